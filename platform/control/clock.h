@@ -1,0 +1,38 @@
+// The one clock: milliseconds for ticks and time-outs, calendar time, and waiting.
+// A test can put its own in its place and drive it.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <cstdint>
+
+namespace platform {
+
+class VELX_TYPE Clock {
+public:
+    virtual ~Clock() = default;
+    virtual uint64_t Milliseconds() = 0; // since some moment; never goes back
+    virtual int64_t Seconds() = 0;       // since 1970, UTC
+    virtual void Wait(uint32_t milliseconds) = 0;
+};
+
+VELX_TYPE uint64_t Milliseconds();
+VELX_TYPE int64_t Seconds();
+VELX_TYPE void Wait(uint32_t milliseconds);
+
+// Null puts the real clock back. Answers the one before.
+VELX_TYPE Clock* SetClock(Clock* clock);
+
+// Stands still until it is told to go on; waiting moves it.
+class VELX_TYPE ManualClock : public Clock {
+public:
+    uint64_t Milliseconds() override { return now_; }
+    int64_t Seconds() override { return start_ + int64_t(now_ / 1000); }
+    void Wait(uint32_t milliseconds) override { now_ += milliseconds; }
+
+private:
+    uint64_t now_ = 0;
+    int64_t start_ = 1'000'000'000;
+};
+
+} // namespace platform

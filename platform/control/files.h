@@ -1,0 +1,50 @@
+// Files by drive path. Every function that can fail answers 0 or the host's errno.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// An open file; 0 is none.
+using FileHandle = int32_t;
+
+enum class Access {
+    Read,   // others may read and write
+    Write,  // an existing file, to read and write; others may only read
+    Create, // the same, made when missing; its contents are kept
+};
+
+VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
+VELX_TYPE int CloseFile(FileHandle file);
+VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);
+VELX_TYPE int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done);
+VELX_TYPE int SeekFile(FileHandle file, int64_t position);
+VELX_TYPE int TellFile(FileHandle file, int64_t* position);
+VELX_TYPE int SetFileLength(FileHandle file, int64_t length); // exactly that length
+VELX_TYPE int FileLength(FileHandle file, int64_t* length);
+VELX_TYPE int FlushFile(FileHandle file);                     // to the disk
+
+VELX_TYPE int RemoveFile(std::string_view path);
+VELX_TYPE int RenameFile(std::string_view from, std::string_view to); // an existing target is refused
+// Puts a finished file in the place of another in one step; the old one is there until
+// then. The new one takes over its permissions.
+VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
+VELX_TYPE bool FileExists(std::string_view path);
+VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
+
+// Makes a new empty file that only this user can read, in a folder (empty: the folder for
+// temporary files), and answers its path.
+VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
+
+VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
+
+// The plain files that match a pattern with * and ?, without regard to case: names only.
+VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
+
+} // namespace platform

@@ -1,0 +1,109 @@
+// Errors.
+//
+// A failure is a 32-bit code, raised with Raise and caught with RTTry:
+//
+//     RTErrorCode error = RTTry([&] { file = OpenIt(path); });
+//     if (error) ...
+//
+// RTTry pushes an exception frame, runs the work, pops the frame and answers the
+// code, 0 for success. What the work acquired must be held by guards, so that
+// nothing is left to clean up; to pass an error on, don't catch it.
+//
+// The frames are book-keeping that plug-ins can see: at most 300 are nested on a
+// thread, and an error with no frame at all goes to the top handler.
+#pragma once
+
+#include "platform/control/api.h"
+#include "support/types.h"
+
+#include <new>
+#include <stdexcept>
+
+// The one exception type of the system.
+struct VELX_TYPE RTError {
+    RTErrorCode code;
+};
+
+inline constexpr int kSeverityContent = 2; // a problem of a file's content
+inline constexpr int kSeveritySilent = 3;  // stopped on request, never shown
+inline constexpr int kSeverityError = 4;
+
+constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
+    return RTErrorCode(severity) << 28 | RTErrorCode(area) << 16 | RTErrorCode(code);
+}
+constexpr int RTErrorSeverity(RTErrorCode code) { return int(code >> 28); }
+constexpr int RTErrorArea(RTErrorCode code) { return int(code >> 16 & 0xFF); }
+
+// Codes that belong to no layer in particular. Each layer keeps its own in a
+// header of its own.
+inline constexpr RTErrorCode kErrorNotAvailable = 1; // not possible for this object
+inline constexpr RTErrorCode kErrorOutOfMemory = 2;
+inline constexpr RTErrorCode kErrorFramesFull = 6;
+inline constexpr RTErrorCode kErrorContainer = 0x40000002;
+inline constexpr RTErrorCode kErrorBadParameter = 0x40000003;
+inline constexpr RTErrorCode kErrorListFull = 0x40000004;
+inline constexpr RTErrorCode kErrorOverReleased = 0x40000005;
+inline constexpr RTErrorCode kErrorNoResource = 0x40000007;
+inline constexpr RTErrorCode kErrorNameTaken = 0x40000008;
+inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
+
+// Data of a file that is still arriving. Can come out of any read; whatever it
+// interrupts must be repeatable. Never treat it as a fault of the file.
+inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
+
+// Throws RTError when a frame is pushed; else calls the top handler and, when that
+// returns or there is none, returns or aborts. Use Raise, which never returns.
+VELX_API void RTRaise(RTErrorCode code);
+[[noreturn]] void Raise(RTErrorCode code);
+
+// The frame protocol as plug-ins know it. The restore procedure must throw.
+using RTRestoreProc = void (*)(void* place);
+VELX_API void RTPushExceptionFrame(void* place, RTRestoreProc restore);
+VELX_API void RTPopExceptionFrame();
+VELX_API RTErrorCode RTGetExceptionErrorCode();
+VELX_API void RestoreFrame(void* place); // throws RTError with the last code
+
+using RTTopHandler = void (*)(RTErrorCode code);
+VELX_API RTTopHandler RTSetTopHandler(RTTopHandler handler);
+
+// Message texts.
+using RTErrorStringProc = char* (*)(RTErrorCode code, char* buffer, int32_t size);
+VELX_API void RTRegisterErrorStringProc(RTErrorStringProc procedure);
+VELX_API char* RTGetErrorString(RTErrorCode code, char* buffer, int32_t size);
+VELX_API RTErrorCode RTRegisterErrorString(int16_t severity, const char* text);
+VELX_API const char* RTGetRegisteredErrorString(RTErrorCode code);
+
+// A pushed frame, popped when it goes out of scope.
+class RTFrame {
+public:
+    RTFrame() { RTPushExceptionFrame(this, RestoreFrame); }
+    ~RTFrame() { RTPopExceptionFrame(); }
+    RTFrame(const RTFrame&) = delete;
+    RTFrame& operator=(const RTFrame&) = delete;
+};
+
+template <class Work> RTErrorCode RTTry(Work&& work) {
+    RTFrame frame;
+    try {
+        work();
+        return 0;
+    } catch (const RTError& error) {
+        return error.code;
+    } catch (const std::bad_alloc&) {
+        return kErrorOutOfMemory;
+    } catch (const std::length_error&) { // a container asked for more than there can be
+        return kErrorOutOfMemory;
+    }
+}
+
+// Runs a piece of clean-up at the end of a scope, however the scope is left.
+template <class Work> class AtExit {
+public:
+    explicit AtExit(Work work) : work_(work) {}
+    ~AtExit() { work_(); }
+    AtExit(const AtExit&) = delete;
+    AtExit& operator=(const AtExit&) = delete;
+
+private:
+    Work work_;
+};
