@@ -1,0 +1,60 @@
+// The one scanner of PDF syntax, for files and for page contents.
+//
+// It reads tokens from a stream and knows nothing of objects and documents. It stays
+// within the token record: a string that is longer than the record's text is handed to
+// the caller piece by piece.
+#pragma once
+
+#include "platform/control/api.h"
+#include "support/types.h"
+
+struct RTStm;
+
+enum LumTokenKind : int32_t {
+  kTokenEnd = 0, // of the data
+  kTokenInteger = 1,
+  kTokenFixed = 2,
+  kTokenWord = 4, // a name with its slash, a keyword, or a delimiter: << >> [ ] { } ) >
+  kTokenString = 5,
+};
+
+struct LumToken {
+  static constexpr int kMaxPiece = 511;
+
+  LumTokenKind kind = kTokenEnd;
+  int32_t value = 0;        // of an integer, or of a number with a point as 16.16
+  char text[kMaxPiece + 1]; // ends with a zero byte, which `length` doesn't count
+  int16_t length = 0;
+  void* client = nullptr; // for the caller's piece procedure
+};
+
+// Gets the next 511 bytes of a string, in the token's text; the last piece is left there
+// when the scanner returns.
+using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
+
+// Reads one token and answers the number of bytes skipped before it, so that the token
+// began at the old stream position plus the result. The stream is left right behind the
+// token. A comment is skipped, or is a token of its own.
+//
+// Without a piece procedure all but the last piece of a long string is lost. Raises
+// kSyntaxOpenString, kSyntaxLongToken, kSyntaxHexString and kSyntaxZeroInName.
+VELX_API int32_t LumScanToken(RTStm* stm, RTBool skipComments, LumTokenPieceProc piece, RTWord clientData,
+                              LumToken* token);
+
+// --- Character classes -----------------------------------------------------
+
+inline constexpr uint8_t kCharDelimiter = 0x01; // ends a name, number or keyword
+inline constexpr uint8_t kCharSpace = 0x02;
+inline constexpr uint8_t kCharHexDigit = 0x04;
+inline constexpr uint8_t kCharOctalDigit = 0x08;
+inline constexpr uint8_t kCharLineEnd = 0x10; // ends a comment
+inline constexpr uint8_t kCharInteger = 0x20; // can be part of an integer
+inline constexpr uint8_t kCharReal = 0x40;    // or of a number with a point
+inline constexpr uint8_t kCharAlone = 0x80;   // is a token by itself
+
+extern const uint8_t kLumCharClasses[257];
+
+// Of a byte, or of the end of data (-1).
+inline uint8_t LumCharClass(int character) {
+  return kLumCharClasses[character + 1];
+}
