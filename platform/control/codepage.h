@@ -16,6 +16,9 @@ VELX_TYPE std::string ToUtf8(std::string_view text);
 // Characters that the code page lacks become '?'; `exact` tells whether there were any.
 VELX_TYPE std::string FromUtf8(std::string_view utf8, bool* exact = nullptr);
 
+// Text of one code page in another, whichever the process has.
+VELX_TYPE std::string Translate(std::string_view text, int from, int to);
+
 // One character to and from Unicode; 0 when there is none.
 VELX_TYPE char32_t ToUnicode(std::string_view character);
 VELX_TYPE std::string FromUnicode(char32_t character);
