@@ -1,0 +1,76 @@
+// Font instances: a font record as a document uses it.
+//
+// An instance may have an encoding of its own, be one design of a multiple-master font,
+// or imitate a font that is not there: then each glyph gets the weights that give it the
+// missing font's width and stem.
+#pragma once
+
+#include "fontengine/font_record.h"
+#include "fontengine/identity.h"
+
+#include <optional>
+#include <string>
+
+// The font to imitate.
+struct FESubstitution {
+  std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
+  Fixed stem = 0;                       // wanted stem width
+  int32_t width = 0;                    // wanted width of the reference glyph; 0 for that of the masters
+  int16_t slant = 0;                    // degrees
+  bool mapBoth = false;                 // the code map names both the fitted and the stored glyph
+  bool secondReference = false;         // `width` stands against the record's second reference
+  std::array<int16_t, 256> widths = {}; // by code, 0 where the font has no glyph
+};
+
+class FEInst {
+ public:
+  enum State { kNew, kSubstitution, kDesign, kBase };
+
+  // Holds the key's id. With a source the instance starts as a copy of it.
+  FEInst(const FEKey& key, RTAtom name, const FEInst* source = nullptr);
+  ~FEInst();
+  FEInst(const FEInst&) = delete;
+  FEInst& operator=(const FEInst&) = delete;
+
+  State state() const { return state_; }
+  int32_t BaseID() const { return baseID_; }
+  int32_t CurrentID() const { return currentID_; } // of what the instance shows now
+  RTAtom Name() const { return name_; }
+  RTAtom PreviousName() const { return previousName_; } // before SelectRec gave it a new one
+  int16_t Slant() const { return slant_; }
+  std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
+  std::span<const int16_t> Widths() const { return widths_; }      // by glyph
+
+  // Back to the base font.
+  void Reset();
+
+  // One design of a multiple-master font; `id` stands for the font at this design.
+  bool SetDesign(const FET1Rec& rec, const std::string& text, std::span<const Fixed> design, int32_t id);
+
+  // Imitates a font with the multiple-master font `rec`.
+  void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
+
+  // An encoding of the instance's own: a glyph name for each code, null where the record's
+  // encoding holds. Widths by code replace those of a substitution.
+  void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
+
+  // The weights to build a glyph with. A substitution finds them on first use.
+  bool GetGlyphWeights(const FET1Rec& rec, int glyph, std::span<Fixed> weights);
+
+  // Left, bottom, right, top. False for a new instance.
+  bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
+
+ private:
+  struct Fit;
+
+  State state_ = kNew;
+  RTAtom name_, previousName_ = kNoAtom;
+  int32_t baseID_, currentID_;
+  std::string design_;
+  std::vector<Fixed> weights_; // of a design
+  std::vector<uint16_t> glyphMap_;
+  std::vector<int16_t> widths_;
+  FESubstitution wanted_;
+  Fixed widthScale_ = kFixedOne;
+  int16_t slant_ = 0;
+};
