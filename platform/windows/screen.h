@@ -1,0 +1,64 @@
+// The screen: its measures and colours, its sound, and how the host shows it.
+//
+// There is one screen. SDL shows it in a window of the host; without a display, or with
+// PM_SCREEN=1024x768, it stays in memory. PM_SCALE=2 shows each pixel larger; otherwise
+// the host's display decides. PM_SCRIPT=FILE plays a script into the program, see script.h.
+#pragma once
+
+#include "platform/windows/types.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+enum SystemValue {
+  SV_CXSCREEN = 1,
+  SV_CYSCREEN,
+  SV_CXBORDER,
+  SV_CYBORDER,
+  SV_CXSIZEBORDER,
+  SV_CYSIZEBORDER,
+  SV_CXICON,
+  SV_CYICON,
+  SV_DBLCLKTIME, // milliseconds
+  SV_CXVSCROLL = 22,
+  SV_CYHSCROLL = 23,
+  SV_CXDROPBUTTON = 25, // the button that opens a list
+  SV_CYTITLEBAR = 30,
+};
+VELX_API int32_t WinQuerySysValue(SystemValue which);
+
+enum SystemColor : int32_t {
+  SYSCLR_HILITEFOREGROUND = -33,
+  SYSCLR_HILITEBACKGROUND = -32,
+  SYSCLR_WINDOW = -34,
+  SYSCLR_WINDOWTEXT = -35,
+  SYSCLR_WINDOWFRAME = -36,
+  SYSCLR_SCREEN = -37,
+  SYSCLR_BUTTONDARK = -39,
+  SYSCLR_BUTTONMIDDLE = -40,
+  SYSCLR_BUTTONLIGHT = -41,
+};
+VELX_API int32_t WinQuerySysColor(int32_t color); // 0xRRGGBB
+
+// The part of the screen that windows use when they fill it. Changing it sends
+// WM_SYSVALUECHANGED to all windows on the screen.
+VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
+VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
+
+enum Alarm { WA_WARNING, WA_NOTE, WA_ERROR };
+VELX_API bool WinAlarm(Alarm kind);
+
+namespace platform {
+
+// The window that fills the screen from now on and gives the host's window its title.
+VELX_TYPE void SetMainWindow(HWND window);
+
+// Text shared with the other programs of the host.
+VELX_TYPE void SetHostText(std::string_view text);
+VELX_TYPE std::string HostText();
+
+// Writes what the screen shows as a PNG file of the host.
+VELX_TYPE bool SaveScreen(const std::string& hostPath);
+
+} // namespace platform

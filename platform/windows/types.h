@@ -1,0 +1,73 @@
+// Handles, coordinates and message words: the types that every window call shares.
+//
+// Coordinates are pixels. y grows upwards, a rectangle does not include its right and
+// top edge, and a window's (0, 0) is its own lower left corner.
+//
+// A handle is a small number. 0 is none. A number is not given out again while the
+// process runs, so a handle that outlived its object is refused and does no harm.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <cstdint>
+
+using HWND = uint32_t;     // a window
+using HPS = uint32_t;      // a presentation space: where and how to draw
+using HDC = uint32_t;      // a device that a presentation space draws on
+using HRGN = uint32_t;     // a region: a set of pixels made of rectangles
+using HBITMAP = uint32_t;  // a picture to draw from or into
+using HPOINTER = uint32_t; // a pointer or an icon
+using HMF = uint32_t;      // recorded drawing
+using HMQ = uint32_t;      // the message queue of a thread
+using HAB = uint32_t;      // a thread that uses windows
+
+inline constexpr HWND HWND_DESKTOP = 1; // the screen; parent of all that can be seen
+inline constexpr HWND HWND_OBJECT = 2;  // the invisible world; windows there only get messages
+inline constexpr HWND HWND_TOP = 3;     // places among the children of a parent
+inline constexpr HWND HWND_BOTTOM = 4;
+
+struct POINTL {
+  int32_t x, y;
+  friend bool operator==(const POINTL&, const POINTL&) = default;
+};
+
+struct RECTL {
+  int32_t xLeft, yBottom, xRight, yTop;
+  friend bool operator==(const RECTL&, const RECTL&) = default;
+};
+
+inline void WinOffsetRect(RECTL* rect, int32_t dx, int32_t dy) {
+  rect->xLeft += dx, rect->xRight += dx;
+  rect->yBottom += dy, rect->yTop += dy;
+}
+inline void WinInflateRect(RECTL* rect, int32_t dx, int32_t dy) {
+  rect->xLeft -= dx, rect->xRight += dx;
+  rect->yBottom -= dy, rect->yTop += dy;
+}
+inline bool WinPtInRect(const RECTL* rect, const POINTL* at) {
+  return at->x >= rect->xLeft && at->x < rect->xRight && at->y >= rect->yBottom && at->y < rect->yTop;
+}
+
+// What messages carry and answer: a number, two halves, or an address.
+using MPARAM = intptr_t;
+using MRESULT = intptr_t;
+
+constexpr uint16_t LowWord(MPARAM word) {
+  return uint16_t(word);
+}
+constexpr uint16_t HighWord(MPARAM word) {
+  return uint16_t(word >> 16);
+}
+constexpr MPARAM Words(int32_t low, int32_t high) {
+  return MPARAM(uint32_t(uint16_t(low)) | uint32_t(uint16_t(high)) << 16);
+}
+// The position that mouse messages carry in their first word.
+constexpr POINTL PointOf(MPARAM word) {
+  return {int16_t(LowWord(word)), int16_t(HighWord(word))};
+}
+template <class T> MPARAM WordOf(T* address) {
+  return reinterpret_cast<MPARAM>(address);
+}
+template <class T> T* AddressOf(MPARAM word) {
+  return reinterpret_cast<T*>(word);
+}
