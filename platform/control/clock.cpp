@@ -9,18 +9,18 @@ namespace platform {
 namespace {
 
 class HostClock : public Clock {
- public:
-  uint64_t Milliseconds() override {
-    timespec now;
-    clock_gettime(CLOCK_MONOTONIC, &now);
-    return uint64_t(now.tv_sec) * 1000 + uint64_t(now.tv_nsec) / 1'000'000;
-  }
-  int64_t Seconds() override { return time(nullptr); }
-  void Wait(uint32_t milliseconds) override {
-    timespec left = {milliseconds / 1000, long(milliseconds % 1000) * 1'000'000};
-    while (nanosleep(&left, &left) != 0 && errno == EINTR) {
+public:
+    uint64_t Milliseconds() override {
+        timespec now;
+        clock_gettime(CLOCK_MONOTONIC, &now);
+        return uint64_t(now.tv_sec) * 1000 + uint64_t(now.tv_nsec) / 1'000'000;
     }
-  }
+    int64_t Seconds() override { return time(nullptr); }
+    void Wait(uint32_t milliseconds) override {
+        timespec left = {milliseconds / 1000, long(milliseconds % 1000) * 1'000'000};
+        while (nanosleep(&left, &left) != 0 && errno == EINTR) {
+        }
+    }
 };
 
 HostClock hostClock;
@@ -28,18 +28,10 @@ std::atomic<Clock*> current{&hostClock};
 
 } // namespace
 
-uint64_t Milliseconds() {
-  return current.load()->Milliseconds();
-}
-int64_t Seconds() {
-  return current.load()->Seconds();
-}
-void Wait(uint32_t milliseconds) {
-  current.load()->Wait(milliseconds);
-}
+uint64_t Milliseconds() { return current.load()->Milliseconds(); }
+int64_t Seconds() { return current.load()->Seconds(); }
+void Wait(uint32_t milliseconds) { current.load()->Wait(milliseconds); }
 
-Clock* SetClock(Clock* clock) {
-  return current.exchange(clock ? clock : &hostClock);
-}
+Clock* SetClock(Clock* clock) { return current.exchange(clock ? clock : &hostClock); }
 
 } // namespace platform

@@ -16,11 +16,12 @@
 namespace platform {
 
 struct VELX_TYPE Drive {
-    std::string folder;  // on the host
+    std::string folder; // on the host
     bool remote = false;
-    std::string share;   // "\\SERVER\NAME" of a remote drive
+    std::string share; // "\\SERVER\NAME" of a remote drive
 };
 
+// Z: always stands for the host's root.
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
@@ -30,11 +31,13 @@ VELX_TYPE char BootDrive(); // 'C'
 // or the path leaves it.
 VELX_TYPE std::optional<std::string> HostPath(std::string_view path);
 
-// The drive path of a host path, absolute or relative to the host's current folder.
+// The drive path of a host path, absolute or relative to the host's current folder. The
+// file need not exist: made by this drive path, it gets the name that the host path gave.
 VELX_TYPE std::string DrivePath(std::string_view hostPath);
 
 // A path with drive and without "." and "..": relative ones from the current drive and
-// directory, which are those in which the process was started.
+// directory, which are those in which the process was started. A path that leaves its
+// drive, or the name of a network share, stays as it is.
 VELX_TYPE std::string FullPath(std::string_view path);
 
 } // namespace platform

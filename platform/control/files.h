@@ -28,7 +28,7 @@ VELX_TYPE int SeekFile(FileHandle file, int64_t position);
 VELX_TYPE int TellFile(FileHandle file, int64_t* position);
 VELX_TYPE int SetFileLength(FileHandle file, int64_t length); // exactly that length
 VELX_TYPE int FileLength(FileHandle file, int64_t* length);
-VELX_TYPE int FlushFile(FileHandle file);                     // to the disk
+VELX_TYPE int FlushFile(FileHandle file); // to the disk
 
 VELX_TYPE int RemoveFile(std::string_view path);
 VELX_TYPE int RenameFile(std::string_view from, std::string_view to); // an existing target is refused

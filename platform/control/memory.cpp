@@ -20,67 +20,59 @@ constexpr uint64_t kDefaultMegabytes = 1024;
 std::atomic<uint64_t> used{0};
 
 std::atomic<uint64_t>& Budget() {
-  static std::atomic<uint64_t> budget = [] {
-    uint32_t megabytes = 0;
-    if (const char* text = getenv("PM_MEMORY")) std::from_chars(text, text + strlen(text), megabytes);
-    return (megabytes ? megabytes : kDefaultMegabytes) * kMegabyte;
-  }();
-  return budget;
+    static std::atomic<uint64_t> budget = [] {
+        uint32_t megabytes = 0;
+        if (const char* text = getenv("PM_MEMORY")) std::from_chars(text, text + strlen(text), megabytes);
+        return (megabytes ? megabytes : kDefaultMegabytes) * kMegabyte;
+    }();
+    return budget;
 }
 
 bool Reserve(uint64_t size) {
-  uint64_t budget = Budget(), now = used;
-  do {
-    if (now > budget || size > budget - now) return false;
-  } while (!used.compare_exchange_weak(now, now + size));
-  return true;
+    uint64_t budget = Budget(), now = used;
+    do {
+        if (now > budget || size > budget - now) return false;
+    } while (!used.compare_exchange_weak(now, now + size));
+    return true;
 }
 
 // Puts what a block really takes in the place of what was reserved for it.
 void* Settle(void* block, uint64_t reserved) {
-  used += malloc_usable_size(block) - reserved; // of a null block: 0
-  return block;
+    used += malloc_usable_size(block) - reserved; // of a null block: 0
+    return block;
 }
 
 } // namespace
 
-void* Allocate(size_t size) {
-  return Reserve(size) ? Settle(malloc(size), size) : nullptr;
-}
+void* Allocate(size_t size) { return Reserve(size) ? Settle(malloc(size), size) : nullptr; }
 
-void* AllocateCleared(size_t size) {
-  return Reserve(size) ? Settle(calloc(size, 1), size) : nullptr;
-}
+void* AllocateCleared(size_t size) { return Reserve(size) ? Settle(calloc(size, 1), size) : nullptr; }
 
 void* Reallocate(void* block, size_t size) {
-  if (!block) return Allocate(size);
-  size = std::max<size_t>(size, 1); // realloc would free a block of no size
-  size_t old = malloc_usable_size(block), more = size > old ? size - old : 0;
-  if (!Reserve(more)) return nullptr;
-  void* moved = realloc(block, size);
-  if (!moved) {
-    used -= more;
-    return nullptr;
-  }
-  return Settle(moved, old + more);
+    if (!block) return Allocate(size);
+    size = std::max<size_t>(size, 1); // realloc would free a block of no size
+    size_t old = malloc_usable_size(block), more = size > old ? size - old : 0;
+    if (!Reserve(more)) return nullptr;
+    void* moved = realloc(block, size);
+    if (!moved) {
+        used -= more;
+        return nullptr;
+    }
+    return Settle(moved, old + more);
 }
 
 void Free(void* block) {
-  used -= malloc_usable_size(block);
-  free(block);
+    used -= malloc_usable_size(block);
+    free(block);
 }
 
-uint64_t MemoryUsed() {
-  return used;
-}
+uint64_t MemoryUsed() { return used; }
 
 uint64_t MemoryAvailable() {
-  uint64_t budget = Budget(), now = used;
-  return budget > now ? budget - now : 0;
+    uint64_t budget = Budget(), now = used;
+    return budget > now ? budget - now : 0;
 }
 
-uint64_t SetMemoryBudget(uint64_t bytes) {
-  return Budget().exchange(bytes);
-}
+uint64_t SetMemoryBudget(uint64_t bytes) { return Budget().exchange(bytes); }
 
 } // namespace platform

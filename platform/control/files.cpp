@@ -1,0 +1,74 @@
+// Open files. A handle is the host's descriptor plus 1. Of the sharing rules only one can
+// refuse an opening: of several that write a file, the first keeps the others out. It holds
+// the host's advisory lock, which ends with the descriptor, also when the process dies.
+#include "platform/control/files.h"
+
+#include "platform/control/descriptor.h"
+#include "platform/control/drives.h"
+
+#include <fcntl.h>
+#include <optional>
+#include <sys/file.h>
+
+namespace platform {
+
+namespace {
+
+int DescriptorOf(FileHandle file) { return file - 1; }
+
+} // namespace
+
+int OpenFile(std::string_view path, Access access, FileHandle* file) {
+    *file = 0;
+    const std::optional<std::string> host = HostPath(path);
+    if (!host) return ENOENT;
+    const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
+    // Without O_NONBLOCK a pipe would wait for its other end.
+    Descriptor opened(open(host->c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666));
+    if (!opened) return errno;
+    if (int error = CheckPlain(*opened)) return error;
+    if (access != Access::Read && flock(*opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        return EBUSY;
+    *file = opened.Release() + 1;
+    return 0;
+}
+
+int CloseFile(FileHandle file) { return Result(close(DescriptorOf(file)) == 0); }
+
+int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
+    auto move = [&](size_t at, size_t left) {
+        return read(DescriptorOf(file), static_cast<char*>(buffer) + at, left);
+    };
+    return MoveAll(move, count, done);
+}
+
+int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
+    auto move = [&](size_t at, size_t left) {
+        return write(DescriptorOf(file), static_cast<const char*>(buffer) + at, left);
+    };
+    return MoveAll(move, count, done);
+}
+
+int SeekFile(FileHandle file, int64_t position) {
+    return Result(lseek(DescriptorOf(file), position, SEEK_SET) >= 0);
+}
+
+int TellFile(FileHandle file, int64_t* position) {
+    *position = lseek(DescriptorOf(file), 0, SEEK_CUR);
+    return Result(*position >= 0);
+}
+
+int SetFileLength(FileHandle file, int64_t length) {
+    return Result(ftruncate(DescriptorOf(file), length) == 0);
+}
+
+int FileLength(FileHandle file, int64_t* length) {
+    struct stat status = {};
+    const bool success = fstat(DescriptorOf(file), &status) == 0;
+    *length = status.st_size;
+    return Result(success);
+}
+
+int FlushFile(FileHandle file) { return Result(fsync(DescriptorOf(file)) == 0); }
+
+} // namespace platform

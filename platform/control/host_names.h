@@ -1,0 +1,36 @@
+// Names of host files as drive paths write them, for the inside of this folder.
+//
+// A drive path finds a name without regard to case. A host name that the code page
+// cannot express, or that holds a character with a meaning in drive paths, has an alias
+// in its place: what is plain in it, and a number made from the whole name. The alias
+// comes from nothing but the name, so it stays the same between runs and code pages.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// The name of a host file in a drive path.
+std::string DriveName(const std::string& hostName);
+
+// The host name that a drive path's name means in a host folder: that of a file there,
+// or the one that a new file gets. Nothing when it cannot be a file's name.
+std::optional<std::string> HostName(const std::string& folder, std::string_view name);
+std::optional<std::string> NewHostName(std::string_view name);
+
+std::vector<std::string> ListFolder(const std::string& folder); // sorted, without "." and ".."
+
+// The host folder that a drive path leads to, and the last name as the path writes it
+// (empty for the top of a drive); nothing when the path leads nowhere or out of its drive.
+struct Place {
+    std::string folder;
+    std::string name;
+};
+std::optional<Place> FindPlace(std::string_view path);
+
+std::string JoinHostPath(const std::string& folder, const std::string& name);
+
+} // namespace platform
