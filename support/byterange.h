@@ -11,14 +11,14 @@
 #include <vector>
 
 struct RTByteRange {
-  int32_t offset, length;
-  friend bool operator==(const RTByteRange&, const RTByteRange&) = default;
+    int32_t offset, length;
+    friend bool operator==(const RTByteRange&, const RTByteRange&) = default;
 };
 
 inline constexpr int32_t kLongestByteRange = 30000;
 
 struct RTByteRangeSet : RTAllocated {
-  std::vector<RTByteRange, RTAllocator<RTByteRange>> ranges;
+    std::vector<RTByteRange, RTAllocator<RTByteRange>> ranges;
 };
 
 // A set can be made on the heap or live as a value. All of these may be given null.

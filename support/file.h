@@ -53,62 +53,62 @@ struct RTAsyncRequest;
 // The procedures of a file system, in the order that plug-ins know. Optional ones may be
 // null or lie beyond `size`.
 struct RTFileSys {
-  int32_t size = sizeof(RTFileSys);
-  RTErrorCode (*open)(RTPathName path, int16_t mode, RTMDFile* file) = nullptr;
-  RTErrorCode (*close)(RTMDFile file) = nullptr;
-  RTErrorCode (*flush)(RTMDFile file) = nullptr;
-  RTErrorCode (*setPos)(RTMDFile file, int32_t position) = nullptr;
-  RTErrorCode (*getPos)(RTMDFile file, int32_t* position) = nullptr;
-  RTErrorCode (*setEOF)(RTMDFile file, int32_t length) = nullptr;
-  RTErrorCode (*getEOF)(RTMDFile file, int32_t* length) = nullptr;
-  // At the file's position; they answer the number of bytes moved.
-  int32_t (*read)(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
-                  RTErrorCode* error) = nullptr;
-  int32_t (*write)(const void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
-                   RTErrorCode* error) = nullptr;
-  RTErrorCode (*remove)(RTPathName path) = nullptr;
-  // May close and reopen the file, and put another handle in place.
-  RTErrorCode (*rename)(RTMDFile* file, RTPathName from, RTPathName to) = nullptr;
-  RTBool (*isSame)(RTMDFile file, RTPathName pathOfFile, RTPathName other) = nullptr;
-  RTErrorCode (*getName)(RTPathName path, char* buffer, int32_t size) = nullptr; // the last component
-  // A new file of its own, beside another or (null) where temporary files go.
-  RTPathName (*getTempPath)(RTPathName sibling) = nullptr;
-  RTPathName (*copyPath)(RTPathName path) = nullptr;
-  // Optional: to and from the form "/C/DOCS/A.PDF" that documents use; relative to another
-  // path when one is given. The text is freed with RTfree.
-  char* (*diPathFromPath)(RTPathName path, RTPathName relativeTo) = nullptr;
-  RTPathName (*pathFromDIPath)(const char* text, RTPathName relativeTo) = nullptr; // null: no such file
-  void (*releasePath)(RTPathName path) = nullptr;
-  RTAtom (*getFileSysName)() = nullptr;
-  int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1: unknown
-  // Optional, all that follow; files that are still arriving need yield and getStatus.
-  RTErrorCode (*flushVolume)(RTPathName path) = nullptr;
-  int32_t (*getFlags)(RTMDFile file) = nullptr;
-  RTErrorCode (*readAsync)(RTAsyncRequest* request) = nullptr;
-  RTErrorCode (*writeAsync)(RTAsyncRequest* request) = nullptr;
-  void (*stopIO)(RTMDFile file) = nullptr;
-  void (*yield)(RTMDFile file) = nullptr; // lets data arrive while a read waits
-  // Asks for ranges, to be delivered with RTFilePushData. With none at all it only says
-  // which RTFile belongs to a file just opened.
-  RTErrorCode (*requestRanges)(RTMDFile file, RTFile* rtFile, const RTByteRange* ranges,
-                               int32_t count) = nullptr;
-  int32_t (*getStatus)(RTMDFile file) = nullptr;
-  RTPathName (*createPath)(RTAtom type, const void* specification, RTWord reserved) = nullptr;
-  RTPathName (*pathForFileSys)(RTPathName path, const RTFileSys* other) = nullptr;
-  void (*cancelRanges)(RTMDFile file) = nullptr; // forgets what was asked for
+    int32_t size = sizeof(RTFileSys);
+    RTErrorCode (*open)(RTPathName path, int16_t mode, RTMDFile* file) = nullptr;
+    RTErrorCode (*close)(RTMDFile file) = nullptr;
+    RTErrorCode (*flush)(RTMDFile file) = nullptr;
+    RTErrorCode (*setPos)(RTMDFile file, int32_t position) = nullptr;
+    RTErrorCode (*getPos)(RTMDFile file, int32_t* position) = nullptr;
+    RTErrorCode (*setEOF)(RTMDFile file, int32_t length) = nullptr;
+    RTErrorCode (*getEOF)(RTMDFile file, int32_t* length) = nullptr;
+    // At the file's position; they answer the number of bytes moved.
+    int32_t (*read)(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
+                    RTErrorCode* error) = nullptr;
+    int32_t (*write)(const void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
+                     RTErrorCode* error) = nullptr;
+    RTErrorCode (*remove)(RTPathName path) = nullptr;
+    // May close and reopen the file, and put another handle in place.
+    RTErrorCode (*rename)(RTMDFile* file, RTPathName from, RTPathName to) = nullptr;
+    RTBool (*isSame)(RTMDFile file, RTPathName pathOfFile, RTPathName other) = nullptr;
+    RTErrorCode (*getName)(RTPathName path, char* buffer, int32_t size) = nullptr; // the last component
+    // A new file of its own, beside another or (null) where temporary files go.
+    RTPathName (*getTempPath)(RTPathName sibling) = nullptr;
+    RTPathName (*copyPath)(RTPathName path) = nullptr;
+    // Optional: to and from the form "/C/DOCS/A.PDF" that documents use; relative to another
+    // path when one is given. The text is freed with RTfree.
+    char* (*diPathFromPath)(RTPathName path, RTPathName relativeTo) = nullptr;
+    RTPathName (*pathFromDIPath)(const char* text, RTPathName relativeTo) = nullptr; // null: no such file
+    void (*releasePath)(RTPathName path) = nullptr;
+    RTAtom (*getFileSysName)() = nullptr;
+    int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1: unknown
+    // Optional, all that follow; files that are still arriving need yield and getStatus.
+    RTErrorCode (*flushVolume)(RTPathName path) = nullptr;
+    int32_t (*getFlags)(RTMDFile file) = nullptr;
+    RTErrorCode (*readAsync)(RTAsyncRequest* request) = nullptr;
+    RTErrorCode (*writeAsync)(RTAsyncRequest* request) = nullptr;
+    void (*stopIO)(RTMDFile file) = nullptr;
+    void (*yield)(RTMDFile file) = nullptr; // lets data arrive while a read waits
+    // Asks for ranges, to be delivered with RTFilePushData. With none at all it only says
+    // which RTFile belongs to a file just opened.
+    RTErrorCode (*requestRanges)(RTMDFile file, RTFile* rtFile, const RTByteRange* ranges,
+                                 int32_t count) = nullptr;
+    int32_t (*getStatus)(RTMDFile file) = nullptr;
+    RTPathName (*createPath)(RTAtom type, const void* specification, RTWord reserved) = nullptr;
+    RTPathName (*pathForFileSys)(RTPathName path, const RTFileSys* other) = nullptr;
+    void (*cancelRanges)(RTMDFile file) = nullptr; // forgets what was asked for
 };
 
 // A transfer in the background. The file system fills in `done` and `error` and calls
 // the completion procedure.
 struct RTAsyncRequest {
-  RTMDFile file;
-  void* buffer;
-  int32_t offset, count;
-  int32_t done;
-  RTErrorCode error;
-  RTWord reserved;
-  void (*complete)(RTAsyncRequest* request);
-  RTWord reserved2;
+    RTMDFile file;
+    void* buffer;
+    int32_t offset, count;
+    int32_t done;
+    RTErrorCode error;
+    RTWord reserved;
+    void (*complete)(RTAsyncRequest* request);
+    RTWord reserved2;
 };
 
 VELX_API const RTFileSys* RTGetDefaultFileSys();
@@ -200,19 +200,19 @@ VELX_API RTErrorCode RTFileSysFlushVolume(const RTFileSys* fileSys, RTPathName p
 // --- Guards ----------------------------------------------------------------
 
 struct RTFileCloser {
-  void operator()(RTFile* file) const { RTFileClose(file); }
+    void operator()(RTFile* file) const { RTFileClose(file); }
 };
 using RTFilePtr = std::unique_ptr<RTFile, RTFileCloser>;
 
 struct RTPathReleaser {
-  const RTFileSys* fileSys = nullptr;
-  void operator()(RTPathName path) const { RTFileSysReleasePathName(fileSys, path); }
+    const RTFileSys* fileSys = nullptr;
+    void operator()(RTPathName path) const { RTFileSysReleasePathName(fileSys, path); }
 };
 using RTPathPtr = std::unique_ptr<RTPath, RTPathReleaser>; // RTPathPtr(path, {fileSys})
 
 // Opens a file or raises.
 inline RTFile* RTFileOpen(const RTFileSys* fileSys, RTPathName path, int16_t mode) {
-  RTFile* file = nullptr;
-  if (RTErrorCode error = RTFileSysOpenFile(fileSys, path, mode, &file)) Raise(error);
-  return file;
+    RTFile* file = nullptr;
+    if (RTErrorCode error = RTFileSysOpenFile(fileSys, path, mode, &file)) Raise(error);
+    return file;
 }

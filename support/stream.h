@@ -23,68 +23,66 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-  // Write stream: the buffer is full. Writes it out, starts a new one with the
-  // byte in it and answers the byte, or -1. Read stream that can seek: drops what
-  // is buffered, to read it again.
-  int (*put)(int byte, RTStm* stm) = nullptr;
-  // Read stream: the buffer is empty. Fills it, takes the first byte out and
-  // answers it, or -1 at the end or after an error. A stream with no fill is a
-  // write stream.
-  int (*fill)(RTStm* stm) = nullptr;
-  // Called once at the close of a write stream, after its last flush: end markers.
-  void (*close)(RTStm* stm) = nullptr;
-  // Frees the stream and those below; null: RTStmStdDispose.
-  void (*dispose)(RTStm* stm) = nullptr;
-  // From the start (0), the position (1) or the end (2). Null: cannot seek.
-  int (*seek)(RTStm* stm, int32_t offset, int whence) = nullptr;
-  int32_t (*tell)(RTStm* stm) = nullptr;
+    // Write stream: the buffer is full. Writes it out, starts a new one with the
+    // byte in it and answers the byte, or -1. Read stream that can seek: drops what
+    // is buffered, to read it again.
+    int (*put)(int byte, RTStm* stm) = nullptr;
+    // Read stream: the buffer is empty. Fills it, takes the first byte out and
+    // answers it, or -1 at the end or after an error. A stream with no fill is a
+    // write stream.
+    int (*fill)(RTStm* stm) = nullptr;
+    // Called once at the close of a write stream, after its last flush: end markers.
+    void (*close)(RTStm* stm) = nullptr;
+    // Frees the stream and those below; null: RTStmStdDispose.
+    void (*dispose)(RTStm* stm) = nullptr;
+    // From the start (0), the position (1) or the end (2). Null: cannot seek.
+    int (*seek)(RTStm* stm, int32_t offset, int whence) = nullptr;
+    int32_t (*tell)(RTStm* stm) = nullptr;
 };
 
 struct RTStmState;
 
 struct RTStm {
-  int16_t eof = 0;
-  int16_t error = 0;
-  int32_t count = 0; // read: bytes left in the buffer; write: room left in it
-  int32_t size = 0;  // of the buffer, where the kind keeps it here
-  uint8_t* current = nullptr;
-  uint8_t* base = nullptr;
-  RTStmState* state = nullptr;
-  const RTStmProcs* procs = nullptr;
+    int16_t eof = 0;
+    int16_t error = 0;
+    int32_t count = 0; // read: bytes left in the buffer; write: room left in it
+    int32_t size = 0;  // of the buffer, where the kind keeps it here
+    uint8_t* current = nullptr;
+    uint8_t* base = nullptr;
+    RTStmState* state = nullptr;
+    const RTStmProcs* procs = nullptr;
 };
 
 // The state of a kind of stream; the stream itself is part of it.
 struct RTStmState : RTAllocated {
-  RTStm* below = nullptr;
-  RTStm stream;
-  virtual ~RTStmState() = default;
+    RTStm* below = nullptr;
+    RTStm stream;
+    virtual ~RTStmState() = default;
 };
 
-template <class State> State* StateOf(RTStm* stm) {
-  return static_cast<State*>(stm->state);
-}
+template <class State> State* StateOf(RTStm* stm) { return static_cast<State*>(stm->state); }
 
 inline RTStm* RTStmNew(RTStmState* state, RTStm* below, const RTStmProcs* procs) {
-  state->below = below;
-  state->stream.state = state;
-  state->stream.procs = procs;
-  return &state->stream;
+    state->below = below;
+    state->stream.state = state;
+    state->stream.procs = procs;
+    return &state->stream;
 }
 
 // One byte, without a call as long as the buffer serves; -1 at the end or on failure.
 inline int RTStmGetc(RTStm* stm) {
-  if (stm->count > 0) {
-    stm->count--;
-    return *stm->current++;
-  }
-  return stm->procs->fill(stm);
+    if (stm->count > 0) {
+        stm->count--;
+        return *stm->current++;
+    }
+    return stm->procs->fill(stm);
 }
 inline int RTStmPutc(int byte, RTStm* stm) {
-  if (stm->count > 0) {
-    stm->count--;
-    return *stm->current++ = uint8_t(byte);
-  }
-  return stm->procs->put(byte & 0xFF, stm);
+    if (stm->count > 0) {
+        stm->count--;
+        return *stm->current++ = uint8_t(byte);
+    }
+    return stm->procs->put(byte & 0xFF, stm);
 }
 
 // How many bytes there are in the buffer, after filling it when it is empty; 0 at the end.
@@ -128,12 +126,12 @@ VELX_API RTStm* RTNullStmOpen();
 VELX_API RTStm* RTCountStmWrOpen();
 
 inline int32_t RTStmAvailable(RTStm* stm) {
-  if (stm->count <= 0 && RTStmUnGetc(stm->procs->fill(stm), stm) < 0) return 0;
-  return stm->count;
+    if (stm->count <= 0 && RTStmUnGetc(stm->procs->fill(stm), stm) < 0) return 0;
+    return stm->count;
 }
 
 // Holds an open stream and closes it at the end of the scope.
 struct RTStmCloser {
-  void operator()(RTStm* stm) const { RTStmClose(stm); }
+    void operator()(RTStm* stm) const { RTStmClose(stm); }
 };
 using RTStmPtr = std::unique_ptr<RTStm, RTStmCloser>;

@@ -1,0 +1,148 @@
+// Reading files whose data arrive over time.
+//
+// A read takes what the block cache holds. For the rest it asks the file system, once for
+// each range, and then either reports the data as not there yet or waits for them: it lets
+// the file system work, which pushes the data in.
+#include "support/corelock.h"
+#include "support/openfile.h"
+
+#include "platform/control/clock.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr uint64_t kPatience = 300'000; // milliseconds without news
+
+int32_t readsWaiting = 0; // on any file
+
+// While it lives, a read is waiting on the file.
+class Waiting {
+public:
+    explicit Waiting(Arrival& arrival) : arrival_(arrival) { arrival_.waiting++, readsWaiting++; }
+    ~Waiting() { arrival_.waiting--, readsWaiting--; }
+
+private:
+    Arrival& arrival_;
+};
+
+// Cuts a range at the end of the file, where that is known.
+int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
+    if (offset < 0) return 0;
+    int32_t end = RTFileGetEOF(file);
+    return std::min(length, (end > 0 ? end : INT32_MAX) - offset);
+}
+
+void CheckIsAlive(RTFile* file) {
+    int32_t& status = file->arrival->status;
+    if (file->fileSys->getStatus(file->handle) & kStatusAborted) status |= kStatusAborted;
+    if (status & kStatusAborted) Raise(kErrorTransferAborted);
+}
+
+void CheckPatience(Arrival& arrival) {
+    if (platform::Milliseconds() - arrival.lastNews < kPatience) return;
+    arrival.status |= kStatusTimedOut;
+    Raise(kErrorTimeOut);
+}
+
+// Asks for what is neither there nor asked for already.
+void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
+    Arrival& arrival = *file->arrival;
+    RTByteRangeSet missing, wanted;
+    for (int32_t i = 0; i < count; i++) {
+        arrival.cache.AddMissing(ranges[i].offset, Clip(file, ranges[i].offset, ranges[i].length), &missing);
+    }
+    RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
+    if (wanted.ranges.empty()) return;
+    // Noted first, because the file system may deliver at once.
+    for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
+    arrival.lastNews = platform::Milliseconds();
+    RTErrorCode error =
+        file->fileSys->requestRanges(file->handle, file, wanted.ranges.data(), int32_t(wanted.ranges.size()));
+    if (!error) return;
+    for (auto [offset, length] : wanted.ranges) RTByteRangeSetRemove(&arrival.requested, offset, length);
+    Raise(error);
+}
+
+void Yield(RTFile* file, Arrival& arrival) {
+    Waiting waiting(arrival);
+    file->fileSys->yield(file->handle);
+    CoreBreak letOthersIn;
+}
+
+} // namespace
+
+void StartArrival(RTFile* file) {
+    const RTFileSys* fileSys = file->fileSys;
+    file->arrival.reset();
+    bool canArrive = RT_HAS(fileSys, requestRanges) && RT_HAS(fileSys, yield) && RT_HAS(fileSys, getStatus);
+    if (file->mode != kFileRead || !canArrive || !(RTFileGetFlags(file) & kFileIsArriving)) return;
+    file->arrival = std::make_shared<Arrival>();
+    file->arrival->lastNews = platform::Milliseconds();
+}
+
+int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
+    std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
+    const int32_t start = file->position;
+    int32_t done = 0;
+    for (;;) {
+        CheckIsAlive(file);
+        count = Clip(file, start, count); // the length may become known on the way
+        if (count <= 0) {
+            file->position = start + count;
+            return 0;
+        }
+        int32_t held = arrival->cache.Held(start + done, count - done);
+        arrival->cache.CopyOut(start + done, held, static_cast<uint8_t*>(buffer) + done);
+        done += held;
+        if (done == count) {
+            file->position = start + count;
+            return count;
+        }
+
+        RTByteRange rest = {start + done, count - done};
+        Request(file, &rest, 1);
+        if (arrival->cache.Held(rest.offset, 1)) continue; // delivered at once
+        if (!file->raiseIfBusy && arrival->waiting) Raise(kErrorAlreadyWaiting);
+        CheckPatience(*arrival);
+        if (file->raiseIfBusy) {
+            if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
+            Raise(kErrorNotThereYet);
+        }
+        Yield(file, *arrival);
+        if (file->arrival != arrival) Raise(kErrorBadFile);
+    }
+}
+
+void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count) {
+    if (file->arrival && !(file->arrival->status & kStatusAborted)) Request(file, ranges, count);
+}
+
+void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length) {
+    if (!file || !file->arrival) return;
+    length = Clip(file, offset, length);
+    RTByteRangeSetRemove(&file->arrival->requested, offset, length);
+    file->arrival->lastNews = platform::Milliseconds();
+    file->arrival->cache.Push(offset, length, data);
+}
+
+void RTFileClearUL(RTFile* file) {
+    CheckIsOpen(file);
+    if (file->arrival) RTByteRangeSetClear(&file->arrival->requested);
+}
+
+void RTFileClearOutstandingMReads(RTFile* file) {
+    RTFileClearUL(file);
+    if (RT_HAS(file->fileSys, cancelRanges)) file->fileSys->cancelRanges(file->handle);
+}
+
+RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise) { return std::exchange(file->raiseIfBusy, raise); }
+
+int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
+    return std::exchange(file->modeFlags, (file->modeFlags & ~mask) | (value & mask));
+}
+
+RTBool RTFileIsBusy(RTFile* file) { return file->arrival && file->arrival->waiting > 0; }
+
+RTBool RTFileIsAnyFileBusy() { return readsWaiting > 0; }

@@ -1,0 +1,8 @@
+// The file system of the machine's own files, "DOS". Its path names are drive paths.
+#pragma once
+
+#include "support/file.h"
+
+// Raises the number of files that may be open to 64 where it is lower. Answers 0 or the
+// host's error.
+int RTDefaultFileSysInitialize();
