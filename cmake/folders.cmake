@@ -3,6 +3,11 @@
 #   test program from its *_test.cpp and one benchmark program from its
 #   *_bench.cpp. NEEDS names the folders it may call; HEADERS single headers of a
 #   folder that it may use without linking to it.
+# module_resources(MODULE list)
+#   Links files into a module, where platform/control/modules.h finds them. Each line of
+#   the list has a type, an identifier and a file, which lies beside the list, or else in
+#   generated/MODULE of the build folder, made by a custom command. Stands before the
+#   module's folders. A module can have resources and nothing else.
 # module(NAME [NEEDS modules...])
 #   The shared library of all folders that name the module.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
@@ -81,6 +86,9 @@ function(folder path)
   foreach(needed ${ARG_NEEDS})
     use_folder(${name} ${ARG_MODULE} ${needed})
   endforeach()
+  if(TARGET ${ARG_MODULE}-resources)
+    target_link_libraries(${name} PUBLIC ${ARG_MODULE}-resources)
+  endif()
   set_property(GLOBAL APPEND PROPERTY ${ARG_MODULE}_FOLDERS ${name})
   set_property(GLOBAL APPEND PROPERTY ${ARG_MODULE}_LINKS ${ARG_LINKS})
 
@@ -96,6 +104,56 @@ function(folder path)
     target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_LINKS} benchmark::benchmark benchmark::benchmark_main)
     target_compile_definitions(${name}_bench PRIVATE TEST_FILES="${all}/testdata")
   endif()
+endfunction()
+
+function(module_resources module list)
+  set(list ${CMAKE_SOURCE_DIR}/${list})
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${list})
+  cmake_path(GET list PARENT_PATH beside)
+  set(data "")
+  set(table "")
+  set(files "")
+  file(STRINGS ${list} lines)
+  foreach(line IN LISTS lines)
+    string(REGEX REPLACE "#.*" "" line "${line}")
+    if(line MATCHES "^ *([0-9]+) +([0-9]+) +([^ ]+) *$")
+      set(entry "${CMAKE_MATCH_1}, ${CMAKE_MATCH_2}")
+      set(file ${beside}/${CMAKE_MATCH_3})
+      if(NOT EXISTS ${file})
+        set(file ${CMAKE_BINARY_DIR}/generated/${module}/${CMAKE_MATCH_3})
+      endif()
+      list(LENGTH files n)
+      list(APPEND files ${file})
+      string(APPEND data "    .balign 16\n.Ldata${n}:\n    .incbin \"${file}\"\n.Lend${n}:\n")
+      string(APPEND table "    .quad .Ldata${n}, .Lend${n} - .Ldata${n}\n    .long ${entry}\n")
+    elseif(NOT line MATCHES "^ *$")
+      message(FATAL_ERROR "${list}: no type, identifier and file: ${line}")
+    endif()
+  endforeach()
+
+  # One table under two names: the module's own code uses the hidden one, which no
+  # other module can stand in for, and the loader the other.
+  set(source ${CMAKE_BINARY_DIR}/generated/${module}-resources.S)
+  file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
+    .section .rodata
+@data@
+    .section .data.rel.ro, "aw"
+    .balign 8
+    .globl @module@_resources, velx_resources
+    .hidden @module@_resources
+    .type @module@_resources, %object
+    .type velx_resources, %object
+@module@_resources:
+velx_resources:
+@table@
+    .quad 0, 0, 0
+    .size @module@_resources, . - @module@_resources
+    .size velx_resources, . - velx_resources
+    .section .note.GNU-stack, "", %progbits
+]])
+  set_source_files_properties(${source} PROPERTIES OBJECT_DEPENDS "${files}")
+  add_library(${module}-resources STATIC ${source})
+  set_property(GLOBAL APPEND PROPERTY ${module}_FOLDERS ${module}-resources)
 endfunction()
 
 function(module name)

@@ -12,7 +12,7 @@ set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 # Fixed-point results are defined to the bit, so no contraction and no fast maths.
-add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Wno-missing-field-initializers
+add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor> -Wno-missing-field-initializers
                     -ffp-contract=off -fno-math-errno)
 
 option(CHECKED "Build with the address and undefined-behaviour sanitizers" OFF)

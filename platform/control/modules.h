@@ -2,8 +2,8 @@
 //
 // A module is loaded by a bare name, found beside the program ("PDCORE.DLL", "dizozer"
 // and "pdcore" with any of the usual extensions mean the same file), or by a drive path.
-// A resource is a file of the repository that the build links into a module under a type
-// and an identifier; see module_resources in cmake/folders.cmake.
+// A resource is a file that the build links into a module under a type and an identifier;
+// see module_resources in cmake/folders.cmake.
 #pragma once
 
 #include "platform/control/api.h"
@@ -30,5 +30,28 @@ struct Resource {
 };
 
 VELX_TYPE Resource FindResource(Module* module, int type, int identifier);
+
+// The build writes all resources of a module into one table, so that its own code need not
+// look the module up and finds them also where a test links that code directly:
+//
+//     extern "C" const platform::ResourceEntry pdcore_resources[];
+//     ... FindResource(pdcore_resources, 9, 4102)
+struct ResourceEntry {
+    const void* data; // null: the end of the table
+    size_t size;
+    int32_t type, identifier;
+};
+VELX_TYPE Resource FindResource(const ResourceEntry* table, int type, int identifier);
+
+// A module that exports by number has one table of what it exports:
+//
+//     VELX_ORDINALS = {{2, (void*)FirstFunction}, {1660, (void*)OtherFunction}, {}};
+struct OrdinalEntry {
+    int number;
+    void* entry; // null: the end of the table
+};
+#define VELX_ORDINALS                                                                                        \
+    VELX_API const platform::OrdinalEntry velx_ordinals[];                                                   \
+    const platform::OrdinalEntry velx_ordinals[]
 
 } // namespace platform

@@ -1,0 +1,13 @@
+// A module for the tests of modules: exports by name and by number, and reads a resource
+// of its own.
+#include "platform/control/modules.h"
+
+#include <string>
+
+extern "C" const platform::ResourceEntry sample_resources[];
+
+VELX_API int SampleLength(int identifier) {
+    return int(platform::FindResource(sample_resources, 9, identifier).size);
+}
+
+VELX_ORDINALS = {{7, (void*)SampleLength}, {}};
