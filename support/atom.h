@@ -12,7 +12,7 @@ enum : RTAtom {
 #define RT_ATOM(name, text) name,
 #include "support/atom_list.h"
 #undef RT_ATOM
-  PredefinedCount
+    PredefinedCount
 };
 static_assert(Root == 5 && FlateDecode == 350 && MouseUp_K == 616 && PredefinedCount == 617);
 } // namespace atom

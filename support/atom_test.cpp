@@ -7,39 +7,39 @@
 #include <string>
 
 class Atoms : public testing::Test {
- protected:
-  void SetUp() override { RTAtomShutdown(); }
-  void TearDown() override { RTAtomShutdown(); }
+protected:
+    void SetUp() override { RTAtomShutdown(); }
+    void TearDown() override { RTAtomShutdown(); }
 };
 
 TEST_F(Atoms, NumbersAreFixedThenGivenInOrder) {
-  const std::pair<const char*, RTAtom> known[] = {{"", 0},
-                                                  {"Root", 5},
-                                                  {"Page", 52},
-                                                  {"Identity-H", 156},
-                                                  {"FlateDecode", 350},
-                                                  {"PlugInFile", 358},
-                                                  {"ExtGState", 440},
-                                                  {"MouseUp_K", 616}};
-  for (auto [text, number] : known) {
-    EXPECT_EQ(RTAtomFromString(text), number) << text;
-    EXPECT_STREQ(RTAtomGetString(number), text);
-  }
-  RTAtom atom = 0;
-  EXPECT_FALSE(RTAtomExistsForString("never seen", &atom));
-  EXPECT_EQ(atom, kNoAtom);
-  EXPECT_EQ(RTAtomFromString("never seen"), atom::PredefinedCount);
-  EXPECT_TRUE(RTAtomExistsForString("never seen", nullptr));
-  EXPECT_STREQ(RTAtomGetString(kNoAtom), "");
+    const std::pair<const char*, RTAtom> known[] = {{"", 0},
+                                                    {"Root", 5},
+                                                    {"Page", 52},
+                                                    {"Identity-H", 156},
+                                                    {"FlateDecode", 350},
+                                                    {"PlugInFile", 358},
+                                                    {"ExtGState", 440},
+                                                    {"MouseUp_K", 616}};
+    for (auto [text, number] : known) {
+        EXPECT_EQ(RTAtomFromString(text), number) << text;
+        EXPECT_STREQ(RTAtomGetString(number), text);
+    }
+    RTAtom atom = 0;
+    EXPECT_FALSE(RTAtomExistsForString("never seen", &atom));
+    EXPECT_EQ(atom, kNoAtom);
+    EXPECT_EQ(RTAtomFromString("never seen"), atom::PredefinedCount);
+    EXPECT_TRUE(RTAtomExistsForString("never seen", nullptr));
+    EXPECT_STREQ(RTAtomGetString(kNoAtom), "");
 }
 
 TEST_F(Atoms, HoldsItsLimitAndKeepsTexts) {
-  const std::string longName(70000, 'x');
-  RTAtom longAtom = RTAtomFromString(longName.c_str());
-  const char* early = RTAtomGetString(atom::Root);
-  for (int i = atom::PredefinedCount + 1; i < 16320; i++) RTAtomFromString(std::to_string(i).c_str());
-  EXPECT_EQ(RTTry([] { RTAtomFromString("one too many"); }), kErrorContainer);
-  EXPECT_EQ(RTAtomFromString("9999"), 9999);
-  EXPECT_EQ(RTAtomGetString(longAtom), longName);
-  EXPECT_EQ(RTAtomGetString(atom::Root), early);
+    const std::string longName(70000, 'x');
+    RTAtom longAtom = RTAtomFromString(longName.c_str());
+    const char* early = RTAtomGetString(atom::Root);
+    for (int i = atom::PredefinedCount + 1; i < 16320; i++) RTAtomFromString(std::to_string(i).c_str());
+    EXPECT_EQ(RTTry([] { RTAtomFromString("one too many"); }), kErrorContainer);
+    EXPECT_EQ(RTAtomFromString("9999"), 9999);
+    EXPECT_EQ(RTAtomGetString(longAtom), longName);
+    EXPECT_EQ(RTAtomGetString(atom::Root), early);
 }

@@ -12,82 +12,83 @@ namespace {
 
 // A cache of one block, which it gives up when asked.
 struct Cache {
-  Cache(char letter, uint32_t priority, int32_t size) : name(letter) {
-    if (size) block = RTSureMalloc(size);
-    MemRegisterClientCallback(Purge, RTWord(this), priority);
-  }
-  ~Cache() {
-    MemUnregisterClientCallback(Purge, RTWord(this));
-    RTfree(block);
-  }
-  static RTBool Purge(int32_t, RTWord data) {
-    auto* self = reinterpret_cast<Cache*>(data);
-    asked += self->name;
-    if (self->during) self->during();
-    bool had = self->block;
-    RTfree(self->block);
-    self->block = nullptr;
-    return had;
-  }
-  char name;
-  void* block = nullptr;
-  std::function<void()> during;
-  static std::string asked;
+    Cache(char letter, uint32_t priority, int32_t size) : name(letter) {
+        if (size) block = RTSureMalloc(size);
+        MemRegisterClientCallback(Purge, RTWord(this), priority);
+    }
+    ~Cache() {
+        MemUnregisterClientCallback(Purge, RTWord(this));
+        RTfree(block);
+    }
+    static RTBool Purge(int32_t, RTWord data) {
+        auto* self = reinterpret_cast<Cache*>(data);
+        asked += self->name;
+        if (self->during) self->during();
+        bool had = self->block;
+        RTfree(self->block);
+        self->block = nullptr;
+        return had;
+    }
+    char name;
+    void* block = nullptr;
+    std::function<void()> during;
+    static std::string asked;
 };
 std::string Cache::asked;
 
 constexpr int32_t kMegabyte = 1 << 20;
 
 class Budget : public testing::Test {
- protected:
-  void SetUp() override {
-    Cache::asked.clear();
-    old_ = platform::SetMemoryBudget(platform::MemoryUsed() + 10 * kMegabyte);
-  }
-  void TearDown() override { platform::SetMemoryBudget(old_); }
+protected:
+    void SetUp() override {
+        Cache::asked.clear();
+        old_ = platform::SetMemoryBudget(platform::MemoryUsed() + 10 * kMegabyte);
+    }
+    void TearDown() override { platform::SetMemoryBudget(old_); }
 
- private:
-  uint64_t old_;
+private:
+    uint64_t old_;
 };
 
 } // namespace
 
 TEST_F(Budget, PurgesByPriorityUntilSomethingIsFreedThenTriesOnce) {
-  Cache low('l', 5, 4 * kMegabyte), first('1', 200, 0), second('2', 200, 4 * kMegabyte), middle('m', 100, 0);
-  RTBlock<> block(static_cast<uint8_t*>(RTmalloc(4 * kMegabyte)));
-  EXPECT_TRUE(block);
-  EXPECT_EQ(Cache::asked, "12");
+    Cache low('l', 5, 4 * kMegabyte), first('1', 200, 0), second('2', 200, 4 * kMegabyte),
+        middle('m', 100, 0);
+    RTBlock<> block(static_cast<uint8_t*>(RTmalloc(4 * kMegabyte)));
+    EXPECT_TRUE(block);
+    EXPECT_EQ(Cache::asked, "12");
 
-  // What is freed does not suffice: one retry, no second walk.
-  Cache::asked.clear();
-  EXPECT_EQ(RTTry([] { RTSureMalloc(8 * kMegabyte); }), kErrorOutOfMemory);
-  EXPECT_EQ(Cache::asked, "12ml");
-  EXPECT_LT(RTMemAvail(), 7u * kMegabyte);
-  EXPECT_GT(RTMemAvail(), 5u * kMegabyte);
+    // What is freed does not suffice: one retry, no second walk.
+    Cache::asked.clear();
+    EXPECT_EQ(RTTry([] { RTSureMalloc(8 * kMegabyte); }), kErrorOutOfMemory);
+    EXPECT_EQ(Cache::asked, "12ml");
+    EXPECT_LT(RTMemAvail(), 7u * kMegabyte);
+    EXPECT_GT(RTMemAvail(), 5u * kMegabyte);
 }
 
 TEST_F(Budget, WalkSurvivesWhatPurgeProceduresDo) {
-  Cache last('z', 1, 4 * kMegabyte);
-  Cache raising('r', 9, 0), allocating('a', 8, 0), leaving('x', 7, 0);
-  raising.during = [] { Raise(kErrorBadParameter); };
-  allocating.during = [] { EXPECT_EQ(RTmalloc(20 * kMegabyte), nullptr); }; // starts no walk of its own
-  leaving.during = [&] { MemUnregisterClientCallback(Cache::Purge, RTWord(&leaving)); };
-  RTBlock<> block(static_cast<uint8_t*>(RTmalloc(8 * kMegabyte)));
-  EXPECT_TRUE(block);
-  EXPECT_EQ(Cache::asked, "raxz");
+    Cache last('z', 1, 4 * kMegabyte);
+    Cache raising('r', 9, 0), allocating('a', 8, 0), leaving('x', 7, 0);
+    raising.during = [] { Raise(kErrorBadParameter); };
+    allocating.during = [] { EXPECT_EQ(RTmalloc(20 * kMegabyte), nullptr); }; // starts no walk of its own
+    leaving.during = [&] { MemUnregisterClientCallback(Cache::Purge, RTWord(&leaving)); };
+    RTBlock<> block(static_cast<uint8_t*>(RTmalloc(8 * kMegabyte)));
+    EXPECT_TRUE(block);
+    EXPECT_EQ(Cache::asked, "raxz");
 
-  Cache::asked.clear();
-  RTDebug(12, 0, 0);
-  EXPECT_EQ(Cache::asked, "raz");
+    Cache::asked.clear();
+    RTDebug(12, 0, 0);
+    EXPECT_EQ(Cache::asked, "raz");
 }
 
 TEST(Memory, SmallAndImpossibleSizes) {
-  RTBlock<> zero(static_cast<uint8_t*>(RTcalloc(5, 0)));
-  ASSERT_TRUE(zero);
-  EXPECT_EQ(zero[0], 0);
-  EXPECT_EQ(RTcalloc(0x10000, 0x10000), nullptr);
-  EXPECT_EQ(RTmalloc(-1), nullptr);
-  void* block = RTrealloc(nullptr, 10);
-  ASSERT_TRUE(block);
-  EXPECT_EQ(RTrealloc(block, 0), nullptr); // frees it
+    RTBlock<> zero(static_cast<uint8_t*>(RTcalloc(5, 0)));
+    ASSERT_TRUE(zero);
+    EXPECT_EQ(zero[0], 0);
+    EXPECT_EQ(RTcalloc(0x10000, 0x10000), nullptr);
+    EXPECT_EQ(RTmalloc(-1), nullptr);
+    void* block = RTrealloc(nullptr, 10);
+    ASSERT_TRUE(block);
+    EXPECT_EQ(RTrealloc(block, 0), nullptr); // frees it
 }

@@ -1,0 +1,59 @@
+#include "support/fixed_text.h"
+
+#include "support/util.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+
+char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals) {
+    if (!buffer || size <= 0) return buffer;
+    decimals = std::clamp<int16_t>(decimals, 0, 9);
+    uint64_t unit = 1;
+    for (int i = 0; i < decimals; i++) unit *= 10;
+
+    uint64_t magnitude = (fixed_detail::Magnitude(x) * unit + 0x8000) >> 16;
+    if (magnitude >= 32768 * unit)
+        magnitude = x < 0 ? 32768 * unit : 32768 * unit - 1; // rounded out of range
+
+    char text[24];
+    char* end = text;
+    if (x < 0 && magnitude) *end++ = '-';
+    end = std::to_chars(end, text + sizeof text, magnitude / unit).ptr;
+    uint64_t fraction = magnitude % unit;
+    if (fraction) *end++ = '.';
+    while (fraction) {
+        fraction *= 10;
+        *end++ = char('0' + fraction / unit);
+        fraction %= unit;
+    }
+
+    int32_t length = std::min(int32_t(end - text), size - 1);
+    std::memcpy(buffer, text, length);
+    buffer[length] = 0;
+    return buffer + length;
+}
+
+Fixed CStringToFixed(const char* text) {
+    while (RTisspace(*text)) text++;
+    bool negative = *text == '-';
+    if (*text == '-' || *text == '+') text++;
+    const Fixed tooLarge = negative ? kFixedMin : kFixedMax;
+
+    uint32_t whole = 0;
+    for (; RTisdigit(*text); text++) {
+        whole = whole * 10 + (*text - '0');
+        if (whole > 32767) return tooLarge;
+    }
+
+    // Eight decimals, summed up in 28 bits.
+    uint32_t fraction = 0;
+    if (*text == '.') {
+        uint32_t place = 10;
+        for (text++; RTisdigit(*text) && place <= 100'000'000; text++, place *= 10)
+            fraction += (*text - '0') * ((1u << 28) / place);
+    }
+    uint32_t magnitude = (whole << 16) + ((fraction + 0x800) >> 12);
+    if (magnitude > uint32_t(kFixedMax)) return tooLarge;
+    return negative ? -Fixed(magnitude) : Fixed(magnitude);
+}
