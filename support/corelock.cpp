@@ -17,35 +17,35 @@ uint64_t calledNumber = 0;
 thread_local int depth = 0;
 
 void TakeLock() {
-  std::unique_lock lock(mutex);
-  uint64_t number = nextNumber++;
-  called.wait(lock, [&] { return number == calledNumber; });
+    std::unique_lock lock(mutex);
+    uint64_t number = nextNumber++;
+    called.wait(lock, [&] { return number == calledNumber; });
 }
 
 void GiveLock() {
-  {
-    std::lock_guard lock(mutex);
-    calledNumber++;
-  }
-  called.notify_all();
+    {
+        std::lock_guard lock(mutex);
+        calledNumber++;
+    }
+    called.notify_all();
 }
 
 } // namespace
 
 void RTEnterCore() {
-  if (depth++ == 0) TakeLock();
+    if (depth++ == 0) TakeLock();
 }
 
 void RTLeaveCore() {
-  if (--depth == 0) GiveLock();
+    if (--depth == 0) GiveLock();
 }
 
 int RTSuspendCore() {
-  if (depth > 0) GiveLock();
-  return std::exchange(depth, 0);
+    if (depth > 0) GiveLock();
+    return std::exchange(depth, 0);
 }
 
 void RTResumeCore(int held) {
-  if (held > 0) TakeLock();
-  depth = held;
+    if (held > 0) TakeLock();
+    depth = held;
 }

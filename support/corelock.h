@@ -23,20 +23,20 @@ VELX_API int RTSuspendCore();
 VELX_API void RTResumeCore(int depth);
 
 class CoreLock {
- public:
-  CoreLock() { RTEnterCore(); }
-  ~CoreLock() { RTLeaveCore(); }
-  CoreLock(const CoreLock&) = delete;
-  CoreLock& operator=(const CoreLock&) = delete;
+public:
+    CoreLock() { RTEnterCore(); }
+    ~CoreLock() { RTLeaveCore(); }
+    CoreLock(const CoreLock&) = delete;
+    CoreLock& operator=(const CoreLock&) = delete;
 };
 
 class CoreBreak {
- public:
-  CoreBreak() : depth_(RTSuspendCore()) {}
-  ~CoreBreak() { RTResumeCore(depth_); }
-  CoreBreak(const CoreBreak&) = delete;
-  CoreBreak& operator=(const CoreBreak&) = delete;
+public:
+    CoreBreak() : depth_(RTSuspendCore()) {}
+    ~CoreBreak() { RTResumeCore(depth_); }
+    CoreBreak(const CoreBreak&) = delete;
+    CoreBreak& operator=(const CoreBreak&) = delete;
 
- private:
-  int depth_;
+private:
+    int depth_;
 };

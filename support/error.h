@@ -22,7 +22,7 @@
 
 // The one exception type of the system.
 struct VELX_TYPE RTError {
-  RTErrorCode code;
+    RTErrorCode code;
 };
 
 inline constexpr int kSeverityContent = 2; // a problem of a file's content
@@ -30,14 +30,10 @@ inline constexpr int kSeveritySilent = 3;  // stopped on request, never shown
 inline constexpr int kSeverityError = 4;
 
 constexpr RTErrorCode RTMakeError(int severity, int area, int code) {
-  return RTErrorCode(severity) << 28 | RTErrorCode(area) << 16 | RTErrorCode(code);
+    return RTErrorCode(severity) << 28 | RTErrorCode(area) << 16 | RTErrorCode(code);
 }
-constexpr int RTErrorSeverity(RTErrorCode code) {
-  return int(code >> 28);
-}
-constexpr int RTErrorArea(RTErrorCode code) {
-  return int(code >> 16 & 0xFF);
-}
+constexpr int RTErrorSeverity(RTErrorCode code) { return int(code >> 28); }
+constexpr int RTErrorArea(RTErrorCode code) { return int(code >> 16 & 0xFF); }
 
 // Codes that belong to no layer in particular. Each layer keeps its own in a
 // header of its own.
@@ -60,8 +56,8 @@ inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 // returns or there is none, returns or aborts. Use Raise, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {
-  RTRaise(code);
-  std::abort();
+    RTRaise(code);
+    std::abort();
 }
 
 // The frame protocol as plug-ins know it. The restore procedure must throw.
@@ -83,35 +79,35 @@ VELX_API const char* RTGetRegisteredErrorString(RTErrorCode code);
 
 // A pushed frame, popped when it goes out of scope.
 class RTFrame {
- public:
-  RTFrame() { RTPushExceptionFrame(this, RestoreFrame); }
-  ~RTFrame() { RTPopExceptionFrame(); }
-  RTFrame(const RTFrame&) = delete;
-  RTFrame& operator=(const RTFrame&) = delete;
+public:
+    RTFrame() { RTPushExceptionFrame(this, RestoreFrame); }
+    ~RTFrame() { RTPopExceptionFrame(); }
+    RTFrame(const RTFrame&) = delete;
+    RTFrame& operator=(const RTFrame&) = delete;
 };
 
 template <class Work> RTErrorCode RTTry(Work&& work) {
-  RTFrame frame;
-  try {
-    work();
-    return 0;
-  } catch (const RTError& error) {
-    return error.code;
-  } catch (const std::bad_alloc&) {
-    return kErrorOutOfMemory;
-  } catch (const std::length_error&) { // a container asked for more than there can be
-    return kErrorOutOfMemory;
-  }
+    RTFrame frame;
+    try {
+        work();
+        return 0;
+    } catch (const RTError& error) {
+        return error.code;
+    } catch (const std::bad_alloc&) {
+        return kErrorOutOfMemory;
+    } catch (const std::length_error&) { // a container asked for more than there can be
+        return kErrorOutOfMemory;
+    }
 }
 
 // Runs a piece of clean-up at the end of a scope, however the scope is left.
 template <class Work> class AtExit {
- public:
-  explicit AtExit(Work work) : work_(work) {}
-  ~AtExit() { work_(); }
-  AtExit(const AtExit&) = delete;
-  AtExit& operator=(const AtExit&) = delete;
+public:
+    explicit AtExit(Work work) : work_(work) {}
+    ~AtExit() { work_(); }
+    AtExit(const AtExit&) = delete;
+    AtExit& operator=(const AtExit&) = delete;
 
- private:
-  Work work_;
+private:
+    Work work_;
 };

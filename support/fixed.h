@@ -58,7 +58,9 @@ inline constexpr FixedMatrix kIdentity = {kFixedOne, 0, 0, kFixedOne, 0, 0};
 // --- Numbers ---------------------------------------------------------------
 
 namespace fixed_detail {
-constexpr Fixed Saturate(int64_t x) { return x >= kFixedMax ? kFixedMax : x <= kFixedMin ? kFixedMin : Fixed(x); }
+constexpr Fixed Saturate(int64_t x) {
+    return x >= kFixedMax ? kFixedMax : x <= kFixedMin ? kFixedMin : Fixed(x);
+}
 // Plain 32-bit sums and products: they wrap.
 constexpr Fixed Add(Fixed a, Fixed b) { return Fixed(uint32_t(a) + uint32_t(b)); }
 constexpr Fixed Sub(Fixed a, Fixed b) { return Fixed(uint32_t(a) - uint32_t(b)); }
@@ -82,7 +84,9 @@ constexpr Fixed FixedDiv(Fixed a, Fixed b) {
 }
 
 constexpr Fixed FixedDivInt32(int32_t a, int32_t b) { return FixedDiv(a, b); }
-constexpr Fixed FixedDivInt16(int16_t a, int16_t b) { return b ? Fixed(int64_t(a) * 65536 / b) : FixedDiv(a, 0); }
+constexpr Fixed FixedDivInt16(int16_t a, int16_t b) {
+    return b ? Fixed(int64_t(a) * 65536 / b) : FixedDiv(a, 0);
+}
 
 constexpr Fixed FixedAdd(Fixed a, Fixed b) {
     if (a == kFixedMax || b == kFixedMax) return kFixedMax;
@@ -180,7 +184,9 @@ inline void FixedPointFixedRectUnion(FixedRect* result, const FixedPoint* point,
     *result = {std::min(point->h, rect->left), std::max(point->v, rect->top), std::max(point->h, rect->right),
                std::min(point->v, rect->bottom)};
 }
-inline bool FixedRectEmpty(const FixedRect* rect) { return !(rect->left < rect->right && rect->bottom < rect->top); }
+inline bool FixedRectEmpty(const FixedRect* rect) {
+    return !(rect->left < rect->right && rect->bottom < rect->top);
+}
 inline bool FixedRectIntersect(FixedRect* result, const FixedRect* a, const FixedRect* b) {
     *result = {std::max(a->left, b->left), std::min(a->top, b->top), std::min(a->right, b->right),
                std::max(a->bottom, b->bottom)};
@@ -270,7 +276,12 @@ inline void FixedMatrixTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
     m->v = moved.v;
 }
 inline void FixedMatrixScale(FixedMatrix* m, Fixed sx, Fixed sy) {
-    *m = {FixedFastMul(m->a, sx), FixedFastMul(m->b, sx), FixedFastMul(m->c, sy), FixedFastMul(m->d, sy), m->h, m->v};
+    *m = {FixedFastMul(m->a, sx),
+          FixedFastMul(m->b, sx),
+          FixedFastMul(m->c, sy),
+          FixedFastMul(m->d, sy),
+          m->h,
+          m->v};
 }
 // In its output space.
 inline void FixedMatrixPostTranslate(FixedMatrix* m, Fixed tx, Fixed ty) {
@@ -339,7 +350,9 @@ inline void FixedMatrixInvert(FixedMatrix* result, const FixedMatrix* matrix) {
 inline void Rect16Set(Rect16* rect, int16_t left, int16_t top, int16_t right, int16_t bottom) {
     *rect = {left, bottom, right, top};
 }
-inline bool Rect16Empty(const Rect16* rect) { return !(rect->left < rect->right && rect->bottom < rect->top); }
+inline bool Rect16Empty(const Rect16* rect) {
+    return !(rect->left < rect->right && rect->bottom < rect->top);
+}
 inline bool Rect16Equal(const Rect16* a, const Rect16* b) { return *a == *b; }
 inline bool Rect16Intersect(const Rect16* a, const Rect16* b, Rect16* result) {
     *result = {std::max(a->left, b->left), std::max(a->bottom, b->bottom), std::min(a->right, b->right),
@@ -354,13 +367,14 @@ inline bool PointInRect16(int16_t h, int16_t v, const Rect16* rect) {
     return rect->left <= h && h <= rect->right && rect->bottom <= v && v <= rect->top;
 }
 inline void Rect16ToFixedRect(const Rect16* rect, FixedRect* result) {
-    *result = {IntToFixed(rect->left), IntToFixed(rect->top), IntToFixed(rect->right), IntToFixed(rect->bottom)};
+    *result = {IntToFixed(rect->left), IntToFixed(rect->top), IntToFixed(rect->right),
+               IntToFixed(rect->bottom)};
 }
 inline void FixedRectToEncRect16(const FixedRect* rect, Rect16* result) { // outwards
-    *result = {int16_t(FixedFloor(rect->left)), int16_t(FixedFloor(rect->bottom)), int16_t(FixedCeil(rect->right)),
-               int16_t(FixedCeil(rect->top))};
+    *result = {int16_t(FixedFloor(rect->left)), int16_t(FixedFloor(rect->bottom)),
+               int16_t(FixedCeil(rect->right)), int16_t(FixedCeil(rect->top))};
 }
 inline void FixedRectRoundToRect16(const FixedRect* rect, Rect16* result) {
-    *result = {int16_t(FixedRound(rect->left)), int16_t(FixedRound(rect->bottom)), int16_t(FixedRound(rect->right)),
-               int16_t(FixedRound(rect->top))};
+    *result = {int16_t(FixedRound(rect->left)), int16_t(FixedRound(rect->bottom)),
+               int16_t(FixedRound(rect->right)), int16_t(FixedRound(rect->top))};
 }

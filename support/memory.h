@@ -43,7 +43,7 @@ VELX_API int32_t RTDebug(int32_t operation, RTWord, RTWord);
 
 // A block that frees itself.
 struct RTFreeBlock {
-  void operator()(void* block) const { RTfree(block); }
+    void operator()(void* block) const { RTfree(block); }
 };
 template <class T = uint8_t> using RTBlock = std::unique_ptr<T[], RTFreeBlock>;
 
@@ -51,20 +51,20 @@ template <class T = uint8_t> using RTBlock = std::unique_ptr<T[], RTFreeBlock>;
 //   struct Decoder : RTAllocated { ... };      new Decoder
 //   std::vector<uint8_t, RTAllocator<uint8_t>>
 struct RTAllocated {
-  static void* operator new(size_t size) { return RTSureMalloc(int32_t(size)); }
-  static void operator delete(void* block) { RTfree(block); }
+    static void* operator new(size_t size) { return RTSureMalloc(int32_t(size)); }
+    static void operator delete(void* block) { RTfree(block); }
 };
 
 VELX_API void* RTAllocateLarge(size_t size); // raises; sizes above 2 GB are refused
 
 template <class T> struct RTAllocator {
-  using value_type = T;
-  RTAllocator() = default;
-  template <class U> RTAllocator(const RTAllocator<U>&) {}
-  T* allocate(size_t count) {
-    if (count > SIZE_MAX / sizeof(T)) throw std::bad_array_new_length();
-    return static_cast<T*>(RTAllocateLarge(count * sizeof(T)));
-  }
-  void deallocate(T* block, size_t) { RTfree(block); }
-  template <class U> bool operator==(const RTAllocator<U>&) const { return true; }
+    using value_type = T;
+    RTAllocator() = default;
+    template <class U> RTAllocator(const RTAllocator<U>&) {}
+    T* allocate(size_t count) {
+        if (count > SIZE_MAX / sizeof(T)) throw std::bad_array_new_length();
+        return static_cast<T*>(RTAllocateLarge(count * sizeof(T)));
+    }
+    void deallocate(T* block, size_t) { RTfree(block); }
+    template <class U> bool operator==(const RTAllocator<U>&) const { return true; }
 };

@@ -104,10 +104,10 @@ RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData) {
 void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc compare) {
     auto before = [=](void* const& a, void* const& b) { return compare(&a, &b) < 0; };
     auto* first = static_cast<void**>(array);
-  if (std::is_sorted(first, first + count, before)) return; // often
-  std::vector<void*> sorted(first, first + count);          // the array stays whole when a comparison raises
-  std::stable_sort(sorted.begin(), sorted.end(), before);
-  std::copy(sorted.begin(), sorted.end(), first);
+    if (std::is_sorted(first, first + count, before)) return; // often
+    std::vector<void*> sorted(first, first + count); // the array stays whole when a comparison raises
+    std::stable_sort(sorted.begin(), sorted.end(), before);
+    std::copy(sorted.begin(), sorted.end(), first);
 }
 
 uint16_t RecLstAppendBytes(RecLst* buffer, const void* bytes, uint16_t length) {
