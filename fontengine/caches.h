@@ -9,7 +9,7 @@
 // a matrix by its useCount, a bitmap by an FEBitmapRef, a font record by a pin.
 #pragma once
 
-#include "fontengine/bitmap_store.h"
+#include "fontengine/block_heap.h"
 #include "fontengine/engine.h"
 
 struct FECacheSize {
@@ -60,9 +60,16 @@ FECacheSize FEMatrixCacheStatus();
 
 // --- Glyphs ----------------------------------------------------------------
 
+// A cached glyph's pixels, laid out as in FEGlyphBitmap. A copy of it keeps them in memory.
+struct FEBitmapRef {
+  int32_t width = 0, height = 0, rowBytes = 0;
+  int32_t xOrigin = 0, yOrigin = 0;
+  FEBlockRef bits; // nothing for a glyph without ink
+};
+
 struct FEGlyphEntry {
   FEGlyphEntry* next = nullptr;
-  FEBitmapRef bitmap; // without pixels for a space
+  FEBitmapRef bitmap;
   FEGlyphMetrics metrics;
   FEMatrixEntry* owner = nullptr;
   int32_t code = 0, second = 0;

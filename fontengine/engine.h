@@ -5,7 +5,7 @@
 // (FEMatrixCacheLookup), prepare it, and then ask for glyphs:
 //
 //     FEMatrixEntry* at = FEMatrixCacheLookup(...);
-//     FEBuildCharPrepare(*at, engine, rec, dict, matrix, greyMode, false, &record);
+//     FEBuildCharPrepare(*at, engine, rec, dict, matrix);
 //     int result = FEBuildCharBitmap(*at, engine, {rec, dict, glyph}, &bitmap, &metrics);
 //
 // A point (x, y) of character space, usually thousandths of an em, comes out at the
@@ -111,18 +111,18 @@ class FEEngine {
 
 // What an FEMatrixEntry (fontengine/caches.h) keeps for each dictionary of its font.
 struct FEDictRecord {
-  std::unique_ptr<FETransform> transform;
-  uint16_t useCount = 0;
+  std::unique_ptr<FETransform> transform; // null when it could not be made
+  bool tried = false;
 };
 
 struct FEMatrixEntry;
 
 // Makes sure that the dictionary has a transform; `recreate` makes it anew. kFEDone when
-// it was there, also when an earlier attempt to make it failed: the other procedures then
-// answer kFEFailed. `weights` as for NewTransform.
+// an earlier call tried already, even if in vain: the other procedures then answer
+// kFEFailed. `weights` as for NewTransform.
 int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
-                       const FixedMatrix& matrix, int greyMode, bool recreate, const Fixed* weights,
-                       FEDictRecord** record);
+                       const FixedMatrix& matrix, int greyMode = 1, const Fixed* weights = nullptr,
+                       bool recreate = false);
 
 // A glyph as a one-bit bitmap.
 int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FEGlyphBitmap* bitmap,
@@ -131,9 +131,6 @@ int FEBuildCharBitmap(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
 // A glyph as a shape, without hints, and its box in whole pixels.
 int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FERunShape* shape, Rect16* box,
                    FEGlyphMetrics* metrics);
-
-// Paints a shape that FEBuildCharBox built.
-int FEBuildCharWidth(const FERunShape& shape, FEGlyphBitmap* bitmap, int greyMode);
 
 // Metrics only.
 int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FEGlyphMetrics* metrics);

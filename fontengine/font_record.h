@@ -137,11 +137,11 @@ struct FEBlend {
   std::array<std::vector<MapPoint>, kFEMaxAxes> designMaps;
   std::vector<std::array<Fixed, 4>> masterBoxes; // left, bottom, right, top
 
-  // For fonts that imitate others. codeMap names, for each glyph, the glyph that it shares
-  // its fit with; limits bounds the design of each glyph (see MMLimits).
-  std::vector<uint16_t> codeMap;
+  // The advance widths of each glyph in the masters; a font that imitates others needs them.
+  std::vector<std::array<int16_t, kFEMaxMasters>> widths;
+  // How far beyond the masters the design of each glyph may go (MMLimits::FromTable); may be
+  // absent.
   std::vector<std::array<int16_t, 8>> limits;
-  Fixed reference1 = 0, reference2 = 0; // widths that stand for a scale of 1.0
 };
 
 // A Type 1 font: a program with glyphs by name. Compact fonts that are not CID-keyed are

@@ -8,18 +8,21 @@
 #include "fontengine/font_record.h"
 #include "fontengine/identity.h"
 
-#include <optional>
-#include <string>
+#include <span>
+#include <vector>
 
 // The font to imitate.
 struct FESubstitution {
   std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
-  Fixed stem = 0;                       // wanted stem width
-  int32_t width = 0;                    // wanted width of the reference glyph; 0 for that of the masters
-  int16_t slant = 0;                    // degrees
-  bool mapBoth = false;                 // the code map names both the fitted and the stored glyph
-  bool secondReference = false;         // `width` stands against the record's second reference
-  std::array<int16_t, 256> widths = {}; // by code, 0 where the font has no glyph
+  Fixed stem = 0;                       // wanted width of vertical stems
+  int16_t slant = 0;                    // degrees; the font services shear the matrix
+  std::array<int16_t, 256> widths = {}; // wanted advance width by code
+};
+
+// How to build one glyph.
+struct FEGlyphFit {
+  std::array<Fixed, kFEMaxMasters> weights = {};
+  Fixed width = 0; // the advance that results; less or more than wanted where the masters end
 };
 
 class FEInst {
@@ -37,7 +40,7 @@ class FEInst {
   int32_t CurrentID() const { return currentID_; } // of what the instance shows now
   RTAtom Name() const { return name_; }
   RTAtom PreviousName() const { return previousName_; } // before SelectRec gave it a new one
-  int16_t Slant() const { return slant_; }
+  int16_t Slant() const { return state_ == kSubstitution ? wanted_.slant : 0; }
   std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
   std::span<const int16_t> Widths() const { return widths_; }      // by glyph
 
@@ -45,7 +48,7 @@ class FEInst {
   void Reset();
 
   // One design of a multiple-master font; `id` stands for the font at this design.
-  bool SetDesign(const FET1Rec& rec, const std::string& text, std::span<const Fixed> design, int32_t id);
+  bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
   // Imitates a font with the multiple-master font `rec`.
   void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
@@ -54,23 +57,22 @@ class FEInst {
   // encoding holds. Widths by code replace those of a substitution.
   void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-  // The weights to build a glyph with. A substitution finds them on first use.
-  bool GetGlyphWeights(const FET1Rec& rec, int glyph, std::span<Fixed> weights);
+  // The weights of a glyph. A substitution finds them on first use. Null for a glyph or
+  // font without.
+  const FEGlyphFit* GetGlyphMetrics(const FET1Rec& rec, int glyph);
 
   // Left, bottom, right, top. False for a new instance.
   bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
 
  private:
-  struct Fit;
+  void Show(int32_t id);
+  void SetWidths(std::span<const uint16_t> glyphs, std::span<const int16_t> widths);
 
   State state_ = kNew;
   RTAtom name_, previousName_ = kNoAtom;
   int32_t baseID_, currentID_;
-  std::string design_;
-  std::vector<Fixed> weights_; // of a design
+  std::vector<FEGlyphFit> fits_; // one for a design, by glyph for a substitution
   std::vector<uint16_t> glyphMap_;
   std::vector<int16_t> widths_;
   FESubstitution wanted_;
-  Fixed widthScale_ = kFixedOne;
-  int16_t slant_ = 0;
 };

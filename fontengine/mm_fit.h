@@ -12,7 +12,6 @@
 #include "fontengine/font_record.h"
 
 #include <array>
-#include <optional>
 #include <span>
 #include <vector>
 

@@ -1,0 +1,13 @@
+// What the caches tell each other. For the caches only.
+#pragma once
+
+#include "fontengine/caches.h"
+
+// Fonts at a matrix and glyphs share one budget. False without memory.
+bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
+void FEGlyphCachesDestroy();
+bool FEGlyphCachePurgeBytes(int32_t need);
+
+// A budget of 0 gives everything back. False without memory.
+bool FECharStringCacheSize(int32_t budget);
+bool FECharStringPurgeBytes(int32_t need);
