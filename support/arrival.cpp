@@ -15,6 +15,10 @@ namespace {
 
 constexpr uint64_t kPatience = 300'000; // milliseconds without news
 
+// A long read asks for this much at a time, so that what comes for it out of order does not
+// push itself out of the cache.
+constexpr int32_t kMostAtOnce = 1'000'000;
+
 int32_t readsWaiting = 0; // on any file
 
 // While it lives, a read is waiting on the file.
@@ -65,6 +69,12 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     Raise(error);
 }
 
+bool IsRequested(const Arrival& arrival, int32_t offset) {
+    return std::ranges::any_of(arrival.requested.ranges, [&](const RTByteRange& range) {
+        return range.offset <= offset && offset - range.offset < range.length;
+    });
+}
+
 void Yield(RTFile* file, Arrival& arrival) {
     Waiting waiting(arrival);
     file->fileSys->yield(file->handle);
@@ -85,7 +95,7 @@ void StartArrival(RTFile* file) {
 int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
     std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
     const int32_t start = file->position;
-    int32_t done = 0;
+    int32_t done = 0, asked = 0;
     for (;;) {
         CheckIsAlive(file);
         count = Clip(file, start, count); // the length may become known on the way
@@ -101,9 +111,13 @@ int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             return count;
         }
 
-        RTByteRange rest = {start + done, count - done};
-        Request(file, &rest, 1);
-        if (arrival->cache.Held(rest.offset, 1)) continue; // delivered at once
+        // What had come may have given way to other data, and must then be asked for again.
+        if (done >= asked || !IsRequested(*arrival, start + done)) {
+            RTByteRange next = {start + done, std::min(count - done, kMostAtOnce)};
+            Request(file, &next, 1);
+            asked = done + next.length;
+            if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
+        }
         if (!file->raiseIfBusy && arrival->waiting) Raise(kErrorAlreadyWaiting);
         CheckPatience(*arrival);
         if (file->raiseIfBusy) {

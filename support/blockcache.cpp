@@ -159,7 +159,8 @@ int32_t BlockCache::Held(int32_t offset, int32_t length) const {
 
 void BlockCache::CopyOut(int32_t offset, int32_t length, void* buffer) const {
     auto* to = static_cast<uint8_t*>(buffer);
-    for (auto piece = std::prev(pieces_.upper_bound(offset)); length > 0; ++piece) {
+    while (length > 0) {
+        auto piece = std::prev(pieces_.upper_bound(offset));
         int32_t skipped = offset - piece->first;
         int32_t count = std::min(length, piece->second.length - skipped);
         store->Read(piece->second.place + skipped, count, to);
