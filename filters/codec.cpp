@@ -1,0 +1,102 @@
+#include "filters/codec.h"
+
+#include <cstring>
+
+// --- Reading ----------------------------------------------------------------
+
+void BorrowedBytes::Borrow() {
+    start_ = next = stm_->current;
+    end = next + (stm_->count > 0 ? stm_->count : 0);
+}
+
+void BorrowedBytes::GiveBack() {
+    if (start_ != &single_) {
+        stm_->count = int32_t(end - next);
+        stm_->current = const_cast<uint8_t*>(next);
+    } else if (next < end) {
+        RTStmUnGetc(single_, stm_);
+    }
+}
+
+bool BorrowedBytes::Refill() {
+    GiveBack();
+    start_ = next = end = &single_; // nothing is borrowed while the stream works
+    int first = stm_->procs->fill(stm_);
+    if (first < 0) return false;
+    if (stm_->current != stm_->base && stm_->current[-1] == first) {
+        stm_->current--;
+        stm_->count++;
+        Borrow();
+    } else {
+        single_ = uint8_t(first);
+        end = next + 1;
+    }
+    return true;
+}
+
+static int DecoderFill(RTStm* stm) {
+    auto* decoder = StateOf<Decoder>(stm);
+    if (stm->error) return -1;
+    std::span<uint8_t> piece;
+    while (piece.empty() && decoder->state == Decoder::Running) {
+        stm->error = 1; // stays set when an error of the stream below passes through
+        piece = decoder->Decode();
+        stm->error = 0;
+    }
+    if (piece.empty()) {
+        stm->count = 0;
+        (decoder->state == Decoder::Damaged ? stm->error : stm->eof) = 1;
+        return -1;
+    }
+    stm->base = piece.data();
+    stm->current = stm->base + 1;
+    stm->count = int32_t(piece.size()) - 1;
+    return piece[0];
+}
+
+RTStm* OpenDecoder(Decoder* decoder, RTStm* below) {
+    static const RTStmProcs procs = {.fill = DecoderFill};
+    RTStm* stm = RTStmNew(decoder, below, &procs);
+    stm->base = stm->current = &decoder->pushedBack_;
+    return stm;
+}
+
+// --- Writing ----------------------------------------------------------------
+
+static bool TakesData(const RTStm* stm) { return !stm->error && !stm->eof && !stm->state->below->error; }
+
+static int Refuse(RTStm* stm) {
+    stm->error = 1;
+    stm->count = 0;
+    return -1;
+}
+
+static int EncoderPut(int byte, RTStm* stm) {
+    if (!TakesData(stm)) return Refuse(stm);
+    auto* encoder = StateOf<Encoder>(stm);
+    int32_t held = int32_t(stm->current - stm->base);
+    int32_t left = encoder->Encode(stm->base, held);
+    if (!TakesData(stm) || left >= stm->size) return Refuse(stm);
+    if (left < held) std::memmove(stm->base, stm->current - left, size_t(left));
+    stm->current = stm->base + left;
+    stm->count = stm->size - left - 1;
+    return *stm->current++ = uint8_t(byte);
+}
+
+static void EncoderClose(RTStm* stm) {
+    if (TakesData(stm)) {
+        StateOf<Encoder>(stm)->Finish(stm->base, int32_t(stm->current - stm->base));
+        stm->eof = 1;
+    }
+    if (stm->state->below->error) stm->error = 1;
+    stm->count = 0;
+}
+
+RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer) {
+    static const RTStmProcs procs = {.put = EncoderPut, .close = EncoderClose};
+    RTStm* stm = RTStmNew(encoder, below, &procs);
+    stm->base = stm->current = buffer.data();
+    stm->size = int32_t(buffer.size());
+    stm->count = stm->error ? 0 : stm->size;
+    return stm;
+}

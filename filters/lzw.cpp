@@ -1,0 +1,236 @@
+// LZW with codes of 9 to 12 bits. 256 clears the table, 257 ends the data; each code after
+// the first adds an entry: the string before it and one byte more. "Early change" says how
+// many entries early the codes get a bit longer.
+
+#include "filters/bits.h"
+#include "filters/codec.h"
+#include "filters/filters.h"
+#include "filters/predictor.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr int kClear = 256;
+constexpr int kEnd = 257;
+constexpr int kFirstFree = 258;
+constexpr int kTableSize = 4096;
+constexpr int kLastEncoded = 4092; // the encoder clears a table that has this entry
+constexpr int kLongestString = kTableSize - kFirstFree + 1;
+
+struct CodeCounter {
+    int earlyChange;
+    int width = 9;
+    int next = kFirstFree;
+
+    explicit CodeCounter(int early) : earlyChange(early) {}
+    void Clear() {
+        width = 9;
+        next = kFirstFree;
+    }
+    void GrowWhenDue() {
+        if (width < 12 && next == (1 << width) - earlyChange) width++;
+    }
+};
+
+struct DecodeTable : RTAllocated {
+    struct Entry {
+        uint16_t prefix; // the entry of the string without its last byte
+        uint16_t length;
+        uint8_t first, last;
+    };
+    Entry entries[kTableSize];
+
+    DecodeTable() {
+        for (int i = 0; i < 256; i++) entries[i] = {0, 1, uint8_t(i), uint8_t(i)};
+    }
+    void Add(int code, int prefix, uint8_t last) {
+        const Entry& before = entries[prefix];
+        entries[code] = {uint16_t(prefix), uint16_t(before.length + 1), before.first, last};
+    }
+};
+
+// Finds the code of a string and one byte more.
+struct EncodeTable : RTAllocated {
+    static constexpr int kSizeLog = 13;
+    struct Slot {
+        uint32_t string;
+        uint32_t code; // 0: empty
+    };
+    Slot slots[1 << kSizeLog];
+
+    void Clear() { std::memset(slots, 0, sizeof slots); }
+    Slot& Find(int prefix, uint8_t last) {
+        uint32_t string = uint32_t(prefix) << 8 | last;
+        uint32_t at = string * 0x9E3779B1u >> (32 - kSizeLog);
+        while (slots[at].code && slots[at].string != string) at = (at + 1) & ((1 << kSizeLog) - 1);
+        slots[at].string = string;
+        return slots[at];
+    }
+};
+
+// A table lent to one stream. The last one given back is kept for the next.
+template <class Table> class Lent {
+public:
+    Lent() : table_(spare_.exchange(nullptr)) {
+        if (!table_) table_ = new Table;
+    }
+    ~Lent() { delete spare_.exchange(table_); }
+    Lent(const Lent&) = delete;
+    Lent& operator=(const Lent&) = delete;
+    Table* operator->() const { return table_; }
+
+private:
+    static inline std::atomic<Table*> spare_ = nullptr;
+    Table* table_;
+};
+
+std::unique_ptr<Predictor> PredictorFor(const LZWParams& params, bool encode, int32_t largestPiece) {
+    bool known = params.predictor == 2 || (params.predictor >= 10 && params.predictor <= 15);
+    return PredictorNew(
+        {encode, known ? params.predictor : 1, params.columns, params.colors, params.bitsPerComponent},
+        largestPiece);
+}
+
+struct LZWDecoder : Decoder {
+    static constexpr int kPiece = 16384;
+    Lent<DecodeTable> table;
+    CodeCounter codes;
+    int previous = -1; // the last code, none behind a clear code
+    BitRest rest;
+    std::unique_ptr<Predictor> predictor;
+    uint8_t buffer[kPiece + kLongestString];
+
+    explicit LZWDecoder(const LZWParams& params)
+        : codes(params.earlyChange), predictor(PredictorFor(params, false, sizeof buffer)) {
+        if (!predictor) state = Damaged;
+    }
+
+    std::span<uint8_t> Decode() override {
+        uint8_t* data = buffer;
+        int32_t length = int32_t(DecodeStrings() - buffer);
+        if (!predictor->Apply(&data, &length)) state = Damaged;
+        return {data, size_t(length)};
+    }
+
+    uint8_t* DecodeStrings() {
+        BitReader bits(rest, below);
+        DecodeTable::Entry* entries = table->entries;
+        uint8_t* out = buffer;
+        while (out < buffer + kPiece) {
+            if (!bits.Need(codes.width)) {
+                state = Damaged;
+                break;
+            }
+            int code = int(bits.Peek(codes.width));
+            bits.Drop(codes.width);
+            if (code == kClear) {
+                codes.Clear();
+                previous = -1;
+                continue;
+            }
+            bool isNew = code == codes.next; // the string before and its own first byte
+            if (code == kEnd || code > codes.next || (isNew && previous < 0)) {
+                state = Ended;
+                break;
+            }
+            if (previous >= 0 && codes.next < kTableSize) {
+                table->Add(codes.next, previous, entries[isNew ? previous : code].first);
+                codes.next++;
+                codes.GrowWhenDue();
+            }
+            previous = code;
+
+            // From the last byte to the first.
+            const DecodeTable::Entry* entry = &entries[code];
+            uint8_t* start = out;
+            out += entry->length;
+            for (uint8_t* at = out; at > start; entry = &entries[entry->prefix]) *--at = entry->last;
+        }
+        return out;
+    }
+};
+
+struct LZWEncoder : Encoder {
+    Lent<EncodeTable> table;
+    CodeCounter codes;
+    int previous = -1; // the code of the bytes that are not written yet
+    int32_t pixelBytes;
+    std::unique_ptr<Predictor> predictor;
+    BitWriter bits;
+    uint8_t buffer[4096];
+    uint8_t coded[sizeof buffer * 4];
+
+    explicit LZWEncoder(const LZWParams& params)
+        : codes(params.earlyChange),
+          pixelBytes(params.predictor == 2 && params.bitsPerComponent == 8 ? params.colors : 1),
+          predictor(PredictorFor(params, true, sizeof buffer)) {
+        if (!predictor) {
+            stream.error = 1;
+            return;
+        }
+        table->Clear();
+        bits.out = coded;
+        bits.Put(kClear, codes.width);
+    }
+
+    // With the TIFF predictor on bytes only whole pixels are written.
+    int32_t Encode(uint8_t* data, int32_t size) override {
+        int32_t left = size % pixelBytes;
+        int32_t length = size - left;
+        predictor->Apply(&data, &length);
+        for (int32_t i = 0; i < length; i++) EncodeByte(data[i]);
+        WriteCoded();
+        return left;
+    }
+
+    void EncodeByte(uint8_t byte) {
+        if (previous < 0) {
+            previous = byte;
+            return;
+        }
+        EncodeTable::Slot& slot = table->Find(previous, byte);
+        if (slot.code) {
+            previous = int(slot.code);
+            return;
+        }
+        bits.Put(uint32_t(previous), codes.width);
+        if (codes.next > kLastEncoded) {
+            bits.Put(kClear, codes.width);
+            codes.Clear();
+            table->Clear();
+        } else {
+            slot.code = uint32_t(codes.next);
+            codes.GrowWhenDue();
+            codes.next++;
+        }
+        previous = byte;
+    }
+
+    void Finish(uint8_t* data, int32_t size) override {
+        Encode(data, size);
+        if (previous >= 0) {
+            bits.Put(uint32_t(previous), codes.width);
+            codes.GrowWhenDue(); // the decoder adds an entry for this code too
+        }
+        bits.Put(kEnd, codes.width);
+        bits.Align();
+        WriteCoded();
+    }
+
+    void WriteCoded() {
+        Write(coded, int32_t(bits.out - coded));
+        bits.out = coded;
+    }
+};
+
+} // namespace
+
+RTStm* LZWDecodeStmOpen(RTStm* below, const LZWParams& params) {
+    return OpenDecoder(new LZWDecoder(params), below);
+}
+
+RTStm* LZWEncodeStmOpen(RTStm* below, const LZWParams& params) {
+    auto* encoder = new LZWEncoder(params);
+    return OpenEncoder(encoder, below, encoder->buffer);
+}

@@ -1,0 +1,114 @@
+// The codecs whose coded form is text or simple runs.
+#include "filters/testing.h"
+
+using namespace std::string_literals;
+
+namespace {
+
+struct DecodeCase {
+    const char* what;
+    std::string coded;
+    Decoded expected;
+};
+
+TEST(ASCIIHex, Decodes) {
+    const DecodeCase cases[] = {
+        {"odd digit, blanks", "4a6 \t\r\n\f>EI", {"J`", false, 9}},
+        {"no end mark", "4A6", {"J`", false, 3}},
+        {"illegal letter", "4142 4G>", {"AB", true, 7}},
+        {"zero byte is no blank", "41\0>"s, {"A", true, 3}},
+    };
+    for (auto& c : cases) EXPECT_EQ(Decode(c.coded, ASCIIHexDecodeStmOpen), c.expected) << c.what;
+}
+
+TEST(ASCIIHex, EncodesLinesOf64Digits) {
+    std::string line(64, '0');
+    EXPECT_EQ(Encode(std::string(65, '\0'), ASCIIHexEncodeStmOpen), line + "\r\n" + line + "\r\n00>");
+    EXPECT_EQ(Encode("\xAB", ASCIIHexEncodeStmOpenNoEOD), "AB");
+}
+
+TEST(ASCII85, Decodes) {
+    const DecodeCase cases[] = {
+        {"groups, blanks", "87cURD]i,\n\v\"Ebo80~>EI", {"Hello World!", false, 19}},
+        {"cut group", "87cURDZ~>", {"Hello", false, 9}},
+        {"one letter", "5~>", {"A", false, 3}},
+        {"zeros", "zz~>", {"\0\0\0\0\0\0\0\0"s, false, 4}},
+        {"no end mark", "87cURDZ", {"Hello", false, 7}},
+        {"half an end mark", "87cURDZ~", {"Hello", false, 8}},
+        {"above 32 bits", "uuuuu~>", {"\x08\x78\x0E\xC4"s, false, 7}},
+        {"wrong end mark", "87cUR~ >", {"", true, 7}},
+        {"zeros in a group", "87cz~>", {"", true, 4}},
+        {"illegal letter", "87cUR\x7F~>", {"", true, 6}},
+    };
+    for (auto& c : cases) EXPECT_EQ(Decode(c.coded, ASCII85DecodeStmOpen), c.expected) << c.what;
+}
+
+TEST(ASCII85, Encodes) {
+    EXPECT_EQ(Encode("\0\0\0\0"s, ASCII85EncodeStmOpen), "z~>");
+    EXPECT_EQ(Encode("\0"s, ASCII85EncodeStmOpen), "!!~>");
+    EXPECT_EQ(Encode("Hello", ASCII85EncodeStmOpen), "87cURDZ~>");
+    std::string coded = Encode(std::string(56, 'A'), ASCII85EncodeStmOpen);
+    EXPECT_EQ(coded.find("\r\n"), 65u); // the first group end at or behind column 64
+}
+
+TEST(RunLength, Decodes) {
+    const DecodeCase cases[] = {
+        {"both kinds of runs",
+         "\x02"
+         "abc\xFEx\x80"
+         "EI",
+         {"abcxxx", false, 7}},
+        {"no end mark", "\xFFx", {"xx", false, 2}},
+        {"cut literal",
+         "\x05"
+         "ab",
+         {"ab", true, 3}},
+        {"repeat without a byte", "\0a\xFF"s, {"a", true, 3}},
+    };
+    for (auto& c : cases) EXPECT_EQ(Decode(c.coded, RunLengthDecodeStmOpen), c.expected) << c.what;
+}
+
+TEST(RunLength, ChoosesRuns) {
+    auto coded = [](const std::string& plain, int32_t record = 0) {
+        return Encode(plain, [=](RTStm* below) { return RunLengthEncodeStmOpen(below, record); });
+    };
+    EXPECT_EQ(coded("AA"), "\xFF"
+                           "A\x80");
+    EXPECT_EQ(coded("AB"), "\x01"
+                           "AB\x80");
+    EXPECT_EQ(coded("ABBC"), "\x00"
+                             "A\xFF"
+                             "B\x00"
+                             "C\x80"s);
+    EXPECT_EQ(coded(std::string(300, 'A')), "\x81"
+                                            "A\x81"
+                                            "A\xD5"
+                                            "A\x80");
+    EXPECT_EQ(coded("AAAAAA", 3), "\xFE"
+                                  "A\xFE"
+                                  "A\x80");
+    EXPECT_EQ(coded(""), "\x80");
+}
+
+// Whatever is written comes back, across all borders of buffers.
+TEST(TextCodecs, RoundTrip) {
+    const struct {
+        const char* what;
+        OpenFilter encode, decode;
+    } codecs[] = {
+        {"hex", ASCIIHexEncodeStmOpen, ASCIIHexDecodeStmOpen},
+        {"85", ASCII85EncodeStmOpen, ASCII85DecodeStmOpen},
+        {"runs", [](RTStm* below) { return RunLengthEncodeStmOpen(below); }, RunLengthDecodeStmOpen},
+        {"records", [](RTStm* below) { return RunLengthEncodeStmOpen(below, 1000); }, RunLengthDecodeStmOpen},
+    };
+    std::string runs;
+    for (unsigned char c : Noise(3000)) runs.append(c % 8 ? c % 3 : c, char(c % 5));
+    for (auto& codec : codecs)
+        for (const std::string& plain : {Noise(10001), runs, std::string(9999, '\0')}) {
+            std::string coded = Encode(plain, codec.encode);
+            EXPECT_EQ(Decode(coded + "EI", codec.decode), (Decoded{plain, false, coded.size()}))
+                << codec.what;
+        }
+}
+
+} // namespace
