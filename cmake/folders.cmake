@@ -12,6 +12,9 @@
 #   The shared library of all folders that name the module.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
 #   A program that uses modules through what they export.
+# outside_project(NAME path)
+#   A CMake project that stands on its own, for tests of what others can build on us. It
+#   gets the source tree as HOST_HEADERS; its libraries land beside ours.
 #
 # Headers are included by their path from the top: #include "support/stream.h".
 # Each folder has an include directory of its own that shows only that path.
@@ -19,6 +22,7 @@
 find_package(GTest REQUIRED)
 find_package(benchmark QUIET)
 include(GoogleTest)
+include(ExternalProject)
 enable_testing()
 
 function(target_of path result)
@@ -188,4 +192,15 @@ function(program name)
   foreach(needed ${ARG_NEEDS})
     use_folder(${name} program ${needed})
   endforeach()
+endfunction()
+
+function(outside_project name path)
+  ExternalProject_Add(${name}
+    SOURCE_DIR ${CMAKE_SOURCE_DIR}/${path}
+    PREFIX ${CMAKE_BINARY_DIR}/${name}
+    CMAKE_ARGS -DHOST_HEADERS=${CMAKE_SOURCE_DIR} -DCMAKE_CXX_COMPILER=${CMAKE_CXX_COMPILER}
+               -DCMAKE_LIBRARY_OUTPUT_DIRECTORY=${CMAKE_LIBRARY_OUTPUT_DIRECTORY}
+    INSTALL_COMMAND ""
+    BUILD_ALWAYS ON
+    EXCLUDE_FROM_ALL ON)
 endfunction()
