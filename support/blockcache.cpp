@@ -28,6 +28,10 @@ public:
         if (size <= 0 || !Grow(size)) Raise(kErrorNotAvailable);
     }
 
+    ~BackingStore() {
+        for (auto& [number, stored] : stored_) stored.cache->pieces_.clear();
+    }
+
     // Makes sure that new data has room, without evicting more than is sensible for it.
     void Reserve(int64_t length) {
         if (length > kStep && FreeBytes() < length && !(MayGrow() && Grow(kStep) && FreeBytes() >= length)) {

@@ -37,5 +37,5 @@ private:
     std::map<int32_t, Piece> pieces_; // by offset; they don't overlap
 };
 
-// Removes the temporary file. No cache may be left.
+// Empties all caches and removes the temporary file.
 void BlockCacheShutdown();

@@ -133,6 +133,17 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
     return error;
 }
 
+void RTFileListReset() { OpenFiles().clear(); }
+
+void RTFileShutdown() {
+    BlockCacheShutdown();
+    while (!OpenFiles().empty()) {
+        RTFile* file = OpenFiles().front();
+        RTTry([&] { RTFileStopIO(file); });
+        RTFileClose(file);
+    }
+}
+
 // --- Data --------------------------------------------------------------------
 
 int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {

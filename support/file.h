@@ -126,6 +126,7 @@ VELX_API RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode);
 VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
+void RTFileListReset(); // forgets which files are open; they stay so
 
 VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);
