@@ -20,6 +20,7 @@
 #include "platform/control/api.h"
 #include "support/atom.h"
 #include "support/fixed.h"
+#include "support/types.h"
 
 #include <string>
 
@@ -37,14 +38,10 @@ enum LumType : int32_t {
   kLumStream = 8,
 };
 
-// Zero-filled memory is the null object. The two words are laid out as follows, and only
-// the object layer looks at them:
+// LumObj has two words (support/types.h). Zero-filled memory is the null object. The words
+// are laid out as follows, and only the object layer looks at them:
 //   head: 0-3 type, 4 indirect, 16-31 generation
 //   word: the value of a direct scalar; else 24-31 document, 23 indirect, 0-22 number
-struct LumObj {
-  uint32_t head = 0;
-  uint32_t word = 0;
-};
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
 // --- New values ------------------------------------------------------------

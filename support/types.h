@@ -19,6 +19,13 @@ inline constexpr RTAtom kNoAtom = -1;
 // Severity (bits 28-31), area (16-23) and code (0-15); 0 is success.
 using RTErrorCode = uint32_t;
 
+// A PDF value, whose words only the object layer looks at: see objects/object.h. It stands
+// here because notifications carry it.
+struct LumObj {
+    uint32_t head = 0;
+    uint32_t word = 0;
+};
+
 // Whether a record that begins with its own size has a field, and whether a
 // procedure slot in it is filled:
 //   if (RT_HAS(handler, unload)) handler->unload(...)
