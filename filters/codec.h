@@ -18,48 +18,48 @@
 // What lies between `next` and `end` goes back to the stream at the end of the scope,
 // so that it stands exactly behind what was used.
 class BorrowedBytes {
- public:
-  explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
-  ~BorrowedBytes() { GiveBack(); }
-  BorrowedBytes(const BorrowedBytes&) = delete;
-  BorrowedBytes& operator=(const BorrowedBytes&) = delete;
+public:
+    explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
+    ~BorrowedBytes() { GiveBack(); }
+    BorrowedBytes(const BorrowedBytes&) = delete;
+    BorrowedBytes& operator=(const BorrowedBytes&) = delete;
 
-  const uint8_t* next;
-  const uint8_t* end;
+    const uint8_t* next;
+    const uint8_t* end;
 
-  // Makes sure that there is a byte at `next`; false at the end of the stream.
-  bool More() { return next < end || Refill(); }
-  int Get() { return More() ? *next++ : -1; }
+    // Makes sure that there is a byte at `next`; false at the end of the stream.
+    bool More() { return next < end || Refill(); }
+    int Get() { return More() ? *next++ : -1; }
 
-  // Steps back over bytes of this buffer. Those of an earlier buffer are gone.
-  void Back(int32_t count) { next -= count < next - start_ ? count : next - start_; }
+    // Steps back over bytes of this buffer. Those of an earlier buffer are gone.
+    void Back(int32_t count) { next -= count < next - start_ ? count : next - start_; }
 
- private:
-  void Borrow();
-  void GiveBack();
-  bool Refill();
+private:
+    void Borrow();
+    void GiveBack();
+    bool Refill();
 
-  RTStm* stm_;
-  const uint8_t* start_;
-  uint8_t single_; // a byte that the stream handed out without having it in its buffer
+    RTStm* stm_;
+    const uint8_t* start_;
+    uint8_t single_; // a byte that the stream handed out without having it in its buffer
 };
 
 struct Decoder : RTStmState {
-  enum State : uint8_t { Running, Ended, Damaged };
-  State state = Running;
+    enum State : uint8_t { Running, Ended, Damaged };
+    State state = Running;
 
-  // Answers the next piece of plain data, which may be empty, and notes in `state` when it
-  // is the last one or when the data is damaged behind it. The piece stays valid until the
-  // next call.
-  virtual std::span<uint8_t> Decode() = 0;
+    // Answers the next piece of plain data, which may be empty, and notes in `state` when it
+    // is the last one or when the data is damaged behind it. The piece stays valid until the
+    // next call.
+    virtual std::span<uint8_t> Decode() = 0;
 
- protected:
-  // The stream below has no more data: the end, unless it stopped with an error.
-  void EndOfInput() { state = below->error ? Damaged : Ended; }
+protected:
+    // The stream below has no more data: the end, unless it stopped with an error.
+    void EndOfInput() { state = below->error ? Damaged : Ended; }
 
- private:
-  friend RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
-  uint8_t pushedBack_; // room for RTStmUnGetc before the first piece
+private:
+    friend RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
+    uint8_t pushedBack_; // room for RTStmUnGetc before the first piece
 };
 
 // Takes over the decoder.
@@ -68,17 +68,17 @@ RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
 // --- Writing ----------------------------------------------------------------
 
 struct Encoder : RTStmState {
-  // Takes plain data and answers how many bytes at its end it leaves for the next time.
-  // The buffer is full, unless the stream is being flushed.
-  virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
-  // Writes what is still to be written at the close, after the last Encode; `size` bytes
-  // were left.
-  virtual void Finish(uint8_t* data, int32_t size) = 0;
+    // Takes plain data and answers how many bytes at its end it leaves for the next time.
+    // The buffer is full, unless the stream is being flushed.
+    virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
+    // Writes what is still to be written at the close, after the last Encode; `size` bytes
+    // were left.
+    virtual void Finish(uint8_t* data, int32_t size) = 0;
 
- protected:
-  void Write(const void* data, int32_t size) {
-    if (RTStmWrite(data, 1, size, below) != size) stream.error = 1;
-  }
+protected:
+    void Write(const void* data, int32_t size) {
+        if (RTStmWrite(data, 1, size, below) != size) stream.error = 1;
+    }
 };
 
 // Takes over the encoder. Callers write into the buffer, which belongs to the encoder.

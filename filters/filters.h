@@ -37,21 +37,21 @@ RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 // The rows that a predictor works on. 1: none, 2: TIFF (1, 2, 4 or 8 bits), 10 to 15:
 // PNG. Parameters that make no sense give a stream that reports an error on first use.
 struct LZWParams {
-  int32_t predictor = 1; // a value that means nothing leaves the data as it is
-  int32_t columns = 1;
-  int32_t colors = 1;
-  int32_t bitsPerComponent = 8;
-  int32_t earlyChange = 1; // how many codes early the codes grow
+    int32_t predictor = 1; // a value that means nothing leaves the data as it is
+    int32_t columns = 1;
+    int32_t colors = 1;
+    int32_t bitsPerComponent = 8;
+    int32_t earlyChange = 1; // how many codes early the codes grow
 };
 RTStm* LZWDecodeStmOpen(RTStm* below, const LZWParams& params = {});
 RTStm* LZWEncodeStmOpen(RTStm* below, const LZWParams& params = {});
 
 struct FlateParams {
-  int32_t predictor = 1;
-  int32_t columns = 1;
-  int32_t colors = 1;
-  int32_t bitsPerComponent = 8;
-  int32_t effort = -1; // of the encoder, 0 to 9; -1: zlib's usual
+    int32_t predictor = 1;
+    int32_t columns = 1;
+    int32_t colors = 1;
+    int32_t bitsPerComponent = 8;
+    int32_t effort = -1; // of the encoder, 0 to 9; -1: zlib's usual
 };
 RTStm* FlateDecodeStmOpen(RTStm* below, const FlateParams& params = {});
 RTStm* FlateEncodeStmOpen(RTStm* below, const FlateParams& params = {});
@@ -59,14 +59,14 @@ RTStm* FlateEncodeStmOpen(RTStm* below, const FlateParams& params = {});
 // --- Fax --------------------------------------------------------------------
 
 struct FaxParams {
-  int32_t k = 0; // below 0: Group 4; 0: Group 3 in one dimension; above 0: in two
-  int32_t columns = 1728;
-  int32_t rows = 0; // 0: as many as there are
-  bool endOfLine = false;
-  bool encodedByteAlign = false;
-  bool endOfBlock = true;
-  bool blackIs1 = false;
-  bool uncompressed = false; // the uncompressed mode may occur
+    int32_t k = 0; // below 0: Group 4; 0: Group 3 in one dimension; above 0: in two
+    int32_t columns = 1728;
+    int32_t rows = 0; // 0: as many as there are
+    bool endOfLine = false;
+    bool encodedByteAlign = false;
+    bool endOfBlock = true;
+    bool blackIs1 = false;
+    bool uncompressed = false; // the uncompressed mode may occur
 };
 RTStm* CCITTFaxDecodeStmOpen(RTStm* below, const FaxParams& params = {});
 RTStm* CCITTFaxEncodeStmOpen(RTStm* below, const FaxParams& params = {});
@@ -78,15 +78,15 @@ RTStm* CCITTFaxEncodeStmOpen(RTStm* below, const FaxParams& params = {});
 inline constexpr RTErrorCode kErrorImageCodec = RTMakeError(kSeverityError, 1, 0x1C);
 
 struct DCTParams {
-  int32_t columns = 0; // columns, rows and colors: only for the encoder, which needs them
-  int32_t rows = 0;
-  int32_t colors = 0;
-  Fixed qFactor = 0x6148; // of the encoder: larger is coarser
-  int32_t hSamples[4] = {1, 1, 1, 1};
-  int32_t vSamples[4] = {1, 1, 1, 1};
-  // 0: none, 1: YCbCr or YCCK, 2: YCCK; -1: 1 for three colours, else 0. When decoding,
-  // what the image itself says goes first.
-  int32_t colorTransform = -1;
+    int32_t columns = 0; // columns, rows and colors: only for the encoder, which needs them
+    int32_t rows = 0;
+    int32_t colors = 0;
+    Fixed qFactor = 0x6148; // of the encoder: larger is coarser
+    int32_t hSamples[4] = {1, 1, 1, 1};
+    int32_t vSamples[4] = {1, 1, 1, 1};
+    // 0: none, 1: YCbCr or YCCK, 2: YCCK; -1: 1 for three colours, else 0. When decoding,
+    // what the image itself says goes first.
+    int32_t colorTransform = -1;
 };
 // Delivers rows of interleaved 8-bit samples. Behind the last row it answers -1 with both
 // `eof` and `error` set; a damaged image sets `error` alone.
