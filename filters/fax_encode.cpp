@@ -71,16 +71,18 @@ struct FaxEncoder : Encoder {
 
     void Finish(uint8_t*, int32_t size) override {
         if (size > 0) stream.error = 1; // a part of a row
-        runs.Clear();
-        if (params.endOfBlock)
+        if (params.endOfBlock) {
+            runs.Clear();
             for (int i = 0; i < (params.k < 0 ? 2 : 6); i++) {
                 runs.Add(kFaxEndOfLine);
                 if (params.k > 0) runs.Add({1, 1});
             }
-        WriteCodes(runs);
-        bits.out = coded.data();
+            WriteCodes(runs);
+        }
+        uint8_t last[1];
+        bits.out = last;
         bits.Align();
-        Write(coded.data(), int32_t(bits.out - coded.data()));
+        Write(last, int32_t(bits.out - last));
     }
 
     // Where a pixel differs from the one before it; white comes before the first.

@@ -86,7 +86,7 @@ TEST(Fax, WritesTheseCodes) {
 std::string Picture(int columns, int rows) {
     std::string picture;
     std::string noise = Noise(100000);
-    size_t at = 0;
+    size_t at = 100;
     for (int y = 0; y < rows; y++) {
         std::string row;
         if (y % 7 == 5) at -= 40; // nearly the row above
