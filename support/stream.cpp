@@ -117,11 +117,12 @@ int32_t RTStmGetLength(RTStm* stm) {
 namespace {
 
 // Writes the last bytes and the end mark of a write stream, or reads a filter to its end.
-// False when the last bytes were refused.
+// False when the last bytes were refused or the end could not be written.
 bool Finish(RTStm* stm, bool drain) {
     if (!IsReader(stm)) {
         if (!WriteOut(stm)) return false;
         if (stm->procs->close) stm->procs->close(stm);
+        return !stm->error;
     } else if (drain && stm->state->below) {
         while (!stm->eof && !stm->error && stm->procs->fill(stm) >= 0) {
         }
