@@ -4,7 +4,8 @@
 // the registered purge procedures are asked to give memory back, highest
 // priority first, until one of them does; then the allocation is tried once
 // more. A purge procedure can therefore run inside any call that allocates: a
-// cache must be consistent before it allocates.
+// cache must be consistent before it allocates. Purging takes the core lock, so a
+// thread outside the core may wait for it when memory is short.
 #pragma once
 
 #include "platform/control/api.h"

@@ -21,6 +21,14 @@ void Resize(RecLst* list, uint32_t capacity) {
     list->capacity = uint16_t(capacity);
 }
 
+// Never fails: storage that cannot be cut stays as it is.
+void CutTo(RecLst* list, uint32_t capacity) {
+    void* cut = RTrealloc(list->records, int32_t(capacity * list->recordSize));
+    if (!cut) return;
+    list->records = static_cast<uint8_t*>(cut);
+    list->capacity = uint16_t(capacity);
+}
+
 uint8_t* AddSlot(RecLst* list) {
     if (list->count == list->capacity) RecLstMoreSlots(list);
     return RecordAt(list, list->count++);
@@ -46,7 +54,7 @@ RecLst::RecLst(uint16_t size, uint16_t counted, int32_t firstCapacity, int32_t s
     : recordSize(size), countedSize(counted),
       capacity(uint16_t(firstCapacity > 0 ? firstCapacity : kDefaultCapacity)),
       growth(uint16_t(step > 0 ? step : kDefaultGrowth)) {
-    if (uint32_t(capacity) * countedSize < kMaxStorage)
+    if (int64_t(firstCapacity) * countedSize < kMaxStorage)
         records = static_cast<uint8_t*>(RTcalloc(capacity, recordSize));
     if (!records) Raise(kErrorContainer);
 }
@@ -81,7 +89,7 @@ void RecLstRemove(RecLst* list, uint16_t index) {
     list->count--;
     std::memmove(RecordAt(list, index), RecordAt(list, index + 1),
                  size_t(list->count - index) * list->recordSize);
-    if (list->count + list->growth < list->capacity) Resize(list, list->capacity - list->growth);
+    if (list->count + list->growth < list->capacity) CutTo(list, list->capacity - list->growth);
 }
 
 void RecLstMoreSlots(RecLst* list) { Resize(list, uint32_t(list->capacity) + list->growth); }
@@ -92,7 +100,7 @@ void RecLstSetSize(RecLst* list, uint16_t count) {
 }
 
 void RecLstShrink(RecLst* list) {
-    if (list->count < list->capacity) Resize(list, std::max<uint16_t>(list->count, 1));
+    if (list->count < list->capacity) CutTo(list, std::max<uint16_t>(list->count, 1));
 }
 
 RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData) {

@@ -66,9 +66,10 @@ VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc com
 // --- Buffers: record size 1 ------------------------------------------------
 
 // All answer the offset of what was appended. Null bytes reserve the room.
-VELX_API uint16_t RecLstAppendBytes(RecLst* buffer, const void* bytes,
-                                    uint16_t length); // 16-bit length, bytes, 0
-VELX_API uint16_t RecLstAppendRecord(RecLst* buffer, const void* bytes, uint16_t length); // aligned to 8
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);
+// Aligned to 8, so that a record can hold pointers.
+VELX_API uint16_t RecLstAppendRecord(RecLst* buffer, const void* bytes, uint16_t length);
+// A 16-bit length, the bytes, whose offset is answered, and a zero.
+VELX_API uint16_t RecLstAppendBytes(RecLst* buffer, const void* bytes, uint16_t length);

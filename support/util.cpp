@@ -150,6 +150,8 @@ int32_t RTrand() {
 }
 void RTsrand(uint32_t seed) { randomState = seed; }
 
+uint32_t habGlobal = 0;
+
 // --- Time ------------------------------------------------------------------
 
 uint32_t RTTicks() { return uint32_t(platform::Milliseconds() / 16); }

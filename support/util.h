@@ -68,6 +68,9 @@ VELX_API uint16_t CStringToUns16(const char* text); // the same above, but negat
 VELX_API int32_t RTrand(); // 0 to 32767
 VELX_API void RTsrand(uint32_t seed);
 
+// The application's anchor block in the window system; its shell sets it.
+VELX_API uint32_t habGlobal;
+
 // --- Time ------------------------------------------------------------------
 
 struct PDTimeRec {

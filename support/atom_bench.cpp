@@ -1,0 +1,19 @@
+#include "support/atom.h"
+
+#include <benchmark/benchmark.h>
+
+#include <string>
+#include <vector>
+
+// Names as documents have them, among 10,000 others.
+static void AtomLookup(benchmark::State& state) {
+    std::vector<std::string> names;
+    for (int i = 0; i < atom::PredefinedCount; i++) names.emplace_back(RTAtomGetString(RTAtom(i)));
+    for (int i = 0; i < 10'000; i++) RTAtomFromString(("Name" + std::to_string(i * 7919)).c_str());
+    size_t next = 0;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(RTAtomFromString(names[next].c_str()));
+        if (++next == names.size()) next = 0;
+    }
+}
+BENCHMARK(AtomLookup);
