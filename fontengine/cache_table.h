@@ -19,189 +19,190 @@
 #include <vector>
 
 template <class Element> class FECacheTable {
- public:
-  virtual ~FECacheTable() = default;
+public:
+    virtual ~FECacheTable() = default;
 
-  struct Bucket {
-    Element* head = nullptr;
-    uint16_t count = 0, recent = 0;
-  };
-  // The bytes that size reports count for a table and for a bucket.
-  static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
+    struct Bucket {
+        Element* head = nullptr;
+        uint16_t count = 0, recent = 0;
+    };
+    // The bytes that size reports count for a table and for a bucket.
+    static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
 
-  // An empty table for about `capacity` elements. `hotLimit`: how many elements of a bucket
-  // a sweep takes for recently used at most. False without memory.
-  bool Create(int capacity, int purgeAmount, int hotLimit) {
-    static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
-                                      521, 1031, 2053, 4099, 8209, 16411, 32771};
-    int wanted = (capacity + hotLimit - 1) / hotLimit;
-    const int* prime =
-        std::find_if(std::begin(kPrimes), std::end(kPrimes) - 1, [=](int p) { return p >= wanted; });
-    try {
-      buckets_.assign(size_t(*prime), Bucket());
-    } catch (const RTError&) {
-      return false;
+    // An empty table for about `capacity` elements. `hotLimit`: how many elements of a bucket
+    // a sweep takes for recently used at most. False without memory.
+    bool Create(int capacity, int purgeAmount, int hotLimit) {
+        static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
+                                          521, 1031, 2053, 4099, 8209, 16411, 32771};
+        int wanted = (capacity + hotLimit - 1) / hotLimit;
+        const int* prime =
+            std::find_if(std::begin(kPrimes), std::end(kPrimes) - 1, [=](int p) { return p >= wanted; });
+        try {
+            buckets_.assign(size_t(*prime), Bucket());
+        } catch (const RTError&) {
+            return false;
+        }
+        capacity_ = capacity;
+        purgeAmount_ = purgeAmount;
+        hotLimit_ = hotLimit;
+        count_ = 0;
+        cursor_ = 0;
+        return true;
     }
-    capacity_ = capacity;
-    purgeAmount_ = purgeAmount;
-    hotLimit_ = hotLimit;
-    count_ = 0;
-    cursor_ = 0;
-    return true;
-  }
 
-  bool Exists() const { return !buckets_.empty(); }
-  int Count() const { return count_; }
-  int Capacity() const { return capacity_; }
-  int BucketCount() const { return int(buckets_.size()); }
+    bool Exists() const { return !buckets_.empty(); }
+    int Count() const { return count_; }
+    int Capacity() const { return capacity_; }
+    int BucketCount() const { return int(buckets_.size()); }
 
-  int32_t Bytes(int elements, int32_t elementBytes) const {
-    return Exists() ? kTableBytes + kBucketBytes * BucketCount() + elementBytes * elements : 0;
-  }
+    int32_t Bytes(int elements, int32_t elementBytes) const {
+        return Exists() ? kTableBytes + kBucketBytes * BucketCount() + elementBytes * elements : 0;
+    }
 
-  template <class Match> Element* Lookup(uint32_t hash, Match match) {
-    if (!Exists()) return nullptr;
-    Bucket& bucket = buckets_[hash % buckets_.size()];
-    int position = 1;
-    for (Element** link = &bucket.head; *link; link = &(*link)->next, position++) {
-      Element* element = *link;
-      if (!match(*element)) continue;
-      if (position == 1) {
-        bucket.recent = std::max<uint16_t>(bucket.recent, 1);
-      } else {
-        *link = element->next;
+    template <class Match> Element* Lookup(uint32_t hash, Match match) {
+        if (!Exists()) return nullptr;
+        Bucket& bucket = buckets_[hash % buckets_.size()];
+        int position = 1;
+        for (Element** link = &bucket.head; *link; link = &(*link)->next, position++) {
+            Element* element = *link;
+            if (!match(*element)) continue;
+            if (position == 1) {
+                bucket.recent = std::max<uint16_t>(bucket.recent, 1);
+            } else {
+                *link = element->next;
+                element->next = bucket.head;
+                bucket.head = element;
+                if (bucket.recent < position) bucket.recent++;
+            }
+            return element;
+        }
+        return nullptr;
+    }
+
+    // A new element at the front of its bucket. Null when the table is full of elements that
+    // must stay, unless `force`, or without memory.
+    Element* Add(uint32_t hash, bool force) {
+        if (!Exists()) return nullptr;
+        if (count_ >= capacity_) PurgeClock(purgeAmount_);
+        int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
+        if (count_ >= most && !PurgeClock(purgeAmount_) && !PurgeHard(purgeAmount_) && !force) return nullptr;
+        void* memory = RTmalloc(int32_t(sizeof(Element)));
+        if (!memory) return nullptr;
+        Element* element = new (memory) Element();
+        Bucket& bucket = buckets_[hash % buckets_.size()];
         element->next = bucket.head;
         bucket.head = element;
-        if (bucket.recent < position) bucket.recent++;
-      }
-      return element;
+        bucket.count++;
+        bucket.recent++;
+        count_++;
+        return element;
     }
-    return nullptr;
-  }
 
-  // A new element at the front of its bucket. Null when the table is full of elements that
-  // must stay, unless `force`, or without memory.
-  Element* Add(uint32_t hash, bool force) {
-    if (!Exists()) return nullptr;
-    if (count_ >= capacity_) PurgeClock(purgeAmount_);
-    int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
-    if (count_ >= most && !PurgeClock(purgeAmount_) && !PurgeHard(purgeAmount_) && !force) return nullptr;
-    void* memory = RTmalloc(int32_t(sizeof(Element)));
-    if (!memory) return nullptr;
-    Element* element = new (memory) Element();
-    Bucket& bucket = buckets_[hash % buckets_.size()];
-    element->next = bucket.head;
-    bucket.head = element;
-    bucket.count++;
-    bucket.recent++;
-    count_++;
-    return element;
-  }
-
-  // Removes up to n elements that were not used lately. Answers how many went.
-  int PurgeClock(int n) {
-    int removed = 0;
-    Sweep(1, [&](int more) { return (removed += more) >= n; });
-    return removed;
-  }
-
-  // Removes up to n elements, the longest unused of each bucket first.
-  int PurgeHard(int n) {
-    int removed = 0;
-    for (int pass = -1; removed != pass && removed < n;) {
-      pass = removed;
-      for (Bucket& bucket : buckets_) {
-        if (removed >= n) break;
-        if (bucket.count == 0) continue;
-        bucket.recent = bucket.count - 1;
-        removed += SweepBucket(bucket);
-      }
+    // Removes up to n elements that were not used lately. Answers how many went.
+    int PurgeClock(int n) {
+        int removed = 0;
+        Sweep(1, [&](int more) { return (removed += more) >= n; });
+        return removed;
     }
-    FinishPurge();
-    return removed;
-  }
 
-  // Goes round the table at most `rounds` times. `enough` hears how many elements each
-  // bucket lost and ends the sweep.
-  template <class Enough> void Sweep(int rounds, Enough enough) {
-    for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
-      Bucket& bucket = buckets_[cursor_];
-      cursor_ = (cursor_ + 1) % buckets_.size();
-      if (bucket.recent == bucket.count)
-        bucket.recent = std::min<uint16_t>(bucket.recent, uint16_t(hotLimit_));
-      int removed = bucket.recent < bucket.count ? SweepBucket(bucket) : 0;
-      bucket.recent = 0;
-      if (removed && enough(removed)) break;
+    // Removes up to n elements, the longest unused of each bucket first.
+    int PurgeHard(int n) {
+        int removed = 0;
+        for (int pass = -1; removed != pass && removed < n;) {
+            pass = removed;
+            for (Bucket& bucket : buckets_) {
+                if (removed >= n) break;
+                if (bucket.count == 0) continue;
+                bucket.recent = bucket.count - 1;
+                removed += SweepBucket(bucket);
+            }
+        }
+        FinishPurge();
+        return removed;
     }
-    FinishPurge();
-  }
 
-  // Removes every element that the test names, without asking the cache.
-  template <class Test> int RemoveIf(Test test) {
-    int removed = 0;
-    for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);
-    FinishPurge();
-    return removed;
-  }
-
-  template <class Visit> void ForEach(Visit visit) {
-    for (Bucket& bucket : buckets_)
-      for (Element* element = bucket.head; element; element = element->next) visit(*element);
-  }
-
-  void Destroy() {
-    RemoveIf([](Element&) { return true; });
-    buckets_.clear();
-    buckets_.shrink_to_fit();
-    cursor_ = 0;
-  }
-
- protected:
-  virtual bool MayGo(const Element& element) = 0;
-  virtual void Drop(Element& element) = 0; // gives up what a removed element holds
-  virtual void AfterPurge() {}
-
- private:
-  int SweepBucket(Bucket& bucket) {
-    int removed = Remove(bucket, bucket.recent, [this](const Element& element) { return MayGo(element); });
-    bucket.recent = 0;
-    return removed;
-  }
-
-  template <class Test> int Remove(Bucket& bucket, int skip, Test test) {
-    int removed = 0;
-    Element** link = &bucket.head;
-    for (int i = 0; i < skip && *link; i++) link = &(*link)->next;
-    while (Element* element = *link) {
-      if (!test(*element)) {
-        link = &element->next;
-        continue;
-      }
-      *link = element->next;
-      bucket.count--;
-      count_--;
-      removed++;
-      Drop(*element);
-      element->next = removed_;
-      removed_ = element;
+    // Goes round the table at most `rounds` times. `enough` hears how many elements each
+    // bucket lost and ends the sweep.
+    template <class Enough> void Sweep(int rounds, Enough enough) {
+        for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
+            Bucket& bucket = buckets_[cursor_];
+            cursor_ = (cursor_ + 1) % buckets_.size();
+            if (bucket.recent == bucket.count)
+                bucket.recent = std::min<uint16_t>(bucket.recent, uint16_t(hotLimit_));
+            int removed = bucket.recent < bucket.count ? SweepBucket(bucket) : 0;
+            bucket.recent = 0;
+            if (removed && enough(removed)) break;
+        }
+        FinishPurge();
     }
-    bucket.recent = std::min(bucket.recent, bucket.count);
-    return removed;
-  }
 
-  void FinishPurge() {
-    if (!removed_) return;
-    AfterPurge();
-    while (Element* element = removed_) {
-      removed_ = element->next;
-      element->~Element();
-      RTfree(element);
+    // Removes every element that the test names, without asking the cache.
+    template <class Test> int RemoveIf(Test test) {
+        int removed = 0;
+        for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);
+        FinishPurge();
+        return removed;
     }
-  }
 
-  std::vector<Bucket, RTAllocator<Bucket>> buckets_;
-  Element* removed_ = nullptr;
-  int capacity_ = 0, purgeAmount_ = 0, hotLimit_ = 0;
-  int count_ = 0;
-  size_t cursor_ = 0;
+    template <class Visit> void ForEach(Visit visit) {
+        for (Bucket& bucket : buckets_)
+            for (Element* element = bucket.head; element; element = element->next) visit(*element);
+    }
+
+    void Destroy() {
+        RemoveIf([](Element&) { return true; });
+        buckets_.clear();
+        buckets_.shrink_to_fit();
+        cursor_ = 0;
+    }
+
+protected:
+    virtual bool MayGo(const Element& element) = 0;
+    virtual void Drop(Element& element) = 0; // gives up what a removed element holds
+    virtual void AfterPurge() {}
+
+private:
+    int SweepBucket(Bucket& bucket) {
+        int removed =
+            Remove(bucket, bucket.recent, [this](const Element& element) { return MayGo(element); });
+        bucket.recent = 0;
+        return removed;
+    }
+
+    template <class Test> int Remove(Bucket& bucket, int skip, Test test) {
+        int removed = 0;
+        Element** link = &bucket.head;
+        for (int i = 0; i < skip && *link; i++) link = &(*link)->next;
+        while (Element* element = *link) {
+            if (!test(*element)) {
+                link = &element->next;
+                continue;
+            }
+            *link = element->next;
+            bucket.count--;
+            count_--;
+            removed++;
+            Drop(*element);
+            element->next = removed_;
+            removed_ = element;
+        }
+        bucket.recent = std::min(bucket.recent, bucket.count);
+        return removed;
+    }
+
+    void FinishPurge() {
+        if (!removed_) return;
+        AfterPurge();
+        while (Element* element = removed_) {
+            removed_ = element->next;
+            element->~Element();
+            RTfree(element);
+        }
+    }
+
+    std::vector<Bucket, RTAllocator<Bucket>> buckets_;
+    Element* removed_ = nullptr;
+    int capacity_ = 0, purgeAmount_ = 0, hotLimit_ = 0;
+    int count_ = 0;
+    size_t cursor_ = 0;
 };

@@ -13,17 +13,17 @@
 #include "fontengine/engine.h"
 
 struct FECacheSize {
-  int32_t used = 0, max = 0; // bytes
+    int32_t used = 0, max = 0; // bytes
 };
 
 // --- Life ------------------------------------------------------------------
 
 // Glyph bitmaps of more than `largestGlyph` bytes are drawn but not cached.
-void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
+VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
 // -2 when the caches exist already, -3 without memory.
-int FEFontRecCacheInit();
-void FEFontRecCacheShutdown();
+VELX_TYPE int FEFontRecCacheInit();
+VELX_TYPE void FEFontRecCacheShutdown();
 
 // A new number for keyA, keyB or a font record's owner.
 int32_t FENewClientID();
@@ -33,28 +33,28 @@ int32_t FENewClientID();
 // The linear part of a matrix and three words of the font services' choice: instance,
 // options.
 struct FEMatrixKey {
-  Fixed a, b, c, d;
-  int32_t keyA, keyB, keyC; // keyA is never 0
+    Fixed a, b, c, d;
+    int32_t keyA, keyB, keyC; // keyA is never 0
 };
 
 struct FEMatrixEntry {
-  FEMatrixEntry* next = nullptr;
-  FEMatrixKey key = {};
-  FEEngine* engine = nullptr;
-  std::vector<FEDictRecord> dicts;
-  uint16_t useCount = 0;   // lookups not yet released: decrement it when the request ends
-  uint16_t glyphCount = 0; // cached glyphs of this entry
-  bool released = false;
+    FEMatrixEntry* next = nullptr;
+    FEMatrixKey key = {};
+    FEEngine* engine = nullptr;
+    std::vector<FEDictRecord> dicts;
+    uint16_t useCount = 0;   // lookups not yet released: decrement it when the request ends
+    uint16_t glyphCount = 0; // cached glyphs of this entry
+    bool released = false;
 
-  // Bounds of all cached glyphs, in pixels, while every advance goes the same way.
-  bool bounded = true;
-  int32_t advanceX = 0, advanceY = 0;
-  int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
+    // Bounds of all cached glyphs, in pixels, while every advance goes the same way.
+    bool bounded = true;
+    int32_t advanceX = 0, advanceY = 0;
+    int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
 };
 
 // Finds or makes the entry and takes a use of it. Matrices that differ by less than a
 // thousandth share one. Null when no entry can be had.
-FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
+VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
 void FEMatrixCachePurge(bool force); // force: also entries that own glyphs
 FECacheSize FEMatrixCacheStatus();
 
@@ -62,17 +62,17 @@ FECacheSize FEMatrixCacheStatus();
 
 // A cached glyph's pixels, laid out as in FEGlyphBitmap. A copy of it keeps them in memory.
 struct FEBitmapRef {
-  int32_t width = 0, height = 0, rowBytes = 0;
-  int32_t xOrigin = 0, yOrigin = 0;
-  FEBlockRef bits; // nothing for a glyph without ink
+    int32_t width = 0, height = 0, rowBytes = 0;
+    int32_t xOrigin = 0, yOrigin = 0;
+    FEBlockRef bits; // nothing for a glyph without ink
 };
 
 struct FEGlyphEntry {
-  FEGlyphEntry* next = nullptr;
-  FEBitmapRef bitmap;
-  FEGlyphMetrics metrics;
-  FEMatrixEntry* owner = nullptr;
-  int32_t code = 0, second = 0;
+    FEGlyphEntry* next = nullptr;
+    FEBitmapRef bitmap;
+    FEGlyphMetrics metrics;
+    FEMatrixEntry* owner = nullptr;
+    int32_t code = 0, second = 0;
 };
 
 FEGlyphEntry* FEGlyphCacheFind(FEMatrixEntry& owner, int32_t code, int32_t second);
@@ -97,11 +97,11 @@ FECacheSize FEBitmapCacheStatus();
 // for example its name atom, together with the owner that loaded it. The cache owns the
 // records and counts their holders. A pinned entry is never given up.
 struct FEFontRecEntry {
-  FEFontRecEntry* next = nullptr;
-  int32_t id = 0;
-  RTWord owner = 0, value = 0;
-  FERec* rec = nullptr;
-  bool pinned = false;
+    FEFontRecEntry* next = nullptr;
+    int32_t id = 0;
+    RTWord owner = 0, value = 0;
+    FERec* rec = nullptr;
+    bool pinned = false;
 };
 
 // The entry of the id, made when there is none. Null without room: the record then stays

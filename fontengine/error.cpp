@@ -4,14 +4,10 @@ namespace {
 FEInternalErrorProc internalErrorProc = nullptr;
 }
 
-void FERaise(int code, const char* text) {
-  throw FEError{code, text};
-}
+void FERaise(int code, const char* text) { throw FEError{code, text}; }
 
 void FEInternalError() {
-  if (internalErrorProc) internalErrorProc(0);
+    if (internalErrorProc) internalErrorProc(0);
 }
 
-void FESetInternalErrorProc(FEInternalErrorProc procedure) {
-  internalErrorProc = procedure;
-}
+void FESetInternalErrorProc(FEInternalErrorProc procedure) { internalErrorProc = procedure; }

@@ -8,21 +8,21 @@
 #pragma once
 
 enum FEResult : int {
-  kFEDone = 0,
-  kFEFailed = -1,          // malformed program, missing font data
-  kFEBadPath = -2,         // the outline does not close, or the scaler refused it
-  kFENoMemory = -4,        // more memory or more complexity than a glyph may have
-  kFENoShapeRoom = -5,     // a run shape cannot grow
-  kFENoBitmapRoom = -6,    // a bitmap cannot grow
-  kFEClipped = -7,         // painted, but part of the shape lay outside the bitmap
-  kFENoGlyph = -8,         // the glyph cannot be produced
-  kFETooLarge = -9,        // too many pixels per em for a bitmap
-  kFEMatrixTooLarge = -10, // coordinates would leave the 16.16 range
-  kFENoProgram = -11,      // a charstring or subroutine is missing
-  kFEBadTranslation = -12, // only translations by parts of a pixel are taken
-  kFECollect = -13,        // built; FEEngine::Collect gives the result
-  kFEReady = -14,
-  kFEWrongState = -15, // a result was not collected, or a build is running
+    kFEDone = 0,
+    kFEFailed = -1,          // malformed program, missing font data
+    kFEBadPath = -2,         // the outline does not close, or the scaler refused it
+    kFENoMemory = -4,        // more memory or more complexity than a glyph may have
+    kFENoShapeRoom = -5,     // a run shape cannot grow
+    kFENoBitmapRoom = -6,    // a bitmap cannot grow
+    kFEClipped = -7,         // painted, but part of the shape lay outside the bitmap
+    kFENoGlyph = -8,         // the glyph cannot be produced
+    kFETooLarge = -9,        // too many pixels per em for a bitmap
+    kFEMatrixTooLarge = -10, // coordinates would leave the 16.16 range
+    kFENoProgram = -11,      // a charstring or subroutine is missing
+    kFEBadTranslation = -12, // only translations by parts of a pixel are taken
+    kFECollect = -13,        // built; FEEngine::Collect gives the result
+    kFEReady = -14,
+    kFEWrongState = -15, // a result was not collected, or a build is running
 };
 
 // Codes of FEError. 256 to 273 stand for the results 0 to -17; the TrueType scaler has
@@ -33,8 +33,8 @@ inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;
 inline constexpr int kFEErrorOverride = kFEErrorBase - kFEMatrixTooLarge;
 
 struct FEError {
-  int code;
-  const char* text;
+    int code;
+    const char* text;
 };
 
 [[noreturn]] void FERaise(int code, const char* text = "");

@@ -24,73 +24,71 @@ int32_t largestGlyphBytes = 0;
 FEHeap pixels(FEGlyphCachePurgeBytes);
 
 class GlyphTable final : public FECacheTable<FEGlyphEntry> {
- private:
-  bool MayGo(const FEGlyphEntry& glyph) override { return !glyph.bitmap.bits.IsShared(); }
-  void Drop(FEGlyphEntry& glyph) override {
-    glyph.bitmap.bits = {};
-    glyph.owner->glyphCount--;
-  }
+private:
+    bool MayGo(const FEGlyphEntry& glyph) override { return !glyph.bitmap.bits.IsShared(); }
+    void Drop(FEGlyphEntry& glyph) override {
+        glyph.bitmap.bits = {};
+        glyph.owner->glyphCount--;
+    }
 } glyphs;
 
 class MatrixTable final : public FECacheTable<FEMatrixEntry> {
- public:
-  bool force = false;
+public:
+    bool force = false;
 
- private:
-  bool MayGo(const FEMatrixEntry& entry) override {
-    return entry.useCount == 0 && (force || entry.glyphCount <= 2);
-  }
-  void Drop(FEMatrixEntry& entry) override {
-    entry.released = true;
-    entry.dicts.clear();
-    orphans_ = orphans_ || entry.glyphCount > 0;
-  }
-  void AfterPurge() override {
-    if (orphans_) glyphs.RemoveIf([](const FEGlyphEntry& glyph) { return glyph.owner->released; });
-    orphans_ = false;
-  }
+private:
+    bool MayGo(const FEMatrixEntry& entry) override {
+        return entry.useCount == 0 && (force || entry.glyphCount <= 2);
+    }
+    void Drop(FEMatrixEntry& entry) override {
+        entry.released = true;
+        entry.dicts.clear();
+        orphans_ = orphans_ || entry.glyphCount > 0;
+    }
+    void AfterPurge() override {
+        if (orphans_) glyphs.RemoveIf([](const FEGlyphEntry& glyph) { return glyph.owner->released; });
+        orphans_ = false;
+    }
 
-  bool orphans_ = false;
+    bool orphans_ = false;
 } matrices;
 
-int32_t TableBytes() {
-  return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used;
-}
+int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
 // Keys whose values differ by less than 1/1024 mostly hash alike.
 uint32_t HashOf(const FEMatrixKey& key) {
-  auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
-  uint32_t hash = uint32_t(key.keyA) ^ rounded(key.a) << 16 ^ rounded(key.b) << 12 ^ rounded(key.c) << 8 ^
-                  rounded(key.d) << 4;
-  return hash * 1103515245 + uint32_t(key.keyB) * 4 + uint32_t(key.keyC);
+    auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
+    uint32_t hash = uint32_t(key.keyA) ^ rounded(key.a) << 16 ^ rounded(key.b) << 12 ^ rounded(key.c) << 8 ^
+                    rounded(key.d) << 4;
+    return hash * 1103515245 + uint32_t(key.keyB) * 4 + uint32_t(key.keyC);
 }
 
 bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
-  auto near = [](Fixed x, Fixed y) { return std::llabs(int64_t(x) - y) <= 64; };
-  return a.keyA == b.keyA && a.keyB == b.keyB && a.keyC == b.keyC && near(a.a, b.a) && near(a.b, b.b) &&
-         near(a.c, b.c) && near(a.d, b.d);
+    auto near = [](Fixed x, Fixed y) { return std::llabs(int64_t(x) - y) <= 64; };
+    return a.keyA == b.keyA && a.keyB == b.keyB && a.keyC == b.keyC && near(a.a, b.a) && near(a.b, b.b) &&
+           near(a.c, b.c) && near(a.d, b.d);
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-  return (uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4) * 2654435761u ^ uint32_t(code)) +
-         uint32_t(second);
+    return (uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4) * 2654435761u ^ uint32_t(code)) +
+           uint32_t(second);
 }
 
 // Widens the bounds of all glyphs of an entry. Advances that go both ways end them.
 void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
-  auto advance = [&](Fixed value, int32_t* bound) {
-    int32_t whole = FixedFloor(value);
-    if ((value > 0 && *bound < 0) || (value < 0 && *bound > 0)) owner.bounded = false;
-    if (value > 0) *bound = std::max(*bound, whole + 1);
-    if (value < 0) *bound = std::min(*bound, whole);
-  };
-  advance(glyph.metrics.deviceWidth.h, &owner.advanceX);
-  advance(glyph.metrics.deviceWidth.v, &owner.advanceY);
-  const FEBitmapRef& bitmap = glyph.bitmap;
-  owner.minX = std::min(owner.minX, -bitmap.xOrigin);
-  owner.maxX = std::max(owner.maxX, bitmap.width - bitmap.xOrigin + 2);
-  owner.minY = std::min(owner.minY, -bitmap.yOrigin);
-  owner.maxY = std::max(owner.maxY, bitmap.height - bitmap.yOrigin + 2);
+    auto advance = [&](Fixed value, int32_t* bound) {
+        int32_t whole = FixedFloor(value);
+        if ((value > 0 && *bound < 0) || (value < 0 && *bound > 0)) owner.bounded = false;
+        if (value > 0) *bound = std::max(*bound, whole + 1);
+        if (value < 0) *bound = std::min(*bound, whole);
+    };
+    advance(glyph.metrics.deviceWidth.h, &owner.advanceX);
+    advance(glyph.metrics.deviceWidth.v, &owner.advanceY);
+    const FEBitmapRef& bitmap = glyph.bitmap;
+    owner.minX = std::min(owner.minX, -bitmap.xOrigin);
+    owner.maxX = std::max(owner.maxX, bitmap.width - bitmap.xOrigin + 2);
+    owner.minY = std::min(owner.minY, -bitmap.yOrigin);
+    owner.maxY = std::max(owner.maxY, bitmap.height - bitmap.yOrigin + 2);
 }
 
 } // namespace
@@ -98,102 +96,101 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
 // --- Budget ----------------------------------------------------------------
 
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
-  FEGlyphCachesDestroy();
-  // A glyph takes about 35 bytes of pixels and 60 of tables, and there is one font at a
-  // matrix for 16 glyphs.
-  glyphBudget = std::clamp(budget, 1000, 100000000);
-  largestGlyphBytes = largestGlyph;
-  int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
-  int matrixPurge = std::max(glyphCapacity / 16 / 10, kMatrixHotLimit);
-  int matrixCapacity = std::max(glyphCapacity / 16, matrixPurge);
-  return glyphs.Create(glyphCapacity, glyphCapacity * kGlyphPurgePercent / 100, kGlyphHotLimit) &&
-         matrices.Create(matrixCapacity, matrixPurge, kMatrixHotLimit);
+    FEGlyphCachesDestroy();
+    // A glyph takes about 35 bytes of pixels and 60 of tables, and there is one font at a
+    // matrix for 16 glyphs.
+    glyphBudget = std::clamp(budget, 1000, 100000000);
+    largestGlyphBytes = largestGlyph;
+    int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
+    int matrixPurge = std::max(glyphCapacity / 16 / 10, kMatrixHotLimit);
+    int matrixCapacity = std::max(glyphCapacity / 16, matrixPurge);
+    return glyphs.Create(glyphCapacity, glyphCapacity * kGlyphPurgePercent / 100, kGlyphHotLimit) &&
+           matrices.Create(matrixCapacity, matrixPurge, kMatrixHotLimit);
 }
 
 void FEGlyphCachesDestroy() {
-  glyphs.Destroy();
-  matrices.Destroy();
+    glyphs.Destroy();
+    matrices.Destroy();
 }
 
 // Frees at least a tenth of the glyphs' bytes, so that the next ones find room too.
 bool FEGlyphCachePurgeBytes(int32_t need) {
-  int32_t before = pixels.Used();
-  int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});
-  int removed = 0;
-  glyphs.Sweep(2, [&](int more) {
-    removed += more;
-    return before - pixels.Used() + removed * kGlyphEntryBytes >= target;
-  });
-  return removed > 0;
+    int32_t before = pixels.Used();
+    int32_t target = std::max({need, before / 100 * kGlyphPurgePercent, kLeastPurge});
+    int removed = 0;
+    glyphs.Sweep(2, [&](int more) {
+        removed += more;
+        return before - pixels.Used() + removed * kGlyphEntryBytes >= target;
+    });
+    return removed > 0;
 }
 
 // --- Fonts at a matrix ---------------------------------------------------------
 
 FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine) {
-  uint32_t hash = HashOf(key);
-  FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
-  if (!entry) {
-    while (TableBytes() + kMatrixEntryBytes + pixels.Used() > glyphBudget)
-      if (!FEGlyphCachePurgeBytes(kMatrixEntryBytes)) break;
-    entry = matrices.Add(hash, false);
-    if (!entry) entry = matrices.Add(hash, true);
-    if (!entry) return nullptr;
-    entry->key = key;
-    entry->engine = &engine;
-    entry->dicts.resize(size_t(std::max(dictCount, 1)));
-  }
-  entry->useCount++;
-  return entry;
+    uint32_t hash = HashOf(key);
+    FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
+    if (!entry) {
+        while (TableBytes() + kMatrixEntryBytes + pixels.Used() > glyphBudget)
+            if (!FEGlyphCachePurgeBytes(kMatrixEntryBytes)) break;
+        entry = matrices.Add(hash, false);
+        if (!entry) entry = matrices.Add(hash, true);
+        if (!entry) return nullptr;
+        entry->key = key;
+        entry->engine = &engine;
+        entry->dicts.resize(size_t(std::max(dictCount, 1)));
+    }
+    entry->useCount++;
+    return entry;
 }
 
 void FEMatrixCachePurge(bool force) {
-  matrices.force = force;
-  matrices.PurgeHard(matrices.Count());
-  matrices.force = false;
+    matrices.force = force;
+    matrices.PurgeHard(matrices.Count());
+    matrices.force = false;
 }
 
 FECacheSize FEMatrixCacheStatus() {
-  return {matrices.Bytes(matrices.Count(), kMatrixEntryBytes),
-          matrices.Bytes(std::max(matrices.Capacity(), matrices.Count()), kMatrixEntryBytes)};
+    return {matrices.Bytes(matrices.Count(), kMatrixEntryBytes),
+            matrices.Bytes(std::max(matrices.Capacity(), matrices.Count()), kMatrixEntryBytes)};
 }
 
 // --- Glyphs ----------------------------------------------------------------
 
 FEGlyphEntry* FEGlyphCacheFind(FEMatrixEntry& owner, int32_t code, int32_t second) {
-  return glyphs.Lookup(HashOf(owner, code, second), [&](const FEGlyphEntry& glyph) {
-    return glyph.owner == &owner && glyph.code == code && glyph.second == second;
-  });
+    return glyphs.Lookup(HashOf(owner, code, second), [&](const FEGlyphEntry& glyph) {
+        return glyph.owner == &owner && glyph.code == code && glyph.second == second;
+    });
 }
 
 FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t second,
                                 const FEGlyphMetrics& metrics, const FEGlyphBitmap& bitmap) {
-  if (!glyphs.Exists() || int64_t(bitmap.bits.size()) > largestGlyphBytes) return nullptr;
-  while (glyphs.Count() >= glyphs.Capacity())
-    if (!FEGlyphCachePurgeBytes(kLeastPurge)) return nullptr;
+    if (!glyphs.Exists() || int64_t(bitmap.bits.size()) > largestGlyphBytes) return nullptr;
+    while (glyphs.Count() >= glyphs.Capacity())
+        if (!FEGlyphCachePurgeBytes(kLeastPurge)) return nullptr;
 
-  pixels.limit = glyphBudget - TableBytes() - kGlyphEntryBytes;
-  FEBitmapRef copy = {bitmap.width, bitmap.height, bitmap.rowBytes, bitmap.xOrigin, bitmap.yOrigin, {}};
-  if (!bitmap.bits.empty()) {
-    copy.bits = pixels.Alloc(int32_t(bitmap.bits.size()));
-    if (!copy.bits) return nullptr;
-    std::memcpy(copy.bits.data(), bitmap.bits.data(), bitmap.bits.size());
-  }
-  FEGlyphEntry* glyph = glyphs.Add(HashOf(owner, code, second), false);
-  if (!glyph) return nullptr;
-  glyph->bitmap = std::move(copy);
-  glyph->metrics = metrics;
-  glyph->owner = &owner;
-  glyph->code = code;
-  glyph->second = second;
-  owner.glyphCount++;
-  if (owner.bounded) AddToBounds(owner, *glyph);
-  return glyph;
+    pixels.limit = glyphBudget - TableBytes() - kGlyphEntryBytes;
+    FEBitmapRef copy = {bitmap.width, bitmap.height, bitmap.rowBytes, bitmap.xOrigin, bitmap.yOrigin, {}};
+    if (!bitmap.bits.empty()) {
+        copy.bits = pixels.Alloc(int32_t(bitmap.bits.size()));
+        if (!copy.bits) return nullptr;
+        std::memcpy(copy.bits.data(), bitmap.bits.data(), bitmap.bits.size());
+    }
+    FEGlyphEntry* glyph = glyphs.Add(HashOf(owner, code, second), false);
+    if (!glyph) return nullptr;
+    glyph->bitmap = std::move(copy);
+    glyph->metrics = metrics;
+    glyph->owner = &owner;
+    glyph->code = code;
+    glyph->second = second;
+    owner.glyphCount++;
+    if (owner.bounded) AddToBounds(owner, *glyph);
+    return glyph;
 }
 
 FECacheSize FEGlyphCacheStatus() {
-  return {glyphs.Bytes(glyphs.Count(), kGlyphEntryBytes), glyphs.Bytes(glyphs.Capacity(), kGlyphEntryBytes)};
+    return {glyphs.Bytes(glyphs.Count(), kGlyphEntryBytes),
+            glyphs.Bytes(glyphs.Capacity(), kGlyphEntryBytes)};
 }
 
-FECacheSize FEArenaStatus() {
-  return {pixels.Used(), glyphs.Exists() ? glyphBudget - TableBytes() : 0};
-}
+FECacheSize FEArenaStatus() { return {pixels.Used(), glyphs.Exists() ? glyphBudget - TableBytes() : 0}; }

@@ -14,13 +14,13 @@
 enum FEFontType : uint8_t { kFEComposed = 0, kFEType1 = 1, kFECIDType1 = 9, kFETrueType = 42 };
 
 struct FEKey {
-  enum Kind { kNone, kXUID, kUniqueID, kClient };
+    enum Kind { kNone, kXUID, kUniqueID, kClient };
 
-  Kind kind = kNone;
-  FEFontType type = kFEComposed;
-  std::vector<int32_t> values; // the XUID's, or one
+    Kind kind = kNone;
+    FEFontType type = kFEComposed;
+    std::vector<int32_t> values; // the XUID's, or one
 
-  bool operator==(const FEKey&) const = default;
+    bool operator==(const FEKey&) const = default;
 };
 
 // The id of a key, with a use taken. `name` is kept for FEInstExists.

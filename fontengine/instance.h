@@ -13,66 +13,66 @@
 
 // The font to imitate.
 struct FESubstitution {
-  std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
-  Fixed stem = 0;                       // wanted width of vertical stems
-  int16_t slant = 0;                    // degrees; the font services shear the matrix
-  std::array<int16_t, 256> widths = {}; // wanted advance width by code
+    std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
+    Fixed stem = 0;                       // wanted width of vertical stems
+    int16_t slant = 0;                    // degrees; the font services shear the matrix
+    std::array<int16_t, 256> widths = {}; // wanted advance width by code
 };
 
 // How to build one glyph.
 struct FEGlyphFit {
-  std::array<Fixed, kFEMaxMasters> weights = {};
-  Fixed width = 0; // the advance that results; less or more than wanted where the masters end
+    std::array<Fixed, kFEMaxMasters> weights = {};
+    Fixed width = 0; // the advance that results; less or more than wanted where the masters end
 };
 
 class FEInst {
- public:
-  enum State { kNew, kSubstitution, kDesign, kBase };
+public:
+    enum State { kNew, kSubstitution, kDesign, kBase };
 
-  // Holds the key's id. With a source the instance starts as a copy of it.
-  FEInst(const FEKey& key, RTAtom name, const FEInst* source = nullptr);
-  ~FEInst();
-  FEInst(const FEInst&) = delete;
-  FEInst& operator=(const FEInst&) = delete;
+    // Holds the key's id. With a source the instance starts as a copy of it.
+    FEInst(const FEKey& key, RTAtom name, const FEInst* source = nullptr);
+    ~FEInst();
+    FEInst(const FEInst&) = delete;
+    FEInst& operator=(const FEInst&) = delete;
 
-  State state() const { return state_; }
-  int32_t BaseID() const { return baseID_; }
-  int32_t CurrentID() const { return currentID_; } // of what the instance shows now
-  RTAtom Name() const { return name_; }
-  RTAtom PreviousName() const { return previousName_; } // before SelectRec gave it a new one
-  int16_t Slant() const { return state_ == kSubstitution ? wanted_.slant : 0; }
-  std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
-  std::span<const int16_t> Widths() const { return widths_; }      // by glyph
+    State state() const { return state_; }
+    int32_t BaseID() const { return baseID_; }
+    int32_t CurrentID() const { return currentID_; } // of what the instance shows now
+    RTAtom Name() const { return name_; }
+    RTAtom PreviousName() const { return previousName_; } // before SelectRec gave it a new one
+    int16_t Slant() const { return state_ == kSubstitution ? wanted_.slant : 0; }
+    std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
+    std::span<const int16_t> Widths() const { return widths_; }      // by glyph
 
-  // Back to the base font.
-  void Reset();
+    // Back to the base font.
+    void Reset();
 
-  // One design of a multiple-master font; `id` stands for the font at this design.
-  bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
+    // One design of a multiple-master font; `id` stands for the font at this design.
+    bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
-  // Imitates a font with the multiple-master font `rec`.
-  void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
+    // Imitates a font with the multiple-master font `rec`.
+    void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
-  // An encoding of the instance's own: a glyph name for each code, null where the record's
-  // encoding holds. Widths by code replace those of a substitution.
-  void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
+    // An encoding of the instance's own: a glyph name for each code, null where the record's
+    // encoding holds. Widths by code replace those of a substitution.
+    void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-  // The weights of a glyph. A substitution finds them on first use. Null for a glyph or
-  // font without.
-  const FEGlyphFit* GetGlyphMetrics(const FET1Rec& rec, int glyph);
+    // The weights of a glyph. A substitution finds them on first use. Null for a glyph or
+    // font without.
+    const FEGlyphFit* GetGlyphMetrics(const FET1Rec& rec, int glyph);
 
-  // Left, bottom, right, top. False for a new instance.
-  bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
+    // Left, bottom, right, top. False for a new instance.
+    bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
 
- private:
-  void Show(int32_t id);
-  void SetWidths(std::span<const uint16_t> glyphs, std::span<const int16_t> widths);
+private:
+    void Show(int32_t id);
+    void SetWidths(std::span<const uint16_t> glyphs, std::span<const int16_t> widths);
 
-  State state_ = kNew;
-  RTAtom name_, previousName_ = kNoAtom;
-  int32_t baseID_, currentID_;
-  std::vector<FEGlyphFit> fits_; // one for a design, by glyph for a substitution
-  std::vector<uint16_t> glyphMap_;
-  std::vector<int16_t> widths_;
-  FESubstitution wanted_;
+    State state_ = kNew;
+    RTAtom name_, previousName_ = kNoAtom;
+    int32_t baseID_, currentID_;
+    std::vector<FEGlyphFit> fits_; // one for a design, by glyph for a substitution
+    std::vector<uint16_t> glyphMap_;
+    std::vector<int16_t> widths_;
+    FESubstitution wanted_;
 };

@@ -31,24 +31,24 @@ bool MMDesignToWeights(std::span<const uint8_t> table, std::span<const Fixed> de
 
 // A metric that should reach a value: what it is in each master, and the value.
 struct MMTarget {
-  std::array<Fixed, kFEMaxMasters> masters;
-  Fixed value;
+    std::array<Fixed, kFEMaxMasters> masters;
+    Fixed value;
 };
 
 // An axis to be fitted and how far it may go.
 struct MMAxis {
-  int index = 0;
-  Fixed low = 0, high = kFixedOne;
+    int index = 0;
+    Fixed low = 0, high = kFixedOne;
 };
 
 // Four lines that the point (u, v) of two fitted axes should stay between: the left one
 // from (a0, v low) to (a1, v high), the right one through b, the lower one from
 // (u low, c0) to (u high, c1), the upper one through d.
 struct MMLimits {
-  Fixed a0, a1, b0, b1, c0, c1, d0, d1;
+    Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-  // From the distances, in 1/1024, that a font's table gives for a glyph.
-  static MMLimits FromTable(const std::array<int16_t, 8>& distances);
+    // From the distances, in 1/1024, that a font's table gives for a glyph.
+    static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 
 // Moves the design along the axes (one or two, as many as targets) until the targets have

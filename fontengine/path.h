@@ -9,15 +9,15 @@
 #include "support/fixed.h"
 
 class FEPathProcs {
- public:
-  virtual void Begin() {}
-  virtual void MoveTo(FixedPoint to) = 0;
-  virtual void LineTo(FixedPoint to) = 0;
-  // A cubic curve. `from` is the current point.
-  virtual void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) = 0;
-  virtual void Close() = 0;
-  virtual void End() {}
+public:
+    virtual void Begin() {}
+    virtual void MoveTo(FixedPoint to) = 0;
+    virtual void LineTo(FixedPoint to) = 0;
+    // A cubic curve. `from` is the current point.
+    virtual void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) = 0;
+    virtual void Close() = 0;
+    virtual void End() {}
 
- protected:
-  ~FEPathProcs() = default;
+protected:
+    ~FEPathProcs() = default;
 };

@@ -10,38 +10,38 @@
 #include <vector>
 
 class FEPathSweep final : public FEPathProcs {
- public:
-  explicit FEPathSweep(Fixed flatness) : flatness_(flatness) {}
+public:
+    explicit FEPathSweep(Fixed flatness) : flatness_(flatness) {}
 
-  void MoveTo(FixedPoint to) override;
-  void LineTo(FixedPoint to) override;
-  void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
-  void Close() override;
+    void MoveTo(FixedPoint to) override;
+    void LineTo(FixedPoint to) override;
+    void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
+    void Close() override;
 
-  // kFEDone, kFENoShapeRoom, or kFEBadPath when a contour was left open. The bounds are in
-  // whole pixels.
-  int Sweep(FERunShape* shape, FixedRect* bounds);
+    // kFEDone, kFENoShapeRoom, or kFEBadPath when a contour was left open. The bounds are in
+    // whole pixels.
+    int Sweep(FERunShape* shape, FixedRect* bounds);
 
- private:
-  struct Segment;
-  struct Span;
+private:
+    struct Segment;
+    struct Span;
 
-  void Add(FixedPoint from, FixedPoint to);
-  static Span SpanIn(const Segment& segment, int row);
+    void Add(FixedPoint from, FixedPoint to);
+    static Span SpanIn(const Segment& segment, int row);
 
-  struct Segment {
-    FixedPoint bottom, top; // bottom.v < top.v: rows are swept in rising order
-    int direction;          // 1 when the outline runs upwards here, else -1
-  };
-  // The columns that a segment touches in one row.
-  struct Span {
-    int first, last;
-    int start;    // where a run that begins with this segment starts
-    int crossing; // row boundaries that the segment crosses, signed by its direction
-  };
+    struct Segment {
+        FixedPoint bottom, top; // bottom.v < top.v: rows are swept in rising order
+        int direction;          // 1 when the outline runs upwards here, else -1
+    };
+    // The columns that a segment touches in one row.
+    struct Span {
+        int first, last;
+        int start;    // where a run that begins with this segment starts
+        int crossing; // row boundaries that the segment crosses, signed by its direction
+    };
 
-  Fixed flatness_;
-  std::vector<Segment> segments_;
-  bool open_ = false;
-  FixedPoint start_ = {}, current_ = {};
+    Fixed flatness_;
+    std::vector<Segment> segments_;
+    bool open_ = false;
+    FixedPoint start_ = {}, current_ = {};
 };

@@ -13,24 +13,24 @@
 // For each row from ymin to yend - 1, `runs` holds a count n and n pairs of columns
 // (start, end), end exclusive, in order and never touching.
 struct FERunShape {
-  int16_t xmin = 0, xend = 0;
-  int16_t ymin = 0, yend = 0;
-  std::vector<int16_t, RTAllocator<int16_t>> runs;
+    int16_t xmin = 0, xend = 0;
+    int16_t ymin = 0, yend = 0;
+    std::vector<int16_t, RTAllocator<int16_t>> runs;
 
-  bool Empty() const { return xmin == xend || ymin == yend; }
+    bool Empty() const { return xmin == xend || ymin == yend; }
 };
 
 // Rows are whole 16-bit words; the leftmost pixel is the most significant bit of a byte.
 // A pixel (x, y) of the device lies at (x + xOrigin, y + yOrigin) in the bitmap.
 struct FEGlyphBitmap {
-  int32_t width = 0, height = 0;
-  int32_t rowBytes = 0; // 0: not laid out yet
-  int32_t xOrigin = 0, yOrigin = 0;
-  std::vector<uint8_t, RTAllocator<uint8_t>> bits;
+    int32_t width = 0, height = 0;
+    int32_t rowBytes = 0; // 0: not laid out yet
+    int32_t xOrigin = 0, yOrigin = 0;
+    std::vector<uint8_t, RTAllocator<uint8_t>> bits;
 
-  // Clears and lays out a bitmap for the pixels of a device box. False when it would be
-  // larger than the engine builds.
-  bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
+    // Clears and lays out a bitmap for the pixels of a device box. False when it would be
+    // larger than the engine builds.
+    bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
 // The largest bitmap that the engine builds. Larger text is drawn in another way.
@@ -46,3 +46,6 @@ void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
 
 // a together with b moved by (dx, dy). The result may be neither of them: kFEBadPath.
 int FEShapeUnion(const FERunShape& a, const FERunShape& b, int dx, int dy, FERunShape* result);
+
+// Sets the pixels [start, end) of a row. At least one.
+void FESetBits(uint8_t* row, int start, int end);

@@ -408,12 +408,12 @@ constexpr uint8_t kUpperCodes[] = {
 } // namespace
 
 const char* FEStandardString(int number) {
-  return number >= 0 && number < int(std::size(kStrings)) ? kStrings[number] : nullptr;
+    return number >= 0 && number < int(std::size(kStrings)) ? kStrings[number] : nullptr;
 }
 
 const char* FEStandardName(int code) {
-  int number = 0;
-  if (code >= 0x20 && code <= 0x7E) number = code - 0x1F;
-  if (code >= 0xA1 && code < 0xA1 + int(std::size(kUpperCodes))) number = kUpperCodes[code - 0xA1];
-  return number ? kStrings[number] : nullptr;
+    int number = 0;
+    if (code >= 0x20 && code <= 0x7E) number = code - 0x1F;
+    if (code >= 0xA1 && code < 0xA1 + int(std::size(kUpperCodes))) number = kUpperCodes[code - 0xA1];
+    return number ? kStrings[number] : nullptr;
 }

@@ -8,48 +8,48 @@
 #include "fontengine/error.h"
 
 class FEXform {
- public:
-  enum Kind { kDiagonal = 1, kAntiDiagonal = 2, kGeneral = 3 };
+public:
+    enum Kind { kDiagonal = 1, kAntiDiagonal = 2, kGeneral = 3 };
 
-  // False when the matrix has no inverse within the 16.16 range; the transform then
-  // stays as it was.
-  bool Set(const FixedMatrix& matrix);
+    // False when the matrix has no inverse within the 16.16 range; the transform then
+    // stays as it was.
+    bool Set(const FixedMatrix& matrix);
 
-  Kind kind() const { return forward_.kind; }
-  const FixedMatrix& matrix() const { return forward_.m; }
+    Kind kind() const { return forward_.kind; }
+    const FixedMatrix& matrix() const { return forward_.m; }
 
-  FixedPoint Point(FixedPoint p) const { return forward_.Move(forward_.Turn(p)); }
-  FixedPoint Delta(FixedPoint v) const { return forward_.Turn(v); } // without the translation
-  FixedPoint InvPoint(FixedPoint p) const { return inverse_.Move(inverse_.Turn(p)); }
-  FixedPoint InvDelta(FixedPoint v) const { return inverse_.Turn(v); }
+    FixedPoint Point(FixedPoint p) const { return forward_.Move(forward_.Turn(p)); }
+    FixedPoint Delta(FixedPoint v) const { return forward_.Turn(v); } // without the translation
+    FixedPoint InvPoint(FixedPoint p) const { return inverse_.Move(inverse_.Turn(p)); }
+    FixedPoint InvDelta(FixedPoint v) const { return inverse_.Turn(v); }
 
-  // The length of a transformed vector, up to 5 percent too long.
-  Fixed VectorLength(FixedPoint v) const;
+    // The length of a transformed vector, up to 5 percent too long.
+    Fixed VectorLength(FixedPoint v) const;
 
- private:
-  struct Half {
-    FixedMatrix m = kIdentity;
-    Kind kind = kDiagonal;
+private:
+    struct Half {
+        FixedMatrix m = kIdentity;
+        Kind kind = kDiagonal;
 
-    FixedPoint Turn(FixedPoint p) const {
-      switch (kind) {
-      case kDiagonal:
-        return {FEFixMul(m.a, p.h), FEFixMul(m.d, p.v)};
-      case kAntiDiagonal:
-        return {FEFixMul(m.c, p.v), FEFixMul(m.b, p.h)};
-      default:
-        return {fixed_detail::Add(FEFixMul(m.a, p.h), FEFixMul(m.c, p.v)),
-                fixed_detail::Add(FEFixMul(m.b, p.h), FEFixMul(m.d, p.v))};
-      }
-    }
-    FixedPoint Move(FixedPoint p) const { return {fixed_detail::Add(p.h, m.h), fixed_detail::Add(p.v, m.v)}; }
-  };
-  Half forward_, inverse_;
+        FixedPoint Turn(FixedPoint p) const {
+            switch (kind) {
+            case kDiagonal: return {FEFixMul(m.a, p.h), FEFixMul(m.d, p.v)};
+            case kAntiDiagonal: return {FEFixMul(m.c, p.v), FEFixMul(m.b, p.h)};
+            default:
+                return {fixed_detail::Add(FEFixMul(m.a, p.h), FEFixMul(m.c, p.v)),
+                        fixed_detail::Add(FEFixMul(m.b, p.h), FEFixMul(m.d, p.v))};
+            }
+        }
+        FixedPoint Move(FixedPoint p) const {
+            return {fixed_detail::Add(p.h, m.h), fixed_detail::Add(p.v, m.v)};
+        }
+    };
+    Half forward_, inverse_;
 };
 
 // A font's own matrix: 2.30 fractions, because its entries are small.
 struct FEFontMatrix {
-  Frac a, b, c, d, h, v;
+    Frac a, b, c, d, h, v;
 };
 inline constexpr Frac kThousandth = 1073742; // 0.001
 inline constexpr FEFontMatrix kFontMatrix1000 = {kThousandth, 0, 0, kThousandth, 0, 0};

@@ -1,0 +1,60 @@
+#include "fontengine/type1/crossings.h"
+
+#include "fontengine/error.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr size_t kMostCrossings = 100000;
+
+// The limits of the slope classes: the tangents of 7.5, 52.5, 67.5 and 82.5 degrees.
+constexpr int64_t kSlopes[] = {8628, 85408, 158218, 497794};
+
+uint8_t SlopeOf(int64_t along, int64_t across) {
+    uint8_t slope = 1;
+    for (int64_t limit : kSlopes) slope += std::llabs(along) * kFixedOne >= limit * std::llabs(across);
+    return slope;
+}
+
+// The first line at or above a coordinate.
+int LineFrom(Fixed across) { return int((int64_t(across) + 0x7FFF) >> 16); }
+
+} // namespace
+
+void FECrossings::Start(int firstLine, int endLine) {
+    first_ = firstLine;
+    heads_.assign(size_t(std::max(endLine - firstLine, 0)), -1);
+    crossings_.clear();
+}
+
+void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) {
+    int8_t winding = 1;
+    if (across0 > across1) {
+        std::swap(along0, along1);
+        std::swap(across0, across1);
+        winding = -1;
+    }
+    int line = std::max(LineFrom(across0), first_);
+    int end = std::min(LineFrom(across1), first_ + int(heads_.size()));
+    if (line >= end) return;
+    if (crossings_.size() + size_t(end - line) > kMostCrossings)
+        FERaise(kFEErrorNoRoom, "too many crossings");
+
+    int64_t along = int64_t(along1) - along0, across = int64_t(across1) - across0;
+    uint8_t slope = SlopeOf(along, across);
+    // Places are kept with 24 more bits.
+    int64_t step = along * (1 << 24) / across;
+    int64_t at = int64_t(along0) * (1 << 24) + (IntToFixed(line) + kFixedHalf - across0) * step;
+    while (true) {
+        Fixed place = Fixed(at >> 24);
+        int32_t* link = &heads_[size_t(line - first_)];
+        while (*link >= 0 && crossings_[size_t(*link)].at < place) link = &crossings_[size_t(*link)].next;
+        int32_t next = *link;
+        *link = int32_t(crossings_.size());
+        crossings_.push_back({place, next, winding, slope});
+        if (++line == end) break;
+        at += step * kFixedOne;
+    }
+}

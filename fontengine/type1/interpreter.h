@@ -1,0 +1,130 @@
+// The programs of Type 1 and compact glyphs.
+//
+// One loop runs both formats; the font's charstring type settles the few places where they
+// differ. A run finds the glyph's metrics, tells the hinter about stems and draws the
+// outline, in true device space.
+#pragma once
+
+#include "fontengine/type1/context.h"
+#include "fontengine/type1/flex.h"
+#include "fontengine/type1/hinter.h"
+
+// An accented glyph names its two parts by codes of the standard encoding.
+struct FESeac {
+    FixedPoint offset; // of the accent, in character space
+    int accent, base;
+};
+
+class FEInterpreter {
+public:
+    // Without a path only the metrics are found; without a hinter the outline is as designed.
+    FEInterpreter(FET1Context& context, FEPathProcs* path, FEHinter* hinter)
+        : context_(context), path_(path), hinter_(hinter) {}
+
+    enum Outcome { kFinished, kAccented };
+
+    // Runs the program of a glyph of the context's font. `metrics` may be absent. An accented
+    // glyph is not drawn; its parts are answered in `seac`. Raises an FEError for a program
+    // that cannot be run.
+    Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeac* seac);
+
+private:
+    // Operands hold 16.16 values with room to spare, so that large integers can be divided.
+    using Operand = int64_t;
+
+    static constexpr int kMostOperands = 48;
+    static constexpr int kMostStems = 96;
+    static constexpr int kDeepestCall = 10;
+    static constexpr int kMostSteps = 200000;
+
+    struct Frame {
+        const uint8_t *next, *end;
+    };
+    struct Stem {
+        FEHinter::Direction direction;
+        FEHinter::Hint hint;
+        bool counter;
+    };
+
+    void Start(std::span<const uint8_t> program);
+    void Execute();
+
+    // Operands and programs.
+    void Push(Operand value);
+    Operand Pop();
+    int PopInteger() { return int(Pop() >> 16); }
+    Fixed Arg(int i) const { return fixed_detail::Saturate(stack_[i]); }
+    void Need(int count) const;
+    uint8_t NextByte();
+    void PushNumber(uint8_t first);
+    void Call(const FEByteStrings& subrs, int32_t bias);
+
+    // Operators.
+    void Operator(int code);
+    void Escape(int code);
+    void Arithmetic(int code);
+    void StackOperator(int code);
+    void CallOther();
+    void Blend(int values);
+    void Return(int count);
+    Fixed& Transient(int index);
+    void CopyRegistry(bool store);
+
+    // Metrics.
+    void SetMetrics(FixedPoint sideBearing, FixedPoint width);
+    void TakeWidth(int operands, bool move);
+
+    // Hints.
+    void AddStems(FEHinter::Direction direction);
+    void AddStem3(FEHinter::Direction direction);
+    void ApplyStems(const uint8_t* mask);
+    void Mask(bool counters);
+
+    // The outline.
+    void MoveBy(Fixed dx, Fixed dy);
+    void LineBy(Fixed dx, Fixed dy);
+    void CurveBy(Fixed dx1, Fixed dy1, Fixed dx2, Fixed dy2, Fixed dx3, Fixed dy3);
+    void Lines(int first, int end);
+    void AlternatingLines(bool horizontal);
+    void Curves(int first, int end);
+    void AlternatingCurves(bool horizontal);
+    void ParallelCurves(bool horizontal);
+    void Flex(int code);
+    void DrawFlex(Fixed height);
+    void ClosePath();
+    void Open();
+    FixedPoint Hinted(FixedPoint p) { return hinter_ ? hinter_->Map(p) : p; }
+    FixedPoint Device(FixedPoint hinted) const { return context_.Orient(context_.xform.Point(hinted)); }
+    void DrawLine(FixedPoint hinted);
+    void DrawCurve(FixedPoint control1, FixedPoint control2, FixedPoint to);
+
+    FET1Context& context_;
+    FEPathProcs* path_;
+    FEHinter* hinter_;
+    FEGlyphMetrics* metrics_ = nullptr;
+    FESeac* seac_ = nullptr;
+
+    bool type2_ = false;
+    bool finished_ = false, accented_ = false;
+    int steps_ = 0;
+
+    Operand stack_[kMostOperands];
+    int count_ = 0;
+    Operand results_[kMostOperands]; // of OtherSubrs, taken back by pop
+    int resultCount_ = 0;
+    Frame calls_[kDeepestCall + 1];
+    int depth_ = 0;
+
+    std::array<Stem, kMostStems> stems_;
+    int stemCount_ = 0;
+    bool stemsApplied_ = false;
+
+    bool haveWidth_ = false;
+    FixedPoint bearing_ = {};
+    FixedPoint origin_ = {}; // the side bearing point, moved by the context's shift
+    FixedPoint current_ = {}, device_ = {};
+    bool open_ = false;
+
+    FixedPoint flexMoves_[7];
+    int flexCount_ = -1; // -1: no flex
+};

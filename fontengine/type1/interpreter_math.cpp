@@ -1,0 +1,210 @@
+// The operators that compute, and the OtherSubrs. The latter are procedures that a Type 1
+// font brings along in PostScript; their numbers have fixed meanings.
+#include "fontengine/type1/interpreter.h"
+
+#include <algorithm>
+
+using fixed_detail::Add;
+using fixed_detail::Sub;
+
+namespace {
+
+constexpr int kLeastTransient = 32, kMostTransient = 4096;
+
+[[noreturn]] void Malformed(const char* what) { FERaise(kFEErrorMalformed, what); }
+
+int64_t Divide(int64_t a, int64_t b) {
+    if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
+    __int128 twice = (__int128(a) << 17) / b;
+    return int64_t((twice + (twice < 0 ? -1 : 1)) / 2);
+}
+
+Fixed SquareRoot(Fixed a) { return a <= 0 ? 0 : Fixed(std::sqrt(double(a) * kFixedOne) + 0.5); }
+
+} // namespace
+
+void FEInterpreter::Arithmetic(int code) {
+    auto boolean = [](bool value) { return value ? kFixedOne : 0; };
+    switch (code) {
+    case 5: return Push(boolean(Pop() == 0)); // not
+    case 9: return Push(std::abs(Pop()));
+    case 14: return Push(-Pop());
+    case 26: return Push(SquareRoot(fixed_detail::Saturate(Pop())));
+    case 22: { // ifelse
+        Operand high = Pop(), low = Pop(), otherwise = Pop(), then = Pop();
+        return Push(low <= high ? then : otherwise);
+    }
+    }
+    Operand b = Pop(), a = Pop();
+    switch (code) {
+    case 3: return Push(boolean(a != 0 && b != 0));
+    case 4: return Push(boolean(a != 0 || b != 0));
+    case 15: return Push(boolean(a == b));
+    case 10: return Push(a + b);
+    case 11: return Push(a - b);
+    case 12:
+    case 25: return Push(Divide(a, b));
+    case 24: return Push(FEFixMul(fixed_detail::Saturate(a), fixed_detail::Saturate(b)));
+    default: Malformed("unknown operator");
+    }
+}
+
+void FEInterpreter::StackOperator(int code) {
+    switch (code) {
+    case 18: Pop(); return;
+    case 20: { // put
+        int index = PopInteger();
+        Transient(index) = fixed_detail::Saturate(Pop());
+        return;
+    }
+    case 21: return Push(Transient(PopInteger()));
+    case 27: Need(1); return Push(stack_[count_ - 1]);
+    case 28: Need(2); return std::swap(stack_[count_ - 1], stack_[count_ - 2]);
+    case 29: { // index
+        int below = std::max(PopInteger(), 0);
+        if (below >= count_) Malformed("index below the stack");
+        return Push(stack_[count_ - 1 - below]);
+    }
+    case 30: { // roll
+        int by = PopInteger(), size = PopInteger();
+        if (size < 1) Malformed("roll of nothing");
+        Need(size);
+        int shift = (by % size + size) % size;
+        std::rotate(stack_ + count_ - size, stack_ + count_ - shift, stack_ + count_);
+        return;
+    }
+    }
+}
+
+// An element of the array that programs share from glyph to glyph.
+Fixed& FEInterpreter::Transient(int index) {
+    auto& array = context_.transient;
+    if (array.empty())
+        array.resize(size_t(std::clamp(context_.dict->lenBuildCharArray, kLeastTransient, kMostTransient)));
+    if (index < 0 || size_t(index) >= array.size()) Malformed("no such element");
+    return array[size_t(index)];
+}
+
+// Copies between that array and the weights of the masters, the only registry entry that
+// holds anything.
+void FEInterpreter::CopyRegistry(bool store) {
+    int count = PopInteger(), element = PopInteger(), weight = store ? PopInteger() : 0, entry = PopInteger();
+    Transient(0); // makes the array
+    int size = int(context_.transient.size());
+    if (entry != 0 || count < 0 || element < 0 || weight < 0) return;
+    if (count > size - element || count > context_.masterCount - weight) return;
+    auto elements = context_.transient.begin() + element;
+    auto weights = context_.weights.begin() + weight;
+    if (store)
+        std::copy_n(elements, count, weights);
+    else
+        std::copy_n(weights, count, elements);
+}
+
+// n values, then for each of them its difference in every master but the first.
+void FEInterpreter::Blend(int values) {
+    int masters = context_.masterCount;
+    if (values < 1 || values > kMostOperands) Malformed("blend of nothing");
+    Need(values * masters);
+    Operand* base = stack_ + count_ - values * masters;
+    const Operand* delta = base + values;
+    for (int i = 0; i < values; i++)
+        for (int master = 1; master < masters; master++)
+            base[i] += FEFixMul(context_.weights[master], fixed_detail::Saturate(*delta++));
+    count_ -= values * (masters - 1);
+}
+
+// The topmost operands become results, which the next pops put back in their order.
+void FEInterpreter::Return(int count) {
+    Need(count);
+    resultCount_ = 0;
+    while (count-- > 0) results_[resultCount_++] = stack_[--count_];
+}
+
+void FEInterpreter::CallOther() {
+    int number = PopInteger(), count = PopInteger();
+    Need(count);
+    auto require = [=](int wanted) {
+        if (count != wanted) Malformed("OtherSubr with a wrong number of arguments");
+    };
+    switch (number) {
+    case 0: { // end of a flex: its height and its end
+        require(3);
+        if (flexCount_ != 7) Malformed("flex without its seven points");
+        Fixed height = Arg(count_ - 3);
+        count_ -= 3;
+        flexCount_ = -1;
+        DrawFlex(height);
+        Push(current_.h);
+        Push(current_.v);
+        return Return(2);
+    }
+    case 1:
+        if (path_) Open();
+        flexCount_ = 0;
+        return Return(count);
+    case 2: return Return(count); // the move that follows records a point of the flex
+    case 3:                       // new hints: declared by the subroutine whose number comes back
+        require(1);
+        if (hinter_) hinter_->Replace();
+        return Return(1);
+    case 4: // an older way to ask for hints: subroutine 3 does nothing
+        require(1);
+        stack_[count_ - 1] = 3 * kFixedOne;
+        return Return(1);
+    case 14:
+    case 15:
+    case 16:
+    case 17:
+    case 18: { // multiple-master blends
+        int values = number == 18 ? 6 : number - 13;
+        require(values * context_.masterCount);
+        Blend(values);
+        return Return(values);
+    }
+    case 19: { // the weights, into the shared array
+        require(1);
+        int index = PopInteger();
+        Transient(index);
+        Transient(index + context_.masterCount - 1);
+        std::copy_n(context_.weights.begin(), context_.masterCount, context_.transient.begin() + index);
+        return Return(0);
+    }
+    case 20:
+    case 21:
+    case 22:
+    case 23: { // add, sub, mul, div
+        static constexpr int kOperators[] = {10, 11, 24, 12};
+        require(2);
+        Arithmetic(kOperators[number - 20]);
+        return Return(1);
+    }
+    case 24:
+    case 26:
+        require(2);
+        StackOperator(20);
+        return Return(0);
+    case 25:
+        require(1);
+        StackOperator(21);
+        return Return(1);
+    case 27:
+        require(4);
+        Arithmetic(22);
+        return Return(1);
+    case 28:
+        require(0);
+        context_.randomState = context_.randomState * 1103515245 + 12345;
+        Push((context_.randomState >> 16) + 1);
+        return Return(1);
+    case 29:
+        require(1);
+        StackOperator(27);
+        return Return(2);
+    case 30:
+        require(2);
+        StackOperator(28);
+        return Return(2);
+    default: return Return(count); // unknown: gives its arguments back
+    }
+}

@@ -1,0 +1,182 @@
+#include "fontengine/type1/scaler.h"
+
+#include "fontengine/type1/interpreter.h"
+#include "fontengine/type1/outline.h"
+#include "fontengine/type1/scan.h"
+#include "support/error.h"
+
+namespace {
+
+constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
+
+// Runs a build. Whatever happens, the transform can be used again.
+template <class Work> int Build(FETransform& at, Work work) {
+    if (at.state != kFEReady) return kFEWrongState;
+    struct State {
+        FETransform& at;
+        int next = kFEReady;
+        ~State() { at.state = next; }
+    } state{at};
+    at.state = kFECollect;
+    try {
+        int result = work();
+        if (result != kFEDone) return result;
+        state.next = kFEDone;
+        return kFECollect;
+    } catch (const FEError& error) {
+        return kFEErrorBase - error.code;
+    } catch (const std::bad_alloc&) {
+        return kFENoMemory;
+    } catch (const RTError& error) {
+        if (error.code != kErrorOutOfMemory) throw; // font data that is not there yet
+        return kFENoMemory;
+    }
+}
+
+class Type1Engine : public FEEngine {
+public:
+    int NewTransform(const FERec& rec, int dict, const FixedMatrix& matrix, const FEDeviceParams& device,
+                     const Fixed* weights, std::unique_ptr<FETransform>* transform) override {
+        auto context = std::make_unique<FET1Context>();
+        int result = context->SetUp(rec, dict, matrix, device, weights);
+        if (result == kFEDone) *transform = std::move(context);
+        return result;
+    }
+
+    int BuildShape(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request,
+                   FERunShape* shape) override {
+        return Build(at, [&] { return Rasterize(ContextOf(at), glyph.glyph, request, shape); });
+    }
+
+    int BuildBitmap(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request,
+                    FEGlyphBitmap* bitmap) override {
+        return Build(at, [&] {
+            FET1Context& context = ContextOf(at);
+            int result = Rasterize(context, glyph.glyph, request, &shape_);
+            return result == kFEDone ? FEShapePaint(shape_, bitmap, context.greyMode) : result;
+        });
+    }
+
+    int BuildPath(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request, FEPathProcs& path,
+                  bool hinted) override {
+        return Build(at, [&] {
+            FET1Context& context = ContextOf(at);
+            FEHinter hinter(context);
+            FEInterpreter run(context, &outline_, hinted ? &hinter : nullptr);
+            FESeac parts;
+            outline_.Clear();
+            outline_.SetOffset({});
+            if (run.Run(glyph.glyph, request.metrics, &parts) == FEInterpreter::kAccented) {
+                outline_.Clear();
+                DrawPart(context, run, parts.base);
+                outline_.SetOffset(context.Orient(context.xform.Delta(parts.offset)));
+                DrawPart(context, run, parts.accent);
+            }
+            request.bounds = outline_.Replay(path);
+            return kFEDone;
+        });
+    }
+
+    int Metrics(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request) override {
+        return Build(at, [&] {
+            FEInterpreter run(ContextOf(at), nullptr, nullptr);
+            FESeac parts;
+            run.Run(glyph.glyph, request.metrics, &parts);
+            return kFEDone;
+        });
+    }
+
+    int SetWeights(FETransform& at, const Fixed* weights, int count) override {
+        return ContextOf(at).SetWeights(weights, count) ? kFEDone : kFEFailed;
+    }
+
+    FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const override {
+        auto& context = static_cast<const FET1Context&>(at);
+        return context.Orient(context.xform.Point(point));
+    }
+    Fixed Flatness(const FETransform& at) const override {
+        return static_cast<const FET1Context&>(at).flatness;
+    }
+    bool IsSmallSize(const FETransform& at) const override {
+        auto& context = static_cast<const FET1Context&>(at);
+        return context.values.forceBold && context.widerStem > 0 && context.widerStem < 3 * kFixedHalf;
+    }
+
+    void ReleaseMemory() override {
+        outline_ = {};
+        scan_ = {};
+        shape_ = accent_ = base_ = {};
+    }
+
+private:
+    static FET1Context& ContextOf(FETransform& at) { return static_cast<FET1Context&>(at); }
+
+    // One of the two parts of an accented glyph, which cannot be accented itself.
+    static void DrawPart(FET1Context& context, FEInterpreter& run, int code) {
+        uint16_t glyph = context.font ? context.font->GlyphIndexForCode(code) : FET1Rec::kNoGlyph;
+        FESeac none;
+        if (glyph == FET1Rec::kNoGlyph || run.Run(glyph, nullptr, &none) == FEInterpreter::kAccented)
+            FERaise(kFEErrorMalformed, "accented glyph without its parts");
+    }
+
+    int Rasterize(FET1Context& context, int glyph, FEBuildRequest& request, FERunShape* shape) {
+        if (context.pixelsPerEm >= kLargestBitmapSize) return kFETooLarge;
+        FEScanConverter::Options options;
+        options.flatness = context.flatness;
+        options.thinStrokes = context.thinStems;
+        options.darken = context.x.darken;
+        options.openGaps = context.mediumSize && context.x.canHint && context.y.canHint;
+        if (request.clip) options.clip = *request.clip;
+
+        FEHinter hinter(context);
+        FEInterpreter run(context, &scan_, &hinter);
+        FESeac parts;
+        scan_.Start(options);
+        if (run.Run(glyph, request.metrics, &parts) == FEInterpreter::kFinished) {
+            scan_.Finish(shape);
+        } else {
+            // The accent keeps its own pixels and moves by whole ones.
+            scan_.Start(options);
+            DrawPart(context, run, parts.base);
+            scan_.Finish(&base_);
+            scan_.Start(options);
+            DrawPart(context, run, parts.accent);
+            scan_.Finish(&accent_);
+            FixedPoint offset = context.Orient(context.xform.Delta(parts.offset));
+            int result = FEShapeUnion(base_, accent_, FixedRound(offset.h), FixedRound(offset.v), shape);
+            if (result != kFEDone) return result;
+        }
+        request.bounds = {IntToFixed(shape->xmin), IntToFixed(shape->ymin), IntToFixed(shape->xend),
+                          IntToFixed(shape->yend)};
+        return kFEDone;
+    }
+
+    // Kept from glyph to glyph for their memory.
+    FEOutline outline_;
+    FEScanConverter scan_;
+    FERunShape shape_, base_, accent_;
+};
+
+class CIDEngine final : public Type1Engine {
+public:
+    int CodeToGlyph(std::span<const uint8_t> text, const FERec& rec, int* dict, int* used) const override {
+        auto& font = static_cast<const FECIDRec&>(rec);
+        int code = text.size() >= 2 ? text[0] << 8 | text[1] : 0;
+        *used = text.size() >= 2 ? 2 : 0;
+        if (code >= font.cidCount) code = 0;
+        *dict = font.PlaceOf(code).dict;
+        return code;
+    }
+};
+
+} // namespace
+
+FEEngine* FENewEngineT1() {
+    static Type1Engine engine;
+    return &engine;
+}
+
+FEEngine* FENewEngineCID() {
+    static CIDEngine engine;
+    return &engine;
+}

@@ -1,0 +1,55 @@
+// The scan converter of Type 1 glyphs.
+//
+// A pixel is set when its centre lies inside the outline (by the non-zero rule). So that no
+// part of a glyph vanishes, every piece of a line through pixel centres that lies inside gets
+// at least one pixel, in rows and in columns alike: a hairline is one pixel thick however it
+// falls, and slanted strokes have no holes.
+#pragma once
+
+#include "fontengine/engine.h"
+#include "fontengine/type1/crossings.h"
+
+#include <array>
+
+class FEScanConverter final : public FEPathProcs {
+public:
+    struct Options {
+        Fixed flatness = kFixedHalf;
+        // Stems are one pixel wide: slanted strokes, which would get two pixels in most rows, are
+        // thinned to match. The factor is that of the device, see FEDeviceParams.
+        bool thinStrokes = false;
+        Fixed darken = kFixedOne;
+        // Narrow gaps between strokes are kept open.
+        bool openGaps = false;
+        FEClip clip;
+    };
+
+    void Start(const Options& options);
+
+    void MoveTo(FixedPoint to) override;
+    void LineTo(FixedPoint to) override;
+    void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
+    void Close() override;
+
+    // The pixels. Raises an FEError when the glyph is too large or too complex.
+    void Finish(FERunShape* shape);
+
+private:
+    struct Segment {
+        FixedPoint from, to;
+    };
+
+    void PaintRows();
+    void MendColumns();
+    uint8_t* Row(int row) {
+        return pixels_.bits.data() + size_t(row + pixels_.yOrigin) * size_t(pixels_.rowBytes);
+    }
+
+    Options options_;
+    std::array<Fixed, 6> thinning_ = {}; // of a span's ends, by slope
+    std::vector<Segment, RTAllocator<Segment>> segments_;
+    FixedPoint start_ = {}, current_ = {};
+    FixedPoint low_ = {}, high_ = {}; // of all points
+    FECrossings crossings_;
+    FEGlyphBitmap pixels_;
+};

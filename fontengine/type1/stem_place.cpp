@@ -1,0 +1,156 @@
+#include "fontengine/type1/stem_place.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr Fixed kTopGhost = -20 * kFixedOne, kBottomGhost = -21 * kFixedOne;
+constexpr Fixed kWholePixel = ~0xFFFF;
+
+Fixed WholePixels(Fixed x) { return IntToFixed(FixedRound(x)); }
+
+// What a device adds to a stem is left out of it: an eighth of a pixel at the usual factor.
+Fixed Trim(const FEHintAxis& axis) { return Fixed(-int64_t(axis.darken - kFixedOne) * 19777 / 65536); }
+
+} // namespace
+
+FEStem FEStem::FromHint(Fixed edge, Fixed width) {
+    Ghost ghost = width == kTopGhost ? kTop : width == kBottomGhost ? kBottom : kNone;
+    auto inside = [](int64_t x) { return Fixed(std::clamp<int64_t>(x, -kFarthestHint, kFarthestHint)); };
+    Fixed first = inside(edge), second = inside(int64_t(edge) + width);
+    return {std::min(first, second), std::max(first, second), ghost};
+}
+
+Fixed FEStemPlacer::SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const {
+    Fixed width = axis.snap.Snap(stem.Width(), axis.ToDevice(stem.Width()));
+    if (!context_.snapToGrey || context_.greyMode == 1) return width;
+    return std::max(Round(width), Grid());
+}
+
+// The width that the outline gets, so that the device paints `snappedWidth` in whole pixels.
+// A stem that is almost right keeps its own width.
+Fixed FEStemPlacer::PaintedWidth(const FEHintAxis& axis, Fixed width, Fixed snappedWidth) const {
+    constexpr Fixed kNear = 0x3000; // three sixteenths
+    if (context_.stroked) return width;
+    Fixed pixels = WholePixels(snappedWidth);
+    if (pixels <= kFixedOne) return kFixedOne + Trim(axis);
+    Fixed wanted = pixels + Trim(axis);
+    if (width >= wanted - kNear && width <= wanted) return width;
+    return wanted >= snappedWidth ? std::max(snappedWidth, wanted - kNear) : wanted;
+}
+
+Fixed FEStemPlacer::Centre(const FEStem& stem, Fixed snappedWidth, Fixed centre) const {
+    if (context_.greyMode != 1) return GreyCentre(stem, snappedWidth, centre);
+    int pixels = FixedRound(snappedWidth);
+    if (pixels == 0) {
+        if (!context_.stroked) return (centre & kWholePixel) + kFixedHalf;
+        pixels = 1;
+    }
+    bool odd = pixels % 2 != 0;
+    if (context_.stroked && context_.evenStroke) odd = !odd;
+    return odd ? (centre & kWholePixel) + kFixedHalf : WholePixels(centre);
+}
+
+// With several device pixels to a grey one, at least one edge should lie on a grey boundary.
+Fixed FEStemPlacer::GreyCentre(const FEStem& stem, Fixed width, Fixed centre) const {
+    constexpr Fixed kFar = 200 * kFixedOne; // from the baseline or the left edge
+    const Fixed grid = Grid(), half = grid / 2, reach = width / 2;
+    auto floor = [=](Fixed x) { return Fixed(x & -grid); };
+    Fixed pixels = floor(width + half);
+    bool far = stem.low >= kFar;
+
+    if (stem.low == 0 || stem.ghost == FEStem::kBottom || (pixels <= grid && !far))
+        return reach + floor(centre - reach + half);
+    if (stem.ghost == FEStem::kTop) return floor(centre + reach + half) - reach;
+    if (pixels / grid % 2 != 0) {
+        if (far) return floor(centre) + (width & -2 * grid) / 2 - reach + grid;
+        return floor(floor(centre) + half - reach + half) + reach;
+    }
+    Fixed boundary = floor(centre + half);
+    if (far) return floor(reach + boundary + half) - reach;
+    return reach + boundary - floor(reach + half - 1);
+}
+
+FEEdgePair FEStemPlacer::PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed centre,
+                                bool anchored) const {
+    Fixed width = axis.ToDevice(stem.Width());
+    Fixed half = PaintedWidth(axis, width, snappedWidth) / 2;
+    return {stem.low, axis.ToCharacter(centre - half), stem.high, axis.ToCharacter(centre + half), anchored};
+}
+
+FEEdgePair FEStemPlacer::Place(const FEHintAxis& axis, const FEStem& stem) const {
+    if (stem.ghost != FEStem::kNone) {
+        bool bottom = stem.ghost == FEStem::kBottom;
+        Fixed edge = bottom ? stem.low : stem.high;
+        Fixed placed = Round(axis.ToDevice(edge)) + (bottom ? -Trim(axis) : Trim(axis)) / 2;
+        return FEEdgePair::Single(edge, axis.ToCharacter(placed), false);
+    }
+    Fixed width = SnappedWidth(axis, stem);
+    return PairAt(axis, stem, width, Centre(stem, width, axis.ToDevice(stem.Middle())), false);
+}
+
+// The edge that a zone catches, if it does.
+bool FEStemPlacer::EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixed margin, Fixed* edge) const {
+    if (stem.ghost == (zone.bottom ? FEStem::kTop : FEStem::kBottom)) return false;
+    *edge = zone.bottom ? stem.low : stem.high;
+    return *edge >= zone.lower - margin && *edge <= zone.upper + margin;
+}
+
+// Where the caught edge goes. Small sizes suppress the overshoot of round letters; from the
+// size that BlueScale gives, it is at least a pixel.
+bool FEStemPlacer::ZoneEdge(const FEStem& stem, bool* bottom, Fixed* placed) const {
+    const FEPrivate& font = context_.values;
+    for (Fixed margin : {0, font.blueFuzz}) {
+        for (int i = 0; i < context_.zoneCount; i++) {
+            const FEDeviceZone& zone = context_.zones[i];
+            Fixed edge;
+            if (!EdgeInZone(stem, zone, margin, &edge)) continue;
+            *bottom = zone.bottom;
+            Fixed flat = zone.bottom ? zone.upper : zone.lower;
+            Fixed deviceFlat = zone.bottom ? zone.deviceUpper : zone.deviceLower;
+            if (std::abs(edge - flat) <= font.blueFuzz) edge = flat;
+
+            Fixed scale = FEFixMul(font.blueScale, Grid());
+            if (!zone.bottom && FixedRound(deviceFlat) < FixedRound(std::abs(FEFixMul(scale, zone.upper)))) {
+                *placed = Round(zone.deviceUpper);
+                return true;
+            }
+            Fixed beyond = zone.bottom ? flat - edge : edge - flat;
+            Fixed overshoot = context_.y.ToDevice(beyond);
+            if (beyond >= font.blueShift) {
+                Fixed most = Grid() / 2 - 1;
+                overshoot -= std::clamp(FEFixMul(beyond, scale) - kFixedHalf, -most, most);
+            }
+            overshoot = Round(overshoot);
+            *placed = Round(deviceFlat) + (zone.bottom ? -overshoot : overshoot);
+            return true;
+        }
+    }
+    return false;
+}
+
+bool FEStemPlacer::ZoneCentre(const FEStem& stem, Fixed snappedWidth, Fixed* centre) const {
+    bool bottom;
+    Fixed edge;
+    if (!ZoneEdge(stem, &bottom, &edge)) return false;
+    Fixed half = std::max(WholePixels(snappedWidth), kFixedOne) / 2;
+    if (context_.stroked && context_.evenStroke) half += kFixedHalf;
+    *centre = bottom ? edge + half : edge - half;
+    if (context_.greyMode != 1) *centre = Centre(stem, snappedWidth, *centre);
+    return true;
+}
+
+FEEdgePair FEStemPlacer::PlaceHorizontal(const FEStem& stem) const {
+    const FEHintAxis& axis = context_.y;
+    if (stem.ghost != FEStem::kNone) {
+        bool bottom;
+        Fixed edge;
+        if (!ZoneEdge(stem, &bottom, &edge)) return Place(axis, stem);
+        Fixed placed = edge + (bottom ? -Trim(axis) : Trim(axis)) / 2;
+        return FEEdgePair::Single(bottom ? stem.low : stem.high, axis.ToCharacter(placed), true);
+    }
+    Fixed width = SnappedWidth(axis, stem), centre;
+    if (!ZoneCentre(stem, width, &centre)) return Place(axis, stem);
+    return PairAt(axis, stem, width, centre, true);
+}

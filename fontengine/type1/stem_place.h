@@ -1,0 +1,53 @@
+// Where a single stem goes on the device's grid.
+//
+// A stem gets a whole number of pixels and a centre that fits: on a pixel's centre when the
+// number is odd, on a boundary when it is even. Horizontal stems that end in an alignment
+// zone go where the zone puts them. The result is a pair of edges for the edge list.
+#pragma once
+
+#include "fontengine/type1/context.h"
+#include "fontengine/type1/edge_list.h"
+
+// In character space, from the glyph's origin.
+struct FEStem {
+    enum Ghost { kNone, kBottom, kTop }; // a single edge, given by a width of -21 or -20
+
+    Fixed low, high;
+    Ghost ghost = kNone;
+
+    // From the operands of a hint.
+    static FEStem FromHint(Fixed edge, Fixed width);
+    Fixed Width() const { return high - low; }
+    Fixed Middle() const { return low + (high - low) / 2; }
+};
+
+class FEStemPlacer {
+public:
+    explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
+
+    // By itself. A vertical stem when `axis` is the context's x.
+    FEEdgePair Place(const FEHintAxis& axis, const FEStem& stem) const;
+
+    // A horizontal stem, in the zone that catches one of its edges if there is one.
+    FEEdgePair PlaceHorizontal(const FEStem& stem) const;
+
+    // Parts of the rule, in device space.
+    Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
+    Fixed Centre(const FEStem& stem, Fixed snappedWidth, Fixed centre) const;
+    // Where a zone puts the centre of a stem; false when none catches it.
+    bool ZoneCentre(const FEStem& stem, Fixed snappedWidth, Fixed* centre) const;
+
+    // The pair of a stem whose centre goes to a place on the device.
+    FEEdgePair PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed centre,
+                      bool anchored) const;
+
+private:
+    bool ZoneEdge(const FEStem& stem, bool* bottom, Fixed* edge) const;
+    bool EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixed margin, Fixed* edge) const;
+    Fixed GreyCentre(const FEStem& stem, Fixed width, Fixed centre) const;
+    Fixed PaintedWidth(const FEHintAxis& axis, Fixed width, Fixed snappedWidth) const;
+    Fixed Round(Fixed x) const { return Fixed((int64_t(x) + Grid() / 2) & -int64_t(Grid())); }
+    Fixed Grid() const { return context_.greyMode * kFixedOne; }
+
+    const FET1Context& context_;
+};

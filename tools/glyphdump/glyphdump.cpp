@@ -1,0 +1,131 @@
+// Shows what the font engine makes of a font.
+//
+//     glyphdump FONT [GLYPH] [PPEM]
+//
+// Prints the metrics of every glyph, or the metrics and the outline of the one that is named
+// or numbered, and writes their bitmaps at PPEM pixels per em to glyphs.png. `glyphdump FONT
+// text PPEM[-PPEM] TEXT` writes lines of text in one or several sizes instead.
+#include "fontengine/caches.h"
+#include "fonts/font_program.h"
+#include "tools/glyphdump/sheet.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace {
+
+// Character units in, the font's own coordinates out.
+constexpr int kUnitSize = 1000;
+
+class Printer final : public FEPathProcs {
+public:
+    void MoveTo(FixedPoint p) override { Print("moveto", {p}); }
+    void LineTo(FixedPoint p) override { Print("lineto", {p}); }
+    void CurveTo(FixedPoint, FixedPoint a, FixedPoint b, FixedPoint p) override {
+        Print("curveto", {a, b, p});
+    }
+    void Close() override { Print("closepath", {}); }
+
+private:
+    static void Print(const char* what, std::initializer_list<FixedPoint> points) {
+        for (FixedPoint p : points) std::printf("%.2f %.2f ", FixedToDouble(p.h), FixedToDouble(p.v));
+        std::printf("%s\n", what);
+    }
+};
+
+using Font = FSFontProgram;
+
+// The font at a size. `upright`: device rows count upwards, as the font's coordinates do.
+FEMatrixEntry* At(const Font& font, int size, bool upright = false) {
+    Fixed scale = IntToFixed(size);
+    const FixedMatrix matrix = {scale, 0, 0, upright ? scale : -scale, 0, 0};
+    const FEMatrixKey key = {matrix.a, 0, 0, matrix.d, font.Rec().serial, 0, 0};
+    FEMatrixEntry* at = FEMatrixCacheLookup(int(font.Rec().dicts.size()), key, font.Engine());
+    if (!at) std::exit(1);
+    for (int dict = 0; dict < int(at->dicts.size()); dict++)
+        FEBuildCharPrepare(*at, font.Engine(), &font.Rec(), dict, matrix);
+    at->useCount--;
+    return at;
+}
+
+// By name or number.
+int Find(const Font& font, const std::string& name) {
+    for (int glyph = 0; glyph < font.GlyphCount(); glyph++)
+        if (font.GlyphName(glyph) == name) return glyph;
+    return std::atoi(name.c_str());
+}
+
+bool PrintMetrics(const Font& font, int glyph) {
+    FEGlyphMetrics metrics;
+    int result = FEBuildCharPathT1(*At(font, kUnitSize, true), font.Engine(), font.Glyph(glyph), &metrics);
+    std::printf("%-5d %-24s ", glyph, font.GlyphName(glyph).c_str());
+    if (result == kFEDone)
+        std::printf("width %.2f side bearing %.2f\n", FixedToDouble(metrics.width.h),
+                    FixedToDouble(metrics.sideBearing.h));
+    else
+        std::printf("error %d\n", result);
+    return result == kFEDone;
+}
+
+void Draw(const Font& font, Sheet& sheet, int glyph, int size) {
+    FEGlyphBitmap bitmap;
+    FEGlyphMetrics metrics;
+    FEMatrixEntry* at = At(font, size);
+    if (!at || FEBuildCharBitmap(*at, font.Engine(), font.Glyph(glyph), &bitmap, &metrics) != kFEDone) return;
+    sheet.Place(bitmap, FixedToDouble(metrics.deviceWidth.h));
+}
+
+void DrawText(const Font& font, Sheet& sheet, const char* sizes, const char* text) {
+    int first = std::atoi(sizes), last = first;
+    if (const char* dash = std::strchr(sizes, '-')) last = std::atoi(dash + 1);
+    for (int size = first; size <= last; size++) {
+        sheet.StartLine(size);
+        for (const char* c = text; *c; c++) Draw(font, sheet, font.Rec().encoding[uint8_t(*c)], size);
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count < 2) {
+        std::fprintf(stderr,
+                     "usage: glyphdump FONT [GLYPH] [PPEM]\n       glyphdump FONT text PPEM[-PPEM] TEXT\n");
+        return 2;
+    }
+    std::ifstream file(arguments[1], std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    const Font font({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    if (!font) {
+        std::fprintf(stderr, "glyphdump: %s is no font\n", arguments[1]);
+        return 1;
+    }
+    FECacheSetLimits(1 << 20, 1 << 18, 4096);
+    FEFontRecCacheInit();
+    Sheet sheet(1000);
+    bool good = true;
+    if (count == 5 && std::strcmp(arguments[2], "text") == 0) {
+        DrawText(font, sheet, arguments[3], arguments[4]);
+    } else {
+        // GLYPH may be left out: a lone number is the size.
+        int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
+        bool one = count > 3 || (count == 3 && size == 0);
+        if (size <= 0) size = 24;
+        int first = one ? Find(font, arguments[2]) : 0, last = one ? first : font.GlyphCount() - 1;
+        sheet.StartLine(size);
+        for (int glyph = first; glyph <= last; glyph++) {
+            good = PrintMetrics(font, glyph) && good;
+            Draw(font, sheet, glyph, size);
+        }
+        if (one) {
+            Printer printer;
+            FEBuildCharPathTT(*At(font, kUnitSize, true), font.Engine(), font.Glyph(first), nullptr, printer);
+        }
+    }
+    sheet.Write("glyphs.png");
+    FEFontRecCacheShutdown();
+    return good ? 0 : 1;
+}
