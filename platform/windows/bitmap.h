@@ -41,17 +41,15 @@ VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const vo
 enum : int32_t { ROP_SRCCOPY = 0xCC, ROP_SRCAND = 0x88 };
 enum : uint32_t { BBO_IGNORE = 1 }; // reducing leaves out pixels
 
-// Target corners (lower left, upper right), then the source's: with 3 points its lower
-// left one and no stretching, with 4 both.
+// Lower left and upper right corner of the target, then of the source: with 3 points its
+// lower left one and no stretching, with 4 both. Source 0: an operation that needs none.
 VELX_API bool GpiBitBlt(HPS target, HPS source, int count, const POINTL* points, int32_t rop,
                         uint32_t options);
-// The same from a bitmap that is not selected; here the target includes its upper right corner.
+// The same from a bitmap that need not be selected, and from bits.
 VELX_API bool GpiWCBitBlt(HPS target, HBITMAP source, int count, const POINTL* points, int32_t rop,
                           uint32_t options);
 VELX_API bool GpiDrawBits(HPS target, const void* bits, const BITMAPINFO2* info, int count,
                           const POINTL* points, int32_t rop, uint32_t options);
 
-// A bitmap, or a part of it, with its lower left corner at a point, or stretched.
-enum : uint32_t { DBM_NORMAL = 0, DBM_STRETCH = 1 };
-VELX_API bool WinDrawBitmap(HPS ps, HBITMAP bitmap, const RECTL* part, const POINTL* target, int32_t color,
-                            int32_t backColor, uint32_t flags);
+// A bitmap, or a part of it, with its lower left corner at a point.
+VELX_API bool WinDrawBitmap(HPS ps, HBITMAP bitmap, const RECTL* part, const POINTL* at);

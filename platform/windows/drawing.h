@@ -59,7 +59,7 @@ VELX_API bool GpiPolyLine(HPS ps, int count, const POINTL* points);
 enum BoxParts { DRO_FILL = 1, DRO_OUTLINE = 2, DRO_OUTLINEFILL = 3 };
 VELX_API bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner); // from the current position
 
-struct POLYGON {
+struct POLYGON { // all corners, in either direction
   int32_t ulPoints;
   const POINTL* aPointl;
 };
@@ -87,11 +87,10 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it ca
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
+// A border inside the rectangle, cx and cy pixels thick.
 enum : uint32_t {
-  DB_STANDARD = 0, // in black or white, whichever shows
-  DB_AREAATTRS = 1,
-  DB_AREAMIXMODE = 2,
+  DB_STANDARD = 0,
+  DB_AREAATTRS = 1,   // in the colour and pattern of areas
+  DB_AREAMIXMODE = 2, // with the mix of the presentation space
 };
-// A border inside the rectangle; its inside is filled with `inside` unless DB_AREAATTRS.
-VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t border, int32_t inside,
-                            uint32_t flags);
+VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

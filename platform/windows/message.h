@@ -13,6 +13,10 @@ enum : uint32_t {
   WM_CREATE = 0x01,  // mp1: the creation data. Anything but 0 refuses the window
   WM_DESTROY = 0x02, // the window and its children still exist
 
+  // The text of a window, for classes that keep it elsewhere.
+  WM_SETWINDOWPARAMS = 0x16,   // mp1: the text
+  WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Answer the whole length
+
   // Place, size and state. The sizes are those without and with the change.
   WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP*, may be changed. Answer AWP_ flags
   WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2], the new place and the old one
