@@ -7,13 +7,13 @@
 // 1, 4 and 8 bits are numbers of colours, 24 bits blue, green, red. Rows start at the
 // bottom and are filled up to 4 bytes.
 struct BITMAPINFOHEADER2 {
-  int32_t cx, cy;
-  int32_t cPlanes;   // 1
-  int32_t cBitCount; // 1, 4, 8 or 24
+    int32_t cx, cy;
+    int32_t cPlanes;   // 1
+    int32_t cBitCount; // 1, 4, 8 or 24
 };
 struct BITMAPINFO2 {
-  BITMAPINFOHEADER2 header;
-  uint32_t colors[256]; // 0xRRGGBB, for up to 8 bits
+    BITMAPINFOHEADER2 header;
+    uint32_t colors[256]; // 0xRRGGBB, for up to 8 bits
 };
 
 // The format that the device likes best comes first: planes and bits, in pairs.

@@ -15,8 +15,8 @@ constexpr uint32_t kStandard[16] = { // by CLR_
     0x808080, 0x000080, 0x800000, 0x800080, 0x008000, 0x008080, 0x808000, 0xCCCCCC};
 
 struct Named {
-  int32_t name;
-  uint32_t color;
+    int32_t name;
+    uint32_t color;
 };
 constexpr Named kSystem[] = {
     {CLR_BLACK, 0x000000},
@@ -33,8 +33,8 @@ constexpr Named kSystem[] = {
 };
 
 struct Measure {
-  SystemValue name;
-  int32_t value;
+    SystemValue name;
+    int32_t value;
 };
 constexpr Measure kMeasures[] = {
     {SV_CXBORDER, 1},   {SV_CYBORDER, 1},      {SV_CXSIZEBORDER, 4}, {SV_CYSIZEBORDER, 4},
@@ -45,13 +45,13 @@ constexpr Measure kMeasures[] = {
 } // namespace
 
 uint32_t SystemColorOf(int32_t color) {
-  for (const Named& named : kSystem)
-    if (named.name == color) return named.color;
-  return color >= 0 && color < int32_t(std::size(kStandard)) ? kStandard[color] : 0;
+    for (const Named& named : kSystem)
+        if (named.name == color) return named.color;
+    return color >= 0 && color < int32_t(std::size(kStandard)) ? kStandard[color] : 0;
 }
 
 uint32_t Space::Color(int32_t value) const {
-  return rgb && value >= 0 ? uint32_t(value) & 0xFFFFFF : SystemColorOf(value);
+    return rgb && value >= 0 ? uint32_t(value) & 0xFFFFFF : SystemColorOf(value);
 }
 
 } // namespace platform
@@ -59,30 +59,28 @@ uint32_t Space::Color(int32_t value) const {
 using namespace platform;
 
 int32_t WinQuerySysValue(SystemValue which) {
-  if (which == SV_CXSCREEN || which == SV_CYSCREEN) {
-    OpenScreen();
-    Lock lock(TheDesk().mutex);
-    return which == SV_CXSCREEN ? TheDesk().screen->cx : TheDesk().screen->cy;
-  }
-  for (const Measure& measure : kMeasures)
-    if (measure.name == which) return measure.value;
-  return Fail(PMERR_INVALID_PARAMETER);
+    if (which == SV_CXSCREEN || which == SV_CYSCREEN) {
+        OpenScreen();
+        Lock lock(TheDesk().mutex);
+        return which == SV_CXSCREEN ? TheDesk().screen->cx : TheDesk().screen->cy;
+    }
+    for (const Measure& measure : kMeasures)
+        if (measure.name == which) return measure.value;
+    return Fail(PMERR_INVALID_PARAMETER);
 }
 
-int32_t WinQuerySysColor(int32_t color) {
-  return int32_t(SystemColorOf(color));
-}
+int32_t WinQuerySysColor(int32_t color) { return int32_t(SystemColorOf(color)); }
 
 bool WinQueryDesktopWorkArea(RECTL* area) {
-  Lock lock(TheDesk().mutex);
-  *area = TheDesk().workArea;
-  return true;
+    Lock lock(TheDesk().mutex);
+    *area = TheDesk().workArea;
+    return true;
 }
 
 bool WinSetDesktopWorkArea(const RECTL* area) {
-  Lock lock(TheDesk().mutex);
-  if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
-  TheDesk().workArea = *area;
-  SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
-  return true;
+    Lock lock(TheDesk().mutex);
+    if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
+    TheDesk().workArea = *area;
+    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+    return true;
 }

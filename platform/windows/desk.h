@@ -26,133 +26,134 @@ using Lock = std::unique_lock<std::mutex>;
 
 // 32-bit pixels 0xRRGGBB, the top row first.
 struct Pixmap {
-  Pixmap(int32_t w, int32_t h) : width(w), height(h), data(new uint32_t[size_t(w) * size_t(h)]()) {}
-  uint32_t* Row(int32_t y) { return data.get() + size_t(y) * size_t(width); }
-  int32_t width, height;
-  std::unique_ptr<uint32_t[]> data;
+    Pixmap(int32_t w, int32_t h) : width(w), height(h), data(new uint32_t[size_t(w) * size_t(h)]()) {}
+    uint32_t* Row(int32_t y) { return data.get() + size_t(y) * size_t(width); }
+    int32_t width, height;
+    std::unique_ptr<uint32_t[]> data;
 };
 
 struct WindowClass {
-  std::string name;
-  PFNWP procedure;
-  uint32_t style;
-  int words;
+    std::string name;
+    PFNWP procedure;
+    uint32_t style;
+    int words;
 };
 
 struct Window {
-  HWND handle = 0;
-  const WindowClass* type = nullptr;
-  PFNWP procedure = nullptr;
-  struct Queue* queue = nullptr;
+    HWND handle = 0;
+    const WindowClass* type = nullptr;
+    PFNWP procedure = nullptr;
+    struct Queue* queue = nullptr;
 
-  Window* parent = nullptr;
-  Window *top = nullptr, *bottom = nullptr;  // the children's ends
-  Window *above = nullptr, *below = nullptr; // the siblings
-  HWND owner = 0;
-  int owned = 0; // how many windows name this one as their owner
+    Window* parent = nullptr;
+    Window *top = nullptr, *bottom = nullptr;  // the children's ends
+    Window *above = nullptr, *below = nullptr; // the siblings
+    HWND owner = 0;
+    int owned = 0; // how many windows name this one as their owner
 
-  int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
-  uint32_t style = 0;
-  uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
-  uint32_t id = 0;
-  std::string text;
-  std::vector<intptr_t> words;
-  intptr_t user = 0;
-  std::map<uint32_t, std::string> parameters;
+    int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
+    uint32_t style = 0;
+    uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
+    uint32_t id = 0;
+    std::string text;
+    std::vector<intptr_t> words;
+    intptr_t user = 0;
+    std::map<uint32_t, std::string> parameters;
 
-  // In the window's own coordinates, downwards from its top left corner.
-  Area update;
-  bool listed = false;     // among its queue's stale windows
-  bool updatesOff = false; // WinEnableWindowUpdate
-  bool missed = false;     // something was to be drawn meanwhile
-  bool ending = false;     // WM_DESTROY is under way
+    // In the window's own coordinates, downwards from its top left corner.
+    Area update;
+    bool listed = false;     // among its queue's stale windows
+    bool updatesOff = false; // WinEnableWindowUpdate
+    bool missed = false;     // something was to be drawn meanwhile
+    bool ending = false;     // WM_DESTROY is under way
 
-  // Of the children of the screen: everything that they and their children show.
-  std::shared_ptr<Pixmap> pixels;
+    // Of the children of the screen: everything that they and their children show.
+    std::shared_ptr<Pixmap> pixels;
 
-  bool Visible() const { return (style & WS_VISIBLE) != 0; }
-  Box Extent() const { return {0, 0, cx, cy}; }
-  // Its rectangle in its parent, downwards.
-  Box InParent() const {
-    int32_t upper = parent->cy - y - cy;
-    return {x, upper, x + cx, upper + cy};
-  }
+    bool Visible() const { return (style & WS_VISIBLE) != 0; }
+    Box Extent() const { return {0, 0, cx, cy}; }
+    // Its rectangle in its parent, downwards.
+    Box InParent() const {
+        int32_t upper = parent->cy - y - cy;
+        return {x, upper, x + cx, upper + cy};
+    }
 };
 
 // A message on its way between threads. It lies on the sender's stack until it is answered.
 struct Sent {
-  HWND window;
-  uint32_t message;
-  MPARAM mp1, mp2;
-  struct Thread* sender;
-  MRESULT answer = 0;
-  bool answered = false;
+    HWND window;
+    uint32_t message;
+    MPARAM mp1, mp2;
+    struct Thread* sender;
+    MRESULT answer = 0;
+    bool answered = false;
 };
 
 struct Timer {
-  HWND window;
-  uint32_t id;
-  uint32_t period;
-  uint64_t due;
+    HWND window;
+    uint32_t id;
+    uint32_t period;
+    uint64_t due;
 };
 
 struct Queue {
-  HMQ handle = 0;
-  Thread* thread = nullptr;
-  std::deque<Sent*> sent;
-  std::deque<QMSG> posted;
-  std::deque<Input> input;
-  std::vector<Window*> stale; // what is to be painted, in the order in which it became so
-  std::vector<Timer> timers;
+    HMQ handle = 0;
+    Thread* thread = nullptr;
+    std::deque<Sent*> sent;
+    std::deque<QMSG> posted;
+    std::deque<Input> input;
+    std::vector<Window*> stale; // what is to be painted, in the order in which it became so
+    std::vector<Timer> timers;
 
-  QMSG last = {}; // for WinQueryMsgPos and WinQueryMsgTime
-  bool waiting = false;
-  int idlePeeks = 0; // polls in a row that found nothing
+    QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
+    bool waiting = false; // for any message
+    bool polling = false; // in a loop of the program's own
+    int idlePeeks = 0;    // polls in a row that found nothing
 };
 
 struct Thread {
-  HAB handle = 0;
-  uint32_t error = 0;
-  std::unique_ptr<Queue> queue;
-  std::vector<std::unique_ptr<Queue>> past;
-  std::condition_variable wake;
-  uint64_t signals = 0;
+    HAB handle = 0;
+    uint32_t error = 0;
+    std::unique_ptr<Queue> queue;
+    std::vector<std::unique_ptr<Queue>> past;
+    std::condition_variable wake;
+    uint64_t signals = 0;
 };
 Thread& ThisThread();
 
 // The places that changed, as a few boxes.
 class Damage {
- public:
-  void Add(const Box& box);
-  Area Take();
-  bool Empty() const { return boxes_.empty(); }
+public:
+    void Add(const Box& box);
+    Area Take();
+    bool Empty() const { return boxes_.empty(); }
 
- private:
-  std::vector<Box> boxes_;
+private:
+    std::vector<Box> boxes_;
 };
 
 struct Desk {
-  std::mutex mutex;
-  std::unordered_map<HWND, std::unique_ptr<Window>> windows;
-  std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
-  std::vector<Queue*> queues; // the oldest first
-  Window* screen = nullptr;   // HWND_DESKTOP
-  Window* hidden = nullptr;   // HWND_OBJECT
+    std::mutex mutex;
+    std::unordered_map<HWND, std::unique_ptr<Window>> windows;
+    std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
+    std::vector<Queue*> queues; // the oldest first
+    Window* screen = nullptr;   // HWND_DESKTOP
+    Window* hidden = nullptr;   // HWND_OBJECT
 
-  HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
-  RECTL workArea = {};
-  InputState input;
+    HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
+    RECTL workArea = {};
+    InputState input;
 
-  // Goes up when any window's visible part may have changed.
-  std::atomic<uint64_t> layout{1};
-  Damage damage;        // of the screen, downwards
-  bool touched = false; // a message was handled or a pixel changed since touchedAt
-  uint64_t touchedAt = 0;
+    // Goes up when any window's visible part may have changed.
+    std::atomic<uint64_t> layout{1};
+    Damage damage;        // of the screen, downwards
+    bool touched = false; // a message was handled or a pixel changed since touchedAt
+    uint64_t touchedAt = 0;
 
-  Window* Find(HWND handle) {
-    auto found = windows.find(handle);
-    return found == windows.end() ? nullptr : found->second.get();
-  }
+    Window* Find(HWND handle) {
+        auto found = windows.find(handle);
+        return found == windows.end() ? nullptr : found->second.get();
+    }
 };
 Desk& TheDesk();
 
@@ -176,8 +177,8 @@ bool Idle(); // nothing left to draw or to handle, in any thread
 inline constexpr uint32_t kDestroyMessage = ~0u;
 
 struct Filter {
-  HWND window;
-  uint32_t first, last;
+    HWND window;
+    uint32_t first, last;
 };
 bool Wanted(const Filter& filter, HWND handle, uint32_t message);
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message); // input.cpp
@@ -233,24 +234,24 @@ void PixelsChanged(const Window* top, const Box& box);
 //   ...change it...
 //   change.Finish();
 class LayoutChange {
- public:
-  LayoutChange(Window* window, const Box& area);
-  void Finish();
+public:
+    LayoutChange(Window* window, const Box& area);
+    void Finish();
 
- private:
-  struct Share {
-    Window* window;
-    POINTL offset;
-    Area owned; // in the top level window's coordinates
-  };
-  static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
+private:
+    struct Share {
+        Window* window;
+        POINTL offset;
+        Area owned; // in the top level window's coordinates
+    };
+    static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
-  Window* window_;
-  Window* root_; // whose pixels are divided: the parent, or a top level window itself
-  Box area_;
-  bool isTop_;
-  std::vector<Share> before_;
-  std::shared_ptr<Pixmap> pixels_;
+    Window* window_;
+    Window* root_; // whose pixels are divided: the parent, or a top level window itself
+    Box area_;
+    bool isTop_;
+    std::vector<Share> before_;
+    std::shared_ptr<Pixmap> pixels_;
 };
 
 // --- Focus and activation (focus.cpp) ---------------------------------------------------
@@ -258,6 +259,7 @@ class LayoutChange {
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
 Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
+void RaiseOwned(Window* window); // what a window owns stays over it
 // Takes focus, activation and capture from a window that goes away.
 void Leave(Lock& lock, HWND window);
 

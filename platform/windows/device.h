@@ -4,23 +4,23 @@
 #include "platform/windows/types.h"
 
 enum DeviceKind {
-  OD_MEMORY,   // pixels of the bitmap that GpiSetBitmap selects
-  OD_METAFILE, // records pictures; DevCloseDC answers the recording
-  OD_INFO,     // only answers questions
+    OD_MEMORY,   // pixels of the bitmap that GpiSetBitmap selects
+    OD_METAFILE, // records pictures; DevCloseDC answers the recording
+    OD_INFO,     // only answers questions
 };
 VELX_API HDC DevOpenDC(DeviceKind kind);
 VELX_API HDC WinOpenWindowDC(HWND window); // for questions, and for drawing on the window
 VELX_API HMF DevCloseDC(HDC device);       // 0 unless it recorded; fails while a space uses it
 
 enum DeviceCapability {
-  CAPS_TECHNOLOGY = 2,
-  CAPS_WIDTH, // pixels
-  CAPS_HEIGHT,
-  CAPS_HORIZONTAL_RESOLUTION, // pixels per metre
-  CAPS_VERTICAL_RESOLUTION,
-  CAPS_COLOR_PLANES,
-  CAPS_COLOR_BITCOUNT,
-  CAPS_COLORS,
+    CAPS_TECHNOLOGY = 2,
+    CAPS_WIDTH, // pixels
+    CAPS_HEIGHT,
+    CAPS_HORIZONTAL_RESOLUTION, // pixels per metre
+    CAPS_VERTICAL_RESOLUTION,
+    CAPS_COLOR_PLANES,
+    CAPS_COLOR_BITCOUNT,
+    CAPS_COLORS,
 };
 enum { CAPS_TECH_RASTER_DISPLAY = 2, CAPS_TECH_POSTSCRIPT = 5 };
 VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);

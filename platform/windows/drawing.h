@@ -11,24 +11,24 @@
 // Colours are numbers from this list until GpiCreateLogColorTable switches to RGB values
 // 0xRRGGBB. The negative ones are understood in both.
 enum : int32_t {
-  CLR_BLACK = -1,
-  CLR_WHITE = -2,
-  CLR_BACKGROUND = 0, // of the window
-  CLR_BLUE = 1,
-  CLR_RED = 2,
-  CLR_PINK = 3,
-  CLR_GREEN = 4,
-  CLR_CYAN = 5,
-  CLR_YELLOW = 6,
-  CLR_NEUTRAL = 7, // readable on the background
-  CLR_DARKGRAY = 8,
-  CLR_DARKBLUE = 9,
-  CLR_DARKRED = 10,
-  CLR_DARKPINK = 11,
-  CLR_DARKGREEN = 12,
-  CLR_DARKCYAN = 13,
-  CLR_BROWN = 14,
-  CLR_PALEGRAY = 15,
+    CLR_BLACK = -1,
+    CLR_WHITE = -2,
+    CLR_BACKGROUND = 0, // of the window
+    CLR_BLUE = 1,
+    CLR_RED = 2,
+    CLR_PINK = 3,
+    CLR_GREEN = 4,
+    CLR_CYAN = 5,
+    CLR_YELLOW = 6,
+    CLR_NEUTRAL = 7, // readable on the background
+    CLR_DARKGRAY = 8,
+    CLR_DARKBLUE = 9,
+    CLR_DARKRED = 10,
+    CLR_DARKPINK = 11,
+    CLR_DARKGREEN = 12,
+    CLR_DARKCYAN = 13,
+    CLR_BROWN = 14,
+    CLR_PALEGRAY = 15,
 };
 
 enum { LCOL_RESET = 1 };
@@ -60,13 +60,13 @@ enum BoxParts { DRO_FILL = 1, DRO_OUTLINE = 2, DRO_OUTLINEFILL = 3 };
 VELX_API bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner); // from the current position
 
 struct POLYGON { // all corners, in either direction
-  int32_t ulPoints;
-  const POINTL* aPointl;
+    int32_t ulPoints;
+    const POINTL* aPointl;
 };
 enum : uint32_t {
-  POLYGON_BOUNDARY = 1,  // draws the outline as well
-  POLYGON_ALTERNATE = 0, // every other enclosed part is outside
-  POLYGON_WINDING = 2,
+    POLYGON_BOUNDARY = 1,  // draws the outline as well
+    POLYGON_ALTERNATE = 0, // every other enclosed part is outside
+    POLYGON_WINDING = 2,
 };
 VELX_API bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options);
 
@@ -89,8 +89,8 @@ VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // A border inside the rectangle, cx and cy pixels thick.
 enum : uint32_t {
-  DB_STANDARD = 0,
-  DB_AREAATTRS = 1,   // in the colour and pattern of areas
-  DB_AREAMIXMODE = 2, // with the mix of the presentation space
+    DB_STANDARD = 0,
+    DB_AREAATTRS = 1,   // in the colour and pattern of areas
+    DB_AREAMIXMODE = 2, // with the mix of the presentation space
 };
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

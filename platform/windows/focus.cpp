@@ -13,85 +13,96 @@ namespace platform {
 namespace {
 
 void TellFocus(Lock& lock, HWND window, HWND other, bool got) {
-  Tell(lock, window, WM_FOCUSCHANGE, other, got);
-  Tell(lock, window, WM_SETFOCUS, other, got);
+    Tell(lock, window, WM_FOCUSCHANGE, other, got);
+    Tell(lock, window, WM_SETFOCUS, other, got);
 }
 
 void Raise(Window* window) {
-  if (!window || !window->above || !window->parent) return;
-  LayoutChange change(window, window->InParent());
-  Window* parent = window->parent;
-  Unlink(window);
-  Link(window, parent, HWND_TOP);
-  change.Finish();
+    if (!window || !window->parent) return;
+    if (window->above) {
+        LayoutChange change(window, window->InParent());
+        Window* parent = window->parent;
+        Unlink(window);
+        Link(window, parent, HWND_TOP);
+        change.Finish();
+    }
+    RaiseOwned(window);
 }
 
 void Shift(Lock& lock, HWND focus, HWND active) {
-  Desk& desk = TheDesk();
-  HWND oldFocus = desk.focus, oldActive = desk.active;
-  desk.focus = focus;
-  if (oldFocus && oldFocus != focus) TellFocus(lock, oldFocus, focus, false);
-  if (active != oldActive && desk.active == oldActive) {
-    desk.active = active;
-    if (oldActive) Tell(lock, oldActive, WM_ACTIVATE, false, oldFocus);
-    if (desk.active == active && active) {
-      if (Window* window = desk.Find(active)) Raise(TopLevel(window));
-      Tell(lock, active, WM_ACTIVATE, true, focus);
+    Desk& desk = TheDesk();
+    HWND oldFocus = desk.focus, oldActive = desk.active;
+    desk.focus = focus;
+    if (oldFocus && oldFocus != focus) TellFocus(lock, oldFocus, focus, false);
+    if (active != oldActive && desk.active == oldActive) {
+        desk.active = active;
+        if (oldActive) Tell(lock, oldActive, WM_ACTIVATE, false, oldFocus);
+        if (desk.active == active && active) {
+            if (Window* window = desk.Find(active)) Raise(TopLevel(window));
+            Tell(lock, active, WM_ACTIVATE, true, focus);
+        }
     }
-  }
-  if (desk.focus == focus && focus && focus != oldFocus) TellFocus(lock, focus, oldFocus, true);
+    if (desk.focus == focus && focus && focus != oldFocus) TellFocus(lock, focus, oldFocus, true);
 }
 
 } // namespace
 
+void RaiseOwned(Window* window) {
+    if (!window->owned) return;
+    std::vector<Window*> owned; // the lowest first, so that they keep their order
+    for (Window* sibling = window->parent->bottom; sibling; sibling = sibling->above)
+        if (sibling->owner == window->handle && sibling != window) owned.push_back(sibling);
+    for (Window* sibling : owned) Raise(sibling);
+}
+
 Window* FrameOf(Window* window) {
-  Window* last = window;
-  for (; window && window->parent; window = window->parent) {
-    if (window->type->style & CS_FRAME) return window;
-    last = window;
-  }
-  return last;
+    Window* last = window;
+    for (; window && window->parent; window = window->parent) {
+        if (window->type->style & CS_FRAME) return window;
+        last = window;
+    }
+    return last;
 }
 
 void Focus(Lock& lock, HWND handle) {
-  Desk& desk = TheDesk();
-  Window* window = desk.Find(handle);
-  if (handle == desk.focus || (handle && (!window || !window->parent))) return;
-  Shift(lock, handle, window ? FrameOf(window)->handle : desk.active);
+    Desk& desk = TheDesk();
+    Window* window = desk.Find(handle);
+    if (handle == desk.focus || (handle && (!window || !window->parent))) return;
+    Shift(lock, handle, window ? FrameOf(window)->handle : desk.active);
 }
 
 void Activate(Lock& lock, HWND handle) {
-  Desk& desk = TheDesk();
-  Window* window = desk.Find(handle);
-  if (!window || !window->parent) return;
-  Window* frame = FrameOf(window);
-  if (desk.active == frame->handle) return Raise(TopLevel(frame));
-  Window* focus = desk.Find(desk.focus);
-  Shift(lock, focus && IsWithin(focus, frame) ? desk.focus : frame->handle, frame->handle);
+    Desk& desk = TheDesk();
+    Window* window = desk.Find(handle);
+    if (!window || !window->parent) return;
+    Window* frame = FrameOf(window);
+    if (desk.active == frame->handle) return Raise(TopLevel(frame));
+    Window* focus = desk.Find(desk.focus);
+    Shift(lock, focus && IsWithin(focus, frame) ? desk.focus : frame->handle, frame->handle);
 }
 
 void Leave(Lock& lock, HWND handle) {
-  Desk& desk = TheDesk();
-  Window* window = desk.Find(handle);
-  if (!window) return;
-  if (Window* capture = desk.Find(desk.capture); capture && IsWithin(capture, window)) desk.capture = 0;
-  Window* focus = desk.Find(desk.focus);
-  Window* active = desk.Find(desk.active);
-  bool loses = focus && IsWithin(focus, window);
-  if (active && IsWithin(active, window)) {
-    // The owner's frame is next, else the uppermost one that can be active.
-    Window* next = desk.Find(window->owner);
-    if (next) next = FrameOf(next);
-    if (!next || !OnScreen(next) || next->ending || next == window) {
-      next = desk.screen->top;
-      while (next && (!next->Visible() || next->ending || !(next->type->style & CS_FRAME)))
-        next = next->below;
+    Desk& desk = TheDesk();
+    Window* window = desk.Find(handle);
+    if (!window) return;
+    if (Window* capture = desk.Find(desk.capture); capture && IsWithin(capture, window)) desk.capture = 0;
+    Window* focus = desk.Find(desk.focus);
+    Window* active = desk.Find(desk.active);
+    bool loses = focus && IsWithin(focus, window);
+    if (active && IsWithin(active, window)) {
+        // The owner's frame is next, else the uppermost one that can be active.
+        Window* next = desk.Find(window->owner);
+        if (next) next = FrameOf(next);
+        if (!next || !OnScreen(next) || next->ending || next == window) {
+            next = desk.screen->top;
+            while (next && (!next->Visible() || next->ending || !(next->type->style & CS_FRAME)))
+                next = next->below;
+        }
+        Shift(lock, next ? next->handle : 0, next ? next->handle : 0);
+    } else if (loses) {
+        Window* next = window->parent;
+        Focus(lock, next && next->parent ? next->handle : 0);
     }
-    Shift(lock, next ? next->handle : 0, next ? next->handle : 0);
-  } else if (loses) {
-    Window* next = window->parent;
-    Focus(lock, next && next->parent ? next->handle : 0);
-  }
 }
 
 } // namespace platform
@@ -99,37 +110,37 @@ void Leave(Lock& lock, HWND handle) {
 using namespace platform;
 
 bool WinSetFocus(HWND window) {
-  Lock lock(TheDesk().mutex);
-  if (window && !FindOrFail(window)) return false;
-  Focus(lock, window);
-  return true;
+    Lock lock(TheDesk().mutex);
+    if (window && !FindOrFail(window)) return false;
+    Focus(lock, window);
+    return true;
 }
 
 HWND WinQueryFocus() {
-  Lock lock(TheDesk().mutex);
-  return TheDesk().focus;
+    Lock lock(TheDesk().mutex);
+    return TheDesk().focus;
 }
 
 bool WinSetActiveWindow(HWND window) {
-  Lock lock(TheDesk().mutex);
-  if (!FindOrFail(window)) return false;
-  Activate(lock, window);
-  return true;
+    Lock lock(TheDesk().mutex);
+    if (!FindOrFail(window)) return false;
+    Activate(lock, window);
+    return true;
 }
 
 HWND WinQueryActiveWindow() {
-  Lock lock(TheDesk().mutex);
-  return TheDesk().active;
+    Lock lock(TheDesk().mutex);
+    return TheDesk().active;
 }
 
 bool WinSetCapture(HWND window) {
-  Lock lock(TheDesk().mutex);
-  if (window && !FindOrFail(window)) return false;
-  TheDesk().capture = window;
-  return true;
+    Lock lock(TheDesk().mutex);
+    if (window && !FindOrFail(window)) return false;
+    TheDesk().capture = window;
+    return true;
 }
 
 HWND WinQueryCapture() {
-  Lock lock(TheDesk().mutex);
-  return TheDesk().capture;
+    Lock lock(TheDesk().mutex);
+    return TheDesk().capture;
 }

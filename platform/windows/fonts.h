@@ -16,34 +16,34 @@ struct FT_FaceRec_;
 namespace platform {
 
 struct FontKey {
-  std::string face; // as the callers name it: "Helv"
-  uint16_t selection = 0;
-  int32_t width = 0, height = 0; // of the square that characters are designed in
-  auto operator<=>(const FontKey&) const = default;
+    std::string face; // as the callers name it: "Helv"
+    uint16_t selection = 0;
+    int32_t width = 0, height = 0; // of the square that characters are designed in
+    auto operator<=>(const FontKey&) const = default;
 };
 
 struct Glyph {
-  int32_t left = 0, top = 0; // from the place on the base line, to the right and up
-  int32_t width = 0, height = 0;
-  int32_t advance = 0;
-  std::vector<uint8_t> coverage;
+    int32_t left = 0, top = 0; // from the place on the base line, to the right and up
+    int32_t width = 0, height = 0;
+    int32_t advance = 0;
+    std::vector<uint8_t> coverage;
 };
 
 class Font {
- public:
-  explicit Font(const FontKey& key);
+public:
+    explicit Font(const FontKey& key);
 
-  const Glyph& GlyphOf(char32_t character);
-  int32_t ascender = 0, descender = 0, leading = 0; // pixels, all positive
-  int32_t average = 0;                              // width
-  int32_t size;
+    const Glyph& GlyphOf(char32_t character);
+    int32_t ascender = 0, descender = 0, leading = 0; // pixels, all positive
+    int32_t average = 0;                              // width
+    int32_t size;
 
- private:
-  FT_FaceRec_* FaceFor(char32_t character);
+private:
+    FT_FaceRec_* FaceFor(char32_t character);
 
-  FontKey key_;
-  std::vector<FT_FaceRec_*> faces_; // the font itself, then those that stood in
-  std::map<char32_t, Glyph> glyphs_;
+    FontKey key_;
+    std::vector<FT_FaceRec_*> faces_; // the font itself, then those that stood in
+    std::map<char32_t, Glyph> glyphs_;
 };
 
 // Kept for the whole run.

@@ -5,11 +5,11 @@
 #include "platform/windows/types.h"
 
 enum UILMapKind {
-  kMapViews = 0,      // window -> view
-  kMapFrames = 1,     // frame window -> window object
-  kMapProcedures = 2, // subclassed window -> its procedure before
-  kMapWindows = 4,    // presentation space -> window
-  kMapHeights = 5,    // presentation space -> height of what it draws on
+    kMapViews = 0,      // window -> view
+    kMapFrames = 1,     // frame window -> window object
+    kMapProcedures = 2, // subclassed window -> its procedure before
+    kMapWindows = 4,    // presentation space -> window
+    kMapHeights = 5,    // presentation space -> height of what it draws on
 };
 inline constexpr int kMapKinds = 6;
 

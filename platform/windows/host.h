@@ -11,9 +11,9 @@
 namespace platform {
 
 struct PointerShape {
-  SystemPointer system;          // 0: an image
-  std::shared_ptr<Pixmap> image; // 0xAARRGGBB
-  int32_t xHot, yHot;
+    SystemPointer system;          // 0: an image
+    std::shared_ptr<Pixmap> image; // 0xAARRGGBB
+    int32_t xHot, yHot;
 };
 
 // False without a display. Gives the size that the screen has.

@@ -9,25 +9,25 @@
 namespace platform {
 
 struct Input {
-  enum Kind { Move, Press, Release, Wheel, Key };
-  Kind kind;
-  int32_t x = 0, y = 0; // of the pointer on the screen, upwards
-  int button = 0;       // 1 to 3; the wheel's lines, upwards positive
-  bool twice = false;   // a second press soon after the first
-  uint16_t flags = 0;   // KC_
-  uint16_t character = 0;
-  uint16_t key = 0; // VK_
-  uint32_t time = 0;
+    enum Kind { Move, Press, Release, Wheel, Key };
+    Kind kind;
+    int32_t x = 0, y = 0; // of the pointer on the screen, upwards
+    int button = 0;       // 1 to 3; the wheel's lines, upwards positive
+    bool twice = false;   // a second press soon after the first
+    uint16_t flags = 0;   // KC_
+    uint16_t character = 0;
+    uint16_t key = 0; // VK_
+    uint32_t time = 0;
 };
 
 // What is known at once, whatever the queues hold.
 struct InputState {
-  POINTL pointer = {};
-  uint16_t keys[256] = {}; // by VK_, as WinGetKeyState answers them
-  uint32_t pressTime = 0;  // of the last press of a button
-  POINTL pressPlace = {};
-  int pressButton = 0;
-  bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
+    POINTL pointer = {};
+    uint16_t keys[256] = {}; // by VK_, as WinGetKeyState answers them
+    uint32_t pressTime = 0;  // of the last press of a button
+    POINTL pressPlace = {};
+    int pressButton = 0;
+    bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
 };
 
 // From the host or a script, on any thread. Positions count from the screen's top left corner.

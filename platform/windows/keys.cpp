@@ -48,15 +48,15 @@ constexpr NamedKey kKeys[] = {
 } // namespace
 
 const NamedKey* FindKey(int32_t host) {
-  for (const NamedKey& key : kKeys)
-    if (key.host == host) return &key;
-  return nullptr;
+    for (const NamedKey& key : kKeys)
+        if (key.host == host) return &key;
+    return nullptr;
 }
 
 const NamedKey* FindKey(const char* name) {
-  for (const NamedKey& key : kKeys)
-    if (strcasecmp(key.name, name) == 0) return &key;
-  return nullptr;
+    for (const NamedKey& key : kKeys)
+        if (strcasecmp(key.name, name) == 0) return &key;
+    return nullptr;
 }
 
 } // namespace platform

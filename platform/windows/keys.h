@@ -6,10 +6,10 @@
 namespace platform {
 
 struct NamedKey {
-  const char* name;
-  int32_t host; // SDL's key code
-  uint16_t key; // VK_
-  uint16_t character;
+    const char* name;
+    int32_t host; // SDL's key code
+    uint16_t key; // VK_
+    uint16_t character;
 };
 const NamedKey* FindKey(int32_t host);
 const NamedKey* FindKey(const char* name); // without regard to case

@@ -12,190 +12,191 @@
 namespace platform {
 
 Area OwnedBy(const Window* window, bool withChildren) {
-  if (!OnScreen(window)) return {};
-  const Window* screen = TheDesk().screen;
-  Area area(window->Extent());
+    if (!OnScreen(window)) return {};
+    const Window* screen = TheDesk().screen;
+    Area area(window->Extent());
 
-  int32_t dx = 0, dy = 0; // from the ancestor's coordinates to the window's
-  for (const Window* at = window; at != screen && at->parent != screen; at = at->parent) {
-    Box own = at->InParent();
-    dx -= own.left;
-    dy -= own.top;
-    area &= Moved(at->parent->Extent(), dx, dy);
-    if (area.Empty()) return area;
-    Box bounds = area.Bounds();
-    for (const Window* over = at->above; over; over = over->above) {
-      if (!over->Visible()) continue;
-      Box cover = Moved(over->InParent(), dx, dy);
-      if (Meet(cover, bounds)) area -= cover;
+    int32_t dx = 0, dy = 0; // from the ancestor's coordinates to the window's
+    for (const Window* at = window; at != screen && at->parent != screen; at = at->parent) {
+        Box own = at->InParent();
+        dx -= own.left;
+        dy -= own.top;
+        area &= Moved(at->parent->Extent(), dx, dy);
+        if (area.Empty()) return area;
+        Box bounds = area.Bounds();
+        for (const Window* over = at->above; over; over = over->above) {
+            if (!over->Visible()) continue;
+            Box cover = Moved(over->InParent(), dx, dy);
+            if (Meet(cover, bounds)) area -= cover;
+        }
     }
-  }
-  if (!withChildren && window != screen) {
-    Box bounds = area.Bounds();
-    for (const Window* child = window->top; child; child = child->below)
-      if (child->Visible() && Meet(child->InParent(), bounds)) area -= child->InParent();
-  }
-  return area;
+    if (!withChildren && window != screen) {
+        Box bounds = area.Bounds();
+        for (const Window* child = window->top; child; child = child->below)
+            if (child->Visible() && Meet(child->InParent(), bounds)) area -= child->InParent();
+    }
+    return area;
 }
 
 POINTL OffsetInTop(const Window* window) {
-  const Window* screen = TheDesk().screen;
-  POINTL offset = {};
-  for (; window->parent && window->parent != screen; window = window->parent) {
-    Box own = window->InParent();
-    offset.x += own.left;
-    offset.y += own.top;
-  }
-  return offset;
+    const Window* screen = TheDesk().screen;
+    POINTL offset = {};
+    for (; window->parent && window->parent != screen; window = window->parent) {
+        Box own = window->InParent();
+        offset.x += own.left;
+        offset.y += own.top;
+    }
+    return offset;
 }
 
 void PixelsChanged(const Window* top, const Box& box) {
-  Desk& desk = TheDesk();
-  Box place = top == desk.screen ? Box{} : top->InParent();
-  desk.damage.Add(Moved(Common(box, top->Extent()), place.left, place.top));
-  desk.touched = true;
-  SomethingToShow();
+    Desk& desk = TheDesk();
+    Box place = top == desk.screen ? Box{} : top->InParent();
+    desk.damage.Add(Moved(Common(box, top->Extent()), place.left, place.top));
+    desk.touched = true;
+    SomethingToShow();
 }
 
 void MakeStale(Window* window, const Area& area) {
-  if (area.Empty()) return;
-  window->update |= area;
-  if (window->listed || !window->queue) return;
-  window->listed = true;
-  window->queue->stale.push_back(window);
-  Wake(window->queue);
+    if (area.Empty()) return;
+    window->update |= area;
+    if (window->listed || !window->queue) return;
+    window->listed = true;
+    window->queue->stale.push_back(window);
+    Wake(window->queue);
 }
 
 void Invalidate(Window* window, const Area& area, bool children) {
-  if (!OnScreen(window)) return;
-  MakeStale(window, area & OwnedBy(window, false));
-  if (!children) return;
-  Box bounds = area.Bounds();
-  for (Window* child = window->top; child; child = child->below) {
-    Box place = child->InParent();
-    if (child->Visible() && Meet(place, bounds)) Invalidate(child, area.Moved(-place.left, -place.top), true);
-  }
+    if (!OnScreen(window)) return;
+    MakeStale(window, area & OwnedBy(window, false));
+    if (!children) return;
+    Box bounds = area.Bounds();
+    for (Window* child = window->top; child; child = child->below) {
+        Box place = child->InParent();
+        if (child->Visible() && Meet(place, bounds))
+            Invalidate(child, area.Moved(-place.left, -place.top), true);
+    }
 }
 
 // `area` is what is left for the window and all inside it.
 void LayoutChange::Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares) {
-  size_t mine = shares.size();
-  shares.push_back({window, offset, {}});
-  for (Window* child = window->top; child && !area.Empty(); child = child->below) {
-    if (!child->Visible()) continue;
-    Box place = child->InParent();
-    Box cover = Moved(place, offset.x, offset.y);
-    if (!Meet(cover, area.Bounds())) continue;
-    Area part = area & cover;
-    if (part.Empty()) continue;
-    area -= part;
-    Divide(child, {cover.left, cover.top}, std::move(part), shares);
-  }
-  shares[mine].owned = std::move(area);
+    size_t mine = shares.size();
+    shares.push_back({window, offset, {}});
+    for (Window* child = window->top; child && !area.Empty(); child = child->below) {
+        if (!child->Visible()) continue;
+        Box place = child->InParent();
+        Box cover = Moved(place, offset.x, offset.y);
+        if (!Meet(cover, area.Bounds())) continue;
+        Area part = area & cover;
+        if (part.Empty()) continue;
+        area -= part;
+        Divide(child, {cover.left, cover.top}, std::move(part), shares);
+    }
+    shares[mine].owned = std::move(area);
 }
 
 LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), area_(area) {
-  Desk& desk = TheDesk();
-  isTop_ = window->parent == desk.screen;
-  root_ = isTop_ ? window : window->parent;
-  if (isTop_) area_ = window->Extent();
-  if (!OnScreen(root_)) return;
-  Window* top = TopLevel(root_);
-  pixels_ = top->pixels;
-  if (isTop_) {
-    PixelsChanged(top, top->Extent());
-    Divide(root_, {}, window->Extent(), before_);
-    return;
-  }
-  POINTL offset = OffsetInTop(root_);
-  Area shown = OwnedBy(root_, true).Move(offset.x, offset.y) & Area(Moved(area_, offset.x, offset.y));
-  if (!shown.Empty()) Divide(root_, offset, std::move(shown), before_);
+    Desk& desk = TheDesk();
+    isTop_ = window->parent == desk.screen;
+    root_ = isTop_ ? window : window->parent;
+    if (isTop_) area_ = window->Extent();
+    if (!OnScreen(root_)) return;
+    Window* top = TopLevel(root_);
+    pixels_ = top->pixels;
+    if (isTop_) {
+        PixelsChanged(top, top->Extent());
+        Divide(root_, {}, window->Extent(), before_);
+        return;
+    }
+    POINTL offset = OffsetInTop(root_);
+    Area shown = OwnedBy(root_, true).Move(offset.x, offset.y) & Area(Moved(area_, offset.x, offset.y));
+    if (!shown.Empty()) Divide(root_, offset, std::move(shown), before_);
 }
 
 void LayoutChange::Finish() {
-  Desk& desk = TheDesk();
-  desk.layout++;
-  if (!OnScreen(root_)) {
-    if (isTop_) root_->pixels.reset();
-    return;
-  }
-  Window* top = TopLevel(root_);
-  bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
-  if (newPixels) top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
-  if (isTop_) PixelsChanged(top, top->Extent());
+    Desk& desk = TheDesk();
+    desk.layout++;
+    if (!OnScreen(root_)) {
+        if (isTop_) root_->pixels.reset();
+        return;
+    }
+    Window* top = TopLevel(root_);
+    bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
+    if (newPixels) top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
+    if (isTop_) PixelsChanged(top, top->Extent());
 
-  std::vector<Share> after;
-  POINTL offset = OffsetInTop(root_);
-  if (isTop_) {
-    if (!newPixels) return; // moved, or put over or under others: nothing inside has changed
-    Divide(root_, {}, top->Extent(), after);
-  } else {
-    Area shown = OwnedBy(root_, true).Move(offset.x, offset.y) & Area(Moved(area_, offset.x, offset.y));
-    if (!shown.Empty()) Divide(root_, offset, std::move(shown), after);
-  }
+    std::vector<Share> after;
+    POINTL offset = OffsetInTop(root_);
+    if (isTop_) {
+        if (!newPixels) return; // moved, or put over or under others: nothing inside has changed
+        Divide(root_, {}, top->Extent(), after);
+    } else {
+        Area shown = OwnedBy(root_, true).Move(offset.x, offset.y) & Area(Moved(area_, offset.x, offset.y));
+        if (!shown.Empty()) Divide(root_, offset, std::move(shown), after);
+    }
 
-  // Pixels that move are read from a copy, since others may be written over them first.
-  std::shared_ptr<Pixmap> source = newPixels ? pixels_ : nullptr;
-  std::unordered_map<Window*, Share> old;
-  for (Share& share : before_) old[share.window] = std::move(share);
-  for (Share& share : after) {
-    auto found = old.extract(share.window);
-    if (!found) {
-      MakeStale(share.window, share.owned.Moved(-share.offset.x, -share.offset.y));
-      continue;
+    // Pixels that move are read from a copy, since others may be written over them first.
+    std::shared_ptr<Pixmap> source = newPixels ? pixels_ : nullptr;
+    std::unordered_map<Window*, Share> old;
+    for (Share& share : before_) old[share.window] = std::move(share);
+    for (Share& share : after) {
+        auto found = old.extract(share.window);
+        if (!found) {
+            MakeStale(share.window, share.owned.Moved(-share.offset.x, -share.offset.y));
+            continue;
+        }
+        Share& was = found.mapped();
+        int32_t dx = share.offset.x - was.offset.x, dy = share.offset.y - was.offset.y;
+        Area kept = was.owned.Moved(dx, dy) & share.owned;
+        Area fresh = share.owned - kept;
+        Area lost = was.owned.Moved(-was.offset.x, -was.offset.y) -
+                    share.owned.Moved(-share.offset.x, -share.offset.y);
+        if (!lost.Empty()) share.window->update -= lost;
+        MakeStale(share.window, fresh.Move(-share.offset.x, -share.offset.y));
+        if ((dx == 0 && dy == 0 && !newPixels) || kept.Empty()) continue;
+        if (!source) {
+            if (!pixels_) continue;
+            source = std::make_shared<Pixmap>(pixels_->width, pixels_->height);
+            Box used = Common(Moved(area_, offset.x, offset.y), {0, 0, pixels_->width, pixels_->height});
+            for (int32_t y = used.top; y < used.bottom; y++)
+                std::memcpy(source->Row(y) + used.left, pixels_->Row(y) + used.left,
+                            size_t(used.right - used.left) * 4);
+        }
+        for (const Box& box : kept.Boxes()) {
+            for (int32_t y = box.top; y < box.bottom; y++)
+                std::memcpy(top->pixels->Row(y) + box.left, source->Row(y - dy) + box.left - dx,
+                            size_t(box.right - box.left) * 4);
+            PixelsChanged(top, box);
+        }
     }
-    Share& was = found.mapped();
-    int32_t dx = share.offset.x - was.offset.x, dy = share.offset.y - was.offset.y;
-    Area kept = was.owned.Moved(dx, dy) & share.owned;
-    Area fresh = share.owned - kept;
-    Area lost =
-        was.owned.Moved(-was.offset.x, -was.offset.y) - share.owned.Moved(-share.offset.x, -share.offset.y);
-    if (!lost.Empty()) share.window->update -= lost;
-    MakeStale(share.window, fresh.Move(-share.offset.x, -share.offset.y));
-    if ((dx == 0 && dy == 0 && !newPixels) || kept.Empty()) continue;
-    if (!source) {
-      if (!pixels_) continue;
-      source = std::make_shared<Pixmap>(pixels_->width, pixels_->height);
-      Box used = Common(Moved(area_, offset.x, offset.y), {0, 0, pixels_->width, pixels_->height});
-      for (int32_t y = used.top; y < used.bottom; y++)
-        std::memcpy(source->Row(y) + used.left, pixels_->Row(y) + used.left,
-                    size_t(used.right - used.left) * 4);
-    }
-    for (const Box& box : kept.Boxes()) {
-      for (int32_t y = box.top; y < box.bottom; y++)
-        std::memcpy(top->pixels->Row(y) + box.left, source->Row(y - dy) + box.left - dx,
-                    size_t(box.right - box.left) * 4);
-      PixelsChanged(top, box);
-    }
-  }
-  for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
+    for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
 }
 
 void Damage::Add(const Box& box) {
-  if (platform::Empty(box)) return;
-  auto size = [](const Box& b) { return int64_t(b.right - b.left) * (b.bottom - b.top); };
-  auto around = [](const Box& a, const Box& b) {
-    return Box{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
-               std::max(a.bottom, b.bottom)};
-  };
-  // Joined with a neighbour where little is wasted, or when there are many boxes.
-  size_t best = 0;
-  int64_t least = INT64_MAX;
-  for (size_t i = boxes_.size(); i-- > 0;) {
-    int64_t waste = size(around(boxes_[i], box)) - size(boxes_[i]) - size(box);
-    if (waste < least) least = waste, best = i;
-    if (waste <= 0) break;
-  }
-  if (!boxes_.empty() && (least < 1024 || boxes_.size() >= 16))
-    boxes_[best] = around(boxes_[best], box);
-  else
-    boxes_.push_back(box);
+    if (platform::Empty(box)) return;
+    auto size = [](const Box& b) { return int64_t(b.right - b.left) * (b.bottom - b.top); };
+    auto around = [](const Box& a, const Box& b) {
+        return Box{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+                   std::max(a.bottom, b.bottom)};
+    };
+    // Joined with a neighbour where little is wasted, or when there are many boxes.
+    size_t best = 0;
+    int64_t least = INT64_MAX;
+    for (size_t i = boxes_.size(); i-- > 0;) {
+        int64_t waste = size(around(boxes_[i], box)) - size(boxes_[i]) - size(box);
+        if (waste < least) least = waste, best = i;
+        if (waste <= 0) break;
+    }
+    if (!boxes_.empty() && (least < 1024 || boxes_.size() >= 16))
+        boxes_[best] = around(boxes_[best], box);
+    else
+        boxes_.push_back(box);
 }
 
 Area Damage::Take() {
-  Area area{std::span<const Box>(boxes_)};
-  boxes_.clear();
-  return area;
+    Area area{std::span<const Box>(boxes_)};
+    boxes_.clear();
+    return area;
 }
 
 } // namespace platform

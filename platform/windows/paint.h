@@ -33,8 +33,8 @@ VELX_API bool WinReleasePS(HPS ps);
 // Moves what the window shows. What was uncovered becomes out of date and is added to
 // `uncovered` if there is one.
 enum : uint32_t {
-  SW_SCROLLCHILDREN = 0x1, // children move along
-  SW_INVALIDATERGN = 0x2,  // without it the caller paints what was uncovered
+    SW_SCROLLCHILDREN = 0x1, // children move along
+    SW_INVALIDATERGN = 0x2,  // without it the caller paints what was uncovered
 };
 VELX_API RegionKind WinScrollWindow(HWND window, int32_t dx, int32_t dy, const RECTL* area, HRGN uncovered,
                                     uint32_t flags);

@@ -13,121 +13,121 @@ using namespace platform;
 namespace {
 
 std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>& Pointers() {
-  static auto* pointers = new std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>;
-  return *pointers;
+    static auto* pointers = new std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>;
+    return *pointers;
 }
 
 HPOINTER shown = 0; // the last one that was set
 
 HPOINTER Keep(PointerShape shape) {
-  Lock lock(TheDesk().mutex);
-  HPOINTER handle = NewHandle();
-  Pointers()[handle] = std::make_shared<PointerShape>(std::move(shape));
-  return handle;
+    Lock lock(TheDesk().mutex);
+    HPOINTER handle = NewHandle();
+    Pointers()[handle] = std::make_shared<PointerShape>(std::move(shape));
+    return handle;
 }
 
 uint32_t Premultiplied(uint32_t color) {
-  uint32_t alpha = color >> 24;
-  auto part = [&](int shift) { return ((color >> shift & 0xFF) * alpha + 127) / 255 << shift; };
-  return alpha << 24 | part(16) | part(8) | part(0);
+    uint32_t alpha = color >> 24;
+    auto part = [&](int shift) { return ((color >> shift & 0xFF) * alpha + 127) / 255 << shift; };
+    return alpha << 24 | part(16) | part(8) | part(0);
 }
 
 } // namespace
 
 HPOINTER WinQuerySysPointer(SystemPointer which) {
-  static std::atomic<HPOINTER> handles[SPTR_ILLEGAL + 1];
-  if (which < SPTR_ARROW || which > SPTR_ILLEGAL) return Fail(PMERR_INVALID_PARAMETER);
-  if (!handles[which]) {
-    HPOINTER none = 0, made = Keep({which, nullptr, 0, 0});
-    handles[which].compare_exchange_strong(none, made);
-  }
-  return handles[which];
+    static std::atomic<HPOINTER> handles[SPTR_ILLEGAL + 1];
+    if (which < SPTR_ARROW || which > SPTR_ILLEGAL) return Fail(PMERR_INVALID_PARAMETER);
+    if (!handles[which]) {
+        HPOINTER none = 0, made = Keep({which, nullptr, 0, 0});
+        handles[which].compare_exchange_strong(none, made);
+    }
+    return handles[which];
 }
 
 HPOINTER WinLoadPointer(Module* module, int id) {
-  Resource resource = FindResource(module, kPointerResource, id);
-  std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
-  if (!image) return Fail(PMERR_INVALID_PARAMETER);
-  return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});
+    Resource resource = FindResource(module, kPointerResource, id);
+    std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
+    if (!image) return Fail(PMERR_INVALID_PARAMETER);
+    return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});
 }
 
 HPOINTER WinCreatePointer(const uint32_t* pixels, int32_t cx, int32_t cy, int32_t xHot, int32_t yHot) {
-  if (cx < 1 || cy < 1 || cx > 256 || cy > 256) return Fail(PMERR_INVALID_PARAMETER);
-  auto image = std::make_shared<Pixmap>(cx, cy);
-  std::copy_n(pixels, size_t(cx) * size_t(cy), image->data.get());
-  return Keep({SystemPointer(0), std::move(image), xHot, yHot});
+    if (cx < 1 || cy < 1 || cx > 256 || cy > 256) return Fail(PMERR_INVALID_PARAMETER);
+    auto image = std::make_shared<Pixmap>(cx, cy);
+    std::copy_n(pixels, size_t(cx) * size_t(cy), image->data.get());
+    return Keep({SystemPointer(0), std::move(image), xHot, yHot});
 }
 
 bool WinDestroyPointer(HPOINTER pointer) {
-  Lock lock(TheDesk().mutex);
-  auto* found = FindObject(Pointers(), pointer);
-  if (!found || (*found)->system) return Fail(PMERR_INVALID_HANDLE);
-  if (shown == pointer) shown = 0;
-  return Pointers().erase(pointer);
+    Lock lock(TheDesk().mutex);
+    auto* found = FindObject(Pointers(), pointer);
+    if (!found || (*found)->system) return Fail(PMERR_INVALID_HANDLE);
+    if (shown == pointer) shown = 0;
+    return Pointers().erase(pointer);
 }
 
 bool WinSetPointer(HPOINTER pointer) {
-  Lock lock(TheDesk().mutex);
-  if (pointer == shown && pointer) return true;
-  auto* found = pointer ? FindObject(Pointers(), pointer) : nullptr;
-  if (pointer && !found) return false;
-  shown = pointer;
-  ShowPointer(found ? *found : nullptr);
-  return true;
+    Lock lock(TheDesk().mutex);
+    if (pointer == shown && pointer) return true;
+    auto* found = pointer ? FindObject(Pointers(), pointer) : nullptr;
+    if (pointer && !found) return false;
+    shown = pointer;
+    ShowPointer(found ? *found : nullptr);
+    return true;
 }
 
 HPOINTER WinQueryPointer() {
-  Lock lock(TheDesk().mutex);
-  return shown;
+    Lock lock(TheDesk().mutex);
+    return shown;
 }
 
 bool WinDrawPointer(HPS ps, int32_t x, int32_t y, HPOINTER pointer) {
-  int32_t cx = 0, cy = 0;
-  {
-    Lock lock(TheDesk().mutex);
-    auto* found = FindObject(Pointers(), pointer);
-    if (!found || !(*found)->image) return Fail(PMERR_INVALID_HANDLE);
-    cx = (*found)->image->width, cy = (*found)->image->height;
-  }
-  return WinStretchPointer(ps, x, y, cx, cy, pointer);
+    int32_t cx = 0, cy = 0;
+    {
+        Lock lock(TheDesk().mutex);
+        auto* found = FindObject(Pointers(), pointer);
+        if (!found || !(*found)->image) return Fail(PMERR_INVALID_HANDLE);
+        cx = (*found)->image->width, cy = (*found)->image->height;
+    }
+    return WinStretchPointer(ps, x, y, cx, cy, pointer);
 }
 
 bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPOINTER pointer) {
-  Drawing on(ps);
-  auto* found = on ? FindObject(Pointers(), pointer) : nullptr;
-  if (!found || !(*found)->image || cx < 1 || cy < 1) return on ? Fail(PMERR_INVALID_HANDLE) : false;
-  const Pixmap& image = *(*found)->image;
-  Box box = Common(on->DeviceBox({x, y, x + cx, y + cy}), on->clip.Empty() ? Box{} : on->clip.Bounds());
-  if (Empty(box)) return true;
-  Box whole = on->DeviceBox({x, y, x + cx, y + cy});
+    Drawing on(ps);
+    auto* found = on ? FindObject(Pointers(), pointer) : nullptr;
+    if (!found || !(*found)->image || cx < 1 || cy < 1) return on ? Fail(PMERR_INVALID_HANDLE) : false;
+    const Pixmap& image = *(*found)->image;
+    Box box = Common(on->DeviceBox({x, y, x + cx, y + cy}), on->clip.Empty() ? Box{} : on->clip.Bounds());
+    if (Empty(box)) return true;
+    Box whole = on->DeviceBox({x, y, x + cx, y + cy});
 
-  // Each pixel is the average of what it covers of the image.
-  std::vector<uint32_t> pixels(size_t(image.width) * size_t(image.height));
-  std::transform(image.data.get(), image.data.get() + pixels.size(), pixels.begin(), Premultiplied);
-  pixman_image_t* source =
-      pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height, pixels.data(), image.width * 4);
-  pixman_image_t* target =
-      pixman_image_create_bits(PIXMAN_x8r8g8b8, box.right, box.bottom, on->origin, int(on->stride * 4));
-  pixman_fixed_t sx = pixman_double_to_fixed(double(image.width) / cx);
-  pixman_fixed_t sy = pixman_double_to_fixed(double(image.height) / cy);
-  if (image.width != cx || image.height != cy) {
-    pixman_transform_t scale;
-    pixman_transform_init_scale(&scale, sx, sy);
-    pixman_image_set_transform(source, &scale);
-    int count = 0;
-    pixman_fixed_t* filter =
-        pixman_filter_create_separable_convolution(&count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR,
-                                                   PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX, 4, 4);
-    pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
-    free(filter);
-  }
-  for (const Box& part : (on->clip & Area(whole)).Boxes()) {
-    pixman_image_composite32(PIXMAN_OP_OVER, source, nullptr, target, part.left - whole.left,
-                             part.top - whole.top, 0, 0, part.left, part.top, part.right - part.left,
-                             part.bottom - part.top);
-    on.canvas.Touch(part);
-  }
-  pixman_image_unref(source);
-  pixman_image_unref(target);
-  return true;
+    // Each pixel is the average of what it covers of the image.
+    std::vector<uint32_t> pixels(size_t(image.width) * size_t(image.height));
+    std::transform(image.data.get(), image.data.get() + pixels.size(), pixels.begin(), Premultiplied);
+    pixman_image_t* source =
+        pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height, pixels.data(), image.width * 4);
+    pixman_image_t* target =
+        pixman_image_create_bits(PIXMAN_x8r8g8b8, box.right, box.bottom, on->origin, int(on->stride * 4));
+    pixman_fixed_t sx = pixman_double_to_fixed(double(image.width) / cx);
+    pixman_fixed_t sy = pixman_double_to_fixed(double(image.height) / cy);
+    if (image.width != cx || image.height != cy) {
+        pixman_transform_t scale;
+        pixman_transform_init_scale(&scale, sx, sy);
+        pixman_image_set_transform(source, &scale);
+        int count = 0;
+        pixman_fixed_t* filter = pixman_filter_create_separable_convolution(
+            &count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX,
+            4, 4);
+        pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
+        free(filter);
+    }
+    for (const Box& part : (on->clip & Area(whole)).Boxes()) {
+        pixman_image_composite32(PIXMAN_OP_OVER, source, nullptr, target, part.left - whole.left,
+                                 part.top - whole.top, 0, 0, part.left, part.top, part.right - part.left,
+                                 part.bottom - part.top);
+        on.canvas.Touch(part);
+    }
+    pixman_image_unref(source);
+    pixman_image_unref(target);
+    return true;
 }

@@ -12,16 +12,16 @@ VELX_API bool WinSetPointerPos(int32_t x, int32_t y);
 VELX_API uint16_t WinGetKeyState(uint32_t key);
 
 enum SystemPointer {
-  SPTR_ARROW = 1,
-  SPTR_TEXT,
-  SPTR_WAIT,
-  SPTR_SIZENWSE,
-  SPTR_SIZENESW,
-  SPTR_SIZEWE,
-  SPTR_SIZENS,
-  SPTR_MOVE,
-  SPTR_HAND,
-  SPTR_ILLEGAL,
+    SPTR_ARROW = 1,
+    SPTR_TEXT,
+    SPTR_WAIT,
+    SPTR_SIZENWSE,
+    SPTR_SIZENESW,
+    SPTR_SIZEWE,
+    SPTR_SIZENS,
+    SPTR_MOVE,
+    SPTR_HAND,
+    SPTR_ILLEGAL,
 };
 VELX_API HPOINTER WinQuerySysPointer(SystemPointer which);
 

@@ -21,233 +21,236 @@ std::atomic<int (*)()> beforeWait{nullptr};
 std::atomic<void (*)(int)> afterWait{nullptr};
 
 void Signal(Thread* thread) {
-  thread->signals++;
-  thread->wake.notify_one();
+    thread->signals++;
+    thread->wake.notify_one();
 }
 
 // Waits until the thread is signalled after this call began, or `milliseconds` are over.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
-  uint64_t seen = thread.signals;
-  auto before = beforeWait.load();
-  int held = 0;
-  if (before) {
-    lock.unlock();
-    held = before();
-    lock.lock();
-  }
-  thread.wake.wait_for(lock, std::chrono::milliseconds(milliseconds), [&] { return thread.signals != seen; });
-  if (before) {
-    lock.unlock();
-    afterWait.load()(held);
-    lock.lock();
-  }
+    uint64_t seen = thread.signals;
+    auto before = beforeWait.load();
+    int held = 0;
+    if (before) {
+        lock.unlock();
+        held = before();
+        lock.lock();
+    }
+    thread.wake.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                         [&] { return thread.signals != seen; });
+    if (before) {
+        lock.unlock();
+        afterWait.load()(held);
+        lock.lock();
+    }
 }
 
 constexpr uint64_t kForever = 3'600'000;
 
 // Runs a procedure without the lock.
 MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  PFNWP procedure = window->procedure;
-  HWND handle = window->handle;
-  lock.unlock();
-  MRESULT answer = procedure(handle, message, mp1, mp2);
-  lock.lock();
-  return answer;
+    PFNWP procedure = window->procedure;
+    HWND handle = window->handle;
+    lock.unlock();
+    MRESULT answer = procedure(handle, message, mp1, mp2);
+    lock.lock();
+    return answer;
 }
 
 // Answers one message of another thread. The sender gets its answer also when the
 // procedure ends with an exception.
 void AnswerOne(Lock& lock, Queue* queue) {
-  Sent* sent = queue->sent.front();
-  queue->sent.pop_front();
-  struct Answer {
-    Lock& lock;
-    Sent* sent;
-    MRESULT result = 0;
-    ~Answer() {
-      if (!lock.owns_lock()) lock.lock();
-      sent->answer = result;
-      sent->answered = true;
-      Signal(sent->sender);
-    }
-  } answer{lock, sent};
-  Window* window = TheDesk().Find(sent->window);
-  if (!window || window->queue != queue) return;
-  if (sent->message == kDestroyMessage)
-    answer.result = Destroy(lock, sent->window);
-  else
-    answer.result = Call(lock, window, sent->message, sent->mp1, sent->mp2);
+    Sent* sent = queue->sent.front();
+    queue->sent.pop_front();
+    struct Answer {
+        Lock& lock;
+        Sent* sent;
+        MRESULT result = 0;
+        ~Answer() {
+            if (!lock.owns_lock()) lock.lock();
+            sent->answer = result;
+            sent->answered = true;
+            Signal(sent->sender);
+        }
+    } answer{lock, sent};
+    Window* window = TheDesk().Find(sent->window);
+    if (!window || window->queue != queue) return;
+    if (sent->message == kDestroyMessage)
+        answer.result = Destroy(lock, sent->window);
+    else
+        answer.result = Call(lock, window, sent->message, sent->mp1, sent->mp2);
 }
 
 bool TakePosted(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
-  auto found = std::find_if(queue->posted.begin(), queue->posted.end(),
-                            [&](const QMSG& m) { return Wanted(filter, m.hwnd, m.msg); });
-  if (found == queue->posted.end()) return false;
-  *message = *found;
-  if (remove) queue->posted.erase(found);
-  return true;
+    auto found = std::find_if(queue->posted.begin(), queue->posted.end(),
+                              [&](const QMSG& m) { return Wanted(filter, m.hwnd, m.msg); });
+    if (found == queue->posted.end()) return false;
+    *message = *found;
+    if (remove) queue->posted.erase(found);
+    return true;
 }
 
 bool TakePaint(Queue* queue, const Filter& filter, QMSG* message) {
-  std::erase_if(queue->stale, [](Window* window) {
-    bool current = window->update.Empty();
-    if (current) window->listed = false;
-    return current;
-  });
-  for (Window* window : queue->stale) {
-    if (UpdatesOff(window) || !OnScreen(window) || !Wanted(filter, window->handle, WM_PAINT)) continue;
-    *message = {window->handle, WM_PAINT, 0, 0, uint32_t(Milliseconds()), TheDesk().input.pointer};
-    return true;
-  }
-  return false;
+    std::erase_if(queue->stale, [](Window* window) {
+        bool current = window->update.Empty();
+        if (current) window->listed = false;
+        return current;
+    });
+    for (Window* window : queue->stale) {
+        if (UpdatesOff(window) || !OnScreen(window) || !Wanted(filter, window->handle, WM_PAINT)) continue;
+        *message = {window->handle, WM_PAINT, 0, 0, uint32_t(Milliseconds()), TheDesk().input.pointer};
+        return true;
+    }
+    return false;
 }
 
 bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
-  uint64_t now = Milliseconds();
-  Timer* next = nullptr;
-  for (Timer& timer : queue->timers)
-    if (timer.due <= now && (!next || timer.due < next->due) && Wanted(filter, timer.window, WM_TIMER))
-      next = &timer;
-  if (!next) return false;
-  *message = {next->window, WM_TIMER, MPARAM(next->id), 0, uint32_t(now), TheDesk().input.pointer};
-  if (remove) next->due = now + next->period;
-  return true;
+    uint64_t now = Milliseconds();
+    Timer* next = nullptr;
+    for (Timer& timer : queue->timers)
+        if (timer.due <= now && (!next || timer.due < next->due) && Wanted(filter, timer.window, WM_TIMER))
+            next = &timer;
+    if (!next) return false;
+    *message = {next->window, WM_TIMER, MPARAM(next->id), 0, uint32_t(now), TheDesk().input.pointer};
+    if (remove) next->due = now + next->period;
+    return true;
 }
 
 // The next message in the order of urgency. The lock may be given up, but not between
 // the last look and a negative answer.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
-  while (!queue->sent.empty()) AnswerOne(lock, queue);
-  return TakePosted(queue, filter, remove, message) || TakeInput(lock, queue, filter, remove, message) ||
-         TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
+    while (!queue->sent.empty()) AnswerOne(lock, queue);
+    return TakePosted(queue, filter, remove, message) || TakeInput(lock, queue, filter, remove, message) ||
+           TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
 }
 
 uint64_t UntilTimer(Queue* queue) {
-  uint64_t now = Milliseconds(), wait = kForever;
-  for (const Timer& timer : queue->timers) wait = std::min(wait, timer.due > now ? timer.due - now : 0);
-  return std::max<uint64_t>(wait, 1);
+    uint64_t now = Milliseconds(), wait = kForever;
+    for (const Timer& timer : queue->timers) wait = std::min(wait, timer.due > now ? timer.due - now : 0);
+    return std::max<uint64_t>(wait, 1);
 }
 
 void Taken(Queue* queue, const QMSG& message) {
-  queue->last = message;
-  if (message.msg != WM_TIMER) TheDesk().touched = true;
+    queue->last = message;
+    if (message.msg != WM_TIMER) TheDesk().touched = true;
 }
 
 // A loop that looks only for moves or a release waits for the user. When it has done so
 // a few times in a row, it may as well sleep until there is something.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
-  Queue* queue = thread.queue.get();
-  bool waitsForUser =
-      filter.first == filter.last && (filter.first == WM_MOUSEMOVE || filter.first == WM_BUTTON1UP ||
-                                      filter.first == WM_BUTTON2UP || filter.first == WM_BUTTON3UP);
-  if (!waitsForUser || ++queue->idlePeeks < 8) return;
-  queue->waiting = true;
-  NothingToDo();
-  WaitForSignal(lock, thread, 10);
-  queue->waiting = false;
-  queue->idlePeeks = 6;
+    Queue* queue = thread.queue.get();
+    bool waitsForUser =
+        filter.first == filter.last && (filter.first == WM_MOUSEMOVE || filter.first == WM_BUTTON1UP ||
+                                        filter.first == WM_BUTTON2UP || filter.first == WM_BUTTON3UP);
+    if (!waitsForUser || ++queue->idlePeeks < 8) return;
+    queue->polling = true;
+    NothingToDo();
+    WaitForSignal(lock, thread, 10);
+    queue->polling = false;
+    if (queue->idlePeeks) queue->idlePeeks = 6; // else it was woken
 }
 
 } // namespace
 
 bool Wanted(const Filter& filter, HWND handle, uint32_t message) {
-  if ((filter.first || filter.last) && (message < filter.first || message > filter.last)) return false;
-  if (!filter.window || filter.window == handle) return true;
-  Window* window = TheDesk().Find(handle);
-  Window* parent = TheDesk().Find(filter.window);
-  return window && parent && IsWithin(window, parent);
+    if ((filter.first || filter.last) && (message < filter.first || message > filter.last)) return false;
+    if (!filter.window || filter.window == handle) return true;
+    Window* window = TheDesk().Find(handle);
+    Window* parent = TheDesk().Find(filter.window);
+    return window && parent && IsWithin(window, parent);
 }
 
 Thread& ThisThread() {
-  thread_local struct Own : Thread {
-    ~Own() {
-      if (!queue) return;
-      Lock lock(TheDesk().mutex);
-      EndQueue(lock, *this, false);
-    }
-  } thread;
-  return thread;
+    thread_local struct Own : Thread {
+        ~Own() {
+            if (!queue) return;
+            Lock lock(TheDesk().mutex);
+            EndQueue(lock, *this, false);
+        }
+    } thread;
+    return thread;
 }
 
 bool Fail(uint32_t error) {
-  ThisThread().error = error;
-  return false;
+    ThisThread().error = error;
+    return false;
 }
 
 void Wake(Queue* queue) {
-  queue->idlePeeks = 0;
-  Signal(queue->thread);
+    queue->idlePeeks = 0;
+    Signal(queue->thread);
 }
 
 void Post(Queue* queue, const QMSG& message) {
-  queue->posted.push_back(message);
-  Wake(queue);
+    queue->posted.push_back(message);
+    Wake(queue);
 }
 
 MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  Window* window = TheDesk().Find(handle);
-  if (!window) {
-    Fail(PMERR_INVALID_HWND);
-    return 0;
-  }
-  Thread& thread = ThisThread();
-  if (!window->queue || window->queue == thread.queue.get()) return Call(lock, window, message, mp1, mp2);
+    Window* window = TheDesk().Find(handle);
+    if (!window) {
+        Fail(PMERR_INVALID_HWND);
+        return 0;
+    }
+    Thread& thread = ThisThread();
+    if (!window->queue || window->queue == thread.queue.get()) return Call(lock, window, message, mp1, mp2);
 
-  Sent sent{handle, message, mp1, mp2, &thread};
-  window->queue->sent.push_back(&sent);
-  Wake(window->queue);
-  while (!sent.answered) {
-    if (thread.queue && !thread.queue->sent.empty())
-      AnswerOne(lock, thread.queue.get());
-    else
-      WaitForSignal(lock, thread, kForever);
-  }
-  return sent.answer;
+    Sent sent{handle, message, mp1, mp2, &thread};
+    window->queue->sent.push_back(&sent);
+    Wake(window->queue);
+    while (!sent.answered) {
+        if (thread.queue && !thread.queue->sent.empty())
+            AnswerOne(lock, thread.queue.get());
+        else
+            WaitForSignal(lock, thread, kForever);
+    }
+    return sent.answer;
 }
 
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows) {
-  Desk& desk = TheDesk();
-  Queue* queue = thread.queue.get();
-  std::vector<HWND> own;
-  for (auto& [handle, window] : desk.windows)
-    if (window->queue == queue) own.push_back(handle);
-  if (tellWindows)
-    for (HWND handle : own) Destroy(lock, handle);
-  for (auto it = desk.windows.begin(); it != desk.windows.end();) {
-    Window* window = it->second.get();
-    if (window->queue != queue) {
-      ++it;
-      continue;
+    Desk& desk = TheDesk();
+    Queue* queue = thread.queue.get();
+    std::vector<HWND> own;
+    for (auto& [handle, window] : desk.windows)
+        if (window->queue == queue) own.push_back(handle);
+    if (tellWindows)
+        for (HWND handle : own) Destroy(lock, handle);
+    for (auto it = desk.windows.begin(); it != desk.windows.end();) {
+        Window* window = it->second.get();
+        if (window->queue != queue) {
+            ++it;
+            continue;
+        }
+        Remove(window);
+        it = desk.windows.begin(); // its children went too
     }
-    Remove(window);
-    it = desk.windows.begin(); // its children went too
-  }
-  for (Sent* sent : queue->sent) {
-    sent->answered = true;
-    Signal(sent->sender);
-  }
-  queue->sent.clear();
-  std::erase(desk.queues, queue);
-  // A message loop further up may still be looking at it.
-  thread.past.push_back(std::move(thread.queue));
+    for (Sent* sent : queue->sent) {
+        sent->answered = true;
+        Signal(sent->sender);
+    }
+    queue->sent.clear();
+    std::erase(desk.queues, queue);
+    // A message loop further up may still be looking at it.
+    thread.past.push_back(std::move(thread.queue));
 }
 
 bool Idle() {
-  Desk& desk = TheDesk();
-  uint64_t now = Milliseconds();
-  if (std::exchange(desk.touched, false)) desk.touchedAt = now;
-  uint64_t quick = 0; // a short timer may still have work that changes the screen
-  for (Queue* queue : desk.queues) {
-    if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
-      return false;
-    for (Window* window : queue->stale)
-      if (!window->update.Empty() && !UpdatesOff(window) && OnScreen(window)) return false;
-    for (const Timer& timer : queue->timers) {
-      if (timer.due <= now) return false;
-      if (timer.period <= 100) quick = std::max<uint64_t>(quick, timer.period);
+    Desk& desk = TheDesk();
+    uint64_t now = Milliseconds();
+    if (std::exchange(desk.touched, false)) desk.touchedAt = now;
+    uint64_t quick = 0; // a short timer may still have work that changes the screen
+    for (Queue* queue : desk.queues) {
+        if (queue->polling && queue->idlePeeks)
+            continue; // whatever else there is, it only wants to hear from the user
+        if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
+            return false;
+        for (Window* window : queue->stale)
+            if (!window->update.Empty() && !UpdatesOff(window) && OnScreen(window)) return false;
+        for (const Timer& timer : queue->timers) {
+            if (timer.due <= now) return false;
+            if (timer.period <= 100) quick = std::max<uint64_t>(quick, timer.period);
+        }
     }
-  }
-  return !desk.queues.empty() && (!quick || now >= desk.touchedAt + 2 * quick);
+    return !desk.queues.empty() && (!quick || now >= desk.touchedAt + 2 * quick);
 }
 
 } // namespace platform
@@ -255,145 +258,141 @@ bool Idle() {
 using namespace platform;
 
 HAB WinInitialize() {
-  Thread& thread = ThisThread();
-  if (!thread.handle) thread.handle = NewHandle();
-  return thread.handle;
+    Thread& thread = ThisThread();
+    if (!thread.handle) thread.handle = NewHandle();
+    return thread.handle;
 }
 
 void WinTerminate(HAB handle) {
-  Thread& thread = ThisThread();
-  if (thread.handle == handle && !thread.queue) thread.handle = 0;
+    Thread& thread = ThisThread();
+    if (thread.handle == handle && !thread.queue) thread.handle = 0;
 }
 
 HMQ WinCreateMsgQueue() {
-  Thread& thread = ThisThread();
-  if (!thread.handle) return Fail(PMERR_INVALID_HANDLE);
-  if (thread.queue) return thread.queue->handle;
-  OpenScreen();
-  Lock lock(TheDesk().mutex);
-  thread.queue = std::make_unique<Queue>();
-  thread.queue->handle = NewHandle();
-  thread.queue->thread = &thread;
-  TheDesk().queues.push_back(thread.queue.get());
-  return thread.queue->handle;
+    Thread& thread = ThisThread();
+    if (!thread.handle) return Fail(PMERR_INVALID_HANDLE);
+    if (thread.queue) return thread.queue->handle;
+    OpenScreen();
+    Lock lock(TheDesk().mutex);
+    thread.queue = std::make_unique<Queue>();
+    thread.queue->handle = NewHandle();
+    thread.queue->thread = &thread;
+    TheDesk().queues.push_back(thread.queue.get());
+    return thread.queue->handle;
 }
 
 void WinDestroyMsgQueue(HMQ handle) {
-  Thread& thread = ThisThread();
-  Lock lock(TheDesk().mutex);
-  if (thread.queue && thread.queue->handle == handle) EndQueue(lock, thread, true);
+    Thread& thread = ThisThread();
+    Lock lock(TheDesk().mutex);
+    if (thread.queue && thread.queue->handle == handle) EndQueue(lock, thread, true);
 }
 
 HAB WinQueryAnchorBlock(HWND handle) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  return window && window->queue ? window->queue->thread->handle : 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    return window && window->queue ? window->queue->thread->handle : 0;
 }
 
 bool WinGetMsg(QMSG* message, HWND window, uint32_t first, uint32_t last) {
-  Thread& thread = ThisThread();
-  Queue* queue = thread.queue.get();
-  if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
-  Filter filter = {window, first, last};
-  Lock lock(TheDesk().mutex);
-  while (!Take(lock, queue, filter, true, message)) {
-    queue->waiting = true;
-    NothingToDo();
-    WaitForSignal(lock, thread, UntilTimer(queue));
-    queue->waiting = false;
-    if (thread.queue.get() != queue) return Fail(PMERR_NO_MSG_QUEUE);
-  }
-  queue->idlePeeks = 0;
-  Taken(queue, *message);
-  return message->msg != WM_QUIT;
+    Thread& thread = ThisThread();
+    Queue* queue = thread.queue.get();
+    if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
+    Filter filter = {window, first, last};
+    Lock lock(TheDesk().mutex);
+    while (!Take(lock, queue, filter, true, message)) {
+        queue->waiting = true;
+        NothingToDo();
+        WaitForSignal(lock, thread, UntilTimer(queue));
+        queue->waiting = false;
+        if (thread.queue.get() != queue) return Fail(PMERR_NO_MSG_QUEUE);
+    }
+    queue->idlePeeks = 0;
+    Taken(queue, *message);
+    return message->msg != WM_QUIT;
 }
 
 bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode) {
-  Thread& thread = ThisThread();
-  Queue* queue = thread.queue.get();
-  if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
-  Filter filter = {window, first, last};
-  Lock lock(TheDesk().mutex);
-  if (Take(lock, queue, filter, mode == PM_REMOVE, message)) {
-    if (mode == PM_REMOVE) Taken(queue, *message);
-    queue->idlePeeks = 0;
-    return true;
-  }
-  HoldBack(lock, thread, filter);
-  return false;
+    Thread& thread = ThisThread();
+    Queue* queue = thread.queue.get();
+    if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
+    Filter filter = {window, first, last};
+    Lock lock(TheDesk().mutex);
+    if (Take(lock, queue, filter, mode == PM_REMOVE, message)) {
+        if (mode == PM_REMOVE) Taken(queue, *message);
+        queue->idlePeeks = 0;
+        return true;
+    }
+    HoldBack(lock, thread, filter);
+    return false;
 }
 
 MRESULT WinDispatchMsg(const QMSG* message) {
-  return message->hwnd ? WinSendMsg(message->hwnd, message->msg, message->mp1, message->mp2) : 0;
+    return message->hwnd ? WinSendMsg(message->hwnd, message->msg, message->mp1, message->mp2) : 0;
 }
 
 bool WinPostMsg(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window || !window->queue) return false;
-  Post(window->queue, {handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window || !window->queue) return false;
+    Post(window->queue, {handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
+    return true;
 }
 
 bool WinPostQueueMsg(HMQ handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  Lock lock(TheDesk().mutex);
-  for (Queue* queue : TheDesk().queues)
-    if (queue->handle == handle) {
-      Post(queue, {0, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
-      return true;
-    }
-  return Fail(PMERR_NO_MSG_QUEUE);
+    Lock lock(TheDesk().mutex);
+    for (Queue* queue : TheDesk().queues)
+        if (queue->handle == handle) {
+            Post(queue, {0, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
+            return true;
+        }
+    return Fail(PMERR_NO_MSG_QUEUE);
 }
 
 MRESULT WinSendMsg(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  Lock lock(TheDesk().mutex);
-  return Tell(lock, window, message, mp1, mp2);
+    Lock lock(TheDesk().mutex);
+    return Tell(lock, window, message, mp1, mp2);
 }
 
 bool WinQueryMsgPos(POINTL* at) {
-  Queue* queue = ThisThread().queue.get();
-  if (queue) *at = queue->last.ptl;
-  return queue;
+    Queue* queue = ThisThread().queue.get();
+    if (queue) *at = queue->last.ptl;
+    return queue;
 }
 
 uint32_t WinQueryMsgTime() {
-  Queue* queue = ThisThread().queue.get();
-  return queue ? queue->last.time : 0;
+    Queue* queue = ThisThread().queue.get();
+    return queue ? queue->last.time : 0;
 }
 
-uint32_t WinGetCurrentTime() {
-  return uint32_t(Milliseconds());
-}
+uint32_t WinGetCurrentTime() { return uint32_t(Milliseconds()); }
 
 void WinSetWaitProcedures(int (*before)(), void (*after)(int)) {
-  afterWait = after;
-  beforeWait = before;
+    afterWait = after;
+    beforeWait = before;
 }
 
-uint32_t WinGetLastError() {
-  return std::exchange(ThisThread().error, 0);
-}
+uint32_t WinGetLastError() { return std::exchange(ThisThread().error, 0); }
 
 bool WinStartTimer(HWND handle, uint32_t id, uint32_t milliseconds) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window || !window->queue) return false;
-  std::vector<Timer>& timers = window->queue->timers;
-  auto found = std::find_if(timers.begin(), timers.end(),
-                            [&](const Timer& t) { return t.window == handle && t.id == id; });
-  Timer timer = {handle, id, milliseconds, Milliseconds() + milliseconds};
-  if (found == timers.end())
-    timers.push_back(timer);
-  else
-    *found = timer;
-  Wake(window->queue);
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window || !window->queue) return false;
+    std::vector<Timer>& timers = window->queue->timers;
+    auto found = std::find_if(timers.begin(), timers.end(),
+                              [&](const Timer& t) { return t.window == handle && t.id == id; });
+    Timer timer = {handle, id, milliseconds, Milliseconds() + milliseconds};
+    if (found == timers.end())
+        timers.push_back(timer);
+    else
+        *found = timer;
+    Wake(window->queue);
+    return true;
 }
 
 bool WinStopTimer(HWND handle, uint32_t id) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window || !window->queue) return false;
-  return std::erase_if(window->queue->timers,
-                       [&](const Timer& t) { return t.window == handle && t.id == id; }) > 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window || !window->queue) return false;
+    return std::erase_if(window->queue->timers,
+                         [&](const Timer& t) { return t.window == handle && t.id == id; }) > 0;
 }

@@ -10,11 +10,11 @@
 #include "platform/windows/types.h"
 
 struct QMSG {
-  HWND hwnd;
-  uint32_t msg;
-  MPARAM mp1, mp2;
-  uint32_t time; // milliseconds
-  POINTL ptl;    // the pointer's place on the screen
+    HWND hwnd;
+    uint32_t msg;
+    MPARAM mp1, mp2;
+    uint32_t time; // milliseconds
+    POINTL ptl;    // the pointer's place on the screen
 };
 
 // A thread starts with these two, in this order, and ends with the other two. The queue
@@ -56,12 +56,12 @@ VELX_API void WinSetWaitProcedures(int (*before)(), void (*after)(int));
 
 // Why the last window or drawing call of this thread failed. Asking clears it.
 enum : uint32_t {
-  PMERR_INVALID_HWND = 1,
-  PMERR_NO_MSG_QUEUE = 2,
-  PMERR_INVALID_PARAMETER = 3,
-  PMERR_INVALID_HANDLE = 4, // of a presentation space, region, bitmap, font...
-  PMERR_REGION_IS_CLIP_REGION = 0x20F8,
-  PMERR_BITMAP_IN_USE = 5,
-  PMERR_NOT_RECORDED = 6, // a metafile keeps pictures only
+    PMERR_INVALID_HWND = 1,
+    PMERR_NO_MSG_QUEUE = 2,
+    PMERR_INVALID_PARAMETER = 3,
+    PMERR_INVALID_HANDLE = 4, // of a presentation space, region, bitmap, font...
+    PMERR_REGION_IS_CLIP_REGION = 0x20F8,
+    PMERR_BITMAP_IN_USE = 5,
+    PMERR_NOT_RECORDED = 6, // a metafile keeps pictures only
 };
 VELX_API uint32_t WinGetLastError();

@@ -22,135 +22,135 @@ std::atomic<bool> shown{false}; // by the host
 std::string textInMemory;
 
 void SetScreenSize(int32_t cx, int32_t cy) {
-  Desk& desk = TheDesk();
-  // Windows keep their distance from the top.
-  for (Window* window = desk.screen->top; window; window = window->below) window->y += cy - desk.screen->cy;
-  RECTL& area = desk.workArea;
-  area = {std::min(area.xLeft, cx - 1), std::min(area.yBottom, cy - 1), cx - (desk.screen->cx - area.xRight),
-          cy - (desk.screen->cy - area.yTop)};
-  if (area.xLeft >= area.xRight || area.yBottom >= area.yTop) area = {0, 0, cx, cy};
-  desk.screen->cx = cx, desk.screen->cy = cy;
-  desk.screen->pixels.reset();
-  desk.layout++;
-  PixelsChanged(desk.screen, desk.screen->Extent());
+    Desk& desk = TheDesk();
+    // Windows keep their distance from the top.
+    for (Window* window = desk.screen->top; window; window = window->below) window->y += cy - desk.screen->cy;
+    RECTL& area = desk.workArea;
+    area = {std::min(area.xLeft, cx - 1), std::min(area.yBottom, cy - 1),
+            cx - (desk.screen->cx - area.xRight), cy - (desk.screen->cy - area.yTop)};
+    if (area.xLeft >= area.xRight || area.yBottom >= area.yTop) area = {0, 0, cx, cy};
+    desk.screen->cx = cx, desk.screen->cy = cy;
+    desk.screen->pixels.reset();
+    desk.layout++;
+    PixelsChanged(desk.screen, desk.screen->Extent());
 }
 
 } // namespace
 
 void OpenScreen() {
-  static std::once_flag once;
-  std::call_once(once, [] {
-    int cx = 1024, cy = 768;
-    const char* size = getenv("PM_SCREEN");
-    bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
-    if (!inMemory) shown = StartHost(&cx, &cy);
-    Lock lock(TheDesk().mutex);
-    SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
-    lock.unlock();
-    if (const char* script = getenv("PM_SCRIPT"); script && *script) PlayScript(script);
-  });
+    static std::once_flag once;
+    std::call_once(once, [] {
+        int cx = 1024, cy = 768;
+        const char* size = getenv("PM_SCREEN");
+        bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
+        if (!inMemory) shown = StartHost(&cx, &cy);
+        Lock lock(TheDesk().mutex);
+        SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
+        lock.unlock();
+        if (const char* script = getenv("PM_SCRIPT"); script && *script) PlayScript(script);
+    });
 }
 
 void SomethingToShow() {
-  if (shown) WakeHost(Show::Soon);
+    if (shown) WakeHost(Show::Soon);
 }
 
 void NothingToDo() {
-  if (shown && !TheDesk().damage.Empty()) WakeHost(Show::Now);
+    if (shown && !TheDesk().damage.Empty()) WakeHost(Show::Now);
 }
 
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
-  Desk& desk = TheDesk();
-  Area left = area & Area(desk.screen->Extent());
-  auto copy = [&](const Area& part, Pixmap& from, int32_t x, int32_t y) {
-    for (const Box& box : part.Boxes())
-      for (int32_t row = box.top; row < box.bottom; row++)
-        std::memcpy(pixels + row * stride + box.left, from.Row(row - y) + box.left - x,
-                    size_t(box.right - box.left) * 4);
-  };
-  for (Window* window = desk.screen->top; window && !left.Empty(); window = window->below) {
-    if (!window->Visible() || !window->pixels) continue;
-    Box place = window->InParent();
-    copy(left & Area(place), *window->pixels, place.left, place.top);
-    left -= place;
-  }
-  if (desk.screen->pixels) return copy(left, *desk.screen->pixels, 0, 0);
-  for (const Box& box : left.Boxes())
-    for (int32_t row = box.top; row < box.bottom; row++)
-      std::fill_n(pixels + row * stride + box.left, box.right - box.left, SystemColorOf(SYSCLR_SCREEN));
+    Desk& desk = TheDesk();
+    Area left = area & Area(desk.screen->Extent());
+    auto copy = [&](const Area& part, Pixmap& from, int32_t x, int32_t y) {
+        for (const Box& box : part.Boxes())
+            for (int32_t row = box.top; row < box.bottom; row++)
+                std::memcpy(pixels + row * stride + box.left, from.Row(row - y) + box.left - x,
+                            size_t(box.right - box.left) * 4);
+    };
+    for (Window* window = desk.screen->top; window && !left.Empty(); window = window->below) {
+        if (!window->Visible() || !window->pixels) continue;
+        Box place = window->InParent();
+        copy(left & Area(place), *window->pixels, place.left, place.top);
+        left -= place;
+    }
+    if (desk.screen->pixels) return copy(left, *desk.screen->pixels, 0, 0);
+    for (const Box& box : left.Boxes())
+        for (int32_t row = box.top; row < box.bottom; row++)
+            std::fill_n(pixels + row * stride + box.left, box.right - box.left, SystemColorOf(SYSCLR_SCREEN));
 }
 
 void SystemValueChanged(int first, int last) {
-  Desk& desk = TheDesk();
-  for (Window* window = desk.screen->top; window; window = window->below)
-    if (window->queue)
-      Post(window->queue, {window->handle, WM_SYSVALUECHANGED, first, last, 0, desk.input.pointer});
+    Desk& desk = TheDesk();
+    for (Window* window = desk.screen->top; window; window = window->below)
+        if (window->queue)
+            Post(window->queue, {window->handle, WM_SYSVALUECHANGED, first, last, 0, desk.input.pointer});
 }
 
 void ScreenResized(int32_t cx, int32_t cy) {
-  Lock lock(TheDesk().mutex);
-  if (cx == TheDesk().screen->cx && cy == TheDesk().screen->cy) return;
-  SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
-  SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+    Lock lock(TheDesk().mutex);
+    if (cx == TheDesk().screen->cx && cy == TheDesk().screen->cy) return;
+    SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
+    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
 }
 
 void CloseAsked() {
-  Desk& desk = TheDesk();
-  Lock lock(desk.mutex);
-  bool any = false;
-  for (Window* window = desk.screen->top; window; window = window->below)
-    if (window->Visible() && window->queue && window->type->style & CS_FRAME) {
-      Post(window->queue, {window->handle, WM_CLOSE, 0, 0, 0, {}});
-      any = true;
-    }
-  if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    bool any = false;
+    for (Window* window = desk.screen->top; window; window = window->below)
+        if (window->Visible() && window->queue && window->type->style & CS_FRAME) {
+            Post(window->queue, {window->handle, WM_CLOSE, 0, 0, 0, {}});
+            any = true;
+        }
+    if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
 }
 
 void TitleChanged() {
-  if (Window* window = TheDesk().Find(TheDesk().mainWindow); window && shown)
-    SetHostTitle(ToUtf8(window->text));
+    if (Window* window = TheDesk().Find(TheDesk().mainWindow); window && shown)
+        SetHostTitle(ToUtf8(window->text));
 }
 
 void FillWorkArea(HWND window) {
-  RECTL area;
-  WinQueryDesktopWorkArea(&area);
-  WinSetWindowPos(window, 0, area.xLeft, area.yBottom, area.xRight - area.xLeft, area.yTop - area.yBottom,
-                  SWP_MOVE | SWP_SIZE);
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    WinSetWindowPos(window, 0, area.xLeft, area.yBottom, area.xRight - area.xLeft, area.yTop - area.yBottom,
+                    SWP_MOVE | SWP_SIZE);
 }
 
 void SetMainWindow(HWND window) {
-  {
-    Lock lock(TheDesk().mutex);
-    TheDesk().mainWindow = window;
-    TitleChanged();
-  }
-  if (window) FillWorkArea(window);
+    {
+        Lock lock(TheDesk().mutex);
+        TheDesk().mainWindow = window;
+        TitleChanged();
+    }
+    if (window) FillWorkArea(window);
 }
 
 bool SaveScreen(const std::string& hostPath) {
-  std::unique_ptr<Pixmap> pixels;
-  {
-    Lock lock(TheDesk().mutex);
-    Window* screen = TheDesk().screen;
-    pixels = std::make_unique<Pixmap>(screen->cx, screen->cy);
-    Compose(screen->Extent(), pixels->data.get(), screen->cx);
-  }
-  return WritePng(hostPath, *pixels);
+    std::unique_ptr<Pixmap> pixels;
+    {
+        Lock lock(TheDesk().mutex);
+        Window* screen = TheDesk().screen;
+        pixels = std::make_unique<Pixmap>(screen->cx, screen->cy);
+        Compose(screen->Extent(), pixels->data.get(), screen->cx);
+    }
+    return WritePng(hostPath, *pixels);
 }
 
 void SetHostText(std::string_view text) {
-  OpenScreen();
-  if (shown && PutHostText(ToUtf8(text))) return;
-  Lock lock(TheDesk().mutex);
-  textInMemory = text;
+    OpenScreen();
+    if (shown && PutHostText(ToUtf8(text))) return;
+    Lock lock(TheDesk().mutex);
+    textInMemory = text;
 }
 
 std::string HostText() {
-  OpenScreen();
-  std::string utf8;
-  if (shown && GetHostText(&utf8)) return FromUtf8(utf8);
-  Lock lock(TheDesk().mutex);
-  return textInMemory;
+    OpenScreen();
+    std::string utf8;
+    if (shown && GetHostText(&utf8)) return FromUtf8(utf8);
+    Lock lock(TheDesk().mutex);
+    return textInMemory;
 }
 
 } // namespace platform
@@ -158,19 +158,19 @@ std::string HostText() {
 using namespace platform;
 
 bool WinSetPointerPos(int32_t x, int32_t y) {
-  int32_t height = 0;
-  {
-    Lock lock(TheDesk().mutex);
-    height = TheDesk().screen->cy;
-  }
-  PointerMoved(x, height - 1 - y);
-  if (shown) MoveHostPointer(x, height - 1 - y);
-  return true;
+    int32_t height = 0;
+    {
+        Lock lock(TheDesk().mutex);
+        height = TheDesk().screen->cy;
+    }
+    PointerMoved(x, height - 1 - y);
+    if (shown) MoveHostPointer(x, height - 1 - y);
+    return true;
 }
 
 bool WinAlarm(Alarm kind) {
-  OpenScreen();
-  constexpr int frequencies[] = {660, 880, 440};
-  if (shown) Sound(frequencies[kind]);
-  return true;
+    OpenScreen();
+    constexpr int frequencies[] = {660, 880, 440};
+    if (shown) Sound(frequencies[kind]);
+    return true;
 }

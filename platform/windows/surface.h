@@ -16,40 +16,40 @@
 namespace platform {
 
 struct Box {
-  int32_t left, top, right, bottom; // right and bottom are the first ones outside
-  friend bool operator==(const Box&, const Box&) = default;
+    int32_t left, top, right, bottom; // right and bottom are the first ones outside
+    friend bool operator==(const Box&, const Box&) = default;
 };
 
 enum class PixelFormat {
-  Mono,   // 1 bit, the first pixel in the highest one; 1 is white
-  Gray8,  // 0 is black
-  Rgb565, // in a 16-bit word
-  Rgb888, // three bytes: red, green, blue
-  Rgb32,  // 0x00RRGGBB in a 32-bit word; the highest byte is not looked at
+    Mono,   // 1 bit, the first pixel in the highest one; 1 is white
+    Gray8,  // 0 is black
+    Rgb565, // in a 16-bit word
+    Rgb888, // three bytes: red, green, blue
+    Rgb32,  // 0x00RRGGBB in a 32-bit word; the highest byte is not looked at
 };
 
 // Where to draw at this moment.
 struct Pixels {
-  uint8_t* data = nullptr; // the first row
-  int32_t rowBytes = 0;
-  int32_t width = 0, height = 0;
-  PixelFormat format = PixelFormat::Rgb32;
-  // The parts that may be drawn on, for a window those that nothing covers: disjoint
-  // boxes in the order of pixman's regions. None of them means that nothing is visible.
-  const Box* visible = nullptr;
-  int32_t visibleCount = 0;
+    uint8_t* data = nullptr; // the first row
+    int32_t rowBytes = 0;
+    int32_t width = 0, height = 0;
+    PixelFormat format = PixelFormat::Rgb32;
+    // The parts that may be drawn on, for a window those that nothing covers: disjoint
+    // boxes in the order of pixman's regions. None of them means that nothing is visible.
+    const Box* visible = nullptr;
+    int32_t visibleCount = 0;
 };
 
 class VELX_TYPE Surface {
- public:
-  virtual ~Surface() = default;
+public:
+    virtual ~Surface() = default;
 
-  // The answer holds until the caller returns to whoever may move windows: ask again
-  // for each piece of drawing. It is asked thousands of times for a page.
-  virtual Pixels Map() = 0;
+    // The answer holds until the caller returns to whoever may move windows: ask again
+    // for each piece of drawing. It is asked thousands of times for a page.
+    virtual Pixels Map() = 0;
 
-  // Pixels inside the box were changed and want to be shown.
-  virtual void Changed(const Box& box) = 0;
+    // Pixels inside the box were changed and want to be shown.
+    virtual void Changed(const Box& box) = 0;
 };
 
 // The surface of a presentation space; null for a handle that is not one, or no more.

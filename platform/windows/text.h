@@ -7,26 +7,26 @@
 #include "platform/windows/device.h"
 
 struct FONTMETRICS {
-  char szFacename[64];
-  int32_t lEmHeight;        // the size
-  int32_t lMaxAscender;     // from the base line up
-  int32_t lMaxDescender;    // and down
-  int32_t lExternalLeading; // free space between lines
-  int32_t lAveCharWidth;
-  int32_t lMaxBaselineExt; // ascender and descender
-  int32_t lMatch;          // stands for exactly this font
-  uint16_t fsSelection;    // FATTR_SEL_
-  uint16_t fsDefn;         // FM_DEFN_OUTLINE: any size
+    char szFacename[64];
+    int32_t lEmHeight;        // the size
+    int32_t lMaxAscender;     // from the base line up
+    int32_t lMaxDescender;    // and down
+    int32_t lExternalLeading; // free space between lines
+    int32_t lAveCharWidth;
+    int32_t lMaxBaselineExt; // ascender and descender
+    int32_t lMatch;          // stands for exactly this font
+    uint16_t fsSelection;    // FATTR_SEL_
+    uint16_t fsDefn;         // FM_DEFN_OUTLINE: any size
 };
 enum : uint16_t { FM_DEFN_OUTLINE = 1 };
 enum : uint16_t { FATTR_SEL_ITALIC = 1, FATTR_SEL_BOLD = 2 };
 
 struct FATTRS {
-  char szFacename[64];
-  int32_t lMatch; // 0: by name
-  int32_t lMaxBaselineExt;
-  uint16_t fsSelection;
-  uint16_t usCodePage;
+    char szFacename[64];
+    int32_t lMatch; // 0: by name
+    int32_t lMaxBaselineExt;
+    uint16_t fsSelection;
+    uint16_t usCodePage;
 };
 
 // The fonts of a face, or of all faces. Copies up to `count` and answers how many there are.
@@ -54,16 +54,16 @@ VELX_API bool GpiCharStringAt(HPS ps, const POINTL* at, int32_t length, const ch
 // Text in a rectangle. Length -1: up to the zero byte. Answers how many bytes were drawn:
 // one line, or with DT_WORDBREAK as many lines as fit.
 enum : uint32_t {
-  DT_LEFT = 0x0,
-  DT_QUERYEXTENT = 0x1, // draws nothing; the rectangle becomes what the text takes
-  DT_TEXTATTRS = 0x40,  // in the colours of the presentation space
-  DT_CENTER = 0x100,
-  DT_RIGHT = 0x200,
-  DT_VCENTER = 0x400,
-  DT_BOTTOM = 0x800,
-  DT_MNEMONIC = 0x1000, // "~" underlines the next character
-  DT_WORDBREAK = 0x2000,
-  DT_ERASERECT = 0x8000, // fills the rectangle first
+    DT_LEFT = 0x0,
+    DT_QUERYEXTENT = 0x1, // draws nothing; the rectangle becomes what the text takes
+    DT_TEXTATTRS = 0x40,  // in the colours of the presentation space
+    DT_CENTER = 0x100,
+    DT_RIGHT = 0x200,
+    DT_VCENTER = 0x400,
+    DT_BOTTOM = 0x800,
+    DT_MNEMONIC = 0x1000, // "~" underlines the next character
+    DT_WORDBREAK = 0x2000,
+    DT_ERASERECT = 0x8000, // fills the rectangle first
 };
 VELX_API int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color,
                              int32_t backColor, uint32_t flags);

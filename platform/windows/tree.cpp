@@ -8,62 +8,62 @@
 namespace platform {
 
 void Unlink(Window* window) {
-  Window* parent = window->parent;
-  if (!parent) return;
-  (window->above ? window->above->below : parent->top) = window->below;
-  (window->below ? window->below->above : parent->bottom) = window->above;
-  window->parent = window->above = window->below = nullptr;
+    Window* parent = window->parent;
+    if (!parent) return;
+    (window->above ? window->above->below : parent->top) = window->below;
+    (window->below ? window->below->above : parent->bottom) = window->above;
+    window->parent = window->above = window->below = nullptr;
 }
 
 void Link(Window* window, Window* parent, HWND behind) {
-  Window* above = nullptr;
-  if (behind == HWND_BOTTOM)
-    above = parent->bottom;
-  else if (behind != HWND_TOP) {
-    above = TheDesk().Find(behind);
-    if (above && above->parent != parent) above = nullptr;
-  }
-  window->parent = parent;
-  window->above = above;
-  window->below = above ? above->below : parent->top;
-  (window->below ? window->below->above : parent->bottom) = window;
-  (above ? above->below : parent->top) = window;
+    Window* above = nullptr;
+    if (behind == HWND_BOTTOM)
+        above = parent->bottom;
+    else if (behind != HWND_TOP) {
+        above = TheDesk().Find(behind);
+        if (above && above->parent != parent) above = nullptr;
+    }
+    window->parent = parent;
+    window->above = above;
+    window->below = above ? above->below : parent->top;
+    (window->below ? window->below->above : parent->bottom) = window;
+    (above ? above->below : parent->top) = window;
 }
 
 bool IsWithin(const Window* window, const Window* parent) {
-  while (window && window != parent) window = window->parent;
-  return window != nullptr;
+    while (window && window != parent) window = window->parent;
+    return window != nullptr;
 }
 
 Window* TopLevel(Window* window) {
-  Window* screen = TheDesk().screen;
-  while (window != screen && window && window->parent != screen) window = window->parent;
-  return window;
+    Window* screen = TheDesk().screen;
+    while (window != screen && window && window->parent != screen) window = window->parent;
+    return window;
 }
 
 bool OnScreen(const Window* window) {
-  const Window* screen = TheDesk().screen;
-  for (; window && window != screen; window = window->parent)
-    if (!window->Visible()) return false;
-  return window != nullptr;
+    const Window* screen = TheDesk().screen;
+    for (; window && window != screen; window = window->parent)
+        if (!window->Visible()) return false;
+    return window != nullptr;
 }
 
 POINTL ToScreen(const Window* window, POINTL at) {
-  for (; window->parent; window = window->parent) {
-    at.x += window->x;
-    at.y += window->y;
-  }
-  return at;
+    for (; window->parent; window = window->parent) {
+        at.x += window->x;
+        at.y += window->y;
+    }
+    return at;
 }
 
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly) {
-  if (x < 0 || y < 0 || x >= parent->cx || y >= parent->cy) return nullptr;
-  for (Window* child = parent->top; child; child = child->below) {
-    if (!child->Visible() || (enabledOnly && child->style & WS_DISABLED)) continue;
-    if (x < child->x || y < child->y || x >= child->x + child->cx || y >= child->y + child->cy) continue;
-    return deep ? WindowAt(child, x - child->x, y - child->y, true, enabledOnly) : child;
-  }
-  return parent;
+    if (x < 0 || y < 0 || x >= parent->cx || y >= parent->cy) return nullptr;
+    for (Window* child = parent->top; child; child = child->below) {
+        if (!child->Visible() || (enabledOnly && child->style & WS_DISABLED)) continue;
+        if (x < child->x || y < child->y || x >= child->x + child->cx || y >= child->y + child->cy) continue;
+        return deep ? WindowAt(child, x - child->x, y - child->y, true, enabledOnly) : child;
+    }
+    return parent;
 }
 
 } // namespace platform
@@ -71,105 +71,92 @@ Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOn
 using namespace platform;
 
 HWND WinQueryWindow(HWND handle, WindowRelation relation) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window) return 0;
-  Window* found = nullptr;
-  switch (relation) {
-  case QW_PARENT:
-    found = window->parent;
-    break;
-  case QW_OWNER:
-    return window->owner;
-  case QW_TOP:
-    found = window->top;
-    break;
-  case QW_BOTTOM:
-    found = window->bottom;
-    break;
-  case QW_NEXT:
-    found = window->below;
-    break;
-  case QW_PREV:
-    found = window->above;
-    break;
-  case QW_FRAME:
-    found = FrameOf(window);
-    break;
-  }
-  return found ? found->handle : 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window) return 0;
+    Window* found = nullptr;
+    switch (relation) {
+    case QW_PARENT: found = window->parent; break;
+    case QW_OWNER: return window->owner;
+    case QW_TOP: found = window->top; break;
+    case QW_BOTTOM: found = window->bottom; break;
+    case QW_NEXT: found = window->below; break;
+    case QW_PREV: found = window->above; break;
+    case QW_FRAME: found = FrameOf(window); break;
+    }
+    return found ? found->handle : 0;
 }
 
 bool WinIsChild(HWND handle, HWND parentHandle) {
-  Lock lock(TheDesk().mutex);
-  Window* window = TheDesk().Find(handle);
-  Window* parent = TheDesk().Find(parentHandle);
-  return window && parent && window != parent && IsWithin(window, parent);
+    Lock lock(TheDesk().mutex);
+    Window* window = TheDesk().Find(handle);
+    Window* parent = TheDesk().Find(parentHandle);
+    return window && parent && window != parent && IsWithin(window, parent);
 }
 
 HWND WinWindowFromID(HWND handle, uint32_t id) {
-  Lock lock(TheDesk().mutex);
-  Window* parent = FindOrFail(handle);
-  for (Window* child = parent ? parent->top : nullptr; child; child = child->below)
-    if (child->id == id) return child->handle;
-  return 0;
+    Lock lock(TheDesk().mutex);
+    Window* parent = FindOrFail(handle);
+    for (Window* child = parent ? parent->top : nullptr; child; child = child->below)
+        if (child->id == id) return child->handle;
+    return 0;
 }
 
 HWND WinWindowFromPoint(HWND handle, const POINTL* at, bool deep) {
-  Lock lock(TheDesk().mutex);
-  Window* parent = FindOrFail(handle);
-  Window* found = parent ? WindowAt(parent, at->x, at->y, deep, false) : nullptr;
-  return found ? found->handle : 0;
+    Lock lock(TheDesk().mutex);
+    Window* parent = FindOrFail(handle);
+    Window* found = parent ? WindowAt(parent, at->x, at->y, deep, false) : nullptr;
+    return found ? found->handle : 0;
 }
 
 bool WinSetOwner(HWND handle, HWND owner) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window || (owner && !FindOrFail(owner))) return false;
-  SetOwner(window, owner);
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window || (owner && !FindOrFail(owner))) return false;
+    SetOwner(window, owner);
+    return true;
 }
 
 bool WinSetParent(HWND handle, HWND parentHandle, bool redraw) {
-  Desk& desk = TheDesk();
-  Lock lock(desk.mutex);
-  Window* window = FindOrFail(handle);
-  Window* parent = window ? FindOrFail(parentHandle) : nullptr;
-  if (!parent) return false;
-  if (!window->parent || IsWithin(parent, window) || !FitsInto(window, parent))
-    return Fail(PMERR_INVALID_PARAMETER);
-  if (window->parent == parent) return true;
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    Window* window = FindOrFail(handle);
+    Window* parent = window ? FindOrFail(parentHandle) : nullptr;
+    if (!parent) return false;
+    if (!window->parent || IsWithin(parent, window) || !FitsInto(window, parent))
+        return Fail(PMERR_INVALID_PARAMETER);
+    if (window->parent == parent) return true;
 
-  // It leaves the one place and appears in the other.
-  uint32_t visible = window->style & WS_VISIBLE;
-  {
-    LayoutChange change(window, window->InParent());
-    window->style &= ~WS_VISIBLE;
-    change.Finish();
-  }
-  Unlink(window);
-  Link(window, parent, HWND_TOP);
-  if (visible && redraw) {
-    LayoutChange change(window, window->InParent());
-    window->style |= visible;
-    change.Finish();
-  } else {
-    window->style |= visible;
-    desk.layout++;
-  }
-  if (!OnScreen(window)) Leave(lock, handle);
-  return true;
+    // It leaves the one place and appears in the other.
+    uint32_t visible = window->style & WS_VISIBLE;
+    {
+        LayoutChange change(window, window->InParent());
+        window->style &= ~WS_VISIBLE;
+        change.Finish();
+    }
+    Unlink(window);
+    Link(window, parent, HWND_TOP);
+    if (visible && redraw) {
+        LayoutChange change(window, window->InParent());
+        window->style |= visible;
+        change.Finish();
+    } else {
+        window->style |= visible;
+        desk.layout++;
+    }
+    if (!OnScreen(window)) Leave(lock, handle);
+    return true;
 }
 
 bool WinMapWindowPoints(HWND fromHandle, HWND toHandle, POINTL* points, int count) {
-  Lock lock(TheDesk().mutex);
-  Window* from = FindOrFail(fromHandle);
-  Window* to = from ? FindOrFail(toHandle) : nullptr;
-  if (!to) return false;
-  POINTL a = ToScreen(from, {}), b = ToScreen(to, {});
-  for (int i = 0; i < count; i++) {
-    points[i].x += a.x - b.x;
-    points[i].y += a.y - b.y;
-  }
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* from = FindOrFail(fromHandle);
+    Window* to = from ? FindOrFail(toHandle) : nullptr;
+    if (!to) return false;
+    POINTL a = ToScreen(from, {}), b = ToScreen(to, {});
+    for (int i = 0; i < count; i++) {
+        points[i].x += a.x - b.x;
+        points[i].y += a.y - b.y;
+    }
+    return true;
 }

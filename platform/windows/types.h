@@ -27,47 +27,37 @@ inline constexpr HWND HWND_TOP = 3;     // places among the children of a parent
 inline constexpr HWND HWND_BOTTOM = 4;
 
 struct POINTL {
-  int32_t x, y;
-  friend bool operator==(const POINTL&, const POINTL&) = default;
+    int32_t x, y;
+    friend bool operator==(const POINTL&, const POINTL&) = default;
 };
 
 struct RECTL {
-  int32_t xLeft, yBottom, xRight, yTop;
-  friend bool operator==(const RECTL&, const RECTL&) = default;
+    int32_t xLeft, yBottom, xRight, yTop;
+    friend bool operator==(const RECTL&, const RECTL&) = default;
 };
 
 inline void WinOffsetRect(RECTL* rect, int32_t dx, int32_t dy) {
-  rect->xLeft += dx, rect->xRight += dx;
-  rect->yBottom += dy, rect->yTop += dy;
+    rect->xLeft += dx, rect->xRight += dx;
+    rect->yBottom += dy, rect->yTop += dy;
 }
 inline void WinInflateRect(RECTL* rect, int32_t dx, int32_t dy) {
-  rect->xLeft -= dx, rect->xRight += dx;
-  rect->yBottom -= dy, rect->yTop += dy;
+    rect->xLeft -= dx, rect->xRight += dx;
+    rect->yBottom -= dy, rect->yTop += dy;
 }
 inline bool WinPtInRect(const RECTL* rect, const POINTL* at) {
-  return at->x >= rect->xLeft && at->x < rect->xRight && at->y >= rect->yBottom && at->y < rect->yTop;
+    return at->x >= rect->xLeft && at->x < rect->xRight && at->y >= rect->yBottom && at->y < rect->yTop;
 }
 
 // What messages carry and answer: a number, two halves, or an address.
 using MPARAM = intptr_t;
 using MRESULT = intptr_t;
 
-constexpr uint16_t LowWord(MPARAM word) {
-  return uint16_t(word);
-}
-constexpr uint16_t HighWord(MPARAM word) {
-  return uint16_t(word >> 16);
-}
+constexpr uint16_t LowWord(MPARAM word) { return uint16_t(word); }
+constexpr uint16_t HighWord(MPARAM word) { return uint16_t(word >> 16); }
 constexpr MPARAM Words(int32_t low, int32_t high) {
-  return MPARAM(uint32_t(uint16_t(low)) | uint32_t(uint16_t(high)) << 16);
+    return MPARAM(uint32_t(uint16_t(low)) | uint32_t(uint16_t(high)) << 16);
 }
 // The position that mouse messages carry in their first word.
-constexpr POINTL PointOf(MPARAM word) {
-  return {int16_t(LowWord(word)), int16_t(HighWord(word))};
-}
-template <class T> MPARAM WordOf(T* address) {
-  return reinterpret_cast<MPARAM>(address);
-}
-template <class T> T* AddressOf(MPARAM word) {
-  return reinterpret_cast<T*>(word);
-}
+constexpr POINTL PointOf(MPARAM word) { return {int16_t(LowWord(word)), int16_t(HighWord(word))}; }
+template <class T> MPARAM WordOf(T* address) { return reinterpret_cast<MPARAM>(address); }
+template <class T> T* AddressOf(MPARAM word) { return reinterpret_cast<T*>(word); }

@@ -16,133 +16,133 @@ namespace {
 constexpr int kDeepest = 100;
 
 int Height(const Window* window) {
-  int height = 0;
-  for (const Window* child = window->top; child; child = child->below)
-    height = std::max(height, Height(child));
-  return height + 1;
+    int height = 0;
+    for (const Window* child = window->top; child; child = child->below)
+        height = std::max(height, Height(child));
+    return height + 1;
 }
 
 } // namespace
 
 bool FitsInto(const Window* window, const Window* parent) {
-  int depth = window ? Height(window) : 1;
-  for (; parent; parent = parent->parent) depth++;
-  return depth <= kDeepest;
+    int depth = window ? Height(window) : 1;
+    for (; parent; parent = parent->parent) depth++;
+    return depth <= kDeepest;
 }
 
 const std::string* Parameter(const Window* window, uint32_t parameter) {
-  for (; window; window = window->parent) {
-    auto found = window->parameters.find(parameter);
-    if (found != window->parameters.end()) return &found->second;
-  }
-  return nullptr;
+    for (; window; window = window->parent) {
+        auto found = window->parameters.find(parameter);
+        if (found != window->parameters.end()) return &found->second;
+    }
+    return nullptr;
 }
 
 int CopyText(const std::string& text, char* buffer, int size) {
-  if (buffer && size > 0) {
-    size_t count = std::min(text.size(), size_t(size) - 1);
-    std::memcpy(buffer, text.data(), count);
-    buffer[count] = 0;
-  }
-  return int(text.size());
+    if (buffer && size > 0) {
+        size_t count = std::min(text.size(), size_t(size) - 1);
+        std::memcpy(buffer, text.data(), count);
+        buffer[count] = 0;
+    }
+    return int(text.size());
 }
 
 Desk& TheDesk() {
-  static Desk* desk = [] {
-    Desk* made = new Desk; // lives as long as the last thread
-    static const WindowClass plain = {"#0", WinDefWindowProc, 0, 0};
-    for (HWND handle : {HWND_DESKTOP, HWND_OBJECT}) {
-      auto window = std::make_unique<Window>();
-      window->handle = handle;
-      window->type = &plain;
-      window->procedure = plain.procedure;
-      window->style = WS_VISIBLE;
-      (handle == HWND_DESKTOP ? made->screen : made->hidden) = window.get();
-      made->windows[handle] = std::move(window);
-    }
-    return made;
-  }();
-  return *desk;
+    static Desk* desk = [] {
+        Desk* made = new Desk; // lives as long as the last thread
+        static const WindowClass plain = {"#0", WinDefWindowProc, 0, 0};
+        for (HWND handle : {HWND_DESKTOP, HWND_OBJECT}) {
+            auto window = std::make_unique<Window>();
+            window->handle = handle;
+            window->type = &plain;
+            window->procedure = plain.procedure;
+            window->style = WS_VISIBLE;
+            (handle == HWND_DESKTOP ? made->screen : made->hidden) = window.get();
+            made->windows[handle] = std::move(window);
+        }
+        return made;
+    }();
+    return *desk;
 }
 
 uint32_t NewHandle() {
-  static std::atomic<uint32_t> next{16};
-  return next++;
+    static std::atomic<uint32_t> next{16};
+    return next++;
 }
 
 Window* FindOrFail(HWND handle) {
-  Window* window = TheDesk().Find(handle);
-  if (!window) Fail(PMERR_INVALID_HWND);
-  return window;
+    Window* window = TheDesk().Find(handle);
+    if (!window) Fail(PMERR_INVALID_HWND);
+    return window;
 }
 
 void SetOwner(Window* window, HWND owner) {
-  Desk& desk = TheDesk();
-  if (Window* old = desk.Find(window->owner)) old->owned--;
-  window->owner = owner;
-  if (Window* now = desk.Find(owner)) now->owned++;
+    Desk& desk = TheDesk();
+    if (Window* old = desk.Find(window->owner)) old->owned--;
+    window->owner = owner;
+    if (Window* now = desk.Find(owner)) now->owned++;
 }
 
 void Remove(Window* window) {
-  Desk& desk = TheDesk();
-  if (OnScreen(window)) {
-    LayoutChange change(window, window->InParent());
-    window->style &= ~WS_VISIBLE;
-    change.Finish();
-  }
-  while (window->top) Remove(window->top);
-  HWND handle = window->handle;
-  if (desk.focus == handle) desk.focus = 0;
-  if (desk.active == handle) desk.active = 0;
-  if (desk.capture == handle) desk.capture = 0;
-  if (desk.mainWindow == handle) desk.mainWindow = 0;
-  SetOwner(window, 0);
-  if (Queue* queue = window->queue) {
-    std::erase_if(queue->timers, [&](const Timer& timer) { return timer.window == handle; });
-    std::erase_if(queue->posted, [&](const QMSG& message) { return message.hwnd == handle; });
-    if (window->listed) std::erase(queue->stale, window);
-  }
-  Unlink(window);
-  desk.layout++;
-  desk.windows.erase(handle);
+    Desk& desk = TheDesk();
+    if (OnScreen(window)) {
+        LayoutChange change(window, window->InParent());
+        window->style &= ~WS_VISIBLE;
+        change.Finish();
+    }
+    while (window->top) Remove(window->top);
+    HWND handle = window->handle;
+    if (desk.focus == handle) desk.focus = 0;
+    if (desk.active == handle) desk.active = 0;
+    if (desk.capture == handle) desk.capture = 0;
+    if (desk.mainWindow == handle) desk.mainWindow = 0;
+    SetOwner(window, 0);
+    if (Queue* queue = window->queue) {
+        std::erase_if(queue->timers, [&](const Timer& timer) { return timer.window == handle; });
+        std::erase_if(queue->posted, [&](const QMSG& message) { return message.hwnd == handle; });
+        if (window->listed) std::erase(queue->stale, window);
+    }
+    Unlink(window);
+    desk.layout++;
+    desk.windows.erase(handle);
 }
 
 bool Destroy(Lock& lock, HWND handle) {
-  Desk& desk = TheDesk();
-  Window* window = FindOrFail(handle);
-  if (!window) return false;
-  if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
-  if (window->queue != ThisThread().queue.get()) return Tell(lock, handle, kDestroyMessage, 0, 0);
-  if (window->ending) return true;
-  window->ending = true;
+    Desk& desk = TheDesk();
+    Window* window = FindOrFail(handle);
+    if (!window) return false;
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
+    if (window->queue != ThisThread().queue.get()) return Tell(lock, handle, kDestroyMessage, 0, 0);
+    if (window->ending) return true;
+    window->ending = true;
 
-  // Out of sight first, so that its children need not be shown for a moment.
-  {
-    LayoutChange change(window, window->InParent());
-    window->style &= ~WS_VISIBLE;
-    change.Finish();
-  }
-  Leave(lock, handle);
-  Tell(lock, handle, WM_DESTROY, 0, 0);
+    // Out of sight first, so that its children need not be shown for a moment.
+    {
+        LayoutChange change(window, window->InParent());
+        window->style &= ~WS_VISIBLE;
+        change.Finish();
+    }
+    Leave(lock, handle);
+    Tell(lock, handle, WM_DESTROY, 0, 0);
 
-  for (;;) {
-    window = desk.Find(handle);
-    if (!window) return true;
-    Window* child = window->top;
-    while (child && child->ending) child = child->below;
-    if (!child) break;
-    Destroy(lock, child->handle);
-  }
-  while (window && window->owned > 0) {
-    HWND next = 0;
-    for (auto& [other, candidate] : desk.windows)
-      if (candidate->owner == handle && !candidate->ending) next = other;
-    if (!next) break;
-    Destroy(lock, next);
-    window = desk.Find(handle);
-  }
-  if (window) Remove(window);
-  return true;
+    for (;;) {
+        window = desk.Find(handle);
+        if (!window) return true;
+        Window* child = window->top;
+        while (child && child->ending) child = child->below;
+        if (!child) break;
+        Destroy(lock, child->handle);
+    }
+    while (window && window->owned > 0) {
+        HWND next = 0;
+        for (auto& [other, candidate] : desk.windows)
+            if (candidate->owner == handle && !candidate->ending) next = other;
+        if (!next) break;
+        Destroy(lock, next);
+        window = desk.Find(handle);
+    }
+    if (window) Remove(window);
+    return true;
 }
 
 } // namespace platform
@@ -150,200 +150,187 @@ bool Destroy(Lock& lock, HWND handle) {
 using namespace platform;
 
 bool WinRegisterClass(const char* name, PFNWP procedure, uint32_t style, int words) {
-  Desk& desk = TheDesk();
-  Lock lock(desk.mutex);
-  if (!procedure || words < 0 || words > 64 || desk.classes.contains(name))
-    return Fail(PMERR_INVALID_PARAMETER);
-  desk.classes[name] = std::make_unique<WindowClass>(name, procedure, style, words);
-  return true;
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    if (!procedure || words < 0 || words > 64 || desk.classes.contains(name))
+        return Fail(PMERR_INVALID_PARAMETER);
+    desk.classes[name] = std::make_unique<WindowClass>(name, procedure, style, words);
+    return true;
 }
 
 HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text, uint32_t style, int32_t x,
                      int32_t y, int32_t cx, int32_t cy, HWND owner, HWND behind, uint32_t id, void* data) {
-  Desk& desk = TheDesk();
-  Queue* queue = ThisThread().queue.get();
-  if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
-  Lock lock(desk.mutex);
-  Window* parent = FindOrFail(parentHandle);
-  auto type = desk.classes.find(className);
-  if (!parent || (owner && !FindOrFail(owner))) return 0;
-  if (type == desk.classes.end() || !FitsInto(nullptr, parent)) return Fail(PMERR_INVALID_PARAMETER);
+    Desk& desk = TheDesk();
+    Queue* queue = ThisThread().queue.get();
+    if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
+    Lock lock(desk.mutex);
+    Window* parent = FindOrFail(parentHandle);
+    auto type = desk.classes.find(className);
+    if (!parent || (owner && !FindOrFail(owner))) return 0;
+    if (type == desk.classes.end() || !FitsInto(nullptr, parent)) return Fail(PMERR_INVALID_PARAMETER);
 
-  HWND handle = NewHandle();
-  Window* window = (desk.windows[handle] = std::make_unique<Window>()).get();
-  window->handle = handle;
-  window->type = type->second.get();
-  window->procedure = window->type->procedure;
-  window->queue = queue;
-  window->style = style & ~WS_VISIBLE;
-  window->id = id;
-  window->text = text ? text : "";
-  window->words.resize(size_t(window->type->words));
-  SetOwner(window, owner);
-  Link(window, parent, behind);
-  // The place comes with the first messages, the same way as later changes.
-  bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
-  if (!desk.Find(handle)) return 0;
-  if (refused) {
-    Remove(desk.Find(handle));
-    return 0;
-  }
-  lock.unlock();
-  uint32_t place = SWP_MOVE | SWP_SIZE | SWP_NOADJUST;
-  if (style & WS_VISIBLE) place |= SWP_SHOW;
-  WinSetWindowPos(handle, 0, x, y, cx, cy, place);
-  return WinIsWindow(handle) ? handle : 0;
+    HWND handle = NewHandle();
+    Window* window = (desk.windows[handle] = std::make_unique<Window>()).get();
+    window->handle = handle;
+    window->type = type->second.get();
+    window->procedure = window->type->procedure;
+    window->queue = queue;
+    window->style = style & ~WS_VISIBLE;
+    window->id = id;
+    window->text = text ? text : "";
+    window->words.resize(size_t(window->type->words));
+    SetOwner(window, owner);
+    Link(window, parent, behind);
+    // The place comes with the first messages, the same way as later changes.
+    bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
+    if (!desk.Find(handle)) return 0;
+    if (refused) {
+        Remove(desk.Find(handle));
+        return 0;
+    }
+    lock.unlock();
+    uint32_t place = SWP_MOVE | SWP_SIZE | SWP_NOADJUST;
+    if (style & WS_VISIBLE) place |= SWP_SHOW;
+    WinSetWindowPos(handle, 0, x, y, cx, cy, place);
+    return WinIsWindow(handle) ? handle : 0;
 }
 
 bool WinDestroyWindow(HWND window) {
-  Lock lock(TheDesk().mutex);
-  return Destroy(lock, window);
+    Lock lock(TheDesk().mutex);
+    return Destroy(lock, window);
 }
 
 bool WinIsWindow(HWND window) {
-  Lock lock(TheDesk().mutex);
-  return TheDesk().Find(window);
+    Lock lock(TheDesk().mutex);
+    return TheDesk().Find(window);
 }
 
 PFNWP WinSubclassWindow(HWND handle, PFNWP procedure) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  return window && procedure ? std::exchange(window->procedure, procedure) : nullptr;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    return window && procedure ? std::exchange(window->procedure, procedure) : nullptr;
 }
 
 int WinQueryClassName(HWND handle, char* buffer, int size) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  return window ? CopyText(window->type->name, buffer, size) : 0;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    return window ? CopyText(window->type->name, buffer, size) : 0;
 }
 
 intptr_t WinQueryWindowULong(HWND handle, int index) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window) return 0;
-  switch (index) {
-  case QWL_USER:
-    return window->user;
-  case QWL_STYLE:
-    return intptr_t(window->style);
-  case QWL_HMQ:
-    return window->queue ? window->queue->handle : 0;
-  case QWP_PFNWP:
-    return reinterpret_cast<intptr_t>(window->procedure);
-  case QWL_ID:
-    return window->id;
-  }
-  if (index >= 0 && size_t(index) < window->words.size()) return window->words[size_t(index)];
-  return Fail(PMERR_INVALID_PARAMETER);
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window) return 0;
+    switch (index) {
+    case QWL_USER: return window->user;
+    case QWL_STYLE: return intptr_t(window->style);
+    case QWL_HMQ: return window->queue ? window->queue->handle : 0;
+    case QWP_PFNWP: return reinterpret_cast<intptr_t>(window->procedure);
+    case QWL_ID: return window->id;
+    }
+    if (index >= 0 && size_t(index) < window->words.size()) return window->words[size_t(index)];
+    return Fail(PMERR_INVALID_PARAMETER);
 }
 
 bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window) return false;
-  if (index == QWL_USER)
-    window->user = value;
-  else if (index == QWL_ID)
-    window->id = uint32_t(value);
-  else if (index == QWL_STYLE) {
-    // Showing and hiding are more than a bit: WinShowWindow.
-    window->style = (window->style & WS_VISIBLE) | (uint32_t(value) & ~WS_VISIBLE);
-    TheDesk().layout++;
-  } else if (index >= 0 && size_t(index) < window->words.size())
-    window->words[size_t(index)] = value;
-  else
-    return Fail(PMERR_INVALID_PARAMETER);
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window) return false;
+    if (index == QWL_USER)
+        window->user = value;
+    else if (index == QWL_ID)
+        window->id = uint32_t(value);
+    else if (index == QWL_STYLE) {
+        // Showing and hiding are more than a bit: WinShowWindow.
+        window->style = (window->style & WS_VISIBLE) | (uint32_t(value) & ~WS_VISIBLE);
+        TheDesk().layout++;
+    } else if (index >= 0 && size_t(index) < window->words.size())
+        window->words[size_t(index)] = value;
+    else
+        return Fail(PMERR_INVALID_PARAMETER);
+    return true;
 }
 
 void* WinQueryWindowPtr(HWND window, int index) {
-  return reinterpret_cast<void*>(WinQueryWindowULong(window, index));
+    return reinterpret_cast<void*>(WinQueryWindowULong(window, index));
 }
 
 bool WinSetWindowPtr(HWND window, int index, void* value) {
-  return WinSetWindowULong(window, index, reinterpret_cast<intptr_t>(value));
+    return WinSetWindowULong(window, index, reinterpret_cast<intptr_t>(value));
 }
 
 bool WinSetWindowText(HWND window, const char* text) {
-  return WinSendMsg(window, WM_SETWINDOWPARAMS, WordOf(text ? text : ""), 0) != 0;
+    return WinSendMsg(window, WM_SETWINDOWPARAMS, WordOf(text ? text : ""), 0) != 0;
 }
 
 int WinQueryWindowText(HWND window, char* buffer, int size) {
-  if (size > 0) *buffer = 0;
-  return int(WinSendMsg(window, WM_QUERYWINDOWPARAMS, WordOf(buffer), size));
+    if (size > 0) *buffer = 0;
+    return int(WinSendMsg(window, WM_QUERYWINDOWPARAMS, WordOf(buffer), size));
 }
 
-int WinQueryWindowTextLength(HWND window) {
-  return int(WinSendMsg(window, WM_QUERYWINDOWPARAMS, 0, 0));
-}
+int WinQueryWindowTextLength(HWND window) { return int(WinSendMsg(window, WM_QUERYWINDOWPARAMS, 0, 0)); }
 
 bool WinSetPresParam(HWND handle, uint32_t parameter, const void* value, int size) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  if (!window || size < 0) return false;
-  window->parameters[parameter].assign(static_cast<const char*>(value), size_t(size));
-  TheDesk().layout++; // presentation spaces look again
-  Tell(lock, handle, WM_PRESPARAMCHANGED, parameter, 0);
-  if (Window* still = TheDesk().Find(handle)) Invalidate(still, still->Extent(), true);
-  return true;
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    if (!window || size < 0) return false;
+    window->parameters[parameter].assign(static_cast<const char*>(value), size_t(size));
+    TheDesk().layout++; // presentation spaces look again
+    Tell(lock, handle, WM_PRESPARAMCHANGED, parameter, 0);
+    if (Window* still = TheDesk().Find(handle)) Invalidate(still, still->Extent(), true);
+    return true;
 }
 
 int WinQueryPresParam(HWND handle, uint32_t parameter, void* value, int size) {
-  Lock lock(TheDesk().mutex);
-  Window* window = FindOrFail(handle);
-  const std::string* found = window ? Parameter(window, parameter) : nullptr;
-  if (!found || size < 0) return 0;
-  size_t count = std::min(found->size(), size_t(size));
-  std::memcpy(value, found->data(), count);
-  return int(count);
+    Lock lock(TheDesk().mutex);
+    Window* window = FindOrFail(handle);
+    const std::string* found = window ? Parameter(window, parameter) : nullptr;
+    if (!found || size < 0) return 0;
+    size_t count = std::min(found->size(), size_t(size));
+    std::memcpy(value, found->data(), count);
+    return int(count);
 }
 
 MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
-  Desk& desk = TheDesk();
-  switch (message) {
-  case WM_PAINT:
-    WinEndPaint(WinBeginPaint(handle));
-    return 0;
-  case WM_MOUSEMOVE:
-    WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-    return 0;
-  case WM_CLOSE:
-    return WinPostQueueMsg(HMQ(WinQueryWindowULong(handle, QWL_HMQ)), WM_QUIT, 0, 0);
+    Desk& desk = TheDesk();
+    switch (message) {
+    case WM_PAINT: WinEndPaint(WinBeginPaint(handle)); return 0;
+    case WM_MOUSEMOVE: WinSetPointer(WinQuerySysPointer(SPTR_ARROW)); return 0;
+    case WM_CLOSE: return WinPostQueueMsg(HMQ(WinQueryWindowULong(handle, QWL_HMQ)), WM_QUIT, 0, 0);
 
-  case WM_SYSVALUECHANGED: {
-    Lock lock(desk.mutex);
-    bool main = desk.mainWindow == handle;
-    lock.unlock();
-    if (main) FillWorkArea(handle);
-    return 0;
-  }
-  case WM_SETWINDOWPARAMS: {
-    Lock lock(desk.mutex);
-    Window* window = desk.Find(handle);
-    if (!window) return 0;
-    window->text = AddressOf<const char>(mp1);
-    if (desk.mainWindow == handle) TitleChanged();
-    return 1;
-  }
-  case WM_QUERYWINDOWPARAMS: {
-    Lock lock(desk.mutex);
-    Window* window = desk.Find(handle);
-    return window ? CopyText(window->text, AddressOf<char>(mp1), int(mp2)) : 0;
-  }
+    case WM_SYSVALUECHANGED: {
+        Lock lock(desk.mutex);
+        bool main = desk.mainWindow == handle;
+        lock.unlock();
+        if (main) FillWorkArea(handle);
+        return 0;
+    }
+    case WM_SETWINDOWPARAMS: {
+        Lock lock(desk.mutex);
+        Window* window = desk.Find(handle);
+        if (!window) return 0;
+        window->text = AddressOf<const char>(mp1);
+        if (desk.mainWindow == handle) TitleChanged();
+        return 1;
+    }
+    case WM_QUERYWINDOWPARAMS: {
+        Lock lock(desk.mutex);
+        Window* window = desk.Find(handle);
+        return window ? CopyText(window->text, AddressOf<char>(mp1), int(mp2)) : 0;
+    }
 
-  // What a window has no use for goes to the one around it: keys up to the frame, which
-  // hands them down itself, and the wheel.
-  case WM_VSCROLL:
-  case WM_HSCROLL:
-    if (mp1) return 0;
-    [[fallthrough]];
-  case WM_CHAR: {
-    Lock lock(desk.mutex);
-    Window* window = desk.Find(handle);
-    if (!window || !window->parent || !window->parent->parent) return 0;
-    if (message == WM_CHAR && window->parent->type->style & CS_FRAME) return 0;
-    return Tell(lock, window->parent->handle, message, mp1, mp2);
-  }
-  }
-  return 0;
+    // Keys and the wheel go to the window around the one that has no use for them.
+    case WM_VSCROLL:
+    case WM_HSCROLL:
+        if (mp1) return 0;
+        [[fallthrough]];
+    case WM_CHAR: {
+        Lock lock(desk.mutex);
+        Window* window = desk.Find(handle);
+        if (!window || !window->parent || !window->parent->parent) return 0;
+        if (message == WM_CHAR && window->id == FID_CLIENT) return 0;
+        return Tell(lock, window->parent->handle, message, mp1, mp2);
+    }
+    }
+    return 0;
 }

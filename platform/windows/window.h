@@ -9,20 +9,24 @@
 
 using PFNWP = MRESULT (*)(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-enum : uint32_t {      // of a class
-  CS_SIZEREDRAW = 0x1, // a new size paints the whole window anew
-  CS_MOVENOTIFY = 0x2, // wants WM_MOVE
-  CS_FRAME = 0x4,      // can be the active window; the first click into it makes it that
+enum : uint32_t {        // of a class
+    CS_SIZEREDRAW = 0x1, // a new size paints the whole window anew
+    CS_MOVENOTIFY = 0x2, // wants WM_MOVE
+    CS_FRAME = 0x4,      // can be the active window; the first click into it makes it that
 };
 
+// The identifier of the window inside a frame that shows what the frame is for. It gets the
+// frame's keys, so what it leaves alone does not go back.
+inline constexpr uint32_t FID_CLIENT = 0x8001;
+
 enum : uint32_t { // of a window; the lower 16 bits belong to the class
-  WS_VISIBLE = 0x80000000,
-  WS_DISABLED = 0x40000000,     // gets no pointer and no keys
-  WS_CLIPCHILDREN = 0x20000000, // without it WinGetPS draws over the children
-  WS_CLIPSIBLINGS = 0x10000000, // always in force
-  WS_SAVEBITS = 0x08000000,     // always in force
-  WS_SYNCPAINT = 0x04000000,    // painted as soon as there is something to paint
-  WS_ANIMATE = 0x02000000,
+    WS_VISIBLE = 0x80000000,
+    WS_DISABLED = 0x40000000,     // gets no pointer and no keys
+    WS_CLIPCHILDREN = 0x20000000, // without it WinGetPS draws over the children
+    WS_CLIPSIBLINGS = 0x10000000, // always in force
+    WS_SAVEBITS = 0x08000000,     // always in force
+    WS_SYNCPAINT = 0x04000000,    // painted as soon as there is something to paint
+    WS_ANIMATE = 0x02000000,
 };
 
 // A class belongs to the process; a name can be registered once. Each window gets
@@ -70,23 +74,23 @@ VELX_API bool WinSetOwner(HWND window, HWND owner);
 // --- Place and state ---------------------------------------------------------
 
 enum : uint32_t {
-  SWP_SIZE = 0x1,
-  SWP_MOVE = 0x2,
-  SWP_ZORDER = 0x4,
-  SWP_SHOW = 0x8,
-  SWP_HIDE = 0x10,
-  SWP_NOADJUST = 0x40, // no WM_ADJUSTWINDOWPOS
-  SWP_ACTIVATE = 0x80,
-  SWP_MINIMIZE = 0x400, // these three are up to the window, in WM_ADJUSTWINDOWPOS
-  SWP_MAXIMIZE = 0x800,
-  SWP_RESTORE = 0x1000,
+    SWP_SIZE = 0x1,
+    SWP_MOVE = 0x2,
+    SWP_ZORDER = 0x4,
+    SWP_SHOW = 0x8,
+    SWP_HIDE = 0x10,
+    SWP_NOADJUST = 0x40, // no WM_ADJUSTWINDOWPOS
+    SWP_ACTIVATE = 0x80,
+    SWP_MINIMIZE = 0x400, // these three are up to the window, in WM_ADJUSTWINDOWPOS
+    SWP_MAXIMIZE = 0x800,
+    SWP_RESTORE = 0x1000,
 };
 
 struct SWP {
-  uint32_t fl;
-  int32_t cx, cy, x, y;
-  HWND hwndInsertBehind;
-  HWND hwnd;
+    uint32_t fl;
+    int32_t cx, cy, x, y;
+    HWND hwndInsertBehind;
+    HWND hwnd;
 };
 
 VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, int32_t cx, int32_t cy,
@@ -119,11 +123,11 @@ VELX_API HWND WinQueryCapture();
 
 // A child without one has its parent's.
 enum : uint32_t {
-  PP_FOREGROUNDCOLOR = 1, // uint32_t 0xRRGGBB
-  PP_FOREGROUNDCOLORINDEX = 2,
-  PP_BACKGROUNDCOLOR = 3,
-  PP_BACKGROUNDCOLORINDEX = 4, // int32_t CLR_ or SYSCLR_
-  PP_FONTNAMESIZE = 5,         // "8.Helv", "10.Courier.Bold.Italic"
+    PP_FOREGROUNDCOLOR = 1, // uint32_t 0xRRGGBB
+    PP_FOREGROUNDCOLORINDEX = 2,
+    PP_BACKGROUNDCOLOR = 3,
+    PP_BACKGROUNDCOLORINDEX = 4, // int32_t CLR_ or SYSCLR_
+    PP_FONTNAMESIZE = 5,         // "8.Helv", "10.Courier.Bold.Italic"
 };
 VELX_API bool WinSetPresParam(HWND window, uint32_t parameter, const void* value, int size);
 VELX_API int WinQueryPresParam(HWND window, uint32_t parameter, void* value, int size); // 0: none
