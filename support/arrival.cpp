@@ -39,15 +39,9 @@ int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
 }
 
 void CheckIsAlive(RTFile* file) {
-    int32_t& status = file->arrival->status;
-    if (file->fileSys->getStatus(file->handle) & kStatusAborted) status |= kStatusAborted;
-    if (status & kStatusAborted) Raise(kErrorTransferAborted);
-}
-
-void CheckPatience(Arrival& arrival) {
-    if (platform::Milliseconds() - arrival.lastNews < kPatience) return;
-    arrival.status |= kStatusTimedOut;
-    Raise(kErrorTimeOut);
+    bool& aborted = file->arrival->aborted;
+    aborted = aborted || file->fileSys->getStatus(file->handle) & kStatusAborted;
+    if (aborted) Raise(kErrorTransferAborted);
 }
 
 // Asks for what is neither there nor asked for already.
@@ -119,7 +113,7 @@ int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
         }
         if (!file->raiseIfBusy && arrival->waiting) Raise(kErrorAlreadyWaiting);
-        CheckPatience(*arrival);
+        if (platform::Milliseconds() - arrival->lastNews >= kPatience) Raise(kErrorTimeOut);
         if (file->raiseIfBusy) {
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
@@ -130,7 +124,7 @@ int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
 }
 
 void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count) {
-    if (file->arrival && !(file->arrival->status & kStatusAborted)) Request(file, ranges, count);
+    if (file->arrival && !file->arrival->aborted) Request(file, ranges, count);
 }
 
 void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length) {

@@ -100,6 +100,21 @@ template <class Work> RTErrorCode RTTry(Work&& work) {
     }
 }
 
+// The same for destructors, which must not raise, not even where no frame can be pushed any
+// more: the innermost one then serves.
+template <class Work> RTErrorCode RTTryInCleanUp(Work&& work) noexcept {
+    try {
+        return RTTry(work);
+    } catch (const RTError&) { // of RTTry's own frame; the work has not begun
+    }
+    try {
+        work();
+        return 0;
+    } catch (const RTError& error) {
+        return error.code;
+    }
+}
+
 // Runs a piece of clean-up at the end of a scope, however the scope is left.
 template <class Work> class AtExit {
 public:

@@ -32,11 +32,11 @@ void Discard(RTFile* file) {
 // Opens the record's path, in the mode that the record has.
 RTErrorCode OpenHandle(RTFile* file) {
     file->handle = 0;
-    RTErrorCode error = file->fileSys->open(file->path, file->mode, &file->handle);
-    if (error) return error;
+    RTErrorCode error = 0;
+    RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
+    if (raised || error) return raised ? raised : error;
     file->position = 0;
-    error = RTTry([&] { StartArrival(file); });
-    if (error) {
+    if (RTTry([&] { StartArrival(file); }) != 0) {
         file->fileSys->close(file->handle);
         file->handle = 0;
         return kErrorOutOfMemory;
@@ -55,8 +55,9 @@ void RaiseIf(RTErrorCode error) {
 
 RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t mode, RTFile** place) {
     fileSys = OrDefault(fileSys);
+    RTPathName copy = fileSys->copyPath(path);
     RTFile* file = NewRecord();
-    file->path = fileSys->copyPath(path);
+    file->path = copy;
     file->fileSys = fileSys;
     file->mode = mode;
     OpenFiles().push_back(file);
@@ -104,9 +105,10 @@ RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode) { return Reopen(file, m
 
 RTErrorCode RTFileClose(RTFile* file) {
     if (!file || !file->fileSys) return kErrorBadFile;
-    RTErrorCode error = file->fileSys->close(file->handle);
+    RTErrorCode error = 0;
+    RTErrorCode raised = RTTryInCleanUp([&] { error = file->fileSys->close(file->handle); });
     Discard(file);
-    return error;
+    return raised ? raised : error;
 }
 
 RTErrorCode RTFileCloseRemove(RTFile* file) {

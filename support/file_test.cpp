@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -226,6 +227,35 @@ TEST_F(FileTest, CopiesWhatAnotherFileSystemCannotName) {
     RTFilePtr file(RTFileOpen(nullptr, copy.get(), kFileRead));
     EXPECT_EQ(std::string(buffer, size_t(RTFileRead(file.get(), buffer, sizeof buffer))), text);
     EXPECT_EQ(RTFileCloseRemove(file.release()), 0u);
+}
+
+TEST_F(FileTest, TransfersInTheBackgroundOrAtOnce) {
+    static RTAsyncRequest* pending;
+    static std::string log;
+    auto done = [](RTFile* file, void* buffer, int32_t offset, int32_t count, int32_t moved,
+                   RTErrorCode error, RTWord clientData) {
+        log += std::to_string(offset) + " " + std::to_string(count) + " " + std::to_string(moved) + " " +
+               std::string(static_cast<char*>(buffer), size_t(moved)) + " " + std::to_string(error) + "\n";
+        if (--*reinterpret_cast<int*>(clientData) > 0) RTFileStopIO(file);
+    };
+    int left = 2;
+    Write("A.DAT", "0123456789");
+    char buffer[20];
+    RTFilePtr file = Open("T:\\A.DAT", kFileRead);
+    RTFileReadA(file.get(), buffer, 8, 20, done, reinterpret_cast<RTWord>(&left));
+    EXPECT_EQ(log, "8 20 2 89 0\n");
+
+    RTFileSys slow = *RTGetDefaultFileSys();
+    slow.readAsync = [](RTAsyncRequest* request) -> RTErrorCode { return pending = request, 0; };
+    file.reset(RTFileOpen(&slow, Path("T:\\A.DAT").get(), kFileRead));
+    RTFileReadA(file.get(), buffer, 0, 4, done, reinterpret_cast<RTWord>(&left));
+    EXPECT_EQ(left, 1);
+    EXPECT_EQ(pending->count, 4);
+    memcpy(pending->buffer, "abc", 3);
+    pending->done = 3;
+    pending->error = 7;
+    pending->complete(pending);
+    EXPECT_EQ(log, "8 20 2 89 0\n0 4 3 abc 7\n");
 }
 
 TEST(FileSystems, AreKnownByName) {

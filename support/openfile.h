@@ -12,10 +12,9 @@ struct Arrival : RTAllocated {
     BlockCache cache;
     RTByteRangeSet requested; // and not yet there
     uint64_t lastNews;        // milliseconds: the last request made or data received
-    int32_t status = 0;       // kStatusAborted, kStatusTimedOut; stays until the file is closed
+    bool aborted = false;     // for good
     int32_t waiting = 0;      // reads
 };
-inline constexpr int32_t kStatusTimedOut = 2;
 
 // A closed record has no file system. It stays allocated and serves a later file, so a
 // stale handle is told without reading freed memory.

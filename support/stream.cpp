@@ -138,7 +138,7 @@ RTErrorCode CloseDownTo(RTStm* top, RTStm* stop, bool drain) {
     RTStm* last = nullptr;
     for (RTStm* stm = top; stm && stm != stop; stm = stm->state->below) {
         last = stm;
-        if (!raised) raised = RTTry([&] { refused |= !Finish(stm, drain); });
+        if (!raised) raised = RTTryInCleanUp([&] { refused |= !Finish(stm, drain); });
     }
     if (!last) return 0;
     last->state->below = nullptr;

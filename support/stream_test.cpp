@@ -180,3 +180,15 @@ TEST(Stream, TheNullStreamSwallowsEverything) {
     EXPECT_EQ(RTStmTell(stm), 0);
     EXPECT_EQ(RTStmClose(stm), 0u);
 }
+
+TEST(Stream, IsClosedAlsoWhereNoMoreFramesCanBePushed) {
+    Sink sink;
+    auto nest = [&](auto& self) -> void {
+        RTStmPtr stm(sink.Open());
+        RTStmPutc('x', stm.get());
+        RTErrorCode error = RTTry([&] { self(self); });
+        if (error) Raise(error);
+    };
+    EXPECT_EQ(RTTry([&] { nest(nest); }), kErrorFramesFull);
+    EXPECT_EQ(sink.data, std::string(300, 'x'));
+}
