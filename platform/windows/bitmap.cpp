@@ -14,10 +14,13 @@ namespace platform {
 
 namespace {
 
-bool Sound(const BITMAPINFOHEADER2& header) {
+bool HasFormat(const BITMAPINFOHEADER2& header) {
     int bits = header.cBitCount;
-    return header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF &&
-           header.cPlanes == 1 && (bits == 1 || bits == 4 || bits == 8 || bits == 24);
+    return header.cPlanes == 1 && (bits == 1 || bits == 4 || bits == 8 || bits == 24);
+}
+
+bool Sound(const BITMAPINFOHEADER2& header) {
+    return HasFormat(header) && header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF;
 }
 
 // The usual colours of a format.
@@ -185,7 +188,7 @@ HBITMAP GpiSetBitmap(HPS ps, HBITMAP handle) {
 int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BITMAPINFO2* info) {
     Drawing on(ps);
     if (!on) return -1;
-    if (!on->bitmap || !Sound(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
+    if (!on->bitmap || !HasFormat(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
     Pixmap& pixels = *on->bitmap->pixels;
     int depth = info->header.cBitCount;
     bool own = depth == on->bitmap->header.cBitCount;

@@ -1,0 +1,195 @@
+#include "platform/windows/testing.h"
+
+#include "platform/control/clock.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/timer.h"
+#include "platform/windows/window.h"
+
+#include <atomic>
+#include <chrono>
+#include <future>
+#include <thread>
+
+namespace {
+
+using platform::ButtonChanged;
+using platform::KeyChanged;
+using platform::PointerMoved;
+
+// WM_USER: twice mp1. WM_USER + 1: asks the window mp1 the same, from within.
+MRESULT Answering(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_USER) return mp1 * 2;
+    if (message == WM_USER + 1) return WinSendMsg(HWND(mp1), WM_USER, mp2, 0);
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+class Queues : public WindowTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        WinRegisterClass("Answering", Answering, 0, 0);
+        window_ = Make(0, 0, 100, 100);
+        WinSetFocus(window_);
+        PointerMoved(50, 470);
+        Pump();
+    }
+    static HWND Make(int x, int y, int cx, int cy) {
+        return WinCreateWindow(HWND_DESKTOP, "Answering", "", WS_VISIBLE, x, y, cx, cy, 0, HWND_TOP, 0);
+    }
+    static uint32_t Peek(HWND window, uint32_t first, uint32_t last, PeekMode mode) {
+        QMSG message;
+        return WinPeekMsg(&message, window, first, last, mode) ? message.msg : 0;
+    }
+    HWND window_;
+};
+
+TEST_F(Queues, GivePostedThenInputThenPaintThenTimers) {
+    platform::ManualClock clock;
+    platform::SetClock(&clock);
+    WinStartTimer(window_, 7, 50);
+    clock.Wait(60);
+    WinInvalidateRect(window_, nullptr, false);
+    ButtonChanged(1, true);
+    WinPostMsg(window_, WM_USER + 5, 0, 0);
+    std::vector<uint32_t> order;
+    for (QMSG message; WinPeekMsg(&message, 0, 0, 0, PM_REMOVE); WinDispatchMsg(&message))
+        order.push_back(message.msg);
+    EXPECT_EQ(order, (std::vector<uint32_t>{WM_USER + 5, WM_BUTTON1DOWN, WM_PAINT, WM_TIMER}));
+
+    // One message for a period, however long nobody looked; none once stopped.
+    clock.Wait(500);
+    EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), WM_TIMER);
+    EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), 0u);
+    clock.Wait(50);
+    EXPECT_EQ(Peek(0, 0, 0, PM_NOREMOVE), WM_TIMER);
+    WinStopTimer(window_, 7);
+    EXPECT_EQ(Peek(0, 0, 0, PM_REMOVE), 0u);
+    platform::SetClock(nullptr);
+}
+
+TEST_F(Queues, LookOnlyForWhatIsAsked) {
+    HWND other = Make(200, 0, 50, 50);
+    Pump();
+    WinPostMsg(other, WM_USER + 2, 0, 0);
+    KeyChanged(VK_ESC, 27, true, false);
+    KeyChanged(VK_ESC, 27, false, false);
+    PointerMoved(52, 470);
+    PointerMoved(53, 470); // two moves in a row are one
+    ButtonChanged(1, true);
+    WinPostQueueMsg(HMQ(WinQueryWindowULong(window_, QWL_HMQ)), WM_QUIT, 0, 0);
+
+    EXPECT_EQ(Peek(0, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_NOREMOVE), WM_BUTTON1DOWN);
+    EXPECT_EQ(Peek(other, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_NOREMOVE), 0u);
+    EXPECT_EQ(Peek(0, WM_QUIT, WM_QUIT, PM_NOREMOVE), WM_QUIT);
+    EXPECT_EQ(Peek(window_, WM_QUIT, WM_QUIT, PM_NOREMOVE), 0u);
+    QMSG message;
+    ASSERT_TRUE(WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE));
+    EXPECT_EQ(HighWord(message.mp2), VK_ESC);
+    EXPECT_EQ(LowWord(message.mp1), KC_VIRTUALKEY | KC_CHAR);
+    ASSERT_TRUE(WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE));
+    EXPECT_EQ(LowWord(message.mp1), KC_VIRTUALKEY | KC_CHAR | KC_KEYUP);
+    EXPECT_EQ(Peek(0, WM_CHAR, WM_CHAR, PM_REMOVE), 0u);
+    // All the rest is still there, in its order.
+    EXPECT_EQ(Peek(0, WM_USER, WM_USER + 9, PM_REMOVE), WM_USER + 2);
+    ASSERT_TRUE(WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_REMOVE));
+    EXPECT_EQ(PointOf(message.mp1), (POINTL{53, 9}));
+    EXPECT_EQ(Peek(0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_REMOVE), WM_BUTTON1DOWN);
+    EXPECT_FALSE(WinGetMsg(&message));
+}
+
+TEST_F(Queues, SendClicksWhereTheyBelong) {
+    auto next = [] {
+        QMSG message = {};
+        while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE))
+            if (message.msg == WM_CONTEXTMENU ||
+                (message.msg > WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK))
+                return std::pair(message.hwnd, message.msg);
+        return std::pair(HWND(0), uint32_t(0));
+    };
+    HWND other = Make(200, 0, 50, 50);
+    Pump();
+    auto click = [](int button, int x, int y) {
+        PointerMoved(x, y);
+        ButtonChanged(button, true);
+        ButtonChanged(button, false);
+    };
+    click(1, 220, 470);
+    EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON1DOWN)));
+    EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON1UP)));
+    click(1, 221, 471);
+    EXPECT_EQ(next().second, WM_BUTTON1DBLCLK);
+    next();
+    click(1, 221, 471); // the third one is a first one again
+    EXPECT_EQ(next().second, WM_BUTTON1DOWN);
+    next();
+    WinSetCapture(window_);
+    click(2, 220, 470);
+    EXPECT_EQ(next(), std::pair(window_, uint32_t(WM_BUTTON2DOWN)));
+    WinSetCapture(0);
+    EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON2UP)));
+    EXPECT_EQ(next().second, WM_CONTEXTMENU);
+    // A disabled window lets nothing through, and its place is not the next one's.
+    WinEnableWindow(other, false);
+    click(1, 220, 470);
+    EXPECT_EQ(next().second, 0u);
+    EXPECT_EQ(WinGetKeyState(VK_BUTTON1) & 0x8000, 0);
+    ButtonChanged(1, true);
+    EXPECT_TRUE(WinGetKeyState(VK_BUTTON1) & 0x8000);
+    ButtonChanged(1, false);
+}
+
+// As the tools of a program drag: no message is taken but moves and the release.
+TEST_F(Queues, LetALoopOfTheProgramFollowThePointer) {
+    ButtonChanged(1, true);
+    std::thread user([] {
+        for (int i = 1; i <= 20; i++) {
+            PointerMoved(50 + i, 470);
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        }
+        ButtonChanged(1, false);
+    });
+    clock_t before = clock();
+    int steps = 0, loops = 0;
+    POINTL last = {}, now;
+    while (!Peek(0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE)) {
+        Peek(0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE);
+        WinQueryPointerPos(&now);
+        steps += !(now == last);
+        last = now;
+        loops++;
+    }
+    user.join();
+    EXPECT_EQ(last.x, 70);
+    EXPECT_GE(steps, 10);
+    EXPECT_LT(loops, 2000) << "the loop burns the processor";
+    EXPECT_LT(double(clock() - before) / CLOCKS_PER_SEC, 0.04);
+}
+
+TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
+    std::promise<HWND> made;
+    std::promise<void> end;
+    std::thread other([&] {
+        HAB thread = WinInitialize();
+        HMQ queue = WinCreateMsgQueue();
+        made.set_value(Make(300, 0, 10, 10));
+        for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+        WinDestroyMsgQueue(queue);
+        end.get_future().wait();
+        WinTerminate(thread);
+    });
+    HWND theirs = made.get_future().get();
+    EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 42);
+    EXPECT_EQ(WinSendMsg(theirs, WM_USER + 1, MPARAM(window_), 5), 10); // they ask back while we wait
+    // Placed from here, told there.
+    EXPECT_TRUE(WinSetWindowPos(theirs, 0, 0, 0, 30, 30, SWP_SIZE));
+    EXPECT_TRUE(WinDestroyWindow(theirs));
+    EXPECT_EQ(WinSendMsg(theirs, WM_USER, 21, 0), 0);
+    platform::Lock lock(platform::TheDesk().mutex);
+    HMQ queue = platform::TheDesk().queues.back()->handle;
+    lock.unlock();
+    WinPostQueueMsg(queue, WM_QUIT, 0, 0);
+    end.set_value();
+    other.join();
+}
+
+} // namespace
