@@ -77,7 +77,7 @@ void Furnish(const std::string& folder) {
     std::lock_guard lock(mutex);
     if (furnished == folder) return;
     std::error_code error; // shows when a file is to be made there
-    fs::create_directories(folder + "/OS2", error);
+    fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
     furnished = folder;
 }
 

@@ -98,6 +98,16 @@ TEST_F(Drives, GiveInexpressibleNamesAnAlias) {
     EXPECT_EQ(Host("X:\\DOCS\\\x95\\.TXT"), "Docs/表.txt");
 }
 
+TEST_F(Drives, FurnishTheBootDrive) {
+    const Drive before = *FindDrive(BootDrive());
+    fs::create_directories(top_ / "used/Os2");
+    MapDrive(BootDrive(), {top_ / "used"});
+    EXPECT_EQ(HostPath("C:\\OS2"), top_ / "used/Os2");
+    MapDrive(BootDrive(), {top_ / "fresh"});
+    EXPECT_TRUE(FileExists("C:\\OS2"));
+    MapDrive(BootDrive(), before);
+}
+
 TEST_F(Drives, NameHostFiles) {
     EXPECT_EQ(DrivePath("/etc/passwd"), "Z:\\etc\\passwd");
     EXPECT_EQ(DrivePath("/"), "Z:\\");

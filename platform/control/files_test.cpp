@@ -132,8 +132,10 @@ TEST_F(Files, ReplaceInOneStep) {
     Put("X:\\old", "old");
     fs::permissions(top_ / "old", fs::perms(0640));
     fs::create_symlink("old", top_ / "link");
-    const char* elsewhere = FileExists("Z:\\dev\\shm") ? "Z:\\dev\\shm" : ""; // another file system
-    for (const char* folder : {"X:\\", elsewhere}) {
+    // Beside the target, and on another file system where there is one.
+    std::string probe;
+    const bool other = MakeTemporaryFile("Z:\\dev\\shm", "vx", &probe) == 0 && RemoveFile(probe) == 0;
+    for (const char* folder : {"X:\\", other ? "Z:\\dev\\shm" : ""}) {
         std::string finished;
         ASSERT_EQ(MakeTemporaryFile(folder, "vx", &finished), 0);
         Put(finished, "new");
