@@ -2,6 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/control/codepage.h"
+#include "platform/windows/screen.h"
 #include "support/memory.h"
 
 #include <algorithm>
@@ -151,6 +152,8 @@ int32_t RTrand() {
 void RTsrand(uint32_t seed) { randomState = seed; }
 
 uint32_t habGlobal = 0;
+
+void os_beep() { WinAlarm(WA_ERROR); }
 
 // --- Time ------------------------------------------------------------------
 

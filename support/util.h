@@ -71,6 +71,8 @@ VELX_API void RTsrand(uint32_t seed);
 // The application's anchor block in the window system; its shell sets it.
 VELX_API uint32_t habGlobal;
 
+VELX_API void os_beep(); // the window system's alarm for errors
+
 // --- Time ------------------------------------------------------------------
 
 struct PDTimeRec {
