@@ -11,9 +11,10 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# g++ 12 sees overlapping copies in the sum of a literal and a string: -Wno-restrict.
 # Fixed-point results are defined to the bit, so no contraction and no fast maths.
-add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor> -Wno-missing-field-initializers -Wno-restrict
+# g++ 12 sees overlapping copies in the sum of a literal and a string: -Wno-restrict.
+add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor>
+                    -Wno-missing-field-initializers -Wno-restrict
                     -ffp-contract=off -fno-math-errno)
 
 option(CHECKED "Build with the address and undefined-behaviour sanitizers" OFF)

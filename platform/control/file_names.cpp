@@ -104,7 +104,7 @@ int ReplaceFile(std::string_view finished, std::string_view target) {
         }
         unlink(source->c_str());
     }
-    return Result(fsync(*folder) == 0);
+    return Result(fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
 }
 
 bool FileExists(std::string_view path) {
