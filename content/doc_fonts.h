@@ -1,0 +1,11 @@
+// The fonts of an open document, in the order in which its contents first named them. A font's
+// index in this table is what graphics states and words know it by.
+#pragma once
+
+#include "content/content_api.h"
+
+PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
+void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
+
+// To be called when contents or resources of the document have changed.
+void PDDocContentsDidChange(PDDocFonts* fonts);

@@ -1,0 +1,96 @@
+// The graphics state of a running content, and the stack of its copies that q and Q work on.
+//
+// One stack serves a page and all that it runs: forms, patterns, glyph procedures. Each of
+// them works on a copy on top and can't get below it.
+#pragma once
+
+#include "graphics/drawlib.h"
+#include "support/types.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+inline constexpr int kMaxDash = 11;
+inline constexpr uint16_t kNoFont = 0xFFFF;
+
+struct PDDrawState {
+    FixedMatrix ctm = kIdentity; // user space to device space
+    Rect16 clipBox = {};         // encloses the clip: what lies outside is not drawn
+    Rect16 clipBounds = {};      // the same, not limited to what this run has to draw
+    uint16_t noCullDepth = 0;    // while it isn't 0, nothing is left out for clipBox
+
+    // --- Text ---
+    FixedMatrix textLineMatrix = kIdentity;   // at the start of the line
+    FixedMatrix textRenderMatrix = kIdentity; // only its linear part is used
+    bool renderMatrixStale = true;            // to be computed before it is used
+    Fixed lineAdvance = 0;                    // how far T* goes up: the leading negated
+    Fixed charSpacing = 0, wordSpacing = 0;   // in unscaled text space units
+    Fixed horizScale = kFixedOne;
+    Fixed textRise = 0;
+    int16_t renderMode = 0;
+    uint16_t textDepth = 0; // open text objects, and one more in a glyph procedure
+    bool textClipPending = false;
+    Fixed textPosH = 0, textPosV = 0; // where the next string begins
+    bool textPosMoved = false;        // else that is the start of the line
+
+    // --- Colour ---
+    LumObj fillSpace = {}; // a name or an array
+    RTAtom fillFamily = 0;
+    DRWColor fillColor = {};
+    RTAtom fillPattern = 0; // 0: none
+    LumObj strokeSpace = {};
+    RTAtom strokeFamily = 0;
+    DRWColor strokeColor = {};
+    RTAtom strokePattern = 0;
+    RTAtom renderingIntent = 0;
+
+    uint16_t fontIndex = kNoFont; // in the document's table
+    Fixed fontSize = 0;
+
+    // --- Lines ---
+    Fixed lineWidth = 0;
+    Fixed flatness = kFixedOne;
+    int16_t lineJoin = 0, lineCap = 0;
+    Fixed miterLimit = 10 * kFixedOne;
+    Fixed dashPhase = 0;
+    int16_t dashCount = 0;
+    Fixed dashArray[kMaxDash] = {};
+
+    uint16_t clipCount = 0;   // clips applied in this state
+    bool glyphIsMask = false; // the port's colour is not changed
+    bool strokeAdjust = true;
+    bool overprint = false;
+};
+
+class PDDrawStateStack {
+public:
+    static constexpr int kMax = 168;
+
+    PDDrawStateStack() { Reset(); }
+
+    int Depth() const { return depth_; }
+    PDDrawState& Top() { return *top_; }
+
+    void Push(); // a copy of the top; raises kErrorListFull when there are too many
+    void CutTo(int depth);
+    void Reset() { CutTo(1); }
+
+private:
+    static constexpr int kBlock = 8;
+    using Block = std::array<PDDrawState, kBlock>;
+
+    // States stay where they are, so that references to them hold.
+    std::vector<std::unique_ptr<Block>> blocks_;
+    int depth_ = 0;
+    PDDrawState* top_ = nullptr;
+};
+
+// --- Colours -------------------------------------------------------------------
+
+// Calibrated colours are neither.
+bool PDColorIsBlack(const DRWColor& color);
+bool PDColorIsWhite(const DRWColor& color);
+
+// DeviceGray black.
+inline constexpr DRWColor kDefaultColor = {0, kFixedOne, kDRWGray, 0, {0, 0, 0, 0}};

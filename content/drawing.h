@@ -1,0 +1,40 @@
+// What all execute procedures that draw have in common: the begin of a drawing, the white area
+// under it, and the boxes of what it marks.
+#pragma once
+
+#include "content/machine.h"
+
+// --- Graphics states -------------------------------------------------------------
+
+// The state with which a content begins.
+void PDDrawStateInit(PDContentMachine* machine);
+
+// Behind q and Q, which other operators may imply.
+void PDDrawStatePush(PDContentMachine* machine);
+void PDDrawStatePop(PDContentMachine* machine);
+
+// --- The update area ---------------------------------------------------------------
+
+// Makes the update area white if that is still to be done (kRunErase). To be called before each
+// mark that doesn't itself cover the whole area; who covers it sets eraseState to Erased.
+void PDDrawFlushErase(PDContentMachine* machine);
+
+// Paints a rectangle white, one pixel larger on each side. It is in device space; the matrix, if
+// there is one, leads there from the space that the port starts from.
+VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);
+
+// Whether a box has to be drawn in a run with kRunUpdateRects.
+bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box);
+inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
+    machine->updateRects.push_back(box);
+}
+
+// --- Boxes of elements -----------------------------------------------------------------
+//
+// With kRunBoxes the device box of an element is kept in its record. With kRunMarks the element
+// counts for the marked area.
+
+void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints
+// The box in user space comes from the text layer, which has just measured the text.
+void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box);
+void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

@@ -1,0 +1,187 @@
+// The content machine from the inside: for the folders that give the operators their meaning.
+//
+// An execute procedure gets the machine, reads its operands with NextInt16 and its like, and
+// works on State(), the graphics state, and on the port when IsDrawing(). It may leave with an
+// error at any point: whatever it did to the state is undone when it was stopped by missing
+// data, and it is called again when the data is there. What it did to the port it undoes itself,
+// with a guard.
+//
+// Forms, patterns and glyph procedures are run by machines of their own, on the graphics states
+// of the machine that meets them: nested_run.h.
+#pragma once
+
+#include "content/compiler.h"
+#include "content/content_api.h"
+#include "content/display_list.h"
+#include "content/font_usage.h"
+#include "content/scratch_pool.h"
+
+#include <memory>
+
+// What a run does; the sum of:
+inline constexpr uint16_t kRunBoxes = 0x01;    // finds out the device boxes of the elements
+inline constexpr uint16_t kRunMeasure = 0x02;  // moves the text position on
+inline constexpr uint16_t kRunDraw = 0x04;     // draws onto the port
+inline constexpr uint16_t kRunMarks = 0x08;    // adds the boxes up to the marked area
+inline constexpr uint16_t kRunWords = 0x10;    // hands text to the word procedure
+inline constexpr uint16_t kRunElements = 0x20; // hands elements to the element procedure
+inline constexpr uint16_t kRunFonts = 0x40;    // only notes which fonts are used
+
+inline constexpr uint64_t kNoDeadline = UINT64_MAX;
+
+// What the text layer keeps with a machine and all that runs for it.
+struct PDTextStore {
+    virtual ~PDTextStore() = default;
+    virtual bool HasWaitingClips() const = 0; // which refer to the display list
+};
+
+struct PDRunTools {
+    PDScratchPool scratch;
+    PDFontUsage fontUsage;
+    std::unique_ptr<PDTextStore> text; // made by the text layer when it first needs it
+};
+
+// What a run is about. A nested machine takes all of it over from the one it runs for.
+struct PDRunContext {
+    LumDoc* lumDoc = nullptr;
+    LumObj contentObj;  // a page's dictionary, or a stream
+    int32_t serial = 0; // of the document
+    PDDocFonts* fonts = nullptr;
+
+    RTFile* file = nullptr;
+    bool progressiveFile = false; // it is still arriving
+    PDPollProc cancelProc = nullptr, yieldProc = nullptr;
+    RTWord cancelData = 0, yieldData = 0;
+    PDContentErrorProc errorProc = nullptr;
+    RTWord errorData = 0;
+    PDElementProc elementProc = nullptr;
+    PDWordProc wordProc = nullptr;
+    RTWord elementData = 0; // of whichever of the two is set
+
+    DRWPort* port = nullptr;
+    int32_t portType = 0;
+    FSTextServer* textServer = nullptr;
+    int32_t deviceKind = -1; // the text server's word for what it draws on; -1: there is none
+    PDRunTools* tools = nullptr;
+    const PDExecuteTable* execute = PDContentExecuteTable();
+
+    uint32_t flags = 0; // kRunKeepList and so on
+    uint32_t tickBudget = 0;
+    uint64_t deadline = kNoDeadline; // of this slice, in milliseconds
+    Rect16 clipRect = kWholePlane;
+    Rect16 updateRect = kWholePlane;
+    FixedMatrix initialMatrix = kIdentity;
+
+    Fixed greekThreshold = 0; // the preferences, when the run began
+    Fixed antialiasLevel = 0;
+    Fixed greekScale = kFixedOne;
+    bool calColor = false;
+
+    enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area
+};
+
+// An operator whose work is spread over several slices, such as a large image, sets this and
+// returns. It is then called again, without an instruction to read from, until it has cleared it.
+struct PDContinuation {
+    PDOperator code = op::None; // none: nothing is pending
+    int32_t tag = -1;
+    void* data = nullptr;
+    void (*abort)(PDContentMachine* machine, int32_t tag, void* data) = nullptr; // when it is given up
+};
+
+struct PDContentMachine : PDRunContext, RTAllocated {
+    PDContentMachine() = default;
+    ~PDContentMachine();
+    PDContentMachine(const PDContentMachine&) = delete;
+    PDContentMachine& operator=(const PDContentMachine&) = delete;
+
+    // --- The graphics state ---
+
+    PDDrawState& State() { return states->Top(); }
+
+    PDDrawStateStack* states = nullptr; // its own, or that of the machine that it runs for
+    int stateBase = 1;                  // what lies deeper belongs to others
+
+    // --- The instruction that is being executed ---
+
+    int16_t NextInt16() { return Next<int16_t>(); }
+    Fixed NextFixed() { return Next<Fixed>(); }
+    FixedPoint NextPoint() {
+        const Fixed h = NextFixed();
+        return {h, NextFixed()};
+    }
+    FixedMatrix NextMatrix() {
+        const FixedPoint ab = NextPoint(), cd = NextPoint(), hv = NextPoint();
+        return {ab.h, ab.v, cd.h, cd.v, hv.h, hv.v};
+    }
+    template <class Record> Record* NextRecord() { return segment->At<Record>(uint16_t(NextInt16())); }
+
+    const uint8_t* ip = nullptr;      // behind the last operand read
+    PDListSegment* segment = nullptr; // what the offsets in the instruction refer to
+
+    bool IsDrawing() const { return runFlags & kRunDraw; }
+    bool Reports(uint16_t what) const { return runFlags & what; }
+    bool HasFlag(uint32_t flag) const { return flags & flag; }
+
+    // The XObject behind a name: null until it is set, and again when the content is run with
+    // other resources.
+    PDXObjectRec* XObject(const PDXObjectRef* ref) const;
+    PDXObjectRec* SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record);
+
+    uint16_t runFlags = 0;
+    bool executing = false;
+    bool polling = false;       // the cancel and yield procedures are asked
+    bool cancelled = false;     // by the cancel procedure
+    bool stopRequested = false; // by an element procedure; ends the run
+    PDContinuation continuation;
+
+    // --- The content ---
+
+    PDDisplayList list;
+    PDContentPos executedTo;
+    PDCompiler compiler;
+    bool compiled = false; // to the end
+    int32_t xobjectCount = 0;
+
+    LumObj resources;                          // null: none
+    PDResourceNames* names = nullptr;          // what was found under their names
+    std::unique_ptr<PDResourceNames> ownNames; // unless they are another machine's
+    int16_t resourcesCount = 0;                // goes up with each change of the resources
+
+    // --- The run ---
+
+    enum class RunState : uint8_t { Idle, Drawing, Executed, Finished } runState = RunState::Idle;
+    Rect16 changedRect;         // around all that paints, clipped
+    bool graphicsError = false; // text could not be drawn
+
+    // XObjects are counted when the run is to stop at one of them.
+    int32_t stopIndex = -1; // -1: don't stop
+    int32_t elementIndex = 0;
+    bool reachedStop = false, drewStop = false;
+    uint64_t stopImageStart = 0;     // when the image at which the run stops was begun
+    uint32_t stopImageAllowance = 0; // milliseconds that it may take
+
+    std::vector<Rect16> updateRects; // of kRunUpdateRects: boxes of the XObjects so far
+
+private:
+    friend struct PDMachineOwner;
+    template <class Value> Value Next() {
+        Value value;
+        memcpy(&value, ip, sizeof value);
+        ip += sizeof value;
+        return value;
+    }
+
+    std::unique_ptr<PDDrawStateStack> ownStates_;
+    std::unique_ptr<PDRunTools> ownTools_;
+};
+
+// Hands a problem to the error procedure and answers what that answers. Raises the code when
+// there is no such procedure, or no machine.
+RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
+
+// Sets `cancelled` when the cancel procedure says so, which is asked at most every 30 ms unless
+// `forced`.
+bool PDContentPollCancel(PDContentMachine* machine, bool forced);
+
+void PDContentAbortContinuation(PDContentMachine* machine);

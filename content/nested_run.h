@@ -1,0 +1,33 @@
+// A content inside another: a form, a pattern or a glyph procedure. Its own machine runs it on a
+// copy of the graphics state of the machine that meets it.
+//
+//     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
+//     FixedMatrixConcat(&run.State().ctm, &run.State().ctm, &form->matrix);
+//     run.Execute(form->machine->list.Start(), kRunDraw);
+//     run.End();
+#pragma once
+
+#include "content/machine.h"
+
+class PDNestedRun {
+public:
+    // The inner machine takes the context of the outer one over, and its resources if asked to.
+    // Raises kContentReentered when the inner machine is running already: a form that draws
+    // itself. The caller reports that and goes on.
+    PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
+    ~PDNestedRun(); // the outer machine's state is as it was, whatever happened
+    PDNestedRun(const PDNestedRun&) = delete;
+    PDNestedRun& operator=(const PDNestedRun&) = delete;
+
+    PDDrawState& State() { return inner_.State(); }
+
+    void Execute(PDContentPos from, uint16_t runFlags);
+
+    // Raises kContentUnbalanced when the content has left a q without its Q.
+    void End();
+
+private:
+    PDContentMachine& inner_;
+    PDContentMachine& outer_;
+    int depth_; // of the outer machine's states
+};

@@ -1,0 +1,26 @@
+// Type 3 fonts, whose glyphs are contents: each is compiled when it is first shown.
+#pragma once
+
+#include "content/machine.h"
+#include "fonts/pdfont.h"
+
+struct PDType3Rec : PDFontRenderRec {
+    ~PDType3Rec() override;
+
+    PDContentMachine* machine = nullptr; // holds the glyphs; none until the first is needed
+    FixedMatrix fontMatrix = kIdentity;
+    bool usesCallerResources = false; // the font has none of its own
+    bool failed = false;              // it can't be used, and that was reported
+
+    // Where a glyph begins in the machine's list.
+    struct Glyph {
+        bool compiled = false;
+        PDContentPos start;
+    };
+    Glyph glyphs[256];
+};
+
+PDType3Rec* PDType3GetRec(PDFont* font);
+
+// Compiles the glyphs of these codes. False when the font can't be used.
+bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);
