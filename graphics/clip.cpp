@@ -4,145 +4,145 @@ namespace graphics {
 
 namespace {
 constexpr int32_t kChunk = 256; // pixels whose coverage is multiplied at once
-uint8_t Multiply(uint32_t a, uint32_t b) {
-  return uint8_t(DivideBy255(a * b));
-}
+uint8_t Multiply(uint32_t a, uint32_t b) { return uint8_t(DivideBy255(a * b)); }
 } // namespace
 
 Shape::Shape(const DRWMemObj* memory, const Box& box)
     : box_(box), rows_(Allocator<uint32_t>(memory)), spans_(Allocator<Span>(memory)),
       covers_(Allocator<uint8_t>(memory)) {
-  rows_.reserve(size_t(box.bottom) - box.top);
+    const size_t rows = size_t(box.bottom) - box.top;
+    rows_.reserve(rows);
+    spans_.reserve(rows * 3); // an edge, the inside, an edge
+    covers_.reserve(rows * 16);
 }
 
 size_t Shape::RowStart(int64_t row) const {
-  return row < 0 ? 0 : row < int64_t(rows_.size()) ? rows_[row] : spans_.size();
+    return row < 0 ? 0 : row < int64_t(rows_.size()) ? rows_[row] : spans_.size();
 }
 
-void Shape::Add(int32_t y, const Span& span) {
-  const size_t row = size_t(int64_t(y) - box_.top);
-  if (rows_.size() <= row) rows_.resize(row + 1, uint32_t(spans_.size()));
-  spans_.push_back(span);
+void Shape::Add(int32_t y, int32_t x, int32_t end, int32_t covers) {
+    const size_t row = size_t(int64_t(y) - box_.top);
+    while (rows_.size() <= row) rows_.push_back(uint32_t(spans_.size()));
+    spans_.push_back({x, end, covers});
 }
 
-void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-  Add(y, {x, x + count, -1 - cover});
-}
+void Shape::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) { Add(y, x, x + count, -1 - cover); }
 
 // Longer runs of nothing are left out and those of full coverage kept as such: masks of text
 // are mostly the one, large shapes the other.
 void Shape::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-  constexpr int32_t kLongRun = 16;
-  int32_t begin = 0; // of what is kept as it is
-  auto keep = [&](int32_t end) {
-    if (begin == end) return;
-    if (covers_.size() + size_t(end - begin) > size_t(INT32_MAX)) throw std::bad_alloc();
-    const int32_t start = int32_t(covers_.size());
-    covers_.insert(covers_.end(), cover + begin, cover + end);
-    Add(y, {x + begin, x + end, start});
-  };
-  for (int32_t i = 0, end; i < count; i = end) {
-    for (end = i + 1; end < count && cover[end] == cover[i]; ++end) {
+    constexpr int32_t kLongRun = 16;
+    int32_t begin = 0; // of what is kept as it is
+    auto keep = [&](int32_t end) {
+        if (begin == end) return;
+        if (covers_.size() + size_t(end - begin) > size_t(INT32_MAX)) throw std::bad_alloc();
+        const int32_t start = int32_t(covers_.size());
+        covers_.insert(covers_.end(), cover + begin, cover + end);
+        Add(y, x + begin, x + end, start);
+    };
+    for (int32_t i = 0, end; i < count && count >= kLongRun; i = end) {
+        for (end = i + 1; end < count && cover[end] == cover[i]; ++end) {
+        }
+        if (end - i < kLongRun || (cover[i] != 0 && cover[i] != 255)) continue;
+        keep(i);
+        if (cover[i]) Solid(y, x + i, end - i, 255);
+        begin = end;
     }
-    if (end - i < kLongRun || (cover[i] != 0 && cover[i] != 255)) continue;
-    keep(i);
-    if (cover[i]) Solid(y, x + i, end - i, 255);
-    begin = end;
-  }
-  keep(count);
+    keep(count);
 }
 
 int Shape::Classify(const Box& box) const {
-  bool inside = true, outside = true;
-  for (int32_t y = box.top; y < box.bottom && (inside || outside); ++y) {
-    int32_t reached = box.left; // everything from the box's left side to here is covered
-    for (const Span* span = RowBegin(y); span != RowEnd(y) && span->x < box.right; ++span) {
-      if (span->end <= box.left) continue;
-      if (span->covers < 0) {
-        outside = false;
-        if (span->covers == -256 && span->x <= reached) reached = span->end;
-        continue;
-      }
-      const int32_t first = std::max(span->x, box.left), last = std::min(span->end, box.right);
-      for (int32_t x = first; x < last; ++x) {
-        const uint8_t cover = Covers(*span)[x - span->x];
-        if (cover) outside = false;
-        if (cover == 255 && x == reached) ++reached;
-      }
+    bool inside = true, outside = true;
+    for (int32_t y = box.top; y < box.bottom && (inside || outside); ++y) {
+        int32_t reached = box.left; // everything from the box's left side to here is covered
+        for (const Span* span = RowBegin(y); span != RowEnd(y) && span->x < box.right; ++span) {
+            if (span->end <= box.left) continue;
+            if (span->covers < 0) {
+                outside = false;
+                if (span->covers == -256 && span->x <= reached) reached = span->end;
+                continue;
+            }
+            const int32_t first = std::max(span->x, box.left), last = std::min(span->end, box.right);
+            for (int32_t x = first; x < last; ++x) {
+                const uint8_t cover = Covers(*span)[x - span->x];
+                if (cover) outside = false;
+                if (cover == 255 && x == reached) ++reached;
+            }
+        }
+        if (reached < box.right) inside = false;
     }
-    if (reached < box.right) inside = false;
-  }
-  return outside ? -1 : inside ? 1 : 0;
+    return outside ? -1 : inside ? 1 : 0;
 }
 
 // Calls part(from, to, span) for the pieces that the shape's spans cut out.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
-  const Shape::Span* end = shape_.RowEnd(y);
-  if (y != row_) row_ = y, place_ = shape_.RowBegin(y);
-  while (place_ != end && place_->end <= x) ++place_;
-  for (const Shape::Span* span = place_; span != end && span->x < x + count; ++span)
-    part(std::max(x, span->x), std::min(x + count, span->end), *span);
+    const Shape::Span* end = shape_.RowEnd(y);
+    if (y != row_) row_ = y, place_ = shape_.RowBegin(y);
+    while (place_ != end && place_->end <= x) ++place_;
+    for (const Shape::Span* span = place_; span != end && span->x < x + count; ++span)
+        part(std::max(x, span->x), std::min(x + count, span->end), *span);
 }
 
 void ClippedSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-  EachPart(y, x, count, [&](int32_t from, int32_t to, const Shape::Span& span) {
-    if (span.covers < 0) {
-      if (uint8_t both = Multiply(cover, -1 - span.covers)) next_.Solid(y, from, to - from, both);
-      return;
-    }
-    const uint8_t* clip = shape_.Covers(span) + (from - span.x);
-    if (cover == 255) return next_.Cover(y, from, to - from, clip);
-    uint8_t both[kChunk];
-    for (int32_t done = 0, part; done < to - from; done += part) {
-      part = std::min(to - from - done, kChunk);
-      for (int32_t i = 0; i < part; ++i) both[i] = Multiply(cover, clip[done + i]);
-      next_.Cover(y, from + done, part, both);
-    }
-  });
+    EachPart(y, x, count, [&](int32_t from, int32_t to, const Shape::Span& span) {
+        if (span.covers < 0) {
+            if (uint8_t both = Multiply(cover, -1 - span.covers)) next_.Solid(y, from, to - from, both);
+            return;
+        }
+        const uint8_t* clip = shape_.Covers(span) + (from - span.x);
+        if (cover == 255) return next_.Cover(y, from, to - from, clip);
+        uint8_t both[kChunk];
+        for (int32_t done = 0, part; done < to - from; done += part) {
+            part = std::min(to - from - done, kChunk);
+            for (int32_t i = 0; i < part; ++i) both[i] = Multiply(cover, clip[done + i]);
+            next_.Cover(y, from + done, part, both);
+        }
+    });
 }
 
 void ClippedSpans::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-  EachPart(y, x, count, [&](int32_t from, int32_t to, const Shape::Span& span) {
-    const uint8_t* part = cover + (from - x);
-    if (span.covers == -256) return next_.Cover(y, from, to - from, part);
-    const uint8_t* clip = span.covers < 0 ? nullptr : shape_.Covers(span) + (from - span.x);
-    uint8_t both[kChunk];
-    for (int32_t done = 0, size; done < to - from; done += size) {
-      size = std::min(to - from - done, kChunk);
-      for (int32_t i = 0; i < size; ++i)
-        both[i] = Multiply(part[done + i], clip ? clip[done + i] : -1 - span.covers);
-      next_.Cover(y, from + done, size, both);
-    }
-  });
+    EachPart(y, x, count, [&](int32_t from, int32_t to, const Shape::Span& span) {
+        const uint8_t* part = cover + (from - x);
+        if (span.covers == -256) return next_.Cover(y, from, to - from, part);
+        const uint8_t* clip = span.covers < 0 ? nullptr : shape_.Covers(span) + (from - span.x);
+        uint8_t both[kChunk];
+        for (int32_t done = 0, size; done < to - from; done += size) {
+            size = std::min(to - from - done, kChunk);
+            for (int32_t i = 0; i < size; ++i)
+                both[i] = Multiply(part[done + i], clip ? clip[done + i] : -1 - span.covers);
+            next_.Cover(y, from + done, size, both);
+        }
+    });
 }
 
 template <class Part> void VisibleSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
-  for (const Box* box = boxes_; box != boxes_ + count_ && box->top <= y; ++box) {
-    if (y >= box->bottom) continue;
-    const int32_t from = std::max(x, box->left), to = std::min(x + count, box->right);
-    if (from < to) part(from, to - from);
-  }
+    for (const Box* box = boxes_; box != boxes_ + count_ && box->top <= y; ++box) {
+        if (y >= box->bottom) continue;
+        const int32_t from = std::max(x, box->left), to = std::min(x + count, box->right);
+        if (from < to) part(from, to - from);
+    }
 }
 
 void VisibleSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-  EachPart(y, x, count, [&](int32_t from, int32_t size) { next_.Solid(y, from, size, cover); });
+    EachPart(y, x, count, [&](int32_t from, int32_t size) { next_.Solid(y, from, size, cover); });
 }
 
 void VisibleSpans::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-  EachPart(y, x, count, [&](int32_t from, int32_t size) { next_.Cover(y, from, size, cover + (from - x)); });
+    EachPart(y, x, count,
+             [&](int32_t from, int32_t size) { next_.Cover(y, from, size, cover + (from - x)); });
 }
 
 void HardSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-  if (cover >= 128) next_.Solid(y, x, count, 255);
+    if (cover >= 128) next_.Solid(y, x, count, 255);
 }
 
 void HardSpans::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-  for (int32_t i = 0; i < count; ++i) {
-    if (cover[i] < 128) continue;
-    const int32_t first = i;
-    while (i < count && cover[i] >= 128) ++i;
-    next_.Solid(y, x + first, i - first, 255);
-  }
+    for (int32_t i = 0; i < count; ++i) {
+        if (cover[i] < 128) continue;
+        const int32_t first = i;
+        while (i < count && cover[i] >= 128) ++i;
+        next_.Solid(y, x + first, i - first, 255);
+    }
 }
 
 } // namespace graphics

@@ -5,13 +5,13 @@
 namespace graphics {
 
 Triple Matrix3::Apply(const Triple& v) const {
-  return {v.x * rows[0].x + v.y * rows[1].x + v.z * rows[2].x,
-          v.x * rows[0].y + v.y * rows[1].y + v.z * rows[2].y,
-          v.x * rows[0].z + v.y * rows[1].z + v.z * rows[2].z};
+    return {v.x * rows[0].x + v.y * rows[1].x + v.z * rows[2].x,
+            v.x * rows[0].y + v.y * rows[1].y + v.z * rows[2].y,
+            v.x * rows[0].z + v.y * rows[1].z + v.z * rows[2].z};
 }
 
 Matrix3 Matrix3::Then(const Matrix3& next) const {
-  return {{next.Apply(rows[0]), next.Apply(rows[1]), next.Apply(rows[2])}};
+    return {{next.Apply(rows[0]), next.Apply(rows[1]), next.Apply(rows[2])}};
 }
 
 // --- CMYK ------------------------------------------------------------------------
@@ -48,19 +48,17 @@ constexpr Float4 kOverprints[16] = {
 };
 } // namespace
 
-float DotArea(int ink, float nominal) {
-  return nominal + kDotGain[ink] * nominal * (1 - nominal);
-}
+float DotArea(int ink, float nominal) { return nominal + kDotGain[ink] * nominal * (1 - nominal); }
 
 Rgb DotsColor(const float areas[4]) {
-  // One ink after the other: from 16 overprints to 8, 4, 2 and the mixture.
-  Float4 colors[8];
-  for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
-  for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];
-  for (int i = 0; i < 2; ++i) colors[i] += (colors[i + 2] - colors[i]) * areas[2];
-  const Float4 mixture = colors[0] + (colors[1] - colors[0]) * areas[3];
-  auto level = [&](int i) { return uint32_t(std::sqrt(std::clamp(mixture[i], 0.0f, 1.0f)) * 255 + 0.5f); };
-  return MakeRgb(level(0), level(1), level(2));
+    // One ink after the other: from 16 overprints to 8, 4, 2 and the mixture.
+    Float4 colors[8];
+    for (int i = 0; i < 8; ++i) colors[i] = kOverprints[i] + (kOverprints[i + 8] - kOverprints[i]) * areas[0];
+    for (int i = 0; i < 4; ++i) colors[i] += (colors[i + 4] - colors[i]) * areas[1];
+    for (int i = 0; i < 2; ++i) colors[i] += (colors[i + 2] - colors[i]) * areas[2];
+    const Float4 mixture = colors[0] + (colors[1] - colors[0]) * areas[3];
+    auto level = [&](int i) { return uint32_t(std::sqrt(std::clamp(mixture[i], 0.0f, 1.0f)) * 255 + 0.5f); };
+    return MakeRgb(level(0), level(1), level(2));
 }
 
 } // namespace graphics
@@ -73,24 +71,25 @@ using graphics::Triple;
 DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToLinear,
                                  const double exponents[3])
     : white(whitePoint), fromXYZ(xyzToLinear) {
-  for (int component = 0; component < 3; ++component) {
-    for (int i = 0; i <= kOctaves * kSteps; ++i) {
-      const double mantissa = 1 + (i % kSteps + 0.5) / kSteps;
-      const double linear = std::min(std::ldexp(mantissa, i / kSteps - kOctaves), 1.0);
-      curves_[component][i] = uint8_t(std::min(std::pow(linear, exponents[component]), 1.0) * 255 + 0.5);
+    for (int component = 0; component < 3; ++component) {
+        for (int i = 0; i <= kOctaves * kSteps; ++i) {
+            const double mantissa = 1 + (i % kSteps + 0.5) / kSteps;
+            const double linear = std::min(std::ldexp(mantissa, i / kSteps - kOctaves), 1.0);
+            curves_[component][i] =
+                uint8_t(std::min(std::pow(linear, exponents[component]), 1.0) * 255 + 0.5);
+        }
+        curves_[component][0] = 0;
     }
-    curves_[component][0] = 0;
-  }
 }
 
 graphics::Rgb DRWDeviceColors::Encode(const Triple& linear) const {
-  // The exponent and first digits of a floating-point number are a logarithm in small steps.
-  auto level = [](const uint8_t* curve, double value) -> uint32_t {
-    const float limited = float(std::clamp(value, 1.0 / (1 << kOctaves), 1.0));
-    return curve[(std::bit_cast<uint32_t>(limited) >> 15) - (127 - kOctaves) * kSteps];
-  };
-  return graphics::MakeRgb(level(curves_[0], linear.x), level(curves_[1], linear.y),
-                           level(curves_[2], linear.z));
+    // The exponent and first digits of a floating-point number are a logarithm in small steps.
+    auto level = [](const uint8_t* curve, double value) -> uint32_t {
+        const float limited = float(std::clamp(value, 1.0 / (1 << kOctaves), 1.0));
+        return curve[(std::bit_cast<uint32_t>(limited) >> 15) - (127 - kOctaves) * kSteps];
+    };
+    return graphics::MakeRgb(level(curves_[0], linear.x), level(curves_[1], linear.y),
+                             level(curves_[2], linear.z));
 }
 
 namespace graphics {
@@ -99,109 +98,105 @@ namespace {
 constexpr Triple kDaylight = {0.9505, 1.0, 1.0890};
 constexpr Fixed kDaylightFixed[3] = {0xF354, 0x10000, 0x116C9};
 
-Triple ToTriple(const Fixed v[3]) {
-  return {FixedToDouble(v[0]), FixedToDouble(v[1]), FixedToDouble(v[2])};
-}
+Triple ToTriple(const Fixed v[3]) { return {FixedToDouble(v[0]), FixedToDouble(v[1]), FixedToDouble(v[2])}; }
 
 // Changes the light: eyes that take one white for white see the colours as they were under the
 // other. The matrices lead to the responses of the eye's three receptors and back.
 Matrix3 Adaptation(const Triple& from, const Triple& to) {
-  constexpr Matrix3 kToEye = {
-      {{0.8951, -0.7502, 0.0389}, {0.2664, 1.7135, -0.0685}, {-0.1614, 0.0367, 1.0296}}};
-  constexpr Matrix3 kFromEye = {{{0.9869929, 0.4323053, -0.0085287},
-                                 {-0.1470543, 0.5183603, 0.0400428},
-                                 {0.1599627, 0.0492912, 0.9684867}}};
-  const Triple a = kToEye.Apply(from), b = kToEye.Apply(to);
-  if (!(a.x > 0.01 && a.y > 0.01 && a.z > 0.01)) return Matrix3::Diagonal({1, 1, 1}); // no white at all
-  return kToEye.Then(Matrix3::Diagonal({b.x / a.x, b.y / a.y, b.z / a.z})).Then(kFromEye);
+    constexpr Matrix3 kToEye = {
+        {{0.8951, -0.7502, 0.0389}, {0.2664, 1.7135, -0.0685}, {-0.1614, 0.0367, 1.0296}}};
+    constexpr Matrix3 kFromEye = {{{0.9869929, 0.4323053, -0.0085287},
+                                   {-0.1470543, 0.5183603, 0.0400428},
+                                   {0.1599627, 0.0492912, 0.9684867}}};
+    const Triple a = kToEye.Apply(from), b = kToEye.Apply(to);
+    if (!(a.x > 0.01 && a.y > 0.01 && a.z > 0.01)) return Matrix3::Diagonal({1, 1, 1}); // no white at all
+    return kToEye.Then(Matrix3::Diagonal({b.x / a.x, b.y / a.y, b.z / a.z})).Then(kFromEye);
 }
 
-double Exponent(Fixed gamma) {
-  return gamma > 0 ? FixedToDouble(gamma) : 1;
-}
+double Exponent(Fixed gamma) { return gamma > 0 ? FixedToDouble(gamma) : 1; }
 } // namespace
 
 const DRWDeviceColors& UncalibratedColors() {
-  static constexpr double kExponents[3] = {1 / 2.2, 1 / 2.2, 1 / 2.2};
-  static const DRWDeviceColors colors(
-      kDaylight, {{{3.2406, -0.9689, 0.0557}, {-1.5372, 1.8758, -0.2040}, {-0.4986, 0.0415, 1.0570}}},
-      kExponents);
-  return colors;
+    static constexpr double kExponents[3] = {1 / 2.2, 1 / 2.2, 1 / 2.2};
+    static const DRWDeviceColors colors(
+        kDaylight, {{{3.2406, -0.9689, 0.0557}, {-1.5372, 1.8758, -0.2040}, {-0.4986, 0.0415, 1.0570}}},
+        kExponents);
+    return colors;
 }
 
 CieTransform::CieTransform(const Matrix3& toXYZ, const Fixed white[3], const Fixed black[3],
                            const DRWDeviceColors& device) {
-  const Triple from = ToTriple(white), dark = ToTriple(black);
-  const Matrix3 toLinear = Adaptation(from, device.white).Then(device.fromXYZ);
-  // What lies between black and white is stretched to begin at 0.
-  auto stretch = [](double low, double high) { return low > 0 && low < high / 2 ? high / (high - low) : 1; };
-  const Triple factor = {stretch(dark.x, from.x), stretch(dark.y, from.y), stretch(dark.z, from.z)};
-  matrix = toXYZ.Then(Matrix3::Diagonal(factor)).Then(toLinear);
-  offset = toLinear.Apply({from.x * (1 - factor.x), from.y * (1 - factor.y), from.z * (1 - factor.z)});
+    const Triple from = ToTriple(white), dark = ToTriple(black);
+    const Matrix3 toLinear = Adaptation(from, device.white).Then(device.fromXYZ);
+    // What lies between black and white is stretched to begin at 0.
+    auto stretch = [](double low, double high) {
+        return low > 0 && low < high / 2 ? high / (high - low) : 1;
+    };
+    const Triple factor = {stretch(dark.x, from.x), stretch(dark.y, from.y), stretch(dark.z, from.z)};
+    matrix = toXYZ.Then(Matrix3::Diagonal(factor)).Then(toLinear);
+    offset = toLinear.Apply({from.x * (1 - factor.x), from.y * (1 - factor.y), from.z * (1 - factor.z)});
 }
 
 Triple CieTransform::operator()(const Triple& components) const {
-  const Triple linear = matrix.Apply(components);
-  return {linear.x + offset.x, linear.y + offset.y, linear.z + offset.z};
+    const Triple linear = matrix.Apply(components);
+    return {linear.x + offset.x, linear.y + offset.y, linear.z + offset.z};
 }
 
-double LabCurve(double x) {
-  return x >= 6.0 / 29 ? x * x * x : 108.0 / 841 * (x - 4.0 / 29);
-}
+double LabCurve(double x) { return x >= 6.0 / 29 ? x * x * x : 108.0 / 841 * (x - 4.0 / 29); }
 
 Calibrations::Calibrations()
     : gray{{}, {}, 0x23333}, rgb{{}, {}, {0x23333, 0x23333, 0x23333}, {}}, lab{{0xF6D6, 0x10000, 0xD32D},
                                                                                {},
                                                                                {}} {
-  std::copy_n(kDaylightFixed, 3, gray.white);
-  std::copy_n(kDaylightFixed, 3, rgb.white);
-  constexpr double kPrimaries[9] = {0.4124, 0.2126, 0.0193, 0.3576, 0.7152, 0.1192, 0.1805, 0.0722, 0.9505};
-  std::transform(kPrimaries, kPrimaries + 9, rgb.matrix, DoubleToFixed);
-  constexpr Fixed kHundred = IntToFixed(100);
-  lab.range[0] = lab.range[2] = -kHundred;
-  lab.range[1] = lab.range[3] = kHundred;
+    std::copy_n(kDaylightFixed, 3, gray.white);
+    std::copy_n(kDaylightFixed, 3, rgb.white);
+    constexpr double kPrimaries[9] = {0.4124, 0.2126, 0.0193, 0.3576, 0.7152, 0.1192, 0.1805, 0.0722, 0.9505};
+    std::transform(kPrimaries, kPrimaries + 9, rgb.matrix, DoubleToFixed);
+    constexpr Fixed kHundred = IntToFixed(100);
+    lab.range[0] = lab.range[2] = -kHundred;
+    lab.range[1] = lab.range[3] = kHundred;
 }
 
 CieTransform Calibrations::ToDevice(int kind, const DRWDeviceColors& device) const {
-  if (kind == kDRWGray) return {{{ToTriple(gray.white), {}, {}}}, gray.white, gray.black, device};
-  if (kind == kDRWLab) return {Matrix3::Diagonal(ToTriple(lab.white)), lab.white, lab.black, device};
-  return {{{ToTriple(rgb.matrix), ToTriple(rgb.matrix + 3), ToTriple(rgb.matrix + 6)}},
-          rgb.white,
-          rgb.black,
-          device};
+    if (kind == kDRWGray) return {{{ToTriple(gray.white), {}, {}}}, gray.white, gray.black, device};
+    if (kind == kDRWLab) return {Matrix3::Diagonal(ToTriple(lab.white)), lab.white, lab.black, device};
+    return {{{ToTriple(rgb.matrix), ToTriple(rgb.matrix + 3), ToTriple(rgb.matrix + 6)}},
+            rgb.white,
+            rgb.black,
+            device};
 }
 
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device) {
-  const Fixed* c = color.components;
-  auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
-  // The largest component that callers send is 0xFFFF, a step below 1.
-  auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
+    const Fixed* c = color.components;
+    auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
+    // The largest component that callers send is 0xFFFF, a step below 1.
+    auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
 
-  if (color.kind == kDRWLab) {
-    auto limited = [&](int i, const Fixed* range) {
-      return FixedToDouble(std::max(range[0], std::min(c[i], range[1])));
-    };
-    constexpr Fixed kLightness[2] = {0, IntToFixed(100)};
-    const double light = (limited(0, kLightness) + 16) / 116;
-    const Triple xyz = {LabCurve(light + limited(1, calibrations.lab.range) / 500), LabCurve(light),
-                        LabCurve(light - limited(2, calibrations.lab.range + 2) / 200)};
-    return device.Encode(calibrations.ToDevice(kDRWLab, device)(xyz));
-  }
-  if (color.kind == kDRWCMYK) {
-    float areas[4];
-    for (int i = 0; i < 4; ++i) areas[i] = DotArea(i, float(part(i)));
-    return DotsColor(areas);
-  }
-  if (!color.calibrated)
-    return color.kind == kDRWGray ? level(0) * 0x010101 : MakeRgb(level(0), level(1), level(2));
+    if (color.kind == kDRWLab) {
+        auto limited = [&](int i, const Fixed* range) {
+            return FixedToDouble(std::max(range[0], std::min(c[i], range[1])));
+        };
+        constexpr Fixed kLightness[2] = {0, IntToFixed(100)};
+        const double light = (limited(0, kLightness) + 16) / 116;
+        const Triple xyz = {LabCurve(light + limited(1, calibrations.lab.range) / 500), LabCurve(light),
+                            LabCurve(light - limited(2, calibrations.lab.range + 2) / 200)};
+        return device.Encode(calibrations.ToDevice(kDRWLab, device)(xyz));
+    }
+    if (color.kind == kDRWCMYK) {
+        float areas[4];
+        for (int i = 0; i < 4; ++i) areas[i] = DotArea(i, float(part(i)));
+        return DotsColor(areas);
+    }
+    if (!color.calibrated)
+        return color.kind == kDRWGray ? level(0) * 0x010101 : MakeRgb(level(0), level(1), level(2));
 
-  Triple linear = {std::pow(part(0), Exponent(calibrations.gray.gamma)), 0, 0};
-  if (color.kind == kDRWRGB) {
-    const Fixed* gamma = calibrations.rgb.gamma;
-    linear = {std::pow(part(0), Exponent(gamma[0])), std::pow(part(1), Exponent(gamma[1])),
-              std::pow(part(2), Exponent(gamma[2]))};
-  }
-  return device.Encode(calibrations.ToDevice(color.kind, device)(linear));
+    Triple linear = {std::pow(part(0), Exponent(calibrations.gray.gamma)), 0, 0};
+    if (color.kind == kDRWRGB) {
+        const Fixed* gamma = calibrations.rgb.gamma;
+        linear = {std::pow(part(0), Exponent(gamma[0])), std::pow(part(1), Exponent(gamma[1])),
+                  std::pow(part(2), Exponent(gamma[2]))};
+    }
+    return device.Encode(calibrations.ToDevice(color.kind, device)(linear));
 }
 
 } // namespace graphics

@@ -11,16 +11,16 @@
 namespace graphics {
 
 struct Triple {
-  double x, y, z;
+    double x, y, z;
 };
 
 // For row vectors: the result is the vector times this.
 struct Matrix3 {
-  Triple rows[3];
+    Triple rows[3];
 
-  static Matrix3 Diagonal(const Triple& t) { return {{{t.x, 0, 0}, {0, t.y, 0}, {0, 0, t.z}}}; }
-  Triple Apply(const Triple& v) const;
-  Matrix3 Then(const Matrix3& next) const;
+    static Matrix3 Diagonal(const Triple& t) { return {{{t.x, 0, 0}, {0, t.y, 0}, {0, 0, t.z}}}; }
+    Triple Apply(const Triple& v) const;
+    Matrix3 Then(const Matrix3& next) const;
 };
 
 // --- CMYK ------------------------------------------------------------------------
@@ -37,18 +37,18 @@ Rgb DotsColor(const float areas[4]);
 // What a device makes of XYZ: linear red, green and blue, and the curve from there to its
 // numbers. A gray device has three times the same.
 struct DRWDeviceColors {
-  graphics::Triple white;
-  graphics::Matrix3 fromXYZ;
+    graphics::Triple white;
+    graphics::Matrix3 fromXYZ;
 
-  DRWDeviceColors(const graphics::Triple& whitePoint, const graphics::Matrix3& xyzToLinear,
-                  const double exponents[3]);
+    DRWDeviceColors(const graphics::Triple& whitePoint, const graphics::Matrix3& xyzToLinear,
+                    const double exponents[3]);
 
-  graphics::Rgb Encode(const graphics::Triple& linear) const;
+    graphics::Rgb Encode(const graphics::Triple& linear) const;
 
- private:
-  // For 0 to 1, in steps that get finer towards black as the curve gets steeper.
-  static constexpr int kOctaves = 16, kSteps = 256;
-  uint8_t curves_[3][kOctaves * kSteps + 1];
+private:
+    // For 0 to 1, in steps that get finer towards black as the curve gets steeper.
+    static constexpr int kOctaves = 16, kSteps = 256;
+    uint8_t curves_[3][kOctaves * kSteps + 1];
 };
 
 namespace graphics {
@@ -60,12 +60,12 @@ const DRWDeviceColors& UncalibratedColors();
 
 // From the linear components of a colour space to those of a device.
 struct CieTransform {
-  Matrix3 matrix;
-  Triple offset;
+    Matrix3 matrix;
+    Triple offset;
 
-  CieTransform(const Matrix3& toXYZ, const Fixed white[3], const Fixed black[3],
-               const DRWDeviceColors& device);
-  Triple operator()(const Triple& components) const;
+    CieTransform(const Matrix3& toXYZ, const Fixed white[3], const Fixed black[3],
+                 const DRWDeviceColors& device);
+    Triple operator()(const Triple& components) const;
 };
 
 // Makes XYZ, in parts of the white point, of (L + 16) / 116 and its like.
@@ -73,12 +73,12 @@ double LabCurve(double x);
 
 // The calibrations of a graphics state; at first those that files mean who give none.
 struct Calibrations {
-  DRWGrayCalibration gray;
-  DRWRGBCalibration rgb;
-  DRWLabCalibration lab;
+    DRWGrayCalibration gray;
+    DRWRGBCalibration rgb;
+    DRWLabCalibration lab;
 
-  Calibrations();
-  CieTransform ToDevice(int kind, const DRWDeviceColors& device) const;
+    Calibrations();
+    CieTransform ToDevice(int kind, const DRWDeviceColors& device) const;
 };
 
 // Components outside their range are limited to it.

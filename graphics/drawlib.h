@@ -35,9 +35,9 @@ struct DRWRasterDevice;
 // Where a port or device gets its memory: paths, clips, pixels. An allocation that answers
 // null becomes the port's error kDRWErrorMemory.
 struct DRWMemObj {
-  void* (*allocate)(int32_t size, RTWord word);
-  void (*free)(void* block, RTWord word);
-  RTWord word;
+    void* (*allocate)(int32_t size, RTWord word);
+    void (*free)(void* block, RTWord word);
+    RTWord word;
 };
 
 // The kinds of colours, of images and of devices.
@@ -48,52 +48,52 @@ inline constexpr int kDRWLab = 3;
 
 // Rows of pixels: the memory of a device, or an image, or a band of rows of one.
 struct DRWPixelMap {
-  int32_t left, top, right, bottom; // of the whole picture: the rows top to bottom are here
-  void* data;                       // the row `top`
-  int32_t rowBytes;
-  int16_t kind;
-  // Images: 1, 2, 4 or 8 bits for each component, or for the index with a palette. Bytes
-  // are filled from the highest bit; every row begins with a new byte.
-  // Pixels of a device, which can be drawn as an image too: gray 1 and 8; RGB 8 with a
-  // palette, 16 (5-6-5), 24 (bytes red, green, blue) and 32 (0x00RRGGBB words).
-  int16_t bitsPerPixel;
-  const Fixed* decode;  // a pair for each component (0..1; Lab: its ranges; palette: index), or null
-  int32_t paletteCount; // 0 for none
-  const void* palette;  // RGB and Lab: 4 bytes {0, c1, c2, c3}; CMYK: 4 bytes; gray: 1 byte
+    int32_t left, top, right, bottom; // of the whole picture: the rows top to bottom are here
+    void* data;                       // the row `top`
+    int32_t rowBytes;
+    int16_t kind;
+    // Images: 1, 2, 4 or 8 bits for each component, or for the index with a palette. Bytes
+    // are filled from the highest bit; every row begins with a new byte.
+    // Pixels of a device, which can be drawn as an image too: gray 1 and 8; RGB 8 with a
+    // palette, 16 (5-6-5), 24 (bytes red, green, blue) and 32 (0x00RRGGBB words).
+    int16_t bitsPerPixel;
+    const Fixed* decode;  // a pair for each component (0..1; Lab: its ranges; palette: index), or null
+    int32_t paletteCount; // 0 for none
+    const void* palette;  // RGB and Lab: 4 bytes {0, c1, c2, c3}; CMYK: 4 bytes; gray: 1 byte
 };
 
 struct DRWColor {
-  int32_t header; // 0
-  Fixed weight;   // 1.0
-  int32_t kind;
-  int32_t calibrated; // by the port's calibration for that kind
-  Fixed components[4];
+    int32_t header; // 0
+    Fixed weight;   // 1.0
+    int32_t kind;
+    int32_t calibrated; // by the port's calibration for that kind
+    Fixed components[4];
 };
 
 // What the numbers of a calibrated colour space mean: the entries of its dictionary.
 struct DRWGrayCalibration {
-  Fixed white[3], black[3]; // X, Y, Z
-  Fixed gamma;
+    Fixed white[3], black[3]; // X, Y, Z
+    Fixed gamma;
 };
 struct DRWRGBCalibration {
-  Fixed white[3], black[3];
-  Fixed gamma[3];
-  Fixed matrix[9]; // X, Y, Z of red, of green, of blue
+    Fixed white[3], black[3];
+    Fixed gamma[3];
+    Fixed matrix[9]; // X, Y, Z of red, of green, of blue
 };
 struct DRWLabCalibration {
-  Fixed white[3], black[3];
-  Fixed range[4]; // a from, to; b from, to
+    Fixed white[3], black[3];
+    Fixed range[4]; // a from, to; b from, to
 };
 
 // What a device makes of its numbers.
 struct DRWGrayDeviceCalibration {
-  Fixed white[3], black[3];
-  Fixed invGamma;
+    Fixed white[3], black[3];
+    Fixed invGamma;
 };
 struct DRWRGBDeviceCalibration {
-  Fixed white[3], black[3];
-  Fixed invGamma[3];
-  Fixed toRGB[9]; // (X, Y, Z) times this gives linear red, green, blue
+    Fixed white[3], black[3];
+    Fixed invGamma[3];
+    Fixed toRGB[9]; // (X, Y, Z) times this gives linear red, green, blue
 };
 
 // --- Start ---------------------------------------------------------------------
@@ -116,12 +116,12 @@ struct DRWDeviceColors; // the library's own
 
 // Owned by the caller, who fills it with zeros and hands it to DRWInstallRasterDev.
 struct DRWRasterDevice {
-  DRWDeviceProc procedure;
-  DRWDeviceCleanupProc cleanup;
-  DRWPixelMap* data; // its pixels: kind, depth and bounds of every device can be read here
-  DRWMemObj memory;
-  int32_t installed;
-  DRWDeviceColors* colors; // made by a calibration; null: as the screen's
+    DRWDeviceProc procedure;
+    DRWDeviceCleanupProc cleanup;
+    DRWPixelMap* data; // its pixels: kind, depth and bounds of every device can be read here
+    DRWMemObj memory;
+    int32_t installed;
+    DRWDeviceColors* colors; // made by a calibration; null: as the screen's
 };
 
 // The device "TARVO_LowResMemDevice" draws into the memory that `data` describes; both must
@@ -158,8 +158,8 @@ VELX_API void DRWDeletePort(DRWPort* port);
 // How a window port gets at its pixels. It asks for them at the beginning of a modal update,
 // else around each operation.
 struct DRWWindowDC {
-  RTWord presentationSpace; // filled in by kDRWAcquireDC
-  Rect16 visible;           // box of the visible part, at kDRWPauseDC and kDRWResumeDC
+    RTWord presentationSpace; // filled in by kDRWAcquireDC
+    Rect16 visible;           // box of the visible part, at kDRWPauseDC and kDRWResumeDC
 };
 inline constexpr int kDRWAcquireDC = 0;
 inline constexpr int kDRWReleaseDC = 1;
@@ -247,11 +247,11 @@ VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
 // Fills a device box with the current colour: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
 struct DRWFillRecord {
-  int32_t selector; // nothing is filled when it is above 255
-  uint16_t reserved1, reserved2;
-  int32_t reserved3;
-  int16_t left, top, right, bottom;
-  int32_t reserved4;
+    int32_t selector; // nothing is filled when it is above 255
+    uint16_t reserved1, reserved2;
+    int32_t reserved3;
+    int16_t left, top, right, bottom;
+    int32_t reserved4;
 };
 VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 
@@ -270,9 +270,9 @@ inline constexpr uint32_t kDRWImageCalibrated = 4;
 VELX_API void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix, uint32_t flags);
 
 inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix* matrix, uint32_t flags) {
-  const FloatMatrix floats = {FixedToFloat(matrix->a), FixedToFloat(matrix->b), FixedToFloat(matrix->c),
-                              FixedToFloat(matrix->d), FixedToFloat(matrix->h), FixedToFloat(matrix->v)};
-  DRWImage(port, image, &floats, flags);
+    const FloatMatrix floats = {FixedToFloat(matrix->a), FixedToFloat(matrix->b), FixedToFloat(matrix->c),
+                                FixedToFloat(matrix->d), FixedToFloat(matrix->h), FixedToFloat(matrix->v)};
+    DRWImage(port, image, &floats, flags);
 }
 
 // --- Masks: how text arrives ----------------------------------------------------------------
@@ -285,16 +285,16 @@ inline constexpr uint32_t kDRWMaskPlainColor =
 // Procedures of whoever has something to draw. They must not throw. `matrix` is the port's
 // current one, `clip` a device box around what can be seen.
 struct DRWMaskProcs {
-  // Draws directly, by other means. 0: it can't, make a mask.
-  int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
-                    const Rect16* clip, const FixedMatrix* matrix);
-  // The device box of the mask (at most 32767 pixels wide and high) and whether it has 8 bits
-  // for a pixel (255 is full colour) or 1 (the first pixel in the highest bit).
-  void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
-                 const Rect16* clip, Rect16* box, int16_t* gray);
-  // Fills the cleared buffer, whose first row is box->bottom. Rows are multiples of 4 bytes.
-  void (*fill)(const DRWMaskProcs* procs, void* clientData, const FixedMatrix* matrix, int16_t gray,
-               uint8_t* buffer, const Rect16* box, int32_t rowBytes);
+    // Draws directly, by other means. 0: it can't, make a mask.
+    int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
+                      const Rect16* clip, const FixedMatrix* matrix);
+    // The device box of the mask (at most 32767 pixels wide and high) and whether it has 8 bits
+    // for a pixel (255 is full colour) or 1 (the first pixel in the highest bit).
+    void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
+                   const Rect16* clip, Rect16* box, int16_t* gray);
+    // Fills the cleared buffer, whose first row is box->bottom. Rows are multiples of 4 bytes.
+    void (*fill)(const DRWMaskProcs* procs, void* clientData, const FixedMatrix* matrix, int16_t gray,
+                 uint8_t* buffer, const Rect16* box, int32_t rowBytes);
 };
 
 inline constexpr int kDRWMaskClip = 1;  // the clip becomes what lies under the mask too

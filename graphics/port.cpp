@@ -6,72 +6,70 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
     : memory(from), target(std::move(where)), saved(Allocator<State>(&memory)), path(&memory),
       scanner(&memory), outlines(&memory), mask(Allocator<uint8_t>(&memory)) {}
 
-DRWPort::~DRWPort() {
-  ReleaseDC();
-}
+DRWPort::~DRWPort() { ReleaseDC(); }
 
 void DRWPort::AcquireDC() {
-  if (!target.isWindow || target.holdsDC || !target.windowProc) return;
-  DRWWindowDC dc = {};
-  target.windowProc(kDRWAcquireDC, this, &dc, target.windowData);
-  target.holdsDC = true;
-  target.surface = dc.presentationSpace ? platform::SurfaceOf(uintptr_t(dc.presentationSpace)) : nullptr;
-  if (dc.presentationSpace && !target.surface) Fail(kDRWErrorTarget);
+    if (!target.isWindow || target.holdsDC || !target.windowProc) return;
+    DRWWindowDC dc = {};
+    target.windowProc(kDRWAcquireDC, this, &dc, target.windowData);
+    target.holdsDC = true;
+    target.surface = dc.presentationSpace ? platform::SurfaceOf(uintptr_t(dc.presentationSpace)) : nullptr;
+    if (dc.presentationSpace && !target.surface) Fail(kDRWErrorTarget);
 }
 
 void DRWPort::ReleaseDC() {
-  if (!target.holdsDC) return;
-  target.holdsDC = false;
-  target.surface = nullptr;
-  DRWWindowDC dc = {};
-  target.windowProc(kDRWReleaseDC, this, &dc, target.windowData);
+    if (!target.holdsDC) return;
+    target.holdsDC = false;
+    target.surface = nullptr;
+    DRWWindowDC dc = {};
+    target.windowProc(kDRWReleaseDC, this, &dc, target.windowData);
 }
 
 namespace graphics {
 
 Drawing::Drawing(DRWPort& port) : port_(port), borrowsDC_(!port.target.holdsDC), painter_(canvas_) {
-  port.AcquireDC();
-  if (!Map()) return;
-  const State& state = port.state;
-  painter_.SetColor(state.color);
-  if (state.shape) sink_ = &clipped_.emplace(*state.shape, *sink_);
-  if (!port.smoothGraphics || !CanBeSmooth()) sink_ = &hard_.emplace(*sink_);
+    port.AcquireDC();
+    if (!Map()) return;
+    const State& state = port.state;
+    painter_.SetColor(state.color);
+    if (state.shape) sink_ = &clipped_.emplace(*state.shape, *sink_);
+    if (!port.smoothGraphics || !CanBeSmooth()) sink_ = &hard_.emplace(*sink_);
 }
 
 bool Drawing::Map() {
-  const PortTarget& target = port_.target;
-  if (target.device) {
-    if (!MapDevice(*target.device, &canvas_)) {
-      port_.Fail(kDRWErrorTarget);
-      return false;
+    const PortTarget& target = port_.target;
+    if (target.device) {
+        if (!MapDevice(*target.device, &canvas_)) {
+            port_.Fail(kDRWErrorTarget);
+            return false;
+        }
+        clip_ = Intersect(canvas_.box, port_.state.clip);
+        return true;
     }
-    clip_ = Intersect(canvas_.box, port_.state.clip);
+    if (!target.surface) return false; // a window that can't be seen
+    const platform::Pixels pixels = target.surface->Map();
+    if (!pixels.data || pixels.visibleCount <= 0) return false;
+    canvas_.data = pixels.data;
+    canvas_.rowBytes = pixels.rowBytes;
+    canvas_.box = {0, 0, pixels.width, pixels.height};
+    canvas_.format = pixels.format;
+    Box seen = pixels.visible[0];
+    for (int32_t i = 1; i < pixels.visibleCount; ++i) seen = Union(seen, pixels.visible[i]);
+    clip_ = Intersect(Intersect(canvas_.box, seen), port_.state.clip);
+    if (pixels.visibleCount > 1) sink_ = &visible_.emplace(pixels.visible, pixels.visibleCount, *sink_);
     return true;
-  }
-  if (!target.surface) return false; // a window that can't be seen
-  const platform::Pixels pixels = target.surface->Map();
-  if (!pixels.data || pixels.visibleCount <= 0) return false;
-  canvas_.data = pixels.data;
-  canvas_.rowBytes = pixels.rowBytes;
-  canvas_.box = {0, 0, pixels.width, pixels.height};
-  canvas_.format = pixels.format;
-  Box seen = pixels.visible[0];
-  for (int32_t i = 1; i < pixels.visibleCount; ++i) seen = Union(seen, pixels.visible[i]);
-  clip_ = Intersect(Intersect(canvas_.box, seen), port_.state.clip);
-  if (pixels.visibleCount > 1) sink_ = &visible_.emplace(pixels.visible, pixels.visibleCount, *sink_);
-  return true;
 }
 
 Drawing::~Drawing() {
-  if (!Empty(changed_) && port_.target.surface) port_.target.surface->Changed(changed_);
-  if (borrowsDC_) port_.ReleaseDC();
+    if (!Empty(changed_) && port_.target.surface) port_.target.surface->Changed(changed_);
+    if (borrowsDC_) port_.ReleaseDC();
 }
 
 bool Drawing::Reaches(const Box& box) {
-  area_ = Intersect(clip_, box);
-  if (Empty(area_)) return false;
-  changed_ = Empty(changed_) ? area_ : Union(changed_, area_);
-  return true;
+    area_ = Intersect(clip_, box);
+    if (Empty(area_)) return false;
+    changed_ = Empty(changed_) ? area_ : Union(changed_, area_);
+    return true;
 }
 
 } // namespace graphics

@@ -12,51 +12,51 @@
 namespace graphics {
 
 struct State {
-  Matrix matrix;
-  Rgb color = 0;
-  LineStyle line;
-  Calibrations calibrations;
-  // The clip is what lies in the box and, if there is one, in the shape.
-  Box clip = kEverywhere;
-  std::shared_ptr<const Shape> shape;
-  bool hasCachedClip = false; // DRWCacheClip was called in this state
+    Matrix matrix;
+    Rgb color = 0;
+    LineStyle line;
+    Calibrations calibrations;
+    // The clip is what lies in the box and, if there is one, in the shape.
+    Box clip = kEverywhere;
+    std::shared_ptr<const Shape> shape;
+    bool hasCachedClip = false; // DRWCacheClip was called in this state
 };
 
 // Where a port gets its pixels: a raster device, a bitmap's surface, or whatever surface the
 // window's procedure names.
 struct PortTarget {
-  DRWRasterDevice* device = nullptr;
-  std::shared_ptr<platform::Surface> surface;
-  bool isWindow = false;
-  DRWWinDCProc windowProc = nullptr;
-  RTWord windowData = 0;
-  int updates = 0;      // nested modal updates
-  bool holdsDC = false; // between two operations
+    DRWRasterDevice* device = nullptr;
+    std::shared_ptr<platform::Surface> surface;
+    bool isWindow = false;
+    DRWWinDCProc windowProc = nullptr;
+    RTWord windowData = 0;
+    int updates = 0;      // nested modal updates
+    bool holdsDC = false; // between two operations
 };
 
 } // namespace graphics
 
 struct DRWPort {
-  DRWPort(const DRWMemObj& from, graphics::PortTarget where);
-  ~DRWPort();
+    DRWPort(const DRWMemObj& from, graphics::PortTarget where);
+    ~DRWPort();
 
-  const DRWMemObj memory;
-  graphics::PortTarget target;
-  bool smoothText = true, smoothGraphics = true;
-  uint8_t error = 0;
+    const DRWMemObj memory;
+    graphics::PortTarget target;
+    bool smoothText = true, smoothGraphics = true;
+    uint8_t error = 0;
 
-  graphics::State state;
-  graphics::Vector<graphics::State> saved;
+    graphics::State state;
+    graphics::Vector<graphics::State> saved;
 
-  graphics::Path path;
-  graphics::Scanner scanner;
-  graphics::Outlines outlines;
-  std::optional<graphics::Picture> picture; // one that waits for its next band
-  graphics::Vector<uint8_t> mask;           // memory for masks
+    graphics::Path path;
+    graphics::Scanner scanner;
+    graphics::Outlines outlines;
+    std::optional<graphics::Picture> picture; // one that waits for its next band
+    graphics::Vector<uint8_t> mask;           // memory for masks
 
-  void Fail(uint8_t code) { error = code; }
-  void AcquireDC();
-  void ReleaseDC();
+    void Fail(uint8_t code) { error = code; }
+    void AcquireDC();
+    void ReleaseDC();
 };
 
 namespace graphics {
@@ -67,83 +67,83 @@ namespace graphics {
 //     Drawing drawing(port);
 //     if (drawing.Reaches(path.Bounds())) scanner.Scan(drawing.Area(), rule, drawing.Sink(), ...);
 class Drawing {
- public:
-  explicit Drawing(DRWPort& port);
-  ~Drawing();
-  Drawing(const Drawing&) = delete;
-  Drawing& operator=(const Drawing&) = delete;
+public:
+    explicit Drawing(DRWPort& port);
+    ~Drawing();
+    Drawing(const Drawing&) = delete;
+    Drawing& operator=(const Drawing&) = delete;
 
-  // What of the box can be seen; false when there is nothing.
-  bool Reaches(const Box& box);
-  const Box& Area() const { return area_; }
+    // What of the box can be seen; false when there is nothing.
+    bool Reaches(const Box& box);
+    const Box& Area() const { return area_; }
 
-  // All that can be seen of the target through the clip's box, and all that there is.
-  const Box& Clip() const { return clip_; }
-  const Box& Extent() const { return canvas_.box; }
-  // Whether parts of that are hidden behind other windows.
-  bool IsCovered() const { return visible_.has_value(); }
-  bool CanBeSmooth() const { return canvas_.format != platform::PixelFormat::Mono; }
+    // All that can be seen of the target through the clip's box, and all that there is.
+    const Box& Clip() const { return clip_; }
+    const Box& Extent() const { return canvas_.box; }
+    // Whether parts of that are hidden behind other windows.
+    bool IsCovered() const { return visible_.has_value(); }
+    bool CanBeSmooth() const { return canvas_.format != platform::PixelFormat::Mono; }
 
-  Painter& Ink() { return painter_; }
-  SpanSink& Sink() { return *sink_; }
+    Painter& Ink() { return painter_; }
+    SpanSink& Sink() { return *sink_; }
 
- private:
-  bool Map();
+private:
+    bool Map();
 
-  DRWPort& port_;
-  const bool borrowsDC_; // only for this operation
-  Canvas canvas_;
-  Box clip_ = {}, area_ = {}, changed_ = {};
-  Painter painter_;
-  std::optional<VisibleSpans> visible_;
-  std::optional<ClippedSpans> clipped_;
-  std::optional<HardSpans> hard_;
-  SpanSink* sink_ = &painter_;
+    DRWPort& port_;
+    const bool borrowsDC_; // only for this operation
+    Canvas canvas_;
+    Box clip_ = {}, area_ = {}, changed_ = {};
+    Painter painter_;
+    std::optional<VisibleSpans> visible_;
+    std::optional<ClippedSpans> clipped_;
+    std::optional<HardSpans> hard_;
+    SpanSink* sink_ = &painter_;
 };
 
 // Makes the clip smaller: draw(area, sink) sends the pixels of `bounds` that stay in it, with
 // their coverage, to the sink.
 template <class Draw> void ClipTo(DRWPort& port, const Box& bounds, Draw&& draw) {
-  Drawing drawing(port);
-  State& state = port.state;
-  const Box area = Intersect(Intersect(drawing.Extent(), state.clip), bounds);
-  // Nothing is left while this is not finished.
-  const std::shared_ptr<const Shape> before = std::move(state.shape);
-  state.clip = {};
-  if (Empty(area)) return;
-  auto shape = std::allocate_shared<Shape>(Allocator<Shape>(&port.memory), &port.memory, area);
-  SpanSink* sink = shape.get();
-  std::optional<ClippedSpans> clipped;
-  std::optional<HardSpans> hard;
-  if (before) sink = &clipped.emplace(*before, *sink);
-  if (!port.smoothGraphics || !drawing.CanBeSmooth()) sink = &hard.emplace(*sink);
-  draw(area, *sink);
-  state.clip = area;
-  state.shape = std::move(shape);
+    Drawing drawing(port);
+    State& state = port.state;
+    const Box area = Intersect(Intersect(drawing.Extent(), state.clip), bounds);
+    // Nothing is left while this is not finished.
+    const std::shared_ptr<const Shape> before = std::move(state.shape);
+    state.clip = {};
+    if (Empty(area)) return;
+    auto shape = std::allocate_shared<Shape>(Allocator<Shape>(&port.memory), &port.memory, area);
+    SpanSink* sink = shape.get();
+    std::optional<ClippedSpans> clipped;
+    std::optional<HardSpans> hard;
+    if (before) sink = &clipped.emplace(*before, *sink);
+    if (!port.smoothGraphics || !drawing.CanBeSmooth()) sink = &hard.emplace(*sink);
+    draw(area, *sink);
+    state.clip = area;
+    state.shape = std::move(shape);
 }
 
 // Runs a piece of clean-up at the end of a scope.
 template <class Work> class AtEnd {
- public:
-  explicit AtEnd(Work work) : work_(work) {}
-  ~AtEnd() { work_(); }
-  AtEnd(const AtEnd&) = delete;
-  AtEnd& operator=(const AtEnd&) = delete;
+public:
+    explicit AtEnd(Work work) : work_(work) {}
+    ~AtEnd() { work_(); }
+    AtEnd(const AtEnd&) = delete;
+    AtEnd& operator=(const AtEnd&) = delete;
 
- private:
-  Work work_;
+private:
+    Work work_;
 };
 
 // Runs a piece of drawing; what it throws becomes the port's error.
 template <class Work> void Try(DRWPort* port, Work&& work) {
-  if (!port) return;
-  try {
-    work();
-  } catch (const std::bad_alloc&) {
-    port->Fail(kDRWErrorMemory);
-  } catch (const std::length_error&) { // a container asked for more than there can be
-    port->Fail(kDRWErrorMemory);
-  }
+    if (!port) return;
+    try {
+        work();
+    } catch (const std::bad_alloc&) {
+        port->Fail(kDRWErrorMemory);
+    } catch (const std::length_error&) { // a container asked for more than there can be
+        port->Fail(kDRWErrorMemory);
+    }
 }
 
 } // namespace graphics

@@ -11,18 +11,16 @@
 namespace graphics {
 
 class SpanSink {
- public:
-  // `count` is at least 1, `cover` at least 1.
-  virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
-  virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;
+public:
+    // `count` is at least 1, `cover` at least 1.
+    virtual void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) = 0;
+    virtual void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) = 0;
 
- protected:
-  ~SpanSink() = default;
+protected:
+    ~SpanSink() = default;
 };
 
 // The exact quotient, rounded, for products of two bytes.
-constexpr uint32_t DivideBy255(uint32_t product) {
-  return (product + 128 + ((product + 128) >> 8)) >> 8;
-}
+constexpr uint32_t DivideBy255(uint32_t product) { return (product + 128 + ((product + 128) >> 8)) >> 8; }
 
 } // namespace graphics
