@@ -16,7 +16,6 @@ inline constexpr RTErrorCode kErrorNotStream = 0x20010014;
 
 // Objects and documents.
 inline constexpr RTErrorCode kErrorTempFileRead = 0x40010001; // what was paged out cannot be read back
-inline constexpr RTErrorCode kErrorWrite = 0x40010002;        // a stream took less than it was given
 inline constexpr RTErrorCode kErrorUnexpectedKind = 0x20010003;
 inline constexpr RTErrorCode kErrorDamaged = 0x40010004; // and repair was not allowed
 inline constexpr RTErrorCode kErrorRepairFailed = 0x40010005;
@@ -26,6 +25,7 @@ inline constexpr RTErrorCode kErrorUnknownFilter = 0x20010009;
 inline constexpr RTErrorCode kErrorTooManyElements = 0x4001000A;
 inline constexpr RTErrorCode kErrorTooManyDocuments = 0x4001000B;
 inline constexpr RTErrorCode kErrorNot16Bit = 0x2001000C;
+inline constexpr RTErrorCode kErrorDictNeeded = 0x4001000E;       // an argument must be a dictionary
 inline constexpr RTErrorCode kErrorBelongsElsewhere = 0x40010015; // to another container or document
 inline constexpr RTErrorCode kErrorNotForThisObject = 0x40010017;
 inline constexpr RTErrorCode kErrorCipher = 0x4001001B;
@@ -60,6 +60,4 @@ inline constexpr RTErrorCode kSyntaxZeroInName = 0x2002001D;
 inline constexpr RTErrorCode kSyntaxReference = 0x2002001E; // a number no object can have
 
 inline constexpr int kSyntaxArea = 2;
-inline bool IsSyntaxError(RTErrorCode code) {
-  return RTErrorArea(code) == kSyntaxArea;
-}
+inline bool IsSyntaxError(RTErrorCode code) { return RTErrorArea(code) == kSyntaxArea; }

@@ -27,15 +27,15 @@
 struct LumDoc;
 
 enum LumType : int32_t {
-  kLumNull = 0,
-  kLumInteger = 1,
-  kLumFixed = 2,
-  kLumBoolean = 3,
-  kLumName = 4,
-  kLumString = 5,
-  kLumDict = 6,
-  kLumArray = 7,
-  kLumStream = 8,
+    kLumNull = 0,
+    kLumInteger = 1,
+    kLumFixed = 2,
+    kLumBoolean = 3,
+    kLumName = 4,
+    kLumString = 5,
+    kLumDict = 6,
+    kLumArray = 7,
+    kLumStream = 8,
 };
 
 // LumObj has two words (support/types.h). Zero-filled memory is the null object. The words
@@ -47,18 +47,10 @@ static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 // --- New values ------------------------------------------------------------
 
 // Direct ones need no document.
-constexpr LumObj LumDirectInteger(int32_t value) {
-  return {kLumInteger, uint32_t(value)};
-}
-constexpr LumObj LumDirectFixed(Fixed value) {
-  return {kLumFixed, uint32_t(value)};
-}
-constexpr LumObj LumDirectBoolean(bool value) {
-  return {kLumBoolean, uint32_t(value)};
-}
-constexpr LumObj LumDirectName(RTAtom name) {
-  return {kLumName, uint16_t(name)};
-}
+constexpr LumObj LumDirectInteger(int32_t value) { return {kLumInteger, uint32_t(value)}; }
+constexpr LumObj LumDirectFixed(Fixed value) { return {kLumFixed, uint32_t(value)}; }
+constexpr LumObj LumDirectBoolean(bool value) { return {kLumBoolean, uint32_t(value)}; }
+constexpr LumObj LumDirectName(RTAtom name) { return {kLumName, uint16_t(name)}; }
 
 // With `indirect` set, a new object of the document with a number of its own.
 VELX_API LumObj LumNewNull();
@@ -76,12 +68,8 @@ VELX_API LumObj LumNewString(LumDoc* doc, RTBool indirect, const void* bytes, in
 // --- What an object is -----------------------------------------------------
 
 VELX_API LumType LumObjGetType(LumObj obj);
-inline bool LumObjIs(LumObj obj, LumType type) {
-  return LumObjGetType(obj) == type;
-}
-inline bool LumObjIsNull(LumObj obj) {
-  return LumObjGetType(obj) == kLumNull;
-}
+inline bool LumObjIs(LumObj obj, LumType type) { return LumObjGetType(obj) == type; }
+inline bool LumObjIsNull(LumObj obj) { return LumObjGetType(obj) == kLumNull; }
 
 VELX_API RTBool LumObjIsIndirect(LumObj obj);
 
@@ -101,8 +89,8 @@ VELX_API RTBool LumBooleanValue(LumObj obj);
 VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);
 
-// The bytes where they lie. They can move or go away with the next call into the object
-// layer, or with any allocation: copy them, or hold the object (LumHold, store.h).
+// The bytes where they lie. They can be handed to the next call into the object layer; to
+// keep them longer, copy them or hold the object (LumHold, store.h).
 VELX_API const uint8_t* LumStringValue(LumObj obj, int32_t* length);
 
 std::string LumStringCopy(LumObj obj);
@@ -126,12 +114,12 @@ VELX_API uint32_t LumObjHash(LumObj obj);
 
 // For standard containers with LumObj keys.
 struct LumObjHasher {
-  size_t operator()(LumObj obj) const { return LumObjHash(obj); }
+    size_t operator()(LumObj obj) const { return LumObjHash(obj); }
 };
 struct LumObjSame {
-  bool operator()(LumObj a, LumObj b) const { return LumObjEqual(a, b); }
+    bool operator()(LumObj a, LumObj b) const { return LumObjEqual(a, b); }
 };
 
 // For an RTDictionary with LumObj keys.
-VELX_API uint16_t LumObjHashProc(const void* key, int16_t, uint16_t tableSize);
-VELX_API RTBool LumObjCompareProc(const void* a, const void* b, int16_t);
+VELX_API uint16_t LumObjHashProc(const void* key, uint16_t keySize, uint16_t buckets);
+VELX_API int16_t LumObjCompareProc(const void* key, const void* storedKey, uint16_t keySize);

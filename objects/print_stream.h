@@ -11,12 +11,8 @@
 // --- Bytes and numbers -----------------------------------------------------
 
 VELX_API void PSPutChar(RTStm* stm, uint8_t byte);
-inline void PSPutCR(RTStm* stm) {
-  PSPutChar(stm, '\r');
-}
-inline void PSPutSpace(RTStm* stm) {
-  PSPutChar(stm, ' ');
-}
+inline void PSPutCR(RTStm* stm) { PSPutChar(stm, '\r'); }
+inline void PSPutSpace(RTStm* stm) { PSPutChar(stm, ' '); }
 VELX_API void PSWriteCRLF(RTStm* stm);
 VELX_API void PSWriteBytes(RTStm* stm, const void* bytes, int32_t length);
 VELX_API void PSWriteCString(RTStm* stm, const char* text);

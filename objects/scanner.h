@@ -8,24 +8,26 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
+#include <array>
+
 struct RTStm;
 
 enum LumTokenKind : int32_t {
-  kTokenEnd = 0, // of the data
-  kTokenInteger = 1,
-  kTokenFixed = 2,
-  kTokenWord = 4, // a name with its slash, a keyword, or a delimiter: << >> [ ] { } ) >
-  kTokenString = 5,
+    kTokenEnd = 0, // of the data
+    kTokenInteger = 1,
+    kTokenFixed = 2,
+    kTokenWord = 4, // a name with its slash, a keyword, or a delimiter: << >> [ ] { } ) >
+    kTokenString = 5,
 };
 
 struct LumToken {
-  static constexpr int kMaxPiece = 511;
+    static constexpr int kMaxPiece = 511;
 
-  LumTokenKind kind = kTokenEnd;
-  int32_t value = 0;        // of an integer, or of a number with a point as 16.16
-  char text[kMaxPiece + 1]; // ends with a zero byte, which `length` doesn't count
-  int16_t length = 0;
-  void* client = nullptr; // for the caller's piece procedure
+    LumTokenKind kind = kTokenEnd;
+    int32_t value = 0;        // of an integer, or of a number with a point as 16.16
+    char text[kMaxPiece + 1]; // ends with a zero byte, which `length` doesn't count
+    int16_t length = 0;
+    void* client = nullptr; // for the caller's piece procedure
 };
 
 // Gets the next 511 bytes of a string, in the token's text; the last piece is left there
@@ -52,9 +54,7 @@ inline constexpr uint8_t kCharInteger = 0x20; // can be part of an integer
 inline constexpr uint8_t kCharReal = 0x40;    // or of a number with a point
 inline constexpr uint8_t kCharAlone = 0x80;   // is a token by itself
 
-extern const uint8_t kLumCharClasses[257];
+extern const std::array<uint8_t, 257> kLumCharClasses;
 
 // Of a byte, or of the end of data (-1).
-inline uint8_t LumCharClass(int character) {
-  return kLumCharClasses[character + 1];
-}
+inline uint8_t LumCharClass(int character) { return kLumCharClasses[size_t(character + 1)]; }
