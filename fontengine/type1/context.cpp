@@ -179,7 +179,7 @@ void FET1Context::SetStems() {
         evenStroke = (std::max(FixedRound(xform.VectorLength({dict->strokeWidth, 0})) - 1, 0) & 1) == 0;
     }
     Fixed mean = std::max(horizontal, kFixedOne) / 2 + std::max(vertical, kFixedOne) / 2;
-    thinStems = FixedRound(mean) <= 1 && widerStem != 0;
+    thinStems = FixedRound(mean) <= 1 && FixedRound(vertical) <= 1 && widerStem != 0;
 }
 
 void FET1Context::SetZones() {

@@ -1,8 +1,9 @@
 // The hints of one glyph.
 //
-// The program declares stems while it draws, in sets that replace each other. Each stem is
-// placed on the grid as it comes, and the outline that follows is mapped through the edges
-// of the current set.
+// A glyph's program declares stems while it draws, in sets that replace each other. The
+// hinter hears the program twice. The first time it only collects the stems; then it places
+// them all, so that a stem is in the same place in every set and equal counters stay equal.
+// The second time each set becomes the edges through which the outline is mapped.
 #pragma once
 
 #include "fontengine/type1/edge_list.h"
@@ -12,14 +13,15 @@ class FEHinter {
 public:
     explicit FEHinter(const FET1Context& context) : context_(context), placer_(context) {}
 
-    // Ready for the first hint of a run.
-    void Start();
-
-    // One stem, given by an edge from the glyph's origin and a width.
+    enum Direction { kHorizontal, kVertical };
+    // An edge, from the glyph's origin, and a width.
     struct Hint {
         Fixed edge, width;
     };
-    enum Direction { kHorizontal, kVertical };
+
+    // Before the program runs for the first time, and in between.
+    void StartCollecting();
+    void StartDrawing();
 
     void AddStem(Direction direction, Hint hint);
     // Three stems with equal counters between them.
@@ -31,14 +33,30 @@ public:
     FixedPoint Map(FixedPoint p);
 
 private:
-    const FEHintAxis& Axis(Direction direction) const {
-        return direction == kVertical ? context_.x : context_.y;
-    }
-    void Insert(Direction direction, const FEEdgePair& pair);
-    void Build(Direction direction);
+    static constexpr size_t kMostStems = 400;
+
+    struct Node {
+        Direction direction;
+        FEStem stem;
+        Fixed width = 0, centre = 0; // on the device
+        bool anchored = false;       // placed by a zone or together with others
+        bool single = false;         // only an edge
+        FEEdgePair pair = {};
+    };
+
+    const FEHintAxis& Axis(Direction direction) const { return direction == kVertical ? context_.x : context_.y; }
+    Node* Find(Direction direction, const FEStem& stem);
+    void Place(Node& node);
+    void EvenCounters(const std::array<Node*, 3>& stems);
+    void FindEvenCounters();
+    void Build();
 
     const FET1Context& context_;
     FEStemPlacer placer_;
+    std::vector<Node> nodes_;
+    std::vector<std::array<size_t, 3>> groups_; // of nodes, from AddStem3
+    bool collecting_ = false;
+
     FEEdgeList edges_[2];
     bool firstSet_ = true;
 };

@@ -28,8 +28,16 @@ FEInterpreter::Outcome FEInterpreter::Run(int glyph, FEGlyphMetrics* metrics, FE
     FEBytes program = FetchProgram(context_, glyph);
     metrics_ = metrics;
     seac_ = seac;
+    if (hinter_) {
+        collecting_ = true;
+        hinter_->StartCollecting();
+        Start(program.bytes);
+        Execute();
+        if (accented_) return kAccented;
+        hinter_->StartDrawing();
+    }
+    collecting_ = false;
     Start(program.bytes);
-    if (hinter_) hinter_->Start();
     Execute();
     return accented_ ? kAccented : kFinished;
 }
@@ -281,7 +289,7 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
         metrics_->deviceSideBearing = Device(origin_);
         metrics_->deviceWidth = Device(width);
     }
-    if (!path_) finished_ = true;
+    if (!path_) finished_ = true; // nothing else is wanted
 }
 
 // The first operator of a compact glyph may have its width as one more operand in front.
@@ -377,7 +385,7 @@ void FEInterpreter::MoveBy(Fixed dx, Fixed dy) {
 }
 
 void FEInterpreter::ClosePath() {
-    if (open_ && path_) path_->Close();
+    if (open_ && Draws()) path_->Close();
     open_ = false;
 }
 
@@ -401,14 +409,14 @@ void FEInterpreter::DrawCurve(FixedPoint control1, FixedPoint control2, FixedPoi
 }
 
 void FEInterpreter::LineBy(Fixed dx, Fixed dy) {
-    if (!path_) return;
+    if (!Draws()) return;
     Open();
     current_ = {Add(current_.h, dx), Add(current_.v, dy)};
     DrawLine(Hinted(current_));
 }
 
 void FEInterpreter::CurveBy(Fixed dx1, Fixed dy1, Fixed dx2, Fixed dy2, Fixed dx3, Fixed dy3) {
-    if (!path_) return;
+    if (!Draws()) return;
     Open();
     FixedPoint control1 = {Add(current_.h, dx1), Add(current_.v, dy1)};
     FixedPoint control2 = {Add(control1.h, dx2), Add(control1.v, dy2)};
@@ -501,7 +509,7 @@ void FEInterpreter::Flex(int code) {
 // contour is open already.
 void FEInterpreter::DrawFlex(Fixed height) {
     const FixedPoint* p = flexMoves_;
-    if (path_) {
+    if (Draws()) {
         Open();
         FixedPoint hinted[7];
         std::transform(p, p + 7, hinted, [this](FixedPoint point) { return Hinted(point); });

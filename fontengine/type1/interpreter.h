@@ -91,6 +91,7 @@ private:
     void ParallelCurves(bool horizontal);
     void Flex(int code);
     void DrawFlex(Fixed height);
+    bool Draws() const { return path_ && !collecting_; }
     void ClosePath();
     void Open();
     FixedPoint Hinted(FixedPoint p) { return hinter_ ? hinter_->Map(p) : p; }
@@ -105,6 +106,7 @@ private:
     FESeac* seac_ = nullptr;
 
     bool type2_ = false;
+    bool collecting_ = false; // hints only, nothing is drawn
     bool finished_ = false, accented_ = false;
     int steps_ = 0;
 

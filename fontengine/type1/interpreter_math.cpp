@@ -140,7 +140,7 @@ void FEInterpreter::CallOther() {
         return Return(2);
     }
     case 1:
-        if (path_) Open();
+        if (Draws()) Open();
         flexCount_ = 0;
         return Return(count);
     case 2: return Return(count); // the move that follows records a point of the flex

@@ -69,8 +69,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
     // The next target below, or the one above when that is less than half as far away.
     int below = -1, above = -1;
     for (int i = 0; i < count_ && above < 0; i++) {
+        if (entries_[i].pull != 0) continue;
         if (entries_[i].width == width) return device;
-        if (entries_[i].pull == 0) (entries_[i].width < width ? below : above) = i;
+        (entries_[i].width < width ? below : above) = i;
     }
     int target = below;
     if (above >= 0 && (below < 0 || 2 * (entries_[above].width - width) < width - entries_[below].width))
