@@ -34,7 +34,7 @@ int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, in
     FEDictRecord& record = at.dicts[dict];
     if (record.tried && !recreate) return kFEDone;
     record.transform.reset();
-    const FEDeviceParams device = {kDarkening, kDarkening, greyMode, greyMode > 1};
+    const FEDeviceParams device = {kDarkening, kDarkening, greyMode};
     int result = engine.NewTransform(*rec, dict, matrix, device, weights, &record.transform);
     record.tried = true;
     return result;

@@ -53,7 +53,6 @@ struct FEBuildRequest {
 struct FEDeviceParams {
     Fixed darkenX, darkenY; // how much wider than its pixels the device paints a stem
     int greyMode;           // 1, or 2 and 4: the bitmap is to be averaged over 2 x 2, 4 x 4 pixels
-    bool snapToGrey;        // stem widths in whole grey pixels too
 };
 
 // A font dictionary at one matrix, as its engine keeps it.

@@ -30,7 +30,7 @@ protected:
     static FERunShape Shape(const FSFontProgram& font, char letter, int size) {
         std::unique_ptr<FETransform> at;
         const FixedMatrix matrix = {IntToFixed(size), 0, 0, -IntToFixed(size), 0, 0};
-        EXPECT_EQ(font.Engine().NewTransform(font.Rec(), 0, matrix, {0x16A09, 0x16A09, 1, false}, nullptr, &at), 0);
+        EXPECT_EQ(font.Engine().NewTransform(font.Rec(), 0, matrix, {0x16A09, 0x16A09, 1}, nullptr, &at), 0);
         FERunShape shape;
         FEBuildRequest request;
         int result = font.Engine().BuildShape(*at, font.Glyph(font.Rec().encoding[uint8_t(letter)]), request, &shape);

@@ -20,7 +20,6 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     if (designWeights) std::copy_n(designWeights, masterCount, weights.begin());
     randomState = uint32_t(dict->initialRandomSeed);
     greyMode = device.greyMode == 2 || device.greyMode == 4 ? device.greyMode : 1;
-    snapToGrey = device.snapToGrey;
 
     if (int result = SetMatrix(matrix, greyMode)) return result;
     x.darken = device.darkenX;

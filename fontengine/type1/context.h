@@ -69,7 +69,6 @@ public:
     Fixed pixelsPerEm = 0; // the larger one of both axes
     Fixed flatness = 0;
     int greyMode = 1;
-    bool snapToGrey = false;
     bool mediumSize = false; // 6.5 to 17.5 pixels: small gaps are kept open
     bool thinStems = false;  // stems are one pixel wide, slanted strokes are kept as thin
     Fixed widerStem = 0;     // the larger standard width on the device

@@ -1,5 +1,7 @@
 #include "fontengine/type1/hinter.h"
 
+#include "fontengine/type1/counters.h"
+
 #include <algorithm>
 
 namespace {
@@ -15,17 +17,27 @@ void FEHinter::StartCollecting() {
     nodes_.clear();
     groups_.clear();
     collecting_ = true;
+    controlCounters_ = context_.dict->languageGroup == 1;
 }
 
 void FEHinter::StartDrawing() {
     collecting_ = false;
+    // With levels of gray, strokes in whole samples beat against the pixels: ideographs are
+    // then drawn as designed.
+    if (controlCounters_ && context_.greyMode > 1) nodes_.clear();
     for (Node& node : nodes_) Place(node);
     for (const std::array<size_t, 3>& group : groups_)
         EvenCounters({&nodes_[group[0]], &nodes_[group[1]], &nodes_[group[2]]});
-    FindEvenCounters();
+    if (controlCounters_) {
+        PlaceTogether(kHorizontal);
+        PlaceTogether(kVertical);
+    } else {
+        FindEvenCounters();
+    }
     for (Node& node : nodes_)
         if (!node.single)
-            node.pair = placer_.PairAt(Axis(node.direction), node.stem, node.width, node.centre, node.anchored);
+            node.pair =
+                placer_.PairAt(Axis(node.direction), node.stem, node.width, node.centre, node.anchored);
     Replace();
     firstSet_ = true;
 }
@@ -43,7 +55,10 @@ void FEHinter::AddStem(Direction direction, Hint hint) {
     FEStem stem = FEStem::FromHint(hint.edge, hint.width);
     Node* node = Find(direction, stem);
     if (collecting_) {
-        if (!node && nodes_.size() < kMostStems) nodes_.push_back({direction, stem});
+        if (node)
+            node->current = true;
+        else if (nodes_.size() < kMostStems)
+            nodes_.push_back({direction, stem});
         return;
     }
     if (!node) return;
@@ -66,19 +81,71 @@ void FEHinter::AddStem3(Direction direction, const std::array<Hint, 3>& hints) {
 void FEHinter::Replace() {
     firstSet_ = false;
     for (FEEdgeList& edges : edges_) edges.Clear();
+    for (Node& node : nodes_) node.current = false;
+}
+
+// A straight piece of the outline belongs to the stem edge that it runs along.
+void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
+    constexpr Fixed kStraight = 2 * kFixedOne, kShortest = 15 * kFixedOne, kNearest = 3 * kFixedOne;
+    int64_t dx = int64_t(to.h) - from.h, dy = int64_t(to.v) - from.v;
+    bool vertical = std::llabs(dx) <= kStraight && std::llabs(dy) >= kShortest;
+    bool horizontal = std::llabs(dy) <= kStraight && std::llabs(dx) >= kShortest;
+    if (!vertical && !horizontal) return;
+    if (vertical) std::swap(from.h, from.v), std::swap(to.h, to.v);
+    // The inside lies to the left.
+    bool lowEdge = vertical ? dy < 0 : dx > 0;
+    Node* nearest = nullptr;
+    int64_t best = kNearest;
+    for (Node& node : nodes_) {
+        if (!node.current || node.direction != (vertical ? kVertical : kHorizontal)) continue;
+        int64_t distance =
+            std::llabs((lowEdge ? node.stem.low : node.stem.high) - (int64_t(from.v) + to.v) / 2);
+        if (node.stem.ghost != FEStem::kNone || distance >= best) continue;
+        best = distance;
+        nearest = &node;
+    }
+    if (!nearest) return;
+    nearest->from = std::min({nearest->from, from.h, to.h});
+    nearest->to = std::max({nearest->to, from.h, to.h});
+}
+
+bool FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
+    size_t next = 0;
+    auto take = [&] { return next < data.size() ? data[next++] : 0; };
+    for (Direction direction : {kHorizontal, kVertical}) {
+        Fixed start = direction == kVertical ? origin.h : origin.v;
+        for (int group = FixedFloor(take()); group > 0; group--) {
+            Fixed edge = start;
+            for (bool last = false; !last;) {
+                Fixed low = take(), width = take();
+                if (width == 0) return false;
+                last = width < 0;
+                edge = fixed_detail::Add(edge, low);
+                AddStem(direction, {edge, width});
+                if (Node* node = Find(direction, FEStem::FromHint(edge, width))) {
+                    node->from = 0;
+                    node->to = 1000 * kFixedOne;
+                }
+                edge = fixed_detail::Add(edge, width);
+            }
+        }
+    }
+    return true;
 }
 
 void FEHinter::Place(Node& node) {
     const FEHintAxis& axis = Axis(node.direction);
     if (node.stem.ghost != FEStem::kNone) {
         node.single = true;
-        node.pair = node.direction == kVertical ? placer_.Place(axis, node.stem) : placer_.PlaceHorizontal(node.stem);
+        node.pair =
+            node.direction == kVertical ? placer_.Place(axis, node.stem) : placer_.PlaceHorizontal(node.stem);
         node.anchored = node.pair.anchored;
         return;
     }
     node.width = placer_.SnappedWidth(axis, node.stem);
     node.anchored = node.direction == kHorizontal && placer_.ZoneCentre(node.stem, node.width, &node.centre);
-    if (!node.anchored) node.centre = placer_.Centre(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
+    if (!node.anchored)
+        node.centre = placer_.Centre(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
 }
 
 // Gives three stems counters of the same size. What lies in an alignment zone stays there.
@@ -92,7 +159,8 @@ void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     bool widened = axis.ToDevice(s[2]->stem.Middle() - s[0]->stem.Middle()) < lower + upper;
     Fixed counter = widened ? std::min(lower, upper) : std::max(lower, upper);
     if (s[2]->anchored) {
-        if (!s[1]->anchored) s[1]->centre = placer_.Centre(s[1]->stem, s[1]->width, s[0]->centre + (lower + upper) / 2);
+        if (!s[1]->anchored)
+            s[1]->centre = placer_.Centre(s[1]->stem, s[1]->width, s[0]->centre + (lower + upper) / 2);
     } else {
         s[1]->centre = s[0]->centre + counter;
         s[2]->centre = s[0]->centre + 2 * counter;
@@ -108,7 +176,8 @@ void FEHinter::FindEvenCounters() {
     for (Node* first : stems) {
         for (Node* second : stems) {
             Fixed step = second->stem.low - first->stem.low;
-            if (second->stem.low <= first->stem.high || !IsNear(second->stem.Width(), first->stem.Width())) continue;
+            if (second->stem.low <= first->stem.high || !IsNear(second->stem.Width(), first->stem.Width()))
+                continue;
             for (Node* third : stems) {
                 if (!IsNear(third->stem.low - second->stem.low, step)) continue;
                 if (!IsNear(third->stem.Width(), first->stem.Width())) continue;
@@ -118,17 +187,41 @@ void FEHinter::FindEvenCounters() {
     }
 }
 
+void FEHinter::PlaceTogether(Direction direction) {
+    const FEHintAxis& axis = Axis(direction);
+    std::vector<Node*> nodes;
+    for (Node& node : nodes_)
+        if (node.direction == direction && !node.single) nodes.push_back(&node);
+    std::sort(nodes.begin(), nodes.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });
+    std::vector<FECounterStem> stems;
+    for (Node* node : nodes) {
+        Fixed width = std::max(FixedRound(node->width), 1) * kFixedOne;
+        Fixed low = IntToFixed(FixedRound(node->centre - width / 2));
+        stems.push_back({axis.ToDevice(node->stem.low), axis.ToDevice(node->stem.high), node->from, node->to,
+                         low, low + width, node->anchored});
+    }
+    FEPlaceCounters(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor);
+    for (size_t i = 0; i < nodes.size(); i++) {
+        nodes[i]->centre = stems[i].placedLow / 2 + stems[i].placedHigh / 2;
+        nodes[i]->width = stems[i].placedHigh - stems[i].placedLow;
+        nodes[i]->anchored = stems[i].placed;
+    }
+}
+
 void FEHinter::Build() {
     // Alignment zones hold in every set.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
-        auto overlaps = [&](const FEEdgePair& pair) { return pair.low <= node.stem.high && pair.high >= node.stem.low; };
+        auto overlaps = [&](const FEEdgePair& pair) {
+            return pair.low <= node.stem.high && pair.high >= node.stem.low;
+        };
         std::span<FEEdgePair> pairs = edges_[kHorizontal].Pairs();
         if (pairs.size() < FEEdgeList::kMostPairs && std::none_of(pairs.begin(), pairs.end(), overlaps))
             edges_[kHorizontal].Insert(node.pair);
     }
     for (Direction direction : {kHorizontal, kVertical}) {
-        if (context_.mediumSize && firstSet_) edges_[direction].Separate(Axis(direction).ToCharacter(kFixedOne));
+        if (context_.mediumSize && firstSet_)
+            edges_[direction].Separate(Axis(direction).ToCharacter(kFixedOne));
         edges_[direction].Build();
     }
 }

@@ -29,6 +29,16 @@ public:
     // What comes now belongs to a new set.
     void Replace();
 
+    // While collecting, for glyphs whose many stems are placed together: ideographs, and those
+    // that ask for it. The outline tells how long each stem is.
+    bool ControlsCounters() const { return collecting_ && controlCounters_; }
+    void ControlCounters() { controlCounters_ = true; }
+    void AddSegment(FixedPoint from, FixedPoint to);
+    // Stems that the font itself groups: how many groups, then the stems of each as edge and
+    // width from the stem before, the last one with a negative width; first the horizontal
+    // ones, then the vertical ones. False when the data say something else.
+    bool AddCounters(std::span<const Fixed> data, FixedPoint origin);
+
     // A point of the outline with the hints applied, still in character space.
     FixedPoint Map(FixedPoint p);
 
@@ -42,20 +52,25 @@ private:
         bool anchored = false;       // placed by a zone or together with others
         bool single = false;         // only an edge
         FEEdgePair pair = {};
+        bool current = true;                             // in the present set
+        Fixed from = kFarthestHint, to = -kFarthestHint; // how far the outline follows it
     };
 
-    const FEHintAxis& Axis(Direction direction) const { return direction == kVertical ? context_.x : context_.y; }
+    const FEHintAxis& Axis(Direction direction) const {
+        return direction == kVertical ? context_.x : context_.y;
+    }
     Node* Find(Direction direction, const FEStem& stem);
     void Place(Node& node);
     void EvenCounters(const std::array<Node*, 3>& stems);
     void FindEvenCounters();
+    void PlaceTogether(Direction direction);
     void Build();
 
     const FET1Context& context_;
     FEStemPlacer placer_;
     std::vector<Node> nodes_;
     std::vector<std::array<size_t, 3>> groups_; // of nodes, from AddStem3
-    bool collecting_ = false;
+    bool collecting_ = false, controlCounters_ = false;
 
     FEEdgeList edges_[2];
     bool firstSet_ = true;

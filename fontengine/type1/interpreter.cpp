@@ -246,7 +246,9 @@ void FEInterpreter::Escape(int code) {
     case 35:
     case 36:
     case 37: Flex(code); break;
-    case 38: break;
+    case 38:
+        if (hinter_) hinter_->ControlCounters();
+        break;
     case 8:
     case 13: return CopyRegistry(code == 8);
     case 18:
@@ -409,21 +411,29 @@ void FEInterpreter::DrawCurve(FixedPoint control1, FixedPoint control2, FixedPoi
 }
 
 void FEInterpreter::LineBy(Fixed dx, Fixed dy) {
-    if (!Draws()) return;
-    Open();
+    if (Draws()) Open();
+    FixedPoint from = current_;
     current_ = {Add(current_.h, dx), Add(current_.v, dy)};
-    DrawLine(Hinted(current_));
+    if (Draws())
+        DrawLine(Hinted(current_));
+    else if (collecting_ && hinter_->ControlsCounters())
+        hinter_->AddSegment(from, current_);
 }
 
 void FEInterpreter::CurveBy(Fixed dx1, Fixed dy1, Fixed dx2, Fixed dy2, Fixed dx3, Fixed dy3) {
-    if (!Draws()) return;
-    Open();
+    if (Draws()) Open();
+    FixedPoint from = current_;
     FixedPoint control1 = {Add(current_.h, dx1), Add(current_.v, dy1)};
     FixedPoint control2 = {Add(control1.h, dx2), Add(control1.v, dy2)};
     current_ = {Add(control2.h, dx3), Add(control2.v, dy3)};
-    control1 = Hinted(control1);
-    control2 = Hinted(control2);
-    DrawCurve(control1, control2, Hinted(current_));
+    if (Draws()) {
+        control1 = Hinted(control1);
+        control2 = Hinted(control2);
+        DrawCurve(control1, control2, Hinted(current_));
+    } else if (collecting_ && hinter_->ControlsCounters()) {
+        hinter_->AddSegment(from, control1);
+        hinter_->AddSegment(control2, current_);
+    }
 }
 
 void FEInterpreter::Lines(int first, int end) {

@@ -120,6 +120,7 @@ private:
     std::array<Stem, kMostStems> stems_;
     int stemCount_ = 0;
     bool stemsApplied_ = false;
+    std::vector<Fixed> counters_; // data of OtherSubrs 12 and 13
 
     bool haveWidth_ = false;
     FixedPoint bearing_ = {};

@@ -9,6 +9,7 @@ using fixed_detail::Sub;
 
 namespace {
 
+constexpr size_t kMostCounterData = 300;
 constexpr int kLeastTransient = 32, kMostTransient = 4096;
 
 [[noreturn]] void Malformed(const char* what) { FERaise(kFEErrorMalformed, what); }
@@ -152,6 +153,21 @@ void FEInterpreter::CallOther() {
         require(1);
         stack_[count_ - 1] = 3 * kFixedOne;
         return Return(1);
+    case 6: // the glyph wants its counters controlled
+        require(0);
+        if (hinter_) hinter_->ControlCounters();
+        return Return(0);
+    case 12: // counter data, in pieces of up to 22 numbers, the last piece first
+    case 13:
+        if (count_ != count || counters_.size() + size_t(count) > kMostCounterData)
+            Malformed("bad counter data");
+        for (int i = 0; i < count; i++) counters_.insert(counters_.begin() + i, Arg(i));
+        count_ = 0;
+        if (number == 13) {
+            if (hinter_ && hinter_->ControlsCounters()) hinter_->AddCounters(counters_, origin_);
+            counters_.clear();
+        }
+        return;
     case 14:
     case 15:
     case 16:

@@ -23,9 +23,7 @@ FEStem FEStem::FromHint(Fixed edge, Fixed width) {
 }
 
 Fixed FEStemPlacer::SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const {
-    Fixed width = axis.snap.Snap(stem.Width(), axis.ToDevice(stem.Width()));
-    if (!context_.snapToGrey || context_.greyMode == 1) return width;
-    return std::max(Round(width), Grid());
+    return axis.snap.Snap(stem.Width(), axis.ToDevice(stem.Width()));
 }
 
 // The width that the outline gets, so that the device paints `snappedWidth` in whole pixels.

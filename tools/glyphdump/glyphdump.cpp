@@ -18,9 +18,6 @@
 
 namespace {
 
-// Character units in, the font's own coordinates out.
-constexpr int kUnitSize = 1000;
-
 class Printer final : public FEPathProcs {
 public:
     void MoveTo(FixedPoint p) override { Print("moveto", {p}); }
@@ -39,17 +36,21 @@ private:
 
 using Font = FSFontProgram;
 
-// The font at a size. `upright`: device rows count upwards, as the font's coordinates do.
-FEMatrixEntry* At(const Font& font, int size, bool upright = false) {
-    Fixed scale = IntToFixed(size);
-    const FixedMatrix matrix = {scale, 0, 0, upright ? scale : -scale, 0, 0};
-    const FEMatrixKey key = {matrix.a, 0, 0, matrix.d, font.Rec().serial, 0, 0};
+FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int greyMode = 1) {
+    const FixedMatrix matrix = {a, 0, 0, d, 0, 0};
+    const FEMatrixKey key = {a, 0, 0, d, font.Rec().serial, greyMode, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(font.Rec().dicts.size()), key, font.Engine());
     if (!at) std::exit(1);
     for (int dict = 0; dict < int(at->dicts.size()); dict++)
-        FEBuildCharPrepare(*at, font.Engine(), &font.Rec(), dict, matrix);
+        FEBuildCharPrepare(*at, font.Engine(), &font.Rec(), dict, matrix, greyMode);
     at->useCount--;
     return at;
+}
+
+// With coordinates as the font has them.
+FEMatrixEntry* AsDesigned(const Font& font) {
+    constexpr Fixed kUnits = 1000 * kFixedOne;
+    return At(font, kUnits, kUnits);
 }
 
 // By name or number.
@@ -61,7 +62,7 @@ int Find(const Font& font, const std::string& name) {
 
 bool PrintMetrics(const Font& font, int glyph) {
     FEGlyphMetrics metrics;
-    int result = FEBuildCharPathT1(*At(font, kUnitSize, true), font.Engine(), font.Glyph(glyph), &metrics);
+    int result = FEBuildCharPathT1(*AsDesigned(font), font.Engine(), font.Glyph(glyph), &metrics);
     std::printf("%-5d %-24s ", glyph, font.GlyphName(glyph).c_str());
     if (result == kFEDone)
         std::printf("width %.2f side bearing %.2f\n", FixedToDouble(metrics.width.h),
@@ -74,8 +75,9 @@ bool PrintMetrics(const Font& font, int glyph) {
 void Draw(const Font& font, Sheet& sheet, int glyph, int size) {
     FEGlyphBitmap bitmap;
     FEGlyphMetrics metrics;
-    FEMatrixEntry* at = At(font, size);
-    if (!at || FEBuildCharBitmap(*at, font.Engine(), font.Glyph(glyph), &bitmap, &metrics) != kFEDone) return;
+    FEMatrixEntry* at =
+        At(font, IntToFixed(size * sheet.Across()), IntToFixed(-size * sheet.Down()), sheet.Down());
+    if (FEBuildCharBitmap(*at, font.Engine(), font.Glyph(glyph), &bitmap, &metrics) != kFEDone) return;
     sheet.Place(bitmap, FixedToDouble(metrics.deviceWidth.h));
 }
 
@@ -84,7 +86,15 @@ void DrawText(const Font& font, Sheet& sheet, const char* sizes, const char* tex
     if (const char* dash = std::strchr(sizes, '-')) last = std::atoi(dash + 1);
     for (int size = first; size <= last; size++) {
         sheet.StartLine(size);
-        for (const char* c = text; *c; c++) Draw(font, sheet, font.Rec().encoding[uint8_t(*c)], size);
+        for (const char* c = text; *c;) {
+            if (*c == '/') {
+                const char* end = c + 1 + std::strcspn(c + 1, "/ ");
+                Draw(font, sheet, Find(font, std::string(c + 1, end)), size);
+                c = end;
+            } else {
+                Draw(font, sheet, font.Rec().encoding[uint8_t(*c++)], size);
+            }
+        }
     }
 }
 
@@ -92,8 +102,9 @@ void DrawText(const Font& font, Sheet& sheet, const char* sizes, const char* tex
 
 int main(int count, char** arguments) {
     if (count < 2) {
-        std::fprintf(stderr,
-                     "usage: glyphdump FONT [GLYPH] [PPEM]\n       glyphdump FONT text PPEM[-PPEM] TEXT\n");
+        std::fprintf(
+            stderr,
+            "usage: glyphdump FONT [GLYPH] [PPEM]\n       glyphdump FONT text|smooth PPEM[-PPEM] TEXT\n");
         return 2;
     }
     std::ifstream file(arguments[1], std::ios::binary);
@@ -105,9 +116,11 @@ int main(int count, char** arguments) {
     }
     FECacheSetLimits(1 << 20, 1 << 18, 4096);
     FEFontRecCacheInit();
-    Sheet sheet(1000);
+    bool text = count == 5 && std::strcmp(arguments[2], "text") == 0;
+    bool smooth = count == 5 && std::strcmp(arguments[2], "smooth") == 0;
+    Sheet sheet(1000, smooth);
     bool good = true;
-    if (count == 5 && std::strcmp(arguments[2], "text") == 0) {
+    if (text || smooth) {
         DrawText(font, sheet, arguments[3], arguments[4]);
     } else {
         // GLYPH may be left out: a lone number is the size.
@@ -122,7 +135,7 @@ int main(int count, char** arguments) {
         }
         if (one) {
             Printer printer;
-            FEBuildCharPathTT(*At(font, kUnitSize, true), font.Engine(), font.Glyph(first), nullptr, printer);
+            FEBuildCharPathTT(*AsDesigned(font), font.Engine(), font.Glyph(first), nullptr, printer);
         }
     }
     sheet.Write("glyphs.png");

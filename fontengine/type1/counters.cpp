@@ -1,0 +1,213 @@
+#include "fontengine/type1/counters.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Fixed kMostSimilar = 39322; // 0.6 pixel
+
+Fixed Floor(Fixed x) { return x & ~0xFFFF; }
+Fixed Round(Fixed x) { return Floor(x + kFixedHalf); }
+
+// The white space between two stems.
+struct Counter {
+    int lower, upper; // in the sorted order of stems
+    Fixed gap;
+};
+
+// One counter of the chain that is being placed, from the top.
+struct Link {
+    const Counter* counter;
+    Fixed least, most; // gaps of the cluster that it belongs to
+    Fixed size;
+    int cluster;
+};
+
+class CounterPlacer {
+public:
+    CounterPlacer(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion)
+        : stems_(stems), similar_(std::min(similar, kMostSimilar)), expansion_(expansion) {}
+
+    void Run() {
+        FindCounters();
+        below_.assign(stems_.size(), nullptr);
+        depth_.assign(stems_.size(), 0);
+        while (FindLongestChain()) PlaceChain();
+    }
+
+private:
+    static Fixed Overlap(const FECounterStem& a, const FECounterStem& b) {
+        return std::min(a.to, b.to) - std::max(a.from, b.from);
+    }
+
+    // Two stems face each other when at least half of the shorter one has the other beside it,
+    // and at least half of that is not hidden by stems in between.
+    void FindCounters() {
+        for (int lower = 0; lower < int(stems_.size()); lower++) {
+            for (int upper = lower + 1; upper < int(stems_.size()); upper++) {
+                const FECounterStem &a = stems_[size_t(lower)], &b = stems_[size_t(upper)];
+                Fixed overlap = Overlap(a, b);
+                if (b.low < a.high || overlap <= 0 ||
+                    2 * int64_t(overlap) < std::min(a.to - a.from, b.to - b.from))
+                    continue;
+                if (2 * Visible(lower, upper) >= overlap) counters_.push_back({lower, upper, b.low - a.high});
+            }
+        }
+    }
+
+    int64_t Visible(int lower, int upper) const {
+        const FECounterStem &a = stems_[size_t(lower)], &b = stems_[size_t(upper)];
+        std::vector<std::pair<Fixed, Fixed>> parts = {{std::max(a.from, b.from), std::min(a.to, b.to)}}, rest;
+        for (int i = lower + 1; i < upper && !parts.empty(); i++) {
+            const FECounterStem& between = stems_[size_t(i)];
+            rest.clear();
+            for (auto [from, to] : parts) {
+                if (from < std::min(to, between.from)) rest.push_back({from, std::min(to, between.from)});
+                if (std::max(from, between.to) < to) rest.push_back({std::max(from, between.to), to});
+            }
+            parts.swap(rest);
+        }
+        int64_t sum = 0;
+        for (auto [from, to] : parts) sum += int64_t(to) - from;
+        return sum;
+    }
+
+    // The chain with the most stems that are not placed yet. below_[stem] is the counter under
+    // a stem in its longest chain.
+    bool FindLongestChain() {
+        std::fill(below_.begin(), below_.end(), nullptr);
+        std::fill(depth_.begin(), depth_.end(), 0);
+        top_ = -1;
+        for (const Counter& counter : counters_) { // in the order of their lower stems
+            size_t lower = size_t(counter.lower), upper = size_t(counter.upper);
+            if (stems_[lower].placed && stems_[upper].placed) continue;
+            int depth = stems_[lower].placed ? 1 : depth_[lower] + 1;
+            const Counter*& link = below_[upper];
+            if (depth < depth_[upper]) continue;
+            if (depth == depth_[upper] && link) {
+                Fixed now = Overlap(stems_[upper], stems_[size_t(link->lower)]);
+                Fixed then = Overlap(stems_[upper], stems_[lower]);
+                if (then < now || (then == now && counter.gap >= link->gap)) continue;
+            }
+            link = &counter;
+            depth_[upper] = depth;
+            if (top_ < 0 || depth > depth_[size_t(top_)]) top_ = counter.upper;
+        }
+        return top_ >= 0;
+    }
+
+    void PlaceChain() {
+        // From the top to a stem that is placed or has nothing below.
+        links_.clear();
+        int bottom = top_;
+        Fixed black = Width(top_);
+        while (below_[size_t(bottom)] && (bottom == top_ || !stems_[size_t(bottom)].placed)) {
+            const Counter* counter = below_[size_t(bottom)];
+            links_.push_back({counter, counter->gap, counter->gap, counter->gap, int(links_.size())});
+            bottom = counter->lower;
+            black += Width(bottom);
+        }
+        Cluster();
+
+        FECounterStem &top = stems_[size_t(top_)], &low = stems_[size_t(bottom)];
+        Fixed start = low.placed ? low.placedLow : low.low, end = top.placed ? top.placedHigh : top.high;
+        Fixed span = end - start;
+        Fixed freedom = kFixedOne - (low.placed + top.placed) * kFixedHalf;
+        Fixed white = Distribute(span, black, FixedMul(FixedMul(span, freedom), expansion_));
+
+        if (!top.placed) {
+            Fixed width = Width(top_), excess = black + white - span;
+            top.placedHigh = low.placed ? low.placedLow + black + white : Round(top.high + excess / 2);
+            top.placedLow = top.placedHigh - width;
+            top.placed = true;
+        }
+        Fixed edge = top.placedLow;
+        for (const Link& link : links_) {
+            FECounterStem& stem = stems_[size_t(link.counter->lower)];
+            if (stem.placed) break;
+            Fixed width = Width(link.counter->lower);
+            stem.placedHigh = edge - link.size;
+            stem.placedLow = edge = stem.placedHigh - width;
+            stem.placed = true;
+        }
+    }
+
+    Fixed Width(int stem) const { return stems_[size_t(stem)].placedHigh - stems_[size_t(stem)].placedLow; }
+
+    // Joins neighbours with similar gaps, the most similar ones first.
+    void Cluster() {
+        std::vector<size_t> order;
+        for (size_t i = 1; i < links_.size(); i++) order.push_back(i);
+        auto difference = [&](size_t i) {
+            return std::abs(links_[i].counter->gap - links_[i - 1].counter->gap);
+        };
+        std::stable_sort(order.begin(), order.end(),
+                         [&](size_t a, size_t b) { return difference(a) < difference(b); });
+        for (size_t i : order) {
+            Fixed least = std::min(links_[i - 1].least, links_[i].least);
+            Fixed most = std::max(links_[i - 1].most, links_[i].most);
+            if (most - least > similar_) continue;
+            int first = links_[i - 1].cluster, second = links_[i].cluster;
+            for (Link& link : links_)
+                if (link.cluster == first || link.cluster == second)
+                    link = {link.counter, least, most, least / 2 + most / 2, second};
+        }
+    }
+
+    // Gives every counter a whole number of pixels, so that the chain is `span` long, and
+    // answers their sum. With `tolerance` to spare, a cluster is not split.
+    Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
+        int count = int(links_.size());
+        std::vector<Link*> order;
+        for (Link& link : links_) order.push_back(&link);
+        // Those with the smallest fraction are rounded down first; what is less than a pixel
+        // last, for it would vanish.
+        auto fraction = [](const Link* link) {
+            return link->size >= kFixedHalf && link->size < kFixedOne ? kFixedOne : link->size & 0xFFFF;
+        };
+        std::stable_sort(order.begin(), order.end(), [&](const Link* a, const Link* b) {
+            if (fraction(a) != fraction(b)) return fraction(a) < fraction(b);
+            return a->cluster < b->cluster;
+        });
+
+        int pixels = 0;
+        for (Link& link : links_) pixels += FixedFloor(link.size);
+        int down = FixedRound(black) + pixels + count - FixedRound(span);
+        int grow = 0;
+        for (; down < 0; down += count) grow++;
+        for (; down > count; down -= count) grow--;
+
+        int spare = FixedRound(tolerance);
+        if (spare > 0 && down > 0 && down < count &&
+            order[size_t(down) - 1]->cluster == order[size_t(down)]->cluster) {
+            int first = down, end = down;
+            while (first > 0 && order[size_t(first) - 1]->cluster == order[size_t(down)]->cluster) first--;
+            while (end < count && order[size_t(end)]->cluster == order[size_t(down)]->cluster) end++;
+            if (spare >= down - first)
+                down = first;
+            else if (spare >= end - down)
+                down = end;
+        }
+        Fixed white = 0;
+        for (int i = 0; i < count; i++) {
+            Link& link = *order[size_t(i)];
+            link.size = std::max(Floor(link.size) + (grow + (i >= down)) * kFixedOne, 0);
+            white += link.size;
+        }
+        return white;
+    }
+
+    std::vector<FECounterStem>& stems_;
+    const Fixed similar_, expansion_;
+    std::vector<Counter> counters_;
+    std::vector<const Counter*> below_;
+    std::vector<int> depth_;
+    int top_ = -1;
+    std::vector<Link> links_;
+};
+
+} // namespace
+
+void FEPlaceCounters(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion) {
+    CounterPlacer(stems, similar, expansion).Run();
+}
