@@ -1,8 +1,10 @@
-# folder(PATH MODULE module [NEEDS folders...] [HEADERS files...] [LINKS libraries...])
+# folder(PATH MODULE module [NEEDS folders...] [HEADERS files...] [LINKS libraries...]
+#        [BENCH_LINKS libraries...])
 #   One static library from the sources of a folder (not of its subfolders), one
 #   test program from its *_test.cpp and one benchmark program from its
 #   *_bench.cpp. NEEDS names the folders it may call; HEADERS single headers of a
-#   folder that it may use without linking to it.
+#   folder that it may use without linking to it; BENCH_LINKS what only the benchmarks
+#   use, to compare with.
 # module_resources(MODULE list)
 #   Links files into a module, where platform/control/modules.h finds them. Each line of
 #   the list has a type, an identifier and a file, which lies beside the list, or else in
@@ -55,7 +57,7 @@ function(use_folder target module path)
 endfunction()
 
 function(folder path)
-  cmake_parse_arguments(ARG "" "MODULE" "NEEDS;HEADERS;LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "" "MODULE" "NEEDS;HEADERS;LINKS;BENCH_LINKS" ${ARGN})
   target_of(${path} name)
   set_property(GLOBAL PROPERTY ${name}_MODULE ${ARG_MODULE})
 
@@ -106,7 +108,8 @@ function(folder path)
   endif()
   if(benches AND benchmark_FOUND AND NOT CHECKED)
     add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_LINKS} benchmark::benchmark benchmark::benchmark_main)
+    target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_LINKS} ${ARG_BENCH_LINKS}
+                          benchmark::benchmark benchmark::benchmark_main)
     target_compile_definitions(${name}_bench PRIVATE TEST_FILES="${all}/testdata")
   endif()
 endfunction()
