@@ -3,10 +3,13 @@
 #include "fontengine/flatten.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
+constexpr Fixed kNarrowestGap = 0x5000;        // about a third of a pixel
+constexpr Fixed kWidestEnd = 5 * kFixedHalf;
 constexpr int64_t kMostPixels = 1 << 24;
 
 // How much a span loses at an end, by the slope of the outline there, so that a stroke one
@@ -55,6 +58,8 @@ void FEScanConverter::Start(const Options& options) {
     for (size_t i = 0; i < thinning_.size(); i++)
         thinning_[i] = options.thinStrokes ? std::min(FEFixMul(kThinning[i], factor), kFixedOne) : 0;
     segments_.clear();
+    ends_.clear();
+    contour_ = 0;
     low_ = {kFarthest, kFarthest};
     high_ = {-kFarthest, -kFarthest};
 }
@@ -75,6 +80,8 @@ void FEScanConverter::CurveTo(FixedPoint from, FixedPoint control1, FixedPoint c
 
 void FEScanConverter::Close() {
     if (current_ != start_) LineTo(start_);
+    if (options_.openGaps) FindStrokeEnds(contour_);
+    contour_ = segments_.size();
 }
 
 void FEScanConverter::Finish(FERunShape* shape) {
@@ -94,43 +101,79 @@ void FEScanConverter::Finish(FERunShape* shape) {
 
     PaintRows();
     MendColumns();
+    if (options_.openGaps) OpenGaps();
     FEShapeFromBitmap(pixels_, shape);
     Trim(shape);
 }
 
 void FEScanConverter::PaintRows() {
-    const int top = -pixels_.yOrigin, left = -pixels_.xOrigin;
-    crossings_.Start(top, top + pixels_.height);
-    for (const Segment& s : segments_) crossings_.Add(s.from.h, s.from.v, s.to.h, s.to.v);
-    for (int row = top; row < top + pixels_.height; row++) {
+    rows_.Start(Top(), Top() + pixels_.height);
+    for (const Segment& s : segments_) rows_.Add(s.from.h, s.from.v, s.to.h, s.to.v);
+    for (int row = Top(); row < Top() + pixels_.height; row++) {
         uint8_t* bits = Row(row);
-        crossings_.ForEachSpan(row, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
-            Fixed from = a.at + thinning_[a.slope], to = b.at - thinning_[b.slope];
+        rows_.ForEachSpan(row, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
+            bool stroke = b.at - a.at < 2 * kFixedOne;
+            Fixed from = a.at + (stroke ? thinning_[a.slope] : 0),
+                  to = b.at - (stroke ? thinning_[b.slope] : 0);
             int first = PixelFrom(from), end = PixelFrom(to);
             if (first >= end) {
                 first = FixedFloor(a.at / 2 + b.at / 2);
                 end = first + 1;
             }
-            FESetBits(bits, first - left, end - left);
+            FESetBits(bits, first - Left(), end - Left());
         });
     }
 }
 
 // Sees to it that the outline has a pixel in every column that it covers.
 void FEScanConverter::MendColumns() {
-    const int top = -pixels_.yOrigin, left = -pixels_.xOrigin;
-    crossings_.Start(left, left + pixels_.width);
-    for (const Segment& s : segments_) crossings_.Add(s.from.v, s.from.h, s.to.v, s.to.h);
-    for (int column = left; column < left + pixels_.width; column++) {
-        uint8_t mask = uint8_t(0x80 >> (column - left) % 8);
-        int byte = (column - left) / 8;
-        crossings_.ForEachSpan(column, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
-            int first = std::max(FixedFloor(a.at), top),
-                last = std::min(FixedFloor(b.at), top + pixels_.height - 1);
+    columns_.Start(Left(), Left() + pixels_.width);
+    for (const Segment& s : segments_) columns_.Add(s.from.v, s.from.h, s.to.v, s.to.h);
+    for (int column = Left(); column < Left() + pixels_.width; column++) {
+        columns_.ForEachSpan(column, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
+            int first = std::max(FixedFloor(a.at), Top());
+            int last = std::min(FixedFloor(b.at), Top() + pixels_.height - 1);
             for (int row = first; row <= last; row++)
-                if (Row(row)[byte] & mask) return;
+                if (HasPixel({column, row})) return;
             int middle = FixedFloor(a.at / 2 + b.at / 2);
-            if (middle >= first && middle <= last) Row(middle)[byte] |= mask;
+            if (middle >= first && middle <= last)
+                FESetBits(Row(middle), column - Left(), column - Left() + 1);
         });
+    }
+}
+
+// A stroke that ends in a short level edge, going there and back on the same side.
+void FEScanConverter::FindStrokeEnds(size_t first) {
+    auto rise = [](const Segment& s) { return int64_t(s.to.v) - s.from.v; };
+    size_t count = segments_.size() - first;
+    for (size_t i = 0; i < count; i++) {
+        const Segment& before = segments_[first + (i + count - 1) % count];
+        const Segment &edge = segments_[first + i], &after = segments_[first + (i + 1) % count];
+        if (edge.from.v != edge.to.v || std::abs(edge.to.h - edge.from.h) > kWidestEnd) continue;
+        if ((rise(before) > 0) == (rise(after) < 0) && rise(before) != 0 && rise(after) != 0)
+            ends_.push_back(
+                {std::min(edge.from.h, edge.to.h), std::max(edge.from.h, edge.to.h), edge.from.v});
+    }
+}
+
+// Such an end may come so near to another stroke that both have pixels side by side, as in a
+// small e. It then loses one, so that the gap stays visible.
+void FEScanConverter::OpenGaps() {
+    for (const StrokeEnd& end : ends_) {
+        int last = std::min(PixelFrom(end.right), Left() + pixels_.width);
+        for (int column = std::max(PixelFrom(end.left), Left()); column < last; column++) {
+            const FECrossings::Crossing* before = nullptr;
+            columns_.ForEachSpan(column, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
+                const FECrossings::Crossing* low = std::exchange(before, &b);
+                if (!low || a.at - low->at < kNarrowestGap) return;
+                // The pixels on both sides, by their centres.
+                int first = PixelFrom(low->at) - 1, second = PixelFrom(a.at);
+                if (first + 1 != second || !HasPixel({column, first}) || !HasPixel({column, second})) return;
+                if (std::abs(low->at - end.at) <= 1)
+                    ClearPixel({column, first});
+                else if (std::abs(a.at - end.at) <= 1)
+                    ClearPixel({column, second});
+            });
+        }
     }
 }

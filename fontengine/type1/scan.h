@@ -39,17 +39,36 @@ private:
         FixedPoint from, to;
     };
 
+    struct StrokeEnd {
+        Fixed left, right, at;
+    };
+    struct Pixel {
+        int x, y;
+    };
+
     void PaintRows();
     void MendColumns();
-    uint8_t* Row(int row) {
-        return pixels_.bits.data() + size_t(row + pixels_.yOrigin) * size_t(pixels_.rowBytes);
+    void OpenGaps();
+    void FindStrokeEnds(size_t firstSegment);
+
+    int Left() const { return -pixels_.xOrigin; }
+    int Top() const { return -pixels_.yOrigin; }
+    uint8_t* Row(int y) { return pixels_.bits.data() + size_t(y - Top()) * size_t(pixels_.rowBytes); }
+    bool HasPixel(Pixel p) { // false outside
+        int x = p.x - Left(), y = p.y - Top();
+        return x >= 0 && y >= 0 && x < pixels_.width && y < pixels_.height &&
+               Row(p.y)[x / 8] >> (7 - x % 8) & 1;
     }
+
+    void ClearPixel(Pixel p) { Row(p.y)[(p.x - Left()) / 8] &= uint8_t(~(0x80 >> (p.x - Left()) % 8)); }
 
     Options options_;
     std::array<Fixed, 6> thinning_ = {}; // of a span's ends, by slope
     std::vector<Segment, RTAllocator<Segment>> segments_;
     FixedPoint start_ = {}, current_ = {};
     FixedPoint low_ = {}, high_ = {}; // of all points
-    FECrossings crossings_;
+    FECrossings rows_, columns_;
     FEGlyphBitmap pixels_;
+    size_t contour_ = 0; // where the present one starts
+    std::vector<StrokeEnd> ends_;
 };
