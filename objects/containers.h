@@ -55,25 +55,25 @@ VELX_API void LumDictUnhook(LumObj dict, RTAtom key); // the same, but the entry
 // An entry that may be missing: then `missing` is the answer. An entry of the wrong type
 // raises the type error.
 inline int32_t LumDictGetInteger(LumObj dict, RTAtom key, int32_t missing) {
-  LumObj value = LumDictGet(dict, key);
-  return LumObjIsNull(value) ? missing : LumIntegerValue(value);
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIsNull(value) ? missing : LumIntegerValue(value);
 }
 inline Fixed LumDictGetFixed(LumObj dict, RTAtom key, Fixed missing) {
-  LumObj value = LumDictGet(dict, key);
-  return LumObjIsNull(value) ? missing : LumFixedValue(value);
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIsNull(value) ? missing : LumFixedValue(value);
 }
 inline bool LumDictGetBoolean(LumObj dict, RTAtom key, bool missing) {
-  LumObj value = LumDictGet(dict, key);
-  return LumObjIsNull(value) ? missing : LumBooleanValue(value) != 0;
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIsNull(value) ? missing : LumBooleanValue(value) != 0;
 }
 inline RTAtom LumDictGetName(LumObj dict, RTAtom key, RTAtom missing = kNoAtom) {
-  LumObj value = LumDictGet(dict, key);
-  return LumObjIsNull(value) ? missing : LumNameValue(value);
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIsNull(value) ? missing : LumNameValue(value);
 }
 // The entry when it has this type, else null.
 inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
-  LumObj value = LumDictGet(dict, key);
-  return LumObjIs(value, type) ? value : LumObj();
+    LumObj value = LumDictGet(dict, key);
+    return LumObjIs(value, type) ? value : LumObj();
 }
 
 // Rectangles are stored as four integers: left, bottom, right, top. Reading answers false
@@ -112,16 +112,16 @@ VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData)
 // The same with a function object that takes both and answers nothing or a bool:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
-  auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {
-    auto& run = *reinterpret_cast<std::remove_reference_t<Work>*>(data);
-    if constexpr (std::is_void_v<decltype(run(first, second))>) {
-      run(first, second);
-      return true;
-    } else {
-      return run(first, second);
-    }
-  };
-  return LumObjEnum(obj, call, reinterpret_cast<RTWord>(&work));
+    auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {
+        auto& run = *reinterpret_cast<std::remove_reference_t<Work>*>(data);
+        if constexpr (std::is_void_v<decltype(run(first, second))>) {
+            run(first, second);
+            return true;
+        } else {
+            return run(first, second);
+        }
+    };
+    return LumObjEnum(obj, call, reinterpret_cast<RTWord>(&work));
 }
 
 // Ends an object; its children live on, outside. Does nothing for direct scalars and

@@ -21,16 +21,19 @@ VELX_API void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool rep
                          int32_t xrefPosition, int32_t lazyPosition);
 
 struct LumDocOpenParams {
-  uint32_t size = sizeof(LumDocOpenParams);
-  int32_t flags = 0;                  // bit 0: repair allowed
-  const RTFileSys* fileSys = nullptr; // null: the default one
-  RTPath* path = nullptr;
-  const char* header = nullptr; // null: "%PDF-"
+    uint32_t size = sizeof(LumDocOpenParams);
+    int32_t flags = 0;                  // bit 0: repair allowed
+    const RTFileSys* fileSys = nullptr; // null: the default one
+    RTPath* path = nullptr;
+    const char* header = nullptr; // null: "%PDF-"
 };
 VELX_API LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params);
 
 VELX_API void LumDocDispose(LumDoc* doc); // leaves the file stream open
 VELX_API void LumDocClose(LumDoc* doc);   // closes it
+
+// The indirect object with this number, null when there is none.
+VELX_API LumObj LumDocGetObject(LumDoc* doc, int32_t number);
 
 VELX_API LumObj LumDocGetRoot(LumDoc* doc);
 VELX_API void LumDocSetRoot(LumDoc* doc, LumObj root);

@@ -15,13 +15,13 @@
 #include <initializer_list>
 
 enum RTFilterCode : int32_t {
-  kFilterASCIIHex = 0,
-  kFilterASCII85 = 1,
-  kFilterLZW = 2,
-  kFilterRunLength = 3,
-  kFilterCCITTFax = 4,
-  kFilterDCT = 5,
-  kFilterFlate = 6,
+    kFilterASCIIHex = 0,
+    kFilterASCII85 = 1,
+    kFilterLZW = 2,
+    kFilterRunLength = 3,
+    kFilterCCITTFax = 4,
+    kFilterDCT = 5,
+    kFilterFlate = 6,
 };
 
 // By full or abbreviated name.

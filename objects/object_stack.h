@@ -12,21 +12,23 @@
 #include <vector>
 
 class LumObjStack {
- public:
-  void Push(LumObj obj) { objects_.push_back(obj); }
+public:
+    void Push(LumObj obj) { objects_.push_back(obj); }
 
-  // These raise kSyntaxStackEmpty when there are too few objects.
-  LumObj Pop();
-  void PopN(int32_t count);
-  LumObj Top() const { return Peek(0); }
-  LumObj Peek(int32_t depth) const; // 0: the top
+    // These raise kSyntaxStackEmpty when there are too few objects.
+    LumObj Pop();
+    void PopN(int32_t count);
+    LumObj Top() const { return Peek(0); }
+    LumObj Peek(int32_t depth) const; // 0: the top
 
-  // The top objects without taking them off, the deepest first.
-  void CopyTop(LumObj* objects, int32_t count) const;
+    // The top objects without taking them off, the deepest first.
+    void CopyTop(LumObj* objects, int32_t count) const;
 
-  int32_t Count() const { return int32_t(objects_.size()); }
-  bool IsEmpty() const { return objects_.empty(); }
+    int32_t Count() const { return int32_t(objects_.size()); }
+    bool IsEmpty() const { return objects_.empty(); }
 
- private:
-  std::vector<LumObj, RTAllocator<LumObj>> objects_;
+private:
+    void Need(int32_t count) const;
+
+    std::vector<LumObj, RTAllocator<LumObj>> objects_;
 };

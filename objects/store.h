@@ -42,25 +42,25 @@ VELX_API void LumObjUnloadTree(LumObj obj);
 //   const uint8_t* bytes = LumStringValue(text, &length);
 // A direct scalar needs no holding; nothing happens for it.
 class VELX_TYPE LumHold {
- public:
-  explicit LumHold(LumObj obj);
-  ~LumHold();
-  LumHold(const LumHold&) = delete;
-  LumHold& operator=(const LumHold&) = delete;
+public:
+    explicit LumHold(LumObj obj);
+    ~LumHold();
+    LumHold(const LumHold&) = delete;
+    LumHold& operator=(const LumHold&) = delete;
 
- private:
-  LumObj held_; // null when it was held already
+private:
+    LumObj held_; // null when it was held already
 };
 
 // Ends walks along links that a damaged or hostile file has tied into a ring. No sound
 // walk takes more steps than the document has objects:
 //   for (StepLimit steps(doc); !LumObjIsNull(node) && steps.Next(); node = parent(node)) ...
 class StepLimit {
- public:
-  explicit StepLimit(LumDoc* doc);
-  // False when the walk has to end here.
-  bool Next() { return left_-- > 0; }
+public:
+    explicit StepLimit(LumDoc* doc);
+    // False when the walk has to end here.
+    bool Next() { return left_-- > 0; }
 
- private:
-  int64_t left_;
+private:
+    int64_t left_;
 };

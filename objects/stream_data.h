@@ -8,9 +8,9 @@
 #include "support/stream.h"
 
 enum LumDataForm : int32_t {
-  kDataStored = 0,     // byte for byte
-  kDataDeciphered = 1, // but still encoded
-  kDataDecoded = 2,
+    kDataStored = 0,     // byte for byte
+    kDataDeciphered = 1, // but still encoded
+    kDataDecoded = 2,
 };
 
 // Opens the data for reading; the caller closes the stream with RTStmClose. It ends where

@@ -13,3 +13,5 @@ struct Arguments {
 // error that is raised is reported by main and gives 1 too. Host paths among the words go
 // through platform::DrivePath, texts for the terminal through platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
+
+int ShowObjects(const Arguments& arguments);

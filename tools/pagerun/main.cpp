@@ -19,7 +19,9 @@ struct Command {
 };
 
 // A command stands here once the core can do it.
-const std::vector<Command> kCommands = {};
+const std::vector<Command> kCommands = {
+    {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
+};
 
 constexpr int kFailed = 1, kCalledWrongly = 2;
 

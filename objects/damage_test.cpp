@@ -1,0 +1,63 @@
+// Files with random damage: they give errors or other objects, and nothing else happens.
+#include "objects/stream_data.h"
+#include "objects/test_document.h"
+#include "objects/test_file.h"
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+using Damage = DocumentTest;
+
+std::string Damaged(std::string text, std::mt19937& random) {
+    static const std::string pieces[] = {"<<",   ">>", "[",      "]",      "(",        ")",
+                                         " 0 R", "/",  "endobj", "stream", "99999999", "-1",
+                                         "xref", "%",  "#0",     "<",      "\\",       std::string(1, '\0')};
+    for (unsigned i = random() % 4 + 1; i > 0; i--) {
+        size_t place = random() % text.size(), length = std::min<size_t>(random() % 8, text.size() - place);
+        switch (random() % 4) {
+        case 0: text[place] = char(random()); break;
+        case 1: text.replace(place, length, pieces[random() % std::size(pieces)]); break;
+        case 2: text.insert(place, text.substr(random() % text.size(), random() % 40)); break;
+        case 3: text.erase(place, length); break;
+        }
+    }
+    return text;
+}
+
+TEST_F(Damage, IsReported) {
+    TestFile file;
+    file.Add({{1, "<< /Type /Catalog /Pages 2 0 R /A [ 1 2.5 (a\\(b) <414> null ] >>"},
+              {2, "<< /Kids [ 3 0 R 4 0 R ] /Count 2 /B << /C [[ (x) ]] >> >>"},
+              {3, "<< /Length 5 0 R /Filter [ /AHx /Fl ] >> stream\n789c03000000000100>\nendstream"},
+              {4, "<< /Length 6 /Filter /LZW /DecodeParms << /Predictor 2 >> >> stream\nabcdef\nendstream"},
+              {5, "19"}},
+             "/Root 1 0 R /ID [<01> <02>]");
+    file.Add({{2, "<< /Kids [ 1 0 R ] >>"}, {6, "[ (new) ]"}}, "/Root 1 0 R");
+    std::mt19937 random(1);
+    int opened = 0;
+    for (int round = 0; round < 2000; round++) {
+        std::string text = Damaged(file.text, random);
+        LumDocClose(doc);
+        doc = LumNewDoc(false);
+        opened += !RTTry([&] {
+            LumDocOpen(doc, RTMemStmRdOpen(text.data(), int32_t(text.size())), nullptr, false, 0, 0);
+        });
+        for (int i = 0; i < std::min(LumDocGetNumIndirectObjects(doc), 9); i++) {
+            LumObj obj;
+            RTTry([&] {
+                LumObjWritePS(obj = LumDocGetObject(doc, i), RTStmPtr(RTNullStmOpen()).get(), 2, false);
+            });
+            RTTry([&] { LumDictPut(obj, atom::Kids, Parse("[ (changed) ]")); });
+            LumObjUnload(obj);
+            RTTry([&] { Text(obj); });
+            uint8_t buffer[100];
+            RTTry([&] { LumStreamGetData(obj, buffer, sizeof buffer); });
+            if (i % 3 == 0) RTTry([&] { LumObjDestroyTree(obj); });
+        }
+    }
+    EXPECT_GT(opened, 100);
+}
+
+} // namespace

@@ -1,0 +1,172 @@
+#include "objects/object.h"
+
+#include "objects/bodies.h"
+#include "objects/document_record.h"
+#include "objects/paging.h"
+
+#include <cstring>
+
+namespace {
+
+// The value of a scalar of this type, from wherever it is.
+int32_t ScalarValue(LumObj obj) {
+    if (!HasEntry(obj)) return int32_t(obj.word);
+    return LumObjLoad(DocOfWord(obj.word), obj.word)->value;
+}
+
+LumObj NewScalar(LumDoc* doc, bool indirect, LumObj value) {
+    if (!indirect) return value;
+    uint32_t word = LumDocNewEntry(doc, true);
+    LumObjEntry* entry = LumDocGetEntry(doc, word);
+    entry->type = uint8_t(value.head);
+    entry->flags = kTypeKnown | kLoaded | kUnsaved | kDirty;
+    entry->position = kPositionNone;
+    entry->value = int32_t(value.word);
+    doc->dirty = true;
+    return MakeHandle(value.head, entry->generation, word);
+}
+
+LumObjEntry* NeedEntry(LumObj obj) {
+    LumObjEntry* entry = HasEntry(obj) ? LiveEntry(obj) : nullptr;
+    if (!entry) Raise(kErrorNotForThisObject);
+    return entry;
+}
+
+} // namespace
+
+// --- New values ------------------------------------------------------------
+
+LumObj LumNewNull() { return {}; }
+
+LumObj LumNewInteger(LumDoc* doc, RTBool indirect, int32_t value) {
+    return NewScalar(doc, indirect, LumDirectInteger(value));
+}
+LumObj LumNewFixed(LumDoc* doc, RTBool indirect, Fixed value) {
+    return NewScalar(doc, indirect, LumDirectFixed(value));
+}
+LumObj LumNewBoolean(LumDoc* doc, RTBool indirect, RTBool value) {
+    return NewScalar(doc, indirect, {kLumBoolean, uint16_t(value)});
+}
+LumObj LumNewName(LumDoc* doc, RTBool indirect, RTAtom name) {
+    return NewScalar(doc, indirect, LumDirectName(name));
+}
+
+LumObj LumNewString(LumDoc* doc, RTBool indirect, const void* bytes, int32_t length) {
+    if (length < 0 || length > kMaxStringLength) Raise(kErrorBadParameter);
+    return LumNewComposite(doc, indirect, kLumString, LumNewStringBody(doc, bytes, length));
+}
+
+// --- What an object is -----------------------------------------------------
+
+LumType LumObjGetType(LumObj obj) {
+    if (!HasEntry(obj)) return LumType(TypeField(obj));
+    LumObjEntry* entry = LiveEntry(obj);
+    if (!entry) return kLumNull;
+    if (TypeField(obj) != kLumUnknown) return LumType(TypeField(obj));
+    if (!entry->Has(kTypeKnown)) entry = LumObjLoad(DocOfWord(obj.word), obj.word);
+    return LumType(entry->type);
+}
+
+RTBool LumObjIsIndirect(LumObj obj) { return (obj.head & kIndirectFlag) != 0; }
+
+int32_t LumObjGetID(LumObj obj) {
+    if (!HasEntry(obj)) Raise(kErrorNotForThisObject);
+    return int32_t(NumberOf(obj.word));
+}
+
+LumDoc* LumObjGetDoc(LumObj obj) {
+    if (!HasEntry(obj)) Raise(kErrorNotForThisObject);
+    return DocOfWord(obj.word);
+}
+
+// --- Values ----------------------------------------------------------------
+
+int32_t LumIntegerValue(LumObj obj) {
+    LumType type = LumObjGetType(obj);
+    if (type == kLumInteger) return ScalarValue(obj);
+    if (type == kLumFixed) return FixedRound(ScalarValue(obj));
+    LumRaiseTypeError(kLumInteger);
+}
+
+Fixed LumFixedValue(LumObj obj) {
+    LumType type = LumObjGetType(obj);
+    if (type == kLumInteger) return IntToFixed(ScalarValue(obj));
+    if (type == kLumFixed) return ScalarValue(obj);
+    LumRaiseTypeError(kLumFixed);
+}
+
+int16_t LumInt16Value(LumObj obj) {
+    int32_t value = LumIntegerValue(obj);
+    if (value != int16_t(value)) Raise(kErrorNot16Bit);
+    return int16_t(value);
+}
+
+RTBool LumBooleanValue(LumObj obj) {
+    if (LumObjGetType(obj) != kLumBoolean) LumRaiseTypeError(kLumBoolean);
+    return RTBool(ScalarValue(obj));
+}
+
+RTAtom LumNameValue(LumObj obj) {
+    if (LumObjGetType(obj) != kLumName) LumRaiseTypeError(kLumName);
+    return RTAtom(ScalarValue(obj));
+}
+
+const char* LumNameString(LumObj obj) { return RTAtomGetString(LumNameValue(obj)); }
+
+const uint8_t* LumStringValue(LumObj obj, int32_t* length) {
+    auto* body = static_cast<LumStringBody*>(LumObjGetBody(obj, kLumString));
+    *length = body->length;
+    return body->Bytes();
+}
+
+std::string LumStringCopy(LumObj obj) {
+    int32_t length;
+    const uint8_t* bytes = LumStringValue(obj, &length);
+    return {reinterpret_cast<const char*>(bytes), size_t(length)};
+}
+
+void LumChangeIntegerValue(LumObj obj, int32_t value) {
+    if (LumObjGetType(obj) != kLumInteger) LumRaiseTypeError(kLumInteger);
+    if (!LumObjIsIndirect(obj)) Raise(kErrorNotForThisObject);
+    LumObjMarkChanged(obj);
+    LumDocGetEntry(DocOfWord(obj.word), obj.word)->value = value;
+}
+
+RTBool LumObjGetClientFlag(LumObj obj) { return NeedEntry(obj)->clientFlag != 0; }
+
+void LumObjSetClientFlag(LumObj obj, RTBool flag) {
+    NeedEntry(obj)->clientFlag = uint8_t(flag & 0xF);
+    LumDocMarkPageModified(DocOfWord(obj.word), obj.word);
+}
+
+void LumRaiseTypeError(LumType expected) {
+    static constexpr RTErrorCode codes[] = {
+        kErrorNotNull,   kErrorNotNumber, kErrorNotNumber, kErrorNotBoolean, kErrorNotName,
+        kErrorNotString, kErrorNotDict,   kErrorNotArray,  kErrorNotStream,
+    };
+    Raise(codes[expected]);
+}
+
+// --- Identity --------------------------------------------------------------
+
+RTBool LumObjEqual(LumObj a, LumObj b) {
+    LumType type = LumObjGetType(a);
+    if (type == kLumNull) return LumObjIsNull(b);
+    // All but the type field, which a reference that was not read yet doesn't know.
+    return a.word == b.word && (a.head ^ b.head) < 0x10 && LumObjGetType(b) == type;
+}
+
+uint32_t LumObjHash(LumObj obj) { return obj.word ^ (obj.head & kIndirectFlag) << 16; }
+
+uint16_t LumObjHashProc(const void* key, uint16_t, uint16_t buckets) {
+    LumObj obj;
+    std::memcpy(&obj, key, sizeof obj);
+    return uint16_t(LumObjHash(obj) % buckets);
+}
+
+int16_t LumObjCompareProc(const void* key, const void* storedKey, uint16_t) {
+    LumObj a, b;
+    std::memcpy(&a, key, sizeof a);
+    std::memcpy(&b, storedKey, sizeof b);
+    return LumObjHash(a) == LumObjHash(b) && LumObjEqual(a, b);
+}

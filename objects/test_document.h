@@ -1,0 +1,53 @@
+// For the tests: a new document, and objects from and to text.
+#pragma once
+
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "objects/parse_object.h"
+#include "objects/store.h"
+#include "objects/writer.h"
+#include "support/file.h"
+#include "support/stream.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+class DocumentTest : public testing::Test {
+protected:
+    void SetUp() override {
+        RTSetTopHandler(
+            [](RTErrorCode code) { throw RTError{code}; }); // an error nobody expected fails the test
+        LumInit(
+            [](const RTFileSys**, RTPathName* path) { *path = RTFileSysGetTempPathName(nullptr, nullptr); },
+            nullptr, 200000);
+        doc = LumNewDoc(false);
+    }
+    void TearDown() override { LumFinalize(); }
+
+    LumObj Parse(std::string_view text) {
+        RTStmPtr stm(RTMemStmRdOpen(text.data(), int32_t(text.size())));
+        return LumParseObject(doc, stm.get());
+    }
+
+    // What the work writes about an object; line ends show as "|".
+    template <class Work> static std::string Written(LumObj obj, Work write) {
+        std::string text;
+        auto take = [](void* bytes, int32_t count, RTWord data) {
+            reinterpret_cast<std::string*>(data)->append(static_cast<char*>(bytes), size_t(count));
+            return count;
+        };
+        RTStmPtr stm(RTProcStmWrOpen(take, reinterpret_cast<RTWord>(&text)));
+        write(obj, stm.get());
+        stm.reset();
+        std::replace(text.begin(), text.end(), '\r', '|');
+        return text;
+    }
+    static std::string Text(LumObj obj) { return Written(obj, LumObjWrite); }
+
+    LumDoc* doc;
+};
+
+#define EXPECT_RAISES(code, statement) EXPECT_EQ(RTTry([&] { statement; }), RTErrorCode(code))

@@ -1,0 +1,37 @@
+// Rectangles, matrices and texts as entries of dictionaries.
+#include "objects/containers.h"
+
+void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect) {
+    LumObj array = LumNewArray(doc, false, 4);
+    Fixed sides[] = {rect->left, rect->bottom, rect->right, rect->top};
+    for (int i = 0; i < 4; i++) LumArrayPut(array, i, LumDirectInteger(FixedRound(sides[i])));
+    LumDictPut(dict, key, array);
+}
+
+RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect) {
+    *rect = {};
+    LumObj array = LumDictGet(dict, key);
+    if (LumObjIsNull(array)) return false;
+    auto side = [&](int index) { return LumFixedValue(LumArrayGet(array, index)); };
+    *rect = {.left = side(0), .top = side(3), .right = side(2), .bottom = side(1)};
+    return true;
+}
+
+RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix) {
+    LumObj array = LumDictGet(dict, key);
+    if (LumObjIsNull(array)) return false;
+    auto number = [&](int index) { return LumFixedValue(LumArrayGet(array, index)); };
+    *matrix = {number(0), number(1), number(2), number(3), number(4), number(5)};
+    return true;
+}
+
+const uint8_t* LumDictGetInfoEntry(LumObj dict, const char* key, int32_t* length) {
+    *length = 0;
+    if (!LumObjIs(dict, kLumDict)) return nullptr;
+    LumObj text = LumDictGetOfType(dict, RTAtomFromString(key), kLumString);
+    return LumObjIsNull(text) ? nullptr : LumStringValue(text, length);
+}
+
+void LumDictSetInfoEntry(LumObj dict, const char* key, const void* bytes, int32_t length) {
+    LumDictPut(dict, RTAtomFromString(key), LumNewString(LumObjGetDoc(dict), false, bytes, length));
+}
