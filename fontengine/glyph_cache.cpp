@@ -55,6 +55,13 @@ private:
 
 int32_t TableBytes() { return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used; }
 
+// Purges glyphs until the budget has room for so many more bytes.
+bool MakeRoom(int32_t bytes) {
+    while (TableBytes() + pixels.Used() + bytes > glyphBudget)
+        if (!FEGlyphCachePurgeBytes(bytes)) return false;
+    return true;
+}
+
 // Keys whose values differ by less than 1/1024 mostly hash alike.
 uint32_t HashOf(const FEMatrixKey& key) {
     auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
@@ -131,8 +138,7 @@ FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngi
     uint32_t hash = HashOf(key);
     FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
     if (!entry) {
-        while (TableBytes() + kMatrixEntryBytes + pixels.Used() > glyphBudget)
-            if (!FEGlyphCachePurgeBytes(kMatrixEntryBytes)) break;
+        MakeRoom(kMatrixEntryBytes); // in vain only when everything is in use
         entry = matrices.Add(hash, false);
         if (!entry) entry = matrices.Add(hash, true);
         if (!entry) return nullptr;
@@ -168,6 +174,7 @@ FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t seco
     if (!glyphs.Exists() || int64_t(bitmap.bits.size()) > largestGlyphBytes) return nullptr;
     while (glyphs.Count() >= glyphs.Capacity())
         if (!FEGlyphCachePurgeBytes(kLeastPurge)) return nullptr;
+    if (!MakeRoom(kGlyphEntryBytes)) return nullptr;
 
     pixels.limit = glyphBudget - TableBytes() - kGlyphEntryBytes;
     FEBitmapRef copy = {bitmap.width, bitmap.height, bitmap.rowBytes, bitmap.xOrigin, bitmap.yOrigin, {}};

@@ -1,0 +1,176 @@
+#include "fontengine/caches.h"
+
+#include "fontengine/identity.h"
+#include "fontengine/instance.h"
+#include "support/error.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+namespace {
+
+// Makes bitmaps whose size and pixels follow from the glyph.
+class FakeEngine final : public FEEngine {
+public:
+    int NewTransform(const FERec&, int, const FixedMatrix&, const FEDeviceParams&, const Fixed*,
+                     std::unique_ptr<FETransform>* at) override {
+        *at = std::make_unique<FETransform>();
+        return kFEDone;
+    }
+    int BuildShape(FETransform&, const FEGlyph&, FEBuildRequest&, FERunShape*) override { return kFEFailed; }
+    int BuildBitmap(FETransform&, const FEGlyph& glyph, FEBuildRequest&, FEGlyphBitmap* bitmap) override {
+        built++;
+        int size = glyph.glyph % 7 == 0 ? 0 : 5 + glyph.glyph % 40;
+        if (!bitmap->LayOut(0, 0, size, size)) return kFENoBitmapRoom;
+        std::fill(bitmap->bits.begin(), bitmap->bits.end(), uint8_t(glyph.glyph));
+        return kFEDone;
+    }
+    int BuildPath(FETransform&, const FEGlyph&, FEBuildRequest&, FEPathProcs&, bool) override {
+        return kFEFailed;
+    }
+    int Metrics(FETransform&, const FEGlyph&, FEBuildRequest&) override { return kFEFailed; }
+    FixedPoint TransformPoint(const FETransform&, FixedPoint p) const override { return p; }
+    int built = 0;
+};
+
+class Caches : public testing::Test {
+protected:
+    void Start(int32_t glyphs, int32_t charStrings = 0) {
+        FECacheSetLimits(glyphs, charStrings, 4096);
+        ASSERT_EQ(FEFontRecCacheInit(), 0);
+    }
+    ~Caches() override { FEFontRecCacheShutdown(); }
+
+    static int32_t Used() {
+        return FEMatrixCacheStatus().used + FEGlyphCacheStatus().used + FEArenaStatus().used;
+    }
+
+    FEMatrixEntry* At(int font) {
+        FEMatrixEntry* at = FEMatrixCacheLookup(1, {kFixedOne, 0, 0, kFixedOne, font + 1, 0, 0}, engine);
+        FEBuildCharPrepare(*at, engine, &rec, 0, kIdentity);
+        return at;
+    }
+
+    FakeEngine engine;
+    FERec rec;
+};
+
+TEST_F(Caches, GiveTheRightGlyphsWithinTheirBudget) {
+    constexpr int32_t kBudget = 30000;
+    Start(kBudget);
+    std::mt19937 random(5);
+    int hits = 0;
+    for (int request = 0; request < 30000; request++) {
+        int font = int(random() % 40), glyph = int(random() % 10 ? random() % 8 : random() % 200);
+        FEMatrixEntry* at = At(font);
+        FEGlyphEntry* entry = FEGlyphCacheFind(*at, glyph, 0);
+        hits += entry != nullptr;
+        if (!entry) {
+            FEGlyphBitmap bitmap;
+            ASSERT_EQ(FEBuildCharBitmap(*at, engine, {rec, 0, glyph + font}, &bitmap, nullptr), kFEDone);
+            entry = FEGlyphCacheBuild(*at, glyph, 0, {}, bitmap);
+        }
+        if (entry && entry->bitmap.bits) {
+            ASSERT_EQ(entry->bitmap.bits.data()[0], uint8_t(glyph + font));
+        }
+        at->useCount--;
+        ASSERT_LE(Used(), kBudget);
+    }
+    EXPECT_GT(hits, 10000);
+}
+
+// A bitmap that is being drawn stays, whatever is purged meanwhile.
+TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
+    Start(100000);
+    int32_t withoutGlyphs = FEGlyphCacheStatus().used;
+    FEMatrixEntry* at = At(0);
+    FEGlyphBitmap bitmap;
+    FEBitmapRef drawn;
+    for (int glyph = 1; glyph < 7; glyph++) {
+        FEBuildCharBitmap(*at, engine, {rec, 0, glyph}, &bitmap, nullptr);
+        FEGlyphEntry* entry = FEGlyphCacheBuild(*at, glyph, 0, {}, bitmap);
+        ASSERT_NE(entry, nullptr);
+        if (glyph == 3) drawn = entry->bitmap;
+    }
+    RTDebug(12, 0, 0);
+    EXPECT_NE(FEGlyphCacheFind(*at, 3, 0), nullptr);
+    EXPECT_EQ(FEGlyphCacheFind(*at, 4, 0), nullptr);
+    EXPECT_EQ(drawn.bits.data()[0], 3);
+    FEMatrixCachePurge(true);
+    EXPECT_EQ(At(0), at) << "in use";
+    at->useCount = 0;
+    FEMatrixCachePurge(true);
+    EXPECT_EQ(drawn.bits.data()[0], 3);
+    EXPECT_EQ(FEGlyphCacheStatus().used, withoutGlyphs) << "the entry took its glyphs along";
+}
+
+TEST_F(Caches, ShareFontsAtNearlyTheSameMatrix) {
+    Start(100000);
+    FEMatrixKey key = {12 * kFixedOne, 0, 0, -12 * kFixedOne, 1, 2, 3};
+    FEMatrixEntry* at = FEMatrixCacheLookup(1, key, engine);
+    key.a += 9;
+    EXPECT_EQ(FEMatrixCacheLookup(1, key, engine), at);
+    key.keyC++;
+    EXPECT_NE(FEMatrixCacheLookup(1, key, engine), at);
+}
+
+TEST_F(Caches, KeepCharstringsOfOneFontApart) {
+    Start(0, 20000);
+    std::vector<uint8_t> program(100);
+    for (int i = 0; i < 1000; i++) {
+        program[0] = uint8_t(i);
+        ASSERT_TRUE(FECharStringCacheStore(i % 3, i, program));
+        ASSERT_LE(FEBitmapCacheStatus().used, 20000);
+    }
+    EXPECT_EQ(FECharStringCacheGet(0, 999).bytes[0], uint8_t(999));
+    EXPECT_FALSE(FECharStringCacheGet(1, 999));
+    FECharStringCacheDropFont(0);
+    EXPECT_FALSE(FECharStringCacheGet(0, 999));
+    EXPECT_TRUE(FECharStringCacheGet(2, 998));
+}
+
+TEST_F(Caches, OwnFontRecordsUntilNobodyHoldsThem) {
+    Start(0);
+    struct Rec final : FERec {
+        explicit Rec(int& count) : count_(count) { count_++; }
+        ~Rec() override { count_--; }
+        int& count_;
+    };
+    int alive = 0;
+    int32_t ids[20];
+    for (int i = 0; i < 20; i++) {
+        ids[i] = FEFontLookup({FEKey::kUniqueID, kFEType1, {i}}, RTAtom(i));
+        FEFontRecEntry* entry = FEFontRecCacheAdd(new Rec(alive), 7, i, ids[i], i == 0);
+        ASSERT_NE(entry, nullptr);
+        EXPECT_EQ(entry->rec->useCount, 1);
+    }
+    EXPECT_LT(alive, 20) << "a cache for ten fonts";
+    int32_t id = 0;
+    EXPECT_EQ(FEFontRecCacheFind(0, 7, &id), FEFontRecCacheGet(ids[0])) << "pinned";
+    EXPECT_EQ(id, ids[0]);
+    FEFontRecCachePurge(ids[19]);
+    EXPECT_EQ(FEFontRecCacheGet(ids[19]), nullptr);
+    FEFontRecCacheShutdown();
+    EXPECT_EQ(alive, 0);
+    for (int32_t held : ids) FEKeyRelease(held);
+    EXPECT_EQ(FEInstGetKey(ids[0]), nullptr) << "the cache gave its use back";
+}
+
+TEST(Identity, IsOneForEqualKeys) {
+    const FEKey key = {FEKey::kXUID, kFEType1, {1, 2, 3}};
+    int32_t id = FEFontLookup(key, 5);
+    EXPECT_EQ(FEFontLookup(key, 6), id);
+    EXPECT_NE(FEFontLookup({FEKey::kXUID, kFETrueType, {1, 2, 3}}, 5), id);
+    FEKeyRelease(id);
+    EXPECT_EQ(*FEInstGetKey(id), key);
+    FEKeyRelease(id);
+    EXPECT_EQ(FEInstGetKey(id), nullptr);
+
+    int32_t unique = FEFontLookup({FEKey::kUniqueID, kFEType1, {99}}, 5);
+    EXPECT_TRUE(FEInstExists(kFEType1, 98, 6));
+    EXPECT_TRUE(FEInstExists(kFEType1, 99, 5));
+    EXPECT_FALSE(FEInstExists(kFEType1, 99, 6));
+    FEKeyRelease(unique);
+}
+
+} // namespace

@@ -1,0 +1,78 @@
+#include "fontengine/type1/scan.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Contour = std::vector<std::pair<double, double>>;
+
+// The pixels as rows of text, from the top.
+std::string Pixels(const std::vector<Contour>& contours, FEScanConverter::Options options = {}) {
+    FEScanConverter scan;
+    scan.Start(options);
+    for (const Contour& contour : contours) {
+        auto at = [&](size_t i) {
+            return FixedPoint{FEFixedFrom(contour[i].first), FEFixedFrom(contour[i].second)};
+        };
+        scan.MoveTo(at(0));
+        for (size_t i = 1; i < contour.size(); i++) scan.LineTo(at(i));
+        scan.Close();
+    }
+    FERunShape shape;
+    scan.Finish(&shape);
+    std::string text = std::to_string(shape.xmin) + "," + std::to_string(shape.ymin);
+    FEGlyphBitmap bitmap;
+    FEShapePaint(shape, &bitmap, 1);
+    for (int y = 0; y < bitmap.height; y++) {
+        text += " ";
+        for (int x = 0; x < bitmap.width; x++)
+            text += bitmap.bits[size_t(y * bitmap.rowBytes + x / 8)] >> (7 - x % 8) & 1 ? '#' : '.';
+    }
+    return text;
+}
+
+Contour Box(double left, double top, double right, double bottom) {
+    return {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+}
+
+TEST(ScanConverter, SetsPixelsByTheirCentres) {
+    EXPECT_EQ(Pixels({Box(2, 3, 5, 5)}), "2,3 ### ###");
+    EXPECT_EQ(Pixels({Box(1.6, 3, 4.4, 5)}), "2,3 ## ##");
+    // Overlapping strokes make no hole, a contour that runs the other way does.
+    EXPECT_EQ(Pixels({Box(0, 0, 3, 3), Box(1, 1, 2, 2)}), "0,0 ### ### ###");
+    EXPECT_EQ(Pixels({Box(0, 0, 3, 3), {{1, 1}, {1, 2}, {2, 2}, {2, 1}}}), "0,0 ### #.# ###");
+    EXPECT_EQ(Pixels({}), "0,0");
+}
+
+TEST(ScanConverter, LosesNoHairline) {
+    EXPECT_EQ(Pixels({Box(0, 1.6, 4, 1.9)}), "0,1 ####");
+    EXPECT_EQ(Pixels({Box(1.6, 0, 1.9, 4)}), "1,0 # # # #");
+    // Slanted ones have no holes: every row and column between the ends has a pixel.
+    EXPECT_EQ(Pixels({{{0, 0}, {0.3, 0}, {6.3, 2.7}, {6, 2.7}}}), "0,0 ##.... ..###. .....#");
+    EXPECT_EQ(Pixels({{{0, 0}, {0, 0.3}, {2.7, 6.3}, {2.7, 6}}}), "0,0 #.. #.. .#. .#. .#. ..#");
+}
+
+TEST(ScanConverter, CutsRowsOff) {
+    FEScanConverter::Options options;
+    options.clip = {1, 3};
+    EXPECT_EQ(Pixels({Box(0, 0, 2, 9)}, options), "0,1 ## ##");
+}
+
+TEST(ScanConverter, KeepsThinStrokesThin) {
+    const std::vector<Contour> diagonal = {{{0.6, 0}, {2, 0}, {8, 6}, {6.6, 6}}};
+    FEScanConverter::Options options;
+    EXPECT_NE(Pixels(diagonal, options).find("##"), std::string::npos);
+    options.thinStrokes = true;
+    EXPECT_EQ(Pixels(diagonal, options), "1,0 #...... .#..... ..#.... ...#... ....#.. .....##") << "but for its tip";
+}
+
+TEST(ScanConverter, KeepsAGapBeforeAStroke) {
+    // A bar, and a stroke below it that ends half a pixel away.
+    const std::vector<Contour> shapes = {Box(0, 0, 4, 1.05), Box(2.1, 1.49, 3, 4)};
+    FEScanConverter::Options options;
+    EXPECT_EQ(Pixels(shapes, options), "0,0 #### ..#. ..#. ..#.");
+    options.openGaps = true;
+    EXPECT_EQ(Pixels(shapes, options), "0,0 #### .... ..#. ..#.");
+}
+
+} // namespace
