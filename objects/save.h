@@ -1,0 +1,66 @@
+// Writing documents.
+//
+// A full save writes every object into a new file. An incremental one leaves the file as it
+// is and appends what has changed; it is refused (kErrorMustSaveFully) when the file had to be
+// repaired, when its header is out of date and when the encryption changes.
+//
+// Into a file, save with LumDocSaveFile: whatever goes wrong, the old file is still there.
+#pragma once
+
+#include "objects/object.h"
+#include "objects/progress.h"
+
+struct RTFile;
+struct RTStm;
+
+inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the document can't use the file
+inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
+inline constexpr RTErrorCode kErrorSaveCancelled = 0x40010024;
+
+inline constexpr int32_t kSaveCollect = 1;     // first end all objects that nothing refers to
+inline constexpr int32_t kSaveFull = 2;        // else incremental
+inline constexpr int32_t kSaveBecomesFile = 4; // of the document; always so when incremental
+inline constexpr int32_t kSaveRawStrings = 8;  // without escapes for control characters and bytes from 128 on
+inline constexpr int32_t kSaveNoXref = 16;     // for readers that look at all objects anyway
+
+struct LumSaveOptions {
+    int32_t flags = kSaveFull;
+    const char* header = nullptr; // the first line, in place of "%PDF-1.x"
+
+    // The key to encipher a full save with, at most 5 bytes. The document's Encrypt dictionary
+    // must tell how a reader gets at it. Without a key the file is not encrypted.
+    const void* key = nullptr;
+    int32_t keyLength = 0;
+
+    // Names the objects that a full save writes first, by handing each to `write`.
+    void (*enumFirst)(RTWord data, void (*write)(LumObj obj, RTWord writer), RTWord writer) = nullptr;
+    RTWord enumData = 0;
+
+    const RTProgressMonitor* monitor = nullptr;
+    RTWord monitorData = 0;
+    RTBool (*cancel)(RTWord data) = nullptr; // true: stop with kErrorSaveCancelled
+    RTWord cancelData = 0;
+};
+
+// Saves into a file, which stays open and the caller's. In a full save it then reads what was
+// written, whatever it held before. An incremental save needs the document's own file, open for
+// writing. With kSaveBecomesFile the document reads from this file afterwards, through a new
+// stream; the old one is closed.
+VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
+
+// Writes to a stream that stands where the output begins. What was written before an error is
+// the caller's to remove. With kSaveBecomesFile the caller must hand over a stream that reads
+// the output (LumDocSetStm) before it uses the document again.
+VELX_API void LumDocSave(LumDoc* doc, RTStm* output, const LumSaveOptions& options);
+
+// For files with PDF syntax that are no PDF files, such as form data: LumDocSaveFile without a
+// cross-reference table.
+struct LumDocSaveParams {
+    uint32_t size = sizeof(LumDocSaveParams);
+    const char* header = nullptr;
+    const void* key = nullptr;
+    int32_t keyLength = 0;
+    const RTProgressMonitor* monitor = nullptr;
+    RTWord monitorData = 0;
+};
+VELX_API void LumDocSaveToFile(LumDoc* doc, RTFile* file, int32_t flags, const LumDocSaveParams* params);
