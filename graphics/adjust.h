@@ -1,8 +1,9 @@
 // Stroke adjustment: lines along the device's axes on whole pixels, all equally thick.
 #pragma once
 
+#include "graphics/outlines.h"
+#include "graphics/path.h"
 #include "graphics/pen.h"
-#include "graphics/stroke.h"
 
 namespace graphics {
 

@@ -255,11 +255,10 @@ void DRWEOFill(DRWPort* port) { Fill(port, FillRule::EvenOdd); }
 
 void DRWStroke(DRWPort* port) {
     Try(port, [&] {
-        AtEnd clear([&] { port->path.Clear(), port->outlines.Clear(); });
+        AtEnd clear([&] { port->path.Clear(); });
         Drawing drawing(*port);
-        const Outlines& outlines = port->outlines;
-        StrokePath(port->path, port->state.matrix, port->state.line, drawing.Clip(), &port->memory,
-                   port->outlines);
+        const State& state = port->state;
+        const Outlines& outlines = port->stroker.Stroke(port->path, state.matrix, state.line, drawing.Clip());
         if (drawing.Reaches(outlines.Bounds()))
             port->scanner.Scan(drawing.Area(), FillRule::NonZero, drawing.Sink(),
                                [&](Scanner& lines) { outlines.AddLines(lines); });

@@ -54,8 +54,8 @@ struct DRWPixelMap {
     int16_t kind;
     // Images: 1, 2, 4 or 8 bits for each component, or for the index with a palette. Bytes
     // are filled from the highest bit; every row begins with a new byte.
-    // Pixels of a device, which can be drawn as an image too: gray 1 and 8; RGB 8 with a
-    // palette, 16 (5-6-5), 24 (bytes red, green, blue) and 32 (0x00RRGGBB words).
+    // Pixels of a device, which can be drawn as an image too: gray 1 and 8; RGB 16 (5-6-5),
+    // 24 (bytes red, green, blue) and 32 (0x00RRGGBB words, their highest byte means nothing).
     int16_t bitsPerPixel;
     const Fixed* decode;  // a pair for each component (0..1; Lab: its ranges; palette: index), or null
     int32_t paletteCount; // 0 for none

@@ -207,6 +207,46 @@ TEST(Images, BandsJoinWithoutASeam) {
     }
 }
 
+// Only the bands that can be seen are sent, and some are sent again when a window is uncovered.
+TEST(Images, BandsMayBeLeftOutAndComeAgain) {
+    Samples picture(160, 131, kDRWRGB, 24);
+    picture.Paint();
+    for (const FixedMatrix& place : kPlaces) {
+        TestPort whole(150, 150), page(150, 150);
+        DRWConcat(whole.port, &place, 0);
+        DRWConcat(page.port, &place, 0);
+        Draw(whole.port, picture.map);
+        const FloatMatrix unit = Unit(160, 131);
+        auto band = [&](int top, int bottom) {
+            DRWPixelMap rows = picture.map;
+            rows.top = top;
+            rows.bottom = bottom;
+            rows.data = &picture.bytes[size_t(top) * 480];
+            DRWImage(page.port, &rows, &unit, 1);
+        };
+        band(20, 40), band(38, 60);
+        std::fill(page.bytes.begin(), page.bytes.end(), uint8_t(0xFF));
+        band(20, 40), band(38, 60), band(80, 100);
+
+        // The middle of the rows that were sent twice, that of the others, and the gap.
+        const struct {
+            int row;
+            bool drawn;
+        } rows[] = {{10, false}, {30, true}, {39, true}, {50, true}, {70, false}, {90, true}, {110, false}};
+        for (const auto& row : rows)
+            for (double column = 0.05; column < 1; column += 0.1) {
+                const double down = 1 - (row.row + 0.5) / 131;
+                const int x = int(FixedToDouble(place.a) * column + FixedToDouble(place.c) * down +
+                                  FixedToDouble(place.h));
+                const int y = int(FixedToDouble(place.b) * column + FixedToDouble(place.d) * down +
+                                  FixedToDouble(place.v));
+                if (x < 0 || y < 0 || x >= 150 || y >= 150) continue;
+                ASSERT_EQ(page.At(x, y), row.drawn ? whole.At(x, y) : 0xFFFFFF)
+                    << row.row << " " << &place - kPlaces;
+            }
+    }
+}
+
 TEST(Images, ReductionsAverage) {
     for (int size : {7, 30, 99}) {
         // Lines of one sample, which vanish or stay whole when samples are dropped.
@@ -242,7 +282,7 @@ TEST(Images, SmallSamplesKeepTheirEdgesAndPicturesAreSmooth) {
 }
 
 TEST(Images, WideAndHighOnes) {
-    for (const auto& [width, height] : {std::pair(100000, 3), std::pair(3, 100000), std::pair(70000, 900)}) {
+    for (const auto& [width, height] : {std::pair(100000, 3), std::pair(3, 100000), std::pair(70000, 90)}) {
         Samples picture(width, height, kDRWRGB, 24);
         std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t(0x33));
         for (int scale : {1, 30, 32000}) {

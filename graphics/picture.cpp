@@ -75,15 +75,18 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     linesBack_ = (upright ? down.y : down.x) < 0;
 }
 
+// Bands come in order; one that comes again belongs to the next time that the picture is drawn.
 bool Picture::GoesOn(const Band& band) const {
     const DRWPixelMap& image = band.image;
-    return !frame_.complete && image.top > band.frame.firstRow + 0.5 && band.frame.origin == frame_.origin &&
-           band.frame.along == frame_.along && band.frame.down == frame_.down && band.stencil == stencil_ &&
-           image.left == form_.left && image.right == form_.right && image.kind == form_.kind &&
+    return !frame_.complete && band.Top() > lastTop_ && image.top > band.frame.firstRow + 0.5 &&
+           band.frame.origin == frame_.origin && band.frame.along == frame_.along &&
+           band.frame.down == frame_.down && band.stencil == stencil_ && image.left == form_.left &&
+           image.right == form_.right && image.kind == form_.kind &&
            image.bitsPerPixel == form_.bitsPerPixel && image.paletteCount == form_.paletteCount;
 }
 
 void Picture::Draw(const Band& band, const Target& target) {
+    lastTop_ = band.Top();
     switch (layout_) {
     case Layout::Upright: return DrawUpright(band, target);
     case Layout::Turned: return DrawTurned(band, target);
@@ -102,8 +105,9 @@ template <class Line> void Picture::EachLine(const Band& band, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    if (next_ < 0) next_ = int64_t((image.top - rows.begin) / rows.perPixel);
-    next_ = std::max(next_, lines.begin);
+    // Bands that nobody can see are left out. A smooth line reaches up to the row above.
+    const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
+    next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
     for (; next_ < lines.end; ++next_) {
         const uint8_t* bytes = resampler_.Line(next_, rows, samples, !band.frame.complete);
@@ -231,7 +235,11 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     if (columns != columns_) pixels_.clear();
     int64_t count = int64_t(pixels_.size()) / size;
     EachLine(band, lines, columns, [&](int64_t line, const uint8_t* bytes) {
-        if (count == 0) firstKept_ = line;
+        if (count == 0 || line != firstKept_ + count) { // the first one, or after a gap
+            firstKept_ = line;
+            count = 0;
+            if (line > lines.begin) drawnTo_ = std::max(drawnTo_, double(line));
+        }
         pixels_.resize(size_t((count + 1) * size));
         Convert(bytes, size, &pixels_[size_t(count++ * size)]);
     });

@@ -28,6 +28,9 @@ struct Band {
     Frame frame;
     bool stencil; // paints the current colour where samples are 0
     bool calibrated;
+
+    // Where it begins, as a part of the picture's height.
+    double Top() const { return (image.top - frame.firstRow) / frame.rowCount; }
 };
 
 class Picture {
@@ -80,7 +83,8 @@ private:
     Box box_ = {}; // on the device, unless tilted
     int64_t lineCount_ = 0, lineSize_ = 0;
     bool linesBack_ = false, columnsBack_ = false; // against the device's direction
-    int64_t next_ = -1;                            // the first line not yet drawn; -1 before the first band
+    double lastTop_ = -1; // where the last band began, as a part of the picture's height
+    int64_t next_ = 0;    // the first line not yet drawn
     Range columns_ = {0, 0};
     Resampler resampler_;
     Vector<Rgb> pixels_; // lines that wait for being painted

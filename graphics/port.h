@@ -50,7 +50,7 @@ struct DRWPort {
 
     graphics::Path path;
     graphics::Scanner scanner;
-    graphics::Outlines outlines;
+    graphics::Stroker stroker;
     std::optional<graphics::Picture> picture; // one that waits for its next band
     graphics::Vector<uint8_t> mask;           // memory for masks
 
