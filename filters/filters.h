@@ -88,7 +88,6 @@ struct DCTParams {
     // what the image itself says goes first.
     int32_t colorTransform = -1;
 };
-// Delivers rows of interleaved 8-bit samples. Behind the last row it answers -1 with both
-// `eof` and `error` set; a damaged image sets `error` alone.
+// Delivers rows of interleaved 8-bit samples. Baseline and extended sequential images only.
 RTStm* DCTDecodeStmOpen(RTStm* below, const DCTParams& params = {});
 RTStm* DCTEncodeStmOpen(RTStm* below, const DCTParams& params);

@@ -1,0 +1,9 @@
+// For functions whose loops gain from wider registers than every processor has: they are
+// compiled for several kinds, and the right one is chosen when the program is loaded.
+#pragma once
+
+#if defined(__x86_64__) && defined(__GNUC__) && !defined(__clang__)
+#define FILTERS_WIDE __attribute__((target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")))
+#else
+#define FILTERS_WIDE
+#endif
