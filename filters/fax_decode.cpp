@@ -22,9 +22,14 @@ template <int First, int Second, size_t Seconds> struct CodeTable {
         uint8_t length = First + Second;
         uint8_t second = 0; // with the codes that begin alike; 0: this is the code
     };
-    std::array<Entry, size_t{1} << First> first{};
-    std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds{};
+    std::array<Entry, size_t{1} << First> first;
+    std::array<std::array<Entry, size_t{1} << Second>, Seconds> seconds;
     uint8_t used = 1;
+
+    constexpr CodeTable() { // written out: the compiler forgets the defaults of nested arrays
+        first.fill({});
+        for (auto& entries : seconds) entries.fill({});
+    }
 
     constexpr void Add(FaxCode code, int value) {
         Entry entry{int16_t(value), code.length, 0};
