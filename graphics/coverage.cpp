@@ -21,8 +21,8 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
     left_ = box.left;
     top_ = top;
     width_ = box.right - box.left;
-    stride_ =
-        (width_ + 2 + kGroup - 1) / kGroup * kGroup; // a line on the right side adds to the cell behind it
+    // A line on the right side adds to the cell behind it.
+    stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
     if (!clean_) { // the last shape was given up half-way

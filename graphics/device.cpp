@@ -57,7 +57,8 @@ bool graphics::MapDevice(const DRWRasterDevice& device, Canvas* canvas) {
         canvas->data = static_cast<uint8_t*>(pixels->data);
         canvas->rowBytes = pixels->rowBytes;
         canvas->format = form.format;
-        canvas->inverted = pixels->decode && pixels->decode[0] > pixels->decode[1];
+        canvas->inverted =
+            pixels->kind == kDRWGray && pixels->decode && pixels->decode[0] > pixels->decode[1];
         return form.bitsPerPixel != 32 ||
                (reinterpret_cast<uintptr_t>(canvas->data) | uintptr_t(canvas->rowBytes)) % 4 == 0;
     }

@@ -45,9 +45,9 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         uint32_t flags = port->state.color == 0 ? kDRWMaskPlainColor : 0;
         Rect16 clip;
         {
-            Drawing drawing(*port);
+            Drawing drawing(*port, port->smoothText);
             clip = ToRect16(drawing.Clip());
-            if (port->smoothText && drawing.CanBeSmooth()) flags |= kDRWMaskSmooth;
+            if (drawing.IsSmooth()) flags |= kDRWMaskSmooth;
             if (!port->state.shape && !drawing.IsCovered()) flags |= kDRWMaskPlainClip;
         }
         FixedMatrix matrix;
@@ -80,7 +80,7 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         if (kind == kDRWMaskClip) {
             ClipTo(*port, box, [&](const Box& area, SpanSink& sink) { mask.Send(area, sink); });
         } else if (!Empty(box)) {
-            Drawing drawing(*port);
+            Drawing drawing(*port, port->smoothText);
             if (drawing.Reaches(box)) mask.Send(drawing.Area(), drawing.Sink());
         }
         if (!large.empty()) port->mask.swap(large);

@@ -27,13 +27,14 @@ void DRWPort::ReleaseDC() {
 
 namespace graphics {
 
-Drawing::Drawing(DRWPort& port) : port_(port), borrowsDC_(!port.target.holdsDC), painter_(canvas_) {
+Drawing::Drawing(DRWPort& port, bool smooth)
+    : port_(port), borrowsDC_(!port.target.holdsDC), smooth_(smooth), painter_(canvas_) {
     port.AcquireDC();
     if (!Map()) return;
     const State& state = port.state;
     painter_.SetColor(state.color);
     if (state.shape) sink_ = &clipped_.emplace(*state.shape, *sink_);
-    if (!port.smoothGraphics || !CanBeSmooth()) sink_ = &hard_.emplace(*sink_);
+    if (!IsSmooth()) sink_ = &hard_.emplace(*sink_);
 }
 
 bool Drawing::Map() {

@@ -68,7 +68,8 @@ namespace graphics {
 //     if (drawing.Reaches(path.Bounds())) scanner.Scan(drawing.Area(), rule, drawing.Sink(), ...);
 class Drawing {
 public:
-    explicit Drawing(DRWPort& port);
+    explicit Drawing(DRWPort& port) : Drawing(port, port.smoothGraphics) {}
+    Drawing(DRWPort& port, bool smooth);
     ~Drawing();
     Drawing(const Drawing&) = delete;
     Drawing& operator=(const Drawing&) = delete;
@@ -82,7 +83,8 @@ public:
     const Box& Extent() const { return canvas_.box; }
     // Whether parts of that are hidden behind other windows.
     bool IsCovered() const { return visible_.has_value(); }
-    bool CanBeSmooth() const { return canvas_.format != platform::PixelFormat::Mono; }
+    // Whether edges are.
+    bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }
     SpanSink& Sink() { return *sink_; }
@@ -92,6 +94,7 @@ private:
 
     DRWPort& port_;
     const bool borrowsDC_; // only for this operation
+    const bool smooth_;
     Canvas canvas_;
     Box clip_ = {}, area_ = {}, changed_ = {};
     Painter painter_;
@@ -116,7 +119,7 @@ template <class Draw> void ClipTo(DRWPort& port, const Box& bounds, Draw&& draw)
     std::optional<ClippedSpans> clipped;
     std::optional<HardSpans> hard;
     if (before) sink = &clipped.emplace(*before, *sink);
-    if (!port.smoothGraphics || !drawing.CanBeSmooth()) sink = &hard.emplace(*sink);
+    if (!drawing.IsSmooth()) sink = &hard.emplace(*sink);
     draw(area, *sink);
     state.clip = area;
     state.shape = std::move(shape);
