@@ -8,14 +8,18 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <map>
+#include <random>
 
 namespace {
 
 const std::string kFonts = "/usr/share/fonts/type1/urw-base35/";
 
-FSFontProgram Load(const std::string& path) {
+std::string Read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+FSFontProgram Load(const std::string& bytes) {
     return FSFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
 }
 
@@ -33,7 +37,8 @@ protected:
         EXPECT_EQ(font.Engine().NewTransform(font.Rec(), 0, matrix, {0x16A09, 0x16A09, 1}, nullptr, &at), 0);
         FERunShape shape;
         FEBuildRequest request;
-        int result = font.Engine().BuildShape(*at, font.Glyph(font.Rec().encoding[uint8_t(letter)]), request, &shape);
+        int result =
+            font.Engine().BuildShape(*at, font.Glyph(font.Rec().encoding[uint8_t(letter)]), request, &shape);
         EXPECT_EQ(result, kFECollect);
         return shape;
     }
@@ -50,9 +55,10 @@ protected:
 
 // What makes text look even at the sizes of a screen.
 TEST_F(Glyphs, AreEvenAtSmallSizes) {
-    for (const char* name : {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
-                             "NimbusMonoPS-Regular", "C059-Roman", "URWGothic-Book", "URWBookman-Light"}) {
-        FSFontProgram font = Load(kFonts + name + ".t1");
+    for (const char* name :
+         {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
+          "NimbusMonoPS-Regular", "C059-Roman", "URWGothic-Book", "URWBookman-Light"}) {
+        FSFontProgram font = Load(Read(kFonts + name + ".t1"));
         ASSERT_TRUE(font);
         for (int size = 9; size <= 24; size++) {
             SCOPED_TRACE(std::string(name) + " at " + std::to_string(size));
@@ -83,6 +89,78 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
             EXPECT_EQ(tops.size() * bottoms.size(), 1u) << rows;
         }
     }
+}
+
+class PathText final : public FEPathProcs {
+public:
+    std::string text;
+    void MoveTo(FixedPoint p) override { Add('m', {p}); }
+    void LineTo(FixedPoint p) override { Add('l', {p}); }
+    void CurveTo(FixedPoint, FixedPoint a, FixedPoint b, FixedPoint p) override { Add('c', {a, b, p}); }
+    void Close() override { text += 'z'; }
+
+private:
+    void Add(char what, std::initializer_list<FixedPoint> points) {
+        text += what;
+        for (FixedPoint p : points) text += std::to_string(p.h) + "," + std::to_string(p.v) + " ";
+    }
+};
+
+// By glyph name.
+std::map<std::string, std::string> Outlines(const FSFontProgram& font) {
+    std::map<std::string, std::string> result;
+    std::unique_ptr<FETransform> at;
+    const FixedMatrix matrix = {1000 * kFixedOne, 0, 0, 1000 * kFixedOne, 0, 0};
+    EXPECT_EQ(font.Engine().NewTransform(font.Rec(), 0, matrix, {kFixedOne, kFixedOne, 1}, nullptr, &at), 0);
+    for (int glyph = 0; glyph < font.GlyphCount(); glyph++) {
+        PathText path;
+        FEGlyphMetrics metrics;
+        FEBuildRequest request = {&metrics};
+        int code = font.Engine().BuildPath(*at, font.Glyph(glyph), request, path, false);
+        if (code == kFECollect) code = FEEngine::Collect(*at);
+        result[font.GlyphName(glyph)] =
+            std::to_string(code) + " " + std::to_string(metrics.width.h) + path.text;
+    }
+    return result;
+}
+
+TEST_F(Glyphs, AreTheSameInBothFormats) {
+    for (const char* name : {"NimbusSans-Regular", "C059-Italic", "NimbusMonoPS-Bold"}) {
+        auto type1 = Outlines(Load(Read(kFonts + name + ".t1")));
+        auto compact =
+            Outlines(Load(Read("/usr/share/fonts/opentype/urw-base35/" + std::string(name) + ".otf")));
+        EXPECT_GT(type1.size(), 150u);
+        type1.erase(".notdef"); // empty, with a width of the format's own
+        compact.erase(".notdef");
+        EXPECT_TRUE(type1 == compact) << name;
+    }
+}
+
+// A stranger's font may be damaged anywhere: it is refused, or some of its glyphs are.
+TEST_F(Glyphs, SurviveDamage) {
+    const std::string sound = Read(TEST_FILES "/small.cff");
+    ASSERT_EQ(Load(sound).GlyphCount(), 6);
+    std::mt19937 random(11);
+    int drawn = 0;
+    for (int round = 0; round < 3000; round++) {
+        std::string bytes = sound;
+        for (unsigned i = 0; i <= round % 4u; i++) bytes[random() % bytes.size()] = char(random());
+        if (round % 10 == 0) bytes.resize(random() % bytes.size());
+        FSFontProgram font = Load(bytes);
+        if (!font) continue;
+        for (int glyph = 0; glyph < std::min(font.GlyphCount(), 8); glyph++) {
+            std::unique_ptr<FETransform> at;
+            const FixedMatrix matrix = {12 * kFixedOne, 0, 0, -12 * kFixedOne, 0, 0};
+            FEGlyph wanted = font.Glyph(glyph);
+            if (font.Engine().NewTransform(font.Rec(), wanted.dict, matrix, {0x16A09, 0x16A09, 1}, nullptr,
+                                           &at))
+                continue;
+            FEBuildRequest request;
+            FEGlyphBitmap bitmap;
+            drawn += font.Engine().BuildBitmap(*at, wanted, request, &bitmap) == kFECollect;
+        }
+    }
+    EXPECT_GT(drawn, 3000);
 }
 
 } // namespace

@@ -77,7 +77,8 @@ void HintedBitmap(benchmark::State& state) {
     FEGlyphBitmap bitmap;
     FEGlyphMetrics metrics;
     size_t i = 0;
-    for (auto _ : state) FEBuildCharBitmap(*ours.at, ours.font->Engine(), ours.Letter(i++), &bitmap, &metrics);
+    for (auto _ : state)
+        FEBuildCharBitmap(*ours.at, ours.font->Engine(), ours.Letter(i++), &bitmap, &metrics);
 }
 BENCHMARK(HintedBitmap);
 
