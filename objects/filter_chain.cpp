@@ -51,6 +51,27 @@ FaxParams ReadFaxParams(LumObj params) {
     return result;
 }
 
+void ReadSamples(LumObj params, RTAtom key, int32_t (&samples)[4]) {
+    LumObj array = LumDictGet(params, key);
+    if (LumObjIsNull(array)) return;
+    int32_t count = LumArrayLength(array);
+    if (count > 4) Raise(kErrorImageCodec);
+    for (int32_t i = 0; i < count; i++) samples[i] = LumIntegerValue(LumArrayGet(array, i));
+}
+
+DCTParams ReadDCTParams(LumObj params) {
+    DCTParams result;
+    if (LumObjIsNull(params)) return result;
+    Read(params, atom::Columns, &result.columns);
+    Read(params, atom::Rows, &result.rows);
+    Read(params, atom::Colors, &result.colors);
+    result.qFactor = LumDictGetFixed(params, atom::QFactor, result.qFactor);
+    ReadSamples(params, atom::HSamples, result.hSamples);
+    ReadSamples(params, atom::VSamples, result.vSamples);
+    Read(params, atom::ColorTransform, &result.colorTransform);
+    return result;
+}
+
 RTStm* OpenRunLengthEncoder(RTStm* below, LumObj recordSize) {
     if (LumObjIsNull(recordSize)) return RunLengthEncodeStmOpen(below);
     if (!LumObjIs(recordSize, kLumInteger)) return nullptr;
@@ -81,8 +102,9 @@ const Filter kFilters[] = {
     {atom::CCITTFaxDecode, atom::CCF, true,
      [](RTStm* below, LumObj params) { return CCITTFaxDecodeStmOpen(below, ReadFaxParams(params)); },
      [](RTStm* below, LumObj params) { return CCITTFaxEncodeStmOpen(below, ReadFaxParams(params)); }},
-    {atom::DCTDecode, atom::DCT, true, [](RTStm*, LumObj) -> RTStm* { Raise(kErrorUnknownFilter); },
-     [](RTStm*, LumObj) -> RTStm* { Raise(kErrorUnknownFilter); }}, // until the codec is there
+    {atom::DCTDecode, atom::DCT, true,
+     [](RTStm* below, LumObj params) { return DCTDecodeStmOpen(below, ReadDCTParams(params)); },
+     [](RTStm* below, LumObj params) { return DCTEncodeStmOpen(below, ReadDCTParams(params)); }},
     {atom::FlateDecode, atom::Fl, true,
      [](RTStm* below, LumObj params) { return FlateDecodeStmOpen(below, ReadFlateParams(params)); },
      [](RTStm* below, LumObj params) { return FlateEncodeStmOpen(below, ReadFlateParams(params)); }},

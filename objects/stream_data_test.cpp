@@ -67,6 +67,19 @@ TEST_F(Streams, AreEncodedByTheirFilters) {
     EXPECT_EQ(Text(stream).find("/Filter [ /ASCIIHexDecode /Fl ]") != std::string::npos, true);
 }
 
+// Every codec gets its parameters from the dictionary.
+TEST_F(Streams, ImagesAreEncodedByTheirParameters) {
+    std::string gray(64 * 16, '\x80'), bits(8 * 16, '\x0F');
+    LumObj jpeg = NewStream(gray, true, Parse("<</Filter/DCT/EncodeParms<</Columns 64/Rows 16/Colors 1>>>>"));
+    EXPECT_EQ(Data(jpeg, kDataStored).substr(0, 2), "\xFF\xD8");
+    EXPECT_EQ(Data(jpeg, kDataDecoded), gray);
+    LumObj fax = NewStream(bits, true,
+                           Parse("<</Filter[/CCF]/EncodeParms[<</K -1/Columns 64/Rows 16>>]"
+                                 "/DecodeParms[<</K -1/Columns 64/Rows 16>>]>>"));
+    EXPECT_LT(LumStreamLength(fax), 60);
+    EXPECT_EQ(Data(fax, kDataDecoded), bits);
+}
+
 TEST_F(Streams, ReadOneFileInTurns) {
     std::string a(20000, 'a'), b = "62626262>";
     TestFile file;
