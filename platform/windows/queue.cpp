@@ -377,6 +377,7 @@ bool WinStartTimer(HWND handle, uint32_t id, uint32_t milliseconds) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window || !window->queue) return false;
+    milliseconds = std::max(milliseconds, 1u); // others want to be heard, too
     std::vector<Timer>& timers = window->queue->timers;
     auto found = std::find_if(timers.begin(), timers.end(),
                               [&](const Timer& t) { return t.window == handle && t.id == id; });

@@ -113,6 +113,9 @@ bool WinSetOwner(HWND handle, HWND owner) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window || (owner && !FindOrFail(owner))) return false;
+    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
+    for (Window* up = TheDesk().Find(owner); up; up = TheDesk().Find(up->owner))
+        if (up == window) return Fail(PMERR_INVALID_PARAMETER); // nobody owns itself
     SetOwner(window, owner);
     return true;
 }

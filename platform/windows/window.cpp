@@ -133,12 +133,12 @@ bool Destroy(Lock& lock, HWND handle) {
         if (!child) break;
         Destroy(lock, child->handle);
     }
-    while (window && window->owned > 0) {
-        HWND next = 0;
+    if (window->owned > 0) {
+        std::vector<HWND> owned;
         for (auto& [other, candidate] : desk.windows)
-            if (candidate->owner == handle && !candidate->ending) next = other;
-        if (!next) break;
-        Destroy(lock, next);
+            if (candidate->owner == handle) owned.push_back(other);
+        for (HWND other : owned)
+            if (desk.Find(other)) Destroy(lock, other);
         window = desk.Find(handle);
     }
     if (window) Remove(window);
