@@ -50,6 +50,11 @@ int32_t GpiQueryNearestColor(HPS ps, int32_t color) {
     return GpiQueryRGBColor(ps, color); // the device shows all colours
 }
 
+int32_t WinRealizePalette(HWND window, HPS ps) {
+    Drawing on(ps);
+    return on && FindOrFail(window) ? 0 : -1;
+}
+
 bool GpiSetColor(HPS ps, int32_t color) {
     return Change(ps, [&](Space& space) { space.color = space.areaColor = space.imageColor = color; });
 }

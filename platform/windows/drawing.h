@@ -37,6 +37,10 @@ VELX_API bool GpiCreateLogColorTable(HPS ps, int options, ColorFormat format);
 VELX_API int32_t GpiQueryRGBColor(HPS ps, int32_t color);     // 0xRRGGBB
 VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // as the device shows it
 
+// How many of the colours on the screen had to change for those of a window. Our screen
+// shows all colours at once, so there never are any, and WM_REALIZEPALETTE never comes.
+VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
+
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
 VELX_API bool GpiSetColor(HPS ps, int32_t color);
 VELX_API int32_t GpiQueryColor(HPS ps);

@@ -5,6 +5,7 @@
 // made before and after. What a window owned and still owns is carried to its new place;
 // what it newly owns is to be painted. Nothing else is touched.
 #include "platform/windows/desk.h"
+#include "platform/windows/screen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -122,7 +123,11 @@ void LayoutChange::Finish() {
     }
     Window* top = TopLevel(root_);
     bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
-    if (newPixels) top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
+    if (newPixels) { // empty paper until it is painted
+        top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
+        std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
+                    uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
+    }
     if (isTop_) PixelsChanged(top, top->Extent());
 
     std::vector<Share> after;

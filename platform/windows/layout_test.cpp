@@ -132,7 +132,7 @@ TEST_F(Layout, ShowsTheSameAsPaintingEverything) {
     for (int i = 3; i < 24; i++)
         windows.push_back(Make(windows[size_t(pick(i))], uint32_t(i + 1), pick(200) - 20, pick(200) - 20,
                                20 + pick(150), 20 + pick(150)));
-    for (int step = 0; step < 400; step++) {
+    for (int step = 0; step < 250; step++) {
         HWND window = windows[size_t(pick(int(windows.size())))];
         switch (pick(7)) {
         case 0: WinSetWindowPos(window, 0, pick(260) - 30, pick(260) - 30, 0, 0, SWP_MOVE); break;

@@ -190,4 +190,49 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     other.join();
 }
 
+// A program with a lock of its own gives it up while it waits; else these two would wait
+// for each other for ever.
+TEST_F(Queues, LetGoOfTheProgramsLockWhileWaiting) {
+    static std::mutex core;
+    static thread_local bool inside = false;
+    WinSetWaitProcedures(
+        [] {
+            if (inside) core.unlock();
+            return int(std::exchange(inside, false));
+        },
+        [](int held) {
+            if (held) core.lock();
+            inside = held;
+        });
+    static std::atomic<int> answered;
+    answered = 0;
+    WinRegisterClass(
+        "Locking",
+        [](HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) -> MRESULT {
+            if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
+            std::lock_guard lock(core);
+            return ++answered;
+        },
+        0, 0);
+    std::promise<HWND> made;
+    std::thread other([&] {
+        HAB thread = WinInitialize();
+        HMQ queue = WinCreateMsgQueue();
+        made.set_value(WinCreateWindow(HWND_OBJECT, "Locking", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0));
+        for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+        WinDestroyMsgQueue(queue);
+        WinTerminate(thread);
+    });
+    HWND theirs = made.get_future().get();
+    core.lock();
+    inside = true;
+    for (int i = 1; i <= 200; i++) EXPECT_EQ(WinSendMsg(theirs, WM_USER, 0, 0), i);
+    EXPECT_TRUE(inside);
+    inside = false;
+    core.unlock();
+    WinPostQueueMsg(HMQ(WinQueryWindowULong(theirs, QWL_HMQ)), WM_QUIT, 0, 0);
+    other.join();
+    WinSetWaitProcedures(nullptr, nullptr);
+}
+
 } // namespace

@@ -79,10 +79,10 @@ void DoAnything(Chance& pick) {
     case 0:
     case 1:
     case 2:
-        windows[size_t(pick(40))] =
-            WinCreateWindow(pick(3) ? HWND_DESKTOP : a, pick(2) ? "Random" : "RandomFrame", "Title",
+        b = WinCreateWindow(pick(3) ? HWND_DESKTOP : a, pick(2) ? "Random" : "RandomFrame", "Title",
                             uint32_t(pick(8)) << 29, at.x - 50, at.y - 50, pick(300), pick(300),
                             pick(3) ? 0 : b, pick(2) ? HWND_TOP : b, uint32_t(pick(10)));
+        WinDestroyWindow(windows[size_t(pick(40))].exchange(b));
         break;
     case 3: WinDestroyWindow(a); break;
     case 4: WinSetParent(a, b, pick(2)); break;
@@ -159,6 +159,7 @@ TEST_F(RandomCalls, FromTwoThreads) {
     while (busy > 0) Pump(); // the other one still wants answers
     other.join();
     for (auto& region : regions) GpiDestroyRegion(region);
+    for (uint16_t key = 0; key < 50; key++) platform::KeyChanged(key, 0, false, false);
 }
 
 } // namespace

@@ -1,9 +1,11 @@
 // Classes, and the life of a window from its creation to its end.
 #include "platform/windows/desk.h"
 
+#include "platform/windows/drawing.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
+#include "platform/windows/screen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -294,7 +296,12 @@ int WinQueryPresParam(HWND handle, uint32_t parameter, void* value, int size) {
 MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
     Desk& desk = TheDesk();
     switch (message) {
-    case WM_PAINT: WinEndPaint(WinBeginPaint(handle)); return 0;
+    case WM_PAINT: {
+        RECTL rect;
+        HPS ps = WinBeginPaint(handle, &rect);
+        WinFillRect(ps, &rect, SYSCLR_WINDOW);
+        return WinEndPaint(ps);
+    }
     case WM_MOUSEMOVE: WinSetPointer(WinQuerySysPointer(SPTR_ARROW)); return 0;
     case WM_CLOSE: return WinPostQueueMsg(HMQ(WinQueryWindowULong(handle, QWL_HMQ)), WM_QUIT, 0, 0);
 
