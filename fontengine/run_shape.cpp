@@ -151,3 +151,30 @@ int FEShapeUnion(const FERunShape& a, const FERunShape& b, int dx, int dy, FERun
     }
     return kFEDone;
 }
+
+void FEShapeCut(FERunShape* shape, int ymin, int yend) {
+    auto& runs = shape->runs;
+    FERunShape cut;
+    cut.xmin = INT16_MAX;
+    cut.xend = INT16_MIN;
+    size_t start = 0, end = 0, row = 0;
+    for (int y = shape->ymin; y < shape->yend; y++) {
+        size_t next = row + 1 + 2 * size_t(runs[row]);
+        if (runs[row] > 0 && y >= ymin && y < yend) {
+            if (end == 0) {
+                start = row;
+                cut.ymin = int16_t(y);
+            }
+            end = next;
+            cut.yend = int16_t(y + 1);
+            cut.xmin = std::min(cut.xmin, runs[row + 1]);
+            cut.xend = std::max(cut.xend, runs[next - 1]);
+        }
+        row = next;
+    }
+    if (end == 0) cut.xmin = cut.xend = 0;
+    runs.resize(end);
+    runs.erase(runs.begin(), runs.begin() + long(start));
+    cut.runs.swap(runs);
+    *shape = std::move(cut);
+}

@@ -47,5 +47,8 @@ void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
 // a together with b moved by (dx, dy). The result may be neither of them: kFEBadPath.
 int FEShapeUnion(const FERunShape& a, const FERunShape& b, int dx, int dy, FERunShape* result);
 
+// Leaves the rows from ymin to yend - 1, without empty ones and empty columns at the sides.
+void FEShapeCut(FERunShape* shape, int ymin, int yend);
+
 // Sets the pixels [start, end) of a row. At least one.
 void FESetBits(uint8_t* row, int start, int end);

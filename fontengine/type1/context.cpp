@@ -60,15 +60,15 @@ int FET1Context::SetMatrix(const FixedMatrix& matrix, int grey) {
         return kFEMatrixTooLarge;
 
     if (m.a == 0 || m.d == 0) {
-        swap = true;
+        orient.swap = true;
         m = {m.b, m.a, m.d, m.c, m.v, m.h};
     }
     if (m.a < 0) {
-        mirrorX = true;
+        orient.mirrorX = true;
         m = {-m.a, m.b, -m.c, m.d, -m.h, m.v};
     }
     if (m.d < 0) {
-        mirrorY = true;
+        orient.mirrorY = true;
         m = {m.a, -m.b, m.c, -m.d, m.h, -m.v};
     }
     shift = {m.h, m.v};

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "fontengine/engine.h"
+#include "fontengine/type1/orientation.h"
 #include "fontengine/type1/stem_snap.h"
 
 // Hints lie within this distance from the origin, in character units; sums and differences
@@ -42,21 +43,13 @@ public:
     // False for a count that the font does not have.
     bool SetWeights(const Fixed* newWeights, int count);
 
-    // From normalised to true device space.
-    FixedPoint Orient(FixedPoint p) const {
-        if (mirrorX) p.h = -p.h;
-        if (mirrorY) p.v = -p.v;
-        if (swap) std::swap(p.h, p.v);
-        return p;
-    }
-
     const FERec* rec = nullptr;
     const FET1Rec* font = nullptr; // null for a CID-keyed font
     const FEFontDict* dict = nullptr;
 
     FEXform xform;         // character to normalised device space
     FixedPoint shift = {}; // by parts of a pixel, in the same space
-    bool swap = false, mirrorX = false, mirrorY = false;
+    FEOrientation orient;  // from there to the true one
 
     int masterCount = 1;
     std::array<Fixed, kFEMaxMasters> weights = {kFixedOne};

@@ -288,8 +288,8 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
     if (metrics_) {
         metrics_->sideBearing = origin_;
         metrics_->width = width;
-        metrics_->deviceSideBearing = Device(origin_);
-        metrics_->deviceWidth = Device(width);
+        metrics_->deviceSideBearing = context_.orient(context_.xform.Point(origin_));
+        metrics_->deviceWidth = context_.orient(context_.xform.Point(width));
     }
     if (!path_) finished_ = true; // nothing else is wanted
 }
@@ -395,19 +395,19 @@ void FEInterpreter::ClosePath() {
 void FEInterpreter::Open() {
     if (open_) return;
     open_ = true;
-    device_ = Device(Hinted(current_));
+    device_ = context_.xform.Point(Hinted(current_));
     path_->MoveTo(device_);
 }
 
 void FEInterpreter::DrawLine(FixedPoint hinted) {
-    device_ = Device(hinted);
+    device_ = context_.xform.Point(hinted);
     path_->LineTo(device_);
 }
 
 void FEInterpreter::DrawCurve(FixedPoint control1, FixedPoint control2, FixedPoint to) {
     FixedPoint from = device_;
-    device_ = Device(to);
-    path_->CurveTo(from, Device(control1), Device(control2), device_);
+    device_ = context_.xform.Point(to);
+    path_->CurveTo(from, context_.xform.Point(control1), context_.xform.Point(control2), device_);
 }
 
 void FEInterpreter::LineBy(Fixed dx, Fixed dy) {

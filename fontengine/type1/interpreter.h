@@ -2,7 +2,7 @@
 //
 // One loop runs both formats; the font's charstring type settles the few places where they
 // differ. A run finds the glyph's metrics, tells the hinter about stems and draws the
-// outline, in true device space.
+// outline, in the context's normalised device space.
 #pragma once
 
 #include "fontengine/type1/context.h"
@@ -95,7 +95,6 @@ private:
     void ClosePath();
     void Open();
     FixedPoint Hinted(FixedPoint p) { return hinter_ ? hinter_->Map(p) : p; }
-    FixedPoint Device(FixedPoint hinted) const { return context_.Orient(context_.xform.Point(hinted)); }
     void DrawLine(FixedPoint hinted);
     void DrawCurve(FixedPoint control1, FixedPoint control2, FixedPoint to);
 

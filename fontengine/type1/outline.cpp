@@ -11,8 +11,11 @@ constexpr int kPoints[] = {1, 1, 4, 0}; // by kind
 
 void FEOutline::Add(Element element) {
     if (elements_.size() == kMostElements) FERaise(kFEErrorNoRoom, "outline too long");
-    for (int i = 0; i < kPoints[element.kind]; i++)
-        FixedPointAdd(&element.points[i], &element.points[i], &offset_);
+    for (int i = 0; i < kPoints[element.kind]; i++) {
+        FixedPoint moved;
+        FixedPointAdd(&moved, &element.points[i], &offset_);
+        element.points[i] = orient_(moved);
+    }
     elements_.push_back(element);
 }
 

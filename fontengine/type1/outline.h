@@ -5,15 +5,19 @@
 #pragma once
 
 #include "fontengine/path.h"
+#include "fontengine/type1/orientation.h"
 #include "support/memory.h"
 
 #include <vector>
 
 class FEOutline final : public FEPathProcs {
 public:
-    void Clear() { elements_.clear(); }
-    bool IsEmpty() const { return elements_.empty(); }
-
+    // Empty, for points that are yet to be oriented.
+    void Start(const FEOrientation& orient) {
+        elements_.clear();
+        orient_ = orient;
+        offset_ = {};
+    }
     // What follows is moved by a vector; the parts of an accented glyph are recorded so.
     void SetOffset(FixedPoint offset) { offset_ = offset; }
 
@@ -35,6 +39,7 @@ private:
     };
     void Add(Element element);
 
+    FEOrientation orient_;
     FixedPoint offset_ = {};
     std::vector<Element, RTAllocator<Element>> elements_;
 };

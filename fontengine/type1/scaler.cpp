@@ -64,12 +64,11 @@ public:
             FEHinter hinter(context);
             FEInterpreter run(context, &outline_, hinted ? &hinter : nullptr);
             FESeac parts;
-            outline_.Clear();
-            outline_.SetOffset({});
+            outline_.Start(context.orient);
             if (run.Run(glyph.glyph, request.metrics, &parts) == FEInterpreter::kAccented) {
-                outline_.Clear();
+                outline_.Start(context.orient);
                 DrawPart(context, run, parts.base);
-                outline_.SetOffset(context.Orient(context.xform.Delta(parts.offset)));
+                outline_.SetOffset(context.xform.Delta(parts.offset));
                 DrawPart(context, run, parts.accent);
             }
             request.bounds = outline_.Replay(path);
@@ -92,7 +91,7 @@ public:
 
     FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const override {
         auto& context = static_cast<const FET1Context&>(at);
-        return context.Orient(context.xform.Point(point));
+        return context.orient(context.xform.Point(point));
     }
     Fixed Flatness(const FETransform& at) const override {
         return static_cast<const FET1Context&>(at).flatness;
@@ -126,7 +125,7 @@ private:
         options.thinStrokes = context.thinStems;
         options.darken = context.x.darken;
         options.openGaps = context.mediumSize && context.x.canHint && context.y.canHint;
-        if (request.clip) options.clip = *request.clip;
+        options.orient = context.orient;
 
         FEHinter hinter(context);
         FEInterpreter run(context, &scan_, &hinter);
@@ -142,10 +141,12 @@ private:
             scan_.Start(options);
             DrawPart(context, run, parts.accent);
             scan_.Finish(&accent_);
-            FixedPoint offset = context.Orient(context.xform.Delta(parts.offset));
-            int result = FEShapeUnion(base_, accent_, FixedRound(offset.h), FixedRound(offset.v), shape);
+            FixedPoint offset = context.xform.Delta(parts.offset);
+            offset = context.orient({FixedRound(offset.h), FixedRound(offset.v)});
+            int result = FEShapeUnion(base_, accent_, offset.h, offset.v, shape);
             if (result != kFEDone) return result;
         }
+        if (request.clip) FEShapeCut(shape, request.clip->ymin, request.clip->yend);
         request.bounds = {IntToFixed(shape->xmin), IntToFixed(shape->ymin), IntToFixed(shape->xend),
                           IntToFixed(shape->yend)};
         return kFEDone;

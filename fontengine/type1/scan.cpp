@@ -1,5 +1,6 @@
 #include "fontengine/type1/scan.h"
 
+#include "fontengine/error.h"
 #include "fontengine/flatten.h"
 
 #include <algorithm>
@@ -22,33 +23,6 @@ FixedPoint Inside(FixedPoint p) {
 
 // The first pixel whose centre lies at or after a place.
 int PixelFrom(Fixed place) { return int((int64_t(place) + 0x7FFF) >> 16); }
-
-// Leaves out empty rows and columns at the sides.
-void Trim(FERunShape* shape) {
-    auto& runs = shape->runs;
-    auto first = std::find_if(runs.begin(), runs.end(), [](int16_t count) { return count != 0; });
-    if (first == runs.end()) {
-        *shape = {};
-        return;
-    }
-    shape->ymin = int16_t(shape->ymin + (first - runs.begin()));
-    runs.erase(runs.begin(), first);
-    shape->xmin = INT16_MAX;
-    shape->xend = INT16_MIN;
-    size_t row = 0, end = 0;
-    for (int y = shape->ymin; y < shape->yend; y++) {
-        size_t count = size_t(runs[row]);
-        size_t next = row + 1 + 2 * count;
-        if (count > 0) {
-            shape->xmin = std::min(shape->xmin, runs[row + 1]);
-            shape->xend = std::max(shape->xend, runs[next - 1]);
-            end = next;
-        }
-        row = next;
-    }
-    shape->yend = int16_t(shape->yend - (runs.size() - end)); // an empty row takes one word
-    runs.resize(end);
-}
 
 } // namespace
 
@@ -88,9 +62,7 @@ void FEScanConverter::Finish(FERunShape* shape) {
     *shape = {};
     if (segments_.empty()) return;
     int left = FixedFloor(low_.h), right = FixedFloor(high_.h) + 1;
-    int top = std::max<int>(FixedFloor(low_.v), options_.clip.ymin);
-    int bottom = std::min<int>(FixedFloor(high_.v) + 1, options_.clip.yend);
-    if (top >= bottom) return;
+    int top = FixedFloor(low_.v), bottom = FixedFloor(high_.v) + 1;
     if (int64_t(right - left) * (bottom - top) > kMostPixels) FERaise(kFEErrorNoRoom, "glyph too large");
     pixels_.width = right - left;
     pixels_.height = bottom - top;
@@ -102,8 +74,9 @@ void FEScanConverter::Finish(FERunShape* shape) {
     PaintRows();
     MendColumns();
     if (options_.openGaps) OpenGaps();
-    FEShapeFromBitmap(pixels_, shape);
-    Trim(shape);
+    options_.orient(pixels_, &oriented_);
+    FEShapeFromBitmap(oriented_, shape);
+    FEShapeCut(shape, INT16_MIN, INT16_MAX);
 }
 
 void FEScanConverter::PaintRows() {

@@ -6,8 +6,9 @@
 // falls, and slanted strokes have no holes.
 #pragma once
 
-#include "fontengine/engine.h"
+#include "fontengine/path.h"
 #include "fontengine/type1/crossings.h"
+#include "fontengine/type1/orientation.h"
 
 #include <array>
 
@@ -21,7 +22,7 @@ public:
         Fixed darken = kFixedOne;
         // Narrow gaps between strokes are kept open.
         bool openGaps = false;
-        FEClip clip;
+        FEOrientation orient;
     };
 
     void Start(const Options& options);
@@ -31,7 +32,7 @@ public:
     void CurveTo(FixedPoint from, FixedPoint control1, FixedPoint control2, FixedPoint to) override;
     void Close() override;
 
-    // The pixels. Raises an FEError when the glyph is too large or too complex.
+    // The pixels, oriented. Raises an FEError when the glyph is too large or too complex.
     void Finish(FERunShape* shape);
 
 private:
@@ -68,7 +69,7 @@ private:
     FixedPoint start_ = {}, current_ = {};
     FixedPoint low_ = {}, high_ = {}; // of all points
     FECrossings rows_, columns_;
-    FEGlyphBitmap pixels_;
+    FEGlyphBitmap pixels_, oriented_;
     size_t contour_ = 0; // where the present one starts
     std::vector<StrokeEnd> ends_;
 };

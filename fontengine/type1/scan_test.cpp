@@ -52,10 +52,20 @@ TEST(ScanConverter, LosesNoHairline) {
     EXPECT_EQ(Pixels({{{0, 0}, {0, 0.3}, {2.7, 6.3}, {2.7, 6}}}), "0,0 #.. #.. .#. .#. .#. ..#");
 }
 
-TEST(ScanConverter, CutsRowsOff) {
-    FEScanConverter::Options options;
-    options.clip = {1, 3};
-    EXPECT_EQ(Pixels({Box(0, 0, 2, 9)}, options), "0,1 ## ##");
+TEST(ScanConverter, TurnsAndMirrorsPixels) {
+    const std::vector<Contour> corner = {Box(0, 0, 3, 1), Box(0, 1, 1, 3)};
+    struct Case {
+        FEOrientation orient;
+        const char* pixels;
+    };
+    for (auto [orient, pixels] : std::initializer_list<Case>{{{false, false, false}, "0,0 ### #.. #.."},
+                                                             {{true, false, false}, "-3,0 ### ..# ..#"},
+                                                             {{false, true, false}, "0,-3 #.. #.. ###"},
+                                                             {{true, false, true}, "0,-3 #.. #.. ###"}}) {
+        FEScanConverter::Options options;
+        options.orient = orient;
+        EXPECT_EQ(Pixels(corner, options), pixels);
+    }
 }
 
 TEST(ScanConverter, KeepsThinStrokesThin) {
@@ -63,7 +73,8 @@ TEST(ScanConverter, KeepsThinStrokesThin) {
     FEScanConverter::Options options;
     EXPECT_NE(Pixels(diagonal, options).find("##"), std::string::npos);
     options.thinStrokes = true;
-    EXPECT_EQ(Pixels(diagonal, options), "1,0 #...... .#..... ..#.... ...#... ....#.. .....##") << "but for its tip";
+    EXPECT_EQ(Pixels(diagonal, options), "1,0 #...... .#..... ..#.... ...#... ....#.. .....##")
+        << "but for its tip";
 }
 
 TEST(ScanConverter, KeepsAGapBeforeAStroke) {
