@@ -2,6 +2,7 @@
 
 #include "platform/windows/drawing.h"
 #include "platform/windows/region.h"
+#include "platform/windows/surface.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -119,6 +120,50 @@ TEST_F(Layout, ScrollsAndPaintsTheUncoveredStrip) {
             std::equal(&after[size_t(y) * 640], &after[size_t(y) * 640 + 200], &before[size_t(y + 30) * 640]))
             << y;
     GpiDestroyRegion(uncovered);
+}
+
+// The way views are painted: what is stale is noted and declared painted first, then drawn
+// on a presentation space that is clipped to it, by the graphics library too.
+TEST_F(Layout, LendsItsPixelsToTheGraphicsLibrary) {
+    HWND a = Make(HWND_DESKTOP, 1, 100, 100, 200, 200);
+    Make(a, 2, 0, 0, 50, 200);
+    Pump();
+    RECTL parts[] = {{0, 0, 100, 10}, {150, 50, 200, 60}};
+    HRGN region = GpiCreateRegion(2, parts);
+    WinInvalidateRegion(a, region, false);
+    WinQueryUpdateRegion(a, region);
+    WinEndPaint(WinBeginPaint(a));
+    HPS ps = WinGetPS(a);
+    EXPECT_EQ(GpiSetClipRegion(ps, region, nullptr), RGN_COMPLEX);
+
+    std::shared_ptr<platform::Surface> surface = platform::SurfaceOf(ps);
+    auto fill = [&](uint32_t color) {
+        platform::Pixels pixels = surface->Map();
+        for (int i = 0; i < pixels.visibleCount; i++) {
+            platform::Box box = pixels.visible[i];
+            for (int y = box.top; y < box.bottom; y++)
+                for (int x = box.left; x < box.right; x++)
+                    reinterpret_cast<uint32_t*>(pixels.data + ptrdiff_t(y) * pixels.rowBytes)[x] = color;
+            surface->Changed(box);
+        }
+    };
+    auto count = [&](uint32_t color) {
+        std::vector<uint32_t> screen = Screen();
+        return std::count(screen.begin(), screen.end(), color);
+    };
+    fill(0x123456);
+    EXPECT_EQ(count(0x123456), 50 * 10 + 50 * 10); // without what the child covers
+    EXPECT_EQ(Pixel(100 + 60, 480 - 105), 0x123456u);
+
+    WinSetWindowPos(a, 0, 300, 20, 120, 120, SWP_MOVE | SWP_SIZE); // it follows the window
+    fill(0x654321);
+    EXPECT_EQ(count(0x654321), 50 * 10);
+    GpiSetClipRegion(ps, 0, nullptr);
+    WinReleasePS(ps);
+    GpiDestroyRegion(region);
+    WinDestroyWindow(a);
+    fill(0x777777); // and does no harm afterwards
+    EXPECT_EQ(count(0x777777), 0);
 }
 
 // Whatever is done to windows: painting only what is asked for gives the same screen as
