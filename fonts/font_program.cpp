@@ -1,6 +1,7 @@
 #include "fonts/font_program.h"
 
 #include "fontengine/type1/scaler.h"
+#include "fonts/alignment_zones.h"
 #include "fonts/cff_parser.h"
 #include "fonts/type1_parser.h"
 
@@ -47,6 +48,7 @@ FSFontProgram::FSFontProgram(std::span<const uint8_t> bytes) {
         rec_ = FSParseCFF(bytes);
         engine_ = dynamic_cast<FECIDRec*>(rec_.get()) ? FENewEngineCID() : FENewEngineT1();
     }
+    if (auto* font = dynamic_cast<FET1Rec*>(rec_.get())) FSAddAlignmentZones(*font, *engine_);
 }
 
 int FSFontProgram::GlyphCount() const {

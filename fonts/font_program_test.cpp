@@ -57,7 +57,7 @@ protected:
 TEST_F(Glyphs, AreEvenAtSmallSizes) {
     for (const char* name :
          {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
-          "NimbusMonoPS-Regular", "C059-Roman", "URWGothic-Book", "URWBookman-Light"}) {
+          "NimbusMonoPS-Regular", "C059-Roman", "P052-Roman", "URWGothic-Book", "URWBookman-Light"}) {
         FSFontProgram font = Load(Read(kFonts + name + ".t1"));
         ASSERT_TRUE(font);
         for (int size = 9; size <= 24; size++) {
@@ -79,6 +79,7 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
 
             std::map<int, std::string> tops, bottoms;
             for (char letter : std::string("acemnorsuvwxz")) {
+                if (letter == 'v' && name == std::string("P052-Roman")) continue; // has no hint at its top
                 FERunShape shape = Shape(font, letter, size);
                 tops[shape.ymin] += letter;
                 bottoms[shape.yend] += letter;
