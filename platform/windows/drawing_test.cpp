@@ -4,6 +4,7 @@
 #include "platform/windows/bitmap.h"
 #include "platform/windows/drawing.h"
 #include "platform/windows/metafile.h"
+#include "platform/windows/pngfile.h"
 #include "platform/windows/raster.h"
 #include "platform/windows/surface.h"
 #include "platform/windows/text.h"
@@ -334,6 +335,25 @@ TEST_F(DrawingTest, RecordsPicturesAndRefusesDamagedFiles) {
         if (HMF read = GpiLoadMetaFile(path.c_str())) GpiDeleteMetaFile(read);
     }
     std::filesystem::remove(host);
+}
+
+TEST_F(DrawingTest, ReadsPicturesOfResources) {
+    std::ifstream in(TEST_FILES "/icon.png", std::ios::binary);
+    std::string file((std::istreambuf_iterator<char>(in)), {});
+    std::optional<platform::Image> image = platform::ReadPng(file.data(), file.size());
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->bits, 4); // swapping colours relies on it
+    EXPECT_EQ(image->colors.size(), 16u);
+    EXPECT_EQ(image->pixels->Row(2)[2], 0xFFCCCCCCu);
+    EXPECT_EQ(image->pixels->Row(1)[1], 0xFF2060C0u);
+    EXPECT_EQ(image->pixels->Row(0)[0] >> 24, 0u);
+    EXPECT_EQ((std::pair{image->xHot, image->yHot}), (std::pair{4, 3}));
+    for (size_t i = 0; i < file.size(); i++) { // cut and damaged ones end somehow
+        platform::ReadPng(file.data(), i);
+        std::string bad = file;
+        bad[i] = char(bad[i] ^ 0x55);
+        platform::ReadPng(bad.data(), bad.size());
+    }
 }
 
 TEST_F(DrawingTest, MeasuresTextAsItIsDrawn) {

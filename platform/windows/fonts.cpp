@@ -19,8 +19,8 @@ struct Standing {
 };
 const std::vector<Standing>& Table() {
     static const std::vector<Standing> table = {
-        {"Helv", {"Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},
-        {"Helv Combined", {"Noto Sans", "Noto Sans CJK JP", "Nimbus Sans", "sans-serif"}},
+        {"Helv", {"Open Sans", "Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},
+        {"Helv Combined", {"Open Sans", "Noto Sans", "Noto Sans CJK JP", "Nimbus Sans", "sans-serif"}},
         {"Helvetica", {"Nimbus Sans", "Liberation Sans", "Helvetica"}},
         {"Tms Rmn", {"Nimbus Roman", "Liberation Serif", "serif"}},
         {"Times New Roman", {"Nimbus Roman", "Liberation Serif", "serif"}},

@@ -27,6 +27,7 @@ struct Reader {
         reader->left -= count;
     }
     static void Warn(png_structp, png_const_charp) {}
+    static void Fail(png_structp png, png_const_charp) { png_longjmp(png, 1); }
 
     bool ReadInfo() {
         if (setjmp(png_jmpbuf(png))) return false;
@@ -54,7 +55,7 @@ struct Reader {
 
 std::optional<Image> ReadPng(const void* data, size_t size) {
     Reader reader = {static_cast<const uint8_t*>(data), size};
-    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, Reader::Warn);
+    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Reader::Fail, Reader::Warn);
     if (reader.png) reader.info = png_create_info_struct(reader.png);
     if (!reader.info || !reader.ReadInfo()) return std::nullopt;
 
