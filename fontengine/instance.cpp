@@ -6,12 +6,14 @@
 
 namespace {
 
+using Weights = std::array<Fixed, kFEMaxMasters>;
+
 // Where the search for a design starts.
 constexpr Fixed kMiddle = kFixedHalf;
 
 // The design that gives a glyph the wanted stems and width. The last axes of a font that
 // has more than two stay in the middle.
-bool Fit(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, FEGlyphFit* fit) {
+bool Fit(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
     if (size_t(glyph) >= blend.widths.size() || masters.size() != size_t(blend.masterCount)) return false;
@@ -32,11 +34,32 @@ bool Fit(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, FEGlyphFit* fit
     if (!MMFitSolve(blend.cornerTable, design, {axes, fitted}, wanted, limited ? &limits : nullptr) &&
         fitted == 2)
         return false;
-    if (!MMDesignToWeights(blend.cornerTable, design, fit->weights)) return false;
+    return MMDesignToWeights(blend.cornerTable, design, *weights);
+}
+
+// From the coordinates of an axis, such as a weight of 400, to 0 .. 1.0. The font gives some
+// points; between them the map is straight.
+Fixed Normalize(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
+    if (map.empty()) return std::clamp(design, 0, kFixedOne);
+    if (design <= map.front().design) return map.front().normal;
+    for (size_t i = 1; i < map.size(); i++) {
+        auto [design0, normal0] = map[i - 1];
+        auto [design1, normal1] = map[i];
+        if (design < design1) {
+            double part = double(int64_t(design) - design0) / double(int64_t(design1) - design0);
+            return FEFixedFrom(FixedToDouble(normal0) +
+                               part * (FixedToDouble(normal1) - FixedToDouble(normal0)));
+        }
+    }
+    return map.back().normal;
+}
+
+Fixed AdvanceOf(const FEBlend& blend, int glyph, const Weights& weights) {
+    if (size_t(glyph) >= blend.widths.size()) return 0;
     int64_t advance = 0;
-    for (int i = 0; i < blend.masterCount; i++) advance += int64_t(fit->weights[i]) * blend.widths[glyph][i];
-    fit->width = fixed_detail::Saturate(advance);
-    return true;
+    for (size_t i = 0; i < size_t(blend.masterCount); i++)
+        advance += int64_t(weights[i]) * blend.widths[size_t(glyph)][i];
+    return fixed_detail::Saturate(advance);
 }
 
 } // namespace
@@ -71,8 +94,12 @@ void FEInst::Reset() {
 }
 
 bool FEInst::SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id) {
+    if (!rec.blend || design.size() != size_t(rec.blend->axisCount)) return false;
+    std::vector<Fixed> normal(design.size());
+    for (size_t axis = 0; axis < design.size(); axis++)
+        normal[axis] = Normalize(rec.blend->designMaps[axis], design[axis]);
     FEGlyphFit fit;
-    if (!rec.blend || !MMDesignToWeights(rec.blend->cornerTable, design, fit.weights)) return false;
+    if (!MMDesignToWeights(rec.blend->cornerTable, normal, fit.weights)) return false;
     fits_ = {fit};
     state_ = kDesign;
     Show(id);
@@ -113,11 +140,12 @@ const FEGlyphFit* FEInst::GetGlyphMetrics(const FET1Rec& rec, int glyph) {
     if (!rec.blend || fits_.empty()) return nullptr;
     if (state_ == kDesign) return &fits_[0];
     if (state_ != kSubstitution || glyph < 0 || size_t(glyph) >= fits_.size()) return nullptr;
-    FEGlyphFit& fit = fits_[glyph];
-    bool found =
-        std::any_of(fit.weights.begin(), fit.weights.end(), [](Fixed weight) { return weight != 0; });
-    if (!found && !Fit(rec, glyph, wanted_.stem, IntToFixed(widths_[glyph]), &fit))
-        fit = {rec.blend->defaultWeights, 0};
+    FEGlyphFit& fit = fits_[size_t(glyph)];
+    if (fit.weights == Weights()) {
+        if (!Fit(rec, glyph, wanted_.stem, IntToFixed(widths_[size_t(glyph)]), &fit.weights))
+            fit.weights = rec.blend->defaultWeights;
+        fit.width = AdvanceOf(*rec.blend, glyph, fit.weights);
+    }
     return &fit;
 }
 

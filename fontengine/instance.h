@@ -22,7 +22,9 @@ struct FESubstitution {
 // How to build one glyph.
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
-    Fixed width = 0; // the advance that results; less or more than wanted where the masters end
+    // Of a substitution, the advance that results: less or more than wanted where the masters
+    // end.
+    Fixed width = 0;
 };
 
 class FEInst {
@@ -47,7 +49,8 @@ public:
     // Back to the base font.
     void Reset();
 
-    // One design of a multiple-master font; `id` stands for the font at this design.
+    // One design of a multiple-master font, given in the font's own terms, such as a weight of
+    // 400 and a width of 600; `id` stands for the font at this design.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
     // Imitates a font with the multiple-master font `rec`.

@@ -123,6 +123,7 @@ public:
         if (source_->glyphs.empty()) return nullptr;
         FinishEncoding();
         FinishZones();
+        if (rec_->blend && rec_->blend->masterCount == 0) rec_->blend = nullptr;
         if (rec_->blend) FinishBlend();
         rec_->source = std::move(source_);
         return std::move(rec_);

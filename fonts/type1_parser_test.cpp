@@ -118,6 +118,14 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     auto& rec = dynamic_cast<const FET1Rec&>(program.Rec());
 
     FEInst instance({FEKey::kClient, kFEType1, {1}}, 3);
+    ASSERT_TRUE(instance.SetDesign(rec, std::array{350 * kFixedOne, 500 * kFixedOne}, instance.BaseID()));
+    const std::array<Fixed, 4> quarterBold = {24576, 8192, 24576, 8192};
+    EXPECT_TRUE(std::equal(quarterBold.begin(), quarterBold.end(),
+                           instance.GetGlyphMetrics(rec, 1)->weights.begin()));
+    std::array<Fixed, 4> box;
+    ASSERT_TRUE(instance.GetFontBBox(rec, &box));
+    EXPECT_EQ(box[2], 510 * kFixedOne);
+
     for (auto [stem, width] : {std::pair(100, 520), {55, 333}, {140, 700}, {41, 690}}) {
         FESubstitution wanted;
         wanted.stem = stem * kFixedOne;

@@ -1,7 +1,5 @@
 #include "fontengine/type1/edge_list.h"
 
-#include "fontengine/error.h"
-
 #include <algorithm>
 
 namespace {
@@ -17,7 +15,7 @@ bool Stays(const FEEdgePair& old, const FEEdgePair& added) {
 } // namespace
 
 void FEEdgeList::Insert(const FEEdgePair& pair) {
-    if (count_ == kMostPairs) FERaise(kFEErrorMalformed, "EdgeList would overflow");
+    if (count_ == kMostPairs) return;
     Fixed middle = pair.Middle(), placed = pair.PlacedMiddle();
     int at = 0;
     while (at < count_ && pairs_[at].Middle() < middle) at++;

@@ -32,8 +32,7 @@ public:
         count_ = 0;
         built_ = false;
     }
-    // Stems keep their order: one that would pass a neighbour is left out. Raises an FEError
-    // when the list is full.
+    // Stems keep their order: one that would pass a neighbour is left out, as is one too many.
     void Insert(const FEEdgePair& pair);
 
     // Moves free stems apart that would leave no gap of a pixel between them.
@@ -43,7 +42,7 @@ public:
     void Build();
     Fixed Map(Fixed x); // after Build
 
-    std::span<FEEdgePair> Pairs() { return {pairs_.data(), size_t(count_)}; }
+    std::span<const FEEdgePair> Pairs() const { return {pairs_.data(), size_t(count_)}; }
 
 private:
     // From `from` on, x becomes x * scale + offset.

@@ -8,6 +8,7 @@ namespace {
 
 constexpr Fixed kThinnestHint = 4 * kFixedOne; // character units
 constexpr Fixed kSameEdge = 2 * kFixedOne;
+constexpr size_t kMostEven = 12; // stems among which three with equal counters are looked for
 
 bool IsNear(Fixed a, Fixed b) { return std::abs(a - b) < kSameEdge; }
 
@@ -21,10 +22,10 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    collecting_ = false;
     // With levels of gray, strokes in whole samples beat against the pixels: ideographs are
     // then drawn as designed.
-    if (controlCounters_ && context_.greyMode > 1) nodes_.clear();
+    if (controlCounters_ && context_.greyMode > 1) StartCollecting();
+    collecting_ = false;
     for (Node& node : nodes_) Place(node);
     for (const std::array<size_t, 3>& group : groups_)
         EvenCounters({&nodes_[group[0]], &nodes_[group[1]], &nodes_[group[2]]});
@@ -109,7 +110,7 @@ void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
     nearest->to = std::max({nearest->to, from.h, to.h});
 }
 
-bool FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
+void FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
     size_t next = 0;
     auto take = [&] { return next < data.size() ? data[next++] : 0; };
     for (Direction direction : {kHorizontal, kVertical}) {
@@ -118,7 +119,7 @@ bool FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
             Fixed edge = start;
             for (bool last = false; !last;) {
                 Fixed low = take(), width = take();
-                if (width == 0) return false;
+                if (width == 0) return; // not what they should be
                 last = width < 0;
                 edge = fixed_detail::Add(edge, low);
                 AddStem(direction, {edge, width});
@@ -130,15 +131,13 @@ bool FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
             }
         }
     }
-    return true;
 }
 
 void FEHinter::Place(Node& node) {
     const FEHintAxis& axis = Axis(node.direction);
     if (node.stem.ghost != FEStem::kNone) {
         node.single = true;
-        node.pair =
-            node.direction == kVertical ? placer_.Place(axis, node.stem) : placer_.PlaceHorizontal(node.stem);
+        node.pair = placer_.PlaceGhost(axis, node.stem);
         node.anchored = node.pair.anchored;
         return;
     }
@@ -173,6 +172,7 @@ void FEHinter::FindEvenCounters() {
     std::vector<Node*> stems;
     for (Node& node : nodes_)
         if (node.direction == kVertical && !node.single && !node.anchored) stems.push_back(&node);
+    if (stems.size() > kMostEven) return;
     for (Node* first : stems) {
         for (Node* second : stems) {
             Fixed step = second->stem.low - first->stem.low;
@@ -215,9 +215,8 @@ void FEHinter::Build() {
         auto overlaps = [&](const FEEdgePair& pair) {
             return pair.low <= node.stem.high && pair.high >= node.stem.low;
         };
-        std::span<FEEdgePair> pairs = edges_[kHorizontal].Pairs();
-        if (pairs.size() < FEEdgeList::kMostPairs && std::none_of(pairs.begin(), pairs.end(), overlaps))
-            edges_[kHorizontal].Insert(node.pair);
+        std::span<const FEEdgePair> pairs = edges_[kHorizontal].Pairs();
+        if (std::none_of(pairs.begin(), pairs.end(), overlaps)) edges_[kHorizontal].Insert(node.pair);
     }
     for (Direction direction : {kHorizontal, kVertical}) {
         if (context_.mediumSize && firstSet_)

@@ -36,14 +36,14 @@ public:
     void AddSegment(FixedPoint from, FixedPoint to);
     // Stems that the font itself groups: how many groups, then the stems of each as edge and
     // width from the stem before, the last one with a negative width; first the horizontal
-    // ones, then the vertical ones. False when the data say something else.
-    bool AddCounters(std::span<const Fixed> data, FixedPoint origin);
+    // ones, then the vertical ones.
+    void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // A point of the outline with the hints applied, still in character space.
     FixedPoint Map(FixedPoint p);
 
 private:
-    static constexpr size_t kMostStems = 400;
+    static constexpr size_t kMostStems = 192;
 
     struct Node {
         Direction direction;

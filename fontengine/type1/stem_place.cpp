@@ -77,15 +77,13 @@ FEEdgePair FEStemPlacer::PairAt(const FEHintAxis& axis, const FEStem& stem, Fixe
     return {stem.low, axis.ToCharacter(centre - half), stem.high, axis.ToCharacter(centre + half), anchored};
 }
 
-FEEdgePair FEStemPlacer::Place(const FEHintAxis& axis, const FEStem& stem) const {
-    if (stem.ghost != FEStem::kNone) {
-        bool bottom = stem.ghost == FEStem::kBottom;
-        Fixed edge = bottom ? stem.low : stem.high;
-        Fixed placed = Round(axis.ToDevice(edge)) + (bottom ? -Trim(axis) : Trim(axis)) / 2;
-        return FEEdgePair::Single(edge, axis.ToCharacter(placed), false);
-    }
-    Fixed width = SnappedWidth(axis, stem);
-    return PairAt(axis, stem, width, Centre(stem, width, axis.ToDevice(stem.Middle())), false);
+FEEdgePair FEStemPlacer::PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const {
+    bool bottom = stem.ghost == FEStem::kBottom;
+    Fixed edge = bottom ? stem.low : stem.high, placed;
+    bool zone = &axis == &context_.y && ZoneEdge(stem, &bottom, &placed);
+    if (!zone) placed = Round(axis.ToDevice(edge));
+    Fixed trim = Trim(axis) / 2;
+    return FEEdgePair::Single(edge, axis.ToCharacter(placed + (bottom ? -trim : trim)), zone);
 }
 
 // The edge that a zone catches, if it does.
@@ -137,18 +135,4 @@ bool FEStemPlacer::ZoneCentre(const FEStem& stem, Fixed snappedWidth, Fixed* cen
     *centre = bottom ? edge + half : edge - half;
     if (context_.greyMode != 1) *centre = Centre(stem, snappedWidth, *centre);
     return true;
-}
-
-FEEdgePair FEStemPlacer::PlaceHorizontal(const FEStem& stem) const {
-    const FEHintAxis& axis = context_.y;
-    if (stem.ghost != FEStem::kNone) {
-        bool bottom;
-        Fixed edge;
-        if (!ZoneEdge(stem, &bottom, &edge)) return Place(axis, stem);
-        Fixed placed = edge + (bottom ? -Trim(axis) : Trim(axis)) / 2;
-        return FEEdgePair::Single(bottom ? stem.low : stem.high, axis.ToCharacter(placed), true);
-    }
-    Fixed width = SnappedWidth(axis, stem), centre;
-    if (!ZoneCentre(stem, width, &centre)) return Place(axis, stem);
-    return PairAt(axis, stem, width, centre, true);
 }

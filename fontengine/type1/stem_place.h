@@ -25,21 +25,18 @@ class FEStemPlacer {
 public:
     explicit FEStemPlacer(const FET1Context& context) : context_(context) {}
 
-    // By itself. A vertical stem when `axis` is the context's x.
-    FEEdgePair Place(const FEHintAxis& axis, const FEStem& stem) const;
-
-    // A horizontal stem, in the zone that catches one of its edges if there is one.
-    FEEdgePair PlaceHorizontal(const FEStem& stem) const;
-
-    // Parts of the rule, in device space.
+    // All in device space: how wide a stem will be, and where its centre goes, given where the
+    // design has it.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
     Fixed Centre(const FEStem& stem, Fixed snappedWidth, Fixed centre) const;
-    // Where a zone puts the centre of a stem; false when none catches it.
+    // Where an alignment zone puts the centre of a horizontal stem; false when none catches it.
     bool ZoneCentre(const FEStem& stem, Fixed snappedWidth, Fixed* centre) const;
 
     // The pair of a stem whose centre goes to a place on the device.
     FEEdgePair PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed centre,
                       bool anchored) const;
+    // The single edge of a ghost stem.
+    FEEdgePair PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const;
 
 private:
     bool ZoneEdge(const FEStem& stem, bool* bottom, Fixed* edge) const;
