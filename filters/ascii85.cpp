@@ -30,7 +30,7 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
 }
 
 struct Base85Decoder : Decoder {
-    uint8_t buffer[4096];
+    uint8_t buffer[2048];
 
     std::span<uint8_t> Decode() override {
         BorrowedBytes in(below);
@@ -63,7 +63,7 @@ struct Base85Decoder : Decoder {
                 break;
             }
         }
-        if (state == Damaged) return {};
+        if (state == Damaged) return {}; // with an error nothing of its piece is delivered
         if (digits > 0) {
             word++;
             for (int i = digits; i < 5; i++) word *= 85;

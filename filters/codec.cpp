@@ -1,5 +1,7 @@
 #include "filters/codec.h"
 
+#include "support/error.h"
+
 #include <cstring>
 
 // --- Reading ----------------------------------------------------------------
@@ -75,8 +77,13 @@ static int EncoderPut(int byte, RTStm* stm) {
     if (!TakesData(stm)) return Refuse(stm);
     auto* encoder = StateOf<Encoder>(stm);
     int32_t held = int32_t(stm->current - stm->base);
+    bool isDone = false;
+    AtExit checked([&] { // an error of the stream below may pass through
+        if (!isDone) Refuse(stm);
+    });
     int32_t left = encoder->Encode(stm->base, held);
-    if (!TakesData(stm) || left >= stm->size) return Refuse(stm);
+    if (!TakesData(stm) || left >= stm->size) return -1;
+    isDone = true;
     if (left < held) std::memmove(stm->base, stm->current - left, size_t(left));
     stm->current = stm->base + left;
     stm->count = stm->size - left - 1;

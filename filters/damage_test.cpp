@@ -29,6 +29,45 @@ std::string Damage(std::string data, std::mt19937& random) {
     return data;
 }
 
+// Data that has not arrived is no damage: the error reaches the reader.
+TEST(Damaged, ErrorsOfTheStreamBelowPassThrough) {
+    struct Source {
+        std::string data;
+        size_t arrived, given = 0;
+        static int32_t Read(void* buffer, int32_t size, RTWord self) {
+            auto* source = reinterpret_cast<Source*>(self);
+            size_t count = std::min({size_t(size), size_t{40}, source->arrived - source->given});
+            if (count == 0 && source->given < source->data.size()) Raise(kErrorNotThereYet);
+            std::memcpy(buffer, source->data.data() + source->given, count);
+            source->given += count;
+            return int32_t(count);
+        }
+    };
+    const struct {
+        std::string data;
+        OpenFilter open;
+    } cases[] = {
+        {Encode(Noise(500), ASCII85EncodeStmOpen), ASCII85DecodeStmOpen},
+        {Encode(Noise(500), [](RTStm* below) { return LZWEncodeStmOpen(below); }),
+         [](RTStm* below) { return LZWDecodeStmOpen(below); }},
+        {Encode(Noise(500), [](RTStm* below) { return FlateEncodeStmOpen(below); }),
+         [](RTStm* below) { return FlateDecodeStmOpen(below); }},
+        {FileOf("runs.g3"), [](RTStm* below) { return CCITTFaxDecodeStmOpen(below, {.columns = 5120}); }},
+        {FileOf("half.jpg"), [](RTStm* below) { return DCTDecodeStmOpen(below); }},
+    };
+    for (auto& c : cases) {
+        Source source = {c.data, c.data.size() - 50};
+        RTStmPtr filter(c.open(RTProcStmRdOpen(Source::Read, RTWord(&source))));
+        char buffer[100];
+        EXPECT_EQ(RTTry([&] {
+                      while (RTStmRead(buffer, 1, sizeof buffer, filter.get()) > 0) {
+                      }
+                  }),
+                  kErrorNotThereYet);
+        EXPECT_EQ(RTStmGetc(filter.get()), -1); // but then nothing wrong is delivered
+    }
+}
+
 TEST(Damaged, DecodersComeToAnEnd) {
     std::string text;
     for (unsigned char c : Noise(300)) text.append(c % 8 ? c % 3 : c, char(c % 5));

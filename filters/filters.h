@@ -23,7 +23,7 @@
 RTStm* ASCIIHexDecodeStmOpen(RTStm* below);
 RTStm* ASCIIHexEncodeStmOpen(RTStm* below);
 RTStm* ASCIIHexEncodeStmOpenNoEOD(RTStm* below); // without the closing ">"
-RTStm* ASCII85DecodeStmOpen(RTStm* below);
+RTStm* ASCII85DecodeStmOpen(RTStm* below);       // drops up to 2 KB before an error
 RTStm* ASCII85EncodeStmOpen(RTStm* below);
 
 // --- Runs of equal bytes ----------------------------------------------------
