@@ -34,7 +34,7 @@ int32_t FENewClientID();
 // options.
 struct FEMatrixKey {
     Fixed a, b, c, d;
-    int32_t keyA, keyB, keyC; // keyA is never 0
+    int32_t keyA, keyB, keyC;
 };
 
 struct FEMatrixEntry {

@@ -141,7 +141,7 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
             void LineTo(FixedPoint p) override { left = std::min(left, p.h), right = std::max(right, p.h); }
             void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
             void Close() override {}
-        } box;
+        } bar;
         std::unique_ptr<FETransform> at;
         FEGlyphMetrics metrics;
         FEBuildRequest request = {&metrics};
@@ -149,9 +149,9 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
         ASSERT_EQ(program.Engine().NewTransform(rec, 0, matrix, {kFixedOne, kFixedOne, 1},
                                                 fit->weights.data(), &at),
                   0);
-        EXPECT_EQ(program.Engine().BuildPath(*at, program.Glyph(1), request, box, false), kFECollect);
+        EXPECT_EQ(program.Engine().BuildPath(*at, program.Glyph(1), request, bar, false), kFECollect);
         EXPECT_NEAR(FixedToDouble(metrics.width.h), width, 1);
-        EXPECT_NEAR(FixedToDouble(box.right - box.left), stem, 1);
+        EXPECT_NEAR(FixedToDouble(bar.right - bar.left), stem, 1);
     }
 }
 

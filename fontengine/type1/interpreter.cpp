@@ -27,6 +27,7 @@ FEBytes FetchProgram(const FET1Context& context, int glyph) {
 FEInterpreter::Outcome FEInterpreter::Run(int glyph, FEGlyphMetrics* metrics, FESeac* seac) {
     FEBytes program = FetchProgram(context_, glyph);
     metrics_ = metrics;
+    if (metrics) wanted_ = *metrics;
     seac_ = seac;
     if (hinter_) {
         collecting_ = true;
@@ -50,6 +51,7 @@ void FEInterpreter::Start(std::span<const uint8_t> program) {
     depth_ = stemCount_ = 0;
     stemsApplied_ = haveWidth_ = open_ = false;
     flexCount_ = -1;
+    counters_.clear();
     bearing_ = {};
     current_ = origin_ = context_.xform.InvDelta(context_.shift);
 }
@@ -275,13 +277,12 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
                 FERaise(kFEErrorOverride, "sidebearing or width override out of bounds");
             value = by;
         };
-        const FEGlyphMetrics& wanted = *metrics_;
-        if (wanted.overrides != FEGlyphMetrics::kNone) replace(width.h, wanted.width.h, kLargestWidth);
-        if (wanted.overrides == FEGlyphMetrics::kAll) replace(width.v, wanted.width.v, kLargestWidth);
-        if (wanted.overrides >= FEGlyphMetrics::kSideBearingAndWidthX)
-            replace(sideBearing.h, wanted.sideBearing.h, kFarthestBearing);
-        if (wanted.overrides == FEGlyphMetrics::kAll)
-            replace(sideBearing.v, wanted.sideBearing.v, kFarthestBearing);
+        if (wanted_.overrides != FEGlyphMetrics::kNone) replace(width.h, wanted_.width.h, kLargestWidth);
+        if (wanted_.overrides == FEGlyphMetrics::kAll) replace(width.v, wanted_.width.v, kLargestWidth);
+        if (wanted_.overrides >= FEGlyphMetrics::kSideBearingAndWidthX)
+            replace(sideBearing.h, wanted_.sideBearing.h, kFarthestBearing);
+        if (wanted_.overrides == FEGlyphMetrics::kAll)
+            replace(sideBearing.v, wanted_.sideBearing.v, kFarthestBearing);
     }
     bearing_ = sideBearing;
     origin_ = current_ = {Add(origin_.h, sideBearing.h), Add(origin_.v, sideBearing.v)};

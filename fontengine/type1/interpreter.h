@@ -102,6 +102,7 @@ private:
     FEPathProcs* path_;
     FEHinter* hinter_;
     FEGlyphMetrics* metrics_ = nullptr;
+    FEGlyphMetrics wanted_; // overrides, as they were given
     FESeac* seac_ = nullptr;
 
     bool type2_ = false;
