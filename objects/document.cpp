@@ -39,6 +39,18 @@ LumDoc::~LumDoc() {
     if (slot >= 0) lum.documents[slot] = nullptr;
 }
 
+void LumDocClear(LumDoc* doc) {
+    LumDocFreeTables(doc);
+    for (LumEntryTable& table : doc->tables) table.pages.resize(1);
+    std::ranges::fill(doc->recent, 0);
+    doc->trimAt = 0;
+    doc->headerOffset = 0;
+    doc->xrefPosition = doc->lazyXref = -1;
+    doc->lazyCount = doc->addendaCount = 0;
+    doc->rebuilt = doc->dirty = doc->hasID = false;
+    doc->root = doc->info = doc->encrypt = {};
+}
+
 LumDoc* LumNewDoc(RTBool byteServed) { return new LumDoc(byteServed != 0); }
 
 LumDoc* LumDocCreate(int32_t flags) {

@@ -55,6 +55,9 @@ struct LumDoc : RTAllocated {
     void* client = nullptr;
 };
 
+// Forgets all objects and what was read of the file.
+void LumDocClear(LumDoc* doc);
+
 inline constexpr int kMaxDocuments = 256;
 
 struct LumGlobals {

@@ -59,5 +59,8 @@ inline constexpr RTErrorCode kSyntaxStackEmpty = 0x2002001A;
 inline constexpr RTErrorCode kSyntaxZeroInName = 0x2002001D;
 inline constexpr RTErrorCode kSyntaxReference = 0x2002001E; // a number no object can have
 
+inline constexpr int kObjectArea = 1;
 inline constexpr int kSyntaxArea = 2;
 inline bool IsSyntaxError(RTErrorCode code) { return RTErrorArea(code) == kSyntaxArea; }
+// A fault of the file's contents; else it could not be read.
+inline bool IsDamage(RTErrorCode code) { return IsSyntaxError(code) || RTErrorArea(code) == kObjectArea; }

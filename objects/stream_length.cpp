@@ -1,17 +1,47 @@
 #include "objects/stream_length.h"
 
+#include "objects/byte_window.h"
 #include "objects/containers.h"
-#include "objects/parser.h"
+#include "objects/scanner.h"
 #include "support/error.h"
-#include "support/stream.h"
 
-#include <string_view>
+#include <algorithm>
 
 namespace {
 
+constexpr std::string_view kEnd = "endstream";
+constexpr int32_t kLookAhead = 64;
+
+bool IsSpace(char character) { return uint8_t(character) <= ' '; }
+bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
+
+// Drops white space and answers how much there was.
+size_t SkipSpace(std::string_view* text) {
+    size_t count = size_t(std::ranges::find_if_not(*text, IsSpace) - text->begin());
+    text->remove_prefix(count);
+    return count;
+}
+
+// Whether a keyword that was found is the end, and not a part of the data: it is a line of its
+// own, or the object ends behind it.
+bool IsEnd(char before, std::string_view behind) {
+    if (IsLineEnd(before) && (behind.empty() || IsLineEnd(behind[0]))) return true;
+    SkipSpace(&behind);
+    return behind.starts_with("endobj");
+}
+
+// Answers whether the keyword stands right behind data of this length, and moves there.
+bool IsAt(ByteWindow& window, int32_t start, int32_t length) {
+    if (length < 0 || length > INT32_MAX - start) return false;
+    window.Seek(start + length);
+    std::string_view ahead = window.Ahead(kLookAhead);
+    window.Skip(SkipSpace(&ahead));
+    return ahead.starts_with(kEnd);
+}
+
 // -1 when the dictionary has no number there, or one that cannot be read.
-int64_t StatedLength(LumObj dict) {
-    int64_t length = -1;
+int32_t StatedLength(LumObj dict) {
+    int32_t length = -1;
     RTErrorCode error = RTTry([&] {
         LumObj value = LumDictGet(dict, atom::Length);
         if (LumObjIs(value, kLumInteger)) length = LumIntegerValue(value);
@@ -20,38 +50,35 @@ int64_t StatedLength(LumObj dict) {
     return length;
 }
 
-bool IsEndstreamAt(RTStm* stm, int64_t position) {
-    if (position > INT32_MAX) return false;
-    RTStmSeek(stm, int32_t(position), 0);
-    LumToken token;
-    LumStmGetTokenTolerant(stm, true, &token, nullptr);
-    return token.kind == kTokenWord && std::string_view(token.text) == "endstream";
-}
-
-// Whether a line of its own says "endstream".
-bool IsEndstreamLine(RTStm* stm) {
-    for (char expected : std::string_view("endstream")) {
-        int character = RTStmGetc(stm);
-        if (character != expected) {
-            RTStmUnGetc(character, stm);
-            return false;
-        }
-    }
-    int next = RTStmGetc(stm);
-    RTStmUnGetc(next, stm);
-    return next < 0 || next == '\r' || next == '\n';
-}
-
 } // namespace
 
-void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
-    int64_t stated = StatedLength(dict);
-    if (stated >= 0 && IsEndstreamAt(stm, start + stated)) return;
-    RTStmSeek(stm, start, 0);
-    int32_t line = start;
-    while (!IsEndstreamLine(stm)) {
-        if (!LumStmSkipLine(stm)) Raise(kSyntaxStreamEnds);
-        line = RTStmTell(stm);
+int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
+    int32_t start = window.Position();
+    if (IsAt(window, start, statedLength)) return statedLength;
+    window.Seek(start);
+    for (char before = '\n';;) {
+        std::string_view ahead = window.Ahead(kLookAhead);
+        if (ahead.size() < kEnd.size()) return -1;
+        size_t place = ahead.find(kEnd);
+        // A keyword at the end of the window is looked at again when more is there.
+        size_t last = ahead.size() < kLookAhead ? ahead.size() : ahead.size() - kLookAhead + 1;
+        if (place >= last) {
+            before = ahead[last - 1];
+            window.Skip(last);
+            continue;
+        }
+        if (place > 0) before = ahead[place - 1];
+        window.Skip(place);
+        if (IsEnd(before, ahead.substr(place + kEnd.size()))) return window.Position() - start;
+        window.Skip(kEnd.size());
+        before = kEnd.back();
     }
-    LumDictPut(dict, atom::Length, LumDirectInteger(line - start));
+}
+
+void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
+    int32_t stated = StatedLength(dict);
+    ByteWindow window(stm, start);
+    int32_t length = LumFindStreamEnd(window, stated);
+    if (length < 0) Raise(kSyntaxStreamEnds);
+    if (length != stated) LumDictPut(dict, atom::Length, LumDirectInteger(length));
 }

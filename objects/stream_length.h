@@ -1,10 +1,16 @@
-// Where the data of a stream ends in a file that had to be repaired.
+// Where the data of a stream ends in a file whose statements can't be trusted.
 #pragma once
 
 #include "objects/object.h"
 
+class ByteWindow;
 struct RTStm;
 
-// Finds "endstream" behind data that begins at `start` and corrects the dictionary's Length
-// if it says something else. Raises kSyntaxStreamEnds when there is none.
+// Moves a window that stands where stream data begins to the keyword "endstream" behind it. The
+// stated length is taken when the keyword is there; -1: unknown. Answers the length of the data,
+// or -1 when it has no end.
+int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength);
+
+// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. Raises
+// kSyntaxStreamEnds when the data has no end.
 void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);

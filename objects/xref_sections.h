@@ -1,0 +1,16 @@
+// The cross-reference data of a file: sections, each with a trailer that leads to the next older
+// one.
+//
+// All sections but the oldest are read at once. The oldest one lists every object of the
+// original file; its lines are read page by page when they are needed (xref_entries.h).
+#pragma once
+
+#include "objects/object.h"
+
+// Reads the sections and the trailer into a new document. `newest` is a position in the stream. A
+// lazy position above 0 is that of the lines to be read when they are needed, below 0 there
+// are none.
+void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition);
+
+// Takes Root, Info, Encrypt and ID from the trailer dictionary at a position.
+void LumDocReadTrailer(LumDoc* doc, int32_t position);
