@@ -11,12 +11,6 @@ namespace {
 
 class Opening : public DocumentTest {
 protected:
-    // Opens a text that stays where it is.
-    void Open(const std::string& text) {
-        LumDocClose(doc);
-        doc = LumNewDoc(false);
-        LumDocOpen(doc, RTMemStmRdOpen(text.data(), int32_t(text.size())), nullptr, false, 0, 0);
-    }
     std::string Value(LumObj dict, const char* key) { return Text(LumDictGet(dict, RTAtomFromString(key))); }
 };
 
@@ -58,6 +52,13 @@ TEST_F(Opening, NewerSectionsWin) {
     int16_t major, minor;
     LumDocGetVersion(doc, &major, &minor);
     EXPECT_EQ(major * 10 + minor, 14);
+}
+
+TEST_F(Opening, PositionsMayCountFromTheStartOfTheFile) {
+    TestFile file("Something else\n%PDF-1.4\n");
+    file.Add({{1, "<< /A (x) >>"}}, kTrailer);
+    Open(file.text);
+    EXPECT_EQ(Value(LumDocGetRoot(doc), "A"), "(x)");
 }
 
 TEST_F(Opening, RefusesWhatIsNoSoundFile) {

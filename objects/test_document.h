@@ -27,6 +27,13 @@ protected:
     }
     void TearDown() override { LumFinalize(); }
 
+    // Opens a text that stays where it is, in place of the document.
+    void Open(const std::string& text, bool repairAllowed = false) {
+        LumDocClose(doc);
+        doc = LumNewDoc(false);
+        LumDocOpen(doc, RTMemStmRdOpen(text.data(), int32_t(text.size())), nullptr, repairAllowed, 0, 0);
+    }
+
     LumObj Parse(std::string_view text) {
         RTStmPtr stm(RTMemStmRdOpen(text.data(), int32_t(text.size())));
         return LumParseObject(doc, stm.get());
