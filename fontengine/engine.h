@@ -93,7 +93,7 @@ public:
     // are thinner than 1.5 pixels.
     virtual bool IsSmallSize(const FETransform& at) const { return (void)at, false; }
 
-    // Character-space units of FEGlyphMetrics per thousandth of an em.
+    // Thousandths of an em in a unit of character space, in which FEGlyphMetrics count.
     virtual Fixed MetricsUnit() const { return kFixedOne; }
 
     // Reads one glyph from text, for fonts whose codes are not single bytes. `used` is 0

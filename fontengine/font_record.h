@@ -201,5 +201,6 @@ public:
 class FETTRec : public FERec {
 public:
     int32_t unitsPerEm = 0;
+    int32_t glyphCount = 0;
     std::array<Fixed, 4> bbox = {}; // left, bottom, right, top, in thousandths of an em
 };

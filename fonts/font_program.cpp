@@ -1,8 +1,10 @@
 #include "fonts/font_program.h"
 
+#include "fontengine/truetype/scaler.h"
 #include "fontengine/type1/scaler.h"
 #include "fonts/alignment_zones.h"
 #include "fonts/cff_parser.h"
+#include "fonts/truetype_parser.h"
 #include "fonts/type1_parser.h"
 
 #include <algorithm>
@@ -47,6 +49,9 @@ FSFontProgram::FSFontProgram(std::span<const uint8_t> bytes) {
     } else if (startsWith(std::string_view("\x01\x00", 2)) || startsWith("OTTO")) {
         rec_ = FSParseCFF(bytes);
         engine_ = dynamic_cast<FECIDRec*>(rec_.get()) ? FENewEngineCID() : FENewEngineT1();
+    } else if (startsWith(std::string_view("\0\1\0\0", 4)) || startsWith("true")) {
+        rec_ = FSParseTrueType(bytes);
+        engine_ = FENewEngineTT();
     }
     if (auto* font = dynamic_cast<FET1Rec*>(rec_.get())) FSAddAlignmentZones(*font, *engine_);
 }
@@ -54,6 +59,7 @@ FSFontProgram::FSFontProgram(std::span<const uint8_t> bytes) {
 int FSFontProgram::GlyphCount() const {
     if (auto* font = dynamic_cast<const FET1Rec*>(rec_.get())) return font->GlyphCount();
     if (auto* font = dynamic_cast<const FECIDRec*>(rec_.get())) return font->cidCount;
+    if (auto* font = dynamic_cast<const FETTRec*>(rec_.get())) return font->glyphCount;
     return 0;
 }
 

@@ -1,0 +1,91 @@
+#include "fontengine/truetype/char_map.h"
+
+#include "fontengine/truetype/reader.h"
+
+namespace {
+
+using Map = std::span<const uint8_t>;
+
+// The subtable's numbers; zero beyond its end, which is also the missing glyph.
+uint16_t At(Map map, size_t offset) { return uint16_t(TTSReader(map, offset).U16()); }
+
+// A glyph of a glyph array, moved by a difference; 0 stays 0.
+uint16_t GlyphAt(Map map, size_t offset, uint16_t delta) {
+    uint16_t glyph = At(map, offset);
+    return glyph ? uint16_t(glyph + delta) : 0;
+}
+
+// One byte for each code.
+uint16_t Lookup0(Map map, uint16_t code, int*) { return code < map.size() && code < 256 ? map[code] : 0; }
+
+// For each high byte a range of low bytes. High bytes with the key 0 are codes by themselves.
+uint16_t Lookup2(Map map, uint16_t code, int* used) {
+    constexpr size_t kRanges = 512;
+    uint16_t key = At(map, size_t(code >> 8) * 2);
+    *used = key ? 2 : 1;
+    size_t range = kRanges + key;
+    uint16_t place = uint16_t((key ? code & 0xFF : code >> 8) - At(map, range));
+    if (place >= At(map, range + 2)) return 0;
+    size_t offsetAt = range + 6;
+    return GlyphAt(map, offsetAt + At(map, offsetAt) + 2 * size_t(place), At(map, range + 4));
+}
+
+// Segments of codes in order.
+uint16_t Lookup4(Map map, uint16_t code, int*) {
+    constexpr size_t kEnds = 8;
+    size_t size = At(map, 0) & ~1u; // of each of the four arrays
+    size_t low = 0, high = size / 2;
+    while (low < high) {
+        size_t middle = (low + high) / 2;
+        if (At(map, kEnds + 2 * middle) < code)
+            low = middle + 1;
+        else
+            high = middle;
+    }
+    if (low == size / 2) return 0;
+    size_t startAt = kEnds + size + 2 + 2 * low, deltaAt = startAt + size, offsetAt = deltaAt + size;
+    uint16_t start = At(map, startAt), delta = At(map, deltaAt), offset = At(map, offsetAt);
+    if (code < start) return 0;
+    return offset ? GlyphAt(map, offsetAt + offset + 2 * size_t(code - start), delta)
+                  : uint16_t(code + delta);
+}
+
+// One range.
+uint16_t Lookup6(Map map, uint16_t code, int*) {
+    uint16_t place = uint16_t(code - At(map, 0));
+    return place < At(map, 2) ? At(map, 4 + 2 * size_t(place)) : 0;
+}
+
+// By format.
+constexpr uint16_t (*kLookups[])(Map, uint16_t, int*) = {Lookup0, nullptr, Lookup2, nullptr,
+                                                         Lookup4, nullptr, Lookup6};
+
+} // namespace
+
+int FECharMap::Select(const TTSTables& tables, int platform, int encoding) {
+    *this = {};
+    FEBytes table = tables.Need(TTSTag("cmap"));
+    TTSReader reader(table.bytes);
+    int version = reader.U16(), count = version == 0 ? reader.U16() : 0;
+    for (; count > 0; count--) {
+        int itsPlatform = reader.U16(), itsEncoding = reader.U16();
+        size_t offset = reader.U32();
+        if (itsPlatform != platform || itsEncoding != encoding) continue;
+        TTSReader map(table.bytes, offset);
+        size_t format = size_t(map.U16());
+        if (format >= std::size(kLookups) || !kLookups[format]) return kTTSBadCharMap;
+        map.Skip(4); // Its length is no use: large maps do not fit into 16 bits.
+        map_ = map.Bytes(table.bytes.size());
+        table_ = table;
+        lookup_ = kLookups[format];
+        return 0;
+    }
+    return kTTSNoCharMap;
+}
+
+uint16_t FECharMap::Glyph(uint16_t code, int* used) const {
+    int ignored;
+    if (!used) used = &ignored;
+    *used = 1;
+    return lookup_ ? lookup_(map_, code, used) : 0;
+}

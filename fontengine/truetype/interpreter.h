@@ -1,0 +1,94 @@
+// The machine that runs the programs of TrueType fonts.
+//
+// A font has three kinds of program. The font program defines functions, once. The
+// pre-program runs for each size and adjusts the control values (stem widths, heights of
+// letters) to it. Then each glyph's own program moves its points onto the pixel grid.
+//
+// The programs are a stranger's. Each index, jump and stack move is checked, and the steps of
+// a run are counted; what is not allowed ends the run with an FEError (kTTSPanic).
+#pragma once
+
+#include "fontengine/truetype/element.h"
+#include "fontengine/truetype/font.h"
+#include "fontengine/truetype/transform.h"
+
+enum FETTRounding : uint8_t {
+    kRoundToHalfGrid,
+    kRoundToGrid,
+    kRoundToDoubleGrid,
+    kRoundDownToGrid,
+    kRoundUpToGrid,
+    kRoundOff,
+    kRoundSuper,
+    kRoundSuper45,
+};
+
+// The part of the graphics state that the pre-program hands on to the glyphs.
+struct FETTParams {
+    // Dropout control at all sizes; for fonts whose pre-program does not set any.
+    static constexpr uint32_t kKeepAlways = 0x1FF;
+
+    int32_t controlValueCutIn = 68; // 26.6, as all distances
+    int32_t singleWidthCutIn = 0;
+    int32_t singleWidthValue = 0;
+    int16_t singleWidth = 0; // font units
+    int32_t minimumDistance = kPixel;
+    uint32_t scanControl = 0; // dropout control: for which sizes, and its type in the high half
+    FETTRounding rounding = kRoundToGrid;
+    struct {
+        int32_t mask = 0, period = 0, phase = 0, threshold = 0;
+        Frac period45 = 0;
+    } super;
+    int16_t deltaBase = 9, deltaShift = 3;
+    bool autoFlip = true;
+};
+
+// A piece of the font program or the pre-program.
+struct FETTFuncDef {
+    const uint8_t* start = nullptr; // null: not defined
+    const uint8_t* end = nullptr;
+};
+
+enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
+
+// What lives longer than a run: the state of a font at one size.
+struct FETTGlobalState {
+    FETTGlobalState(const TTSFont::Profile& profile, const TTSScaling& scale, Fixed pixelsPerEm);
+
+    TTSScaling scale;
+    Fixed pixelsPerEm;
+    int32_t compensations[4] = {}; // for grey, black and white distances
+
+    std::vector<int32_t> storage;
+    std::vector<int32_t> controlValues; // 26.6
+    std::vector<FETTFuncDef> functions;
+    struct InstrDef {
+        uint8_t opcode;
+        FETTFuncDef body;
+    };
+    std::vector<InstrDef> instructions;
+    int maxInstructions;
+    int stackSize;
+
+    FETTParams params;         // that every glyph starts with
+    bool hintingOff = false;   // the pre-program wants no glyph programs at this size
+    bool keepDefaults = false; // and its params are not for the glyphs
+
+    // The twilight zone.
+    std::vector<TTSPoint> twilight;
+    uint16_t twilightEnd;
+};
+
+// What runs need beside that; kept from glyph to glyph for its memory.
+struct FETTWork {
+    // The programs of one glyph, with all its components, may take so many steps together.
+    static constexpr int32_t kStepLimit = 1000000;
+
+    int32_t steps = kStepLimit; // left
+    std::vector<int32_t> stack;
+};
+
+// Runs a program. `glyph` is the zone of the glyph's points, empty for the other programs;
+// `params` are the glyph's own.
+void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSElement& glyph,
+                 FETTParams* params, FETTGlobalState* state, const TTSTransform& transform, FETTWork* work);

@@ -1,0 +1,140 @@
+// One run of a program, as its instructions see it.
+//
+// An instruction is a function on this state. The dispatch table knows how many operands each
+// one takes and gives, so the stack is checked once before the call; what an instruction
+// takes beyond that, it checks with Need. Everything else that can go wrong ends in Panic.
+#pragma once
+
+#include "fontengine/truetype/interpreter.h"
+
+// 2.14 fractions.
+struct FETTVector {
+    int16_t x, y;
+};
+inline constexpr int16_t kUnit = 0x4000;
+
+struct FETTLocalState {
+    static constexpr int kMaxCalls = 64;
+
+    [[noreturn]] static void Panic() { FERaise(kTTSPanic, "fnt: Panic"); }
+
+    // --- Program ---
+    const uint8_t *ip, *start, *end; // the next byte, and the bounds of the running code
+    int32_t steps;
+    uint8_t opcode;
+    FETTProgram program;
+
+    struct Caller {
+        const uint8_t *ip, *start, *end;
+        int32_t repeats; // further runs of the called code
+    };
+    Caller callers[kMaxCalls];
+    int callDepth = 0;
+
+    void Call(const FETTFuncDef& body, int32_t count);
+    // Work that takes as long as so many instructions.
+    void Spend(int count) {
+        if ((steps -= count) < 0) Panic();
+    }
+
+    // --- Stack ---
+    int32_t* top; // the next free entry
+    int32_t *stackStart, *stackEnd;
+
+    int32_t Pop() { return *--top; }
+    void Push(int32_t value) { *top++ = value; }
+    void Need(int64_t operands) const {
+        if (operands > top - stackStart) Panic();
+    }
+    void NeedRoom(int64_t entries) const {
+        if (entries > stackEnd - top) Panic();
+    }
+
+    // --- Graphics state ---
+    FETTParams& params;
+    FETTGlobalState& global;
+    const TTSTransform& transform;
+
+    TTSElement zones[2]; // twilight, glyph
+    TTSElement *zp0 = &zones[1], *zp1 = &zones[1], *zp2 = &zones[1];
+    int32_t rp0 = 0, rp1 = 0, rp2 = 0;
+    int32_t loop = 1;
+
+    // Distances are measured along the projection vector, before hinting along the dual one;
+    // points move along the freedom vector. Most of the time all of them are an axis.
+    FETTVector projection = {kUnit, 0}, freedom = {kUnit, 0}, dual = {kUnit, 0};
+    int16_t dot = kUnit; // of projection and freedom, never near 0
+    using ProjectProc = int32_t (*)(const FETTLocalState&, int32_t dx, int32_t dy);
+    using MoveProc = void (*)(const FETTLocalState&, TTSPoint&, int32_t distance);
+    ProjectProc project, dualProject;
+    MoveProc move;
+
+    void SetVectors(TTSAxis axis); // all of them
+
+    struct Offset {
+        int32_t x, y;
+    };
+    // The way along the freedom vector that is `distance` long on the projection vector.
+    Offset AlongFreedom(int32_t distance) const;
+    // Moves a point in the directions that the freedom vector has.
+    void Shift(TTSPoint& point, Offset by, bool touch) const {
+        if (freedom.x != 0) {
+            point.now[kX] = Add(point.now[kX], by.x);
+            point.touched |= touch << kX;
+        }
+        if (freedom.y != 0) {
+            point.now[kY] = Add(point.now[kY], by.y);
+            point.touched |= touch << kY;
+        }
+    }
+
+    bool IsTwilight(const TTSElement* zone) const { return zone == &zones[0]; }
+    TTSPoint& Point(const TTSElement* zone, int32_t index) const {
+        if (uint32_t(index) >= uint32_t(zone->pointCount)) Panic();
+        return zone->points[index];
+    }
+    int32_t Project(const int32_t (&a)[2], const int32_t (&b)[2]) const {
+        return project(*this, Sub(a[kX], b[kX]), Sub(a[kY], b[kY]));
+    }
+    int32_t DualProject(const int32_t (&a)[2], const int32_t (&b)[2]) const {
+        return dualProject(*this, Sub(a[kX], b[kX]), Sub(a[kY], b[kY]));
+    }
+
+    // Calls `work` with the popped points, as many as the loop count says.
+    template <class Work> void ForEachPoint(const TTSElement* zone, Work work) {
+        Need(loop);
+        for (; loop > 0; loop--) work(Point(zone, Pop()));
+        loop = 1;
+    }
+
+    int32_t Round(int32_t distance, int32_t compensation, FETTRounding how) const;
+    int32_t Round(int32_t distance) const { return Round(distance, 0, params.rounding); }
+
+    // --- Control values ---
+    Fixed StretchOnProjection() const;
+    int32_t Stretched(int32_t value) const {
+        return transform.identity ? value : FEFixMul(value, StretchOnProjection());
+    }
+    int32_t& ControlValue(int32_t index) const {
+        if (uint32_t(index) >= global.controlValues.size()) Panic();
+        return global.controlValues[size_t(index)];
+    }
+    // At the size as it is along the projection vector.
+    int32_t ReadControlValue(int32_t index) const { return Stretched(ControlValue(index)); }
+    int PixelsPerEm() const { return uint16_t(Stretched(FixedRound(global.pixelsPerEm))); }
+};
+
+// One instruction, or several in a row that differ in the low bits of their opcode.
+struct FETTInstruction {
+    uint8_t first, last;
+    int8_t pops, pushes;
+    void (*run)(FETTLocalState& s);
+};
+
+// The instructions by what they do, each group in a file of its own.
+extern const std::span<const FETTInstruction> kFETTDataInstructions;
+extern const std::span<const FETTInstruction> kFETTFlowInstructions;
+extern const std::span<const FETTInstruction> kFETTVectorInstructions;
+extern const std::span<const FETTInstruction> kFETTPointInstructions;
+extern const std::span<const FETTInstruction> kFETTShiftInstructions;
+extern const std::span<const FETTInstruction> kFETTDeltaInstructions;

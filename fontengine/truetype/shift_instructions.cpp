@@ -1,0 +1,185 @@
+// Instructions that move several points together: shifts, interpolation of the untouched
+// points, and whole stems.
+#include "fontengine/truetype/local_state.h"
+
+namespace {
+
+using State = FETTLocalState;
+
+// --- Shifts ----------------------------------------------------------------
+
+// By how much a reference point has been moved: rp1 in zp0 or rp2 in zp1, as the low bit of the
+// opcode says.
+struct Displacement {
+    const TTSPoint* reference;
+    State::Offset by;
+};
+Displacement DisplacementOf(const State& s) {
+    const TTSPoint& point = s.opcode & 1 ? s.Point(s.zp0, s.rp1) : s.Point(s.zp1, s.rp2);
+    return {&point, s.AlongFreedom(s.Project(point.now, point.scaled))};
+}
+
+void ShiftPoints(State& s) {
+    Displacement move = DisplacementOf(s);
+    s.ForEachPoint(s.zp2, [&](TTSPoint& point) { s.Shift(point, move.by, true); });
+}
+
+void ShiftContour(State& s) {
+    int32_t contour = s.Pop();
+    Displacement move = DisplacementOf(s);
+    if (uint32_t(contour) >= uint32_t(s.zp2->contourCount)) return;
+    int start = s.zp2->Start(contour), end = s.zp2->ends[contour];
+    s.Spend((end - start) / 4);
+    for (int i = start; i <= end; i++) {
+        TTSPoint& point = s.zp2->points[i];
+        if (&point != move.reference) s.Shift(point, move.by, true);
+    }
+}
+
+// The points stay untouched, so that they can still be interpolated.
+void ShiftZone(State& s) {
+    uint32_t number = uint32_t(s.Pop());
+    if (number > 1) s.Panic();
+    const TTSElement& zone = s.zones[number];
+    Displacement move = DisplacementOf(s);
+    s.Spend(zone.OutlineCount() / 4);
+    for (int i = 0; i < zone.OutlineCount(); i++)
+        if (&zone.points[i] != move.reference) s.Shift(zone.points[i], move.by, false);
+}
+
+void ShiftByPixels(State& s) {
+    int32_t distance = s.Pop();
+    const State::Offset by = {TTSMulFrac14(distance, s.freedom.x), TTSMulFrac14(distance, s.freedom.y)};
+    s.ForEachPoint(s.zp2, [&](TTSPoint& point) { s.Shift(point, by, true); });
+}
+
+// --- Interpolation ------------------------------------------------------------
+
+// The untouched points from `first` to `last` follow the touched points a and b beside them:
+// between the two in proportion, outside of them with the nearer one.
+void Interpolate(TTSPoint* first, TTSPoint* last, const TTSPoint& a, const TTSPoint& b, TTSAxis axis) {
+    bool inOrder = a.unscaled[axis] < b.unscaled[axis];
+    const TTSPoint &low = inOrder ? a : b, &high = inOrder ? b : a;
+    int32_t lowShift = Sub(low.now[axis], low.scaled[axis]),
+            highShift = Sub(high.now[axis], high.scaled[axis]);
+    int32_t unscaledRange = Sub(high.unscaled[axis], low.unscaled[axis]);
+    int32_t range = Sub(high.now[axis], low.now[axis]);
+    bool isSmall = unscaledRange < 0x8000 && range < 0x8000;
+    Fixed ratio = isSmall ? 0 : FEFixDiv(range, unscaledRange);
+
+    for (TTSPoint* point = first; point <= last; point++) {
+        int32_t& now = point->now[axis];
+        int32_t scaled = point->scaled[axis];
+        if (unscaledRange == 0) {
+            now = Add(now, lowShift);
+        } else if (scaled <= low.scaled[axis]) {
+            now = Add(scaled, lowShift);
+        } else if (scaled >= high.scaled[axis]) {
+            now = Add(scaled, highShift);
+        } else {
+            int32_t unscaled = Sub(point->unscaled[axis], low.unscaled[axis]);
+            int32_t way = isSmall ? int32_t((int64_t(unscaled) * range + unscaledRange / 2) / unscaledRange)
+                                  : FEFixMul(unscaled, ratio);
+            now = Add(low.now[axis], way);
+        }
+    }
+}
+
+void InterpolateUntouched(State& s) {
+    const TTSElement& zone = *s.zp2;
+    TTSAxis axis = s.opcode & 1 ? kX : kY;
+    s.Spend(zone.OutlineCount() / 4);
+    for (int contour = 0; contour < zone.contourCount; contour++) {
+        TTSPoint *start = zone.points + zone.Start(contour), *end = zone.points + zone.ends[contour];
+        auto nextTouched = [=](TTSPoint* point) {
+            while (point <= end && !(point->touched >> axis & 1)) point++;
+            return point;
+        };
+        TTSPoint* first = nextTouched(start);
+        if (first > end) continue;
+        TTSPoint* last = first;
+        for (TTSPoint* next; (next = nextTouched(last + 1)) <= end; last = next)
+            Interpolate(last + 1, next - 1, *last, *next, axis);
+        // The rest lies around the end of the contour.
+        Interpolate(last + 1, end, *last, *first, axis);
+        Interpolate(start, first - 1, *last, *first, axis);
+    }
+}
+
+// --- Stems -----------------------------------------------------------------
+
+// The pixel centres at or below, and at or above a place.
+constexpr int32_t CentreBelow(int32_t place) { return Add(FloorToPixel(Sub(place, kPixel / 2)), kPixel / 2); }
+constexpr int32_t CentreAbove(int32_t place) {
+    return Add(FloorToPixel(Add(place, kPixel / 2 - 1)), kPixel / 2);
+}
+
+// Moves a point of zp0, and with it the points beside it that lie on its way.
+void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
+    const TTSElement& zone = *s.zp0;
+    int index = int(moved - zone.points), contour = 0;
+    while (contour < zone.contourCount && zone.ends[contour] < index) contour++;
+    if (contour == zone.contourCount) s.Panic();
+    TTSPoint *start = zone.points + zone.Start(contour), *end = zone.points + zone.ends[contour];
+    auto [low, high] = std::minmax(moved->now[axis], to);
+    auto take = [&, low = low, high = high](TTSPoint* point) {
+        if (point->now[axis] < low || point->now[axis] > high) return false;
+        point->now[axis] = to;
+        point->touched |= 1 << axis;
+        return true;
+    };
+    int steps = int(end - start);
+    s.Spend(steps / 4);
+    TTSPoint* point = moved;
+    for (int i = 0; i <= steps && take(point); i++) point = point == end ? start : point + 1;
+    point = moved;
+    for (int i = 0; i < steps; i++) {
+        point = point == start ? end : point - 1;
+        if (!take(point)) break;
+    }
+}
+
+// Each pair of points are the two edges of a stem. A stem that covers fewer or more pixel
+// centres than the control value says gains or loses one of them.
+void SnapStems(State& s) {
+    int32_t pixels = std::max(Add(s.ReadControlValue(s.Pop()), kPixel / 2) >> 6, 1);
+    TTSAxis axis = s.freedom.x != 0 ? kX : kY;
+    s.Need(2 * int64_t(s.loop));
+    for (; s.loop > 0; s.loop--) {
+        TTSPoint* a = &s.Point(s.zp0, s.Pop());
+        TTSPoint* b = &s.Point(s.zp0, s.Pop());
+        bool inOrder = a->now[axis] <= b->now[axis];
+        TTSPoint *low = inOrder ? a : b, *high = inOrder ? b : a;
+        int32_t lowEdge = low->now[axis], highEdge = high->now[axis];
+        int32_t first = CentreAbove(lowEdge), last = CentreBelow(highEdge);
+        int32_t covered = Add(Sub(last, first), kPixel) >> 6;
+        if (covered == pixels) continue;
+        bool tooWide = covered > pixels;
+        int32_t newLow = tooWide ? Add(first, 1) : Sub(first, kPixel);
+        int32_t newHigh = tooWide ? Sub(last, 1) : Add(last, kPixel);
+        bool moveLow = s.opcode & 1
+                           ? std::llabs(int64_t(newLow) - lowEdge) <= std::llabs(int64_t(newHigh) - highEdge)
+                           : a == low;
+        if (moveLow)
+            MoveEdge(s, low, newLow, axis);
+        else
+            MoveEdge(s, high, newHigh, axis);
+    }
+    s.loop = 1;
+}
+
+constexpr FETTInstruction kInstructions[] = {
+    // SHP, SHC, SHZ, SHPIX, IUP
+    {0x32, 0x33, 0, 0, ShiftPoints},
+    {0x34, 0x35, 1, 0, ShiftContour},
+    {0x36, 0x37, 1, 0, ShiftZone},
+    {0x38, 0x38, 1, 0, ShiftByPixels},
+    {0x30, 0x31, 0, 0, InterpolateUntouched},
+    // Of this interpreter's own: with an odd opcode the edge moves that has the shorter way,
+    // else the one that is popped first.
+    {0x8F, 0x90, 1, 0, SnapStems},
+};
+
+} // namespace
+
+constinit const std::span<const FETTInstruction> kFETTShiftInstructions = kInstructions;
