@@ -160,6 +160,7 @@ void SweepRow(int32_t* cells, uint64_t* words, int32_t wordCount, int32_t width,
             if (uint8_t cover = ToCover<rule>(sum)) sink.Solid(y, left + end, upTo - end, cover);
     };
     for (int32_t index = 0; index < wordCount; ++index) {
+        if (!words[index]) continue;
         for (uint64_t word = std::exchange(words[index], 0); word; word &= word - 1) {
             int32_t group = (index * 64 + __builtin_ctzll(word)) * kGroup;
             if (group != end) {
