@@ -1,0 +1,28 @@
+// What documents and pages report: area 3 for documents, areas 4 and 5 for pages and the start.
+#pragma once
+
+#include "support/error.h"
+
+// Opening a document.
+inline constexpr RTErrorCode kErrorNoCatalog = 0x20030003;
+inline constexpr RTErrorCode kErrorTooManyPages = 0x40030014; // more than 32000
+inline constexpr RTErrorCode kErrorDamagedFile = 0x4003001D;  // it opens when repair is allowed
+inline constexpr RTErrorCode kErrorLittleMemory = 0x40030025; // to open another document
+inline constexpr RTErrorCode kErrorNoPages = 0x4003003E;
+
+// Security.
+inline constexpr RTErrorCode kErrorNotAuthorized = 0x40030027; // to open the document
+inline constexpr RTErrorCode kErrorNoPermission = 0x40030028;
+inline constexpr RTErrorCode kErrorNoSuchHandler = 0x40030029;
+inline constexpr RTErrorCode kErrorBadEncryption = 0x20030030; // an Encrypt dictionary that makes no sense
+inline constexpr RTErrorCode kErrorEncryptionVersion = 0x40030030; // or is newer than this library
+inline constexpr RTErrorCode kErrorNoHandler = 0x40030034;         // the document has none
+inline constexpr RTErrorCode kErrorHandlerTaken = 0x40050002;      // its filter name or its user name
+
+// Pages.
+inline constexpr RTErrorCode kErrorPageSize = 0x20040001; // below 72 or above 3240 points
+inline constexpr RTErrorCode kErrorNoPort = 0x40040005;   // to draw on
+inline constexpr RTErrorCode kErrorDrawing = 0x40090003;  // the graphics library could not draw something
+
+inline constexpr RTErrorCode kErrorBadFileSpec = 0x20030038;
+inline constexpr RTErrorCode kErrorStartTables = 0x40050001; // encodings that are missing at the start

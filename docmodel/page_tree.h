@@ -1,0 +1,23 @@
+// The tree that the pages of a document form.
+//
+// Its leaves are the pages. The nodes between have Kids and the Count of pages below them; each
+// node names its Parent, from which it inherits what it doesn't have itself.
+//
+// Counts are believed as long as they lead to the pages. Where they don't, and where the tree has
+// loops or holes, the pages are looked up one by one and numbered as they come (page_list.h).
+#pragma once
+
+#include "objects/object.h"
+
+// How many pages there are below the root. 0 is taken for a missing number: it is repaired.
+VELX_API int32_t PageTreeCountPages(LumObj root);
+// Writes Count, Parent and Type into all nodes.
+VELX_API void PageTreeFixCounts(LumObj root);
+
+VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null: it can't be had
+VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a tree
+
+// Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.
+VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
+VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
+VELX_API void PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
