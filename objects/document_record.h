@@ -3,11 +3,28 @@
 
 #include "objects/document.h"
 #include "objects/entries.h"
+#include "objects/object_key.h"
 #include "objects/object_stack.h"
 #include "objects/store.h"
 #include "objects/temp_file.h"
 
 #include <vector>
+
+// The keys of a document (object_key.h).
+struct LumEncryption {
+    int32_t method = 0; // 0: all objects have the document's key itself
+    LumKey key;
+    LumKey tempKey; // for the temporary file, from this position on
+    int32_t tempStart = 0;
+};
+
+// While the document is being saved.
+struct LumSaving {
+    const RTStm* stm = nullptr; // what the objects are written to
+    bool rawStrings = false;
+    int32_t method = 0;
+    LumKey key;
+};
 
 struct LumDoc : RTAllocated {
     explicit LumDoc(bool byteServed);
@@ -49,6 +66,8 @@ struct LumDoc : RTAllocated {
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;
     bool hasID = false;
+    LumEncryption encryption;
+    LumSaving saving;
 
     bool dirty = false;
     int32_t serialNumber = 0;

@@ -169,6 +169,20 @@ void LumObjUnloadNow(LumDoc* doc, uint32_t root) {
     if (next) LumDocMarkPageModified(doc, root);
 }
 
+void LumDocFreeAllBodies(LumDoc* doc) {
+    for (bool indirect : {false, true}) {
+        const LumEntryTable& table = doc->tables[indirect];
+        for (uint32_t number = 1; number < uint32_t(table.count); number++) {
+            if (table.pages[number >> doc->pageBits].loaded == 0) {
+                number |= (1u << doc->pageBits) - 1; // on to the next page
+                continue;
+            }
+            uint32_t word = WordOf(doc, indirect, number);
+            if (indirect || LumDocGetRawEntry(doc, word)->container == 0) LumObjUnloadNow(doc, word);
+        }
+    }
+}
+
 void LumDocFreeTables(LumDoc* doc) {
     for (LumEntryTable& table : doc->tables) {
         for (LumEntryPage& page : table.pages) {

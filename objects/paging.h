@@ -15,6 +15,9 @@ LumObjEntry* LumObjLoad(LumDoc* doc, uint32_t word);
 // locked.
 void LumObjUnloadNow(LumDoc* doc, uint32_t root);
 
+// Lets every object leave memory, to be read anew, but for those that are locked.
+void LumDocFreeAllBodies(LumDoc* doc);
+
 // Frees all that the document has in memory, without writing anything.
 void LumDocFreeTables(LumDoc* doc);
 

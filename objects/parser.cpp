@@ -48,6 +48,7 @@ public:
 private:
     void TakeToken();
     void TakeString();
+    LumStringBody* NewString(const void* bytes, int32_t length);
     void TakeWord(std::string_view word);
     void NeedOperands(int32_t count) const;
     void TakeReference();
@@ -68,6 +69,7 @@ private:
     uint32_t root_;
     LumToken token_;
     std::vector<uint8_t> longString_; // all but the last piece
+    LumKey key_;
 
     int32_t stackBase_;
     int32_t mark_ = kNoMark; // the innermost open bracket: its place on the stack
@@ -83,7 +85,10 @@ private:
 ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root)
     : doc_(doc), stm_(stm), root_(root), stackBase_(doc->stack.Count()), insideBase_(doc->inside.size()) {
     if (doc->parseDepth >= kMaxDepth) Raise(kErrorUnexpectedKind);
-    if (root) nextInside_ = LumDocGetEntry(doc, root)->firstInside;
+    if (root) {
+        nextInside_ = LumDocGetEntry(doc, root)->firstInside;
+        key_ = LumObjGetCryptKey(doc, root, stm, RTStmTell(stm));
+    }
     doc->parseDepth++;
 }
 
@@ -137,13 +142,17 @@ void ObjectParser::TakeToken() {
 }
 
 void ObjectParser::TakeString() {
-    if (longString_.empty()) {
-        return TakeBody(kLumString, LumNewStringBody(doc_, token_.text, token_.length));
-    }
+    if (longString_.empty()) return TakeBody(kLumString, NewString(token_.text, token_.length));
     longString_.insert(longString_.end(), token_.text, token_.text + token_.length);
     if (longString_.size() > kMaxStringLength) Raise(kSyntaxLongString);
-    TakeBody(kLumString, LumNewStringBody(doc_, longString_.data(), int32_t(longString_.size())));
+    TakeBody(kLumString, NewString(longString_.data(), int32_t(longString_.size())));
     longString_.clear();
+}
+
+LumStringBody* ObjectParser::NewString(const void* bytes, int32_t length) {
+    LumStringBody* body = LumNewStringBody(doc_, bytes, length);
+    if (key_) LumCryptData(body->Bytes(), length, body->Bytes(), key_.bytes, key_.length);
+    return body;
 }
 
 void ObjectParser::TakeWord(std::string_view word) {

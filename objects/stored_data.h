@@ -2,6 +2,10 @@
 #pragma once
 
 #include "objects/bodies.h"
+#include "objects/object_key.h"
+
+// What the body's data is enciphered with where it lies.
+LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
 // A stream over `length` bytes of the body's data (all there is below 0). It reads its source
 // in pieces, from its own position, and puts the source's position back each time, so that

@@ -82,6 +82,11 @@ RTStm* OpenOutsideFile(LumObj spec) {
 
 } // namespace
 
+LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body) {
+    if (body.place == LumDataPlace::Caller) return {};
+    return LumObjGetCryptKey(doc, word, SourceOf(doc, body), body.start);
+}
+
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length) {
     auto* slice = new Slice;
     slice->source = SourceOf(doc, body);
@@ -106,9 +111,16 @@ RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
 
     LumDoc* doc = LumObjGetDoc(stream);
     bool hasFilter = form == kDataDecoded && LumDictKnown(body.dict, atom::Filter);
-    if (!hasFilter) return LumOpenStoredData(doc, body, LumStreamLength(stream));
-    if (LumDictGetInteger(body.dict, atom::Length, -1) == 0) return LumOpenStoredData(doc, body, 0);
-    RTStmPtr data(LumOpenStoredData(doc, body, -1));
+    bool isEmpty = LumDictGetInteger(body.dict, atom::Length, -1) == 0;
+    int32_t length = isEmpty ? 0 : hasFilter ? -1 : LumStreamLength(stream);
+    RTStmPtr data(LumOpenStoredData(doc, body, length));
+    LumKey key = form == kDataStored ? LumKey() : LumStoredDataKey(doc, stream.word, body);
+    if (key) {
+        RTStm* decipherer = LumCryptStmOpenDecrypt(data.get(), -1, key);
+        data.release();
+        data.reset(decipherer);
+    }
+    if (!hasFilter || isEmpty) return data.release();
     RTStm* top = LumStreamOpenDecodeChain(body.dict, {}, true, data.get());
     data.release();
     return top;

@@ -1,5 +1,5 @@
-// The data of a stream object on its way into a file. Data that a caller has handed over in
-// the clear is encoded here.
+// The data of a stream object on its way into a file. Data that a caller has handed over is
+// encoded here, and when it was enciphered with another key than it needs now, that changes.
 #include "objects/containers.h"
 #include "objects/document_record.h"
 #include "objects/filter_chain.h"
@@ -40,18 +40,32 @@ void LumStreamWriteData(LumObj stream, RTStm* output) {
 
     bool toTempFile = output == doc->temp.Writer();
     int32_t start = toTempFile ? RTStmTell(output) : 0;
+    LumKey oldKey = LumStoredDataKey(doc, stream.word, body);
+    LumKey newKey = LumObjGetCryptKey(doc, stream.word, output, start);
+    if (oldKey == newKey) oldKey = newKey = {}; // it can stay as it is
+
     RTStmPtr data(LumOpenStoredData(doc, body, length));
-    bool needsLineEnd;
-    if (body.decoded && LumDictKnown(stream, atom::Filter)) {
-        RTStm* encoder = LumStreamOpenDecodeChain(stream, body.encodeParms, false, output);
-        if (!encoder) Raise(kErrorBadParameter);
-        RTErrorCode error = RTTry([&] { Copy(data.get(), encoder, length); });
-        RTErrorCode closeError = RTStmClose2(encoder, output);
-        if (error || closeError) Raise(error ? error : closeError);
-        needsLineEnd = true;
-    } else {
-        needsLineEnd = Copy(data.get(), output, length);
+    if (oldKey) {
+        RTStm* decipherer = LumCryptStmOpenDecrypt(data.get(), -1, oldKey);
+        data.release();
+        data.reset(decipherer);
     }
+    RTStm* top = newKey ? LumCryptStmOpenEncrypt(output, newKey) : output;
+    bool needsLineEnd = false;
+    RTErrorCode error = RTTry([&] {
+        if (body.decoded && LumDictKnown(stream, atom::Filter)) {
+            RTStm* encoder = LumStreamOpenDecodeChain(stream, body.encodeParms, false, top);
+            if (!encoder) Raise(kErrorBadParameter);
+            top = encoder;
+        }
+        needsLineEnd = Copy(data.get(), top, length);
+    });
+    if (top != output) {
+        needsLineEnd = true; // nobody knows what it ends with now
+        RTErrorCode closeError = RTStmClose2(top, output);
+        if (!error) error = closeError;
+    }
+    if (error) Raise(error);
 
     if (toTempFile) {
         int32_t written = RTStmTell(output) - start;

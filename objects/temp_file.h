@@ -21,6 +21,7 @@ public:
     RTFile* File() const { return file_; }
     RTStm* Reader() const { return reader_; }
     RTStm* Writer() const { return writer_; }
+    int32_t End() const { return end_; } // where the next text goes
     bool HasFailed() const { return writer_->error != 0; }
 
     // A block of bytes at a place of its own: a new one for a negative position. Answers

@@ -21,9 +21,10 @@ void WriteReference(LumObj obj, RTStm* stm) {
 class ObjectWriter {
 public:
     // An exact text is for reading back: numbers have all their digits and strings their bytes
-    // as they are.
-    ObjectWriter(RTStm* stm, bool isExact)
-        : stm_(stm), isExact_(isExact), lineStart_(stm->procs->tell ? RTStmTell(stm) : 0) {}
+    // as they are. Strings are enciphered if there is a key.
+    ObjectWriter(RTStm* stm, bool isExact, bool hasRawStrings, const LumKey& key)
+        : stm_(stm), isExact_(isExact), hasRawStrings_(hasRawStrings), key_(key),
+          lineStart_(stm->procs->tell ? RTStmTell(stm) : 0) {}
 
     void Write(LumObj obj);
 
@@ -45,7 +46,8 @@ private:
     bool IsLineLong() const;
 
     RTStm* stm_;
-    bool isExact_;
+    bool isExact_, hasRawStrings_;
+    LumKey key_;
     int32_t lineStart_;
     std::vector<Open> open_;
 };
@@ -94,10 +96,15 @@ void ObjectWriter::WriteFixed(Fixed value) {
 void ObjectWriter::WriteString(LumObj string) {
     int32_t length;
     const uint8_t* bytes = LumStringValue(string, &length);
+    std::vector<uint8_t> enciphered(size_t(key_ ? length : 0));
+    if (key_) {
+        LumCryptData(bytes, length, enciphered.data(), key_.bytes, key_.length);
+        bytes = enciphered.data();
+    }
     if (isExact_) {
         WritePSString(stm_, bytes, length, true, INT32_MAX);
     } else {
-        WritePSStr(stm_, bytes, length, false);
+        WritePSStr(stm_, bytes, length, hasRawStrings_);
     }
 }
 
@@ -156,7 +163,9 @@ void LumObjWrite(LumObj obj, RTStm* stm) {
     LumDoc* doc = HasEntry(obj) ? LumObjGetDoc(obj) : nullptr;
     bool toTempFile = doc && stm == doc->temp.Writer();
     int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
-    ObjectWriter(stm, toTempFile).Write(obj);
+    bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;
+    LumKey key = doc ? LumObjGetCryptKey(doc, obj.word, stm, start) : LumKey();
+    ObjectWriter(stm, toTempFile, hasRawStrings, key).Write(obj);
     if (toTempFile || !LumObjIsIndirect(obj)) return;
     if (LumObjEntry* entry = LiveEntry(obj)) entry->savedCopy = start;
     if (LumObjIs(obj, kLumStream)) LumObjUnload(obj); // its data doesn't pass through memory for nothing
