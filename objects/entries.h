@@ -42,10 +42,7 @@ struct LumObjEntry {
     uint8_t flags = 0;
     uint16_t generation = 0;
     int32_t position = kPositionFree; // direct objects inside others: the next one in the list, 0 at its end
-    union {
-        uint32_t container = 0; // direct: the word of what it lies in, 0 for a root
-        int32_t savedCopy;      // indirect: where the writer put its latest copy, 0: nowhere
-    };
+    uint32_t container = 0;           // direct: the word of what it lies in, 0 for a root
     uint32_t locks = 0;
     union {
         void* body = nullptr; // loaded strings, arrays, dictionaries and streams

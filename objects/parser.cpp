@@ -268,7 +268,7 @@ void ObjectParser::TakeStream(LumObj dict) {
     while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
     if (next == '\r' && (next = RTStmGetc(stm_)) != '\n') RTStmUnGetc(next, stm_);
     int32_t start = RTStmTell(stm_);
-    if (doc_->rebuilt) LumCorrectLength(dict, stm_, start);
+    if (doc_->rebuilt && !LumCorrectLength(dict, stm_, start)) Raise(kSyntaxStreamEnds);
 
     LumStreamBody body{.dict = dict, .start = start, .length = -1};
     body.place = stm_ == doc_->temp.Reader() ? LumDataPlace::TempFile : LumDataPlace::File;

@@ -4,6 +4,7 @@
 #include "objects/containers.h"
 #include "objects/scanner.h"
 #include "support/error.h"
+#include "support/stream.h"
 
 #include <algorithm>
 
@@ -30,13 +31,9 @@ bool IsEnd(char before, std::string_view behind) {
     return behind.starts_with("endobj");
 }
 
-// Answers whether the keyword stands right behind data of this length, and moves there.
-bool IsAt(ByteWindow& window, int32_t start, int32_t length) {
-    if (length < 0 || length > INT32_MAX - start) return false;
-    window.Seek(start + length);
-    std::string_view ahead = window.Ahead(kLookAhead);
-    window.Skip(SkipSpace(&ahead));
-    return ahead.starts_with(kEnd);
+bool StartsWithEnd(std::string_view text) {
+    SkipSpace(&text);
+    return text.starts_with(kEnd);
 }
 
 // -1 when the dictionary has no number there, or one that cannot be read.
@@ -54,8 +51,11 @@ int32_t StatedLength(LumObj dict) {
 
 int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
     int32_t start = window.Position();
-    if (IsAt(window, start, statedLength)) return statedLength;
-    window.Seek(start);
+    if (statedLength >= 0 && statedLength <= INT32_MAX - start) {
+        window.Seek(start + statedLength);
+        if (StartsWithEnd(window.Ahead(kLookAhead))) return statedLength;
+        window.Seek(start);
+    }
     for (char before = '\n';;) {
         std::string_view ahead = window.Ahead(kLookAhead);
         if (ahead.size() < kEnd.size()) return -1;
@@ -75,10 +75,18 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
     }
 }
 
-void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
+bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
+    int32_t before = RTStmTell(stm);
+    AtExit restore([&] { RTStmSeek(stm, before, 0); });
     int32_t stated = StatedLength(dict);
+    if (stated >= 0 && stated <= INT32_MAX - start) {
+        char behind[kLookAhead];
+        RTStmSeek(stm, start + stated, 0);
+        if (StartsWithEnd({behind, size_t(RTStmRead(behind, 1, kLookAhead, stm))})) return true;
+    }
     ByteWindow window(stm, start);
-    int32_t length = LumFindStreamEnd(window, stated);
-    if (length < 0) Raise(kSyntaxStreamEnds);
-    if (length != stated) LumDictPut(dict, atom::Length, LumDirectInteger(length));
+    int32_t length = LumFindStreamEnd(window, -1);
+    if (length < 0) return false;
+    LumDictPut(dict, atom::Length, LumDirectInteger(length));
+    return true;
 }

@@ -11,6 +11,6 @@ struct RTStm;
 // or -1 when it has no end.
 int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength);
 
-// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. Raises
-// kSyntaxStreamEnds when the data has no end.
-void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
+// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. False when the
+// data has no end.
+bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);

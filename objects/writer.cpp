@@ -6,6 +6,7 @@
 #include "objects/containers.h"
 #include "objects/document_record.h"
 #include "objects/print_stream.h"
+#include "objects/stream_length.h"
 #include "support/fixed_text.h"
 
 #include <cstring>
@@ -86,10 +87,13 @@ void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
 }
 
 void ObjectWriter::WriteFixed(Fixed value) {
-    if (!isExact_) return PSWriteFixedSpace(stm_, value);
     char text[40];
-    FixedToCString(value, text, sizeof text, 9);
+    // Four digits are enough for nearly all numbers, but not for the small ones in matrices.
+    int16_t digits = isExact_ ? 9 : 4;
+    do FixedToCString(value, text, sizeof text, digits);
+    while (CStringToFixed(text) != value && ++digits < 9);
     PSWriteCString(stm_, text);
+    if (!isExact_) return PSPutSpace(stm_);
     PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
 }
 
@@ -157,18 +161,24 @@ void ObjectWriter::BreakLine() {
 
 bool ObjectWriter::IsLineLong() const { return stm_->procs->tell && RTStmTell(stm_) - lineStart_ >= 65; }
 
+// Filters know where their data ends, so nobody notices a wrong Length when a stream is read. But
+// what is copied now is as long as it says.
+void CheckLength(LumDoc* doc, LumObj stream) {
+    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+    if (body.place == LumDataPlace::File) LumCorrectLength(body.dict, doc->stm, body.start);
+}
+
 } // namespace
 
 void LumObjWrite(LumObj obj, RTStm* stm) {
     LumDoc* doc = HasEntry(obj) ? LumObjGetDoc(obj) : nullptr;
+    if (LumObjIs(obj, kLumStream)) CheckLength(doc, obj);
     bool toTempFile = doc && stm == doc->temp.Writer();
     int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
     bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;
     LumKey key = doc ? LumObjGetCryptKey(doc, obj.word, stm, start) : LumKey();
     ObjectWriter(stm, toTempFile, hasRawStrings, key).Write(obj);
-    if (toTempFile || !LumObjIsIndirect(obj)) return;
-    if (LumObjEntry* entry = LiveEntry(obj)) entry->savedCopy = start;
-    if (LumObjIs(obj, kLumStream)) LumObjUnload(obj); // its data doesn't pass through memory for nothing
+    if (!toTempFile && LumObjIs(obj, kLumStream)) LumObjUnload(obj);
 }
 
 void LumObjWriteRef(LumObj obj, RTStm* stm) {
