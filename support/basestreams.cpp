@@ -270,6 +270,11 @@ RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize) {
     return OpenFileStream(file, bufferSize, 0, &kClosableFileReader);
 }
 
+RTFile* RTFileStmGetFile(const RTStm* stm) {
+    bool readsFile = stm->procs == &kFileReader || stm->procs == &kClosableFileReader;
+    return readsFile ? static_cast<const FileStream*>(stm->state)->file : nullptr;
+}
+
 RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize) {
     RTStm* stm = OpenFileStream(file, bufferSize, RTFileGetEOF(file), &kFileWriter);
     stm->count = StateOf<FileStream>(stm)->size;

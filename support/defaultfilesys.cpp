@@ -71,7 +71,7 @@ RTErrorCode Open(RTPathName path, int16_t mode, RTMDFile* file) {
 
 RTErrorCode Close(RTMDFile file) { return Failed(platform::CloseFile(Handle(file))); }
 
-RTErrorCode Flush(RTMDFile) { return 0; } // nothing is held back
+RTErrorCode Flush(RTMDFile file) { return Failed(platform::FlushFile(Handle(file))); }
 
 RTErrorCode SetPos(RTMDFile file, int32_t position) {
     return Failed(platform::SeekFile(Handle(file), position));
@@ -220,6 +220,10 @@ const RTFileSys* RTGetDefaultFileSys() { return &kDefaultFileSys; }
 RTPathName RTPathFromPlatformPath(const char* platformPath) {
     std::string path = platformPath ? platformPath : "";
     return NewPath(path.empty() || HasDrive(path) ? path : platform::FullPath(path));
+}
+
+RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target) {
+    return HostError(platform::ReplaceFile(Text(finished), Text(target)));
 }
 
 int RTDefaultFileSysInitialize() {

@@ -6,3 +6,6 @@
 // Raises the number of files that may be open to 64 where it is lower. Answers 0 or the
 // host's error.
 int RTDefaultFileSysInitialize();
+
+// Puts a finished file in the place of another in one step (platform/control/files.h).
+RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);

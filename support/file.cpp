@@ -3,6 +3,8 @@
 // read in arrival.cpp.
 #include "support/openfile.h"
 
+#include "support/defaultfilesys.h"
+
 #include <algorithm>
 #include <deque>
 
@@ -133,6 +135,13 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
     // The file system may have opened the file anew, at its start.
     if (file->handle) fileSys->setPos(file->handle, file->position);
     return error;
+}
+
+RTErrorCode RTFileReplace(RTFile* file, RTPathName finished) {
+    if (file->fileSys != RTGetDefaultFileSys()) return kErrorNoOperation;
+    if (RTErrorCode error = RTReplaceDefaultFile(finished, file->path)) return error;
+    bool wasCreated = file->mode == 0;
+    return Reopen(file, wasCreated ? kFileRead | kFileWrite : file->mode, false);
 }
 
 void RTFileListReset() { OpenFiles().clear(); }

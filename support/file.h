@@ -126,6 +126,9 @@ VELX_API RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode);
 VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
+// Puts a finished file of the machine in the place of this one, in one step; this one then is the
+// new one. On failure nothing has happened, unless the new one can't be opened.
+VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
 void RTFileListReset(); // forgets which files are open; they stay so
 
 VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the end
@@ -134,7 +137,7 @@ VELX_API void RTFileSetPos(RTFile* file, int32_t position);
 VELX_API int32_t RTFileGetPos(RTFile* file);
 VELX_API void RTFileSetEOF(RTFile* file, int32_t length); // exactly this length, shorter or longer
 VELX_API int32_t RTFileGetEOF(RTFile* file);
-VELX_API void RTFileFlush(RTFile* file);
+VELX_API void RTFileFlush(RTFile* file); // to the disk
 
 using RTFileDoneProc = void (*)(RTFile* file, void* buffer, int32_t offset, int32_t count, int32_t done,
                                 RTErrorCode error, RTWord clientData);

@@ -149,6 +149,21 @@ TEST_F(FileTest, ARenamedFileStaysOpenAtItsPlace) {
     EXPECT_FALSE(fs::exists(folder_ / "B.DAT"));
 }
 
+TEST_F(FileTest, IsReplacedByAFinishedOne) {
+    Write("A.DAT", "old");
+    for (int16_t mode : {kFileRead, kFileCreate}) {
+        Write("NEW.DAT", "a new text");
+        RTFilePtr file = Open("T:\\A.DAT", mode);
+        EXPECT_EQ(RTFileReplace(file.get(), Path("T:\\NEW.DAT").get()), 0u);
+        char text[10];
+        EXPECT_EQ(RTFileRead(file.get(), text, sizeof text), int32_t(sizeof text));
+        EXPECT_NE(RTFileReplace(file.get(), Path("T:\\NEW.DAT").get()), 0u);
+        EXPECT_EQ(RTFileGetEOF(file.get()), 10);
+        if (mode == kFileCreate) RTFileSetEOF(file.get(), 3);
+    }
+    EXPECT_EQ(Read("A.DAT"), "a n");
+}
+
 TEST_F(FileTest, StaysOpenWhenItCannotBeReopened) {
     Write("A.DAT", "text");
     RTFilePtr file = Open("T:\\A.DAT", kFileRead);

@@ -115,6 +115,7 @@ VELX_API void RTStmStdDispose(RTStm* stm);
 VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // the caller keeps the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
 VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // closes the file with the stream
+RTFile* RTFileStmGetFile(const RTStm* stm); // of a stream that reads a file, else null
 VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize);         // appends to what is there
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize);    // empties the file first
 // The client procedure answers how many bytes it has put into the buffer (0 at the end)
