@@ -44,14 +44,6 @@ void PageIn(LumDoc* doc, LumEntryTable& table, size_t index, bool indirect) {
     page.locks--;
 }
 
-uint32_t FirstFree(LumDoc* doc, bool indirect) {
-    LumEntryTable& table = doc->tables[indirect];
-    if (table.firstFree == kFirstFreeInFile) {
-        table.firstFree = LumDocGetEntry(doc, WordOf(doc, indirect, 0))->nextFree;
-    }
-    return table.firstFree;
-}
-
 } // namespace
 
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word) {
@@ -81,6 +73,14 @@ LumObjEntry* LiveEntry(LumObj obj) {
     return isFree || entry->generation != obj.head >> 16 ? nullptr : entry;
 }
 
+uint32_t LumDocFirstFree(LumDoc* doc, bool indirect) {
+    LumEntryTable& table = doc->tables[indirect];
+    if (table.firstFree == kFirstFreeInFile) {
+        table.firstFree = LumDocGetEntry(doc, WordOf(doc, indirect, 0))->nextFree;
+    }
+    return table.firstFree;
+}
+
 void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
     if (number < 0 || number > kMaxObjectNumber) Raise(kSyntaxReference);
     LumEntryTable& table = doc->tables[indirect];
@@ -93,7 +93,7 @@ void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
 // may lead back into itself. Every number is taken off as it is passed, so the list ends.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect) {
     LumEntryTable& table = doc->tables[indirect];
-    while (uint32_t number = FirstFree(doc, indirect)) {
+    while (uint32_t number = LumDocFirstFree(doc, indirect)) {
         if (int64_t(number) >= table.count) break;
         uint32_t word = WordOf(doc, indirect, number);
         LumObjEntry* entry = LumDocGetEntry(doc, word);
@@ -113,7 +113,7 @@ uint32_t LumDocNewEntry(LumDoc* doc, bool indirect) {
 
 void LumDocFreeEntry(LumDoc* doc, uint32_t word) {
     bool indirect = IsIndirectWord(word);
-    uint32_t next = FirstFree(doc, indirect);
+    uint32_t next = LumDocFirstFree(doc, indirect);
     LumObjEntry* entry = LumDocGetEntry(doc, word);
     LumObjEntry freed;
     freed.generation = entry->generation == UINT16_MAX ? UINT16_MAX : uint16_t(entry->generation + 1);

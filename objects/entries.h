@@ -110,6 +110,9 @@ LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 // The entry behind a LumObj, or null when it reads as null.
 LumObjEntry* LiveEntry(LumObj obj);
 
+// The start of the list of free numbers.
+uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
+
 // A free number, or a new one. Its entry is clean but for the generation, and still free.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
 // The object's body must be gone.

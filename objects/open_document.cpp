@@ -54,29 +54,6 @@ Header ReadHeader(RTStm* stm, const char* given) {
     return header;
 }
 
-// --- The position of the cross-reference data ------------------------------
-
-// What stands between "startxref" and the last "%%EOF". Raises kErrorDamaged when there is no
-// such thing at the end of the file.
-int32_t FindXref(LumDoc* doc, int32_t fileLength) {
-    RTStm* stm = doc->stm;
-    char bytes[1024];
-    int32_t length = std::min(fileLength, int32_t(sizeof bytes));
-    RTStmSeek(stm, fileLength - length, 0);
-    std::string_view text(bytes, size_t(RTStmRead(bytes, 1, length, stm)));
-    size_t end = text.rfind("%%EOF");
-    size_t start = end == text.npos ? end : text.rfind("startxref", end);
-    if (start == text.npos) Raise(kErrorDamaged);
-
-    RTStmSeek(stm, fileLength - length + int32_t(start), 0);
-    LumToken token;
-    LumStmGetTokenTolerant(stm, true, &token, nullptr);
-    LumStmGetTokenTolerant(stm, true, &token, nullptr);
-    int64_t position = int64_t(token.value) + doc->headerOffset;
-    if (token.kind != kTokenInteger || position < 0 || position >= fileLength) Raise(kErrorDamaged);
-    return int32_t(position);
-}
-
 // Positions count from the header; but when something was put in front of a file, some writers
 // count from its start.
 RTErrorCode ReadIntactFile(LumDoc* doc, int32_t fileLength, int32_t xrefPosition, int32_t lazyPosition,
@@ -87,7 +64,8 @@ RTErrorCode ReadIntactFile(LumDoc* doc, int32_t fileLength, int32_t xrefPosition
         doc->headerOffset = offset;
         doc->tables[1].firstFree = kFirstFreeInFile;
         return RTTry([&] {
-            LumDocReadXref(doc, xrefPosition ? xrefPosition : FindXref(doc, fileLength), lazyPosition);
+            LumDocReadXref(doc, xrefPosition ? xrefPosition : LumFindXref(doc->stm, fileLength, offset),
+                           lazyPosition);
             if (needsRoot && !LumObjIs(doc->root, kLumDict)) Raise(kErrorDamaged);
         });
     };

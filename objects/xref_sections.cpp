@@ -7,6 +7,8 @@
 #include "objects/xref_entries.h"
 #include "support/stream.h"
 
+#include <algorithm>
+#include <string_view>
 #include <unordered_set>
 
 namespace {
@@ -140,6 +142,24 @@ Trailer XrefReader::ScanTrailer() {
 }
 
 } // namespace
+
+int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset) {
+    char bytes[1024];
+    int32_t length = std::min(fileLength, int32_t(sizeof bytes));
+    RTStmSeek(stm, fileLength - length, 0);
+    std::string_view text(bytes, size_t(RTStmRead(bytes, 1, length, stm)));
+    size_t end = text.rfind("%%EOF");
+    size_t start = end == text.npos ? end : text.rfind("startxref", end);
+    if (start == text.npos) Raise(kErrorDamaged);
+
+    RTStmSeek(stm, fileLength - length + int32_t(start), 0);
+    LumToken token;
+    LumStmGetTokenTolerant(stm, true, &token, nullptr);
+    LumStmGetTokenTolerant(stm, true, &token, nullptr);
+    int64_t position = int64_t(token.value) + headerOffset;
+    if (token.kind != kTokenInteger || position < 0 || position >= fileLength) Raise(kErrorDamaged);
+    return int32_t(position);
+}
 
 void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition) {
     int32_t trailer = XrefReader(doc, doc->stm).ReadSections(newest, lazyPosition);

@@ -7,6 +7,12 @@
 
 #include "objects/object.h"
 
+struct RTStm;
+
+// The position of the newest section, as it stands between "startxref" and "%%EOF" at the end of a
+// file. Raises kErrorDamaged when there is no such thing.
+int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
+
 // Reads the sections and the trailer into a new document. `newest` is a position in the stream. A
 // lazy position above 0 is that of the lines to be read when they are needed, below 0 there
 // are none.

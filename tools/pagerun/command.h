@@ -15,3 +15,4 @@ struct Arguments {
 using CommandProc = int (*)(const Arguments& arguments);
 
 int ShowObjects(const Arguments& arguments);
+int SaveDocument(const Arguments& arguments);

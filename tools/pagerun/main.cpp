@@ -21,6 +21,7 @@ struct Command {
 // A command stands here once the core can do it.
 const std::vector<Command> kCommands = {
     {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
+    {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5, "writes a document, or what has changed", SaveDocument},
 };
 
 constexpr int kFailed = 1, kCalledWrongly = 2;
@@ -28,7 +29,7 @@ constexpr int kFailed = 1, kCalledWrongly = 2;
 void PrintHelp(FILE* out) {
     fputs("usage: pagerun COMMAND [-password TEXT] WORDS...\n", out);
     for (const Command& command : kCommands)
-        fprintf(out, "  %-8s %-28s %s\n", command.name, command.words, command.purpose);
+        fprintf(out, "  %-8s %-30s %s\n", command.name, command.words, command.purpose);
 }
 
 int Run(const Command& command, const Arguments& arguments) {
