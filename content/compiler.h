@@ -9,36 +9,36 @@
 #include "content/display_list.h"
 #include "content/errors.h"
 
+#include <span>
 #include <vector>
 
 class PDOperandStack {
 public:
     static constexpr int kMax = 8189;
 
-    int Count() const { return int(operands_.size()); }
-    PDOperand& operator[](int index) { return operands_[size_t(index)]; } // 0: the deepest
+    int Count() const { return count_; }
+
+    // The deepest first. Raises kContentFewOperands.
+    std::span<PDOperand> All() { return {operands_.data(), size_t(count_)}; }
+    std::span<PDOperand> Last(int count) {
+        if (count_ < count) Raise(kContentFewOperands);
+        return All().last(size_t(count));
+    }
 
     void Push(int32_t value, PDOperandKind kind) {
-        if (Count() == kMax) Raise(kErrorListFull);
-        operands_.push_back({value, kind});
+        if (count_ == int(operands_.size())) Grow();
+        operands_[size_t(count_++)] = {value, kind};
     }
-    void Require(int count) const {
-        if (Count() < count) Raise(kContentFewOperands);
-    }
-    PDOperand Pop() {
-        Require(1);
-        PDOperand top = operands_.back();
-        operands_.pop_back();
-        return top;
-    }
-    void Drop(int count) { operands_.resize(operands_.size() - size_t(count)); }
-    void Clear() { operands_.clear(); }
-
-    // Whether one of them refers to the display list.
-    bool HasRecords() const;
+    void Drop(int count) { count_ -= count; }
+    void Clear() { count_ = 0; }
+    // Gives operands back that were dropped, if none was pushed in between.
+    void Restore(int count) { count_ = count; }
 
 private:
+    void Grow(); // raises kErrorListFull
+
     std::vector<PDOperand, RTAllocator<PDOperand>> operands_;
+    int count_ = 0;
 };
 
 // The operand as a number, limited to what 16.16 arithmetic can bear. Raises kContentOperandKind.
@@ -49,21 +49,19 @@ int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
 struct PDCompiler {
     PDContents contents;
     bool opened = false;
-    bool waiting = false;       // for data of the file; `resumeAt` says from where
-    PDContents::Place resumeAt; // the operator or operand that was not finished
+    PDContents::Place resumeAt; // the token that was interrupted; `contents` is closed
 
     PDOperandStack operands;
     PDBytes longString; // the pieces of one so far
-
-    // Of the path under construction, as in PDPathRec.
-    PDBytes path;
+    PDBytes path;       // the one under construction, as in PDPathRec
+    uint16_t clip = 0;  // W or W*, for the next painting operator
 
     int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
     int32_t unknown = 0;    // operators outside of them
-    int32_t damaged = 0;    // parts of the contents that were reported as damaged
-
-    void Clear() { *this = PDCompiler(); }
 };
+
+// For the check of inline images: compiles BI with what was read.
+void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
 // Compiles up to 150 tokens. Answers the error that ended the work, 0 for none; kErrorNotThereYet
 // when it can go on from there later.

@@ -28,6 +28,7 @@ using PDBytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
 struct PDListSegment : RTAllocated {
     PDBytes code, strings, records;
+    size_t carried = 0; // bytes of the last two that came from the segment before
     std::vector<std::unique_ptr<PDXObjectRec>, RTAllocator<std::unique_ptr<PDXObjectRec>>> xobjects;
 
     template <class Record> Record* At(uint16_t offset) {
@@ -56,6 +57,8 @@ public:
     // Null for one that was purged.
     PDListSegment* Segment(uint16_t number) const { return segments_[number].get(); }
 
+    PDListSegment& Last() const { return *segments_.back(); }
+
     // --- Writing, at the end ---
     //
     // These raise kErrorListFull when a segment can't take more, and then have written nothing.
@@ -73,14 +76,14 @@ public:
         return AddRecord(&record, sizeof record);
     }
 
-    // To be called between two operators, when no operand lies in the segment: begins a new one
-    // when the last one has got long.
-    void BeginOperator() {
+    // Whether it is time to begin a new segment. That can be done between two operators.
+    bool IsLong() const {
         const PDListSegment& last = *segments_.back();
-        if (last.code.size() > kLongCode || last.strings.size() > kLongStrings ||
-            last.records.size() > kLongRecords || last.xobjects.size() > kManyXObjects)
-            BeginSegment();
+        return last.code.size() > kLongCode || last.xobjects.size() > kManyXObjects ||
+               last.strings.size() + last.records.size() > last.carried + kLongData;
     }
+    // The operands that have not been used yet move along.
+    void BeginSegment(std::span<PDOperand> operands);
     void Shrink(); // when nothing more will come for now
 
     // Takes back what was written since; only within one operator.
@@ -97,12 +100,11 @@ public:
     bool IsPurged() const { return purged_ > 0; } // it can't be run from the start any more
 
     static constexpr size_t kLongCode = 5000;
-    static constexpr size_t kLongStrings = 8192;
-    static constexpr size_t kLongRecords = 4096;
+    static constexpr size_t kLongData = 8000;
     static constexpr size_t kManyXObjects = 200;
 
 private:
-    void BeginSegment();
+    void Carry(PDListSegment& from, PDOperand* operand);
     template <class Value> void Put(Value value) {
         PDBytes& code = segments_.back()->code;
         const size_t at = code.size();

@@ -4,8 +4,8 @@
 
 #include "content/content_api.h"
 
-PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
-void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
+VELX_API PDDocFonts* PDDocFontUsageNew(PDDoc* doc, LumDoc* lumDoc);
+VELX_API void PDDocFontUsageDestroy(PDDocFonts* fonts); // null is ignored
 
 // To be called when contents or resources of the document have changed.
 void PDDocContentsDidChange(PDDocFonts* fonts);

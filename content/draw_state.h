@@ -67,7 +67,7 @@ class PDDrawStateStack {
 public:
     static constexpr int kMax = 168;
 
-    PDDrawStateStack() { Reset(); }
+    PDDrawStateStack();
 
     int Depth() const { return depth_; }
     PDDrawState& Top() { return *top_; }

@@ -9,6 +9,11 @@
 // The state with which a content begins.
 void PDDrawStateInit(PDContentMachine* machine);
 
+// Around the drawing of a content; the area is in device space, null for everything. The port
+// ends as it began.
+void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);
+void PDDrawEnd(PDContentMachine* machine);
+
 // Behind q and Q, which other operators may imply.
 void PDDrawStatePush(PDContentMachine* machine);
 void PDDrawStatePop(PDContentMachine* machine);

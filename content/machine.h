@@ -39,6 +39,7 @@ struct PDRunTools {
     PDScratchPool scratch;
     PDFontUsage fontUsage;
     std::unique_ptr<PDTextStore> text; // made by the text layer when it first needs it
+    int32_t nestedRuns = 0;            // in this slice
 };
 
 // What a run is about. A nested machine takes all of it over from the one it runs for.
@@ -80,13 +81,11 @@ struct PDRunContext {
     enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area
 };
 
-// An operator whose work is spread over several slices, such as a large image, sets this and
-// returns. It is then called again, without an instruction to read from, until it has cleared it.
+// An operator whose work is spread over several slices, such as a large image, leaves this behind
+// until it is done. It is called again with the same operands, and finds here where it was.
 struct PDContinuation {
-    PDOperator code = op::None; // none: nothing is pending
-    int32_t tag = -1;
     void* data = nullptr;
-    void (*abort)(PDContentMachine* machine, int32_t tag, void* data) = nullptr; // when it is given up
+    void (*abort)(PDContentMachine* machine, void* data) = nullptr; // frees it; null: nothing is pending
 };
 
 struct PDContentMachine : PDRunContext, RTAllocated {
@@ -124,7 +123,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool HasFlag(uint32_t flag) const { return flags & flag; }
 
     // The XObject behind a name: null until it is set, and again when the content is run with
-    // other resources.
+    // other resources. Inline images have theirs from the start.
     PDXObjectRec* XObject(const PDXObjectRef* ref) const;
     PDXObjectRec* SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record);
 
@@ -140,19 +139,23 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDDisplayList list;
     PDContentPos executedTo;
     PDCompiler compiler;
-    bool compiled = false; // to the end
+    bool compiled = false;   // to the end
+    bool boxesKnown = false; // of all elements
     int32_t xobjectCount = 0;
 
-    LumObj resources;                          // null: none
-    PDResourceNames* names = nullptr;          // what was found under their names
-    std::unique_ptr<PDResourceNames> ownNames; // unless they are another machine's
-    int16_t resourcesCount = 0;                // goes up with each change of the resources
+    LumObj resources;                 // null: none
+    PDResourceNames* names = nullptr; // what was found under their names
+    int16_t resourcesCount = 0;       // goes up when the resources change
 
     // --- The run ---
 
-    enum class RunState : uint8_t { Idle, Drawing, Executed, Finished } runState = RunState::Idle;
-    Rect16 changedRect;         // around all that paints, clipped
-    bool graphicsError = false; // text could not be drawn
+    enum class RunState : uint8_t { Idle, Running, Finished } runState = RunState::Idle;
+    bool waiting = false;              // for data of the file
+    bool graphicsError = false;        // text could not be drawn
+    Rect16 changedRect = kEmptyRect16; // around all that paints, within the clips
+    std::vector<Rect16> updateRects;   // of kRunUpdateRects: boxes of the XObjects so far
+    DRWPort* savedPort = nullptr;      // whose state is to be as it was when the content ends
+    int32_t savedLevel = 0;
 
     // XObjects are counted when the run is to stop at one of them.
     int32_t stopIndex = -1; // -1: don't stop
@@ -161,20 +164,26 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     uint64_t stopImageStart = 0;     // when the image at which the run stops was begun
     uint32_t stopImageAllowance = 0; // milliseconds that it may take
 
-    std::vector<Rect16> updateRects; // of kRunUpdateRects: boxes of the XObjects so far
+    // What the pointers above point to, unless it belongs to the machine that this one runs for.
+    std::unique_ptr<PDDrawStateStack> ownStates;
+    std::unique_ptr<PDRunTools> ownTools;
+    std::unique_ptr<PDResourceNames> ownNames;
 
 private:
-    friend struct PDMachineOwner;
     template <class Value> Value Next() {
         Value value;
         memcpy(&value, ip, sizeof value);
         ip += sizeof value;
         return value;
     }
-
-    std::unique_ptr<PDDrawStateStack> ownStates_;
-    std::unique_ptr<PDRunTools> ownTools_;
 };
+
+// Runs the display list from the position, which moves on, until its end or the end of the
+// slice. `polling`: the cancel and yield procedures are asked. Raises kContentReentered when the
+// machine is running already.
+void PDContentExecute(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling);
+
+void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content anew
 
 // Hands a problem to the error procedure and answers what that answers. Raises the code when
 // there is no such procedure, or no machine.

@@ -22,6 +22,8 @@ public:
     PDDrawState& State() { return inner_.State(); }
 
     void Execute(PDContentPos from, uint16_t runFlags);
+    // Finds out the boxes of elements that were just compiled, whatever the outer machine is run for.
+    void Measure(PDContentPos from, uint16_t runFlags);
 
     // Raises kContentUnbalanced when the content has left a q without its Q.
     void End();

@@ -9,7 +9,10 @@
 #include "support/memory.h"
 #include "support/types.h"
 
+#include <span>
+
 inline constexpr Rect16 kWholePlane = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
+inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN}; // for unions
 
 // --- Operands ----------------------------------------------------------------
 
@@ -20,7 +23,6 @@ enum class PDOperandKind : int16_t {
     Name = 30007,   // an atom
     ArrayMark = 30008,
     Array = 30009, // the offset of a PDArrayRec
-    ClipMark = 30010,
 };
 
 struct PDOperand {
@@ -31,7 +33,7 @@ struct PDOperand {
 // Numbers and strings. Nothing else is in it, and no array.
 struct PDArrayRec {
     int32_t count;
-    PDOperand* Elements() { return reinterpret_cast<PDOperand*>(this + 1); }
+    std::span<PDOperand> Elements() { return {reinterpret_cast<PDOperand*>(this + 1), size_t(count)}; }
 };
 
 // --- Elements ----------------------------------------------------------------
@@ -80,6 +82,8 @@ struct PDXObjectRec : RTAllocated {
 // What an instruction names. The object behind the name is looked up when the instruction
 // is first run: PDContentMachine::XObject and SetXObject.
 struct PDXObjectRef {
+    static constexpr int16_t kAnyResources = -1; // for an inline image
+
     RTAtom name;
     int16_t resources; // with which it was looked up
     int32_t record;    // -1: not yet

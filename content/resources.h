@@ -21,6 +21,12 @@ LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom categ
 // once, and Helvetica stands in for it.
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 
+// Selects all fonts of the resources, so that the document's table has them.
+void PDContentSelectAllFonts(PDContentMachine* machine);
+
+// Looks for DefaultGray and DefaultRGB among the colour spaces.
+void PDContentLoadDefaultSpaces(PDContentMachine* machine);
+
 // --- Forms and patterns ----------------------------------------------------------
 
 struct PDCompiledRsrc : PDRsrc {
@@ -98,7 +104,7 @@ struct PDFunction : PDRsrc {
     std::array<int32_t, kMaxInputs> size = {}; // samples for each input
     int bitsPerSample = 8;
     int32_t sampleBytes = 0;
-    RTBlock<> samples; // read when the function is first used
+    PDBytes samples; // read when the function is first used
     bool procIsString = false;
 };
 

@@ -1,0 +1,113 @@
+#include "content/compiler.h"
+
+#include "content/checks.h"
+#include "content/machine.h"
+#include "objects/scanner.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kTokensInStep = 150;
+constexpr size_t kMaxString = 0x7FFE;
+
+void AddPiece(LumToken* token, RTWord clientData) {
+    PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
+    if (string.size() + size_t(token->length) > kMaxString) Raise(kErrorListFull);
+    string.insert(string.end(), token->text, token->text + token->length);
+}
+
+uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
+    PDBytes& pieces = machine->compiler.longString;
+    if (pieces.empty()) return machine->list.AddString(token.text, token.length);
+    AddPiece(&token, reinterpret_cast<RTWord>(&pieces));
+    return machine->list.AddString(pieces.data(), int(pieces.size()));
+}
+
+void SkipUnknown(PDContentMachine* machine, const char* keyword) {
+    PDCompiler& compiler = machine->compiler;
+    compiler.operands.Clear();
+    CheckPaint(machine, *PDContentOperatorRow(op::EndPath));
+    if (compiler.compatible > 0) return;
+    if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
+}
+
+// What the operator took and wrote is given back when it is interrupted.
+void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    const int count = operands.Count();
+    const PDDisplayList::Mark mark = machine->list.GetMark();
+    try {
+        row.check(machine, row);
+    } catch (...) {
+        machine->list.CutTo(mark);
+        operands.Restore(count);
+        throw;
+    }
+}
+
+void CompileToken(PDContentMachine* machine, LumToken& token) {
+    PDOperandStack& operands = machine->compiler.operands;
+    switch (token.kind) {
+    case kTokenInteger: return operands.Push(token.value, PDOperandKind::Integer);
+    case kTokenFixed: return operands.Push(token.value, PDOperandKind::Real);
+    case kTokenString: return operands.Push(KeepString(machine, token), PDOperandKind::String);
+    default: break;
+    }
+    if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
+    const PDOperatorRow* row = PDContentOpLookup(token.text);
+    if (row && row->check) return CompileOperator(machine, *row);
+    SkipUnknown(machine, token.text);
+}
+
+void Finish(PDContentMachine* machine) {
+    PDContents& contents = machine->compiler.contents;
+    const bool damaged = contents.Damaged() > 0;
+    contents.Close();
+    machine->compiler.operands.Clear();
+    machine->list.Shrink();
+    machine->compiled = true;
+    if (damaged) PDContentReport(machine, kContentStreamFailed);
+}
+
+} // namespace
+
+void PDOperandStack::Grow() {
+    if (count_ == kMax) Raise(kErrorListFull);
+    operands_.resize(size_t(std::clamp(count_ * 2, 16, kMax)));
+}
+
+RTErrorCode PDCompileStep(PDContentMachine* machine) {
+    PDCompiler& compiler = machine->compiler;
+    PDContents& contents = compiler.contents;
+    PDContents::Place place;
+    LumToken token;
+    const RTErrorCode error = RTTry([&] {
+        for (int count = 0; count < kTokensInStep; count++) {
+            if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
+            place = contents.Where();
+            compiler.longString.clear();
+            LumScanToken(contents.Stream(), true, AddPiece, reinterpret_cast<RTWord>(&compiler.longString),
+                         &token);
+            if (token.kind == kTokenEnd) return Finish(machine);
+            CompileToken(machine, token);
+        }
+    });
+    if (error) {
+        compiler.resumeAt = place;
+        contents.Close();
+    }
+    return error;
+}
+
+void PDCompileAll(PDContentMachine* machine, LumObj stream) {
+    machine->compiler = PDCompiler();
+    machine->compiled = false;
+    PDContents& contents = machine->compiler.contents;
+    AtExit close([&] { contents.Close(); });
+    contents.Open(stream);
+    while (!machine->compiled) {
+        const RTErrorCode error = PDCompileStep(machine);
+        if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);
+    }
+}

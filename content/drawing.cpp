@@ -1,0 +1,102 @@
+#include "content/drawing.h"
+
+#include "fonts/pdfont.h"
+#include "support/atom.h"
+
+#include <algorithm>
+
+namespace {
+
+PDDrawPreferences preferences;
+
+// Through the matrix that a port has, in whichever form it has it.
+FixedRect ThroughPort(DRWPort* port, const FixedRect& rect) {
+    FixedMatrix fixed = kIdentity;
+    FloatMatrix floats;
+    if (DRWCurrentMatrix(port, &fixed, &floats) == 2) FloatMatrixToFixedMatrix(&fixed, &floats);
+    FixedRect result;
+    FixedMatrixTransformRect(&result, &fixed, &rect);
+    return result;
+}
+
+} // namespace
+
+PDDrawPreferences* PDGetDrawPreferences() { return &preferences; }
+
+void PDDrawStateInit(PDContentMachine* machine) {
+    PDDrawState& state = machine->State();
+    state = PDDrawState();
+    state.ctm = machine->initialMatrix;
+    state.fillSpace = state.strokeSpace = LumDirectName(atom::DeviceGray);
+    state.fillFamily = state.strokeFamily = atom::DeviceGray;
+    state.fillColor = state.strokeColor = kDefaultColor;
+}
+
+void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
+    machine->states->Reset();
+    machine->stateBase = 1;
+    PDDrawStateInit(machine);
+    PDDrawState& state = machine->State();
+    state.clipBox = state.clipBounds = machine->updateRect;
+    if (area) {
+        Rect16 box;
+        FixedRectToEncRect16(area, &box);
+        Rect16Intersect(&state.clipBox, &box, &state.clipBox);
+    }
+
+    machine->greekThreshold = IntToFixed(preferences.greekLevel);
+    machine->antialiasLevel = IntToFixed(preferences.antialiasLevel);
+    machine->calColor = preferences.calColor;
+    machine->deviceKind = machine->textServer ? FSTextServerDeviceKind(machine->textServer) & 0xFF : -1;
+    machine->updateRects.clear();
+    if (machine->HasFlag(kRunErase)) machine->eraseState = PDRunContext::ErasePending;
+
+    machine->savedPort = machine->port;
+    if (!machine->port) return;
+    machine->portType = DRWPortType(machine->port);
+    machine->savedLevel = DRWCurrentGStateLevel(machine->port);
+    DRWGSave(machine->port);
+}
+
+void PDDrawEnd(PDContentMachine* machine) {
+    machine->states->Reset();
+    DRWPort* port = machine->savedPort;
+    machine->savedPort = nullptr;
+    if (!port || port != machine->port) return;
+    while (DRWCurrentGStateLevel(port) > machine->savedLevel) DRWGRestore(port);
+}
+
+// --- The update area ---------------------------------------------------------------
+
+void PDDrawFlushErase(PDContentMachine* machine) {
+    if (machine->eraseState != PDRunContext::ErasePending || !machine->port || machine->portType != 0) return;
+    PDDrawGreekRects(machine->port, &machine->updateRect, &machine->State().ctm);
+    machine->eraseState = PDRunContext::Erased;
+}
+
+void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix) {
+    FixedRect area;
+    Rect16ToFixedRect(rect, &area);
+    if (matrix && !FixedMatrixIsIdentity(matrix)) {
+        FixedMatrix inverse;
+        FixedMatrixInvert(&inverse, matrix);
+        FixedMatrixTransformRect(&area, &inverse, &area);
+    }
+    area = ThroughPort(port, area);
+    FixedRectInset(&area, -kFixedOne, -kFixedOne);
+    Rect16 box;
+    FixedRectToEncRect16(&area, &box);
+
+    DRWGSave(port);
+    DRWSetGray(port, kFixedOne);
+    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, box.left, box.top, box.right, box.bottom, 16};
+    DRWCacheFill(port, &fill);
+    DRWGRestore(port);
+}
+
+bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box) {
+    return std::any_of(machine->updateRects.begin(), machine->updateRects.end(), [&](const Rect16& rect) {
+        Rect16 common;
+        return Rect16Intersect(&rect, &box, &common);
+    });
+}

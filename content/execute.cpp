@@ -1,0 +1,86 @@
+// The loop that runs a display list.
+#include "content/machine.h"
+
+#include "platform/control/clock.h"
+
+namespace {
+
+// The clock is not read before this many instructions, so that every slice gets on, and then
+// after every few.
+constexpr int kFirstInstructions = 8;
+constexpr int kInstructionsBetween = 4;
+
+class Execution {
+public:
+    Execution(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling)
+        : machine_(*machine), position_(*position) {
+        if (machine_.executing) Raise(kContentReentered);
+        machine_.executing = true;
+        machine_.runFlags = runFlags;
+        machine_.polling = polling;
+        Enter(position_);
+    }
+
+    ~Execution() {
+        position_.offset = uint16_t(instruction_ - start_);
+        machine_.executing = false;
+    }
+
+    void Run() {
+        const PDExecuteProc* procs = machine_.execute->procs;
+        for (int count = 1; instruction_ != end_; count++) {
+            const PDOperator code = uint16_t(machine_.NextInt16());
+            if (code == op::None) return;
+            if (code == op::NextSegment) {
+                Enter({uint16_t(position_.segment + 1), 0});
+                continue;
+            }
+            if (canBeInterrupted_) before_ = machine_.State();
+            procs[code](&machine_, code);
+            // An operator that goes on in the next turn reads its operands again.
+            if (machine_.continuation.abort) machine_.ip = instruction_;
+            instruction_ = machine_.ip;
+            if (machine_.stopRequested || machine_.cancelled) return;
+            if (count >= kFirstInstructions && count % kInstructionsBetween == 0 && MustStop()) return;
+        }
+    }
+
+    // Lets the instruction that was interrupted be executed once more.
+    void Undo() { machine_.State() = before_; }
+
+private:
+    void Enter(PDContentPos position) {
+        position_ = position;
+        machine_.segment = machine_.list.Segment(position.segment);
+        start_ = machine_.segment->code.data();
+        end_ = start_ + machine_.segment->code.size();
+        instruction_ = machine_.ip = start_ + position.offset;
+    }
+
+    bool MustStop() {
+        if (machine_.deadline != kNoDeadline && platform::Milliseconds() >= machine_.deadline) return true;
+        if (!machine_.polling) return false;
+        if (PDContentPollCancel(&machine_, false)) return true;
+        return machine_.yieldProc && machine_.yieldProc(machine_.yieldData);
+    }
+
+    PDContentMachine& machine_;
+    PDContentPos& position_; // the purge procedure looks at its segment
+    const bool canBeInterrupted_ = machine_.HasFlag(kRunArriving);
+    PDDrawState before_; // the instruction
+    const uint8_t *start_, *end_;
+    const uint8_t* instruction_; // the next one, or the one that is being executed
+};
+
+} // namespace
+
+void PDContentExecute(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling) {
+    Execution execution(machine, position, runFlags, polling);
+    try {
+        execution.Run();
+    } catch (const RTError& error) {
+        PDContentAbortContinuation(machine);
+        if (error.code == kErrorNotThereYet) execution.Undo();
+        throw;
+    }
+}

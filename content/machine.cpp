@@ -1,0 +1,159 @@
+// The life of a content machine, and what documents and execute procedures ask it. How it runs
+// stands in run.cpp.
+#include "content/machine.h"
+
+#include "content/drawing.h"
+#include "content/resources.h"
+#include "objects/containers.h"
+#include "platform/control/clock.h"
+#include "support/file.h"
+
+namespace {
+
+constexpr uint64_t kPollInterval = 30; // milliseconds
+
+// Binds a machine to a content that it has not seen yet.
+void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
+          LumObj resources) {
+    machine->resources = LumObjIsNull(resources) ? PDFindResources(content) : resources;
+    machine->lumDoc = doc;
+    machine->serial = serial;
+    machine->fonts = fonts;
+    machine->contentObj = content;
+    machine->ownNames = std::make_unique<PDResourceNames>();
+    machine->names = machine->ownNames.get();
+}
+
+} // namespace
+
+PDContentMachine::~PDContentMachine() { PDContentAbortContinuation(this); }
+
+PDXObjectRec* PDContentMachine::XObject(const PDXObjectRef* ref) const {
+    const bool isValid = ref->resources == resourcesCount || ref->resources == PDXObjectRef::kAnyResources;
+    if (ref->record < 0 || !isValid) return nullptr;
+    return segment->xobjects[size_t(ref->record)].get();
+}
+
+PDXObjectRec* PDContentMachine::SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record) {
+    segment->xobjects.push_back(std::move(record));
+    ref->record = int32_t(segment->xobjects.size() - 1);
+    ref->resources = resourcesCount;
+    return segment->xobjects.back().get();
+}
+
+PDContentMachine* PDContentMachineNew(LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
+                                      LumObj resources) {
+    auto machine = std::make_unique<PDContentMachine>();
+    machine->ownStates = std::make_unique<PDDrawStateStack>();
+    machine->states = machine->ownStates.get();
+    machine->ownTools = std::make_unique<PDRunTools>();
+    machine->tools = machine->ownTools.get();
+    Bind(machine.get(), doc, serial, fonts, content, resources);
+    PDDrawStateInit(machine.get());
+    return machine.release();
+}
+
+void PDContentMachineDestroy(PDContentMachine* machine) { delete machine; }
+
+void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts,
+                             LumObj content, LumObj resources) {
+    PDContentMachineReset(machine);
+    PDContentDiscardList(machine);
+    machine->changedRect = kEmptyRect16;
+    Bind(machine, doc, serial, fonts, content, resources);
+}
+
+void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) {
+    machine->file = setup.file;
+    machine->progressiveFile = setup.file && (RTFileGetFlags(setup.file) & kFileIsSlow);
+    machine->cancelProc = setup.cancel;
+    machine->cancelData = setup.cancelData;
+    machine->yieldProc = setup.yield;
+    machine->yieldData = setup.yieldData;
+    machine->port = setup.port;
+    machine->textServer = setup.textServer;
+    machine->clipRect = setup.clipRect ? *setup.clipRect : kWholePlane;
+    machine->updateRect = setup.updateRect ? *setup.updateRect : machine->clipRect;
+    machine->initialMatrix = setup.matrix ? *setup.matrix : kIdentity;
+    machine->greekScale = setup.scale;
+    machine->tickBudget = setup.tickBudget;
+    machine->flags = setup.flags;
+    machine->elementProc = nullptr;
+    machine->wordProc = nullptr;
+    machine->cancelled = machine->stopRequested = false;
+    const bool keepsErase = machine->eraseState == PDRunContext::ErasePending &&
+                            machine->runState != PDContentMachine::RunState::Idle &&
+                            machine->HasFlag(kRunErase);
+    if (!keepsErase) machine->eraseState = PDRunContext::NoErase;
+}
+
+void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex) {
+    machine->stopIndex = xobjectIndex;
+}
+
+void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
+                                  RTWord clientData) {
+    machine->errorProc = procedure;
+    machine->errorData = clientData;
+}
+
+void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure, RTWord clientData) {
+    machine->elementProc = procedure;
+    machine->elementData = clientData;
+}
+
+void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData) {
+    machine->wordProc = procedure;
+    machine->elementData = clientData;
+}
+
+PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {
+    return {.finished = machine->runState == PDContentMachine::RunState::Finished,
+            .waiting = machine->waiting,
+            .cancelled = machine->cancelled,
+            .graphicsError = machine->graphicsError,
+            .marks = machine->changedRect,
+            .compiled = machine->compiled,
+            .xobjects = machine->xobjectCount,
+            .reachedStop = machine->reachedStop,
+            .drewStop = machine->drewStop};
+}
+
+const PDDrawState& PDContentMachineGetState(PDContentMachine* machine) { return machine->State(); }
+LumObj PDContentMachineGetObject(const PDContentMachine* machine) { return machine->contentObj; }
+PDDocFonts* PDContentMachineGetFonts(const PDContentMachine* machine) { return machine->fonts; }
+
+void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element) {
+    return machine->segment->At<void>(uint16_t(element));
+}
+
+uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset) {
+    return machine->segment->strings.data() + uint16_t(offset);
+}
+
+PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element) {
+    return machine->XObject(machine->segment->At<PDXObjectRef>(uint16_t(element)));
+}
+
+RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text) {
+    if (!machine || !machine->errorProc) Raise(code);
+    return machine->errorProc(machine->errorData, code, text);
+}
+
+bool PDContentPollCancel(PDContentMachine* machine, bool forced) {
+    static uint64_t lastPoll = 0; // of all machines together
+    if (!machine->polling || !machine->cancelProc) return false;
+    if (!forced) {
+        const uint64_t now = platform::Milliseconds();
+        if (now - lastPoll < kPollInterval) return false;
+        lastPoll = now;
+    }
+    if (machine->cancelProc(machine->cancelData)) machine->cancelled = true;
+    return machine->cancelled;
+}
+
+void PDContentAbortContinuation(PDContentMachine* machine) {
+    const PDContinuation continuation = machine->continuation;
+    machine->continuation = {};
+    if (continuation.abort) continuation.abort(machine, continuation.data);
+}

@@ -1,0 +1,144 @@
+// A run of a content: compiles what is not in the display list yet, and executes the list.
+//
+// A slice ends at its deadline, when the yield procedure says so, or where data of the file is
+// missing; the next one goes on from there. An error ends the run, after what came before it was
+// executed.
+#include "content/drawing.h"
+#include "content/machine.h"
+#include "content/resources.h"
+#include "objects/containers.h"
+#include "platform/control/clock.h"
+#include "support/file.h"
+
+namespace {
+
+using RunState = PDContentMachine::RunState;
+
+constexpr uint32_t kCompilingPriority = 5;
+constexpr uint32_t kExecutingPriority = 1;
+
+// Frees what has been executed. Then the list has to be compiled anew for the next run.
+RTBool PurgeList(int32_t, RTWord clientData) {
+    auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
+    const PDTextStore* text = machine->tools->text.get();
+    if (machine->HasFlag(kRunKeepList) || (text && text->HasWaitingClips())) return false;
+    return machine->list.Purge(machine->executedTo.segment);
+}
+
+class PurgeRegistration {
+public:
+    explicit PurgeRegistration(PDContentMachine* machine) : machine_(reinterpret_cast<RTWord>(machine)) {
+        MemRegisterClientCallback(PurgeList, machine_,
+                                  machine->compiled ? kExecutingPriority : kCompilingPriority);
+    }
+    ~PurgeRegistration() { MemUnregisterClientCallback(PurgeList, machine_); }
+
+private:
+    RTWord machine_;
+};
+
+bool WasStopped(const PDContentMachine* machine) { return machine->cancelled || machine->stopRequested; }
+
+bool SliceIsOver(PDContentMachine* machine) {
+    return platform::Milliseconds() >= machine->deadline ||
+           (machine->yieldProc && machine->yieldProc(machine->yieldData));
+}
+
+uint16_t RunFlags(const PDContentMachine* machine) {
+    uint16_t flags = 0;
+    if (machine->port) flags |= kRunDraw | kRunMeasure | kRunBoxes | kRunMarks;
+    if (!machine->boxesKnown) flags |= kRunBoxes | kRunMarks;
+    if (machine->wordProc) {
+        flags |= kRunWords;
+    } else if (machine->elementProc) {
+        flags |= kRunElements;
+    }
+    if (machine->HasFlag(kRunCollectFonts)) flags |= kRunFonts;
+    return flags;
+}
+
+// Has the contents open where the compiler left them. A content without any is compiled already.
+void OpenContents(PDContentMachine* machine) {
+    PDCompiler& compiler = machine->compiler;
+    if (compiler.contents.IsOpen()) return;
+    if (compiler.opened) return compiler.contents.GoTo(compiler.resumeAt);
+    compiler.contents.Open(machine->contentObj);
+    if (compiler.contents.IsOpen()) {
+        PDContentLoadDefaultSpaces(machine);
+    } else {
+        machine->compiled = true;
+    }
+    compiler.opened = true;
+}
+
+// A slice, or all of the content.
+void Work(PDContentMachine* machine, const FixedRect* area) {
+    if (machine->HasFlag(kRunCollectFonts)) PDContentSelectAllFonts(machine);
+    if (machine->runState == RunState::Idle) {
+        PDDrawBegin(machine, area);
+        machine->runState = RunState::Running;
+    }
+    PurgeRegistration purge(machine);
+    const bool wasCompiled = machine->compiled;
+    if (!wasCompiled) OpenContents(machine);
+    const uint16_t runFlags = RunFlags(machine);
+    for (;;) {
+        const RTErrorCode error = machine->compiled ? 0 : PDCompileStep(machine);
+        PDContentExecute(machine, &machine->executedTo, runFlags, true);
+        if (error) Raise(error);
+        if (machine->compiled && machine->executedTo == machine->list.End()) break;
+        if (WasStopped(machine) || SliceIsOver(machine)) return;
+    }
+    machine->runState = RunState::Finished;
+    machine->boxesKnown |= (runFlags & kRunBoxes) != 0;
+    if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
+}
+
+// The next run begins at the start.
+void Rewind(PDContentMachine* machine) {
+    PDContentAbortContinuation(machine);
+    machine->states->Reset();
+    machine->runState = RunState::Idle;
+    machine->executedTo = {};
+    if (machine->list.IsPurged()) PDContentDiscardList(machine);
+}
+
+} // namespace
+
+void PDContentDiscardList(PDContentMachine* machine) {
+    machine->list.Clear();
+    machine->executedTo = {};
+    machine->compiler = PDCompiler();
+    machine->compiled = machine->boxesKnown = false;
+    machine->xobjectCount = 0;
+}
+
+void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
+    const bool onlyXObjects = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
+    if (onlyXObjects && machine->compiled && machine->xobjectCount == 0)
+        machine->runState = RunState::Finished;
+    if (machine->runState == RunState::Finished) return;
+
+    machine->tools->nestedRuns = 0;
+    machine->deadline = machine->tickBudget ? platform::Milliseconds() + machine->tickBudget : kNoDeadline;
+    const bool raises = machine->HasFlag(kRunArriving);
+    const RTBool before = machine->file ? RTFileRaiseIfBusy(machine->file, raises) : RTBool(false);
+    const RTErrorCode error = RTTry([&] { Work(machine, area); });
+    if (machine->file) RTFileRaiseIfBusy(machine->file, before);
+
+    machine->waiting = raises && error == kErrorNotThereYet;
+    if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);
+    if (machine->waiting) return;
+    if (error || WasStopped(machine) || machine->runState == RunState::Finished) PDDrawEnd(machine);
+    if (error) PDContentDiscardList(machine);
+    if (error || WasStopped(machine)) Rewind(machine);
+    if (error) Raise(error);
+}
+
+void PDContentMachineReset(PDContentMachine* machine) {
+    Rewind(machine);
+    machine->savedPort = nullptr; // it may be gone
+    machine->elementIndex = 0;
+    machine->stopIndex = -1;
+    machine->reachedStop = machine->drewStop = false;
+}

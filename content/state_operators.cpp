@@ -1,0 +1,125 @@
+// The operators of the graphics state itself: q Q cm w d i j J M ri gs. They keep the state up
+// to date in every run, and the port when the run draws.
+#include "content/state_operators.h"
+
+#include "content/drawing.h"
+#include "content/resources.h"
+
+#include <algorithm>
+
+namespace {
+
+void CheckOutsideText(PDContentMachine* machine, const char* name) {
+    if (machine->State().textDepth == 1) PDContentReport(machine, kContentSaveInText, name);
+}
+
+void ReportElement(PDContentMachine* machine, PDElementKind kind) {
+    if (!machine->Reports(kRunElements)) return;
+    if (!machine->elementProc(machine, kind, -1, nullptr, machine->elementData))
+        machine->stopRequested = true;
+}
+
+void Save(PDContentMachine* machine, PDOperator) {
+    CheckOutsideText(machine, "q");
+    PDDrawStatePush(machine);
+    ReportElement(machine, kElementSave);
+}
+
+void Restore(PDContentMachine* machine, PDOperator) {
+    CheckOutsideText(machine, "Q");
+    PDDrawStatePop(machine);
+    ReportElement(machine, kElementRestore);
+}
+
+void Concat(PDContentMachine* machine, PDOperator) {
+    const FixedMatrix matrix = machine->NextMatrix();
+    FixedMatrix& ctm = machine->State().ctm;
+    FixedMatrixConcat(&ctm, &ctm, &matrix);
+    if (machine->IsDrawing()) DRWConcat(machine->port, &matrix, 0);
+}
+
+void SetLineWidth(PDContentMachine* machine, PDOperator) {
+    const Fixed width = machine->State().lineWidth = machine->NextFixed();
+    if (machine->IsDrawing()) DRWSetLineWidth(machine->port, width);
+}
+
+void SetDash(PDContentMachine* machine, PDOperator) {
+    PDDrawState& state = machine->State();
+    const std::span<PDOperand> lengths = machine->NextRecord<PDArrayRec>()->Elements();
+    state.dashPhase = machine->NextFixed();
+    state.dashCount = int16_t(lengths.size());
+    std::transform(lengths.begin(), lengths.end(), state.dashArray,
+                   [](const PDOperand& length) { return length.value; });
+    if (machine->IsDrawing())
+        DRWSetLineDash(machine->port, state.dashPhase, state.dashCount, state.dashArray);
+}
+
+void SetFlatness(PDContentMachine* machine, PDOperator) { machine->State().flatness = machine->NextFixed(); }
+
+void SetLineJoin(PDContentMachine* machine, PDOperator) {
+    const int16_t join = machine->State().lineJoin = machine->NextInt16();
+    if (machine->IsDrawing()) DRWSetLineJoin(machine->port, join);
+}
+
+void SetLineCap(PDContentMachine* machine, PDOperator) {
+    const int16_t cap = machine->State().lineCap = machine->NextInt16();
+    if (machine->IsDrawing()) DRWSetLineCap(machine->port, cap);
+}
+
+void SetMiterLimit(PDContentMachine* machine, PDOperator) {
+    const Fixed limit = machine->State().miterLimit = machine->NextFixed();
+    if (machine->IsDrawing()) DRWSetMiterLimit(machine->port, limit);
+}
+
+void SetIntent(PDContentMachine* machine, PDOperator) {
+    machine->State().renderingIntent = machine->NextInt16();
+}
+
+void SetFromDictionary(PDContentMachine* machine, PDOperator) {
+    const RTAtom name = machine->NextInt16();
+    const LumObj dict = PDContentMachineGetResource(machine, atom::ExtGState, name);
+    if (LumObjIsNull(dict)) {
+        PDContentReport(machine, kContentExtGStateMissing, RTAtomGetString(name));
+        return;
+    }
+    const PDRsrcRef<PDExtGState> source = PDAcquire<PDExtGState>(dict, machine);
+    if (!source) {
+        PDContentReport(machine, kContentExtGStateFailed);
+        return;
+    }
+    if (source->hasStrokeAdjust) {
+        machine->State().strokeAdjust = source->strokeAdjust;
+        if (machine->IsDrawing()) DRWSetStrokeAdjust(machine->port, source->strokeAdjust);
+    }
+    if (source->hasOverprint) {
+        machine->State().overprint = source->overprint;
+        if (machine->IsDrawing()) DRWSetOverPrint(machine->port, source->overprint);
+    }
+}
+
+} // namespace
+
+void PDDrawStatePush(PDContentMachine* machine) {
+    machine->states->Push();
+    if (machine->IsDrawing()) DRWGSave(machine->port);
+}
+
+void PDDrawStatePop(PDContentMachine* machine) {
+    if (machine->states->Depth() == machine->stateBase) Raise(kContentUnbalanced);
+    machine->states->CutTo(machine->states->Depth() - 1);
+    if (machine->IsDrawing()) DRWGRestore(machine->port);
+}
+
+void PDSetStateOperators() {
+    PDContentSetExecute({{op::Save, Save},
+                         {op::Restore, Restore},
+                         {op::Concat, Concat},
+                         {op::LineWidth, SetLineWidth},
+                         {op::Dash, SetDash},
+                         {op::Flatness, SetFlatness},
+                         {op::LineJoin, SetLineJoin},
+                         {op::LineCap, SetLineCap},
+                         {op::MiterLimit, SetMiterLimit},
+                         {op::Intent, SetIntent},
+                         {op::ExtGState, SetFromDictionary}});
+}

@@ -1,0 +1,4 @@
+// The operators of the graphics state.
+#pragma once
+
+void PDSetStateOperators();

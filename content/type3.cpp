@@ -1,0 +1,120 @@
+#include "content/type3.h"
+
+#include "content/drawing.h"
+#include "content/nested_run.h"
+#include "content/resources.h"
+#include "objects/containers.h"
+
+#include <algorithm>
+
+namespace {
+
+// Boxes are whole numbers, so glyphs are measured in thousandths of the em.
+constexpr int kMeasureScale = 1000;
+
+void Require(bool condition) {
+    if (!condition) Raise(kContentBadType3Font);
+}
+
+void SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
+    const LumObj dict = PDFontGetLumObj(font);
+    Require(LumObjIs(LumDictGet(dict, atom::FontMatrix), kLumArray));
+    LumGetMatrix(dict, atom::FontMatrix, &rec->fontMatrix);
+    const char* const* names = PDFontGetGlyphNames(font);
+    Require(names && std::any_of(names, names + 256, [](const char* name) { return name != nullptr; }));
+    Require(LumObjIs(LumDictGet(dict, atom::CharProcs), kLumDict));
+
+    auto glyphs = std::make_unique<PDContentMachine>();
+    glyphs->ownNames = std::make_unique<PDResourceNames>();
+    glyphs->names = glyphs->ownNames.get();
+    glyphs->resources = LumDictGet(dict, atom::Resources);
+    rec->usesCallerResources = LumObjIsNull(glyphs->resources);
+    if (rec->usesCallerResources) glyphs->resources = machine->resources;
+    rec->machine = glyphs.release();
+}
+
+FixedMatrix MeasureMatrix(const FixedMatrix& fontMatrix) {
+    FixedMatrix matrix = fontMatrix;
+    FixedMatrixPostScale(&matrix, IntToFixed(kMeasureScale), IntToFixed(kMeasureScale));
+    return matrix;
+}
+
+// Makes the font's box large enough for what the glyphs have marked, and a little more.
+void GrowFontBox(PDFont* font, const Rect16& marks) {
+    if (Rect16Empty(&marks)) return;
+    auto toEm = [](int units) { return Fixed(int64_t(units) * kFixedOne / kMeasureScale); };
+    FixedRect box = {toEm(marks.left), toEm(marks.top), toEm(marks.right), toEm(marks.bottom)};
+    FixedRectInset(&box, -(box.right - box.left) / 10, -(box.top - box.bottom) / 10);
+    FixedRect known;
+    PDFontGetCachedBBox(font, &known);
+    if (known.left != kNoFontBox) FixedRectUnion(&box, &box, &known);
+    PDFontSetCachedBBox(font, &box);
+}
+
+class BusyMark {
+public:
+    explicit BusyMark(PDFontRenderRec* rec) : rec_(rec) { rec_->busy++; }
+    ~BusyMark() { rec_->busy--; }
+
+private:
+    PDFontRenderRec* rec_;
+};
+
+void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
+                   int count) {
+    PDContentMachine& glyphs = *rec->machine;
+    PDNestedRun run(glyphs, *machine, rec->usesCallerResources);
+    run.State().ctm = MeasureMatrix(rec->fontMatrix);
+    run.State().clipBox = run.State().clipBounds = kWholePlane;
+    run.State().textDepth += 2;
+
+    const bool measures = PDFontGetBBoxFlag(font);
+    const uint16_t runFlags = measures ? kRunBoxes | kRunMeasure | kRunMarks : kRunMeasure;
+    const char* const* names = PDFontGetGlyphNames(font);
+    const LumObj procedures = LumDictGet(PDFontGetLumObj(font), atom::CharProcs);
+    for (int i = 0; i < count; i++) {
+        PDType3Rec::Glyph& glyph = rec->glyphs[codes[i]];
+        if (glyph.compiled || !names[codes[i]]) continue;
+        const LumObj stream = LumDictGet(procedures, RTAtomFromString(names[codes[i]]));
+        if (!LumObjIs(stream, kLumStream)) continue;
+        const PDContentPos start = glyphs.list.End();
+        PDCompileAll(&glyphs, stream);
+        glyphs.list.PutOperator(op::None);
+        run.Measure(start, runFlags);
+        run.End();
+        glyph = {true, start};
+    }
+    if (measures) GrowFontBox(font, glyphs.changedRect);
+}
+
+} // namespace
+
+PDType3Rec::~PDType3Rec() { delete machine; }
+
+PDType3Rec* PDType3GetRec(PDFont* font) {
+    std::unique_ptr<PDFontRenderRec>& rec = PDFontGetRenderRec(font);
+    if (!rec) rec = std::make_unique<PDType3Rec>();
+    return static_cast<PDType3Rec*>(rec.get());
+}
+
+bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count) {
+    PDType3Rec* rec = PDType3GetRec(font);
+    if (rec->failed) return false;
+    if (std::all_of(codes, codes + count, [&](uint8_t code) { return rec->glyphs[code].compiled; }))
+        return true;
+    const BusyMark busy(rec);
+    const RTErrorCode error = RTTry([&] {
+        if (!rec->machine) SetUp(rec, font, machine);
+        CompileGlyphs(rec, font, machine, codes, count);
+    });
+    if (!error) return true;
+    if (PDIsPassingError(error)) Raise(error);
+    if (error == kContentReentered) { // a glyph that shows text in its own font
+        PDContentReport(machine, error);
+        return false;
+    }
+    rec->failed = true;
+    delete std::exchange(rec->machine, nullptr);
+    PDContentReport(machine, kContentBadType3Font);
+    return false;
+}
