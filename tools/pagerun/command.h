@@ -16,3 +16,4 @@ using CommandProc = int (*)(const Arguments& arguments);
 
 int ShowObjects(const Arguments& arguments);
 int SaveDocument(const Arguments& arguments);
+int TracePage(const Arguments& arguments);

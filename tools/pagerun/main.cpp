@@ -22,6 +22,8 @@ struct Command {
 const std::vector<Command> kCommands = {
     {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5, "writes a document, or what has changed", SaveDocument},
+    {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3, "the operators of a page as they are executed",
+     TracePage},
 };
 
 constexpr int kFailed = 1, kCalledWrongly = 2;
@@ -29,7 +31,7 @@ constexpr int kFailed = 1, kCalledWrongly = 2;
 void PrintHelp(FILE* out) {
     fputs("usage: pagerun COMMAND [-password TEXT] WORDS...\n", out);
     for (const Command& command : kCommands)
-        fprintf(out, "  %-8s %-30s %s\n", command.name, command.words, command.purpose);
+        fprintf(out, "  %-8s %-34s %s\n", command.name, command.words, command.purpose);
 }
 
 int Run(const Command& command, const Arguments& arguments) {

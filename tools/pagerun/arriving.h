@@ -1,0 +1,13 @@
+// A file that arrives over time, as over a slow network: the next piece of what was asked for
+// comes when a read waits for it, or when somebody calls for it here.
+#pragma once
+
+#include "support/file.h"
+
+#include <string>
+
+// One at a time. Closed with RTFileClose.
+RTFile* OpenArriving(const std::string& drivePath);
+
+// False when nothing was asked for.
+bool DeliverNextPiece();
