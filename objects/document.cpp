@@ -5,6 +5,7 @@
 #include "objects/document_record.h"
 #include "objects/paging.h"
 #include "support/file.h"
+#include "support/hft.h"
 
 #include <algorithm>
 
@@ -15,9 +16,11 @@ void LumInit(LumTempFileProc tempFile, LumFileSpecProc fileSpec, int32_t budget)
     lum.fileSpec = fileSpec;
     LumSetMaxDocStorage(budget);
     MemRegisterClientCallback(LumStoragePurgeProc, 0, 100);
+    lum.server = HFTServe(&lumTable);
 }
 
 void LumFinalize() {
+    HFTServerDestroy(lum.server);
     for (LumDoc* doc : lum.documents) LumDocClose(doc);
     MemUnregisterClientCallback(LumStoragePurgeProc, 0);
 }

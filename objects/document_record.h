@@ -77,6 +77,9 @@ struct LumDoc : RTAllocated {
 // Forgets all objects and what was read of the file.
 void LumDocClear(LumDoc* doc);
 
+struct HFTServer;
+struct HFTDefinition;
+
 inline constexpr int kMaxDocuments = 256;
 
 struct LumGlobals {
@@ -87,8 +90,10 @@ struct LumGlobals {
     uint64_t clock = 0;  // counts uses of entries
     int32_t freeing = 0; // not 0 while objects are leaving memory
     int32_t nextSerialNumber = 0;
+    HFTServer* server = nullptr; // of the table for plug-ins
 };
 extern LumGlobals lum;
+extern HFTDefinition lumTable;
 
 inline LumDoc* DocOfWord(uint32_t word) { return lum.documents[word >> 24]; }
 

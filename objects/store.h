@@ -20,7 +20,8 @@ using LumTempFileProc = void (*)(const RTFileSys** fileSys, RTPath** path);
 // Finds the file that a file specification names; no path when there is none.
 using LumFileSpecProc = void (*)(LumObj spec, const RTFileSys** fileSys, RTPath** path);
 
-// Starts the object layer. The budget is in bytes for each document, 100000 or more.
+// Starts the object layer, and serves its table "Lum" to plug-ins. The budget is in bytes for
+// each document, 100000 or more.
 VELX_API void LumInit(LumTempFileProc tempFile, LumFileSpecProc fileSpec, int32_t budget);
 // Closes every document that is still open.
 VELX_API void LumFinalize();
