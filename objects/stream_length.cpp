@@ -1,7 +1,9 @@
 #include "objects/stream_length.h"
 
+#include "objects/bodies.h"
 #include "objects/byte_window.h"
 #include "objects/containers.h"
+#include "objects/document_record.h"
 #include "objects/scanner.h"
 #include "support/error.h"
 #include "support/stream.h"
@@ -89,4 +91,13 @@ bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
     if (length < 0) return false;
     LumDictPut(dict, atom::Length, LumDirectInteger(length));
     return true;
+}
+
+void LumStreamCheckLength(LumObj stream) {
+    LumDoc* doc = LumObjGetDoc(stream);
+    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+    if (body.place != LumDataPlace::File) return;
+    bool wasDirty = doc->dirty; // it means the same as before
+    LumCorrectLength(body.dict, doc->stm, body.start);
+    doc->dirty = wasDirty;
 }

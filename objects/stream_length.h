@@ -14,3 +14,7 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength);
 // Corrects the dictionary's Length for data that begins at `start`, if it is wrong. False when the
 // data has no end.
 bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
+
+// The same for a stream object, before its data is copied. Filters know where their data ends, so
+// nobody notices a wrong Length when a stream is read; but a copy is as long as it says.
+void LumStreamCheckLength(LumObj stream);

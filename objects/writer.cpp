@@ -161,18 +161,11 @@ void ObjectWriter::BreakLine() {
 
 bool ObjectWriter::IsLineLong() const { return stm_->procs->tell && RTStmTell(stm_) - lineStart_ >= 65; }
 
-// Filters know where their data ends, so nobody notices a wrong Length when a stream is read. But
-// what is copied now is as long as it says.
-void CheckLength(LumDoc* doc, LumObj stream) {
-    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
-    if (body.place == LumDataPlace::File) LumCorrectLength(body.dict, doc->stm, body.start);
-}
-
 } // namespace
 
 void LumObjWrite(LumObj obj, RTStm* stm) {
     LumDoc* doc = HasEntry(obj) ? LumObjGetDoc(obj) : nullptr;
-    if (LumObjIs(obj, kLumStream)) CheckLength(doc, obj);
+    if (LumObjIs(obj, kLumStream)) LumStreamCheckLength(obj);
     bool toTempFile = doc && stm == doc->temp.Writer();
     int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
     bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;
