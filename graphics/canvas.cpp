@@ -135,12 +135,10 @@ const Foreign kForeign[] = {
 };
 } // namespace
 
-// Calls mix(pixels, first, count) for the 32-bit pixels of a span, in one piece or several.
-template <class Mix> void Painter::Paint(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
+// Calls mix(pixels, first, count) for a span on another device, piece by piece.
+template <class Mix> void Painter::PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const {
     uint8_t* row = canvas_.Row(y);
     const int32_t column = x - canvas_.box.left;
-    if (canvas_.format == PixelFormat::Rgb32) return mix(reinterpret_cast<Rgb*>(row) + column, 0, count);
-
     const Foreign& foreign = kForeign[int(canvas_.format)];
     const Rgb inversion = canvas_.inverted ? 0xFFFFFF : 0;
     Rgb pixels[64];
@@ -153,26 +151,31 @@ template <class Mix> void Painter::Paint(int32_t y, int32_t x, int32_t count, Mi
 }
 
 void Painter::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
-    Paint(y, x, count, [&](Rgb* pixels, int32_t first, int32_t part) {
-        const Rgb* colors = row_ ? row_ + (x + first - rowX_) : nullptr;
+    const Rgb* colors = row_ ? row_ + (x - rowX_) : nullptr;
+    auto mix = [&](Rgb* pixels, int32_t first, int32_t part) {
         if (cover == 255 && colors)
-            std::copy_n(colors, part, pixels);
+            std::copy_n(colors + first, part, pixels);
         else if (cover == 255)
             FillPixels(pixels, part, color_);
         else if (colors)
-            MixSolid(pixels, part, cover, RowInk{colors});
+            MixSolid(pixels, part, cover, RowInk{colors + first});
         else
             MixSolid(pixels, part, cover, PlainInk{color_});
-    });
+    };
+    canvas_.format == PixelFormat::Rgb32 ? mix(canvas_.Pixel(x, y), 0, count)
+                                         : PaintForeign(y, x, count, mix);
 }
 
 void Painter::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-    Paint(y, x, count, [&](Rgb* pixels, int32_t first, int32_t part) {
-        if (row_)
-            MixCovers(pixels, part, cover + first, RowInk{row_ + (x + first - rowX_)});
+    const Rgb* colors = row_ ? row_ + (x - rowX_) : nullptr;
+    auto mix = [&](Rgb* pixels, int32_t first, int32_t part) {
+        if (colors)
+            MixCovers(pixels, part, cover + first, RowInk{colors + first});
         else
             MixCovers(pixels, part, cover + first, PlainInk{color_});
-    });
+    };
+    canvas_.format == PixelFormat::Rgb32 ? mix(canvas_.Pixel(x, y), 0, count)
+                                         : PaintForeign(y, x, count, mix);
 }
 
 } // namespace graphics

@@ -28,6 +28,8 @@ struct Canvas {
     bool inverted = false; // gray devices: 0 is white
 
     uint8_t* Row(int32_t y) const { return data + (int64_t(y) - box.top) * rowBytes; }
+    // Only with 32 bits.
+    Rgb* Pixel(int32_t x, int32_t y) const { return reinterpret_cast<Rgb*>(Row(y)) + (x - box.left); }
 };
 
 // The end of the road: paints spans with one colour or with a row of them. Spans must lie in
@@ -44,7 +46,7 @@ public:
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
 private:
-    template <class Mix> void Paint(int32_t y, int32_t x, int32_t count, Mix&& mix) const;
+    template <class Mix> void PaintForeign(int32_t y, int32_t x, int32_t count, Mix&& mix) const;
 
     const Canvas& canvas_;
     Rgb color_ = 0;

@@ -228,13 +228,6 @@ void DRWClosePath(DRWPort* port) {
     Try(port, [&] { port->path.Close(); });
 }
 
-static void FillBox(Drawing& drawing, const Box& box) {
-    if (!drawing.Reaches(box)) return;
-    const Box& area = drawing.Area();
-    for (int32_t y = area.top; y < area.bottom; ++y)
-        drawing.Sink().Solid(y, area.left, area.right - area.left, 255);
-}
-
 static void Fill(DRWPort* port, FillRule rule) {
     Try(port, [&] {
         Path& path = port->path;
@@ -242,7 +235,7 @@ static void Fill(DRWPort* port, FillRule rule) {
         if (path.steps.size() < 2) return;
         Drawing drawing(*port);
         Rectangle rectangle;
-        if (path.IsRectangle(&rectangle)) return FillBox(drawing, rectangle.Aligned());
+        if (path.IsRectangle(&rectangle)) return drawing.Fill(rectangle.Aligned());
         path.AlignRectangles(rule);
         if (drawing.Reaches(path.Bounds()))
             port->scanner.Scan(drawing.Area(), rule, drawing.Sink(),
@@ -275,9 +268,7 @@ static void Clip(DRWPort* port, FillRule rule) {
             state.clip = Intersect(state.clip, rectangle.Touched());
             return;
         }
-        ClipTo(*port, path.Bounds(), [&](const Box& area, SpanSink& sink) {
-            port->scanner.Scan(area, rule, sink, [&](Scanner& lines) { path.AddLines(lines); });
-        });
+        ClipTo(*port, path.Bounds(), [&](SoftClip& clip) { clip.SetPath(std::move(path), rule); });
     });
 }
 
@@ -297,16 +288,18 @@ int32_t DRWClipClassDev(DRWPort* port, const Rect16* box) {
         Drawing drawing(*port);
         const Box asked = ToBox(*box), seen = Intersect(asked, drawing.Clip());
         if (Empty(seen)) return;
-        result = port->state.shape ? port->state.shape->Classify(seen) : 1;
+        SoftClip* clip = port->state.softClip.get();
+        result = clip ? clip->GetShape(port->scanner).Classify(seen) : 1;
         if (result == 1 && (seen != asked || drawing.IsCovered())) result = 0;
     });
     return result;
 }
 
 void DRWCacheFill(DRWPort* port, const DRWFillRecord* record) {
-    if (!port || record->selector > 255) return;
-    Drawing drawing(*port);
-    FillBox(drawing, ToBox({record->left, record->bottom, record->right, record->top}));
+    if (record->selector > 255) return;
+    Try(port, [&] {
+        Drawing(*port).Fill(ToBox({record->left, record->bottom, record->right, record->top}));
+    });
 }
 
 // --- Images ------------------------------------------------------------------------------

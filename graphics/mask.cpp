@@ -48,7 +48,7 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
             Drawing drawing(*port, port->smoothText);
             clip = ToRect16(drawing.Clip());
             if (drawing.IsSmooth()) flags |= kDRWMaskSmooth;
-            if (!port->state.shape && !drawing.IsCovered()) flags |= kDRWMaskPlainClip;
+            if (!port->state.softClip && !drawing.IsCovered()) flags |= kDRWMaskPlainClip;
         }
         FixedMatrix matrix;
         FloatMatrix floats;
@@ -78,7 +78,9 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
 
         const Mask mask = {box, gray != 0, int32_t(rowBytes), buffer};
         if (kind == kDRWMaskClip) {
-            ClipTo(*port, box, [&](const Box& area, SpanSink& sink) { mask.Send(area, sink); });
+            ClipTo(*port, box, [&](SoftClip& soft) {
+                soft.Record(port->scanner, [&](SpanSink& sink) { mask.Send(soft.Area(), sink); });
+            });
         } else if (!Empty(box)) {
             Drawing drawing(*port, port->smoothText);
             if (drawing.Reaches(box)) mask.Send(drawing.Area(), drawing.Sink());

@@ -30,11 +30,25 @@ namespace graphics {
 Drawing::Drawing(DRWPort& port, bool smooth)
     : port_(port), borrowsDC_(!port.target.holdsDC), smooth_(smooth), painter_(canvas_) {
     port.AcquireDC();
-    if (!Map()) return;
-    const State& state = port.state;
-    painter_.SetColor(state.color);
-    if (state.shape) sink_ = &clipped_.emplace(*state.shape, *sink_);
-    if (!IsSmooth()) sink_ = &hard_.emplace(*sink_);
+    if (Map()) painter_.SetColor(port.state.color);
+}
+
+SpanSink& Drawing::Sink() {
+    if (sink_) return *sink_;
+    SpanSink* sink = behindClip_;
+    if (SoftClip* clip = port_.state.softClip.get())
+        sink = &clipped_.emplace(clip->GetShape(port_.scanner), *sink);
+    if (!IsSmooth()) sink = &hard_.emplace(*sink);
+    return *(sink_ = sink);
+}
+
+void Drawing::Fill(const Box& box) {
+    if (!Reaches(box)) return;
+    SoftClip* clip = port_.state.softClip.get();
+    if (clip && area_ == clip_ && clip->SendDirectly(area_, port_.scanner, *behindClip_)) return;
+    SpanSink& sink = Sink();
+    for (int32_t y = area_.top; y < area_.bottom; ++y)
+        sink.Solid(y, area_.left, area_.right - area_.left, 255);
 }
 
 bool Drawing::Map() {
@@ -57,7 +71,8 @@ bool Drawing::Map() {
     Box seen = pixels.visible[0];
     for (int32_t i = 1; i < pixels.visibleCount; ++i) seen = Union(seen, pixels.visible[i]);
     clip_ = Intersect(Intersect(canvas_.box, seen), port_.state.clip);
-    if (pixels.visibleCount > 1) sink_ = &visible_.emplace(pixels.visible, pixels.visibleCount, *sink_);
+    if (pixels.visibleCount > 1)
+        behindClip_ = &visible_.emplace(pixels.visible, pixels.visibleCount, painter_);
     return true;
 }
 

@@ -1,9 +1,9 @@
 // What stands behind a DRWPort: its target, its graphics states and the road to the pixels.
 #pragma once
 
-#include "graphics/clip.h"
 #include "graphics/device.h"
 #include "graphics/picture.h"
+#include "graphics/softclip.h"
 #include "graphics/stroke.h"
 
 #include <memory>
@@ -16,9 +16,9 @@ struct State {
     Rgb color = 0;
     LineStyle line;
     Calibrations calibrations;
-    // The clip is what lies in the box and, if there is one, in the shape.
+    // The clip is what lies in the box and, if there is one, inside the soft clip.
     Box clip = kEverywhere;
-    std::shared_ptr<const Shape> shape;
+    std::shared_ptr<SoftClip> softClip;
     bool hasCachedClip = false; // DRWCacheClip was called in this state
 };
 
@@ -87,7 +87,9 @@ public:
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }
-    SpanSink& Sink() { return *sink_; }
+    SpanSink& Sink();
+    // A whole box, cut to what can be seen.
+    void Fill(const Box& box);
 
 private:
     bool Map();
@@ -101,28 +103,23 @@ private:
     std::optional<VisibleSpans> visible_;
     std::optional<ClippedSpans> clipped_;
     std::optional<HardSpans> hard_;
-    SpanSink* sink_ = &painter_;
+    SpanSink* behindClip_ = &painter_;
+    SpanSink* sink_ = nullptr; // made when it is needed
 };
 
-// Makes the clip smaller: draw(area, sink) sends the pixels of `bounds` that stay in it, with
-// their coverage, to the sink.
-template <class Draw> void ClipTo(DRWPort& port, const Box& bounds, Draw&& draw) {
+// Makes the clip smaller: set(clip) gives the new one its path or its shape. Nothing is left when
+// that fails.
+template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     Drawing drawing(port);
     State& state = port.state;
     const Box area = Intersect(Intersect(drawing.Extent(), state.clip), bounds);
-    // Nothing is left while this is not finished.
-    const std::shared_ptr<const Shape> before = std::move(state.shape);
+    std::shared_ptr<SoftClip> outer = std::move(state.softClip);
     state.clip = {};
     if (Empty(area)) return;
-    auto shape = std::allocate_shared<Shape>(Allocator<Shape>(&port.memory), &port.memory, area);
-    SpanSink* sink = shape.get();
-    std::optional<ClippedSpans> clipped;
-    std::optional<HardSpans> hard;
-    if (before) sink = &clipped.emplace(*before, *sink);
-    if (!drawing.IsSmooth()) sink = &hard.emplace(*sink);
-    draw(area, *sink);
+    state.softClip = std::allocate_shared<SoftClip>(Allocator<SoftClip>(&port.memory), &port.memory, area,
+                                                    drawing.IsSmooth(), std::move(outer));
+    set(*state.softClip);
     state.clip = area;
-    state.shape = std::move(shape);
 }
 
 // Runs a piece of clean-up at the end of a scope.

@@ -103,6 +103,22 @@ TEST(Ports, NestedClipsAreTheirIntersection) {
     EXPECT_EQ(DRWClipClassDev(page.port, &left), -1);
 }
 
+// The first fill may take a shorter way than those that follow.
+TEST(Ports, AClipStaysTheSame) {
+    TestPort page(120, 120);
+    page.Circle(60.3, 57.8, 45), DRWClip(page.port);
+    std::vector<uint8_t> pictures[3];
+    for (std::vector<uint8_t>& picture : pictures) {
+        std::fill(page.bytes.begin(), page.bytes.end(), uint8_t(0xFF));
+        page.Rect(0, 0, 120, 120), DRWFill(page.port);
+        picture = page.bytes;
+    }
+    EXPECT_EQ(page.At(60, 60), 0u);
+    EXPECT_EQ(page.At(20, 20), 0xFFFFFFu);
+    EXPECT_EQ(pictures[0], pictures[1]);
+    EXPECT_EQ(pictures[1], pictures[2]);
+}
+
 TEST(Ports, BoxesAreFilledInsideTheClip) {
     TestPort page(20, 20);
     page.Rect(5, 5, 10, 10), DRWClip(page.port);
