@@ -79,7 +79,7 @@ void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t
         const Mask mask = {box, gray != 0, int32_t(rowBytes), buffer};
         if (kind == kDRWMaskClip) {
             ClipTo(*port, box, [&](SoftClip& soft) {
-                soft.Record(port->scanner, [&](SpanSink& sink) { mask.Send(soft.Area(), sink); });
+                soft.Record([&](SpanSink& sink) { mask.Send(soft.Area(), sink); });
             });
         } else if (!Empty(box)) {
             Drawing drawing(*port, port->smoothText);

@@ -116,6 +116,7 @@ template <class Set> void ClipTo(DRWPort& port, const Box& bounds, Set&& set) {
     std::shared_ptr<SoftClip> outer = std::move(state.softClip);
     state.clip = {};
     if (Empty(area)) return;
+    if (outer) outer->GetShape(port.scanner); // so that no chain of paths grows
     state.softClip = std::allocate_shared<SoftClip>(Allocator<SoftClip>(&port.memory), &port.memory, area,
                                                     drawing.IsSmooth(), std::move(outer));
     set(*state.softClip);

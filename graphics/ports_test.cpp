@@ -103,6 +103,14 @@ TEST(Ports, NestedClipsAreTheirIntersection) {
     EXPECT_EQ(DRWClipClassDev(page.port, &left), -1);
 }
 
+TEST(Ports, ManyClipsInOneState) {
+    TestPort page(120, 120);
+    for (int i = 0; i < 20000; ++i) page.Circle(60, 60, 4), DRWClip(page.port);
+    page.Rect(0, 0, 120, 120), DRWFill(page.port);
+    EXPECT_EQ(page.At(60, 60), 0u);
+    EXPECT_EQ(page.At(20, 20), 0xFFFFFFu);
+}
+
 // The first fill may take a shorter way than those that follow.
 TEST(Ports, AClipStaysTheSame) {
     TestPort page(120, 120);

@@ -4,7 +4,7 @@ namespace graphics {
 
 const Shape& SoftClip::GetShape(Scanner& scanner) {
     if (!shape_) {
-        Record(scanner, [&](SpanSink& sink) {
+        Record([&](SpanSink& sink) {
             scanner.Scan(area_, rule_, sink, [&](Scanner& lines) { path_->AddLines(lines); });
         });
         path_.reset();

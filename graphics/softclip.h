@@ -14,7 +14,7 @@ namespace graphics {
 // have nothing inside that can be seen, or one rectangle that covers all of them.
 class SoftClip {
 public:
-    // Lies in the area and inside `outer`, which may be null.
+    // Lies in the area and inside `outer`, which may be null and else has its shape.
     SoftClip(const DRWMemObj* memory, const Box& area, bool smooth, std::shared_ptr<SoftClip> outer)
         : memory_(memory), area_(area), smooth_(smooth), outer_(std::move(outer)) {}
 
@@ -23,12 +23,12 @@ public:
     void SetPath(Path&& path, FillRule rule) { path_.emplace(std::move(path)), rule_ = rule; }
 
     // The shape is what draw(sink) sends.
-    template <class Draw> void Record(Scanner& scanner, Draw&& draw) {
+    template <class Draw> void Record(Draw&& draw) {
         Shape shape(memory_, area_);
         SpanSink* sink = &shape;
         std::optional<ClippedSpans> clipped;
         std::optional<HardSpans> hard;
-        if (outer_) sink = &clipped.emplace(outer_->GetShape(scanner), *sink);
+        if (outer_) sink = &clipped.emplace(*outer_->shape_, *sink);
         if (!smooth_) sink = &hard.emplace(*sink);
         draw(*sink);
         shape_.emplace(std::move(shape));
