@@ -1,8 +1,14 @@
-// The fonts of documents, as page content uses them.
+// The fonts of documents.
 //
 // A PDFont stands for a font dictionary. It belongs to the table of its document and lives as
-// long as that; its index there is what contents keep. Whatever needs the font's data can raise
-// kErrorNotThereYet while the file is arriving, and works when it is called again.
+// long as that; its index there is what contents keep. Whatever is asked about it is read from
+// the dictionary when it is first needed, and remembered.
+//
+// Broken dictionaries cost no text: what is missing or makes no sense is taken from the font
+// program, or from what such fonts usually have. Only kErrorNotThereYet is raised, while the
+// file is arriving; the same call works later.
+//
+// How glyphs get onto the page: text_server.h.
 #pragma once
 
 #include "objects/object.h"
@@ -13,12 +19,16 @@ struct PDDoc;
 struct PDDocFonts;
 struct PDFont;
 struct FSTextServer;
+class FSFontRef;
+class PDCodeDecoder;
+class PDTextProcs;
 
 // --- The table of a document -----------------------------------------------------
 
 PDDocFonts* PDDocNewFontList(PDDoc* doc, LumDoc* lumDoc);
 void PDDocDisposeFontList(PDDocFonts* fonts); // with all that its fonts hold
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts);
+PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 
 // The index of the font for a dictionary, or for a name when the dictionary is null; made when
 // it is new. -1 when there can't be one. Helvetica by its name always works.
@@ -26,15 +36,168 @@ int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
 
 int32_t PDDocFontsCount(const PDDocFonts* fonts);
 PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
+PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict); // null instead of -1
 
-// --- A font ----------------------------------------------------------------------
+// While somebody has a font acquired, it keeps its programs also when memory is short.
+PDFont* PDDocAcquireFontByIndex(PDDocFonts* fonts, int32_t index);
+void PDFontRelease(PDFont* font);
 
-LumObj PDFontGetLumObj(const PDFont* font);
-RTAtom PDFontGetSubtype(const PDFont* font);
+// --- The dictionary ------------------------------------------------------------------
+
+VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null for a font by name
+VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
+PDDocFonts* PDFontGetDocFonts(const PDFont* font);
+VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the table
+
+// BaseFont. Copying answers the length; what doesn't fit is cut off.
+VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
+VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
+VELX_API RTBool PDFontIsSubset(const PDFont* font); // "ABCDEF+Name"
+RTBool PDFontIsBase13Font(const PDFont* font);      // Courier, Helvetica, Times or Symbol
+
+// Fonts for more than 256 characters: a Type0 font and those that it is made of.
+RTBool PDFontIsCIDFont(const PDFont* font);                              // any of the three
+VELX_API int32_t PDFontGetDescCnt(const PDFont* font);                   // 0 unless Type0
+VELX_API PDFont* PDFontGetDescendant(const PDFont* font, int32_t index); // else kErrorBadParameter
+RTAtom PDFontGetCIDSystemInfo(const PDFont* font); // the collection, "Adobe-Japan1"; or kNoAtom
+
+// --- The descriptor --------------------------------------------------------------------
+
+inline constexpr int32_t kFontFixedPitch = 0x01;
+inline constexpr int32_t kFontSerif = 0x02;
+inline constexpr int32_t kFontSymbolic = 0x04;
+inline constexpr int32_t kFontScript = 0x08;
+inline constexpr int32_t kFontNonsymbolic = 0x20;
+inline constexpr int32_t kFontItalic = 0x40;
+inline constexpr int32_t kFontForceBold = 0x40000;
+
+VELX_API int32_t PDFontGetFlags(const PDFont* font); // 0 for Type0
+
+// In thousandths of the em; 0 where nothing is known. `size` is that of the caller's record.
+struct PDFontMetrics {
+    int32_t size = sizeof(PDFontMetrics);
+    int32_t flags;
+    int16_t left, bottom, right, top; // FontBBox
+    int16_t ascent, descent, leading, capHeight, xHeight;
+    int16_t stemV, stemH;
+    int16_t missingWidth, avgWidth, maxWidth;
+    Fixed italicAngle;
+};
+void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
+void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
+int16_t PDFontGetStemV(PDFont* font);             // as wide as usual when it isn't given
+void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
+
+// The box around all glyphs, where 1.0 is the em. `left` is kNoFontBox until it is known.
+inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
+void PDFontGetCachedBBox(PDFont* font, FixedRect* box);
+void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
+// Whether the box has to be found out from the glyphs, as they are compiled (Type 3).
+bool PDFontGetBBoxFlag(PDFont* font);
+
+// --- Codes -------------------------------------------------------------------------------
+
+int32_t PDFontGetWMode(PDFont* font);    // 1: vertical
+int32_t PDFontGetCharSize(PDFont* font); // bytes of a code: 1, or 2 for all CID fonts
+
+// How strings fall into codes, and what text handling asks about them. They live as long as the
+// font.
+struct PDFontEncoding {
+    const PDCodeDecoder* decoder;
+    const PDTextProcs* procs;
+};
+PDFontEncoding PDFontGetEncoding(PDFont* font);
 
 // The names of the glyphs by code, 256 of them, null for codes without one. Null when the font
 // has no encoding. Valid as long as the font.
 const char* const* PDFontGetGlyphNames(PDFont* font);
+
+inline constexpr int16_t kFontNoEncoding = -1;
+inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2, kFontStandard = 3;
+inline constexpr int16_t kFontOwnEncoding = 5; // one of these with differences
+inline constexpr int16_t kFontMultiByte = 6;
+int16_t PDFontGetEncodingIndex(PDFont* font);
+RTAtom PDFontGetEncodingAtom(const PDFont* font);      // Encoding, when it is a name; else 0
+const char* PDFontGetEncodingName(const PDFont* font); // the same, or null
+
+// 1: the font has the letters of the standard Latin set; 0: others.
+int16_t PDFontGetCharSet(PDFont* font);
+
+// The Unicode text (UTF-16) of the first code of a string. Answers its length, 0 for none.
+int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
+
+// For each code that of the same character in the encoding of the system; -1: it has none.
+// Null for composite fonts.
+const int16_t* PDFontGetXlateTable(PDFont* font);
+// Through this table, with spaces where it has nothing; false for a font without one.
+RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
+RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
+RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out); // 256 each
+
+// How page text treats control characters in strings of this font; the sum of:
+inline constexpr uint16_t kFontDropsReturns = 0x01; // at the end of a string
+inline constexpr uint16_t kFontDropsLineFeeds = 0x02;
+inline constexpr uint16_t kFontTabsAreSpaces = 0x20;
+inline constexpr uint16_t kFontNulsAreSpaces = 0x40;
+uint16_t PDFontGetStateFlags(PDFont* font);
+
+// --- Widths --------------------------------------------------------------------------------
+
+// How far the text moves on behind each code, per unit of font size. Lives as long as the font.
+class PDFontWidths {
+public:
+    virtual ~PDFontWidths() = default;
+
+    // Of simple fonts, by code; null for others.
+    const Fixed* byCode = nullptr;
+
+    // Takes the first code off a text and answers its width.
+    Fixed Next(const uint8_t** text, int32_t* length) const {
+        if (!byCode) return NextOfMany(text, length);
+        --*length;
+        return byCode[*(*text)++];
+    }
+
+    // The same for vertical writing: how far down the text goes (a negative number), and where the
+    // glyph's vertical origin lies, seen from its horizontal one.
+    virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
+
+protected:
+    virtual Fixed NextOfMany(const uint8_t** text, int32_t* length) const;
+};
+const PDFontWidths* PDFontGetWidthObj(PDFont* font);
+RTBool PDFontGetWidths(PDFont* font, int16_t* widths); // 256, in thousandths; false for composite fonts
+
+// --- The font program -------------------------------------------------------------------------
+
+VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
+
+// The font program that draws this font: the embedded one, an installed one, or one that
+// resembles it. Bound on first use. Null for a Type 3 font, or when the system has no fonts.
+//
+// While the embedded program has not arrived, this raises kErrorNotThereYet, or binds a
+// substitute when the file doesn't want that (RTFileSetMode); the first call after the program
+// has been fetched takes it.
+VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
+VELX_API RTBool PDFontHaveRef(const PDFont* font);
+VELX_API void PDFontClearRef(PDFont* font);          // the next use binds afresh
+RTBool PDFontSetRefInUse(PDFont* font, RTBool on);   // keeps it from being given up; the old state
+VELX_API RTBool PDFontWasFauxed(const PDFont* font); // drawn with a substitute
+
+// The name of the program that the printer has in the font's place; length 0: none.
+VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
+VELX_API void PDFontSetAlias(PDFont* font, const char* name);
+
+// Delivers the embedded program in sections; without a procedure it is only made available.
+// A program that can't be had is remembered, and the error raised.
+inline constexpr int32_t kFontClearText = 1; // of a Type 1 program
+inline constexpr int32_t kFontEncrypted = 2; // its binary part
+inline constexpr int32_t kFontOtherSection = 3;
+using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t length, RTWord clientData);
+VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
+                                        RTWord clientData);
+
+// --- What others keep with a font -----------------------------------------------------------------
 
 // What page content keeps with a Type 3 font. The font frees it when memory is short, but not
 // while it is busy.
@@ -43,15 +206,17 @@ struct PDFontRenderRec {
     int busy = 0;
 };
 std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
+// Frees the record unless it is busy, and answers whether there was one.
+bool PDFontProcContextClear(PDFont* font);
+void PDFontReleaseCachedData(PDFont* font); // everything that can be made again
 
-// The box around all glyphs, where 1.0 is the em. `left` is kNoFontBox until it is known.
-inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;
-void PDFontGetCachedBBox(const PDFont* font, FixedRect* box);
-void PDFontSetCachedBBox(PDFont* font, const FixedRect* box);
-// Whether the box has to be found out from the glyphs, as they are compiled (Type 3).
-bool PDFontGetBBoxFlag(const PDFont* font);
+// Marks of whoever enumerates fonts. The font services neither read nor set them.
+struct PDFontMarks {
+    int32_t kind = 0;
+    LumObj page;
+    bool enumerated = false;
+};
+PDFontMarks& PDFontGetMarks(PDFont* font);
 
-// --- The text server ---------------------------------------------------------------
-
-// What it draws on: contents draw text on devices of the kinds 0 and 1.
+// --- What it draws on: contents draw text on devices of the kinds 0 and 1 --------------------------
 int32_t FSTextServerDeviceKind(FSTextServer* server);

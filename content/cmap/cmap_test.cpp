@@ -1,0 +1,88 @@
+#include "content/cmap/cmap.h"
+#include "content/cmap/text_procs.h"
+#include "objects/test_document.h"
+
+namespace {
+
+std::shared_ptr<const PDCMap> Parse(std::string_view text) {
+    const RTStmPtr stm(RTMemStmRdOpen(text.data(), int32_t(text.size())));
+    return PDCMapParse(stm.get());
+}
+
+// A code as "length kind value".
+std::string Decode(const PDCMap& map, std::string_view text) {
+    const PDCode code = map.Decode(reinterpret_cast<const uint8_t*>(text.data()), int32_t(text.size()));
+    EXPECT_LE(code.length, int32_t(text.size()));
+    const std::string value = code.kind == PDCode::kText ? std::string(code.text, size_t(code.valueLength))
+                                                         : std::to_string(code.value);
+    return std::to_string(code.length) + " " + std::to_string(code.kind) + " " + value;
+}
+
+TEST(CMap, DecodesCodesOfOneAndTwoBytes) {
+    const auto map = Parse("2 begincodespacerange <00> <80> <8140> <9FFC> endcodespacerange\n"
+                           "1 begincidrange <20> <7E> 1 endcidrange\n"
+                           "2 begincidrange <8140> <817E> 633 <8240> <837E> 1000 endcidrange\n"
+                           "1 begincidchar <8150> 7 endcidchar\n"
+                           "1 beginnotdefrange <00> <1F> 1 endnotdefrange endcmap");
+    struct {
+        std::string_view text, result;
+    } constexpr kCases[] = {
+        {"A", "1 1 34"},         {"\x81\x40", "2 1 633"},  {"\x81\x7E!", "2 1 695"},
+        {"\x81\x4F", "2 1 648"}, {"\x81\x50", "2 1 7"},    // a later character inside an earlier range
+        {"\x81\x51", "2 1 650"}, {"\x83\x40", "2 1 1063"}, // the second row of a range
+        {"\x85\x20", "2 2 0"},                             // the first byte tells that there are two
+        {"\x81", "1 2 0"},                                 // a piece of a code
+        {"\x10", "1 2 1"},
+    };
+    for (auto& one : kCases) EXPECT_EQ(Decode(*map, one.text), one.result) << one.text;
+}
+
+TEST(CMap, LaterRangesHoldWhereTheyOverlapEarlierOnes) {
+    PDCMapBuilder builder;
+    auto add = [&](uint32_t low, uint32_t high, uint32_t cid) {
+        EXPECT_TRUE(builder.Add(low, high, 1, PDCode::kCID, cid, 2));
+    };
+    add(10, 20, 100), add(30, 40, 200), add(15, 35, 300), add(18, 19, 400), add(17, 17, 500);
+    const auto map = builder.Finish();
+    const std::pair<char, const char*> cases[] = {{10, "100"}, {14, "104"}, {15, "300"}, {16, "301"},
+                                                  {17, "500"}, {18, "400"}, {19, "401"}, {20, "305"},
+                                                  {35, "320"}, {36, "206"}};
+    for (auto [code, cid] : cases)
+        EXPECT_EQ(Decode(*map, {&code, 1}), std::string("1 1 ") + cid) << int(code);
+}
+
+TEST(CMap, TurnsCodesIntoText) {
+    const auto map = Parse("1 begincodespacerange <0000> <FFFF> endcodespacerange\n"
+                           "3 beginbfrange <0003> <0005> <0041> <0010> <0011> [<0066> <00660066>]\n"
+                           "<0020> <0021> <414243444546> endbfrange endcmap");
+    EXPECT_EQ(Decode(*map, {"\0\5", 2}), "2 0 67");
+    EXPECT_EQ(Decode(*map, {"\0\x10", 2}), "2 0 102");
+    EXPECT_EQ(Decode(*map, {"\0\x21", 2}), "2 3 ABCDEG");
+}
+
+TEST(CMap, RefusesWhatMakesNoSense) {
+    for (const char* text :
+         {"2 beginbfchar <01> <41> endbfchar endcmap", "1 begincidchar <01> /x endcidchar",
+          "1 begincodespacerange <00> <0100> endcodespacerange", "endcidrange", "300 usefont",
+          "/NoSuchMap usecmap", "1 begincidrange <0020> <0110> 5 endcidrange",
+          "1 begincidchar <0102030405> 5 endcidchar"})
+        EXPECT_RAISES(kErrorCMap, Parse(text)) << text;
+    PDCMapBuilder builder;
+    EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // one range
+    EXPECT_FALSE(builder.Add(0, 0xFFFFFF7F, 4, PDCode::kCID, 0, 2)); // 16 million
+}
+
+TEST(TextProcs, CutFields) {
+    const uint8_t text[] = "ab cd";
+    const uint8_t* at = text;
+    int32_t length = 5, field;
+    const PDTextProcs& procs = PDSingleByteTextProcs();
+    EXPECT_EQ(procs.NextField(&at, &length, &field, PDTextProcs::kSpace), text);
+    EXPECT_EQ(field, 2);
+    EXPECT_EQ(length, 2);
+    EXPECT_EQ(procs.NextField(&at, &length, &field, PDTextProcs::kSpace), nullptr);
+    EXPECT_EQ(field, 2);
+    EXPECT_EQ(length, 0);
+}
+
+} // namespace

@@ -1,0 +1,72 @@
+// A font as the sources of this folder see it.
+#pragma once
+
+#include "content/cmap/cmap.h"
+#include "content/cmap/text_procs.h"
+#include "fonts/encodings.h"
+#include "objects/containers.h"
+#include "support/memory.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct PDFont : RTAllocated {
+    PDFont(PDDocFonts* owner, int32_t number, LumObj dictionary, RTAtom baseFont, RTAtom kind)
+        : table(owner), index(number), dict(dictionary), name(baseFont), subtype(kind) {}
+
+    PDDocFonts* const table;
+    const int32_t index;
+    const LumObj dict;
+    const RTAtom name, subtype;
+    int32_t uses = 0;
+    PDFontMarks marks;
+
+    // What was read from the dictionary so far.
+    std::optional<std::vector<PDFont*>> descendants;
+    std::optional<PDFontMetrics> metrics;
+
+    struct Names {
+        int16_t index = kFontNoEncoding;
+        PDGlyphNames byCode = {};
+        std::vector<std::unique_ptr<std::string>> own; // that are no atoms
+    };
+    std::unique_ptr<Names> names;
+
+    // Composite fonts.
+    std::shared_ptr<const PDCMap> codes;
+    bool codesAreUnicode = false;
+    std::unique_ptr<PDCodeDecoder> byteCodes; // of others
+    std::unique_ptr<PDTextProcs> procs;
+
+    std::shared_ptr<const PDCMap> toUnicode;
+    bool readToUnicode = false;
+
+    std::unique_ptr<PDFontWidths> widths;
+    std::unique_ptr<int16_t[]> xlate;
+    FixedRect box = {kNoFontBox, 0, 0, 0};
+
+    std::shared_ptr<const FSFontRef> ref;
+    bool refInUse = false;
+    bool fetched = false; // the embedded program was there
+    bool broken = false;  // and was of no use
+    std::string alias;
+
+    std::unique_ptr<PDFontRenderRec> renderRec;
+
+    bool IsComposite() const { return subtype == atom::Type0; }
+    bool IsCIDFont() const { return subtype == atom::CIDFontType0 || subtype == atom::CIDFontType2; }
+};
+
+// Entries of whatever a stranger wrote: one of the wrong type counts as missing.
+Fixed PDNumber(LumObj value, Fixed missing);
+Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
+RTAtom PDNameEntry(LumObj dict, RTAtom key); // kNoAtom
+
+// That which describes the glyphs: the first descendant of a composite font, else the font.
+const PDFont& PDFontWithGlyphs(const PDFont& font);
+LumObj PDFontDescriptor(const PDFont& font);
+// The stream with the font program, null for none.
+LumObj PDFontProgramStream(const PDFont& font);
+// 0 to 13 for a standard font; -1.
+int32_t PDStandardFontOf(const PDFont& font);

@@ -1,0 +1,150 @@
+#include "fonts/encodings.h"
+
+#include "support/atom.h"
+#include "support/util.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+#include <string_view>
+#include <unordered_map>
+
+namespace {
+
+struct FreeResource {
+    void operator()(char* data) const { RTFreeResourceData(data); }
+};
+using ResourceText = std::unique_ptr<char, FreeResource>;
+
+ResourceText LoadText(int32_t resource) {
+    int32_t size = 0;
+    return ResourceText(static_cast<char*>(RTLoadOwnResourceData(resource, &size)));
+}
+
+// Runs of a decimal code followed by names, each after a slash. The names stay in the text.
+PDGlyphNames ReadEncoding(char* text) {
+    PDGlyphNames names = {};
+    int code = -1;
+    char* rest = nullptr;
+    for (char* word = strtok_r(text, "/ \t\r\n", &rest); word; word = strtok_r(nullptr, "/ \t\r\n", &rest)) {
+        if (RTisdigit(*word))
+            code = std::atoi(word) - 1;
+        else if (++code >= 0 && code < 256)
+            names[size_t(code)] = word;
+    }
+    return names;
+}
+
+struct Encoding {
+    ResourceText text;
+    PDGlyphNames names = {};
+};
+std::unique_ptr<Encoding> encodings[resource::ExpertEncoding + 1];
+
+struct GlyphList {
+    ResourceText text; // names end with a zero byte
+    std::unordered_map<std::string_view, uint32_t> unicodes;
+    std::unordered_map<uint32_t, const char*> names;
+};
+
+const GlyphList& Glyphs() {
+    static const GlyphList list = [] {
+        GlyphList glyphs = {LoadText(resource::GlyphNames), {}, {}};
+        char* rest = nullptr;
+        for (char* name = glyphs.text ? strtok_r(glyphs.text.get(), " \n", &rest) : nullptr; name;
+             name = strtok_r(nullptr, " \n", &rest)) {
+            const char* value = strtok_r(nullptr, " \n", &rest);
+            if (!value) break;
+            const auto unicode = uint32_t(std::strtoul(value, nullptr, 16));
+            glyphs.unicodes.emplace(name, unicode);
+            glyphs.names.emplace(unicode, name);
+        }
+        return glyphs;
+    }();
+    return list;
+}
+
+// The number behind a prefix, when it has as many hexadecimal digits as such names do.
+uint32_t HexName(std::string_view name, size_t prefix, size_t fewest, size_t most) {
+    const std::string_view digits = name.substr(prefix);
+    if (digits.size() < fewest) return 0;
+    uint32_t value = 0;
+    for (char c : digits.substr(0, most)) {
+        if (!RTisdigit(c) && !(c >= 'A' && c <= 'F')) return 0;
+        value = value << 4 | uint32_t(RTisdigit(c) ? c - '0' : c - 'A' + 10);
+    }
+    return value;
+}
+
+} // namespace
+
+const PDGlyphNames& PDFindEncoding(int32_t resource) {
+    std::unique_ptr<Encoding>& encoding = encodings[resource];
+    if (!encoding) {
+        encoding = std::make_unique<Encoding>();
+        encoding->text = LoadText(resource);
+        if (encoding->text) encoding->names = ReadEncoding(encoding->text.get());
+    }
+    return encoding->names;
+}
+
+const char* const* PDGetPDFDocEncoding() { return PDFindEncoding(resource::PDFDocEncoding).data(); }
+
+int32_t PDEncodingByName(RTAtom name) {
+    if (name == atom::MacRomanEncoding) return resource::MacRomanEncoding;
+    if (name == atom::MacExpertEncoding) return resource::MacExpertEncoding;
+    if (name == atom::WinAnsiEncoding) return resource::WinAnsiEncoding;
+    if (name == atom::PDFDocEncoding) return resource::PDFDocEncoding;
+    return std::string_view(RTAtomGetString(name)) == "StandardEncoding" ? int32_t(resource::StandardEncoding)
+                                                                         : -1;
+}
+
+RTBool PDFontEncodingsInit() {
+    for (int32_t resource : {resource::PDFDocEncoding, resource::MacRomanEncoding, resource::WinAnsiEncoding,
+                             resource::StandardEncoding})
+        if (!PDFindEncoding(resource)['A']) return false;
+    return true;
+}
+
+void PDFontEncodingsShutdown() {
+    for (auto& encoding : encodings) encoding.reset();
+}
+
+RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost) {
+    const PDGlyphNames& document = PDFindEncoding(resource::PDFDocEncoding);
+    const PDGlyphNames& host = PDFindEncoding(resource::HostEncoding);
+    auto fill = [](const PDGlyphNames& from, const PDGlyphNames& to, int16_t* table) {
+        for (size_t code = 0; code < 256; code++) {
+            table[code] = -1;
+            if (code < ' ') table[code] = int16_t(code); // line ends and tabs
+            if (!from[code]) continue;
+            auto same = std::find_if(to.begin(), to.end(), [&](const char* name) {
+                return name && std::strcmp(name, from[code]) == 0;
+            });
+            if (same != to.end()) table[code] = int16_t(same - to.begin());
+        }
+    };
+    fill(document, host, toHost);
+    fill(host, document, fromHost);
+    return document['A'] && host['A'];
+}
+
+uint32_t PDUnicodeOfGlyphName(const char* name) {
+    std::string_view text = name;
+    const GlyphList& glyphs = Glyphs();
+    if (auto found = glyphs.unicodes.find(text); found != glyphs.unicodes.end()) return found->second;
+    if (size_t end = text.find_first_of("._"); end != text.npos && end > 0) {
+        text = text.substr(0, end);
+        if (auto found = glyphs.unicodes.find(text); found != glyphs.unicodes.end()) return found->second;
+    }
+    if (text.starts_with("uni")) return HexName(text, 3, 4, 4);
+    if (text.starts_with("u")) return HexName(text, 1, 4, 6);
+    return 0;
+}
+
+const char* PDGlyphNameOfUnicode(uint32_t unicode) {
+    const GlyphList& glyphs = Glyphs();
+    auto found = glyphs.names.find(unicode);
+    return found == glyphs.names.end() ? nullptr : found->second;
+}

@@ -1,0 +1,193 @@
+// What the codes of a font's strings stand for.
+#include "fonts/document_font.h"
+#include "fonts/standard_fonts.h"
+#include "support/atom.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+// --- Glyph names -------------------------------------------------------------------
+
+using Names = PDFont::Names;
+
+const PDGlyphNames* StandardEncodingOf(const PDFont& font) {
+    const int32_t standard = PDStandardFontOf(font);
+    return standard >= 12 ? &PDFindStandardFont(standard).encoding : nullptr; // Symbol and ZapfDingbats
+}
+
+void ReadDifferences(LumObj list, PDGlyphNames* names) {
+    int64_t code = 0;
+    for (int32_t i = 0; i < LumArrayLength(list); i++) {
+        const LumObj entry = LumArrayGet(list, i);
+        const LumType type = LumObjGetType(entry);
+        if (type == kLumInteger) code = LumIntegerValue(entry);
+        if (type != kLumName) continue;
+        if (code >= 0 && code < 256) (*names)[size_t(code)] = LumNameString(entry);
+        code++;
+    }
+}
+
+std::unique_ptr<Names> ReadNames(PDFont& font) {
+    auto names = std::make_unique<Names>();
+    const LumObj encoding = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::Encoding);
+    const bool isDict = LumObjIs(encoding, kLumDict);
+    const RTAtom base = isDict                         ? PDNameEntry(encoding, atom::BaseEncoding)
+                        : LumObjIs(encoding, kLumName) ? LumNameValue(encoding)
+                                                       : kNoAtom;
+    const int32_t resource = PDEncodingByName(base);
+    if (const PDGlyphNames* own = StandardEncodingOf(font)) {
+        names->byCode = *own;
+    } else if (resource >= 0) {
+        names->byCode = PDFindEncoding(resource);
+        names->index = resource == resource::StandardEncoding
+                           ? kFontStandard
+                           : int16_t(resource - resource::MacRomanEncoding);
+    } else if (font.subtype != atom::Type3) {
+        names->byCode = PDFindEncoding(resource::StandardEncoding);
+    }
+    if (!isDict) return names;
+    const LumObj differences = LumDictGet(encoding, atom::Differences);
+    if (!LumObjIs(differences, kLumArray)) return names;
+    ReadDifferences(differences, &names->byCode);
+    names->index = kFontOwnEncoding;
+    return names;
+}
+
+const Names& NamesOf(PDFont& font) {
+    if (!font.names) font.names = ReadNames(font);
+    return *font.names;
+}
+
+// --- Composite fonts -----------------------------------------------------------------
+
+std::shared_ptr<const PDCMap> IdentityCMap() {
+    static const std::shared_ptr<const PDCMap> map = [] {
+        PDCMapBuilder builder;
+        builder.AddCodeSpace(0, 0xFFFF, 2);
+        builder.Add(0, 0xFFFF, 2, PDCode::kCID, 0, 2);
+        return builder.Finish();
+    }();
+    return map;
+}
+
+// Without its CMap a font is taken for one with two bytes a code.
+void ReadCodes(PDFont& font) {
+    const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
+    const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
+    std::shared_ptr<const PDCMap> codes;
+    if (!name.starts_with("Identity")) {
+        const RTErrorCode error = RTTry([&] { codes = PDFontAcquireCMap(encoding); });
+        if (error == kErrorNotThereYet || error == kErrorOutOfMemory) Raise(error);
+    }
+    font.codesAreUnicode = !codes && (name.find("UCS2") != name.npos || name.find("UTF16") != name.npos);
+    font.procs = PDNewMultiByteTextProcs(codes ? codes : IdentityCMap(), PDFontGetCIDSystemInfo(&font));
+    font.codes = codes ? codes : IdentityCMap();
+}
+
+} // namespace
+
+const char* const* PDFontGetGlyphNames(PDFont* font) {
+    return PDFontIsCIDFont(font) ? nullptr : NamesOf(*font).byCode.data();
+}
+
+int16_t PDFontGetEncodingIndex(PDFont* font) {
+    return PDFontIsCIDFont(font) ? kFontMultiByte : NamesOf(*font).index;
+}
+
+const char* PDFontGetEncodingName(const PDFont* font) {
+    const LumObj encoding = LumObjIsNull(font->dict) ? LumObj() : LumDictGet(font->dict, atom::Encoding);
+    return LumObjIs(encoding, kLumName) ? LumNameString(encoding) : nullptr;
+}
+
+RTAtom PDFontGetEncodingAtom(const PDFont* font) {
+    const char* name = PDFontGetEncodingName(font);
+    return name ? RTAtomFromString(name) : RTAtom(0);
+}
+
+int32_t PDFontGetCharSize(PDFont* font) { return PDFontIsCIDFont(font) ? 2 : 1; }
+
+int32_t PDFontGetWMode(PDFont* font) {
+    if (!font->IsComposite()) return 0;
+    const LumObj encoding = LumDictGet(font->dict, atom::Encoding);
+    if (LumObjIs(encoding, kLumStream)) return PDNumberEntry(encoding, atom::WMode, 0) == kFixedOne;
+    const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
+    return name == "V" || name.ends_with("-V");
+}
+
+PDFontEncoding PDFontGetEncoding(PDFont* font) {
+    if (PDFontIsCIDFont(font)) {
+        if (!font->codes) ReadCodes(*font);
+        return {font->codes.get(), font->procs.get()};
+    }
+    if (!font->byteCodes) font->byteCodes = std::make_unique<PDByteDecoder>(PDFontGetGlyphNames(font));
+    return {font->byteCodes.get(), &PDSingleByteTextProcs()};
+}
+
+int16_t PDFontGetCharSet(PDFont* font) {
+    if (PDFontIsCIDFont(font) || font->subtype == atom::Type3 || StandardEncodingOf(*font)) return 0;
+    return !(PDFontGetFlags(font) & kFontSymbolic);
+}
+
+// --- Translation -----------------------------------------------------------------------
+
+static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
+    const PDGlyphNames& wanted = PDFindEncoding(encoding);
+    for (size_t code = 0; code < 256; code++) {
+        auto same = std::find_if(wanted.begin(), wanted.end(), [&](const char* name) {
+            return name && names[code] && std::strcmp(name, names[code]) == 0;
+        });
+        table[code] = same == wanted.end() ? int16_t(-1) : int16_t(same - wanted.begin());
+    }
+}
+
+const int16_t* PDFontGetXlateTable(PDFont* font) {
+    const char* const* names = PDFontGetGlyphNames(font);
+    if (names && !font->xlate) {
+        auto table = std::make_unique<int16_t[]>(256);
+        FillXlateTable(names, resource::HostEncoding, table.get());
+        font->xlate = std::move(table);
+    }
+    return font->xlate.get();
+}
+
+static RTBool Translate(const int16_t* table, const uint8_t* in, uint8_t* out, int32_t count) {
+    for (int32_t i = 0; table && i < count; i++) out[i] = uint8_t(table[in[i]] < 0 ? ' ' : table[in[i]]);
+    return table != nullptr;
+}
+
+RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count) {
+    return Translate(PDFontGetXlateTable(font), in, out, count);
+}
+
+RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count) {
+    const char* const* names = PDFontGetGlyphNames(font);
+    int16_t table[256];
+    if (names) FillXlateTable(names, resource::PDFDocEncoding, table);
+    return Translate(names ? table : nullptr, in, out, count);
+}
+
+RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
+    const int16_t* table = PDFontGetXlateTable(font);
+    if (!table) return false;
+    std::fill_n(out, 256, int16_t(0));
+    for (int code = 0; code < 256; code++)
+        if (table[code] >= 0) out[table[code]] = in[code];
+    return true;
+}
+
+// --- Control characters -------------------------------------------------------------------
+
+// Somebody may have written text with its tabs and line ends into a string. Where the font has no
+// glyph for them and nothing moves by it, they are not shown.
+uint16_t PDFontGetStateFlags(PDFont* font) {
+    if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
+    const char* const* names = PDFontGetGlyphNames(font);
+    const Fixed* widths = PDFontGetWidthObj(font)->byCode;
+    auto is = [&](int code, Fixed width, uint16_t flag) {
+        return !names[code] && widths[code] == width ? flag : uint16_t(0);
+    };
+    return is('\r', 0, kFontDropsReturns) | is('\n', 0, kFontDropsLineFeeds) |
+           is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
+}

@@ -1,0 +1,17 @@
+// The life of the font services, and what they tell about the programs that draw fonts.
+#pragma once
+
+#include "fonts/pdfont.h"
+
+VELX_API void RegisterFontServers(); // at the program's start
+void FSInitialize();                 // the caches; by itself when text is drawn before
+void FSShutdown();                   // no font may be in use
+
+// Which program draws a font. Copies its name, stores its kind (an atom such as TrueType), and
+// answers the sum of:
+inline constexpr int32_t kFontInfoSubstitute = 1; // it is not the document's font
+inline constexpr int32_t kFontInfoAdjusted = 2;   // a substitute with the widths of the document
+inline constexpr int32_t kFontInfoSlanted = 4;
+inline constexpr int32_t kFontInfoCID = 8;
+// 0 for a font that was not bound to a program.
+VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);

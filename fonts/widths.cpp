@@ -1,0 +1,196 @@
+// How far glyphs advance, as font dictionaries say it.
+#include "fonts/document_font.h"
+#include "fonts/standard_fonts.h"
+#include "support/atom.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int kCodes = 256;
+constexpr size_t kMostCIDs = 65536;
+
+// From thousandths of the em to ems, rounded once.
+constexpr Fixed InEms(int64_t thousandths) {
+    return Fixed((thousandths + (thousandths < 0 ? -500 : 500)) / 1000);
+}
+
+// --- Simple fonts ------------------------------------------------------------------
+
+class SimpleWidths final : public PDFontWidths {
+public:
+    explicit SimpleWidths(PDFont& font) : font_(font) {
+        byCode = widths_;
+        if (!ReadTable()) UseProgram();
+    }
+
+private:
+    bool ReadTable() {
+        const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
+        if (!LumObjIs(list, kLumArray)) return false;
+        PDFontMetrics metrics;
+        PDFontGetMetrics(&font_, &metrics);
+        std::fill_n(widths_, kCodes, InEms(IntToFixed(metrics.missingWidth)));
+        const LumObj firstEntry = LumDictGet(font_.dict, atom::FirstChar);
+        const int32_t first = LumObjIs(firstEntry, kLumInteger) ? LumIntegerValue(firstEntry) : 0;
+        const double scale = font_.subtype == atom::Type3 ? GlyphSpaceScale() : 0;
+        for (int32_t i = 0; i < std::min(LumArrayLength(list), kCodes); i++) {
+            const int64_t code = int64_t(first) + i;
+            if (code < 0 || code >= kCodes) continue;
+            const Fixed width = PDNumber(LumArrayGet(list, i), 0);
+            widths_[code] =
+                scale != 0 ? DoubleToFixed(FixedToDouble(width) * scale + 0.5 / kFixedOne) : InEms(width);
+        }
+        return true;
+    }
+
+    // The first entry of the FontMatrix. It is a small number that was rounded to 16 binary
+    // places, usually of a short decimal one, which is taken in its place.
+    double GlyphSpaceScale() const {
+        FixedMatrix matrix;
+        PDFontGetFontMatrix(&font_, &matrix);
+        const double value = FixedToDouble(matrix.a);
+        for (double places : {1e1, 1e2, 1e3, 1e4, 1e5})
+            if (const double near = std::round(value * places) / places;
+                std::round(near * kFixedOne) == matrix.a)
+                return near;
+        return value;
+    }
+
+    // Standard fonts have widths that everybody knows.
+    void UseProgram() {
+        const int32_t standard = PDStandardFontOf(font_);
+        const char* const* names = PDFontGetGlyphNames(&font_);
+        for (int code = 0; standard >= 0 && code < kCodes; code++)
+            if (names[code])
+                widths_[code] = InEms(IntToFixed(PDFindStandardFont(standard).WidthOf(names[code])));
+    }
+
+    PDFont& font_;
+    Fixed widths_[kCodes] = {};
+};
+
+// --- CID fonts -----------------------------------------------------------------------
+
+class CIDWidths final : public PDFontWidths {
+public:
+    explicit CIDWidths(PDFont& font) : decoder_(*PDFontGetEncoding(&font).decoder) {
+        const LumObj dict = PDFontWithGlyphs(font).dict;
+        usual_ = InEms(PDNumberEntry(dict, atom::DW, IntToFixed(1000)));
+        ForEachRange(LumDictGet(dict, atom::W), 1, [&](size_t first, size_t last, const Fixed* values) {
+            if (widths_.size() <= last) widths_.resize(last + 1, usual_);
+            std::fill(widths_.begin() + long(first), widths_.begin() + long(last) + 1, InEms(values[0]));
+        });
+        if (!PDFontGetWMode(&font)) return;
+        if (const LumObj usual = LumDictGet(dict, atom::DW2); LumObjIs(usual, kLumArray)) {
+            usualOriginV_ = InEms(PDNumber(LumArrayGet(usual, 0), IntToFixed(880)));
+            usualDown_ = InEms(PDNumber(LumArrayGet(usual, 1), IntToFixed(-1000)));
+        }
+        ForEachRange(LumDictGet(dict, atom::W2), 3, [&](size_t first, size_t last, const Fixed* values) {
+            verticals_.push_back(
+                {uint32_t(first), uint32_t(last), InEms(values[0]), {InEms(values[1]), InEms(values[2])}});
+        });
+        std::stable_sort(verticals_.begin(), verticals_.end(),
+                         [](const Vertical& a, const Vertical& b) { return a.first < b.first; });
+    }
+
+private:
+    struct Vertical {
+        uint32_t first, last;
+        Fixed down;
+        FixedPoint origin;
+    };
+
+    // The entries are "first [values...]", with `count` numbers for each CID, or "first last
+    // values". What a damaged list repeats again and again is not followed for ever.
+    template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
+        if (!LumObjIs(list, kLumArray)) return;
+        size_t left = 64 * kMostCIDs;
+        auto deliver = [&](int64_t first, int64_t last, const Fixed* values) {
+            if (first < 0 || last < first || last >= int64_t(kMostCIDs) || left < size_t(last - first))
+                return;
+            left -= size_t(last - first);
+            take(size_t(first), size_t(last), values);
+        };
+        auto cid = [&](int32_t i) {
+            const LumObj value = LumArrayGet(list, i);
+            return LumObjIs(value, kLumInteger) ? LumIntegerValue(value) : -1;
+        };
+        Fixed values[3];
+        for (int32_t i = 0; i + 1 < LumArrayLength(list);) {
+            const int32_t first = cid(i);
+            const LumObj second = LumArrayGet(list, i + 1);
+            if (LumObjIs(second, kLumArray)) {
+                for (int32_t j = 0; j + count <= LumArrayLength(second); j += count) {
+                    for (int32_t k = 0; k < count; k++) values[k] = PDNumber(LumArrayGet(second, j + k), 0);
+                    deliver(int64_t(first) + j / count, int64_t(first) + j / count, values);
+                }
+                i += 2;
+            } else {
+                for (int32_t k = 0; k < count; k++) values[k] = PDNumber(LumArrayGet(list, i + 2 + k), 0);
+                deliver(first, cid(i + 1), values);
+                i += 2 + count;
+            }
+        }
+    }
+
+    uint32_t TakeCID(const uint8_t** text, int32_t* length) const {
+        const PDCode code = decoder_.Decode(*text, *length);
+        *text += code.length;
+        *length -= code.length;
+        return code.value;
+    }
+    Fixed WidthOf(uint32_t cid) const { return cid < widths_.size() ? widths_[cid] : usual_; }
+
+    Fixed NextOfMany(const uint8_t** text, int32_t* length) const override {
+        return WidthOf(TakeCID(text, length));
+    }
+
+    Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const override {
+        const uint32_t cid = TakeCID(text, length);
+        auto after =
+            std::upper_bound(verticals_.begin(), verticals_.end(), cid,
+                             [](uint32_t value, const Vertical& each) { return value < each.first; });
+        if (after != verticals_.begin() && std::prev(after)->last >= cid) {
+            *origin = std::prev(after)->origin;
+            return std::prev(after)->down;
+        }
+        *origin = {WidthOf(cid) / 2, usualOriginV_};
+        return usualDown_;
+    }
+
+    const PDCodeDecoder& decoder_;
+    std::vector<Fixed, RTAllocator<Fixed>> widths_; // by CID
+    std::vector<Vertical> verticals_;
+    Fixed usual_, usualOriginV_ = InEms(IntToFixed(880)), usualDown_ = -kFixedOne;
+};
+
+} // namespace
+
+Fixed PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { return 0; }
+
+// Simple fonts are never written downwards.
+Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const {
+    *origin = {};
+    return Next(text, length);
+}
+
+const PDFontWidths* PDFontGetWidthObj(PDFont* font) {
+    if (!font->widths) {
+        std::unique_ptr<PDFontWidths> widths;
+        if (PDFontIsCIDFont(font))
+            widths = std::make_unique<CIDWidths>(*font);
+        else
+            widths = std::make_unique<SimpleWidths>(*font);
+        font->widths = std::move(widths);
+    }
+    return font->widths.get();
+}
+
+RTBool PDFontGetWidths(PDFont* font, int16_t* widths) {
+    const Fixed* byCode = PDFontGetWidthObj(font)->byCode;
+    for (int code = 0; byCode && code < kCodes; code++)
+        widths[code] = int16_t(FixedRound(Fixed(int64_t(byCode[code]) * 1000)));
+    return byCode != nullptr;
+}
