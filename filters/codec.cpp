@@ -50,14 +50,17 @@ static int DecoderFill(RTStm* stm) {
         (decoder->state == Decoder::Damaged ? stm->error : stm->eof) = 1;
         return -1;
     }
+    decoder->decoded += uint32_t(piece.size());
     stm->base = piece.data();
     stm->current = stm->base + 1;
     stm->count = int32_t(piece.size()) - 1;
     return piece[0];
 }
 
+static int32_t DecoderTell(RTStm* stm) { return int32_t(StateOf<Decoder>(stm)->decoded) - stm->count; }
+
 RTStm* OpenDecoder(Decoder* decoder, RTStm* below) {
-    static const RTStmProcs procs = {.fill = DecoderFill};
+    static const RTStmProcs procs = {.fill = DecoderFill, .tell = DecoderTell};
     RTStm* stm = RTStmNew(decoder, below, &procs);
     stm->base = stm->current = &decoder->pushedBack_;
     return stm;
