@@ -45,9 +45,9 @@ protected:
     void Open(LumObj page) {
         PDContentMachineDestroy(machine);
         machine = nullptr;
-        machine = PDContentMachineNew(doc, 1, fonts, page, {});
+        machine = PDContentMachineNew(LumObjGetDoc(page), 1, fonts, page, {});
         PDContentMachineSetErrorProc(machine, AddReport, reinterpret_cast<RTWord>(&reports));
-        PDContentMachineTrace(machine, AddTrace, reinterpret_cast<RTWord>(&trace));
+        PDContentMachineTrace(machine, AddTrace, reinterpret_cast<RTWord>(this));
         PDContentMachineAttach(machine, {});
     }
 
@@ -75,16 +75,18 @@ protected:
     PDContentMachine* machine = nullptr;
     std::string trace;
     std::string reports; // "2007001F(foo)"
+    void (*atEachInstruction)() = nullptr;
 
 private:
     static RTBool AddReport(RTWord reports, RTErrorCode code, const char* text) {
         *reinterpret_cast<std::string*>(reports) += Hex(code) + "(" + (text ? text : "") + ")";
         return true;
     }
-    static void AddTrace(const char* text, int32_t depth, RTWord trace) {
+    static void AddTrace(const char* text, int32_t depth, RTWord clientData) {
+        auto* test = reinterpret_cast<PageTest*>(clientData);
         std::string line = std::string(size_t(depth), '>') + text;
         std::replace(line.begin(), line.end(), '\n', ' ');
-        std::string& all = *reinterpret_cast<std::string*>(trace);
-        all += (all.empty() ? "" : " ") + line;
+        test->trace += (test->trace.empty() ? "" : " ") + line;
+        if (test->atEachInstruction) test->atEachInstruction();
     }
 };

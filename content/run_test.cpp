@@ -1,0 +1,239 @@
+// Runs that are interrupted in every way give what a run in one go gives.
+#include "content/test_page.h"
+#include "objects/test_file.h"
+#include "platform/control/clock.h"
+
+namespace {
+
+// Longer than many steps of the compiler and several segments of the list.
+std::string LongContents() {
+    std::string contents = "0 w";
+    for (int i = 1; i < 2000; i++) {
+        const std::string number = std::to_string(i % 100);
+        contents += " q " + number + " w (" + number + ") Tj 0 0 m " + number + " 9 l S Q";
+    }
+    return contents;
+}
+
+class Runs : public PageTest {
+protected:
+    // Slices until the content is finished, with something done between them.
+    template <class Between> int RunSlices(const PDRunSetup& setup, Between between) {
+        trace.clear();
+        PDContentMachineReset(machine);
+        PDContentMachineAttach(machine, setup);
+        int slices = 0;
+        while (!PDContentMachineGetStatus(machine).finished) {
+            PDContentMachineRun(machine, nullptr);
+            slices++;
+            between();
+        }
+        return slices;
+    }
+    int RunSlices(const PDRunSetup& setup) {
+        return RunSlices(setup, [] {});
+    }
+};
+
+// A millisecond passes whenever somebody looks.
+struct BusyClock : platform::ManualClock {
+    uint64_t Milliseconds() override {
+        Wait(1);
+        return ManualClock::Milliseconds();
+    }
+};
+
+TEST_F(Runs, AreTheSameInSlices) {
+    const std::string contents = LongContents();
+    Open(Page(contents));
+    BusyClock clock;
+    platform::Clock* before = platform::SetClock(&clock);
+    const AtExit restore([&] { platform::SetClock(before); });
+    const PDPollProc always = [](RTWord) -> RTBool { return true; };
+    for (const PDRunSetup& setup : {PDRunSetup{.tickBudget = 1}, PDRunSetup{.yield = always}}) {
+        PDContentDiscardList(machine);
+        for (int round = 0; round < 2; round++) { // compiling, and from the list
+            EXPECT_GT(RunSlices(setup), 500);
+            EXPECT_TRUE(trace == contents);
+        }
+    }
+    EXPECT_EQ(RunSlices({.tickBudget = 1'000'000}), 1);
+    PDContentMachineRun(machine, nullptr); // finished: nothing happens
+    EXPECT_TRUE(trace == contents);
+}
+
+TEST_F(Runs, GoOnWhenTheListWasPurged) {
+    const std::string contents = LongContents();
+    Open(Page(contents));
+    atEachInstruction = [] { MemInvokeClientCallbacks(-1); };
+    for (int round = 0; round < 2; round++) {
+        RunSlices({.flags = kRunKeepList});
+        EXPECT_FALSE(machine->list.IsPurged());
+        RunSlices({});
+        EXPECT_TRUE(trace == contents);
+        EXPECT_TRUE(machine->list.IsPurged());
+    }
+}
+
+// A file that gives a little more whenever somebody has asked for more than there is.
+struct Arriving : RTStmState {
+    const std::string* text;
+    int32_t arrived = INT32_MAX;
+    int32_t position = 0; // of the end of the buffer
+    uint8_t buffer[64];
+
+    static int Fill(RTStm* stm) {
+        auto* self = StateOf<Arriving>(stm);
+        const int32_t count = std::clamp(int32_t(self->text->size()) - self->position, 0, 64);
+        if (self->position + count > self->arrived) {
+            self->arrived += 50;
+            Raise(kErrorNotThereYet);
+        }
+        stm->base = stm->current = self->buffer;
+        stm->count = int32_t(
+            self->text->copy(reinterpret_cast<char*>(self->buffer), size_t(count), size_t(self->position)));
+        self->position += count;
+        return stm->count-- > 0 ? *stm->current++ : (stm->count = 0, -1);
+    }
+    static int Seek(RTStm* stm, int32_t offset, int whence) {
+        auto* self = StateOf<Arriving>(stm);
+        self->position = whence == 2 ? int32_t(self->text->size()) : offset;
+        stm->count = 0;
+        return 0;
+    }
+    static int32_t Tell(RTStm* stm) { return StateOf<Arriving>(stm)->position - stm->count; }
+};
+
+TEST_F(Runs, WaitForMissingData) {
+    const std::string first = "q 1 w BI /W 4 /H 1 /BPC 8 /CS /G ID abcd EI (some text) Tj",
+                      second = "/P0 scn 2 w Q";
+    auto stream = [](const std::string& data, const std::string& entries = "") {
+        return "<< /Length " + std::to_string(data.size()) + entries + " >> stream\n" + data + "\nendstream";
+    };
+    TestFile file;
+    file.Add({{1, "<< /Contents [ 2 0 R 3 0 R ] /Resources 4 0 R >>"},
+              {2, stream(first)},
+              {3, stream(second)},
+              {4, "<< /Pattern << /P0 5 0 R >> >>"},
+              {5, stream("0 0 1 1 re f", " /PatternType 1 /PaintType 1 /TilingType 1 /XStep 1 /YStep 1")}},
+             "/Root 1 0 R");
+    static const RTStmProcs procs = {.fill = Arriving::Fill, .seek = Arriving::Seek, .tell = Arriving::Tell};
+    auto* arriving = new Arriving;
+    arriving->text = &file.text;
+    LumDoc* served = LumNewDoc(true);
+    LumDocOpen(served, RTStmNew(arriving, nullptr, &procs), nullptr, false, 0, 0);
+    Open(LumDocGetRoot(served));
+    arriving->arrived = 0;
+    int waits = 0;
+    RunSlices({.flags = kRunArriving}, [&] { waits += PDContentMachineGetStatus(machine).waiting; });
+    EXPECT_EQ(trace, "q 1 w BI (some text) Tj /P0 scn 2 w Q");
+    EXPECT_GT(waits, 5);
+    PDContentMachineDestroy(std::exchange(machine, nullptr));
+    LumDocClose(served);
+}
+
+// --- Operators that fail, wait and stop --------------------------------------------
+
+// Stand in for operators that mean nothing here: each does something once or a few times.
+struct Script {
+    int missing = 0; // how often data is missing
+    int turns = 0;   // how often the operator has to be called
+    int aborts = 0;
+};
+Script script;
+
+void LoseData(PDContentMachine* machine, PDOperator) {
+    machine->State().lineWidth += machine->NextFixed();
+    if (script.missing-- > 0) Raise(kErrorNotThereYet);
+}
+
+void WorkInTurns(PDContentMachine* machine, PDOperator) {
+    EXPECT_EQ(machine->NextRecord<PDXObjectRef>()->name, RTAtomFromString("X"));
+    machine->continuation = {&script,
+                             [](PDContentMachine*, void* data) { static_cast<Script*>(data)->aborts++; }};
+    if (--script.turns == 0) PDContentAbortContinuation(machine);
+}
+
+class Interruptions : public Runs {
+protected:
+    void OpenWith(std::string_view contents, PDOperator code, PDExecuteProc procedure) {
+        Open(Page(contents));
+        table_ = *PDContentExecuteTable();
+        table_.procs[code] = procedure;
+        machine->execute = &table_;
+    }
+
+private:
+    PDExecuteTable table_;
+};
+
+TEST_F(Interruptions, AnInstructionWithoutItsDataIsExecutedAnew) {
+    OpenWith("1 w 2 Tc 4 Tc 8 Tz", op::CharSpacing, LoseData);
+    static Fixed width;
+    PDExecuteTable table = *machine->execute;
+    table.procs[op::HorizScale] = [](PDContentMachine* each, PDOperator) {
+        width = each->State().lineWidth + each->NextFixed();
+    };
+    machine->execute = &table;
+    script = {.missing = 3};
+    EXPECT_EQ(RunSlices({.flags = kRunArriving}), 4);
+    EXPECT_EQ(width, IntToFixed(1 + 2 + 4 + 8)); // nothing was added twice
+
+    // Without the flag the file waits by itself, so that it is an error when data is missing.
+    script = {.missing = 1};
+    PDContentMachineAttach(machine, {});
+    EXPECT_EQ(RunAgain(), "!400A0013");
+}
+
+TEST_F(Interruptions, AnOperatorCanTakeSeveralTurns) {
+    OpenWith("/X Do 1 w", op::XObject, WorkInTurns);
+    script = {.turns = 20};
+    const PDPollProc always = [](RTWord) -> RTBool { return true; };
+    EXPECT_EQ(RunSlices({.yield = always}), 3); // of at least 8 instructions
+    EXPECT_EQ(script.aborts, 1);
+
+    script = {.turns = 100};
+    PDContentMachineReset(machine);
+    PDContentMachineRun(machine, nullptr);
+    PDContentMachineReset(machine);
+    EXPECT_EQ(script.aborts, 1);
+}
+
+TEST_F(Runs, EndAtAnErrorAfterWhatCameBefore) {
+    EXPECT_EQ(Run("q 1 w Q Q 2 w"), "q 1 w Q Q !2007000B");
+    EXPECT_EQ(RunAgain(), "q 1 w Q Q !2007000B");
+    std::string nested;
+    for (int i = 0; i < 200; i++) nested += "q ";
+    // The page's own state is the first of 168.
+    EXPECT_EQ(Run(nested), nested.substr(0, 2 * 168) + "!40000004");
+
+    Open(Page("q 1 foo"));
+    PDContentMachineSetErrorProc(machine, nullptr, 0); // then every problem is raised
+    EXPECT_EQ(RunAgain(), "q !2007001F");
+}
+
+TEST_F(Runs, CanBeCancelledAndStopped) {
+    const std::string contents = LongContents();
+    Open(Page(contents));
+    PDContentMachineAttach(machine, {.cancel = [](RTWord) -> RTBool { return true; }});
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_TRUE(PDContentMachineGetStatus(machine).cancelled);
+    EXPECT_LT(trace.size(), 200u);
+
+    PDContentMachineAttach(machine, {});
+    int left = 4;
+    const PDElementProc countDown = [](PDContentMachine*, PDElementKind, int32_t, const Fixed*,
+                                       RTWord count) -> RTBool {
+        return --*reinterpret_cast<int*>(count) > 0;
+    };
+    PDContentMachineSetElementProc(machine, countDown, reinterpret_cast<RTWord>(&left));
+    trace.clear();
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(trace.substr(trace.size() - 1), "Q");
+
+    PDContentMachineAttach(machine, {});
+    EXPECT_TRUE(RunAgain() == contents);
+}
+
+} // namespace
