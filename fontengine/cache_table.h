@@ -37,11 +37,7 @@ public:
         int wanted = (capacity + hotLimit - 1) / hotLimit;
         const int* prime =
             std::find_if(std::begin(kPrimes), std::end(kPrimes) - 1, [=](int p) { return p >= wanted; });
-        try {
-            buckets_.assign(size_t(*prime), Bucket());
-        } catch (const RTError&) {
-            return false;
-        }
+        if (RTTry([&] { buckets_.assign(size_t(*prime), Bucket()); })) return false;
         capacity_ = capacity;
         purgeAmount_ = purgeAmount;
         hotLimit_ = hotLimit;

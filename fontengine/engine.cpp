@@ -56,13 +56,11 @@ int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FE
     if (!transform) return kFEFailed;
     FEBuildRequest request = {metrics};
     FEPathSweep sweep(engine.Flatness(*transform));
-    try {
-        int result = Finish(*transform, engine.BuildPath(*transform, glyph, request, sweep, false));
-        if (result == kFEDone) result = sweep.Sweep(shape, &request.bounds);
-        if (result != kFEDone) return result;
-    } catch (const FEError& error) {
-        return kFEErrorBase - error.code;
-    }
+    int result = FETry([&] {
+        int built = Finish(*transform, engine.BuildPath(*transform, glyph, request, sweep, false));
+        return built == kFEDone ? sweep.Sweep(shape, &request.bounds) : built;
+    });
+    if (result != kFEDone) return result;
     if (box) *box = {shape->xmin, shape->yend, shape->xend, shape->ymin};
     return kFEDone;
 }

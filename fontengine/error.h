@@ -7,6 +7,8 @@
 // everything that a build changes is held by guards.
 #pragma once
 
+#include "support/error.h"
+
 enum FEResult : int {
     kFEDone = 0,
     kFEFailed = -1,          // malformed program, missing font data
@@ -38,6 +40,21 @@ struct FEError {
 };
 
 [[noreturn]] void FERaise(int code, const char* text = "");
+
+// Runs a build and answers its result. An FEError and missing memory become results too;
+// other errors of the layers below are raised again.
+template <class Work> int FETry(Work&& work) {
+    int result = kFENoMemory;
+    RTErrorCode error = RTTry([&] {
+        try {
+            result = work();
+        } catch (const FEError& failure) {
+            result = kFEErrorBase - failure.code;
+        }
+    });
+    if (error && error != kErrorOutOfMemory) Raise(error);
+    return error ? kFENoMemory : result;
+}
 
 // A broken invariant inside the engine. It is shown to the user through the procedure
 // that the font services install, and the operation is skipped.

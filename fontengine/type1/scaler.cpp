@@ -3,7 +3,6 @@
 #include "fontengine/type1/interpreter.h"
 #include "fontengine/type1/outline.h"
 #include "fontengine/type1/scan.h"
-#include "support/error.h"
 
 namespace {
 
@@ -12,25 +11,11 @@ constexpr Fixed kLargestBitmapSize = 400 * kFixedOne; // pixels per em
 // Runs a build. Whatever happens, the transform can be used again.
 template <class Work> int Build(FETransform& at, Work work) {
     if (at.state != kFEReady) return kFEWrongState;
-    struct State {
-        FETransform& at;
-        int next = kFEReady;
-        ~State() { at.state = next; }
-    } state{at};
     at.state = kFECollect;
-    try {
-        int result = work();
-        if (result != kFEDone) return result;
-        state.next = kFEDone;
-        return kFECollect;
-    } catch (const FEError& error) {
-        return kFEErrorBase - error.code;
-    } catch (const std::bad_alloc&) {
-        return kFENoMemory;
-    } catch (const RTError& error) {
-        if (error.code != kErrorOutOfMemory) throw; // font data that is not there yet
-        return kFENoMemory;
-    }
+    int result = kFEFailed;
+    AtExit finish([&] { at.state = result == kFEDone ? kFEDone : kFEReady; });
+    result = FETry(work);
+    return result == kFEDone ? kFECollect : result;
 }
 
 class Type1Engine : public FEEngine {
