@@ -41,17 +41,17 @@ FSFontProgram::FSFontProgram(std::span<const uint8_t> bytes) {
         return bytes.size() > text.size() && std::equal(text.begin(), text.end(), bytes.begin(),
                                                         [](char a, uint8_t b) { return uint8_t(a) == b; });
     };
-    if (startsWith("%!") || startsWith("\x80\x01")) {
-        std::unique_ptr<FET1Rec> rec = FSParseType1(bytes);
-        engine_ = FENewEngineT1();
-        if (rec && rec->blend) FindMasterWidths(*rec, *engine_);
-        rec_ = std::move(rec);
-    } else if (startsWith(std::string_view("\x01\x00", 2)) || startsWith("OTTO")) {
+    if (startsWith(std::string_view("\x01\x00", 2)) || startsWith("OTTO")) {
         rec_ = FSParseCFF(bytes);
         engine_ = dynamic_cast<FECIDRec*>(rec_.get()) ? FENewEngineCID() : FENewEngineT1();
     } else if (startsWith(std::string_view("\0\1\0\0", 4)) || startsWith("true")) {
         rec_ = FSParseTrueType(bytes);
         engine_ = FENewEngineTT();
+    } else { // Type 1 programs may start with anything
+        std::unique_ptr<FET1Rec> rec = FSParseType1(bytes);
+        engine_ = FENewEngineT1();
+        if (rec && rec->blend) FindMasterWidths(*rec, *engine_);
+        rec_ = std::move(rec);
     }
     if (auto* font = dynamic_cast<FET1Rec*>(rec_.get())) FSAddAlignmentZones(*font, *engine_);
 }

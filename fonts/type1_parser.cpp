@@ -114,12 +114,14 @@ public:
         if (!file.empty() && file[0] == 0x80) file = joined = JoinSegments(file);
         size_t clearLength;
         source_->part = EncryptedPart(file, &clearLength);
-        if (source_->part.empty()) {
-            source_->part.assign(file.begin(), file.end());
-        } else {
+        if (!source_->part.empty()) {
             ReadDictionaries(file.first(clearLength), false);
+            ReadDictionaries(source_->part, true);
         }
-        ReadDictionaries(source_->part, true);
+        if (source_->glyphs.empty()) { // nothing is encrypted, whatever the text says
+            source_->part.assign(file.begin(), file.end());
+            ReadDictionaries(source_->part, true);
+        }
         if (source_->glyphs.empty()) return nullptr;
         FinishEncoding();
         FinishZones();
@@ -373,9 +375,11 @@ private:
                 Blend().axisNames[i] = value.list[i].text;
         } else if (key == "BlendDesignMap") {
             PSValue value = text.Value();
-            for (size_t axis = 0; axis < std::min<size_t>(value.list.size(), kFEMaxAxes); axis++)
+            for (size_t axis = 0; axis < std::min<size_t>(value.list.size(), kFEMaxAxes); axis++) {
+                Blend().designMaps[axis].clear();
                 for (const PSValue& point : value.list[axis].list)
                     Blend().designMaps[axis].push_back({FEFixedFrom(point.At(0)), FEFixedFrom(point.At(1))});
+            }
         }
     }
 

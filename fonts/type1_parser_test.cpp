@@ -69,6 +69,7 @@ TEST(Type1Parser, ReadsEveryFormOfAFile) {
     const std::pair<const char*, std::string> forms[] = {
         {"binary", font.clear + secret},
         {"hexadecimal", font.clear + Hex(secret) + std::string(64, '0') + "\ncleartomark\n"},
+        {"not encrypted", font.clear + font.secret},
         {"in segments", segment(1, font.clear) + segment(2, secret.substr(0, 50)) +
                             segment(2, secret.substr(50)) + segment(1, "cleartomark") + "\x80\x03"},
     };
