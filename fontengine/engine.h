@@ -81,25 +81,24 @@ public:
 
     // Another instance of a multiple-master font, for the next glyphs. Stem widths and
     // alignment zones stay as they are.
-    virtual int SetWeights(FETransform& at, const Fixed* weights, int count) {
-        return (void)at, (void)weights, (void)count, kFEFailed;
-    }
+    virtual int SetWeights(FETransform&, const Fixed* /*weights*/, int /*count*/) { return kFEFailed; }
     virtual FixedPoint TransformPoint(const FETransform& at, FixedPoint point) const = 0;
 
     // How far outlines may be from the true curve, in pixels.
-    virtual Fixed Flatness(const FETransform& at) const { return (void)at, kFixedHalf; }
+    virtual Fixed Flatness(const FETransform&) const { return kFixedHalf; }
 
     // Whether glyphs at this size should be emboldened: the font asks for it and its stems
     // are thinner than 1.5 pixels.
-    virtual bool IsSmallSize(const FETransform& at) const { return (void)at, false; }
+    virtual bool IsSmallSize(const FETransform&) const { return false; }
 
     // Thousandths of an em in a unit of character space, in which FEGlyphMetrics count.
     virtual Fixed MetricsUnit() const { return kFixedOne; }
 
     // Reads one glyph from text, for fonts whose codes are not single bytes. `used` is 0
     // when there is no whole code.
-    virtual int CodeToGlyph(std::span<const uint8_t> text, const FERec& rec, int* dict, int* used) const {
-        return (void)text, (void)rec, *dict = 0, *used = 0, 0;
+    virtual int CodeToGlyph(std::span<const uint8_t> /*text*/, const FERec&, int* dict, int* used) const {
+        *dict = *used = 0;
+        return 0;
     }
 
     // Gives back memory that is kept between glyphs.

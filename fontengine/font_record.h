@@ -39,10 +39,10 @@ public:
     virtual ~FEFontSource() = default;
 
     // The program of a glyph, not encrypted. Null when there is none.
-    virtual FEBytes CharString(int dict, int glyph) { return (void)dict, (void)glyph, FEBytes{}; }
+    virtual FEBytes CharString(int /*dict*/, int /*glyph*/) { return {}; }
 
     // `length` bytes of a TrueType font at an offset. Null when they are not all there.
-    virtual FEBytes Data(uint32_t offset, uint32_t length) { return (void)offset, (void)length, FEBytes{}; }
+    virtual FEBytes Data(uint32_t /*offset*/, uint32_t /*length*/) { return {}; }
 };
 
 // Many small byte strings in one block.

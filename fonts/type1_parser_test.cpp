@@ -118,6 +118,18 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
     ASSERT_TRUE(program);
     auto& rec = dynamic_cast<const FET1Rec&>(program.Rec());
 
+    // By itself it shows its default design.
+    auto advance = [&](const Fixed* weights) {
+        std::unique_ptr<FETransform> at;
+        FEGlyphMetrics metrics;
+        FEBuildRequest request = {&metrics};
+        const FixedMatrix matrix = {10 * kFixedOne, 0, 0, 10 * kFixedOne, 0, 0};
+        EXPECT_EQ(program.Engine().NewTransform(rec, 0, matrix, {kFixedOne, kFixedOne, 1}, weights, &at), 0);
+        EXPECT_EQ(program.Engine().Metrics(*at, program.Glyph(1), request), kFECollect);
+        return metrics.width.h;
+    };
+    EXPECT_EQ(advance(nullptr), 520 * kFixedOne);
+
     FEInst instance({FEKey::kClient, kFEType1, {1}}, 3);
     ASSERT_TRUE(instance.SetDesign(rec, std::array{350 * kFixedOne, 500 * kFixedOne}, instance.BaseID()));
     const std::array<Fixed, 4> quarterBold = {24576, 8192, 24576, 8192};

@@ -17,7 +17,10 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     dict = &record.dicts[size_t(dictIndex)];
     masterCount = int(dict->masters.size());
     if (masterCount < 1 || masterCount > kFEMaxMasters) return kFEFailed;
-    if (designWeights) std::copy_n(designWeights, masterCount, weights.begin());
+    if (designWeights)
+        std::copy_n(designWeights, masterCount, weights.begin());
+    else if (font && font->blend)
+        weights = font->blend->defaultWeights;
     randomState = uint32_t(dict->initialRandomSeed);
     greyMode = device.greyMode == 2 || device.greyMode == 4 ? device.greyMode : 1;
 
