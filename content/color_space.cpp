@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
@@ -106,13 +107,29 @@ Space FromPattern(LumObj array, PDContentMachine* machine) {
 
 // A tint transform that can't be used is no reason to give the space up: the tint then goes to
 // all components of the alternate space.
-Space FromSeparation(LumObj array, PDContentMachine* machine) {
-    if (LumArrayLength(array) != 4) return nullptr;
+Space FromColorant(LumObj array, LumObj colorant, PDContentMachine* machine) {
     const PDRsrcRef<PDColorSpace> alternate = PDAcquire<PDColorSpace>(LumArrayGet(array, 2), machine);
     if (!alternate || alternate->spaceClass == PDColorSpace::Special) return nullptr;
     Space space = NewSpace(PDColorSpace::Special, atom::Separation, 1);
-    space->colorant = LumNameValue(LumArrayGet(array, 1));
+    space->colorant = LumNameValue(colorant);
     return space;
+}
+
+// Kinds that came after PDF 1.2 are replaced by the nearest that there was: colours with a profile
+// by the device's, a single ink by a Separation, four inks by the four that printers have.
+Space FromLaterKind(LumObj array, PDContentMachine* machine) {
+    const std::string_view kind = LumNameString(LumArrayGet(array, 0));
+    const LumObj second = LumArrayGet(array, 1);
+    int components = 0;
+    if (kind == "ICCBased") components = LumDictGetInteger(second, atom::N, 0);
+    if (kind == "DeviceN") components = LumArrayLength(second);
+    if (kind == "DeviceN" && components == 1) return FromColorant(array, LumArrayGet(second, 0), machine);
+    switch (components) {
+    case 1: return FromName(atom::DeviceGray, false);
+    case 3: return kind == "ICCBased" ? FromName(atom::DeviceRGB, false) : nullptr;
+    case 4: return FromName(atom::DeviceCMYK, false);
+    default: return nullptr;
+    }
 }
 
 Space FromArray(LumObj array, RTAtom kind, PDContentMachine* machine) {
@@ -125,8 +142,10 @@ Space FromArray(LumObj array, RTAtom kind, PDContentMachine* machine) {
     case atom::I: return abbreviated ? FromIndexed(array, kind, machine) : nullptr;
     case atom::Indexed: return FromIndexed(array, kind, machine);
     case atom::Pattern: return abbreviated ? nullptr : FromPattern(array, machine);
-    case atom::Separation: return abbreviated ? nullptr : FromSeparation(array, machine);
-    default: return nullptr;
+    case atom::Separation:
+        if (abbreviated || LumArrayLength(array) != 4) return nullptr;
+        return FromColorant(array, LumArrayGet(array, 1), machine);
+    default: return FromLaterKind(array, machine);
     }
 }
 
