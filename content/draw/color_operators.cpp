@@ -1,0 +1,112 @@
+// The colour operators: cs g rg k sc scn, which fill, and CS G RG K SC SCN, which stroke.
+#include "content/draw/colors.h"
+#include "content/draw/operators.h"
+#include "objects/containers.h"
+
+namespace {
+
+// The half of the graphics state that an operator works on.
+struct Side {
+    LumObj PDDrawState::*space;
+    RTAtom PDDrawState::*family;
+    DRWColor PDDrawState::*color;
+    RTAtom PDDrawState::*pattern;
+};
+constexpr Side kFill = {&PDDrawState::fillSpace, &PDDrawState::fillFamily, &PDDrawState::fillColor,
+                        &PDDrawState::fillPattern};
+constexpr Side kStroke = {&PDDrawState::strokeSpace, &PDDrawState::strokeFamily, &PDDrawState::strokeColor,
+                          &PDDrawState::strokePattern};
+
+void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom family) {
+    PDColorSpaceResolveDefault(machine, &space, &family);
+    machine->State().*side.space = space;
+    machine->State().*side.family = family;
+}
+
+// The colour stays as it is.
+void UseNamedSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
+    switch (name) {
+    case atom::DeviceGray:
+    case atom::DeviceRGB:
+    case atom::DeviceCMYK:
+    case atom::Pattern: return UseSpace(machine, side, LumDirectName(name), name);
+    }
+    const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
+    if (const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine))
+        return UseSpace(machine, side, object, space->family);
+    PDContentReport(machine, kContentColorSpaceMissing, RTAtomGetString(name));
+    UseSpace(machine, side, LumDirectName(atom::DeviceGray), atom::DeviceGray);
+}
+
+// A coloured pattern takes no operands.
+void ReadColor(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
+    Fixed operands[4] = {};
+    const int count = machine->NextInt16();
+    for (int i = 0; i < count; i++) operands[i] = machine->NextFixed();
+
+    PDDrawState& state = machine->State();
+    const LumObj object = state.*side.space;
+    const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
+    if (!space) return;
+    if (count != (isColoredPattern ? 0 : space->components)) {
+        PDContentReport(machine, kContentColorCount);
+        state.fillColor = state.strokeColor = kDefaultColor;
+    } else if (isColoredPattern) {
+        state.*side.color = kHalfGray;
+    } else {
+        PDColorFromOperands(machine, object, *space, operands, &(state.*side.color));
+    }
+}
+
+template <const Side& side> void SetSpace(PDContentMachine* machine, PDOperator) {
+    UseNamedSpace(machine, side, machine->NextInt16());
+}
+
+template <const Side& side, int deviceSpace> void SetDeviceColor(PDContentMachine* machine, PDOperator) {
+    UseNamedSpace(machine, side, deviceSpace);
+    ReadColor(machine, side);
+}
+
+template <const Side& side> void SetColor(PDContentMachine* machine, PDOperator) { ReadColor(machine, side); }
+
+void SkipColor(PDContentMachine* machine) {
+    for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();
+}
+
+template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PDOperator) {
+    const RTAtom name = machine->NextInt16();
+    if (name == 0) return ReadColor(machine, side);
+    machine->State().*side.pattern = name;
+    const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
+    const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine);
+    if (pattern) return ReadColor(machine, side, pattern->paintType == 1);
+    PDContentReport(machine, kContentPatternFailed);
+    SkipColor(machine);
+}
+
+void SendSide(PDContentMachine* machine, const Side& side) {
+    const PDDrawState& state = machine->State();
+    if (!machine->IsDrawing() || state.glyphIsMask) return;
+    if (machine->HasFlag(kRunDefaultColor)) return DRWSetColor(machine->port, &kDefaultColor);
+    PDDrawSendColor(machine, state.*side.color, state.*side.space);
+}
+
+} // namespace
+
+void PDDrawSetFillColor(PDContentMachine* machine) { SendSide(machine, kFill); }
+void PDDrawSetStrokeColor(PDContentMachine* machine) { SendSide(machine, kStroke); }
+
+void PDSetColorOperators() {
+    PDContentSetExecute({{op::FillSpace, SetSpace<kFill>},
+                         {op::StrokeSpace, SetSpace<kStroke>},
+                         {op::FillGray, SetDeviceColor<kFill, atom::DeviceGray>},
+                         {op::StrokeGray, SetDeviceColor<kStroke, atom::DeviceGray>},
+                         {op::FillRGB, SetDeviceColor<kFill, atom::DeviceRGB>},
+                         {op::StrokeRGB, SetDeviceColor<kStroke, atom::DeviceRGB>},
+                         {op::FillCMYK, SetDeviceColor<kFill, atom::DeviceCMYK>},
+                         {op::StrokeCMYK, SetDeviceColor<kStroke, atom::DeviceCMYK>},
+                         {op::FillColor, SetColor<kFill>},
+                         {op::StrokeColor, SetColor<kStroke>},
+                         {op::FillColorOrPattern, SetColorOrPattern<kFill>},
+                         {op::StrokeColorOrPattern, SetColorOrPattern<kStroke>}});
+}

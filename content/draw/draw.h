@@ -1,0 +1,12 @@
+// Start and end of what draws pages: paths, colours, forms and images.
+#pragma once
+
+#include "platform/control/api.h"
+#include "support/types.h"
+
+// After PDDrawInitialize, and before PDDrawShutdown.
+VELX_API void PDDrawStartPainting();
+VELX_API void PDDrawStopPainting();
+
+// Keeps decoded images in so many bytes. Only the first call with more than 0 makes a difference.
+VELX_API void PDDrawInitImageCache(int32_t bytes);

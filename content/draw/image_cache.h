@@ -1,0 +1,53 @@
+// Decoded images, kept so that a page that is scrolled or zoomed needn't decode them again.
+//
+// The cache holds whole images up to a budget, the most recently used first. An image that somebody
+// is reading or still decoding stays, whatever happens; when memory is short the others go.
+#pragma once
+
+#include "objects/object.h"
+#include "support/memory.h"
+
+#include <list>
+#include <memory>
+
+class PDImageCache {
+public:
+    struct Key {
+        int32_t serial; // of the document
+        LumObj stream;
+    };
+    struct Image {
+        Key key;
+        int64_t size;
+        RTBlock<> rows;
+        bool complete = false; // who decodes it sets this at the end
+        int32_t rowCount = 0;  // of a complete one; less than its height when the data was short
+    };
+    using Ref = std::shared_ptr<Image>;
+
+    explicit PDImageCache(int64_t capacity);
+    ~PDImageCache();
+    PDImageCache(const PDImageCache&) = delete;
+    PDImageCache& operator=(const PDImageCache&) = delete;
+
+    // A complete image, or null.
+    Ref Find(const Key& key);
+
+    // Room for an image that is about to be decoded; null when there is none, or when somebody else is
+    // decoding it.
+    Ref Add(const Key& key, int64_t size);
+
+    void Remove(const Ref& image);
+
+    // Frees the image that was not used for longest. False when all are in use.
+    bool PurgeOne();
+
+    int64_t Used() const { return used_; }
+
+private:
+    std::list<Ref>::iterator Locate(const Key& key);
+
+    const int64_t capacity_;
+    int64_t used_ = 0;
+    std::list<Ref> images_;
+};

@@ -1,0 +1,58 @@
+#include "content/draw/image_source.h"
+
+#include "objects/store.h"
+#include "objects/stream_data.h"
+
+#include <algorithm>
+#include <cstring>
+
+PDImageSource::PDImageSource(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache)
+    : object_(image.object), height_(image.height), rowBytes_(image.bytesPerRow),
+      overlap_(std::min(bands.overlap, image.height - 1)), cache_(cache) {
+    // Each band has to get on, however wide the rows are.
+    const int32_t least = std::max(2 * overlap_, 1);
+    bandRows_ =
+        std::max(bands.bytes / rowBytes_, least + bands.multiple - 1) / bands.multiple * bands.multiple;
+    bandRows_ = std::min(bandRows_, height_);
+
+    const PDImageCache::Key key = {serial, object_};
+    if (cache_ && (cached_ = cache_->Find(key))) return;
+    stm_.reset(LumStreamOpenStm(object_, kDataDecoded));
+    if (cache_) cached_ = cache_->Add(key, image.totalBytes);
+    if (cached_) return;
+    const int64_t size = int64_t(bandRows_) * rowBytes_;
+    if (size > INT32_MAX) Raise(kErrorOutOfMemory);
+    buffer_.reset(static_cast<uint8_t*>(RTSureMalloc(int32_t(size))));
+}
+
+PDImageSource::~PDImageSource() {
+    if (stm_ && cached_) cache_->Remove(cached_); // it is not complete
+    Close();
+}
+
+void PDImageSource::Close() {
+    if (!stm_) return;
+    stm_.reset();
+    LumObjUnloadTree(object_);
+}
+
+// The rows that a band repeats lie at its end in the one before.
+PDImageSource::Band PDImageSource::Read() {
+    const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, height_);
+    uint8_t* rows = cached_ ? cached_->rows.get() + int64_t(first) * rowBytes_ : buffer_.get();
+    if (buffer_ && first > 0)
+        memmove(rows, rows + int64_t(bandRows_ - overlap_) * rowBytes_, size_t(overlap_) * size_t(rowBytes_));
+
+    if (stm_) {
+        uint8_t* newRows = rows + int64_t(done_ - first) * rowBytes_;
+        done_ += RTStmRead(newRows, 1, (wanted - done_) * rowBytes_, stm_.get()) / rowBytes_;
+    } else {
+        done_ = std::min(wanted, cached_->rowCount);
+    }
+    const Band band = {rows, first, done_ - first, done_ == height_, done_ < wanted};
+    if (stm_ && (band.isLast || band.isShort)) {
+        if (cached_) cached_->rowCount = done_, cached_->complete = true;
+        Close();
+    }
+    return band;
+}

@@ -1,0 +1,45 @@
+// The decoded rows of an image XObject, band by band: from the cache, or through the filters of its
+// stream, which then fill the cache when there is room.
+#pragma once
+
+#include "content/draw/image_cache.h"
+#include "content/draw/image_record.h"
+#include "support/stream.h"
+
+class PDImageSource : public RTAllocated {
+public:
+    struct Bands {
+        int32_t bytes;    // about as large as a band is
+        int32_t overlap;  // rows that each band but the first repeats from the one before
+        int32_t multiple; // of which the number of rows is one, except in the last band
+    };
+    struct Band {
+        const uint8_t* data;
+        int32_t firstRow, rowCount;
+        bool isLast;
+        bool isShort; // the data ends here, too early; nothing more can be read
+    };
+
+    // The cache may be null. Raises what opening the stream raises, and kErrorOutOfMemory.
+    PDImageSource(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache);
+    ~PDImageSource();
+    PDImageSource(const PDImageSource&) = delete;
+    PDImageSource& operator=(const PDImageSource&) = delete;
+
+    // The next band, whose data is good until the next call.
+    Band Read();
+
+private:
+    void Close();
+
+    const LumObj object_;
+    const int32_t height_, rowBytes_;
+    const int32_t overlap_;
+    int32_t bandRows_;
+    int32_t done_ = 0; // rows that bands had
+
+    PDImageCache* cache_;
+    PDImageCache::Ref cached_; // being read or filled
+    RTBlock<> buffer_;         // when it is neither
+    RTStmPtr stm_;             // open until the last row is read
+};

@@ -1,0 +1,237 @@
+#include "content/draw/images.h"
+
+#include "content/draw/colors.h"
+#include "content/draw/device_matrix.h"
+#include "content/draw/draw.h"
+#include "content/draw/image_source.h"
+#include "content/draw/inline_image.h"
+#include "content/draw/operators.h"
+#include "content/draw/port_state.h"
+#include "content/draw/smooth_scan.h"
+#include "content/drawing.h"
+#include "platform/control/clock.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int64_t kLargeImage = 0x20000;
+constexpr int32_t kBandBytes = 0xC000, kArrivingBandBytes = 0x4000;
+constexpr uint32_t kStopImageTime = 120; // milliseconds more for each time that it is begun
+
+std::unique_ptr<PDImageCache> imageCache;
+
+// --- Rows --------------------------------------------------------------------------------
+
+// An image in the port's terms.
+class Rows {
+public:
+    Rows(const PDContentMachine* machine, const PDImageRec& image);
+    void Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t count);
+
+private:
+    void SetPalette(const PDImageRec& image);
+
+    const int32_t height_;
+    DRWPixelMap map_ = {};
+    uint32_t flags_ = kDRWImageFloatMatrix;
+    Fixed decode_[8];
+    uint8_t palette_[256 * 4];
+    PDScanSmoother smoother_;
+};
+
+Rows::Rows(const PDContentMachine* machine, const PDImageRec& image)
+    : height_(image.height), smoother_(PDDrawSmoothFactor(machine, image)) {
+    map_.right = image.width;
+    map_.rowBytes = image.bytesPerRow;
+    map_.kind = int16_t(PDColorSpacePortKind(image.family));
+    map_.bitsPerPixel = int16_t(image.samplesPerPixel * image.bitsPerComponent);
+    if (image.hasDecode) map_.decode = std::copy_n(image.decode, 8, decode_) - 8;
+    if (image.imageMask) {
+        flags_ |= kDRWImageMask;
+        return;
+    }
+    if (image.samplesAre != PDImageRec::Plain) SetPalette(image);
+    if (machine->calColor && image.family != atom::DeviceGray && image.family != atom::DeviceRGB)
+        flags_ |= kDRWImageCalibrated;
+}
+
+void Rows::SetPalette(const PDImageRec& image) {
+    map_.paletteCount = image.hival + 1;
+    map_.palette = palette_;
+    if (image.components == 3) {
+        for (int i = 0; i <= image.hival; i++)
+            std::copy_n(&image.lookup[size_t(3 * i)], 3, palette_ + 4 * i + 1);
+    } else {
+        std::copy(image.lookup.begin(), image.lookup.end(), palette_);
+    }
+    if (image.samplesAre != PDImageRec::Tints) return;
+    // The port decodes samples to numbers of colours, and there is one for each 255th of a tint.
+    if (!image.hasDecode) decode_[0] = 0, decode_[1] = kFixedOne;
+    for (int i = 0; i < 2; i++) decode_[i] = FixedMul(decode_[i], IntToFixed(image.hival));
+    map_.decode = decode_;
+}
+
+void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t count) {
+    if (count < 1) return;
+    map_.top = firstRow;
+    map_.bottom = firstRow + count;
+    map_.data = const_cast<uint8_t*>(data); // the port only reads it
+    if (smoother_.IsNeeded()) return smoother_.Draw(port, map_, height_, flags_);
+    const FloatMatrix matrix = {1.0f / float(map_.right), 0, 0, -1.0f / float(height_), 0, 1};
+    DRWImage(port, &map_, &matrix, flags_);
+}
+
+// --- Bands -------------------------------------------------------------------------------
+
+// An image that is being drawn, from one slice to the next.
+struct Progress : RTAllocated {
+    Progress(PDContentMachine* machine, const PDImageRec& image)
+        : source(image, machine->serial, BandsOf(machine, image),
+                 machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get()),
+          rows(machine, image), portLevel(DRWCurrentGStateLevel(machine->port)) {}
+
+    static PDImageSource::Bands BandsOf(const PDContentMachine* machine, const PDImageRec& image) {
+        const int32_t bytes = machine->progressiveFile ? kArrivingBandBytes : kBandBytes;
+        if (image.bitsPerComponent == 1 && image.samplesPerPixel == 1)
+            return {bytes, PDScanSmoother::kBandRows, PDScanSmoother::kBandRows};
+        return {bytes, 2, 1};
+    }
+
+    PDImageSource source;
+    Rows rows;
+    int32_t portLevel; // before the image
+};
+
+void Abort(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
+
+// Whether the place of these rows can be seen.
+bool IsVisible(PDContentMachine* machine, const PDImageRec& image, const PDImageSource::Band& band) {
+    const PDDrawState& state = machine->State();
+    if (state.noCullDepth > 0) return true;
+    const double height = image.height;
+    const auto box = PDDeviceMatrix(state.ctm).Around(0, 1 - (band.firstRow + band.rowCount) / height, 1,
+                                                      1 - band.firstRow / height);
+    const Rect16& clip = state.clipBox;
+    return box.left < clip.right && clip.left < box.right && box.bottom < clip.top && clip.bottom < box.top;
+}
+
+// Once for an image, however often it is drawn.
+void ReportShort(PDContentMachine* machine, PDImageRec* image) {
+    if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
+}
+
+// Draws until the image or the slice is at its end. True: the image.
+bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
+    for (;;) {
+        if (PDContentPollCancel(machine, true)) return false;
+        const PDImageSource::Band band = progress->source.Read();
+        if (IsVisible(machine, *image, band))
+            progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
+        if (band.isShort) ReportShort(machine, image);
+        if (band.isShort || band.isLast) return true;
+        const uint64_t now = platform::Milliseconds();
+        if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
+            Raise(kErrorNotThereYet);
+        if (now >= machine->deadline) return false;
+    }
+}
+
+// --- Images ------------------------------------------------------------------------------
+
+void DrawPlaceholder(PDContentMachine* machine, const DRWColor& color) {
+    constexpr FixedPoint kCorners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, kFixedOne}, {0, kFixedOne}};
+    DRWSetColor(machine->port, &color);
+    DRWNewPath(machine->port);
+    DRWMoveTo(machine->port, &kCorners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(machine->port, &kCorners[i]);
+    DRWFill(machine->port);
+}
+
+// What the port has to know before the rows. False when it can't be drawn.
+bool Prepare(PDContentMachine* machine, const PDImageRec& image) {
+    if (!image.imageMask) return PDDrawApplyCalibration(machine, image.baseSpace);
+    PDDrawSetFillColor(machine);
+    return true;
+}
+
+void DrawFromMemory(PDContentMachine* machine, PDImageRec* image) {
+    const PDPortState state(machine->port);
+    if (!Prepare(machine, *image)) return;
+    const int64_t rows = int64_t(image->samples.size()) / image->bytesPerRow;
+    Rows(machine, *image).Draw(machine->port, image->samples.data(), 0, int32_t(rows));
+}
+
+void Finish(PDContentMachine* machine) {
+    if (!machine->continuation.abort) return;
+    PDRestorePort(machine->port, static_cast<Progress*>(machine->continuation.data)->portLevel);
+    PDContentAbortContinuation(machine);
+}
+
+// Goes on where the last slice has left off.
+void DrawFromStream(PDContentMachine* machine, PDImageRec* image) {
+    PDContinuation& continuation = machine->continuation;
+    if (!continuation.abort) {
+        if (PDDrawIsRangeStop(machine)) {
+            machine->stopImageStart = platform::Milliseconds();
+            machine->stopImageAllowance += kStopImageTime;
+        }
+        continuation = {new Progress(machine, *image), Abort};
+        DRWGSave(machine->port);
+        if (!Prepare(machine, *image)) return Finish(machine);
+    }
+    const bool isDone = DrawBands(machine, image, static_cast<Progress*>(continuation.data));
+    if (isDone || machine->cancelled) Finish(machine);
+}
+
+} // namespace
+
+void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
+    if (machine->HasFlag(kRunDefaultColor)) return DrawPlaceholder(machine, kDefaultColor);
+    if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)
+        return DrawPlaceholder(machine, kHalfGray);
+    if (LumObjIsNull(image->object)) return DrawFromMemory(machine, image);
+
+    const RTErrorCode error = RTTry([&] { DrawFromStream(machine, image); });
+    if (!error) return;
+    Finish(machine);
+    constexpr int kFileArea = 10;
+    if (RTErrorArea(error) == kFileArea) Raise(error);
+    PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
+    DrawPlaceholder(machine, kHalfGray);
+}
+
+bool PDDrawIsRangeStop(const PDContentMachine* machine) {
+    return machine->stopIndex >= 0 && machine->elementIndex == machine->stopIndex + 1 &&
+           machine->progressiveFile && machine->HasFlag(kRunArriving);
+}
+
+void PDDrawInitImageCache(int32_t bytes) {
+    if (bytes > 0 && !imageCache) imageCache = std::make_unique<PDImageCache>(bytes);
+}
+void PDImageCacheShutdown() { imageCache.reset(); }
+
+// --- Inline images -------------------------------------------------------------------------
+
+static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
+    const int16_t element = machine->NextInt16();
+    const auto* ref = machine->segment->At<PDXObjectRef>(uint16_t(element));
+    auto* image = static_cast<PDImageRec*>(machine->XObject(ref));
+    const bool onlyUpdates = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
+    if (onlyUpdates && !PDDrawUpdateRectsHit(machine, image->box)) return;
+    if (machine->Reports(kRunBoxes | kRunMarks)) PDBoundsOfXObject(machine, image);
+    if (machine->Reports(kRunElements))
+        machine->elementProc(machine, kElementInlineImage, uint16_t(element), nullptr, machine->elementData);
+    if (!machine->IsDrawing()) return;
+    const PDDrawState& state = machine->State();
+    Rect16 seen;
+    if (state.noCullDepth == 0 && !Rect16Intersect(&image->box, &state.clipBox, &seen)) return;
+    PDDrawFlushErase(machine);
+    PDDrawImage(machine, image);
+}
+
+void PDSetImageOperators() {
+    PDContentSetInlineImageCheck(PDCheckInlineImage);
+    PDContentSetExecute({{op::InlineImage, DrawInlineImage}});
+}

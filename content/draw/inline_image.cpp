@@ -1,0 +1,132 @@
+#include "content/draw/inline_image.h"
+
+#include "objects/containers.h"
+#include "objects/filter_chain.h"
+#include "objects/parser.h"
+#include "objects/scanner.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+bool IsEndNext(RTStm* stm) {
+    LumToken token;
+    const RTErrorCode error = RTTry([&] { LumScanToken(stm, true, nullptr, 0, &token); });
+    if (PDIsPassingError(error)) Raise(error);
+    return !error && token.kind == kTokenWord && std::string_view(token.text) == "EI";
+}
+
+// Hands the data over, at most so much of it, and leaves the stream behind it.
+template <class Take> void ReadData(RTStm* stm, LumObj dict, int64_t length, Take&& take) {
+    RTStm* data = LumStreamOpenDecodeChain(dict, {}, true, stm);
+    const RTErrorCode error = RTTry([&] {
+        for (int64_t left = length; left > 0;) {
+            const int32_t piece = int32_t(std::min<int64_t>(RTStmAvailable(data), left));
+            if (piece == 0) break;
+            take(data->current, piece);
+            data->current += piece;
+            data->count -= piece;
+            left -= piece;
+        }
+    });
+    const RTErrorCode atEnd = data == stm ? 0 : RTStmDetach(data, stm);
+    if (error) Raise(error);
+    if (PDIsPassingError(atEnd)) Raise(atEnd);
+}
+
+// There may be something between the data and its end.
+void ReadEnd(RTStm* stm) {
+    if (!IsEndNext(stm) && !IsEndNext(stm)) Raise(kContentNoEI);
+}
+
+// The last four bytes, with all blanks alike.
+constexpr uint32_t kEnd = ' ' << 24 | 'E' << 16 | 'I' << 8 | ' ';
+uint32_t WithNext(uint32_t last, int byte) {
+    return last << 8 | uint32_t(LumCharClass(byte) & kCharSpace ? ' ' : byte);
+}
+
+void SkipToEnd(RTStm* stm) {
+    int byte = 0;
+    for (uint32_t last = 0; last != kEnd && byte >= 0; last = WithNext(last, byte)) byte = RTStmGetc(stm);
+}
+
+// Plain data that is shorter than it should be was read together with what comes behind it.
+bool CutAtEnd(PDBytes* samples) {
+    uint32_t last = 0;
+    for (size_t i = 0; i < samples->size(); i++) {
+        last = WithNext(last, (*samples)[i]);
+        if (last != kEnd) continue;
+        samples->resize(i - 3);
+        return true;
+    }
+    return false;
+}
+
+// The record keeps the colour space: takes it out of the dictionary before that goes.
+void DestroyDict(LumObj dict) {
+    RTTryInCleanUp([&] {
+        for (const RTAtom key : {atom::CS, atom::ColorSpace})
+            if (LumDictKnown(dict, key)) LumDictRemove(dict, key);
+        LumObjDestroyTree(dict);
+    });
+}
+
+void ReadImage(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
+    const LumObj dict = LumReadImageDict(machine->lumDoc, stm);
+    const AtExit destroy([&] { DestroyDict(dict); });
+    PDImageReadDict(image, dict, true, machine->resources, machine);
+    RTStmGetc(stm); // the blank behind ID
+    ReadData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
+        image->samples.insert(image->samples.end(), bytes, bytes + length);
+    });
+    ReadEnd(stm);
+}
+
+} // namespace
+
+void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
+    PDContents& contents = machine->compiler.contents;
+    const PDContents::Place start = contents.Where();
+    auto image = std::make_unique<PDImageRec>();
+    RTErrorCode error = RTTry([&] { ReadImage(machine, image.get(), contents.Stream()); });
+    if (PDIsPassingError(error)) Raise(error);
+    if (error) {
+        contents.GoTo(start);
+        SkipToEnd(contents.Stream());
+    }
+    if (error == kContentNoEI && CutAtEnd(&image->samples)) error = kContentImageShort;
+    if (error == kErrorUnknownFilter) error = kContentImageFilter;
+    if (!error && int64_t(image->samples.size()) < image->totalBytes) error = kContentImageShort;
+    if (error) PDContentReport(machine, error);
+    if (!image->samples.empty()) PDPutInlineImage(machine, std::move(image));
+}
+
+int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInlineDataProc data,
+                                RTWord clientData, PDInlineImageInfo* info) {
+    constexpr int32_t kPiece = 512;
+    const int32_t start = RTStmTell(stm);
+    const LumObj dict = LumReadImageDict(doc, stm);
+    const RTErrorCode error = RTTry([&] {
+        PDImageRec image;
+        PDImageReadDict(&image, dict, true, resources, nullptr);
+        RTStmGetc(stm);
+        info->start = RTStmTell(stm);
+        int64_t left = image.totalBytes;
+        bool isWanted = data != nullptr;
+        ReadData(stm, dict, left, [&](const uint8_t* bytes, int32_t length) {
+            left -= length;
+            for (int32_t at = 0; at < length && isWanted; at += kPiece)
+                isWanted = data(bytes + at, std::min(kPiece, length - at), clientData);
+        });
+        info->behind = RTStmTell(stm);
+        ReadEnd(stm);
+        if (left > 0) Raise(kContentImageShort);
+    });
+    if (error) {
+        DestroyDict(dict);
+        Raise(error == kErrorUnknownFilter ? kContentImageFilter : error);
+    }
+    info->dict = dict;
+    return RTStmTell(stm) - start;
+}

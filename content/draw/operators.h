@@ -1,0 +1,7 @@
+// What the folder's files give the operators that they are about.
+#pragma once
+
+void PDSetColorOperators();   // cs g rg k sc scn and their like
+void PDSetPathOperators();    // everything that paints or clips
+void PDSetXObjectOperators(); // Do
+void PDSetImageOperators();   // BI

@@ -1,0 +1,135 @@
+// Painted paths: filled, stroked, and made into clips.
+#include "content/draw/colors.h"
+#include "content/draw/device_matrix.h"
+#include "content/draw/operators.h"
+#include "content/draw/path_record.h"
+#include "content/drawing.h"
+
+namespace {
+
+constexpr uint16_t kClips = kPathClip | kPathEOClip;
+constexpr uint16_t kFills = kPathFill | kPathEOFill;
+
+// --- Onto the port ---------------------------------------------------------------------
+
+void ReplayRectangle(DRWPort* port, FixedPoint corner, FixedPoint size) {
+    const Fixed right = FixedAdd(corner.h, size.h), top = FixedAdd(corner.v, size.v);
+    const FixedPoint corners[] = {corner, {right, corner.v}, {right, top}, {corner.h, top}};
+    DRWMoveTo(port, &corners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+    DRWClosePath(port);
+}
+
+void Replay(DRWPort* port, const PDPathRec* path) {
+    DRWNewPath(port);
+    for (PDPathReader reader(path); reader.Next();) {
+        const FixedPoint* p = reader.segment.points;
+        switch (reader.segment.code) {
+        case op::MoveTo: DRWMoveTo(port, &p[0]); break;
+        case op::LineTo: DRWLineTo(port, &p[0]); break;
+        case op::CurveTo: DRWCurveTo(port, &p[0], &p[1], &p[2]); break;
+        case op::CurveToV: DRWCurveToV(port, &p[0], &p[1]); break;
+        case op::CurveToY: DRWCurveTo(port, &p[0], &p[1], &p[1]); break;
+        case op::Rectangle: ReplayRectangle(port, p[0], p[1]); break;
+        case op::ClosePath: DRWClosePath(port); break;
+        }
+    }
+    if (path->flags & kPathClose) DRWClosePath(port);
+}
+
+// The whole pixels for a side of a box. Rules keep their size wherever they lie, so that equal ones
+// are equally thick; larger boxes end where their neighbours begin.
+struct Side {
+    int16_t from, to;
+};
+Side Align(double low, double high) {
+    constexpr double kRule = 3, kRounding = 1.0 / 64;
+    const double from = std::floor(low + 0.5), size = high - low;
+    const double to = size < kRule ? std::ceil(from + size - kRounding) : std::floor(high + 0.5);
+    return {PDToPixel(from), PDToPixel(std::max(to, from + 1))};
+}
+
+// Paints upright rectangles straight onto the device.
+bool FillRectangle(PDContentMachine* machine, const PDPathRec* path) {
+    FixedRect rect;
+    const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
+    if (machine->portType != 0 || !matrix.IsUpright() || !PDDrawPathIsRect(path, &rect)) return false;
+    const auto box = matrix.Around(FixedToDouble(rect.left), FixedToDouble(rect.bottom),
+                                   FixedToDouble(rect.right), FixedToDouble(rect.top));
+    const Side across = Align(box.left, box.right), down = Align(box.bottom, box.top);
+    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, across.from, down.to, across.to, down.from, 16};
+    DRWCacheFill(machine->port, &fill);
+    return true;
+}
+
+// --- The steps -------------------------------------------------------------------------
+
+// Whether the path will paint all of the update area, so that it needn't be white before.
+bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
+    FixedRect rect, area;
+    if (!PDDrawPathIsRect(path, &rect)) return false;
+    Rect16ToFixedRect(&machine->updateRect, &area);
+    FixedMatrix fromDevice;
+    FixedMatrixInvert(&fromDevice, &machine->State().ctm);
+    FixedMatrixTransformRect(&area, &fromDevice, &area);
+    return FixedRectInFixedRect(&area, &rect);
+}
+
+void Fill(PDContentMachine* machine, const PDPathRec* path) {
+    if (machine->eraseState == PDRunContext::ErasePending) {
+        if (!CoversUpdateArea(machine, path)) PDDrawFlushErase(machine);
+        machine->eraseState = PDRunContext::Erased;
+    }
+    PDDrawSetFillColor(machine);
+    if (FillRectangle(machine, path)) return;
+    Replay(machine->port, path);
+    path->flags& kPathFill ? DRWFill(machine->port) : DRWEOFill(machine->port);
+}
+
+void Stroke(PDContentMachine* machine, const PDPathRec* path) {
+    PDDrawFlushErase(machine);
+    PDDrawSetStrokeColor(machine);
+    Replay(machine->port, path);
+    DRWStroke(machine->port);
+}
+
+void Clip(PDContentMachine* machine, const PDPathRec* path) {
+    PDDrawFlushErase(machine);
+    Replay(machine->port, path);
+    path->flags& kPathClip ? DRWClip(machine->port) : DRWEOClip(machine->port);
+    PDDrawState& state = machine->State();
+    state.clipCount++;
+    Rect16Intersect(&state.clipBox, &path->box, &state.clipBox);
+    Rect16Intersect(&state.clipBounds, &path->box, &state.clipBounds);
+}
+
+// Whether it has to be drawn, as far as its box tells.
+bool IsWanted(PDContentMachine* machine, const PDPathRec* path) {
+    const PDDrawState& state = machine->State();
+    Rect16 seen;
+    if (state.noCullDepth == 0 && !Rect16Intersect(&path->box, &state.clipBox, &seen)) return false;
+    return !machine->HasFlag(kRunUpdateRects) || machine->HasFlag(kRunSkipXObjects) ||
+           PDDrawUpdateRectsHit(machine, path->box);
+}
+
+void DrawPath(PDContentMachine* machine, PDOperator) {
+    const int16_t element = machine->NextInt16();
+    PDPathRec* path = machine->segment->At<PDPathRec>(uint16_t(element));
+    if (machine->Reports(kRunBoxes | kRunMarks) && path->flags & (kPathPaints | kClips))
+        PDBoundsOfPath(machine, path);
+    if (machine->Reports(kRunElements) &&
+        !machine->elementProc(machine, kElementPath, uint16_t(element), nullptr, machine->elementData))
+        machine->stopRequested = true;
+    if (!machine->IsDrawing()) return;
+    if (machine->State().textClipPending) Raise(kContentClipPending);
+
+    const bool clips = path->flags & kClips;
+    if (!clips && !IsWanted(machine, path)) return;
+    if (path->flags & kFills) Fill(machine, path);
+    if (path->flags & kPathStroke) Stroke(machine, path);
+    if (clips) Clip(machine, path);
+}
+
+} // namespace
+
+void PDSetPathOperators() { PDContentSetExecute({{op::Path, DrawPath}}); }

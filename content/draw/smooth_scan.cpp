@@ -1,0 +1,102 @@
+#include "content/draw/smooth_scan.h"
+
+#include "content/draw/device_matrix.h"
+
+#include <array>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+// The eight samples of a byte, 0 or 255 each.
+constexpr auto kSpread = [] {
+    std::array<std::array<uint8_t, 8>, 256> table{};
+    for (int byte = 0; byte < 256; byte++)
+        for (int i = 0; i < 8; i++) table[size_t(byte)][size_t(i)] = byte & 0x80 >> i ? 255 : 0;
+    return table;
+}();
+
+} // namespace
+
+int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image) {
+    const bool isScan = image.bitsPerComponent == 1 && image.samplesAre == PDImageRec::Plain &&
+                        !image.imageMask &&
+                        (image.family == atom::DeviceGray || image.family == atom::CalGray);
+    const Fixed from = image.decode[0], to = image.decode[1];
+    const bool isPlain = !image.hasDecode || (from == 0 && to == kFixedOne) || (from == kFixedOne && to == 0);
+    if (machine->antialiasLevel == 0 || !isScan || !isPlain) return 1;
+    const PDDeviceMatrix m = PDDeviceMatrix::Of(machine->port);
+    const double across = image.width / std::max(std::hypot(m.a, m.b), 1.0);
+    const double down = image.height / std::max(std::hypot(m.c, m.d), 1.0);
+    return int(std::ceil(std::max({across, down, 1.0})));
+}
+
+PDScanSmoother::PDScanSmoother(int factor) {
+    constexpr int kMaxHalvings = 2;
+    for (; factor >= 4 && halvings_ < kMaxHalvings; factor /= 2) halvings_++;
+    if (factor < 4) passes_ = factor / 2 + (factor == 3);
+}
+
+void PDScanSmoother::Rows::SetSize(int32_t newWidth, int32_t newHeight) {
+    width = newWidth;
+    height = newHeight;
+    bytes.resize((size_t(width) + 2) * size_t(height) + 8); // kSpread writes whole bytes
+}
+
+void PDScanSmoother::Spread(const DRWPixelMap& scan) {
+    const uint8_t inverse = scan.decode && scan.decode[0] != 0 ? 0xFF : 0;
+    rows_.SetSize(scan.right, scan.bottom - scan.top);
+    for (int32_t y = 0; y < rows_.height; y++) {
+        const uint8_t* bits = static_cast<const uint8_t*>(scan.data) + int64_t(y) * scan.rowBytes;
+        uint8_t* row = rows_.Row(y);
+        for (int32_t x = 0; x < rows_.width; x += 8) memcpy(row + x, kSpread[*bits++ ^ inverse].data(), 8);
+        rows_.CloseRow(y);
+    }
+}
+
+// The frame serves as the missing neighbour of a last column, the last row as that of itself.
+void PDScanSmoother::Halve() {
+    others_.SetSize((rows_.width + 1) / 2, (rows_.height + 1) / 2);
+    for (int32_t y = 0; y < others_.height; y++) {
+        const uint8_t *upper = rows_.Row(2 * y), *lower = rows_.NearestRow(2 * y + 1);
+        uint8_t* row = others_.Row(y);
+        for (int32_t x = 0; x < others_.width; x++)
+            row[x] = uint8_t((upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1] + 2) / 4);
+        others_.CloseRow(y);
+    }
+    std::swap(rows_, others_);
+}
+
+void PDScanSmoother::Soften() {
+    others_.SetSize(rows_.width, rows_.height);
+    for (int32_t y = 0; y < rows_.height; y++) {
+        const uint8_t *above = rows_.NearestRow(y - 1), *from = rows_.Row(y),
+                      *below = rows_.NearestRow(y + 1);
+        uint8_t* row = others_.Row(y);
+        for (int32_t x = 0; x < rows_.width; x++)
+            row[x] = uint8_t((from[x - 1] + from[x + 1] + above[x] + below[x] + 4 * from[x]) / 8);
+        others_.CloseRow(y);
+    }
+    std::swap(rows_, others_);
+}
+
+void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height, uint32_t flags) {
+    Spread(scan);
+    for (int i = 0; i < halvings_; i++) Halve();
+    for (int i = 0; i < passes_; i++) Soften();
+
+    // At the border to another band the outer rows lack their neighbours. The other band has them.
+    const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
+    const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
+    DRWPixelMap gray = scan;
+    gray.top = (scan.top >> halvings_) + first;
+    gray.bottom = (scan.top >> halvings_) + last;
+    gray.right = rows_.width;
+    gray.data = rows_.Row(first);
+    gray.rowBytes = rows_.width + 2;
+    gray.bitsPerPixel = 8;
+    gray.decode = nullptr;
+    const FloatMatrix matrix = {
+        1.0f / float(rows_.width), 0, 0, -float(1 << halvings_) / float(height), 0, 1};
+    DRWImage(port, &gray, &matrix, flags);
+}

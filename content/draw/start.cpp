@@ -1,0 +1,13 @@
+#include "content/draw/draw.h"
+
+#include "content/draw/images.h"
+#include "content/draw/operators.h"
+
+void PDDrawStartPainting() {
+    PDSetColorOperators();
+    PDSetPathOperators();
+    PDSetXObjectOperators();
+    PDSetImageOperators();
+}
+
+void PDDrawStopPainting() { PDImageCacheShutdown(); }

@@ -1,0 +1,154 @@
+// Do: images, and forms, which are contents of their own.
+#include "content/draw/images.h"
+#include "content/draw/operators.h"
+#include "content/draw/port_state.h"
+#include "content/drawing.h"
+#include "content/nested_run.h"
+#include "objects/containers.h"
+
+#include <string>
+
+namespace {
+
+// --- What a name stands for ----------------------------------------------------------------
+
+std::unique_ptr<PDXObjectRec> NewImage(PDContentMachine* machine, LumObj stream) {
+    auto image = std::make_unique<PDImageRec>();
+    const RTErrorCode error = RTTry(
+        [&] { PDImageReadDict(image.get(), LumStreamDict(stream), false, machine->resources, machine); });
+    if (PDIsPassingError(error)) Raise(error);
+    if (!error) return image;
+    if (error != kContentBadImage) PDContentReport(machine, error);
+    PDContentReport(machine, kContentBadImage);
+    return nullptr;
+}
+
+// Null, and reported, when there is none. What can't be drawn has a record too.
+std::unique_ptr<PDXObjectRec> NewXObject(PDContentMachine* machine, RTAtom name) {
+    const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
+    if (!LumObjIs(stream, kLumStream)) {
+        PDContentReport(machine, kContentXObjectMissing, RTAtomGetString(name));
+        return nullptr;
+    }
+    const RTAtom subtype = LumDictGetName(stream, atom::Subtype2, LumDictGetName(stream, atom::Subtype));
+    std::unique_ptr<PDXObjectRec> record =
+        subtype == atom::Image ? NewImage(machine, stream) : std::make_unique<PDXObjectRec>();
+    if (!record) return nullptr;
+    record->kind = subtype;
+    record->name = name;
+    record->object = stream;
+    if (subtype == atom::Form) {
+        if (!PDAcquire<PDForm>(stream, machine))
+            PDContentReport(machine, kContentFormUndecoded, RTAtomGetString(name));
+    } else if (subtype != atom::Image && subtype != atom::PS) {
+        PDContentReport(machine, kContentXObjectSubtype, RTAtomGetString(subtype));
+    }
+    return record;
+}
+
+// --- Forms -----------------------------------------------------------------------------------
+
+void ClipTo(DRWPort* port, const FixedRect& box) {
+    const FixedPoint corners[] = {
+        {box.left, box.bottom}, {box.right, box.bottom}, {box.right, box.top}, {box.left, box.top}};
+    DRWNewPath(port);
+    DRWMoveTo(port, &corners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+    DRWClosePath(port);
+    DRWClip(port);
+}
+
+// Runs a form for the same purpose as the content around it.
+void RunForm(PDContentMachine* machine, LumObj stream) {
+    const uint16_t mode = machine->IsDrawing() ? kRunDraw : machine->runFlags & (kRunWords | kRunElements);
+    const PDRsrcRef<PDForm> form = mode ? PDAcquire<PDForm>(stream, machine) : PDRsrcRef<PDForm>();
+    if (!form) return;
+    if (form->machine->executing) { // it draws itself
+        PDContentReport(machine, kContentReentered);
+        return;
+    }
+    PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
+    form->machine->flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
+    PDDrawState& state = run.State();
+    FixedMatrixConcat(&state.ctm, &state.ctm, &form->matrix);
+    state.renderMatrixStale = true;
+    state.noCullDepth++;
+    if (!machine->IsDrawing()) {
+        run.Execute({}, mode);
+    } else {
+        const PDPortState port(machine->port);
+        DRWConcat(machine->port, &form->matrix, 0);
+        ClipTo(machine->port, form->box);
+        run.Execute({}, mode);
+    }
+    run.End();
+}
+
+// --- Do --------------------------------------------------------------------------------------
+
+// Whether the image will paint all of the update area, so that it needn't be white before.
+bool CoversUpdateArea(const PDContentMachine* machine, const PDImageRec& image) {
+    const FixedMatrix& ctm = machine->states->Top().ctm;
+    const bool isUpright = (ctm.b == 0 && ctm.c == 0) || (ctm.a == 0 && ctm.d == 0);
+    const Rect16 &area = machine->updateRect, &box = image.box;
+    return !image.imageMask && isUpright && machine->stopIndex < 0 && area.left > box.left &&
+           area.right < box.right && area.bottom > box.bottom && area.top < box.top;
+}
+
+void DrawImage(PDContentMachine* machine, PDImageRec* image) {
+    if (machine->eraseState == PDRunContext::ErasePending) {
+        if (!CoversUpdateArea(machine, *image)) PDDrawFlushErase(machine);
+        machine->eraseState = PDRunContext::Erased;
+    }
+    PDDrawImage(machine, image);
+}
+
+void Draw(PDContentMachine* machine, PDXObjectRec* xobject) {
+    const PDDrawState& state = machine->State();
+    if (machine->HasFlag(kRunUpdateRects)) PDDrawUpdateRectsAdd(machine, xobject->box);
+    Rect16 seen;
+    const bool goesOn = machine->continuation.abort != nullptr;
+    if (!goesOn && state.noCullDepth == 0 && !Rect16Intersect(&xobject->box, &state.clipBox, &seen)) return;
+    if (xobject->kind == atom::Image) return DrawImage(machine, static_cast<PDImageRec*>(xobject));
+    if (xobject->kind != atom::Form) return;
+    PDDrawFlushErase(machine);
+    RunForm(machine, xobject->object);
+}
+
+void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t element) {
+    PDXObjectRec* xobject = machine->XObject(ref);
+    if (!xobject) {
+        auto made = NewXObject(machine, ref->name);
+        if (!made) return;
+        xobject = machine->SetXObject(ref, std::move(made));
+        PDBoundsOfXObject(machine, xobject);
+    } else if (machine->Reports(kRunBoxes | kRunMarks) && !machine->continuation.abort) {
+        PDBoundsOfXObject(machine, xobject);
+    }
+    if (machine->Reports(kRunElements) &&
+        !machine->elementProc(machine, kElementXObject, element, nullptr, machine->elementData))
+        machine->stopRequested = true;
+    if (machine->Reports(kRunWords) && xobject->kind == atom::Form && !machine->stopRequested)
+        RunForm(machine, xobject->object);
+    if (machine->IsDrawing()) Draw(machine, xobject);
+}
+
+void DoXObject(PDContentMachine* machine, PDOperator) {
+    const uint16_t element = uint16_t(machine->NextInt16());
+    auto* ref = machine->segment->At<PDXObjectRef>(element);
+    if (machine->IsDrawing() && machine->HasFlag(kRunSkipXObjects)) return;
+    const bool goesOn = machine->continuation.abort != nullptr;
+    if (!goesOn && machine->stopIndex >= 0 && machine->elementIndex++ > machine->stopIndex) return;
+
+    if (!PDDrawIsRangeStop(machine)) return ExecuteXObject(machine, ref, element);
+
+    // The image at which the run stops may be waiting for its data. The next run draws it on.
+    const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
+    machine->reachedStop = true;
+    machine->drewStop = !error && !machine->continuation.abort;
+    if (error && error != kErrorNotThereYet) Raise(error);
+}
+
+} // namespace
+
+void PDSetXObjectOperators() { PDContentSetExecute({{op::XObject, DoXObject}}); }
