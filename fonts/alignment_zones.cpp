@@ -15,13 +15,14 @@ struct Edges {
         high = std::max(high, edge);
         letters++;
     }
-    bool MakeZone() const { return letters >= 2 && high - low <= kHighestZone; }
+    bool MakeZone() const { return letters >= 2 && int64_t(high) - low <= kHighestZone; }
 };
 
 bool HasZone(const FEZones& zones, const Edges& edges) {
     return std::any_of(zones.zones.begin(), zones.zones.begin() + zones.count,
                        [&](const FEZones::Zone& zone) {
-                           return zone.lower - kFixedOne <= edges.high && zone.upper + kFixedOne >= edges.low;
+                           return int64_t(zone.lower) - kFixedOne <= edges.high &&
+                                  int64_t(zone.upper) + kFixedOne >= edges.low;
                        });
 }
 
