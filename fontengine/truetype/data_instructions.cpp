@@ -60,8 +60,8 @@ bool IsOddPixel(const State& s, int32_t distance) { return s.Round(distance, 0, 
 // --- Storage, control values ---------------------------------------------------
 
 int32_t& Stored(State& s, int32_t index) {
-    if (uint32_t(index) >= s.global.storage.size()) s.Panic();
-    return s.global.storage[size_t(index)];
+    if (uint32_t(index) >= s.global.memory.storage.size()) s.Panic();
+    return s.global.memory.storage[size_t(index)];
 }
 
 // Reading the value along the same vector gives it back.

@@ -90,7 +90,10 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     try {
         part = read();
     } catch (const FEError& error) {
-        if (!programs_ || (error.code != kTTSPanic && error.code != kTTSBadInstructions)) throw;
+        bool fromProgram =
+            error.code == kTTSPanic || error.code == kTTSTooLong || error.code == kTTSBadInstructions;
+        if (!programs_ || !fromProgram) throw;
+        if (error.code == kTTSTooLong) size.GiveUpPrograms();
         programs_ = false;
         part = read();
     }

@@ -59,10 +59,12 @@ bool IsTiny(const FETTGlobalState& state, const TTSTransform& transform) {
 } // namespace
 
 FETTGlobalState::FETTGlobalState(const TTSFont::Profile& profile, const TTSScaling& scaling, Fixed ppem)
-    : scale(scaling), pixelsPerEm(ppem), storage(size_t(profile.storage)),
+    : scale(scaling), pixelsPerEm(ppem), twilightEnd(uint16_t(profile.twilightPoints - 1)),
       functions(size_t(profile.functions)), maxInstructions(profile.instructionDefs),
-      stackSize(profile.stack), twilight(size_t(profile.twilightPoints)),
-      twilightEnd(uint16_t(profile.twilightPoints - 1)) {}
+      stackSize(profile.stack) {
+    memory.storage.resize(size_t(profile.storage));
+    memory.twilight.resize(size_t(profile.twilightPoints));
+}
 
 void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSElement& glyph,
                  FETTParams* params, FETTGlobalState* state, const TTSTransform& transform, FETTWork* work) {
@@ -72,10 +74,10 @@ void FETTExecute(FETTProgram program, std::span<const uint8_t> code, const TTSEl
     if (work->stack.size() < size_t(state->stackSize)) work->stack.resize(size_t(state->stackSize));
 
     TTSElement twilight;
-    twilight.points = state->twilight.data();
-    twilight.pointCount = int(state->twilight.size());
+    twilight.points = state->memory.twilight.data();
+    twilight.pointCount = int(state->memory.twilight.size());
     twilight.ends = &state->twilightEnd;
-    twilight.contourCount = state->twilight.empty() ? 0 : 1;
+    twilight.contourCount = state->memory.twilight.empty() ? 0 : 1;
 
     const uint8_t* start = code.data();
     int32_t* stack = work->stack.data();

@@ -5,7 +5,8 @@
 // letters) to it. Then each glyph's own program moves its points onto the pixel grid.
 //
 // The programs are a stranger's. Each index, jump and stack move is checked, and the steps of
-// a run are counted; what is not allowed ends the run with an FEError (kTTSPanic).
+// a run are counted; what is not allowed ends the run with an FEError, kTTSPanic or
+// kTTSTooLong.
 #pragma once
 
 #include "fontengine/truetype/element.h"
@@ -51,6 +52,16 @@ struct FETTFuncDef {
 
 enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
 
+// What programs write down for later ones. Each glyph finds it as the pre-program left it, so
+// that it comes out the same whatever has been drawn before.
+struct FETTMemory {
+    template <class T> using Vector = std::vector<T, RTAllocator<T>>;
+
+    Vector<int32_t> storage;
+    Vector<int32_t> controlValues; // 26.6
+    Vector<TTSPoint> twilight;     // points that belong to no glyph
+};
+
 // What lives longer than a run: the state of a font at one size.
 struct FETTGlobalState {
     FETTGlobalState(const TTSFont::Profile& profile, const TTSScaling& scale, Fixed pixelsPerEm);
@@ -59,9 +70,9 @@ struct FETTGlobalState {
     Fixed pixelsPerEm;
     int32_t compensations[4] = {}; // for grey, black and white distances
 
-    std::vector<int32_t> storage;
-    std::vector<int32_t> controlValues; // 26.6
-    std::vector<FETTFuncDef> functions;
+    FETTMemory memory;
+    uint16_t twilightEnd; // its last point, the end of its one contour
+    FETTMemory::Vector<FETTFuncDef> functions;
     struct InstrDef {
         uint8_t opcode;
         FETTFuncDef body;
@@ -73,16 +84,12 @@ struct FETTGlobalState {
     FETTParams params;         // that every glyph starts with
     bool hintingOff = false;   // the pre-program wants no glyph programs at this size
     bool keepDefaults = false; // and its params are not for the glyphs
-
-    // The twilight zone.
-    std::vector<TTSPoint> twilight;
-    uint16_t twilightEnd;
 };
 
 // What runs need beside that; kept from glyph to glyph for its memory.
 struct FETTWork {
     // The programs of one glyph, with all its components, may take so many steps together.
-    static constexpr int32_t kStepLimit = 1000000;
+    static constexpr int32_t kStepLimit = 500000;
 
     int32_t steps = kStepLimit; // left
     std::vector<int32_t> stack;

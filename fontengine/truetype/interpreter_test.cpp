@@ -27,7 +27,7 @@ struct Machine {
 
     explicit Machine(const TTSTransform& how = TTSTransform())
         : transform(how), state(Profile(), TTSScaling(16 * kFixedOne, 2048), 16 * kFixedOne) {
-        state.controlValues = {0, 70, 128, -70};
+        state.memory.controlValues = {0, 70, 128, -70};
         auto add = [&](int x, int y) { points.push_back({{x, y}, {x, y}, {2 * x, 2 * y}, true, 0}); };
         add(0, 0), add(0, 100), add(100, 100), add(100, 0), add(50, 50);
         add(0, 0), add(150, 0), add(0, 0), add(0, 0); // phantom points
@@ -48,7 +48,7 @@ struct Machine {
     int32_t Answer(Code code, FETTProgram program = kGlyphProgram) {
         code.insert(code.end(), {0xB0, 0, 0x23, 0x42}); // into storage 0
         Run(code, program);
-        return state.storage[0];
+        return state.memory.storage[0];
     }
 };
 
@@ -124,7 +124,6 @@ TEST(Interpreter, StopsDamagedPrograms) {
         {"IF without EIF", {0xB0, 0, 0x58}},
         {"jump before the start", {0xB8, 0xFF, 0, 0x1C}},
         {"jump beyond the end", {0xB0, 9, 0x1C}},
-        {"endless loop", {0xB8, 0xFF, 0xFD, 0x1C}},
         {"point", {0xB0, 9, 0x2F}},
         {"negative point", {0xB8, 0xFF, 0xFF, 0x2F}},
         {"reference point", {0xB1, 0, 99, 0x10, 0xC0}},
@@ -149,10 +148,17 @@ TEST(Interpreter, StopsDamagedPrograms) {
         }
     }
     Machine machine;
-    machine.Run({0xB0, 0, 0x2C, 0xB0, 0, 0x2B, 0x2D}, kFontProgram);
+    machine.Run({0xB0, 0, 0x2C, 0xB0, 0, 0x2B, 0x2D, 0xB0, 1, 0x2C, 0x2D}, kFontProgram);
     EXPECT_THROW(machine.Run({0xB0, 0, 0x2B}), FEError) << "a function that calls itself";
-    machine.Run({0xB0, 1, 0x2C, 0x2D}, kFontProgram);
-    EXPECT_THROW(machine.Run({0xB8, 0x7F, 0xFF, 0x20, 0x63, 0xB0, 1, 0x2A}), FEError) << "a long LOOPCALL";
+    for (const Code& endless :
+         {Code{0xB8, 0xFF, 0xFD, 0x1C}, Code{0xB8, 0x7F, 0xFF, 0x20, 0x63, 0xB0, 1, 0x2A}}) {
+        try {
+            machine.Run(endless);
+            ADD_FAILURE();
+        } catch (const FEError& error) {
+            EXPECT_EQ(error.code, kTTSTooLong);
+        }
+    }
 }
 
 TEST(Interpreter, MovesPoints) {
@@ -217,7 +223,7 @@ TEST(Interpreter, PreProgramSetsTheStage) {
     Machine machine;
     machine.Run({0xB0, 0, 0x16, 0xB1, 2, 2, 0x3E, 0xB1, 1, 1, 0x8E, 0xB8, 1, 0xFF, 0x85, 0xB0, 1, 0x8D},
                 kPreProgram);
-    EXPECT_EQ(machine.state.twilight[2].now[kX], 128);
+    EXPECT_EQ(machine.state.memory.twilight[2].now[kX], 128);
     EXPECT_TRUE(machine.state.hintingOff);
     EXPECT_EQ(machine.params.scanControl, 0x101FFu);
     machine.state.hintingOff = false;

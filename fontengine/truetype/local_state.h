@@ -16,7 +16,7 @@ inline constexpr int16_t kUnit = 0x4000;
 struct FETTLocalState {
     static constexpr int kMaxCalls = 64;
 
-    [[noreturn]] static void Panic() { FERaise(kTTSPanic, "fnt: Panic"); }
+    [[noreturn]] void Panic() const { FERaise(steps < 0 ? kTTSTooLong : kTTSPanic, "fnt: Panic"); }
 
     // --- Program ---
     const uint8_t *ip, *start, *end; // the next byte, and the bounds of the running code
@@ -116,8 +116,8 @@ struct FETTLocalState {
         return transform.identity ? value : FEFixMul(value, StretchOnProjection());
     }
     int32_t& ControlValue(int32_t index) const {
-        if (uint32_t(index) >= global.controlValues.size()) Panic();
-        return global.controlValues[size_t(index)];
+        if (uint32_t(index) >= global.memory.controlValues.size()) Panic();
+        return global.memory.controlValues[size_t(index)];
     }
     // At the size as it is along the projection vector.
     int32_t ReadControlValue(int32_t index) const { return Stretched(ControlValue(index)); }

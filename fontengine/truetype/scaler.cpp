@@ -68,7 +68,7 @@ public:
             int left = RoundToPixel(Sub(box.xmin * kPixel, origin[kX])) / kPixel;
             int top = -(RoundToPixel(Sub(box.yend * kPixel, origin[kY])) / kPixel);
             int width = box.xend - box.xmin, height = box.yend - box.ymin;
-            if (width % 8 == 0) width++; // as it has always been
+            if (width % 8 == 0) width++; // clients have always got a spare column behind whole bytes
             if (!bitmap->LayOut(left, top, left + width, top + height)) return kFENoBitmapRoom;
             scan_.Paint(outline_, box, bitmap);
             if (request.clip) CutRows(bitmap, *request.clip);

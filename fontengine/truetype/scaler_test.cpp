@@ -271,21 +271,23 @@ TEST(TrueType, DrawsCurves) {
     EXPECT_EQ(Font(font).Outline(0), "m100,-100 c0,0 l100,-100 z") << "two points make no path";
 }
 
-// Other fonts in between change nothing.
-TEST(TrueType, KeepsFontsApart) {
-    TestFont one, two;
-    one.controlValues = {128};
-    two.controlValues = {160};
-    for (TestFont* font : {&one, &two}) {
-        font->preProgram = {0xB1, 0, 3, 0x42}; // storage
-        font->Add({Box(0, 0, 100, 64)}, 512, {0xB3, 2, 0, 0, 0, 0x10, 0x2E, 0xEC, 0x31});
+// What has been drawn before changes nothing, in this font or another.
+TEST(TrueType, KeepsGlyphsApart) {
+    TestFont fonts[2];
+    Picture pictures[2];
+    for (int i : {0, 1}) {
+        fonts[i].controlValues = {i ? 160 : 128};
+        fonts[i].preProgram = {0xB1, 0, 3, 0x42}; // storage
+        fonts[i].Add({Box(0, 0, 100, 64)}, 512, {0xB3, 2, 0, 0, 0, 0x10, 0x2E, 0xEC, 0x31});
+        fonts[i].Add({Box(0, 0, 100, 64)}, 512, {0xB1, 0, 64, 0x44}); // changes the control value
+        pictures[i] = Font(fonts[i]).Draw(0);
     }
-    const Picture narrow = Font(one).Draw(0), wide = Font(two).Draw(0);
-    EXPECT_NE(narrow, wide);
-    Font a(one), b(two);
+    EXPECT_NE(pictures[0], pictures[1]);
+    Font a(fonts[0]), b(fonts[1]);
     for (int i = 0; i < 3; i++) {
-        EXPECT_EQ(a.Draw(0), narrow);
-        EXPECT_EQ(b.Draw(0), wide);
+        EXPECT_EQ(a.Draw(0), pictures[0]);
+        EXPECT_EQ(b.Draw(0), pictures[1]);
+        a.Draw(1), b.Draw(1);
     }
 }
 

@@ -24,27 +24,36 @@ TTSSize::TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatri
       pixelDiameter_((device.darkenX + device.darkenY) / 2) {}
 
 bool TTSSize::Prepare(FETTWork* work) {
-    if (state || broken_) return !broken_;
+    if (broken_) return false;
+    if (state) {
+        state->memory = memory_;
+        return true;
+    }
     try {
-        font->LoadPrograms();
-        auto made = std::make_unique<FETTGlobalState>(font->profile, scale, pixelsPerEm);
-        // How much wider than its pixels a device paints black.
-        made->compensations[1] = (93194 - pixelDiameter_) >> 10;
-        made->compensations[2] = -made->compensations[1];
-
-        FETTParams params;
-        made->controlValues.resize(font->controlValues.bytes.size() / 2);
-        FETTExecute(kFontProgram, font->fontProgram.bytes, {}, &params, made.get(), transform, work);
-
-        params = {};
-        if (font->preProgram.bytes.empty()) params.scanControl = FETTParams::kKeepAlways;
-        TTSReader reader(font->controlValues.bytes);
-        for (int32_t& value : made->controlValues) value = scale(reader.S16());
-        FETTExecute(kPreProgram, font->preProgram.bytes, {}, &params, made.get(), transform, work);
-        if (!made->keepDefaults) made->params = params;
-        state = std::move(made);
+        RunPrograms(work);
     } catch (const FEError&) {
         broken_ = true;
     }
     return !broken_;
+}
+
+void TTSSize::RunPrograms(FETTWork* work) {
+    font->LoadPrograms();
+    auto made = std::make_unique<FETTGlobalState>(font->profile, scale, pixelsPerEm);
+    // How much wider than its pixels a device paints black.
+    made->compensations[1] = (93194 - pixelDiameter_) >> 10;
+    made->compensations[2] = -made->compensations[1];
+
+    FETTParams params;
+    made->memory.controlValues.resize(font->controlValues.bytes.size() / 2);
+    FETTExecute(kFontProgram, font->fontProgram.bytes, {}, &params, made.get(), transform, work);
+
+    params = {};
+    if (font->preProgram.bytes.empty()) params.scanControl = FETTParams::kKeepAlways;
+    TTSReader reader(font->controlValues.bytes);
+    for (int32_t& value : made->memory.controlValues) value = scale(reader.S16());
+    FETTExecute(kPreProgram, font->preProgram.bytes, {}, &params, made.get(), transform, work);
+    if (!made->keepDefaults) made->params = params;
+    memory_ = made->memory;
+    state = std::move(made);
 }

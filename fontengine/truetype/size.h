@@ -6,12 +6,14 @@
 
 class TTSSize final : public FETransform {
 public:
-    // `matrix` is that of FETTSetMatrix.
+    // The matrix is that of FETTSetMatrix.
     TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatrix, const FEDeviceParams& device);
 
-    // Runs the font's programs when that has not been done. False when glyphs cannot be
-    // hinted, because the programs are damaged.
+    // Makes `state` ready for a glyph. The first call runs the font's programs. False when glyphs
+    // cannot be hinted, because these programs are damaged.
     bool Prepare(FETTWork* work);
+    // No more programs: one of them does not end.
+    void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;
     const FixedMatrix matrix; // of an em, into a device space whose y grows upwards
@@ -21,10 +23,12 @@ public:
     TTSTransform transform; // the rest of the matrix
     TTSScaling scale;
 
-    // There once the programs have run.
     std::unique_ptr<FETTGlobalState> state;
 
 private:
+    void RunPrograms(FETTWork* work);
+
     Fixed pixelDiameter_;
+    FETTMemory memory_; // after the pre-program
     bool broken_ = false;
 };

@@ -8,6 +8,7 @@
 enum TTSErrorCode {
     kTTSNoGlyph = 0x10A,         // no such glyph index
     kTTSPanic = 0x115,           // a program did what it may not do
+    kTTSTooLong = 0x116,         // or ran for too long
     kTTSOutOfRange = 0x11F,      // pixels beyond the 16-bit range
     kTTSBadPoints = 0x133,       // more points than the font announces, or points that make no sense
     kTTSBadInstructions = 0x134, // more instructions than the font announces

@@ -4,7 +4,8 @@
 //
 // Prints the metrics of every glyph, or the metrics and the outline of the one that is named
 // or numbered, and writes their bitmaps at PPEM pixels per em to glyphs.png. `glyphdump FONT
-// text PPEM[-PPEM] TEXT` writes lines of text in one or several sizes instead.
+// text PPEM[-PPEM] TEXT` writes lines of text in one or several sizes instead, and `glyphdump
+// FONT check PPEM[-PPEM]` draws everything and reports what went wrong.
 #include "fontengine/caches.h"
 #include "fonts/font_program.h"
 #include "tools/glyphdump/sheet.h"
@@ -60,13 +61,17 @@ int Find(const Font& font, const std::string& name) {
     return std::atoi(name.c_str());
 }
 
+double Thousandths(const Font& font, Fixed width) {
+    return FixedToDouble(width) * FixedToDouble(font.Engine().MetricsUnit());
+}
+
 bool PrintMetrics(const Font& font, int glyph) {
     FEGlyphMetrics metrics;
     int result = FEBuildCharPathT1(*AsDesigned(font), font.Engine(), font.Glyph(glyph), &metrics);
     std::printf("%-5d %-24s ", glyph, font.GlyphName(glyph).c_str());
     if (result == kFEDone)
-        std::printf("width %.2f side bearing %.2f\n", FixedToDouble(metrics.width.h),
-                    FixedToDouble(metrics.sideBearing.h));
+        std::printf("width %.2f side bearing %.2f\n", Thousandths(font, metrics.width.h),
+                    Thousandths(font, metrics.sideBearing.h));
     else
         std::printf("error %d\n", result);
     return result == kFEDone;
@@ -81,10 +86,36 @@ void Draw(const Font& font, Sheet& sheet, int glyph, int size) {
     sheet.Place(bitmap, FixedToDouble(metrics.deviceWidth.h));
 }
 
-void DrawText(const Font& font, Sheet& sheet, const char* sizes, const char* text) {
-    int first = std::atoi(sizes), last = first;
-    if (const char* dash = std::strchr(sizes, '-')) last = std::atoi(dash + 1);
-    for (int size = first; size <= last; size++) {
+// "8" or "8-40".
+struct Sizes {
+    explicit Sizes(const char* text) : first(std::atoi(text)), last(first) {
+        if (const char* dash = std::strchr(text, '-')) last = std::atoi(dash + 1);
+    }
+    int first, last;
+};
+
+// Draws every glyph in every size. Whether all of them came out.
+bool Check(const Font& font, Sizes sizes) {
+    int errors = 0, glyphs = 0, uneven = 0;
+    for (int size = sizes.first; size <= sizes.last; size++) {
+        FEMatrixEntry* at = At(font, IntToFixed(size), IntToFixed(-size));
+        for (int glyph = 0; glyph < font.GlyphCount(); glyph++, glyphs++) {
+            FEGlyphBitmap bitmap;
+            FEGlyphMetrics metrics;
+            int result = FEBuildCharBitmap(*at, font.Engine(), font.Glyph(glyph), &bitmap, &metrics);
+            if (result != kFEDone)
+                errors++, std::printf("%s at %d: error %d\n", font.GlyphName(glyph).c_str(), size, result);
+            else
+                uneven += (metrics.deviceWidth.h & 0xFFFF) != 0;
+        }
+    }
+    std::printf("%d glyphs drawn, %d errors, %d advances that are not whole pixels\n", glyphs, errors,
+                uneven);
+    return errors == 0;
+}
+
+void DrawText(const Font& font, Sheet& sheet, Sizes sizes, const char* text) {
+    for (int size = sizes.first; size <= sizes.last; size++) {
         sheet.StartLine(size);
         for (const char* c = text; *c;) {
             if (*c == '/') {
@@ -104,7 +135,8 @@ int main(int count, char** arguments) {
     if (count < 2) {
         std::fprintf(
             stderr,
-            "usage: glyphdump FONT [GLYPH] [PPEM]\n       glyphdump FONT text|smooth PPEM[-PPEM] TEXT\n");
+            "usage: glyphdump FONT [GLYPH] [PPEM]\n       glyphdump FONT text|smooth PPEM[-PPEM] TEXT\n"
+            "       glyphdump FONT check PPEM[-PPEM]\n");
         return 2;
     }
     std::ifstream file(arguments[1], std::ios::binary);
@@ -118,10 +150,13 @@ int main(int count, char** arguments) {
     FEFontRecCacheInit();
     bool text = count == 5 && std::strcmp(arguments[2], "text") == 0;
     bool smooth = count == 5 && std::strcmp(arguments[2], "smooth") == 0;
+    bool check = count == 4 && std::strcmp(arguments[2], "check") == 0;
     Sheet sheet(1000, smooth);
     bool good = true;
     if (text || smooth) {
-        DrawText(font, sheet, arguments[3], arguments[4]);
+        DrawText(font, sheet, Sizes(arguments[3]), arguments[4]);
+    } else if (check) {
+        good = Check(font, Sizes(arguments[3]));
     } else {
         // GLYPH may be left out: a lone number is the size.
         int size = count > 2 ? std::atoi(arguments[count - 1]) : 24;
@@ -138,7 +173,7 @@ int main(int count, char** arguments) {
             FEBuildCharPathTT(*AsDesigned(font), font.Engine(), font.Glyph(first), nullptr, printer);
         }
     }
-    sheet.Write("glyphs.png");
+    if (!check) sheet.Write("glyphs.png");
     FEFontRecCacheShutdown();
     return good ? 0 : 1;
 }
