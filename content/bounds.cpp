@@ -69,8 +69,8 @@ void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path) {
     const Fixed reach = state.lineWidth > 0 ? FixedMul(state.lineWidth / 2, kMiterReach) : kHairline;
     const Rect16 box = ToDevice(state.ctm, BoxOfSegments(path), reach);
     if (machine->Reports(kRunBoxes)) path->box = box;
-    if (machine->Reports(kRunMarks) && (state.textDepth >= 2 || IsVisible(state, path)))
-        AddMark(machine, box);
+    const bool isMark = path->flags & kPathPaints && (state.textDepth >= 2 || IsVisible(state, path));
+    if (machine->Reports(kRunMarks) && isMark) AddMark(machine, box);
 }
 
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box) {

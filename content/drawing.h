@@ -39,7 +39,7 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 // With kRunBoxes the device box of an element is kept in its record. With kRunMarks the element
 // counts for the marked area.
 
-void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints
+void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints or clips
 // The box in user space comes from the text layer, which has just measured the text.
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box);
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject);

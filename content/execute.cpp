@@ -38,7 +38,10 @@ public:
             if (canBeInterrupted_) before_ = machine_.State();
             procs[code](&machine_, code);
             // An operator that goes on in the next turn reads its operands again.
-            if (machine_.continuation.abort) machine_.ip = instruction_;
+            if (machine_.continuation.abort) {
+                if (IsLate()) return;
+                machine_.ip = instruction_;
+            }
             instruction_ = machine_.ip;
             if (machine_.stopRequested || machine_.cancelled) return;
             if (count >= kFirstInstructions && count % kInstructionsBetween == 0 && MustStop()) return;
@@ -57,8 +60,11 @@ private:
         instruction_ = machine_.ip = start_ + position.offset;
     }
 
+    bool IsLate() const {
+        return machine_.deadline != kNoDeadline && platform::Milliseconds() >= machine_.deadline;
+    }
     bool MustStop() {
-        if (machine_.deadline != kNoDeadline && platform::Milliseconds() >= machine_.deadline) return true;
+        if (IsLate()) return true;
         if (!machine_.polling) return false;
         if (PDContentPollCancel(&machine_, false)) return true;
         return machine_.yieldProc && machine_.yieldProc(machine_.yieldData);

@@ -81,7 +81,6 @@ void RunForm(PDContentMachine* machine, LumObj stream) {
         ClipTo(machine->port, form->box);
         run.Execute({}, mode);
     }
-    run.End();
 }
 
 // --- Do --------------------------------------------------------------------------------------
