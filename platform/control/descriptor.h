@@ -15,8 +15,11 @@ public:
     ~Descriptor() {
         if (number_ >= 0) close(number_);
     }
-    Descriptor(const Descriptor&) = delete;
-    Descriptor& operator=(const Descriptor&) = delete;
+    Descriptor(Descriptor&& other) noexcept : number_(other.Release()) {}
+    Descriptor& operator=(Descriptor&& other) noexcept {
+        std::swap(number_, other.number_);
+        return *this;
+    }
 
     explicit operator bool() const { return number_ >= 0; }
     int operator*() const { return number_; }

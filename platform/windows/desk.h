@@ -113,7 +113,6 @@ struct Queue {
 
 struct Thread {
     HAB handle = 0;
-    uint32_t error = 0;
     std::unique_ptr<Queue> queue;
     std::vector<std::unique_ptr<Queue>> past;
     std::condition_variable wake;

@@ -6,6 +6,7 @@
 #include "platform/windows/queue.h"
 
 #include "platform/control/clock.h"
+#include "platform/control/last_error.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"
@@ -171,7 +172,7 @@ Thread& ThisThread() {
 }
 
 bool Fail(uint32_t error) {
-    ThisThread().error = error;
+    platform::SetLastError(error);
     return false;
 }
 
@@ -371,7 +372,7 @@ void WinSetWaitProcedures(int (*before)(), void (*after)(int)) {
     beforeWait = before;
 }
 
-uint32_t WinGetLastError() { return std::exchange(ThisThread().error, 0); }
+uint32_t WinGetLastError() { return platform::TakeLastError(); }
 
 bool WinStartTimer(HWND handle, uint32_t id, uint32_t milliseconds) {
     Lock lock(TheDesk().mutex);

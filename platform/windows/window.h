@@ -97,6 +97,9 @@ VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, in
                               uint32_t flags);
 VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place); // fl: shown or hidden, minimized, maximized
+// In the user profile. What is restored is moved onto the screen that is there now.
+VELX_API bool WinStoreWindowPos(const char* application, const char* key, HWND window);
+VELX_API bool WinRestoreWindowPos(const char* application, const char* key, HWND window);
 VELX_API bool WinQueryWindowRect(HWND window, RECTL* rect);
 VELX_API bool WinMapWindowPoints(HWND from, HWND to, POINTL* points, int count);
 

@@ -196,3 +196,20 @@ TEST_F(Windows, FindWindowsByPlace) {
 }
 
 } // namespace
+
+TEST_F(Windows, ComeBackWhereTheyWereOrOntoTheScreen) {
+    HWND window = Make(HWND_DESKTOP, 'a', 30, 40, 200, 100);
+    SWP place;
+    EXPECT_TRUE(WinStoreWindowPos("Test", "Window", window));
+    WinSetWindowPos(window, 0, 0, 0, 50, 50, SWP_MOVE | SWP_SIZE);
+    EXPECT_TRUE(WinRestoreWindowPos("Test", "Window", window));
+    WinQueryWindowPos(window, &place);
+    EXPECT_EQ((std::vector{place.x, place.y, place.cx, place.cy}), (std::vector{30, 40, 200, 100}));
+
+    WinSetWindowPos(window, 0, 5000, -3000, 900, 100, SWP_MOVE | SWP_SIZE);
+    EXPECT_TRUE(WinStoreWindowPos("Test", "Window", window));
+    EXPECT_TRUE(WinRestoreWindowPos("Test", "Window", window));
+    WinQueryWindowPos(window, &place);
+    EXPECT_EQ((std::vector{place.x, place.y, place.cx, place.cy}), (std::vector{0, 0, 640, 100}));
+    EXPECT_FALSE(WinRestoreWindowPos("Test", "Never stored", window));
+}

@@ -1,0 +1,15 @@
+#include "platform/control/last_error.h"
+
+#include <utility>
+
+namespace platform {
+
+namespace {
+thread_local uint32_t lastError = 0;
+}
+
+void SetLastError(uint32_t error) { lastError = error; }
+
+uint32_t TakeLastError() { return std::exchange(lastError, 0); }
+
+} // namespace platform

@@ -1,0 +1,13 @@
+// Why the last call of this thread failed: one number that profiles and windows share.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <cstdint>
+
+namespace platform {
+
+VELX_TYPE void SetLastError(uint32_t error);
+VELX_TYPE uint32_t TakeLastError(); // reading it clears it
+
+} // namespace platform

@@ -1,0 +1,149 @@
+// The calls on profiles: handles, buffers and what they mean for the files behind them.
+#include "platform/profile/profile.h"
+
+#include "platform/control/drives.h"
+#include "platform/control/last_error.h"
+#include "platform/profile/profile_file.h"
+
+#include <charconv>
+#include <cstring>
+#include <map>
+#include <memory>
+
+using platform::IniFile;
+using platform::ProfileFile;
+
+namespace {
+
+using FilePtr = std::shared_ptr<ProfileFile>;
+
+std::mutex tableLock;
+std::map<HINI, FilePtr> opened;
+HINI lastHandle = 0;
+
+FilePtr BootDriveProfile(const char* name) {
+    return std::make_shared<ProfileFile>(std::string(1, platform::BootDrive()) + ":\\OS2\\" + name);
+}
+
+FilePtr FileOf(HINI profile) {
+    static const FilePtr user = BootDriveProfile("OS2.INI"), system = BootDriveProfile("OS2SYS.INI");
+    if (profile == HINI_PROFILE || profile == HINI_USERPROFILE) return user;
+    if (profile == HINI_SYSTEMPROFILE) return system;
+    std::lock_guard lock(tableLock);
+    const auto found = opened.find(profile);
+    return found == opened.end() ? nullptr : found->second;
+}
+
+bool Succeeded(uint32_t error) {
+    if (error) platform::SetLastError(error);
+    return error == 0;
+}
+
+// The names of applications or of the keys of one, each with its zero byte.
+template <class Items> void AppendNames(const Items& items, std::string* names) {
+    for (const auto& item : items) names->append(item.name).push_back('\0');
+}
+
+uint32_t ReadValue(const IniFile& contents, const char* application, const char* key, std::string* value) {
+    if (!application) {
+        AppendNames(contents.Applications(), value);
+        return 0;
+    }
+    if (key) {
+        const std::string* found = contents.Find(application, key);
+        if (!found) return PRFERR_NOT_FOUND;
+        *value = *found;
+        return 0;
+    }
+    const IniFile::Application* found = contents.Find(application);
+    if (!found) return PRFERR_NOT_FOUND;
+    AppendNames(found->keys, value);
+    return 0;
+}
+
+// A value, or a list of names with the zero byte at its end. From both profiles a value or the
+// keys of an application come from the first that has it, the applications from both.
+uint32_t Query(HINI profile, const char* application, const char* key, std::string* value) {
+    const FilePtr file = FileOf(profile);
+    if (!file) return PRFERR_INVALID_HANDLE;
+    auto read = [&](const IniFile& contents) { return ReadValue(contents, application, key, value); };
+    uint32_t error = file->Read(read);
+    if (profile == HINI_PROFILE && (error || !application)) error = FileOf(HINI_SYSTEMPROFILE)->Read(read);
+    if (!error && !key) value->push_back('\0');
+    return error;
+}
+
+} // namespace
+
+HINI PrfOpenProfile(const char* path) {
+    if (!path || !*path) return Succeeded(PRFERR_CANNOT_READ), 0;
+    auto file = std::make_shared<ProfileFile>(platform::FullPath(path));
+    if (!Succeeded(file->Open())) return 0;
+    std::lock_guard lock(tableLock);
+    opened[++lastHandle] = std::move(file);
+    return lastHandle;
+}
+
+bool PrfCloseProfile(HINI profile) {
+    std::lock_guard lock(tableLock);
+    return Succeeded(opened.erase(profile) ? PRFERR_NONE : PRFERR_INVALID_HANDLE);
+}
+
+bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size) {
+    std::string value;
+    const uint32_t error = Query(profile, application, key, &value);
+    *size = error ? 0 : uint32_t(value.size());
+    return Succeeded(error);
+}
+
+bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
+                         uint32_t* size) {
+    std::string value;
+    uint32_t error = Query(profile, application, key, &value);
+    if (!error && value.size() > *size) error = PRFERR_BUFFER_TOO_SMALL;
+    if (!error) {
+        if (!value.empty()) memcpy(buffer, value.data(), value.size());
+        *size = uint32_t(value.size());
+    }
+    return Succeeded(error);
+}
+
+uint32_t PrfQueryProfileString(HINI profile, const char* application, const char* key, const char* missing,
+                               char* buffer, uint32_t size) {
+    if (size == 0) return 0;
+    std::string value;
+    if (Query(profile, application, key, &value)) value = missing ? missing : "";
+    if (key) value.resize(strlen(value.c_str()));
+    const size_t length = std::min(value.size(), size_t(size - 1));
+    memcpy(buffer, value.data(), length);
+    buffer[length] = '\0';
+    return uint32_t(length + 1);
+}
+
+int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* key, int32_t missing) {
+    std::string value;
+    if (Query(profile, application, key, &value)) return missing;
+    const char* first = value.c_str();
+    while (*first == ' ') first++;
+    int32_t number = 0;
+    return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
+}
+
+bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,
+                         uint32_t size) {
+    // 0 is also what a failed open answers: nothing may be written for it.
+    const FilePtr file = profile ? FileOf(profile) : nullptr;
+    if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
+    if (strlen(application) > IniFile::kMaxName || (key && strlen(key) > IniFile::kMaxName) ||
+        (data && size > IniFile::kMaxValue))
+        return Succeeded(PRFERR_TOO_LONG);
+    return Succeeded(file->Write([&](IniFile& contents) {
+        if (!key) return contents.Remove(application);
+        if (!data) return contents.Remove(application, key);
+        return contents.Set(application, key, {static_cast<const char*>(data), size});
+    }));
+}
+
+bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text) {
+    return PrfWriteProfileData(profile, application, key, text, text ? uint32_t(strlen(text) + 1) : 0);
+}

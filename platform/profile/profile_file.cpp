@@ -1,0 +1,134 @@
+#include "platform/profile/profile_file.h"
+
+#include "platform/control/clock.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/profile/change_count.h"
+#include "platform/profile/profile.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+
+namespace platform {
+
+namespace {
+
+constexpr int kLockTries = 10'000; // a millisecond apart
+
+bool SameFile(const struct stat& a, const struct stat& b) {
+    return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
+bool SameVersion(const struct stat& a, const struct stat& b) {
+    return SameFile(a, b) && a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
+           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
+}
+
+// Locks the file that has the name now, made when there is none.
+Descriptor LockForWriting(const std::string& host) {
+    for (int tries = 0; tries < kLockTries; tries++) {
+        Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0666));
+        if (!file || CheckPlain(*file) != 0) break;
+        if (flock(*file, LOCK_EX | LOCK_NB) == 0) {
+            struct stat locked, named;
+            if (fstat(*file, &locked) == 0 && stat(host.c_str(), &named) == 0 && SameFile(locked, named))
+                return file;
+        } else if (errno == EWOULDBLOCK) {
+            Wait(1);
+        } else {
+            break;
+        }
+    }
+    return Descriptor(-1);
+}
+
+} // namespace
+
+uint32_t ProfileFile::Open() {
+    const std::optional<std::string> host = HostPath(path_);
+    if (!host) return PRFERR_CANNOT_READ;
+    struct stat status;
+    if (stat(host->c_str(), &status) == 0 && status.st_size > 0)
+        return Read([](const IniFile&) { return 0; });
+    return Write([](const IniFile& contents) { return contents.Applications().empty(); });
+}
+
+uint32_t ProfileFile::Read(const std::function<uint32_t(const IniFile&)>& use) {
+    std::lock_guard lock(mutex_);
+    const uint32_t error = Load();
+    return error ? error : use(contents_);
+}
+
+uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change) {
+    std::lock_guard lock(mutex_);
+    const std::optional<std::string> host = HostPath(path_);
+    const Descriptor turn = host ? LockForWriting(*host) : Descriptor(-1);
+    if (!turn) return PRFERR_CANNOT_WRITE;
+    asked_ = 0;
+    if (uint32_t error = Load()) return error;
+    if (contents_.Damaged()) return PRFERR_DAMAGED;
+    return change(contents_) ? Save() : 0;
+}
+
+// Whether the contents are still those on the disk. This is asked for every value that is read.
+// The changes that programs of this system make are counted; those of others are noticed by
+// asking the host, which every few milliseconds is enough.
+bool ProfileFile::Current() {
+    if (!version_) return false;
+    const bool counted = count_ && *count_ == seen_;
+    if (counted && Milliseconds() - asked_ < 5) return true;
+    asked_ = Milliseconds();
+    struct stat now;
+    return (counted || !count_) && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
+}
+
+uint32_t ProfileFile::Load() {
+    if (Current()) return 0;
+
+    contents_ = {};
+    version_ = Descriptor(-1);
+    const std::optional<std::string> host = HostPath(path_);
+    if (!host) return PRFERR_CANNOT_READ;
+    host_ = *host;
+    count_ = ChangeCount(host_);
+    if (count_) seen_ = *count_;
+    Descriptor file(open(host_.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    if (!file) return errno == ENOENT ? PRFERR_NONE : PRFERR_CANNOT_READ;
+    if (CheckPlain(*file) != 0 || fstat(*file, &status_) != 0) return PRFERR_CANNOT_READ;
+
+    std::string bytes(size_t(status_.st_size), '\0');
+    size_t done = 0;
+    auto move = [&](size_t at, size_t left) { return read(*file, bytes.data() + at, left); };
+    if (MoveAll(move, bytes.size(), &done) != 0) return PRFERR_CANNOT_READ;
+    bytes.resize(done);
+    // A file that was just made has no header yet.
+    if (!bytes.empty() && !contents_.Decode(bytes)) return PRFERR_CANNOT_READ;
+    version_ = std::move(file);
+    return 0;
+}
+
+// Called in our turn, so the name for the new file can be a fixed one: what a process that
+// died has left there is written over.
+uint32_t ProfileFile::Save() {
+    version_ = Descriptor(-1); // unless all goes well, the contents are read again next time
+    const std::string path = path_ + "$";
+    const std::optional<std::string> host = HostPath(path);
+    if (!host) return PRFERR_CANNOT_WRITE;
+    unlink(host->c_str());
+    Descriptor file(open(host->c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    if (!file) return PRFERR_CANNOT_WRITE;
+
+    const std::string bytes = contents_.Encode();
+    size_t done = 0;
+    auto move = [&](size_t at, size_t left) { return write(*file, bytes.data() + at, left); };
+    if (MoveAll(move, bytes.size(), &done) != 0 || ReplaceFile(path, path_) != 0 ||
+        fstat(*file, &status_) != 0) {
+        unlink(host->c_str());
+        return PRFERR_CANNOT_WRITE;
+    }
+    if (count_) seen_ = ++*count_;
+    version_ = std::move(file);
+    return 0;
+}
+
+} // namespace platform

@@ -1,0 +1,50 @@
+// One INI file on the disk, shared with other processes.
+//
+// A change writes a whole new file and puts it in the place of the old one, so nobody ever
+// sees half a file and readers need no lock. Writers take turns by locking the file that
+// has the name; who gets the lock of one that was replaced meanwhile begins again.
+#pragma once
+
+#include "platform/control/descriptor.h"
+#include "platform/profile/ini_file.h"
+
+#include <atomic>
+#include <functional>
+#include <mutex>
+#include <string>
+
+namespace platform {
+
+class ProfileFile {
+public:
+    explicit ProfileFile(std::string path) : path_(std::move(path)) {}
+
+    // All of these answer 0 or PRFERR_...
+
+    // Makes the file when there is none.
+    uint32_t Open();
+
+    // Runs with the contents as they are now. A file that isn't there is an empty one.
+    uint32_t Read(const std::function<uint32_t(const IniFile&)>& use);
+
+    // `change` answers whether there is something to write.
+    uint32_t Write(const std::function<bool(IniFile&)>& change);
+
+private:
+    bool Current();
+    uint32_t Load();
+    uint32_t Save();
+
+    const std::string path_;
+    std::mutex mutex_;
+    IniFile contents_;
+    std::string host_; // the file that the contents are from
+    // It is kept open, so that its number on the disk can't become another file's.
+    Descriptor version_{-1};
+    struct stat status_ = {};
+    uint64_t asked_ = 0; // when the host was last asked
+    std::atomic<uint32_t>* count_ = nullptr;
+    uint32_t seen_ = 0;
+};
+
+} // namespace platform

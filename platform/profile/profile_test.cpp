@@ -1,0 +1,170 @@
+#include "platform/profile/profile.h"
+
+#include "platform/control/drives.h"
+#include "platform/control/last_error.h"
+#include "platform/profile/ini_file.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+#include <sys/wait.h>
+#include <thread>
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+class Profile : public testing::Test {
+protected:
+    Profile() {
+        std::string pattern = fs::temp_directory_path() / "profileXXXXXX";
+        top_ = mkdtemp(pattern.data());
+        MapDrive('X', {top_});
+    }
+    ~Profile() override {
+        UnmapDrive('X');
+        fs::remove_all(top_);
+    }
+
+    std::string Bytes(const char* name) {
+        std::ifstream in(top_ / name, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    }
+    void Put(const char* name, std::string_view bytes) {
+        std::ofstream(top_ / name, std::ios::binary) << bytes;
+    }
+    static std::string Text(HINI profile, const char* application, const char* key) {
+        char text[200];
+        const uint32_t length = PrfQueryProfileString(profile, application, key, "(none)", text, sizeof text);
+        return std::string(text, length - 1);
+    }
+
+    fs::path top_;
+};
+
+// Records out of order and apart from their texts, as a file can be that was changed in place.
+const std::string kByHand = [] {
+    std::string file;
+    auto put = [&](std::initializer_list<uint32_t> words) {
+        for (uint32_t word : words)
+            for (int i = 0; i < 4; i++) file.push_back(char(word >> 8 * i));
+    };
+    auto twice = [](uint32_t length) { return length << 16 | length; };
+    put({0xFFFFFFFF, 84, 122, 0, 0});                    //   0: header
+    put({0, 0, twice(4), 104, twice(3), 108});           //  20: key "two"
+    put({20, 0, twice(4), 111, twice(2), 115});          //  44: key "one", then "two"
+    file.resize(84);                                     //  68: a gap
+    put({0, 44, 0, twice(5), 117});                      //  84: application
+    file += std::string("two\0\1\0\2one\0abName\0", 18); // 104
+    return file;
+}();
+
+} // namespace
+
+TEST_F(Profile, ReadsAFileWrittenElsewhere) {
+    ASSERT_EQ(kByHand.size(), 122u);
+    Put("Hand.ini", kByHand);
+    const HINI profile = PrfOpenProfile("x:\\hand.INI");
+    EXPECT_EQ(Text(profile, nullptr, nullptr), std::string("Name\0\0", 6));
+    EXPECT_EQ(Text(profile, "Name", nullptr), std::string("one\0two\0\0", 9));
+    char value[3];
+    uint32_t size = sizeof value;
+    EXPECT_TRUE(PrfQueryProfileData(profile, "Name", "two", value, &size));
+    EXPECT_EQ(std::string(value, size), std::string("\1\0\2", 3));
+    EXPECT_FALSE(PrfQueryProfileSize(profile, "name", "two", &size))
+        << "names are told apart by every letter";
+    EXPECT_EQ(TakeLastError(), PRFERR_NOT_FOUND);
+    PrfCloseProfile(profile);
+}
+
+TEST_F(Profile, KeepsOrderAndWritesTheSameLayout) {
+    const HINI profile = PrfOpenProfile("X:\\NEW.INI");
+    EXPECT_TRUE(PrfWriteProfileString(profile, "B", "2", "two"));
+    EXPECT_TRUE(PrfWriteProfileString(profile, "A", "1", "-17 px"));
+    EXPECT_TRUE(PrfWriteProfileString(profile, "B", "1", "one"));
+    EXPECT_TRUE(PrfWriteProfileString(profile, "B", "2", "zwei"));
+    EXPECT_TRUE(PrfWriteProfileData(profile, "B", "empty", "", 0));
+    EXPECT_EQ(Text(profile, nullptr, nullptr), std::string("B\0A\0\0", 5));
+    EXPECT_EQ(Text(profile, "B", nullptr), std::string("2\0001\0empty\0\0", 11));
+    EXPECT_EQ(Text(profile, "B", "2"), "zwei");
+    EXPECT_EQ(PrfQueryProfileInt(profile, "A", "1", 5), -17);
+    EXPECT_EQ(PrfQueryProfileInt(profile, "A", "none", 5), 5);
+    uint32_t size = 1;
+    EXPECT_TRUE(PrfQueryProfileSize(profile, "B", "empty", &size));
+    EXPECT_EQ(size, 0u);
+
+    EXPECT_TRUE(PrfWriteProfileData(profile, "B", "2", nullptr, 0));
+    EXPECT_TRUE(PrfWriteProfileData(profile, "A", nullptr, nullptr, 0));
+    IniFile onDisk;
+    EXPECT_TRUE(onDisk.Decode(Bytes("NEW.INI")));
+    EXPECT_FALSE(onDisk.Damaged());
+    ASSERT_EQ(onDisk.Applications().size(), 1u);
+    EXPECT_EQ(onDisk.Applications()[0].keys.size(), 2u);
+    EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1) << "nothing is left beside the file";
+    PrfCloseProfile(profile);
+}
+
+TEST_F(Profile, NeverWritesOverADamagedFile) {
+    std::string ring = kByHand;
+    ring[20] = 44; // "two" is followed by "one" again
+    std::string wild = kByHand;
+    wild[64] = 127; // the value of "one" lies outside
+    for (const std::string& damaged :
+         {ring, wild, kByHand.substr(0, 121), std::string("no profile at all")}) {
+        Put("BAD.INI", damaged);
+        const HINI profile = PrfOpenProfile("X:\\BAD.INI");
+        if (profile) {
+            EXPECT_EQ(Text(profile, nullptr, nullptr), std::string("Name\0\0", 6));
+        }
+        EXPECT_FALSE(PrfWriteProfileString(profile, "Name", "new", "value"));
+        EXPECT_EQ(Bytes("BAD.INI"), damaged);
+        PrfCloseProfile(profile);
+    }
+}
+
+TEST_F(Profile, SurvivesAnyBytes) {
+    const HINI profile = PrfOpenProfile("X:\\NEW.INI");
+    for (int i = 0; i < 5; i++) PrfWriteProfileString(profile, "Name", std::to_string(i).c_str(), "a value");
+    PrfCloseProfile(profile);
+    const std::string good = Bytes("NEW.INI");
+    std::minstd_rand random(1);
+    for (int round = 0; round < 10'000; round++) {
+        std::string bytes = good;
+        for (int i = 0; i < 4; i++) bytes[4 + random() % (bytes.size() - 4)] = char(random() % 256);
+        bytes.resize(bytes.size() - random() % 20);
+        IniFile file;
+        if (file.Decode(bytes)) {
+            EXPECT_LE(file.Encode().size(), good.size() * good.size());
+        }
+    }
+}
+
+// One process is killed in the middle; whatever a call had reported as written is there.
+TEST_F(Profile, LosesNothingBetweenProcesses) {
+    const HINI profile = PrfOpenProfile("X:\\SHARED.INI");
+    int report[2];
+    ASSERT_EQ(pipe(report), 0);
+    const pid_t other = fork();
+    if (other == 0) {
+        for (int i = 0;; i++) {
+            if (!PrfWriteProfileString(profile, "Other", std::to_string(i).c_str(), "x")) _exit(1);
+            if (write(report[1], &i, sizeof i) != sizeof i) _exit(1);
+        }
+    }
+    for (int i = 0; i < 60; i++)
+        ASSERT_TRUE(PrfWriteProfileString(profile, "Mine", std::to_string(i).c_str(), "x"));
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    close(report[1]);
+    int last = -1, number;
+    while (read(report[0], &number, sizeof number) == sizeof number) last = number;
+    close(report[0]);
+
+    EXPECT_GE(last, 0);
+    EXPECT_TRUE(PrfWriteProfileString(profile, "Mine", "after", "x"));
+    for (int i = 0; i < 60; i++) EXPECT_EQ(Text(profile, "Mine", std::to_string(i).c_str()), "x") << i;
+    for (int i = 0; i <= last; i++) EXPECT_EQ(Text(profile, "Other", std::to_string(i).c_str()), "x") << i;
+    PrfCloseProfile(profile);
+}
