@@ -9,6 +9,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+
 namespace {
 
 // Text as real pages have it: lines of text, rules, colours.
@@ -78,5 +80,23 @@ void Replay(benchmark::State& state) {
     state.SetItemsProcessed(int64_t(state.iterations()) * kCopies * 5);
 }
 BENCHMARK(Replay)->Unit(benchmark::kMillisecond);
+
+// How far runs with a budget of 5 ms go beyond it, while they compile and execute: the longest.
+void Overrun(benchmark::State& state) {
+    constexpr uint32_t kBudget = 5;
+    Page page(PageText(16 << 20));
+    PDContentMachineAttach(page.machine, {.tickBudget = kBudget});
+    uint64_t longest = 0;
+    for (auto _ : state) {
+        PDContentMachineReset(page.machine);
+        while (!PDContentMachineGetStatus(page.machine).finished) {
+            const uint64_t start = platform::Milliseconds();
+            page.Run();
+            longest = std::max(longest, platform::Milliseconds() - start);
+        }
+    }
+    state.counters["ms_over"] = double(longest) - kBudget;
+}
+BENCHMARK(Overrun)->Unit(benchmark::kMillisecond);
 
 } // namespace

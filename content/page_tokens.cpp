@@ -39,7 +39,7 @@ int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RT
         text.Add(scanned);
     } else if (scanned.kind == kTokenWord) {
         token->length = scanned.length;
-        strncpy(token->text, scanned.text, PDPageToken::kTextSize - 1);
+        memcpy(token->text, scanned.text, size_t(std::min(token->length, PDPageToken::kTextSize - 1)));
     }
     return RTStmTell(stm) - start;
 }
