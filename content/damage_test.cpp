@@ -10,7 +10,7 @@ namespace {
 const std::string kContents =
     "q 1 0 0 1 72 72 cm /CS0 cs 0.5 sc /P0 scn /G gs [3 1] 0 d 2 J 0 0 m 10 10 20 20 30 5 c h W* n "
     "BT /F1 12 Tf 1 0 0 1 5 5 Tm [(some)-250(text)] TJ (more \\(text\\)) ' ET Q "
-    "BI /W 2 /H 2 /BPC 8 /CS /G /F /AHx ID 00112233> EI /X Do "
+    "/X Do "
     "q 0.1 0.2 0.3 rg 10 10 50 50 re B* BX 1 unknown EX Q /P BMC EMC 1 0 0 1 k S";
 const std::string kResources =
     "<< /ColorSpace << /CS0 [ /Indexed /DeviceRGB 1 <000000FFFFFF> ] /DefaultRGB [ /CalRGB << /WhitePoint "

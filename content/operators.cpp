@@ -11,7 +11,10 @@ namespace {
 constexpr PDCheckProc CheckNone = nullptr;
 
 PDCheckProc inlineImageCheck = nullptr;
-void CheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row) { inlineImageCheck(machine, row); }
+void CheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row) {
+    if (!inlineImageCheck) Raise(kContentBadImage);
+    inlineImageCheck(machine, row);
+}
 
 constexpr std::array<PDOperatorRow, op::Count> kRows = {{
     {op::None, "", "", nullptr, 0},

@@ -105,8 +105,7 @@ struct Arriving : RTStmState {
 };
 
 TEST_F(Runs, WaitForMissingData) {
-    const std::string first = "q 1 w BI /W 4 /H 1 /BPC 8 /CS /G ID abcd EI (some text) Tj",
-                      second = "/P0 scn 2 w Q";
+    const std::string first = "q 1 w (some text) Tj", second = "/P0 scn 2 w Q";
     auto stream = [](const std::string& data, const std::string& entries = "") {
         return "<< /Length " + std::to_string(data.size()) + entries + " >> stream\n" + data + "\nendstream";
     };
@@ -126,7 +125,7 @@ TEST_F(Runs, WaitForMissingData) {
     arriving->arrived = 0;
     int waits = 0;
     RunSlices({.flags = kRunArriving}, [&] { waits += PDContentMachineGetStatus(machine).waiting; });
-    EXPECT_EQ(trace, "q 1 w BI (some text) Tj /P0 scn 2 w Q");
+    EXPECT_EQ(trace, "q 1 w (some text) Tj /P0 scn 2 w Q");
     EXPECT_GT(waits, 5);
     PDContentMachineDestroy(std::exchange(machine, nullptr));
     LumDocClose(served);

@@ -1,12 +1,10 @@
 // Start and end of page drawing: what the operators and resources of this folder mean.
 #include "content/content_api.h"
-#include "content/inline_image.h"
 #include "content/resource_kinds.h"
 #include "content/resources.h"
 #include "content/state_operators.h"
 
 void PDDrawInitialize() {
-    PDContentSetInlineImageCheck(CheckSkippedImage);
     PDSetStateOperators();
     PDRsrcCacheRegisterKind(atom::Form, PDFormBuild, kContentFormFailed);
     PDRsrcCacheRegisterKind(atom::Pattern, PDPatternBuild, kContentPatternFailed);

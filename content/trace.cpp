@@ -105,16 +105,24 @@ private:
 };
 
 void Trace(PDContentMachine* machine, PDOperator code) {
-    const uint8_t* operands = machine->ip;
-    if (!machine->continuation.abort) {
+    static bool wasInterrupted = false; // the last instruction of the content itself, for missing data
+    const bool isRepeated = machine->continuation.abort || (wasInterrupted && traceDepth == 0);
+    wasInterrupted = false;
+    if (!isRepeated) {
+        const uint8_t* operands = machine->ip;
         std::string text;
         Line(machine, &text).Add(code);
         traceProc(text.c_str(), traceDepth, traceData);
+        machine->ip = operands;
     }
-    machine->ip = operands;
     traceDepth++;
     const AtExit back([] { traceDepth--; });
-    PDContentExecuteTable()->procs[code](machine, code);
+    try {
+        PDContentExecuteTable()->procs[code](machine, code);
+    } catch (const RTError& error) {
+        wasInterrupted = error.code == kErrorNotThereYet;
+        throw;
+    }
 }
 
 } // namespace

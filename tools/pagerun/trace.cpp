@@ -2,6 +2,7 @@
 // is interrupted.
 #include "content/trace.h"
 #include "content/doc_fonts.h"
+#include "content/draw/draw.h"
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/store.h"
@@ -80,6 +81,7 @@ int TracePage(const Arguments& arguments) {
             nullptr, 1'000'000);
     const AtExit end(LumFinalize);
     PDDrawInitialize();
+    PDDrawStartPainting();
     const std::string drivePath = platform::DrivePath(arguments.words[0]);
     const RTPathPtr path(RTPathFromPlatformPath(drivePath.c_str()));
     Document document(how.arrives ? OpenArriving(drivePath) : RTFileOpen(nullptr, path.get(), kFileRead));
@@ -97,6 +99,7 @@ int TracePage(const Arguments& arguments) {
     const RTErrorCode error = RTTry([&] { Run(machine, how, document.file.get()); });
     PDContentMachineDestroy(machine);
     PDDocFontUsageDestroy(fonts);
+    PDDrawStopPainting();
     PDDrawShutdown();
     if (error) Raise(error);
     return 0;
