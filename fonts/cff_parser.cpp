@@ -4,6 +4,7 @@
 #include "fonts/cff_parser.h"
 
 #include "fontengine/standard_names.h"
+#include "fonts/char_maps.h"
 
 #include <algorithm>
 #include <charconv>
@@ -12,7 +13,6 @@
 
 namespace {
 
-using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 using Span = std::span<const uint8_t>;
 
 // Big-endian numbers; zero beyond the end.
@@ -199,7 +199,7 @@ FEPrivate ReadPrivate(const Dict& dict) {
 }
 
 struct Source final : FEFontSource {
-    Bytes data;
+    FEBytes data;
     Index programs;
     const FECIDRec* cids = nullptr;
 
@@ -211,10 +211,7 @@ struct Source final : FEFontSource {
 
 class Parser {
 public:
-    explicit Parser(Span font) {
-        source_->data.assign(font.begin(), font.end());
-        data_ = source_->data;
-    }
+    explicit Parser(const FEBytes& font) : data_(font.bytes) { source_->data = font; }
 
     std::unique_ptr<FERec> Parse() {
         if (data_.size() < 4 || data_[0] != 1) return nullptr;
@@ -414,21 +411,20 @@ private:
 };
 
 // The compact font inside an OpenType file, else the bytes themselves.
-Span FindFont(Span file) {
-    if (file.size() < 12 || std::string(file.begin(), file.begin() + 4) != "OTTO") return file;
-    int tables = int(Reader(file, 4).Read(2));
-    for (int i = 0; i < tables; i++) {
-        Reader entry(file, 12 + size_t(i) * 16);
-        if (entry.Read(4) != 0x43464620) continue; // "CFF "
-        entry.Read(4);
-        size_t offset = entry.Read(4), length = entry.Read(4);
-        if (offset < file.size()) return file.subspan(offset, std::min(length, file.size() - offset));
+FEBytes FindFont(const FEBytes& file, int face) {
+    const uint32_t mark = Reader(file.bytes).Read(4);
+    if (mark != TTSTag("OTTO") && mark != TTSTag("ttcf") && mark != 0x10000) return file;
+    FERec rec;
+    rec.source = FSNewFileSource(file, face);
+    try {
+        return {TTSTables(rec).Read(TTSTag("CFF ")).bytes, file.owner};
+    } catch (const FEError&) {
+        return {};
     }
-    return {};
 }
 
 } // namespace
 
-std::unique_ptr<FERec> FSParseCFF(std::span<const uint8_t> program) {
-    return Parser(FindFont(program)).Parse();
+std::unique_ptr<FERec> FSParseCFF(const FEBytes& program, int face) {
+    return Parser(FindFont(program, face)).Parse();
 }

@@ -4,6 +4,7 @@
 #include "content/cmap/cmap.h"
 #include "content/cmap/text_procs.h"
 #include "fonts/encodings.h"
+#include "fonts/font_program.h"
 #include "objects/containers.h"
 #include "support/memory.h"
 
@@ -46,10 +47,11 @@ struct PDFont : RTAllocated {
     std::unique_ptr<int16_t[]> xlate;
     FixedRect box = {kNoFontBox, 0, 0, 0};
 
+    FSProgramPtr program; // the embedded one
+    bool broken = false;  // and it was of no use
     std::shared_ptr<const FSFontRef> ref;
     bool refInUse = false;
-    bool fetched = false; // the embedded program was there
-    bool broken = false;  // and was of no use
+    bool fetched = false; // the embedded program has arrived since the font was bound
     std::string alias;
 
     std::unique_ptr<PDFontRenderRec> renderRec;
@@ -68,5 +70,9 @@ const PDFont& PDFontWithGlyphs(const PDFont& font);
 LumObj PDFontDescriptor(const PDFont& font);
 // The stream with the font program, null for none.
 LumObj PDFontProgramStream(const PDFont& font);
+// Null when there is none, or none that can be used, or when it has not arrived.
+FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
+// For whoever draws with it: the font may give it up meanwhile.
+std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
 // 0 to 13 for a standard font; -1.
 int32_t PDStandardFontOf(const PDFont& font);

@@ -29,6 +29,25 @@ void ReadDifferences(LumObj list, PDGlyphNames* names) {
     }
 }
 
+// The names that the embedded program has for its own codes.
+bool ReadProgramNames(PDFont& font, Names* names) {
+    const FSProgramPtr program = PDFontEmbeddedProgram(font);
+    if (!program) return false;
+    const bool trueType = program->Kind() == atom::TrueType;
+    if (trueType) names->byCode = PDFindEncoding(resource::MacRomanEncoding); // for glyphs without names
+    for (int code = 0; code < 256; code++) {
+        const char*& name = names->byCode[size_t(code)];
+        const int glyph = program->ByCode(code);
+        if (glyph == FSFontProgram::kNoGlyph) name = nullptr;
+        if (glyph == FSFontProgram::kNoGlyph || program->Kind() == atom::CIDFontType0) continue;
+        std::string own = program->GlyphName(glyph);
+        if (trueType && (own[0] == '.' || (own[0] >= '0' && own[0] <= '9'))) continue;
+        names->own.push_back(std::make_unique<std::string>(std::move(own)));
+        name = names->own.back()->c_str();
+    }
+    return true;
+}
+
 std::unique_ptr<Names> ReadNames(PDFont& font) {
     auto names = std::make_unique<Names>();
     const LumObj encoding = LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, atom::Encoding);
@@ -44,7 +63,7 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
         names->index = resource == resource::StandardEncoding
                            ? kFontStandard
                            : int16_t(resource - resource::MacRomanEncoding);
-    } else if (font.subtype != atom::Type3) {
+    } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
         names->byCode = PDFindEncoding(resource::StandardEncoding);
     }
     if (!isDict) return names;

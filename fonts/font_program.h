@@ -1,8 +1,18 @@
-// A font program of any kind, ready for the engine.
+// Font programs, and the font servers that read them.
+//
+// A font server knows one format of programs. They stand in a list, and each is offered a program
+// until one can use it:
+//
+//     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
+//     if (program) ... program->Glyph(program->ByName("A")) ...
+//
+// Programs come from strangers. Whatever is wrong with one, it is refused, or glyphs are missing
+// from it.
 #pragma once
 
 #include "fontengine/engine.h"
 #include "platform/control/api.h"
+#include "support/types.h"
 
 #include <memory>
 #include <span>
@@ -10,20 +20,45 @@
 
 class VELX_TYPE FSFontProgram {
 public:
-    // Tells the kind of the program from its first bytes.
-    explicit FSFontProgram(std::span<const uint8_t> bytes);
+    static constexpr int kNoGlyph = -1;
 
-    // Whether there is a font that can be used; nothing else may be called without one.
-    explicit operator bool() const { return rec_ != nullptr; }
+    virtual ~FSFontProgram() = default;
 
     const FERec& Rec() const { return *rec_; }
     FEEngine& Engine() const { return *engine_; }
+    virtual RTAtom Kind() const = 0; // as font dictionaries call it: Type1, TrueType...
 
-    int GlyphCount() const;
-    std::string GlyphName(int glyph) const; // of a CID-keyed font its number
-    FEGlyph Glyph(int glyph) const;
+    virtual int GlyphCount() const = 0;
+    virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
+    virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
+    Fixed Advance(int glyph) const; // in ems
 
-private:
-    std::unique_ptr<FERec> rec_;
-    FEEngine* engine_ = nullptr;
+    // Glyphs as documents call them; kNoGlyph when the program has no such glyph.
+    virtual int ByName(const char* name) const = 0;
+    virtual int ByUnicode(uint32_t unicode) const = 0;
+    virtual int ByCode(int code) const = 0; // of the program's own encoding
+    virtual int ByCID(uint32_t cid) const = 0;
+
+protected:
+    FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine) : rec_(std::move(rec)), engine_(engine) {}
+
+    const std::unique_ptr<FERec> rec_;
+    FEEngine* const engine_;
 };
+
+using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
+
+class VELX_TYPE FSFontServer {
+public:
+    virtual ~FSFontServer() = default;
+
+    // Null for a program of another format, or one that can't be used. `face` chooses from a file
+    // with several fonts. The program keeps the bytes.
+    virtual FSProgramPtr Open(const FEBytes& program, int face) const = 0;
+};
+
+// The one registered last is asked first. It has to live as long as the program.
+VELX_TYPE void FSRegisterFontServer(const FSFontServer* server);
+
+VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
+VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program); // copies the bytes

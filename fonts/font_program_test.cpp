@@ -19,8 +19,8 @@ std::string Read(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-FSFontProgram Load(const std::string& bytes) {
-    return FSFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+FSProgramPtr Load(const std::string& bytes) {
+    return FSOpenFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
 }
 
 class Glyphs : public testing::Test {
@@ -58,8 +58,9 @@ TEST_F(Glyphs, AreEvenAtSmallSizes) {
     for (const char* name :
          {"NimbusSans-Regular", "NimbusSans-Bold", "NimbusRoman-Regular", "NimbusRoman-Bold",
           "NimbusMonoPS-Regular", "C059-Roman", "P052-Roman", "URWGothic-Book", "URWBookman-Light"}) {
-        FSFontProgram font = Load(Read(kFonts + name + ".t1"));
-        ASSERT_TRUE(font);
+        const FSProgramPtr program = Load(Read(kFonts + name + ".t1"));
+        ASSERT_TRUE(program);
+        const FSFontProgram& font = *program;
         for (int size = 9; size <= 24; size++) {
             SCOPED_TRACE(std::string(name) + " at " + std::to_string(size));
             // Stems, in the row in the middle of the letters without a crossbar there.
@@ -127,9 +128,9 @@ std::map<std::string, std::string> Outlines(const FSFontProgram& font) {
 
 TEST_F(Glyphs, AreTheSameInBothFormats) {
     for (const char* name : {"NimbusSans-Regular", "C059-Italic", "NimbusMonoPS-Bold"}) {
-        auto type1 = Outlines(Load(Read(kFonts + name + ".t1")));
+        auto type1 = Outlines(*Load(Read(kFonts + name + ".t1")));
         auto compact =
-            Outlines(Load(Read("/usr/share/fonts/opentype/urw-base35/" + std::string(name) + ".otf")));
+            Outlines(*Load(Read("/usr/share/fonts/opentype/urw-base35/" + std::string(name) + ".otf")));
         EXPECT_GT(type1.size(), 150u);
         type1.erase(".notdef"); // empty, with a width of the format's own
         compact.erase(".notdef");
@@ -140,15 +141,16 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
 // A stranger's font may be damaged anywhere: it is refused, or some of its glyphs are.
 TEST_F(Glyphs, SurviveDamage) {
     const std::string sound = Read(TEST_FILES "/small.cff");
-    ASSERT_EQ(Load(sound).GlyphCount(), 6);
+    ASSERT_EQ(Load(sound)->GlyphCount(), 6);
     std::mt19937 random(11);
     int drawn = 0;
     for (int round = 0; round < 3000; round++) {
         std::string bytes = sound;
         for (unsigned i = 0; i <= round % 4u; i++) bytes[random() % bytes.size()] = char(random());
         if (round % 10 == 0) bytes.resize(random() % bytes.size());
-        FSFontProgram font = Load(bytes);
-        if (!font) continue;
+        const FSProgramPtr program = Load(bytes);
+        if (!program) continue;
+        const FSFontProgram& font = *program;
         for (int glyph = 0; glyph < std::min(font.GlyphCount(), 8); glyph++) {
             std::unique_ptr<FETransform> at;
             const FixedMatrix matrix = {12 * kFixedOne, 0, 0, -12 * kFixedOne, 0, 0};

@@ -20,8 +20,7 @@ struct Ours {
         FEFontRecCacheInit();
         std::ifstream file(kFont, std::ios::binary);
         const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-        font = std::make_unique<FSFontProgram>(
-            std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
+        font = FSOpenFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
         const FixedMatrix matrix = {kSize * kFixedOne, 0, 0, -kSize * kFixedOne, 0, 0};
         const FEMatrixKey key = {matrix.a, 0, 0, matrix.d, font->Rec().serial, 0, 0};
         at = FEMatrixCacheLookup(1, key, font->Engine());
@@ -33,7 +32,7 @@ struct Ours {
     }
     FEGlyph Letter(size_t i) const { return font->Glyph(font->Rec().encoding[uint8_t(kLetters[i % 52])]); }
 
-    std::unique_ptr<FSFontProgram> font;
+    FSProgramPtr font;
     FEMatrixEntry* at;
 };
 

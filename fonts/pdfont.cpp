@@ -244,5 +244,3 @@ void PDFontReleaseCachedData(PDFont* font) {
     PDFontProcContextClear(font);
     if (!font->refInUse) PDFontClearRef(font);
 }
-
-void PDFontClearRef(PDFont* font) { font->ref.reset(); }

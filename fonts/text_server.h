@@ -43,6 +43,9 @@ struct FSSampling {
 
 class FSTextMask {
 public:
+    FSTextMask();
+    ~FSTextMask();
+
     // Forgets what was added. Only what can be seen inside `clip` is kept.
     void Begin(const FSSampling& sampling, const Rect16& clip);
     void Add(const FSTextRun& run);

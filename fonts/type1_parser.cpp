@@ -191,9 +191,10 @@ private:
         auto number = [&] { return text.Value().number; };
         auto fixed = [&] { return FEFixedFrom(number()); };
         auto integer = [&] { return FixedRound(FEFixedFrom(number())); };
-        if (key == "FontName")
-            rec_->name = text.Value().text;
-        else if (key == "FontMatrix")
+        if (key == "FontName") {
+            const PSValue name = text.Value(); // later it may be the name of a procedure's operand
+            if (rec_->name.empty()) rec_->name = name.text;
+        } else if (key == "FontMatrix")
             ReadMatrix(text.Value());
         else if (key == "FontBBox")
             ReadBox(text.Value());

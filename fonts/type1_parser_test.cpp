@@ -114,8 +114,10 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
                          "callother pop hlineto "
                          "700 vlineto -40 -120 0 -120 4 14 callother pop hlineto closepath endchar"}});
     std::string file = font.clear + Encrypt(font.secret, 55665);
-    FSFontProgram program({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
-    ASSERT_TRUE(program);
+    const FSProgramPtr opened =
+        FSOpenFontProgram({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+    ASSERT_TRUE(opened);
+    const FSFontProgram& program = *opened;
     auto& rec = dynamic_cast<const FET1Rec&>(program.Rec());
 
     // By itself it shows its default design.

@@ -1,5 +1,6 @@
 // How far glyphs advance, as font dictionaries say it.
 #include "fonts/document_font.h"
+#include "fonts/font_ref.h"
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
 
@@ -62,9 +63,13 @@ private:
     void UseProgram() {
         const int32_t standard = PDStandardFontOf(font_);
         const char* const* names = PDFontGetGlyphNames(&font_);
-        for (int code = 0; standard >= 0 && code < kCodes; code++)
-            if (names[code])
+        const FSFontRef* ref = standard < 0 && font_.subtype != atom::Type3 ? PDFontGetRef(&font_) : nullptr;
+        for (int code = 0; code < kCodes; code++) {
+            if (standard >= 0 && names && names[code])
                 widths_[code] = InEms(IntToFixed(PDFindStandardFont(standard).WidthOf(names[code])));
+            else if (ref)
+                widths_[code] = ref->NaturalWidth(uint32_t(code));
+        }
     }
 
     PDFont& font_;

@@ -141,11 +141,12 @@ int main(int count, char** arguments) {
     }
     std::ifstream file(arguments[1], std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    const Font font({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-    if (!font) {
+    const FSProgramPtr program = FSOpenFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    if (!program) {
         std::fprintf(stderr, "glyphdump: %s is no font\n", arguments[1]);
         return 1;
     }
+    const Font& font = *program;
     FECacheSetLimits(1 << 20, 1 << 18, 4096);
     FEFontRecCacheInit();
     bool text = count == 5 && std::strcmp(arguments[2], "text") == 0;

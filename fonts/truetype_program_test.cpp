@@ -1,5 +1,3 @@
-#include "fonts/truetype_parser.h"
-
 #include "fonts/font_program.h"
 
 #include <fstream>
@@ -13,10 +11,11 @@ std::vector<uint8_t> Read(const char* name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-TEST(TrueTypeParser, ReadsAFont) {
+TEST(TrueTypeProgram, ReadsAFont) {
     const std::vector<uint8_t> bytes = Read("DejaVuSansMono.ttf");
-    const FSFontProgram font(bytes);
-    ASSERT_TRUE(font);
+    const FSProgramPtr program = FSOpenFontProgram(bytes);
+    ASSERT_TRUE(program);
+    const FSFontProgram& font = *program;
     EXPECT_GT(font.GlyphCount(), 3000);
     auto& rec = dynamic_cast<const FETTRec&>(font.Rec());
     EXPECT_EQ(rec.unitsPerEm, 2048);
@@ -36,11 +35,11 @@ TEST(TrueTypeParser, ReadsAFont) {
     }
 }
 
-TEST(TrueTypeParser, RefusesWhatIsNoFont) {
+TEST(TrueTypeProgram, RefusesWhatIsNoFont) {
     std::vector<uint8_t> bytes = Read("DejaVuSansMono.ttf");
     bytes.resize(1000);
-    EXPECT_FALSE(FSParseTrueType(bytes)) << "cut off";
-    EXPECT_FALSE(FSParseTrueType({}));
+    EXPECT_FALSE(FSOpenFontProgram(bytes)) << "cut off";
+    EXPECT_FALSE(FSOpenFontProgram(std::span<const uint8_t>()));
 }
 
 } // namespace

@@ -1,0 +1,154 @@
+#include "fonts/char_maps.h"
+
+#include "fontengine/truetype/reader.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+// The glyph names that every file can use by number. Those from 3 to 225 are in the order of
+// the Mac codes from 32 on, without 127.
+constexpr std::string_view kMacNames =
+    ".notdef .null nonmarkingreturn space exclam quotedbl numbersign dollar percent ampersand quotesingle "
+    "parenleft parenright asterisk plus comma hyphen period slash zero one two three four five six seven "
+    "eight nine colon semicolon less equal greater question at A B C D E F G H I J K L M N O P Q R S T U V "
+    "W X Y Z bracketleft backslash bracketright asciicircum underscore grave a b c d e f g h i j k l m n o "
+    "p q r s t u v w x y z braceleft bar braceright asciitilde Adieresis Aring Ccedilla Eacute Ntilde "
+    "Odieresis Udieresis aacute agrave acircumflex adieresis atilde aring ccedilla eacute egrave "
+    "ecircumflex edieresis iacute igrave icircumflex idieresis ntilde oacute ograve ocircumflex odieresis "
+    "otilde uacute ugrave ucircumflex udieresis dagger degree cent sterling section bullet paragraph "
+    "germandbls registered copyright trademark acute dieresis notequal AE Oslash infinity plusminus "
+    "lessequal greaterequal yen mu partialdiff summation product pi integral ordfeminine ordmasculine "
+    "Omega ae oslash questiondown exclamdown logicalnot radical florin approxequal Delta guillemotleft "
+    "guillemotright ellipsis nonbreakingspace Agrave Atilde Otilde OE oe endash emdash quotedblleft "
+    "quotedblright quoteleft quoteright divide lozenge ydieresis Ydieresis fraction currency "
+    "guilsinglleft guilsinglright fi fl daggerdbl periodcentered quotesinglbase quotedblbase perthousand "
+    "Acircumflex Ecircumflex Aacute Edieresis Egrave Iacute Icircumflex Idieresis Igrave Oacute "
+    "Ocircumflex apple Ograve Uacute Ucircumflex Ugrave dotlessi circumflex tilde macron breve dotaccent "
+    "ring cedilla hungarumlaut ogonek caron Lslash lslash Scaron scaron Zcaron zcaron brokenbar Eth eth "
+    "Yacute yacute Thorn thorn minus multiply onesuperior twosuperior threesuperior onehalf onequarter "
+    "threequarters franc Gbreve gbreve Idotaccent Scedilla scedilla Cacute cacute Ccaron ccaron dcroat ";
+
+const std::vector<std::string>& MacNames() {
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> list;
+        for (std::string_view rest = kMacNames; !rest.empty(); rest.remove_prefix(rest.find(' ') + 1))
+            list.emplace_back(rest.substr(0, rest.find(' ')));
+        return list;
+    }();
+    return names;
+}
+
+int MacCodeOf(std::string_view name) {
+    const auto& names = MacNames();
+    const auto number = std::find(names.begin(), names.end(), name) - names.begin();
+    if (number < 3 || number > 225) return -1;
+    return int(number < 98 ? number + 29 : number + 30);
+}
+
+class FileSource final : public FEFontSource {
+public:
+    FileSource(FEBytes file, int face) : file_(std::move(file)) {
+        TTSReader header(file_.bytes);
+        if (header.U32() != TTSTag("ttcf")) return;
+        header.Skip(4);
+        const uint32_t count = header.U32();
+        if (uint32_t(face) >= count) return;
+        header.Skip(size_t(face) * 4);
+        directory_ = header.U32();
+        directoryEnd_ = 12 + 16 * uint32_t(TTSReader(file_.bytes, size_t(directory_) + 4).U16());
+    }
+
+    // A font of a collection is seen with its table directory at the start. Its tables lie behind
+    // the collection's header in any case.
+    FEBytes Data(uint32_t offset, uint32_t length) override {
+        uint64_t start = offset;
+        if (offset < directoryEnd_) start += directory_;
+        const std::span<const uint8_t> all = file_.bytes;
+        if (start > all.size() || length > all.size() - start) return {};
+        return {all.subspan(size_t(start), length), nullptr}; // the record outlives a build
+    }
+
+private:
+    FEBytes file_;
+    uint32_t directory_ = 0, directoryEnd_ = 0;
+};
+
+} // namespace
+
+std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face) {
+    return std::make_unique<FileSource>(std::move(file), face);
+}
+
+FSCharMaps::FSCharMaps(const FERec& rec) : rec_(rec) {
+    try {
+        const TTSTables tables(rec);
+        if (!tables.Read(TTSTag("cmap"))) return;
+        auto select = [&](FECharMap& map, int platform, int encoding) {
+            return map.Select(tables, platform, encoding) == 0;
+        };
+        hasSymbols_ = select(symbols_, 3, 0);
+        hasMac_ = select(mac_, 1, 0);
+        hasUnicode_ = select(unicode_, 3, 1);
+        for (int encoding : {3, 4, 2, 1, 0}) hasUnicode_ = hasUnicode_ || select(unicode_, 0, encoding);
+    } catch (const FEError&) { // a directory that makes no sense
+    }
+}
+
+int FSCharMaps::ByUnicode(uint32_t unicode) const {
+    return hasUnicode_ && unicode <= 0xFFFF ? unicode_.Glyph(uint16_t(unicode)) : 0;
+}
+
+int FSCharMaps::BySymbolCode(int code) const {
+    if (!hasSymbols_) return 0;
+    for (int page : {0xF000, 0, 0xF100, 0xF200})
+        if (int glyph = symbols_.Glyph(uint16_t(page + code))) return glyph;
+    return 0;
+}
+
+int FSCharMaps::ByMacCode(int code) const { return hasMac_ ? mac_.Glyph(uint16_t(code)) : 0; }
+
+int FSCharMaps::ByName(const char* name) const {
+    if (const int code = MacCodeOf(name); code >= 0)
+        if (int glyph = ByMacCode(code)) return glyph;
+    auto found = PostNames().glyphs.find(name);
+    return found == PostNames().glyphs.end() ? 0 : found->second;
+}
+
+const std::string& FSCharMaps::NameOf(int glyph) const {
+    static const std::string none;
+    const Names& names = PostNames();
+    return glyph >= 0 && size_t(glyph) < names.byGlyph.size() ? names.byGlyph[size_t(glyph)] : none;
+}
+
+const FSCharMaps::Names& FSCharMaps::PostNames() const {
+    if (names_) return *names_;
+    auto names = std::make_unique<Names>();
+    try {
+        const FEBytes post = TTSTables(rec_).Read(TTSTag("post"));
+        TTSReader reader(post.bytes);
+        const uint32_t version = reader.U32();
+        if (version == 0x10000) names->byGlyph = MacNames();
+        if (version == 0x20000) {
+            reader.Skip(28);
+            std::vector<int> numbers(size_t(reader.U16()));
+            for (int& number : numbers) number = reader.U16();
+            std::vector<std::string> own;
+            while (!reader.PastEnd()) {
+                const std::span<const uint8_t> text = reader.Bytes(size_t(reader.U8()));
+                own.emplace_back(text.begin(), text.end());
+            }
+            for (int number : numbers) {
+                const auto place = size_t(number < 258 ? number : number - 258);
+                const std::vector<std::string>& list = number < 258 ? MacNames() : own;
+                names->byGlyph.push_back(place < list.size() ? list[place] : std::string());
+            }
+        }
+    } catch (const FEError&) {
+    }
+    for (size_t glyph = names->byGlyph.size(); glyph-- > 0;)
+        if (!names->byGlyph[glyph].empty()) names->glyphs[names->byGlyph[glyph]] = int(glyph);
+    names_ = std::move(names);
+    return *names_;
+}

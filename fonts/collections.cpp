@@ -1,0 +1,49 @@
+#include "fonts/collections.h"
+
+#include "content/cmap/cmap.h"
+#include "platform/control/modules.h"
+#include "support/atom.h"
+#include "support/error.h"
+#include "support/stream.h"
+
+#include <map>
+#include <string_view>
+
+extern "C" const platform::ResourceEntry pdcore_resources[];
+
+namespace {
+
+constexpr int kResourceType = 1501;
+constexpr std::pair<std::string_view, int> kCollections[] = {
+    {"Adobe-Japan1", 1}, {"Adobe-GB1", 2}, {"Adobe-CNS1", 3}, {"Adobe-Korea1", 4}, {"Adobe-KR", 5}};
+
+// The tables are CMaps whose codes are the numbers.
+std::shared_ptr<const PDCMap> TableOf(int collection) {
+    static std::map<int, std::shared_ptr<const PDCMap>> tables;
+    auto& table = tables[collection];
+    if (table) return table;
+    const platform::Resource data = platform::FindResource(pdcore_resources, kResourceType, collection);
+    PDCMapBuilder builder;
+    if (data)
+        RTTry([&] {
+            const RTStmPtr text(RTMemStmRdOpen(data.data, int32_t(data.size)));
+            PDCMapRead(text.get(), &builder);
+        });
+    return table = builder.Finish();
+}
+
+} // namespace
+
+uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid) {
+    const std::string_view name = RTAtomGetString(collection);
+    for (auto& [known, number] : kCollections) {
+        if (name != known) continue;
+        const uint8_t bytes[] = {uint8_t(cid >> 8), uint8_t(cid)};
+        const PDCode code = TableOf(number)->Decode(bytes, 2);
+        if (code.kind != PDCode::kCode) return 0;
+        if (code.valueLength <= 2) return code.value;
+        return 0x10000 + ((code.value >> 16 & 0x3FF) << 10) + (code.value & 0x3FF); // a surrogate pair
+    }
+    constexpr uint32_t kFirst = 3, kLast = 97;
+    return cid >= kFirst && cid <= kLast ? cid - kFirst + ' ' : 0;
+}

@@ -1,0 +1,10 @@
+// The characters of Asian fonts, which have numbers in collections such as "Adobe-Japan1".
+#pragma once
+
+#include "support/types.h"
+
+#include <cstdint>
+
+// 0 when it is not known. In fonts without a known collection the numbers are mostly those of
+// the glyphs in a TrueType file, whose first ones are usually the same.
+uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);

@@ -1,0 +1,117 @@
+// The font programs inside documents, and the binding of fonts to what draws them.
+#include "fonts/document_font.h"
+#include "fonts/font_ref.h"
+#include "fonts/font_services.h"
+#include "objects/stream_data.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr size_t kLargestProgram = 64 << 20;
+constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031;
+
+using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
+
+// As much as can be read: a program may be whole although its stream has a damaged end.
+std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
+    constexpr int32_t kPiece = 1 << 16;
+    auto bytes = std::make_shared<Bytes>();
+    const RTStmPtr data(LumStreamOpenStm(stream, kDataDecoded));
+    for (int32_t got = kPiece; got == kPiece && bytes->size() < kLargestProgram;) {
+        const size_t start = bytes->size();
+        bytes->resize(start + kPiece);
+        got = RTStmRead(bytes->data() + start, 1, kPiece, data.get());
+        bytes->resize(start + size_t(std::max(got, 0)));
+    }
+    return bytes;
+}
+
+} // namespace
+
+FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
+    if (font.program || font.broken) return font.program;
+    const LumObj stream = PDFontProgramStream(font);
+    if (LumObjIsNull(stream)) return nullptr;
+    std::shared_ptr<const Bytes> bytes;
+    const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
+    if (error == kErrorOutOfMemory) Raise(error);
+    if (error == kErrorNotThereYet) return nullptr;
+    if (!error) font.program = FSOpenFontProgram(FEBytes{{bytes->data(), bytes->size()}, bytes});
+    font.broken = !font.program;
+    return font.program;
+}
+
+RTBool PDFontIsEmbedded(const PDFont* font) {
+    return !LumObjIsNull(PDFontProgramStream(PDFontWithGlyphs(*font)));
+}
+
+// --- The reference ---------------------------------------------------------------------
+
+std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font) {
+    if (font.ref || font.subtype == atom::Type3) return font.ref;
+    FSInitialize();
+    return font.ref = FSFontRef::Bind(font);
+}
+
+const FSFontRef* PDFontGetRef(PDFont* font) {
+    if (font->fetched && PDFontWasFauxed(font)) PDFontClearRef(font);
+    font->fetched = false;
+    return PDFontHoldRef(*font).get();
+}
+
+RTBool PDFontHaveRef(const PDFont* font) { return font->ref != nullptr; }
+
+void PDFontClearRef(PDFont* font) {
+    font->ref.reset();
+    PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(*font));
+    described.program.reset();
+    described.broken = false;
+}
+
+RTBool PDFontSetRefInUse(PDFont* font, RTBool on) { return std::exchange(font->refInUse, on != 0); }
+
+RTBool PDFontWasFauxed(const PDFont* font) { return font->ref && font->ref->IsStandIn(); }
+
+int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind) {
+    if (size > 0) *name = 0;
+    *kind = kNoAtom;
+    const FSFontRef* ref = font->ref.get();
+    if (!ref) return 0;
+    if (size > 0) name[ref->Name().copy(name, size_t(size - 1))] = 0;
+    *kind = ref->Program({}).Kind();
+    return (ref->IsStandIn() ? kFontInfoSubstitute : 0) | (ref->IsAdjusted() ? kFontInfoAdjusted : 0) |
+           (ref->Slant() ? kFontInfoSlanted : 0) | (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
+}
+
+// --- The program for others ---------------------------------------------------------------
+
+void PDFontExtractEmbeddedFont(PDFont* font, int32_t, PDFontSectionProc procedure, RTWord clientData) {
+    PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(*font));
+    const LumObj stream = PDFontProgramStream(described);
+    if (LumObjIsNull(stream)) Raise(kErrorEmbeddedFont);
+    std::shared_ptr<const Bytes> bytes;
+    const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
+    if (error) {
+        described.broken = error != kErrorNotThereYet && error != kErrorOutOfMemory;
+        Raise(error);
+    }
+    font->fetched = true;
+    if (!procedure) return;
+    auto deliver = [&](int32_t kind, size_t start, size_t end) {
+        if (start < end) procedure(kind, bytes->data() + start, int32_t(end - start), clientData);
+    };
+    // A Type 1 program is text up to the word eexec, and has 512 zeros at its end.
+    static constexpr char kMark[] = "eexec", kEnd[] = "cleartomark";
+    const auto mark = std::search(bytes->begin(), bytes->end(), kMark, kMark + 5);
+    if (bytes->empty() || bytes->front() != '%' || mark == bytes->end())
+        return deliver(kFontOtherSection, 0, bytes->size());
+    const auto encrypted = size_t(mark - bytes->begin()) + 6;
+    auto end = size_t(std::find_end(bytes->begin(), bytes->end(), kEnd, kEnd + 11) - bytes->begin());
+    while (end > encrypted && end < bytes->size() && ((*bytes)[end - 1] <= ' ' || (*bytes)[end - 1] == '0'))
+        end--;
+    deliver(kFontClearText, 0, std::min(encrypted, bytes->size()));
+    deliver(kFontEncrypted, encrypted, end);
+    deliver(kFontOtherSection, end, bytes->size());
+}

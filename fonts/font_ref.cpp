@@ -1,0 +1,147 @@
+#include "fonts/font_ref.h"
+
+#include "fonts/document_font.h"
+#include "fonts/stand_in.h"
+#include "fonts/truetype_program.h"
+#include "objects/stream_data.h"
+#include "support/atom.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kNoGlyph = FSFontProgram::kNoGlyph;
+constexpr size_t kMostPrograms = 16;
+
+// Scales of substitute glyphs come in steps of 1/64, rounded down.
+constexpr int kFitSteps = 64;
+constexpr Fixed kNarrowest = kFixedOne / 4, kWidest = kFixedOne * 5 / 4;
+constexpr Fixed kSameWidth = kFixedOne / 50; // a difference that is not seen
+
+std::vector<uint8_t> ReadGlyphMap(const PDFont& font) {
+    const LumObj stream =
+        font.IsCIDFont() ? LumDictGet(font.dict, RTAtomFromString("CIDToGIDMap")) : LumObj();
+    if (!LumObjIs(stream, kLumStream)) return {};
+    std::vector<uint8_t> map(2 * 65536);
+    map.resize(size_t(std::max(LumStreamGetData(stream, map.data(), int32_t(map.size())), 0)));
+    return map;
+}
+
+// The bytes of a code again.
+struct CodeBytes {
+    explicit CodeBytes(const PDCode& code) : length(code.length) {
+        for (int32_t i = 0; i < length; i++) bytes[i] = uint8_t(code.code >> 8 * (length - 1 - i));
+    }
+    int32_t length;
+    uint8_t bytes[4];
+};
+
+uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
+    const CodeBytes text(code);
+    char16_t unicode[2];
+    const int32_t length = PDFontGetUnicode(&font, text.bytes, text.length, unicode, 2);
+    const bool isPair = length == 2 && (unicode[0] & 0xFC00) == 0xD800;
+    if (isPair) return 0x10000 + ((unicode[0] & 0x3FFu) << 10) + (unicode[1] & 0x3FFu);
+    return length > 0 ? unicode[0] : 0;
+}
+
+} // namespace
+
+std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
+    std::shared_ptr<FSFontRef> ref(new FSFontRef(font));
+    PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(font));
+    FSProgramPtr program = PDFontEmbeddedProgram(described);
+    if (program) {
+        ref->cidToGlyph_ = ReadGlyphMap(described);
+        ref->name_ = program->Rec().name.empty() ? RTAtomGetString(described.name) : program->Rec().name;
+    } else {
+        FSStandIn standIn = FSFindStandIn(font);
+        if (!standIn.program) return nullptr;
+        program = standIn.program;
+        ref->isStandIn_ = true;
+        ref->keepsWidths_ = standIn.isSame;
+        ref->name_ = standIn.name;
+        if (standIn.wantsItalic) ref->slant_ = kFixedOne / 5;
+    }
+    ref->programs_.push_back(std::move(program));
+    return ref;
+}
+
+FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
+    Glyph glyph;
+    int number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
+    if (number == kNoGlyph && isStandIn_) number = OfUnicode(code, &glyph.program);
+    if (number == kNoGlyph || number >= Glyph::kNone) return {};
+    glyph.number = uint16_t(number);
+    glyph.fit = FitFor(code, glyph);
+    return glyph;
+}
+
+int FSFontRef::OfSimpleFont(int code) const {
+    const FSFontProgram& program = *programs_[0];
+    const char* const* names = PDFontGetGlyphNames(&font_);
+    auto byName = [&] {
+        if (!names[code]) return kNoGlyph;
+        const uint32_t unicode = PDUnicodeOfGlyphName(names[code]);
+        if (program.Kind() == atom::TrueType && unicode != 0)
+            if (const int glyph = program.ByUnicode(unicode); glyph != kNoGlyph) return glyph;
+        if (const int glyph = program.ByName(names[code]); glyph != kNoGlyph) return glyph;
+        return unicode ? program.ByUnicode(unicode) : kNoGlyph;
+    };
+    // The codes of symbol fonts are the program's own, whatever encoding the document names.
+    const auto* trueType = dynamic_cast<const FSTrueTypeProgram*>(&program);
+    const bool ownCodes = trueType && !isStandIn_ &&
+                          (PDFontGetEncodingIndex(&font_) == kFontNoEncoding ||
+                           ((PDFontGetFlags(&font_) & kFontSymbolic) && trueType->Maps().HasSymbols()));
+    if (!ownCodes)
+        if (const int glyph = byName(); glyph != kNoGlyph) return glyph;
+    if (isStandIn_) return kNoGlyph;
+    const int glyph = program.ByCode(code);
+    return glyph == kNoGlyph && ownCodes ? byName() : glyph;
+}
+
+int FSFontRef::OfCID(const PDCode& code) const {
+    if (isStandIn_) return kNoGlyph;
+    uint32_t cid = code.value;
+    if (!cidToGlyph_.empty()) {
+        if (2 * size_t(cid) + 1 >= cidToGlyph_.size()) return kNoGlyph;
+        cid = uint32_t(cidToGlyph_[2 * cid] << 8 | cidToGlyph_[2 * cid + 1]);
+    }
+    return programs_[0]->ByCID(cid);
+}
+
+// The fonts that were needed so far, then any installed one that has the character.
+int FSFontRef::OfUnicode(const PDCode& code, uint8_t* program) const {
+    const uint32_t unicode = UnicodeOf(font_, code);
+    if (unicode <= ' ' || unicode == 0xA0) return kNoGlyph;
+    for (size_t i = 0; i < programs_.size(); i++) {
+        *program = uint8_t(i);
+        if (const int glyph = programs_[i]->ByUnicode(unicode); glyph != kNoGlyph) return glyph;
+    }
+    if (programs_.size() >= kMostPrograms) return kNoGlyph;
+    FSProgramPtr found = FSFindFontWith(font_, unicode);
+    const int glyph = found ? found->ByUnicode(unicode) : kNoGlyph;
+    if (glyph == kNoGlyph) return kNoGlyph;
+    *program = uint8_t(programs_.size());
+    programs_.push_back(std::move(found));
+    return glyph;
+}
+
+uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
+    if (!isStandIn_ || (keepsWidths_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
+    CodeBytes text(code);
+    const uint8_t* bytes = text.bytes;
+    const Fixed wanted = PDFontGetWidthObj(&font_)->Next(&bytes, &text.length);
+    const Fixed natural = Program(glyph).Advance(glyph.number);
+    if (wanted <= 0 || natural <= 0 || std::abs(wanted - natural) < kSameWidth) return 0;
+    const Fixed exact = std::clamp(FixedDiv(wanted, natural), kNarrowest, kWidest);
+    const Fixed fit = exact / (kFixedOne / kFitSteps) * (kFixedOne / kFitSteps);
+    const auto known = std::find(fits_.begin(), fits_.end(), fit);
+    if (known == fits_.end()) fits_.push_back(fit);
+    return uint8_t(std::find(fits_.begin(), fits_.end(), fit) - fits_.begin());
+}
+
+Fixed FSFontRef::NaturalWidth(uint32_t code) const {
+    const int glyph = OfSimpleFont(int(code));
+    return glyph == kNoGlyph ? 0 : programs_[0]->Advance(glyph);
+}

@@ -1,0 +1,75 @@
+// A font of a document, bound to the program that draws it: which glyph each code shows, and how
+// wide.
+#pragma once
+
+#include "content/cmap/code_decoder.h"
+#include "fonts/font_program.h"
+#include "fonts/pdfont.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+class FSFontRef {
+public:
+    struct Glyph {
+        static constexpr uint16_t kNone = 0xFFFF;
+
+        uint16_t number = kNone;
+        uint8_t program = 0; // into Program()
+        uint8_t fit = 0;     // into Fit()
+    };
+
+    static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
+
+    // What a code shows, as the font's decoder gives it.
+    Glyph Find(const PDCode& code) const {
+        if (code.code > 0xFFFF) return Look(code);
+        auto& page = pages_[code.code >> 8];
+        if (!page) page = std::make_unique<Page>();
+        Entry& entry = (*page)[code.code & 0xFF];
+        if (!entry.known) entry = {Look(code), true};
+        return entry.glyph;
+    }
+
+    const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
+    int ProgramCount() const { return int(programs_.size()); }
+
+    // Glyphs of a substitute are made wider or narrower, so that they keep to the document's
+    // widths. There are only a few such scales.
+    Fixed Fit(const Glyph& glyph) const { return fits_[glyph.fit]; }
+    int FitCount() const { return int(fits_.size()); }
+    Fixed Slant() const { return slant_; } // of upright glyphs in place of slanted ones
+
+    Fixed NaturalWidth(uint32_t code) const; // in ems, of a simple font
+
+    bool IsStandIn() const { return isStandIn_; }
+    bool IsAdjusted() const { return fits_.size() > 1; }
+    const std::string& Name() const { return name_; }
+
+private:
+    struct Entry {
+        Glyph glyph;
+        bool known = false;
+    };
+    using Page = std::array<Entry, 256>;
+
+    explicit FSFontRef(PDFont& font) : font_(font) {}
+
+    Glyph Look(const PDCode& code) const;
+    int OfSimpleFont(int code) const;
+    int OfCID(const PDCode& code) const;
+    int OfUnicode(const PDCode& code, uint8_t* program) const;
+    uint8_t FitFor(const PDCode& code, const Glyph& glyph) const;
+
+    PDFont& font_;
+    bool isStandIn_ = false, keepsWidths_ = true;
+    Fixed slant_ = 0;
+    std::string name_;
+    std::vector<uint8_t> cidToGlyph_; // big-endian pairs; empty: they are the same
+
+    // Filled as codes are met.
+    mutable std::vector<FSProgramPtr> programs_;
+    mutable std::vector<Fixed> fits_ = {kFixedOne};
+    mutable std::array<std::unique_ptr<Page>, 256> pages_;
+};

@@ -1,0 +1,172 @@
+#include "fonts/glyph_picture.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+// Where the cache keeps the samples themselves, beside the pictures at each phase.
+constexpr int32_t kSamples = -1;
+constexpr int32_t kMostLarge = 64 << 20; // bytes
+
+constexpr int FloorDiv(int a, int b) { return a >= 0 ? a / b : -((b - 1 - a) / b); }
+constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
+
+// --- Gray levels -------------------------------------------------------------------
+
+// For each number of samples that are covered.
+using Levels = std::array<uint8_t, 33>;
+constexpr Levels kLevels32 = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
+                              79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
+                              169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
+constexpr Levels kLevels16 = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
+constexpr Levels kLevels8 = {0, 23, 55, 85, 124, 154, 188, 223, 255};
+
+const Levels& LevelsFor(const FSSampling& sampling) {
+    static FSSampling last = {};
+    static Levels levels;
+    if (last.across == sampling.across && last.down == sampling.down &&
+        last.stemWeight == sampling.stemWeight)
+        return levels;
+    const int samples = sampling.across * sampling.down;
+    levels = samples == 32 ? kLevels32 : samples == 16 ? kLevels16 : kLevels8;
+    if (sampling.stemWeight > 0 && sampling.stemWeight < 64) {
+        const double darker = std::sqrt(64.0 / sampling.stemWeight);
+        for (uint8_t& level : levels) level = uint8_t(std::min(255.0, std::round(level * darker)));
+    }
+    last = sampling;
+    return levels;
+}
+
+// --- Pictures of usual size -------------------------------------------------------------
+
+// Counts the samples in each pixel. `samples` begins `shift` samples behind a pixel's edge.
+void AddSamples(const uint8_t* samples, int bytes, int shift, int across, uint8_t* counts) {
+    unsigned before = 0;
+    for (int i = 0; i <= bytes; i++) {
+        const unsigned next = i < bytes ? samples[i] : 0u;
+        const unsigned cell = (before << 8 | next) >> shift & 0xFF;
+        before = next;
+        if (cell == 0) continue;
+        if (across == 8) {
+            counts[i] = uint8_t(counts[i] + std::popcount(cell));
+        } else {
+            counts[2 * i] = uint8_t(counts[2 * i] + std::popcount(cell >> 4));
+            counts[2 * i + 1] = uint8_t(counts[2 * i + 1] + std::popcount(cell & 15));
+        }
+    }
+}
+
+void Average(const FEBitmapRef& samples, const FSSampling& sampling, int phaseX, int phaseY,
+             FEGlyphBitmap* picture) {
+    const int left = phaseX - samples.xOrigin, top = phaseY - samples.yOrigin;
+    const int firstColumn = FloorDiv(left, sampling.across), firstRow = FloorDiv(top, sampling.down);
+    const int shift = left - firstColumn * sampling.across;
+    picture->xOrigin = -firstColumn;
+    picture->yOrigin = -firstRow;
+    picture->width = (shift + samples.width + sampling.across - 1) / sampling.across;
+    picture->height = (top - firstRow * sampling.down + samples.height + sampling.down - 1) / sampling.down;
+    const int perByte = 8 / sampling.across, counted = (samples.rowBytes + 1) * perByte;
+    picture->rowBytes = RoundUp(std::max(picture->width, counted), 8);
+    picture->bits.assign(size_t(picture->rowBytes) * size_t(picture->height), 0);
+    for (int row = 0; row < samples.height; row++) {
+        const int y = FloorDiv(top + row, sampling.down) - firstRow;
+        AddSamples(samples.bits.data() + size_t(row) * size_t(samples.rowBytes), samples.rowBytes, shift,
+                   sampling.across, picture->bits.data() + size_t(y) * size_t(picture->rowBytes));
+    }
+    const Levels& levels = LevelsFor(sampling);
+    for (uint8_t& value : picture->bits) value = levels[value];
+}
+
+// --- Very large glyphs ---------------------------------------------------------------------
+
+FEHeap large([](int32_t) { return false; });
+
+// Counts the samples from `from` to `to` of a row into its pixels.
+void AddRun(int from, int to, int across, uint8_t* counts) {
+    for (int x = from; x < to;) {
+        const int end = std::min(to, x / across * across + across);
+        counts[x / across] = uint8_t(counts[x / across] + end - x);
+        x = end;
+    }
+}
+
+bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
+                FEBitmapRef* picture) {
+    FERunShape shape;
+    Rect16 box;
+    if (FEBuildCharBox(request.at, request.engine, request.glyph, &shape, &box, nullptr) != kFEDone ||
+        shape.Empty())
+        return false;
+    const auto [across, down, weight] = request.sampling;
+    const int left = std::max<int>(FloorDiv(shape.xmin + phaseX, across), clip.left);
+    const int right = std::min<int>(FloorDiv(shape.xend + phaseX - 1, across) + 1, clip.right);
+    const int top = std::max<int>(FloorDiv(shape.ymin + phaseY, down), clip.bottom);
+    const int bottom = std::min<int>(FloorDiv(shape.yend + phaseY - 1, down) + 1, clip.top);
+    if (left >= right || top >= bottom) return false;
+
+    const bool gray = request.sampling.IsGray();
+    *picture = {right - left, bottom - top, 0, -left, -top, {}};
+    picture->rowBytes = gray ? RoundUp(picture->width, 8) : RoundUp(picture->width, 16) / 8;
+    const int64_t size = int64_t(picture->rowBytes) * picture->height;
+    large.limit = kMostLarge;
+    if (size > kMostLarge || !(picture->bits = large.Alloc(int32_t(size)))) return false;
+    uint8_t* pixels = picture->bits.data();
+    std::memset(pixels, 0, size_t(size));
+    const int16_t* runs = shape.runs.data();
+    for (int y = shape.ymin; y < shape.yend; y++) {
+        const int count = *runs++, row = FloorDiv(y + phaseY, down) - top;
+        for (int i = 0; i < count; i++, runs += 2) {
+            const int from = std::max(runs[0] + phaseX - left * across, 0);
+            const int to = std::min(runs[1] + phaseX - left * across, picture->width * across);
+            if (row < 0 || row >= picture->height || from >= to) continue;
+            uint8_t* pixelRow = pixels + int64_t(row) * picture->rowBytes;
+            gray ? AddRun(from, to, across, pixelRow) : FESetBits(pixelRow, from, to);
+        }
+    }
+    if (gray) {
+        const Levels& levels = LevelsFor(request.sampling);
+        for (int64_t i = 0; i < size; i++) pixels[i] = levels[pixels[i]];
+    }
+    return true;
+}
+
+} // namespace
+
+bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
+                       FEBitmapRef* picture) {
+    const bool gray = request.sampling.IsGray();
+    const int32_t phase = gray ? phaseY * 8 + phaseX : kSamples;
+    const int32_t glyph = request.glyph.glyph;
+    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, glyph, phase)) {
+        *picture = cached->bitmap;
+        return cached->bitmap.width > 0;
+    }
+
+    static FEGlyphBitmap built, averaged; // kept for their memory
+    FEGlyphMetrics metrics;
+    FEBitmapRef samples;
+    if (const FEGlyphEntry* cached = gray ? FEGlyphCacheFind(request.at, glyph, kSamples) : nullptr) {
+        samples = cached->bitmap;
+        metrics = cached->metrics;
+    } else {
+        const int result = FEBuildCharBitmap(request.at, request.engine, request.glyph, &built, &metrics);
+        if (result != kFEDone && result != kFEClipped)
+            return PaintLarge(request, phaseX, phaseY, clip, picture);
+        const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, glyph, kSamples, metrics, built);
+        if (!kept) return PaintLarge(request, phaseX, phaseY, clip, picture);
+        samples = kept->bitmap;
+    }
+    if (!gray || samples.width == 0 || !samples.bits) {
+        *picture = samples;
+        return samples.width > 0 && samples.bits;
+    }
+    Average(samples, request.sampling, phaseX, phaseY, &averaged);
+    const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, glyph, phase, metrics, averaged);
+    if (!kept) return PaintLarge(request, phaseX, phaseY, clip, picture);
+    *picture = kept->bitmap;
+    return true;
+}

@@ -1,0 +1,22 @@
+// Fonts in the place of those that documents name but don't bring along.
+#pragma once
+
+#include "fonts/document_font.h"
+#include "fonts/font_program.h"
+
+struct FSStandIn {
+    FSProgramPtr program; // null: the system has no fonts at all
+    std::string name;
+    bool isSame = false;      // the very font, or one with the same metrics
+    bool wantsItalic = false; // but the program is upright
+};
+
+// The standard fonts and what resembles them come from one set of fonts, others that are
+// installed under their name, and Asian ones by the collection of their characters.
+FSStandIn FSFindStandIn(PDFont& font);
+
+// An installed font with this character, in the style of the document's font; null when there is
+// none.
+FSProgramPtr FSFindFontWith(PDFont& font, uint32_t unicode);
+
+void FSForgetInstalledFonts();

@@ -1,0 +1,186 @@
+#include "content/cmap/code_decoder.h"
+#include "fonts/document_font.h"
+#include "fonts/font_ref.h"
+#include "fonts/glyph_picture.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+struct FSTextMask::Glyph {
+    FEBitmapRef picture;
+    int32_t x, y; // its top left pixel
+};
+
+FSTextMask::FSTextMask() = default;
+FSTextMask::~FSTextMask() = default;
+
+void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
+    glyphs_.clear();
+    sampling_ = sampling;
+    sampling_.stemWeight = sampling.stemWeight <= 0 ? 64 : std::min(sampling.stemWeight, 64);
+    clip_ = clip;
+    box_ = {};
+}
+
+namespace {
+
+constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
+
+// The font's programs at the run's matrix, each looked up when a glyph needs it.
+class Sizes {
+public:
+    Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
+        : ref_(ref), matrix_(matrix), sampling_(sampling) {}
+    ~Sizes() {
+        for (const Size& size : sizes_) size.at->useCount--;
+    }
+
+    FEMatrixEntry* Find(const FSFontRef::Glyph& glyph, const FSFontProgram& program, int dict) {
+        const int key = glyph.program << 8 | glyph.fit;
+        FEMatrixEntry* at = nullptr;
+        for (const Size& size : sizes_)
+            if (size.key == key) at = size.at;
+        const FixedMatrix matrix = at && at->dicts[size_t(dict)].tried ? FixedMatrix() : MatrixFor(glyph);
+        if (!at) {
+            const FEMatrixKey cacheKey = {matrix.a,
+                                          matrix.b,
+                                          matrix.c,
+                                          matrix.d,
+                                          program.Rec().serial,
+                                          sampling_.across << 8 | sampling_.down,
+                                          sampling_.stemWeight};
+            at = FEMatrixCacheLookup(int(program.Rec().dicts.size()), cacheKey, program.Engine());
+            if (!at) return nullptr;
+            sizes_.push_back({key, at});
+        }
+        if (!at->dicts[size_t(dict)].tried)
+            FEBuildCharPrepare(*at, program.Engine(), &program.Rec(), dict, matrix);
+        return at;
+    }
+
+private:
+    struct Size {
+        int key;
+        FEMatrixEntry* at;
+    };
+
+    // From ems to samples.
+    FixedMatrix MatrixFor(const FSFontRef::Glyph& glyph) const {
+        FixedMatrix m = {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0};
+        if (const Fixed slant = ref_.Slant()) {
+            m.c = fixed_detail::Add(m.c, FixedMul(m.a, slant));
+            m.d = fixed_detail::Add(m.d, FixedMul(m.b, slant));
+        }
+        const Fixed fit = ref_.Fit(glyph);
+        m.a = FixedMul(m.a, fit);
+        m.b = FixedMul(m.b, fit);
+        FixedMatrixPostScale(&m, IntToFixed(sampling_.across), IntToFixed(sampling_.down));
+        return m;
+    }
+
+    const FSFontRef& ref_;
+    const FixedMatrix& matrix_;
+    const FSSampling& sampling_;
+    std::vector<Size> sizes_;
+};
+
+} // namespace
+
+void FSTextMask::Add(const FSTextRun& run) {
+    const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(*run.font);
+    if (!ref) return;
+    const PDCodeDecoder& decoder = *PDFontGetEncoding(run.font).decoder;
+    const FixedMatrix& m = run.matrix;
+    Sizes sizes(*ref, m, sampling_);
+
+    // No glyph reaches farther from its origin.
+    constexpr int64_t kEms = 4;
+    const int64_t reach =
+        kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
+    const int shiftX = std::countr_zero(unsigned(sampling_.across)),
+              shiftY = std::countr_zero(unsigned(sampling_.down));
+    int64_t penH = 0, penV = 0; // in ems
+    for (int32_t i = 0; i < run.length;) {
+        const PDCode code = decoder.Decode(run.codes + i, run.length - i);
+        const int64_t x = m.h + Transform(m.a, penH, m.c, penV), y = m.v + Transform(m.b, penH, m.d, penV);
+        penH += run.advances[i].h;
+        penV += run.advances[i].v;
+        i += code.length;
+        const int64_t pixelX = x >> 16, pixelY = y >> 16;
+        if (pixelX + reach < clip_.left || pixelX - reach > clip_.right || pixelY + reach < clip_.bottom ||
+            pixelY - reach > clip_.top)
+            continue;
+        const FSFontRef::Glyph glyph = ref->Find(code);
+        if (glyph.number == FSFontRef::Glyph::kNone) continue;
+        const FSFontProgram& program = ref->Program(glyph);
+        const FEGlyph wanted = program.Glyph(glyph.number);
+        FEMatrixEntry* at = sizes.Find(glyph, program, wanted.dict);
+        if (!at) continue;
+
+        // To the nearest sample; the pixel that it lies in, and the rest.
+        const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
+                      sampleY = ((y << shiftY) + kFixedHalf) >> 16;
+        const auto originX = int32_t(sampleX >> shiftX), originY = int32_t(sampleY >> shiftY);
+        const Rect16 seen = {int16_t(std::clamp(clip_.left - originX, -32768, 32767)),
+                             int16_t(std::clamp(clip_.bottom - originY, -32768, 32767)),
+                             int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
+                             int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
+        Glyph placed;
+        if (!FSGetGlyphPicture({*at, program.Engine(), wanted, sampling_},
+                               int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
+                               seen, &placed.picture))
+            continue;
+        placed.x = originX - placed.picture.xOrigin;
+        placed.y = originY - placed.picture.yOrigin;
+        const Rect16 box = {int16_t(std::max<int>(placed.x, clip_.left)),
+                            int16_t(std::max<int>(placed.y, clip_.bottom)),
+                            int16_t(std::min<int>(placed.x + placed.picture.width, clip_.right)),
+                            int16_t(std::min<int>(placed.y + placed.picture.height, clip_.top))};
+        if (Rect16Empty(&box)) continue;
+        Rect16Empty(&box_) ? void(box_ = box) : Rect16Union(&box_, &box, &box_);
+        glyphs_.push_back(std::move(placed));
+    }
+}
+
+namespace {
+
+// Eight pixels at once, each at most full.
+using Pixels = uint8_t __attribute__((vector_size(8)));
+
+void AddPixels(uint8_t* to, const uint8_t* from) {
+    Pixels a, b;
+    std::memcpy(&a, to, sizeof a);
+    std::memcpy(&b, from, sizeof b);
+    const Pixels sum = a + b;
+    const Pixels full = Pixels(sum < a);
+    const Pixels result = sum | full;
+    std::memcpy(to, &result, sizeof result);
+}
+
+} // namespace
+
+void FSTextMask::Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const {
+    const int width = box.right - box.left, height = box.top - box.bottom;
+    for (const Glyph& glyph : glyphs_) {
+        const FEBitmapRef& picture = glyph.picture;
+        const int left = glyph.x - box.left, top = glyph.y - box.bottom;
+        const int firstRow = std::max(-top, 0), endRow = std::min(picture.height, height - top);
+        const int firstColumn = std::max(-left, 0), endColumn = std::min(picture.width, width - left);
+        for (int row = firstRow; row < endRow; row++) {
+            const uint8_t* from = picture.bits.data() + int64_t(row) * picture.rowBytes;
+            uint8_t* to = rows + int64_t(top + row) * rowBytes;
+            if (sampling_.IsGray()) {
+                int x = firstColumn;
+                // The picture's padding has no ink, so that whole groups can be added as long as
+                // they stay in the row.
+                for (; x < endColumn && left + x + 8 <= rowBytes && x + 8 <= picture.rowBytes; x += 8)
+                    AddPixels(to + left + x, from + x);
+                for (; x < endColumn; x++) to[left + x] = uint8_t(std::min(to[left + x] + from[x], 255));
+            } else {
+                for (int x = firstColumn; x < endColumn; x++)
+                    if (from[x / 8] >> (7 - x % 8) & 1) to[(left + x) / 8] |= uint8_t(0x80 >> (left + x) % 8);
+            }
+        }
+    }
+}

@@ -1,0 +1,70 @@
+#include "fonts/truetype_program.h"
+#include "fontengine/truetype/reader.h"
+#include "fontengine/truetype/scaler.h"
+#include "fonts/char_maps.h"
+#include "fonts/font_servers.h"
+#include "support/atom.h"
+
+#include <algorithm>
+
+namespace {
+
+// Null when the tables that every font needs are not there.
+std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
+    auto rec = std::make_unique<FETTRec>();
+    rec->source = FSNewFileSource(program, face);
+    try {
+        const TTSTables tables(*rec);
+        const FEBytes head = tables.Need(TTSTag("head")), maxp = tables.Need(TTSTag("maxp"));
+        if (!tables.Read(TTSTag("glyf"))) return nullptr;
+        rec->unitsPerEm = TTSReader(head.bytes, 18).U16();
+        if (rec->unitsPerEm == 0) return nullptr;
+        TTSReader box(head.bytes, 36);
+        for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, rec->unitsPerEm);
+        rec->glyphCount = TTSReader(maxp.bytes, 4).U16();
+    } catch (const FEError&) {
+        return nullptr;
+    }
+    return rec;
+}
+
+class TrueTypeServer final : public FSFontServer {
+    FSProgramPtr Open(const FEBytes& program, int face) const override {
+        const uint32_t mark = TTSReader(program.bytes).U32();
+        if (mark != 0x10000 && mark != TTSTag("true") && mark != TTSTag("ttcf") && mark != TTSTag("OTTO"))
+            return nullptr;
+        std::unique_ptr<FETTRec> rec = ReadFont(program, face);
+        return rec ? std::make_shared<FSTrueTypeProgram>(std::move(rec)) : nullptr;
+    }
+};
+
+} // namespace
+
+FSTrueTypeProgram::FSTrueTypeProgram(std::unique_ptr<FETTRec> rec)
+    : FSFontProgram(std::move(rec), FENewEngineTT()), maps_(*rec_) {
+    // Latin-1, in fonts of symbols their own codes.
+    for (int code = 0; code < int(rec_->encoding.size()); code++) {
+        const int letter = maps_.ByUnicode(uint32_t(code));
+        rec_->encoding[size_t(code)] = uint16_t(letter ? letter : std::max(ByCode(code), 0));
+    }
+}
+
+RTAtom FSTrueTypeProgram::Kind() const { return atom::TrueType; }
+
+std::string FSTrueTypeProgram::GlyphName(int glyph) const {
+    const std::string& name = maps_.NameOf(glyph);
+    return name.empty() ? std::to_string(glyph) : name;
+}
+
+// A font without character maps has its glyphs in the order of their codes.
+int FSTrueTypeProgram::ByCode(int code) const {
+    if (!maps_.HasAny()) return Existing(code);
+    if (const int glyph = maps_.BySymbolCode(code)) return Existing(glyph);
+    if (const int glyph = maps_.ByMacCode(code)) return Existing(glyph);
+    return Existing(maps_.ByUnicode(uint32_t(code)));
+}
+
+const FSFontServer* FSTrueTypeServer() {
+    static const TrueTypeServer server;
+    return &server;
+}

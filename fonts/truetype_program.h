@@ -1,0 +1,25 @@
+#pragma once
+
+#include "fonts/char_maps.h"
+#include "fonts/font_program.h"
+
+class FSTrueTypeProgram final : public FSFontProgram {
+public:
+    explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec);
+
+    RTAtom Kind() const override;
+    int GlyphCount() const override { return static_cast<const FETTRec&>(*rec_).glyphCount; }
+    std::string GlyphName(int glyph) const override;
+    int ByName(const char* name) const override { return Existing(maps_.ByName(name)); }
+    int ByUnicode(uint32_t unicode) const override { return Existing(maps_.ByUnicode(unicode)); }
+    int ByCode(int code) const override;
+    int ByCID(uint32_t cid) const override { return cid < uint32_t(GlyphCount()) ? int(cid) : kNoGlyph; }
+
+    const FSCharMaps& Maps() const { return maps_; }
+
+private:
+    // Maps may name glyphs that the font doesn't have.
+    int Existing(int glyph) const { return glyph > 0 && glyph < GlyphCount() ? glyph : kNoGlyph; }
+
+    FSCharMaps maps_;
+};
