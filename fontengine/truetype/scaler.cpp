@@ -2,24 +2,17 @@
 
 #include "fontengine/truetype/glyph_loader.h"
 #include "fontengine/truetype/scan.h"
-#include "support/error.h"
 
 namespace {
 
-// What a failure inside the scaler means outside.
-int ResultOf(int code) { return code == kTTSNoData ? kFENoMemory : kFENoGlyph; }
-
 template <class Work> int Build(Work work) {
-    try {
-        return work();
-    } catch (const FEError& error) {
-        return ResultOf(error.code);
-    } catch (const std::bad_alloc&) {
-        return kFENoMemory;
-    } catch (const RTError& error) {
-        if (error.code != kErrorOutOfMemory) throw; // font data that is not there yet
-        return kFENoMemory;
-    }
+    return FETry([&]() -> int {
+        try {
+            return work();
+        } catch (const FEError& error) {
+            return error.code == kTTSNoData ? kFENoMemory : kFENoGlyph;
+        }
+    });
 }
 
 // 26.6 in a space whose y grows upwards to device coordinates.

@@ -301,15 +301,12 @@ TEST(TrueType, WaitsForData) {
     const Picture picture = Font(font).Draw(0);
     int reads = 0, missing = 0;
     Font at(font, [&] {
-        if (reads++ == missing) throw RTError{kErrorNotThereYet};
+        if (reads++ == missing) Raise(kErrorNotThereYet);
     });
     Picture drawn;
     for (; drawn.empty(); missing++) {
         reads = 0;
-        try {
-            drawn = at.Draw(0);
-        } catch (const RTError&) {
-        }
+        RTTry([&] { drawn = at.Draw(0); });
     }
     EXPECT_EQ(drawn, picture);
     EXPECT_GT(missing, 5);
