@@ -56,6 +56,7 @@ inline constexpr RTErrorCode kSyntaxOddDict = 0x20020016;
 inline constexpr RTErrorCode kSyntaxLeftovers = 0x20020018;  // open brackets or extra objects at the end
 inline constexpr RTErrorCode kSyntaxFreeObject = 0x20020019; // the header names a free object
 inline constexpr RTErrorCode kSyntaxStackEmpty = 0x2002001A;
+inline constexpr RTErrorCode kSyntaxHintTable = 0x2002001B; // of a linearized file
 inline constexpr RTErrorCode kSyntaxZeroInName = 0x2002001D;
 inline constexpr RTErrorCode kSyntaxReference = 0x2002001E; // a number no object can have
 

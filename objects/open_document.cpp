@@ -54,23 +54,17 @@ Header ReadHeader(RTStm* stm, const char* given) {
     return header;
 }
 
-// Positions count from the header; but when something was put in front of a file, some writers
-// count from its start.
-RTErrorCode ReadIntactFile(LumDoc* doc, int32_t fileLength, int32_t xrefPosition, int32_t lazyPosition,
-                           bool needsRoot) {
-    int32_t headerOffset = doc->headerOffset;
-    auto read = [&](int32_t offset) {
-        LumDocClear(doc);
-        doc->headerOffset = offset;
-        doc->tables[1].firstFree = kFirstFreeInFile;
-        return RTTry([&] {
-            LumDocReadXref(doc, xrefPosition ? xrefPosition : LumFindXref(doc->stm, fileLength, offset),
-                           lazyPosition);
-            if (needsRoot && !LumObjIs(doc->root, kLumDict)) Raise(kErrorDamaged);
-        });
-    };
-    RTErrorCode error = read(headerOffset);
-    return IsDamage(error) && headerOffset > 0 ? read(0) : error;
+// One attempt to read a file by what it says about itself.
+RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, int32_t lazyPosition,
+                      bool needsRoot) {
+    LumDocClear(doc);
+    doc->headerOffset = headerOffset;
+    doc->tables[1].firstFree = kFirstFreeInFile;
+    return RTTry([&] {
+        if (!xrefPosition) xrefPosition = LumFindXref(doc->stm, RTStmGetLength(doc->stm), headerOffset);
+        LumDocReadXref(doc, xrefPosition, lazyPosition);
+        if (needsRoot && !LumObjIs(doc->root, kLumDict)) Raise(kErrorDamaged);
+    });
 }
 
 } // namespace
@@ -78,15 +72,18 @@ RTErrorCode ReadIntactFile(LumDoc* doc, int32_t fileLength, int32_t xrefPosition
 void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowed, int32_t xrefPosition,
                 int32_t lazyPosition) {
     doc->stm = stm;
-    int32_t fileLength = RTStmGetLength(stm);
     RTStmSeek(stm, 0, 0);
     Header found = ReadHeader(stm, header);
-    if (fileLength < 12) Raise(kSyntaxTooShort);
-    doc->headerOffset = found.offset;
+    if (RTStmGetLength(stm) < 12) Raise(kSyntaxTooShort);
     doc->version = found.version;
     doc->headerOutOfDate = found.version < 0x10002;
 
-    RTErrorCode error = ReadIntactFile(doc, fileLength, xrefPosition, lazyPosition, repairAllowed);
+    // Positions count from the header; but when something was put in front of a file, some writers
+    // count from its start.
+    RTErrorCode error = kErrorDamaged;
+    if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed);
+    if (IsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed);
+    if (IsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed);
     if (!error) return;
     if (!IsDamage(error)) Raise(error);
     if (!repairAllowed) Raise(kErrorDamaged);

@@ -59,6 +59,10 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     doc_->xrefPosition = newest;
     doc_->addendaCount = 1;
 
+    // The lines must be those of the next section: behind its keyword and its numbers.
+    int64_t before = int64_t(lazyPosition) - trailer.previous - doc_->headerOffset;
+    if (lazyPosition > 0 && (before < 7 || before > 24)) Raise(kSyntaxTrailer);
+
     int32_t section = newest;
     std::unordered_set<int32_t> seen{newest};
     while (trailer.previous >= 0) {
