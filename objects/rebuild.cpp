@@ -78,6 +78,7 @@ private:
     bool atStart_ = true;       // of a line, or behind "endobj"
     char before_ = 0;           // the last character that wasn't white space
     int32_t statedLength_ = -1; // of the stream whose dictionary this may be
+    int32_t wrongLengths_ = 0;
 };
 
 void FileSearch::Run() {
@@ -161,7 +162,11 @@ bool FileSearch::TakeObjectHeader(std::string_view ahead) {
 void FileSearch::TakeStream() {
     std::string_view ahead = window_.Ahead(2);
     window_.Skip(ahead.starts_with("\r\n") ? 2 : !ahead.empty());
-    if (LumFindStreamEnd(window_, statedLength_) < 0) Raise(kErrorRepairFailed);
+    constexpr int32_t kMostWrong = 20; // then it costs less to search all of the data
+    int32_t stated = wrongLengths_ < kMostWrong ? statedLength_ : -1;
+    int32_t length = LumFindStreamEnd(window_, stated);
+    if (length < 0) Raise(kErrorRepairFailed);
+    if (stated >= 0 && length != stated) wrongLengths_++;
 }
 
 void FileSearch::TakeTrailer() {
