@@ -178,7 +178,8 @@ void LumDocFreeAllBodies(LumDoc* doc) {
                 continue;
             }
             uint32_t word = WordOf(doc, indirect, number);
-            if (indirect || LumDocGetRawEntry(doc, word)->container == 0) LumObjUnloadNow(doc, word);
+            const LumObjEntry* entry = LumDocGetRawEntry(doc, word);
+            if (entry->container == 0 && entry->Has(kLoaded)) LumObjUnloadNow(doc, word);
         }
     }
 }

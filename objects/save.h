@@ -42,15 +42,15 @@ struct LumSaveOptions {
     RTWord cancelData = 0;
 };
 
-// Saves into a file, which stays open and the caller's. In a full save it then reads what was
-// written, whatever it held before. An incremental save needs the document's own file, open for
-// writing. With kSaveBecomesFile the document reads from this file afterwards, through a new
-// stream; the old one is closed.
+// Saves into a file, which stays open and the caller's, and then reads what was written. On failure
+// it is as it was before. When it is the file that the document's stream reads, the document goes
+// on with the new contents. An incremental save needs the document's own file, open for writing; a
+// full one needs a file of the machine (kErrorNoOperation).
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
-// Writes to a stream that stands where the output begins. What was written before an error is
-// the caller's to remove. With kSaveBecomesFile the caller must hand over a stream that reads
-// the output (LumDocSetStm) before it uses the document again.
+// Writes to a stream that stands where the output begins and can tell its position. What was written
+// before an error is the caller's to remove. With kSaveBecomesFile the caller must hand over a stream that
+// reads the output (LumDocSetStm) before it uses the document again.
 VELX_API void LumDocSave(LumDoc* doc, RTStm* output, const LumSaveOptions& options);
 
 // For files with PDF syntax that are no PDF files, such as form data: LumDocSaveFile without a
