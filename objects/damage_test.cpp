@@ -42,7 +42,7 @@ TEST_F(Damage, IsReported) {
         LumDocClose(doc);
         doc = LumNewDoc(false);
         opened += !RTTry([&] {
-            LumDocOpen(doc, RTMemStmRdOpen(text.data(), int32_t(text.size())), nullptr, false, 0, 0);
+            LumDocOpen(doc, RTMemStmRdOpen(text.data(), int32_t(text.size())), nullptr, round % 2, 0, 0);
         });
         for (int i = 0; i < std::min(LumDocGetNumIndirectObjects(doc), 9); i++) {
             LumObj obj;

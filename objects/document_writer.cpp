@@ -1,5 +1,6 @@
 #include "objects/document_writer.h"
 
+#include "objects/bodies.h"
 #include "objects/collect.h"
 #include "objects/containers.h"
 #include "objects/document_record.h"
@@ -196,6 +197,7 @@ void DocumentWriter::SwitchOver() {
         // Objects are read anew, because streams have to learn where their data is.
         if (IsFull()) {
             LumDocSetCryptData(doc_, 1, options_.key, options_.keyLength);
+            if (HoldsOldData()) Raise(kErrorSwitchOver);
         } else {
             LumDocFreeAllBodies(doc_);
         }
@@ -204,6 +206,18 @@ void DocumentWriter::SwitchOver() {
     doc_->xrefPosition = HasXref() ? xref_ : -1;
     doc_->addendaCount++;
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
+}
+
+// Whether somebody holds a stream that still wants to read the old file.
+bool DocumentWriter::HoldsOldData() const {
+    for (uint32_t number = 1; number < positions_.size(); number++) {
+        uint32_t word = WordOf(doc_, true, number);
+        if (LumPageOf(doc_, word).loaded == 0) continue;
+        const LumObjEntry& entry = *LumDocGetRawEntry(doc_, word);
+        if (!entry.Has(kLoaded) || entry.type != kLumStream) continue;
+        if (static_cast<LumStreamBody*>(entry.body)->place == LumDataPlace::File) return true;
+    }
+    return false;
 }
 
 void DocumentWriter::Adopt(uint32_t number) {

@@ -33,6 +33,7 @@ private:
     void WriteTrailer();
     void Step();
     void Adopt(uint32_t number);
+    bool HoldsOldData() const;
 
     LumDoc* doc_;
     LumSaveOptions options_;

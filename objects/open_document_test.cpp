@@ -79,6 +79,7 @@ TEST_F(Opening, RefusesWhatIsNoSoundFile) {
         {changed("xref\n0", "xrxx\n0"), kErrorDamaged},
         {changed("/Size 2", "/Size x"), kErrorDamaged},
         {changed("/Size 2", "/Size 9999999999"), kErrorDamaged},
+        {changed("/Size 2", "/Size 8000000"), kErrorDamaged},
         {changed("/Info", "/Prev 36 /Info"), kErrorDamaged}, // a ring of sections
     };
     for (auto& [text, code] : cases) EXPECT_RAISES(code, Open(text)) << text;

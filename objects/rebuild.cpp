@@ -57,7 +57,8 @@ private:
 
 class FileSearch {
 public:
-    explicit FileSearch(LumDoc* doc) : doc_(doc), window_(doc->stm, 0) {}
+    explicit FileSearch(LumDoc* doc)
+        : doc_(doc), highestNumber_(LumHighestNumber(RTStmGetLength(doc->stm))), window_(doc->stm, 0) {}
 
     void Run();
     // The positions behind the keywords, of the first trailer and the last ones.
@@ -73,6 +74,7 @@ private:
     void TakeXrefLine(int32_t number, int32_t generation, bool inUse);
 
     LumDoc* doc_;
+    int32_t highestNumber_;
     ByteWindow window_;
     std::vector<int32_t> trailers_;
     bool atStart_ = true;       // of a line, or behind "endobj"
@@ -145,7 +147,7 @@ bool FileSearch::TakeObjectHeader(std::string_view ahead) {
     reader.Space();
     std::string_view rest = reader.Rest();
     if (!number || !generation || !rest.starts_with("obj")) return false;
-    if (*number < 1 || *number > kMaxObjectNumber || *generation > UINT16_MAX) return false;
+    if (*number < 1 || *number > highestNumber_ || *generation > UINT16_MAX) return false;
 
     LumDocGrowTable(doc_, *number, true);
     uint32_t word = WordOf(doc_, true, uint32_t(*number));
@@ -197,7 +199,7 @@ void FileSearch::TakeXref() {
         int32_t position, generation;
         char letter;
         for (int32_t i = 0; i < count && numbers(&position, &generation, &letter); i++) {
-            if (first > kMaxObjectNumber - i) break;
+            if (first > highestNumber_ - i) break;
             TakeXrefLine(first + i, generation, letter == 'n');
         }
     }

@@ -54,7 +54,7 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     LineRun run = ReadSection(newest, false);
     int32_t newestTrailer = RTStmTell(stm_);
     Trailer trailer = ScanTrailer();
-    if (trailer.size < 1) Raise(kSyntaxTrailer);
+    if (trailer.size < 1 || trailer.size > LumHighestNumber(RTStmGetLength(stm_))) Raise(kSyntaxTrailer);
     LumDocGrowTable(doc_, trailer.size - 1, true);
     doc_->xrefPosition = newest;
     doc_->addendaCount = 1;
@@ -146,6 +146,11 @@ Trailer XrefReader::ScanTrailer() {
 }
 
 } // namespace
+
+// An object takes more than a byte, but a small file can have left its low numbers behind.
+int32_t LumHighestNumber(int32_t fileLength) {
+    return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
+}
 
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset) {
     char bytes[1024];

@@ -13,6 +13,9 @@ struct RTStm;
 // file. Raises kErrorDamaged when there is no such thing.
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 
+// The highest object number that can be true in a file of this length.
+int32_t LumHighestNumber(int32_t fileLength);
+
 // Reads the sections and the trailer into a new document. `newest` is a position in the stream. A
 // lazy position above 0 is that of the lines to be read when they are needed, below 0 there
 // are none.
