@@ -1,4 +1,5 @@
 // Runs that are interrupted in every way give what a run in one go gives.
+#include "content/test_arriving.h"
 #include "content/test_page.h"
 #include "objects/test_file.h"
 #include "platform/control/clock.h"
@@ -75,35 +76,6 @@ TEST_F(Runs, GoOnWhenTheListWasPurged) {
     }
 }
 
-// A file that gives a little more whenever somebody has asked for more than there is.
-struct Arriving : RTStmState {
-    const std::string* text;
-    int32_t arrived = INT32_MAX;
-    int32_t position = 0; // of the end of the buffer
-    uint8_t buffer[64];
-
-    static int Fill(RTStm* stm) {
-        auto* self = StateOf<Arriving>(stm);
-        const int32_t count = std::clamp(int32_t(self->text->size()) - self->position, 0, 64);
-        if (self->position + count > self->arrived) {
-            self->arrived += 50;
-            Raise(kErrorNotThereYet);
-        }
-        stm->base = stm->current = self->buffer;
-        stm->count = int32_t(
-            self->text->copy(reinterpret_cast<char*>(self->buffer), size_t(count), size_t(self->position)));
-        self->position += count;
-        return stm->count-- > 0 ? *stm->current++ : (stm->count = 0, -1);
-    }
-    static int Seek(RTStm* stm, int32_t offset, int whence) {
-        auto* self = StateOf<Arriving>(stm);
-        self->position = whence == 2 ? int32_t(self->text->size()) : offset;
-        stm->count = 0;
-        return 0;
-    }
-    static int32_t Tell(RTStm* stm) { return StateOf<Arriving>(stm)->position - stm->count; }
-};
-
 TEST_F(Runs, WaitForMissingData) {
     const std::string first = "q 1 w (some text) Tj", second = "/P0 scn 2 w Q";
     auto stream = [](const std::string& data, const std::string& entries = "") {
@@ -116,19 +88,14 @@ TEST_F(Runs, WaitForMissingData) {
               {4, "<< /Pattern << /P0 5 0 R >> >>"},
               {5, stream("0 0 1 1 re f", " /PatternType 1 /PaintType 1 /TilingType 1 /XStep 1 /YStep 1")}},
              "/Root 1 0 R");
-    static const RTStmProcs procs = {.fill = Arriving::Fill, .seek = Arriving::Seek, .tell = Arriving::Tell};
-    auto* arriving = new Arriving;
-    arriving->text = &file.text;
-    LumDoc* served = LumNewDoc(true);
-    LumDocOpen(served, RTStmNew(arriving, nullptr, &procs), nullptr, false, 0, 0);
-    Open(LumDocGetRoot(served));
-    arriving->arrived = 0;
+    ArrivingFile served(file.text);
+    Open(LumDocGetRoot(served.doc));
+    served.Lose();
     int waits = 0;
     RunSlices({.flags = kRunArriving}, [&] { waits += PDContentMachineGetStatus(machine).waiting; });
     EXPECT_EQ(trace, "q 1 w (some text) Tj /P0 scn 2 w Q");
     EXPECT_GT(waits, 5);
     PDContentMachineDestroy(std::exchange(machine, nullptr));
-    LumDocClose(served);
 }
 
 // --- Operators that fail, wait and stop --------------------------------------------

@@ -4,6 +4,7 @@
 #include "objects/containers.h"
 
 #include <algorithm>
+#include <utility>
 
 // --- Geometry ----------------------------------------------------------------------------
 
@@ -45,50 +46,61 @@ void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup,
     }
 }
 
-void Use(LumObj object, const PDColorSpace& space, PDImageRec* image) {
-    image->baseSpace = object;
+// Inline images may abbreviate the name of a space. The record has it in full.
+LumObj InFull(LumObj object, const PDColorSpace& space) {
+    return LumObjIs(object, kLumName) ? LumDirectName(space.family) : object;
+}
+
+void UseBase(LumObj object, const PDColorSpace& space, PDImageRec* image) {
+    image->baseSpace = InFull(object, space);
     image->family = space.family;
     image->components = space.components;
+}
+
+bool SetUpTints(LumObj object, PDImageRec* image, PDContentMachine* machine) {
+    constexpr int kAlternate = 2, kTransform = 3;
+    const Space alternate = Below(object, kAlternate, machine);
+    if (!alternate) return false;
+    UseBase(LumArrayGet(object, kAlternate), *alternate, image);
+    FillTints(LumArrayGet(object, kTransform), *alternate, &image->lookup, machine);
+    image->samplesAre = PDImageRec::Tints;
+    image->hival = 255;
+    return true;
+}
+
+bool SetUpIndexes(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine) {
+    constexpr int kBase = 1;
+    const Space base = Below(object, kBase, machine);
+    if (!base) return false;
+    const uint8_t* entries = space.lookup.get();
+    if (base->family != atom::Separation) {
+        UseBase(LumArrayGet(object, kBase), *base, image);
+        image->lookup.assign(entries, entries + space.lookupLength);
+    } else { // the entries are tints
+        if (!SetUpTints(LumArrayGet(object, kBase), image, machine)) return false;
+        const PDBytes colors = std::exchange(image->lookup, {});
+        for (int i = 0; i <= space.hival; i++) {
+            const auto color = colors.begin() + entries[i] * image->components;
+            image->lookup.insert(image->lookup.end(), color, color + image->components);
+        }
+    }
+    image->samplesAre = PDImageRec::Indexes;
+    image->hival = space.hival;
+    return true;
 }
 
 } // namespace
 
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine) {
-    image->colorSpace = object;
+    image->colorSpace = InFull(object, space);
     image->samplesAre = PDImageRec::Plain;
     image->lookup.clear();
-    if (space.family == atom::Pattern) return false;
-    if (space.spaceClass != PDColorSpace::Special) {
-        Use(object, space, image);
-        return true;
+    switch (space.family) {
+    case atom::Pattern: return false;
+    case atom::Indexed: return SetUpIndexes(object, space, image, machine);
+    case atom::Separation: return SetUpTints(object, image, machine);
+    default: UseBase(object, space, image); return true;
     }
-    const int place = space.family == atom::Indexed ? 1 : 2;
-    const Space below = Below(object, place, machine);
-    if (!below) return false;
-    if (space.family == atom::Separation) {
-        FillTints(LumArrayGet(object, 3), *below, &image->lookup, machine);
-        Use(LumArrayGet(object, place), *below, image);
-        image->samplesAre = PDImageRec::Tints;
-        image->hival = 255;
-        return true;
-    }
-    const uint8_t* entries = space.lookup.get();
-    if (below->family == atom::Separation) { // indexes of tints
-        if (!PDImageSetUp(LumArrayGet(object, place), *below, image, machine)) return false;
-        const PDBytes tints = std::move(image->lookup);
-        image->lookup.clear();
-        for (int i = 0; i <= space.hival; i++) {
-            const auto color = tints.begin() + entries[i] * image->components;
-            image->lookup.insert(image->lookup.end(), color, color + image->components);
-        }
-        image->colorSpace = object;
-    } else {
-        image->lookup.assign(entries, entries + space.lookupLength);
-        Use(LumArrayGet(object, place), *below, image);
-    }
-    image->samplesAre = PDImageRec::Indexes;
-    image->hival = space.hival;
-    return true;
 }
 
 // --- The dictionary ----------------------------------------------------------------------

@@ -94,13 +94,14 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
 }
 
 void Clip(PDContentMachine* machine, const PDPathRec* path) {
-    PDDrawFlushErase(machine);
-    Replay(machine->port, path);
-    path->flags& kPathClip ? DRWClip(machine->port) : DRWEOClip(machine->port);
     PDDrawState& state = machine->State();
     state.clipCount++;
     Rect16Intersect(&state.clipBox, &path->box, &state.clipBox);
     Rect16Intersect(&state.clipBounds, &path->box, &state.clipBounds);
+    if (!machine->IsDrawing()) return;
+    PDDrawFlushErase(machine);
+    Replay(machine->port, path);
+    path->flags& kPathClip ? DRWClip(machine->port) : DRWEOClip(machine->port);
 }
 
 // Whether it has to be drawn, as far as its box tells.
@@ -120,13 +121,13 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     if (machine->Reports(kRunElements) &&
         !machine->elementProc(machine, kElementPath, uint16_t(element), nullptr, machine->elementData))
         machine->stopRequested = true;
-    if (!machine->IsDrawing()) return;
-    if (machine->State().textClipPending) Raise(kContentClipPending);
-
     const bool clips = path->flags & kClips;
-    if (!clips && !IsWanted(machine, path)) return;
-    if (path->flags & kFills) Fill(machine, path);
-    if (path->flags & kPathStroke) Stroke(machine, path);
+    if (machine->IsDrawing()) {
+        if (machine->State().textClipPending) Raise(kContentClipPending);
+        if (!clips && !IsWanted(machine, path)) return;
+        if (path->flags & kFills) Fill(machine, path);
+        if (path->flags & kPathStroke) Stroke(machine, path);
+    }
     if (clips) Clip(machine, path);
 }
 

@@ -96,7 +96,7 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     gray.rowBytes = rows_.width + 2;
     gray.bitsPerPixel = 8;
     gray.decode = nullptr;
-    const FloatMatrix matrix = {
-        1.0f / float(rows_.width), 0, 0, -float(1 << halvings_) / float(height), 0, 1};
+    const int32_t halved = (height + (1 << halvings_) - 1) >> halvings_;
+    const FloatMatrix matrix = {1.0f / float(rows_.width), 0, 0, -1.0f / float(halved), 0, 1};
     DRWImage(port, &gray, &matrix, flags);
 }

@@ -1,0 +1,76 @@
+#include "content/draw/image_cache.h"
+#include "content/draw/image_source.h"
+#include "content/test_page.h"
+#include "objects/containers.h"
+
+namespace {
+
+class ImageCache : public PageTest {
+protected:
+    PDImageCache::Ref Add(int32_t number, int64_t size) { return cache.Add({number, {}}, size); }
+    bool Has(int32_t number) { return cache.Find({number, {}}) != nullptr; }
+
+    PDImageCache cache{100};
+};
+
+TEST_F(ImageCache, KeepsWhatWasUsedLast) {
+    EXPECT_EQ(Add(1, 101), nullptr);
+    for (int i = 1; i <= 3; i++) Add(i, 30)->complete = true;
+    EXPECT_TRUE(Has(1));
+    Add(4, 40)->complete = true;
+    EXPECT_TRUE(Has(1) && !Has(2) && Has(3) && Has(4));
+
+    // Images in use stay, and so does the one that is being decoded, which nobody else can have.
+    const PDImageCache::Ref first = cache.Find({1, {}}), filling = Add(5, 10);
+    EXPECT_FALSE(Has(5));
+    EXPECT_EQ(Add(5, 10), nullptr);
+    while (MemInvokeClientCallbacks(-1)) {
+    }
+    EXPECT_EQ(cache.Used(), 40);
+    EXPECT_EQ(Add(6, 61), nullptr);
+    cache.Remove(filling);
+    EXPECT_EQ(cache.Used(), 30);
+    EXPECT_NE(Add(6, 70), nullptr);
+}
+
+// Rows 0 to 24, each with its number in it.
+TEST_F(ImageCache, BandsRepeatRows) {
+    std::string rows;
+    for (char row = 0; row < 25; row++) rows += std::string(4, row);
+    PDImageRec image;
+    image.object = Stream(rows);
+    image.width = 4;
+    image.height = 25;
+    image.bitsPerComponent = 8;
+    PDImageRecGeometry(&image);
+    const struct {
+        PDImageSource::Bands bands;
+        const char* rows;
+    } cases[] = {
+        {{40, 2, 1}, "0-9 8-17 16-24!"},
+        {{40, 12, 12}, "0-23 12-24!"}, // larger than asked for, so that it
+                                       // gets on
+        {{48, 4, 4}, "0-11 8-19 16-24!"},
+        {{1, 0, 5}, "0-4 5-9 10-14 15-19 20-24!"},
+        {{1000, 2, 12}, "0-24!"},
+    };
+    for (PDImageCache* used : {static_cast<PDImageCache*>(nullptr), &cache, &cache}) {
+        for (const auto& each : cases) {
+            PDImageSource source(image, 1, each.bands, used);
+            std::string text;
+            for (PDImageSource::Band band = {}; !band.isLast;) {
+                band = source.Read();
+                EXPECT_FALSE(band.isShort);
+                const int32_t last = band.firstRow + band.rowCount - 1;
+                for (int32_t row = band.firstRow; row <= last; row++)
+                    EXPECT_EQ(band.data[(row - band.firstRow) * 4 + 3], row);
+                text +=
+                    (text.empty() ? "" : " ") + std::to_string(band.firstRow) + "-" + std::to_string(last);
+            }
+            EXPECT_EQ(text + "!", each.rows);
+        }
+    }
+    EXPECT_EQ(cache.Used(), 100);
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+#include "content/draw/path_record.h"
+#include "content/draw/test_draw.h"
+
+namespace {
+
+class Paths : public DrawTest {};
+
+TEST_F(Paths, FillStrokeAndClip) {
+    const struct {
+        const char *contents, *picture;
+    } cases[] = {
+        {"1 0 0 rg 1 1 3 2 re f", "............|............|............|............|............|"
+                                  ".RRR........|.RRR........|............"},
+        // Built of lines, turned, and with a size that goes back.
+        {"0 0 1 rg 1 1 m 4 1 l 4 3 l 1 3 l h f",
+         "............|............|............|............|............|"
+         ".BBB........|.BBB........|............"},
+        {"q 0 1 -1 0 5 1 cm 0 g 0 0 2 3 re f Q 0 1 0 rg 8 3 -2 -2 re f",
+         "............|............|............|............|............|"
+         "..KKK.GG....|..KKK.GG....|............"},
+        // Even-odd, and one rectangle inside another the other way round.
+        {"0 0 5 5 re 1 1 3 3 re f*", "............|............|............|KKKKK.......|K...K.......|"
+                                     "K...K.......|K...K.......|KKKKK......."},
+        {"0 0 5 5 re 4 1 -3 3 re f", "............|............|............|KKKKK.......|K...K.......|"
+                                     "K...K.......|K...K.......|KKKKK......."},
+        // Filled first, then stroked; b closes.
+        {"1 1 0 rg 1 0 0 RG 1 w 0.5 0.5 m 4.5 0.5 l 4.5 3.5 l 0.5 3.5 l b",
+         "............|............|............|............|RRRRR.......|RYYYR.......|RYYYR.......|RRRRR..."
+         "...."},
+        // Clips: what they leave of each other, also when that is nothing, and until Q.
+        {"q 0 0 6 4 re W n 3 2 9 9 re W* n 0 g 0 0 12 8 re f Q 1 0 0 rg 0 0 1 1 re f",
+         "............|............|............|............|...KKK......|...KKK......|............|R......."
+         "...."},
+        {"0 0 3 3 re W n 20 20 2 2 re W n 0 g 0 0 12 8 re f",
+         "............|............|............|............|............|............|............|........"
+         "...."},
+        {"1 1 m 9 9 l n 0 g 5 0 1 1 re f", "............|............|............|............|............|"
+                                           "............|............|.....K......"},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(Draw(each.contents), "") << each.contents;
+        EXPECT_EQ(Picture(), each.picture) << each.contents;
+    }
+}
+
+// Rules drawn as rectangles are equally thick wherever they lie, and boxes don't overlap the next one.
+TEST_F(Paths, RectanglesOnWholePixels) {
+    for (double x : {0.1, 0.4, 0.6, 0.9}) {
+        const std::string left = std::to_string(x + 1), right = std::to_string(x + 5.3);
+        Draw("0 g " + left + " 0 1.2 8 re f 1 0 0 rg " + left + " 0 4.3 1 re f 0 0 1 rg " + right +
+             " 0 4 1 re f");
+        const std::string row = Picture().substr(0, 12), lowest = Picture().substr(7 * 13);
+        EXPECT_EQ(std::count(row.begin(), row.end(), 'K'), 2) << x;
+        EXPECT_EQ(lowest.find("RB") == std::string::npos, false) << lowest;
+    }
+}
+
+// What the run needn't show is left out. What a clip hides is no mark.
+TEST_F(Paths, AreDrawnWhereTheyAreWanted) {
+    const Rect16 left = {0, 0, 4, 8};
+    Draw("0 g 1 1 2 2 re f 6 1 2 2 re f 5 0 m 5 8 l S", {.clipRect = &left});
+    EXPECT_EQ(Picture().substr(6 * 13), ".KK.........|............");
+    Open(Page("0 0 2 2 re W n 0 g 0 0 9 9 re f"));
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(machine->changedRect, (Rect16{-1, -1, 3, 3}));
+}
+
+// The white below the first mark is left out when the mark covers it.
+TEST_F(Paths, TheAreaIsErasedBeforeTheFirstMark) {
+    const Rect16 area = {2, 2, 6, 6};
+    const struct {
+        const char* contents;
+        const char* row; // the third from the top
+    } cases[] = {{"1 1 1 1 re f", "R......RRR"}, {"0 0 12 8 re f", "KKKKKKKKKK"}, {"", "R......RRR"}};
+    for (const auto& each : cases) {
+        Open(Page(each.contents));
+        port->Color(1, 0, 0);
+        port->Rect(0, 0, 12, 8);
+        DRWFill(port->port);
+        PDContentMachineAttach(
+            machine, {.port = port->port, .updateRect = &area, .matrix = &matrix, .flags = kRunErase});
+        PDContentMachineRun(machine, nullptr);
+        EXPECT_EQ(Picture().substr(3 * 13, 10), each.row) << each.contents;
+    }
+}
+
+RTBool Collect(PDContentMachine*, PDOperator code, const FixedPoint* p1, const FixedPoint* p2,
+               const FixedPoint* p3, RTWord clientData) {
+    std::string& text = *reinterpret_cast<std::string*>(clientData);
+    text += std::to_string(code);
+    for (const FixedPoint* p : {p1, p2, p3})
+        if (p) text += "(" + std::to_string(FixedRound(p->h)) + " " + std::to_string(FixedRound(p->v)) + ")";
+    return code != op::ClosePath;
+}
+
+TEST_F(Paths, Segments) {
+    const auto element = [](PDContentMachine* each, PDElementKind kind, int32_t offset, const Fixed*,
+                            RTWord data) -> RTBool {
+        EXPECT_EQ(kind, kElementPath);
+        PDPathEnumSegments(each, static_cast<PDPathRec*>(PDContentMachineGetTextState(each, offset)), Collect,
+                           data);
+        return true;
+    };
+    std::string text;
+    Open(Page("10 20 30 40 re f 1 2 m 3 4 l 1 2 3 4 5 6 c 1 2 3 4 v 5 6 7 8 y h 9 9 l S"));
+    PDContentMachineSetElementProc(machine, element, reinterpret_cast<RTWord>(&text));
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(text, "34(10 20)(30 40)29(1 2)28(3 4)7(1 2)(3 4)(5 6)57(1 2)(3 4)61(5 6)(7 8)22");
+}
+
+} // namespace

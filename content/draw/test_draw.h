@@ -1,0 +1,76 @@
+// For the tests: pages drawn onto a small port, a pixel for each unit.
+#pragma once
+
+#include "content/draw/draw.h"
+#include "content/test_page.h"
+#include "graphics/testport.h"
+
+#include <optional>
+
+class DrawTest : public PageTest {
+protected:
+    static constexpr int kWidth = 12, kHeight = 8;
+
+    void SetUp() override {
+        PageTest::SetUp();
+        PDDrawStartPainting();
+        SetPort(kWidth, kHeight);
+    }
+    void TearDown() override {
+        PDContentMachineDestroy(std::exchange(machine, nullptr));
+        PDDrawStopPainting();
+        *PDGetDrawPreferences() = {};
+        PageTest::TearDown();
+    }
+
+    void SetPort(int width, int height) {
+        port.emplace(width, height);
+        matrix = {kFixedOne, 0, 0, -kFixedOne, 0, IntToFixed(height)};
+        DRWSetMatrix(port->port, &matrix);
+    }
+
+    // Draws everything on white and answers the error that ended it, if any. With a budget: in slices.
+    std::string Draw(LumObj page, PDRunSetup setup = {}) {
+        Open(page);
+        return DrawAgain(setup);
+    }
+    std::string Draw(std::string_view contents, PDRunSetup setup = {}) { return Draw(Page(contents), setup); }
+    std::string DrawAgain(PDRunSetup setup = {}) {
+        std::fill(port->bytes.begin(), port->bytes.end(), uint8_t(0xFF));
+        reports.clear();
+        slices = 0;
+        setup.port = port->port;
+        setup.matrix = &matrix;
+        PDContentMachineReset(machine);
+        PDContentMachineAttach(machine, setup);
+        const RTErrorCode error = RTTry([&] {
+            do PDContentMachineRun(machine, nullptr), slices++;
+            while (!PDContentMachineGetStatus(machine).finished);
+        });
+        return error ? Hex(error) : "";
+    }
+
+    // The pixels as letters, the rows from the top divided by "|": white is ".", gray "-".
+    std::string Picture() const {
+        std::string picture;
+        for (int y = 0; y < port->map.bottom; y++) {
+            if (y > 0) picture += '|';
+            for (int x = 0; x < port->map.right; x++) picture += Letter(port->At(x, y));
+        }
+        return picture;
+    }
+    static char Letter(uint32_t color) {
+        constexpr struct {
+            uint32_t color;
+            char letter;
+        } kColors[] = {{0xFFFFFF, '.'}, {0x000000, 'K'}, {0xFF0000, 'R'}, {0x00FF00, 'G'}, {0x0000FF, 'B'},
+                       {0x00FFFF, 'C'}, {0xFF00FF, 'M'}, {0xFFFF00, 'Y'}, {0x808080, '-'}};
+        for (const auto& each : kColors)
+            if (each.color == color) return each.letter;
+        return '?';
+    }
+
+    std::optional<TestPort> port;
+    FixedMatrix matrix;
+    int slices = 0;
+};

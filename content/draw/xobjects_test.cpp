@@ -1,0 +1,95 @@
+#include "content/draw/test_draw.h"
+
+namespace {
+
+class XObjects : public DrawTest {
+protected:
+    LumObj Form(std::string_view contents, const std::string& entries = "/BBox [ 0 0 9 9 ]") {
+        return Stream(contents, "/Subtype /Form " + entries);
+    }
+    LumObj PageWith(std::string_view contents,
+                    std::initializer_list<std::pair<const char*, LumObj>> xobjects) {
+        const LumObj page = Page(contents);
+        for (const auto& [name, xobject] : xobjects) AddResource(page, atom::XObject, name, xobject);
+        return page;
+    }
+    std::string LowestRows(int count) const {
+        return Picture().substr(size_t((kHeight - count) * (kWidth + 1)));
+    }
+};
+
+TEST_F(XObjects, FormsHaveAPlaceAClipAndResourcesOfTheirOwn) {
+    const LumObj inner = Form("0 1 0 rg 0 0 9 9 re f", "/BBox [ 0 0 2 1 ]");
+    const LumObj outer =
+        Form("q 0 0 1 rg 1 0 0 1 0 1 cm /X Do Q 0 0 1 1 re f", "/BBox [ 0 0 3 3 ] /Matrix [ 2 0 0 1 4 0 ]");
+    LumDictPut(outer, atom::Resources, Parse("<< >>"));
+    AddResource(outer, atom::XObject, "X", inner);
+    // The page's X is another one, and the page's state is as it was before.
+    const LumObj page = PageWith("1 0 0 rg 1 0 0 1 1 0 cm /X Do /Y Do 0 0 1 1 re f",
+                                 {{"X", outer}, {"Y", Form("/Z Do")}, {"Z", inner}});
+    EXPECT_EQ(Draw(page), "");
+    EXPECT_EQ(reports, "");
+    EXPECT_EQ(LowestRows(2), ".....GGGG...|.RG..RR.....");
+}
+
+TEST_F(XObjects, ProblemsAreReportedAndTheRestIsDrawn) {
+    const LumObj self = Form("0 0 1 rg 0 0 1 1 re f /Self Do");
+    const struct {
+        LumObj xobject;
+        const char *reports, *lowest;
+    } cases[] = {
+        {{}, "2007001B(X)", "..........RR"},
+        {Parse("<< /Subtype /Form >>"), "2007001B(X)", "..........RR"},
+        {Stream("", "/Subtype /PS"), "", "..........RR"},
+        {Stream("", "/Subtype /Movie"), "2007001D(Movie)", "..........RR"},
+        {Stream("", "/Subtype /Image /Subtype2 /PS"), "", "..........RR"},
+        {Form("0 0 1 rg 0 0 1 1 re f Q"), "2007002E()2007001C(X)", "..........RR"},
+        {Form("0 0 1 rg 0 0 1 1 re f 3 J"), "2007002E()2007001C(X)", "..........RR"},
+        {Stream("", "/Subtype /Image /Width 2 /Height 2 /BitsPerComponent 3"), "20070008()", "..........RR"},
+        {self, "20070032()2007001C(Self)20070032()20070032()", "B.........RR"},
+    };
+    for (const auto& each : cases) {
+        const LumObj page = PageWith("/X Do 1 0 0 rg 10 0 2 1 re f", {});
+        if (!LumObjIsNull(each.xobject)) AddResource(page, atom::XObject, "X", each.xobject);
+        AddResource(page, atom::XObject, "Self", self);
+        EXPECT_EQ(Draw(page), "");
+        EXPECT_EQ(reports, each.reports);
+        EXPECT_EQ(LowestRows(1), each.lowest) << each.reports;
+    }
+}
+
+TEST_F(XObjects, RunsMayLeaveThemOutOrDrawOnlyWhatTouchesThem) {
+    const LumObj page = PageWith("0 0 4 1 re f q 1 0 0 1 5 0 cm /X Do Q 6 0 2 1 re f 9 0 2 1 re f",
+                                 {{"X", Form("0 1 0 rg 0 0 3 1 re f", "/BBox [ 0 0 3 1 ]")}});
+    Draw(page, {.flags = kRunSkipXObjects});
+    EXPECT_EQ(LowestRows(1), "KKKK..KK.KK.");
+    DrawAgain({.flags = kRunUpdateRects});
+    EXPECT_EQ(LowestRows(1), ".....GKK....");
+}
+
+TEST_F(XObjects, ElementsAndTheXObjectToStopAt) {
+    std::string names;
+    const auto element = [](PDContentMachine* each, PDElementKind kind, int32_t offset, const Fixed*,
+                            RTWord data) -> RTBool {
+        if (kind != kElementXObject) return true;
+        const PDXObjectRec* record = PDContentMachineGetGState(each, offset);
+        *reinterpret_cast<std::string*>(data) +=
+            RTAtomGetString(record->name) + std::to_string(record->box.right) + " ";
+        return record->name != RTAtomFromString("B");
+    };
+    const LumObj page =
+        PageWith("/A Do 3 0 0 3 1 0 cm /B Do /C Do",
+                 {{"A", Form("/C Do")}, {"B", Form("")}, {"C", Form("0 0 1 1 re f", "/BBox [ 0 0 2 2 ]")}});
+    Open(page);
+    PDContentMachineSetElementProc(machine, element, reinterpret_cast<RTWord>(&names));
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(names, "A9 B28 ");
+
+    Open(page);
+    PDContentMachineAttach(machine, {.port = port->port, .matrix = &matrix});
+    PDContentMachineSetStop(machine, 0);
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(LowestRows(1), "K...........");
+}
+
+} // namespace
