@@ -35,21 +35,20 @@ public:
                 Enter({uint16_t(position_.segment + 1), 0});
                 continue;
             }
-            if (canBeInterrupted_) before_ = machine_.State();
+            if (canBeInterrupted_ && !machine_.continuation.abort) machine_.stateBefore = machine_.State();
             procs[code](&machine_, code);
-            // An operator that goes on in the next turn reads its operands again.
-            if (machine_.continuation.abort) {
-                if (IsLate()) return;
-                machine_.ip = instruction_;
-            }
+            // An operator that is not done has used its time up. It will read its operands again.
+            const bool isPending = machine_.continuation.abort != nullptr;
+            if (isPending) machine_.ip = instruction_;
             instruction_ = machine_.ip;
             if (machine_.stopRequested || machine_.cancelled) return;
-            if (count >= kFirstInstructions && count % kInstructionsBetween == 0 && MustStop()) return;
+            const bool isTimeToLook = count >= kFirstInstructions && count % kInstructionsBetween == 0;
+            if ((isPending || isTimeToLook) && MustStop()) return;
         }
     }
 
     // Lets the instruction that was interrupted be executed once more.
-    void Undo() { machine_.State() = before_; }
+    void Undo() { machine_.State() = machine_.stateBefore; }
 
 private:
     void Enter(PDContentPos position) {
@@ -73,7 +72,6 @@ private:
     PDContentMachine& machine_;
     PDContentPos& position_; // the purge procedure looks at its segment
     const bool canBeInterrupted_ = machine_.HasFlag(kRunArriving);
-    PDDrawState before_; // the instruction
     const uint8_t *start_, *end_;
     const uint8_t* instruction_; // the next one, or the one that is being executed
 };

@@ -100,6 +100,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
 
     PDDrawStateStack* states = nullptr; // its own, or that of the machine that it runs for
     int stateBase = 1;                  // what lies deeper belongs to others
+    PDDrawState stateBefore;            // the instruction, while data can be missing
 
     // --- The instruction that is being executed ---
 

@@ -2,6 +2,8 @@
 
 #include "objects/containers.h"
 
+#include <utility>
+
 namespace {
 
 // Forms that draw two forms each, which draw two forms each, and so on, would never end.
@@ -10,32 +12,47 @@ constexpr int32_t kMaxNestedRuns = 1'000'000;
 } // namespace
 
 PDNestedRun::PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources)
-    : inner_(inner), outer_(outer), depth_(outer.states->Depth()) {
-    if (inner.executing) Raise(kContentReentered);
+    : inner_(inner), outer_(outer), states_(*outer.states), depth_(outer.states->Depth()),
+      withResources_(withResources) {
     if (++outer.tools->nestedRuns > kMaxNestedRuns) Raise(kErrorListFull);
-    static_cast<PDRunContext&>(inner) = outer;
-    inner.deadline = kNoDeadline; // it is run as a whole
-    inner.yieldProc = nullptr;
-    inner.cancelled = inner.stopRequested = inner.graphicsError = false;
-    if (withResources) {
-        inner.resourcesCount += !LumObjEqual(inner.resources, outer.resources);
-        inner.resources = outer.resources;
-        inner.names = outer.names;
-    }
-    outer.states->Push();
-    inner.states = outer.states;
-    inner.stateBase = depth_ + 1;
+    Enter();
+    states_.Push();
 }
 
 PDNestedRun::~PDNestedRun() {
-    outer_.states->CutTo(depth_);
+    if (isInside_) Leave();
+    if (pending_.abort) pending_.abort(&inner_, pending_.data);
+    states_.CutTo(depth_);
+}
+
+void PDNestedRun::Enter() {
+    if (inner_.executing) Raise(kContentReentered);
+    static_cast<PDRunContext&>(inner_) = outer_;
+    inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
+    inner_.cancelled = inner_.stopRequested = inner_.graphicsError = false;
+    inner_.continuation = std::exchange(pending_, {});
+    if (withResources_) {
+        inner_.resourcesCount += !LumObjEqual(inner_.resources, outer_.resources);
+        inner_.resources = outer_.resources;
+        inner_.names = outer_.names;
+    }
+    inner_.states = &states_;
+    inner_.stateBase = depth_ + 1;
+    isInside_ = true;
+}
+
+void PDNestedRun::Leave() {
     outer_.cancelled |= inner_.cancelled;
     outer_.stopRequested |= inner_.stopRequested;
     outer_.graphicsError |= inner_.graphicsError;
+    pending_ = std::exchange(inner_.continuation, {});
     inner_.states = nullptr;
+    isInside_ = false;
 }
 
 void PDNestedRun::Execute(PDContentPos from, uint16_t runFlags) {
+    inner_.deadline = kNoDeadline;
+    inner_.yieldProc = nullptr;
     PDContentExecute(&inner_, &from, runFlags, outer_.polling);
 }
 
@@ -44,6 +61,15 @@ void PDNestedRun::Measure(PDContentPos from, uint16_t runFlags) {
     Execute(from, runFlags);
 }
 
+bool PDNestedRun::Continue(PDContentPos* position, uint16_t runFlags) {
+    if (!isInside_) Enter();
+    PDContentExecute(&inner_, position, runFlags, outer_.polling);
+    const bool isOver = *position == inner_.list.End() || inner_.cancelled || inner_.stopRequested;
+    if (!isOver) Leave();
+    return isOver;
+}
+
 void PDNestedRun::End() {
-    if (inner_.states->Depth() != inner_.stateBase) Raise(kContentUnbalanced);
+    if (inner_.cancelled || inner_.stopRequested) return;
+    if (states_.Depth() != depth_ + 1) Raise(kContentUnbalanced);
 }

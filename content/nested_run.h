@@ -19,17 +19,30 @@ public:
     PDNestedRun(const PDNestedRun&) = delete;
     PDNestedRun& operator=(const PDNestedRun&) = delete;
 
-    PDDrawState& State() { return inner_.State(); }
+    PDDrawState& State() { return states_.Top(); }
 
+    // In one go.
     void Execute(PDContentPos from, uint16_t runFlags);
-    // Finds out the boxes of elements that were just compiled, whatever the outer machine is run for.
+    // The same, to find out the boxes of elements that were just compiled, whatever the outer
+    // machine is run for.
     void Measure(PDContentPos from, uint16_t runFlags);
+
+    // In the slices of the outer machine: false when it is to be called again in the next one.
+    // Meanwhile others can use the inner machine.
+    bool Continue(PDContentPos* position, uint16_t runFlags);
 
     // Raises kContentUnbalanced when the content has left a q without its Q.
     void End();
 
 private:
+    void Enter();
+    void Leave();
+
     PDContentMachine& inner_;
     PDContentMachine& outer_;
-    int depth_; // of the outer machine's states
+    PDDrawStateStack& states_;
+    const int depth_; // of the outer machine's states
+    const bool withResources_;
+    bool isInside_ = false;
+    PDContinuation pending_; // of the inner machine, between two slices
 };

@@ -155,7 +155,7 @@ TEST_F(Interruptions, AnOperatorCanTakeSeveralTurns) {
     OpenWith("/X Do 1 w", op::XObject, WorkInTurns);
     script = {.turns = 20};
     const PDPollProc always = [](RTWord) -> RTBool { return true; };
-    EXPECT_EQ(RunSlices({.yield = always}), 3); // of at least 8 instructions
+    EXPECT_EQ(RunSlices({.yield = always}), 20); // each turn may be long
     EXPECT_EQ(script.aborts, 1);
 
     script = {.turns = 100};

@@ -58,29 +58,60 @@ void ClipTo(DRWPort* port, const FixedRect& box) {
     DRWClip(port);
 }
 
+// A form in the middle of being run, which can take several slices.
+struct FormRun {
+    FormRun(PDContentMachine* machine, PDRsrcRef<PDForm> decoded)
+        : form(std::move(decoded)), run(*form->machine, *machine, form->usesCallerResources) {}
+
+    PDRsrcRef<PDForm> form;
+    PDNestedRun run;
+    PDContentPos position;
+    int32_t portLevel = 0;
+};
+
+// Null when there is nothing to run.
+std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
+    PDRsrcRef<PDForm> form = PDAcquire<PDForm>(stream, machine);
+    if (!form) return nullptr;
+    if (form->machine->executing) { // it draws itself
+        PDContentReport(machine, kContentReentered);
+        return nullptr;
+    }
+    auto begun = std::make_unique<FormRun>(machine, std::move(form));
+    const FixedMatrix& matrix = begun->form->matrix;
+    PDDrawState& state = begun->run.State();
+    FixedMatrixConcat(&state.ctm, &state.ctm, &matrix);
+    state.renderMatrixStale = true;
+    state.noCullDepth++;
+    if (machine->IsDrawing()) {
+        begun->portLevel = DRWCurrentGStateLevel(machine->port);
+        DRWGSave(machine->port);
+        DRWConcat(machine->port, &matrix, 0);
+        ClipTo(machine->port, begun->form->box);
+    }
+    return begun;
+}
+
 // Runs a form for the same purpose as the content around it.
 void RunForm(PDContentMachine* machine, LumObj stream) {
     const uint16_t mode = machine->IsDrawing() ? kRunDraw : machine->runFlags & (kRunWords | kRunElements);
-    const PDRsrcRef<PDForm> form = mode ? PDAcquire<PDForm>(stream, machine) : PDRsrcRef<PDForm>();
-    if (!form) return;
-    if (form->machine->executing) { // it draws itself
-        PDContentReport(machine, kContentReentered);
-        return;
+    if (!mode) return;
+    if (!machine->continuation.abort) {
+        std::unique_ptr<FormRun> begun = BeginForm(machine, stream);
+        if (!begun) return;
+        machine->continuation = {begun.release(),
+                                 [](PDContentMachine*, void* data) { delete static_cast<FormRun*>(data); }};
     }
-    PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
-    form->machine->flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
-    PDDrawState& state = run.State();
-    FixedMatrixConcat(&state.ctm, &state.ctm, &form->matrix);
-    state.renderMatrixStale = true;
-    state.noCullDepth++;
-    if (!machine->IsDrawing()) {
-        run.Execute({}, mode);
-    } else {
-        const PDPortState port(machine->port);
-        DRWConcat(machine->port, &form->matrix, 0);
-        ClipTo(machine->port, form->box);
-        run.Execute({}, mode);
+    auto* form = static_cast<FormRun*>(machine->continuation.data);
+    try {
+        if (!form->run.Continue(&form->position, mode)) return;
+        form->run.End();
+    } catch (...) {
+        if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
+        throw;
     }
+    if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
+    PDContentAbortContinuation(machine);
 }
 
 // --- Do --------------------------------------------------------------------------------------
@@ -124,12 +155,12 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
     } else if (machine->Reports(kRunBoxes | kRunMarks) && !machine->continuation.abort) {
         PDBoundsOfXObject(machine, xobject);
     }
-    if (machine->Reports(kRunElements) &&
+    if (machine->Reports(kRunElements) && !machine->continuation.abort &&
         !machine->elementProc(machine, kElementXObject, element, nullptr, machine->elementData))
         machine->stopRequested = true;
+    if (machine->IsDrawing()) return Draw(machine, xobject);
     if (machine->Reports(kRunWords) && xobject->kind == atom::Form && !machine->stopRequested)
         RunForm(machine, xobject->object);
-    if (machine->IsDrawing()) Draw(machine, xobject);
 }
 
 void DoXObject(PDContentMachine* machine, PDOperator) {
