@@ -72,6 +72,8 @@ LumObj PDFontDescriptor(const PDFont& font);
 LumObj PDFontProgramStream(const PDFont& font);
 // Null when there is none, or none that can be used, or when it has not arrived.
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
+// What the dictionary says of the text behind codes; null when it says nothing.
+const PDCMap* PDFontToUnicode(PDFont& font);
 // For whoever draws with it: the font may give it up meanwhile.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
 // 0 to 13 for a standard font; -1.

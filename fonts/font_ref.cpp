@@ -7,6 +7,7 @@
 #include "support/atom.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -36,13 +37,20 @@ struct CodeBytes {
     uint8_t bytes[4];
 };
 
+// Letters that share a glyph have a character of their own.
+constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
+constexpr uint32_t kFirstLigature = 0xFB00;
+
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
-    char16_t unicode[2];
-    const int32_t length = PDFontGetUnicode(&font, text.bytes, text.length, unicode, 2);
-    const bool isPair = length == 2 && (unicode[0] & 0xFC00) == 0xD800;
-    if (isPair) return 0x10000 + ((unicode[0] & 0x3FFu) << 10) + (unicode[1] & 0x3FFu);
-    return length > 0 ? unicode[0] : 0;
+    char16_t buffer[4];
+    const int32_t length = PDFontGetUnicode(&font, text.bytes, text.length, buffer, 4);
+    const std::u16string_view unicode(buffer, size_t(length));
+    if (length == 0) return 0;
+    if (length == 2 && (buffer[0] & 0xFC00) == 0xD800)
+        return 0x10000 + ((buffer[0] & 0x3FFu) << 10) + (buffer[1] & 0x3FFu);
+    const auto ligature = std::find(std::begin(kLigatures), std::end(kLigatures), unicode);
+    return ligature == std::end(kLigatures) ? buffer[0] : kFirstLigature + uint32_t(ligature - kLigatures);
 }
 
 } // namespace
@@ -69,8 +77,14 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
 
 FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     Glyph glyph;
-    int number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
-    if (number == kNoGlyph && isStandIn_) number = OfUnicode(code, &glyph.program);
+    int number = kNoGlyph;
+    // Codes without an encoding mean something only to the missing program; the document may tell
+    // their text.
+    const bool byText =
+        isStandIn_ && PDFontGetEncodingIndex(&font_) == kFontNoEncoding && PDFontToUnicode(font_);
+    if (byText) number = OfUnicode(code, &glyph.program);
+    if (number == kNoGlyph) number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
+    if (number == kNoGlyph && isStandIn_ && !byText) number = OfUnicode(code, &glyph.program);
     if (number == kNoGlyph || number >= Glyph::kNone) return {};
     glyph.number = uint16_t(number);
     glyph.fit = FitFor(code, glyph);

@@ -1,5 +1,7 @@
 #include "fonts/glyph_picture.h"
 
+#include "fonts/outline_sampler.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -96,16 +98,16 @@ void AddRun(int from, int to, int across, uint8_t* counts) {
 
 bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                 FEBitmapRef* picture) {
-    FERunShape shape;
-    Rect16 box;
-    if (FEBuildCharBox(request.at, request.engine, request.glyph, &shape, &box, nullptr) != kFEDone ||
-        shape.Empty())
+    FSOutlineSampler outline;
+    FEGlyphMetrics metrics;
+    if (FEBuildCharPathTT(request.at, request.engine, request.glyph, &metrics, outline) != kFEDone ||
+        outline.left >= outline.right)
         return false;
     const auto [across, down, weight] = request.sampling;
-    const int left = std::max<int>(FloorDiv(shape.xmin + phaseX, across), clip.left);
-    const int right = std::min<int>(FloorDiv(shape.xend + phaseX - 1, across) + 1, clip.right);
-    const int top = std::max<int>(FloorDiv(shape.ymin + phaseY, down), clip.bottom);
-    const int bottom = std::min<int>(FloorDiv(shape.yend + phaseY - 1, down) + 1, clip.top);
+    const int left = std::max<int>(FloorDiv(outline.left + phaseX, across), clip.left);
+    const int right = std::min<int>(FloorDiv(outline.right + phaseX - 1, across) + 1, clip.right);
+    const int top = std::max<int>(FloorDiv(outline.top + phaseY, down), clip.bottom);
+    const int bottom = std::min<int>(FloorDiv(outline.bottom + phaseY - 1, down) + 1, clip.top);
     if (left >= right || top >= bottom) return false;
 
     const bool gray = request.sampling.IsGray();
@@ -116,14 +118,12 @@ bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rec
     if (size > kMostLarge || !(picture->bits = large.Alloc(int32_t(size)))) return false;
     uint8_t* pixels = picture->bits.data();
     std::memset(pixels, 0, size_t(size));
-    const int16_t* runs = shape.runs.data();
-    for (int y = shape.ymin; y < shape.yend; y++) {
-        const int count = *runs++, row = FloorDiv(y + phaseY, down) - top;
-        for (int i = 0; i < count; i++, runs += 2) {
-            const int from = std::max(runs[0] + phaseX - left * across, 0);
-            const int to = std::min(runs[1] + phaseX - left * across, picture->width * across);
-            if (row < 0 || row >= picture->height || from >= to) continue;
-            uint8_t* pixelRow = pixels + int64_t(row) * picture->rowBytes;
+    for (int row = top * down; row < bottom * down; row++) {
+        uint8_t* pixelRow = pixels + int64_t(FloorDiv(row, down) - top) * picture->rowBytes;
+        for (auto [start, end] : outline.Row(row - phaseY)) {
+            const int from = std::max(start + phaseX - left * across, 0);
+            const int to = std::min(end + phaseX - left * across, picture->width * across);
+            if (from >= to) continue;
             gray ? AddRun(from, to, across, pixelRow) : FESetBits(pixelRow, from, to);
         }
     }

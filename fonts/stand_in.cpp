@@ -61,6 +61,14 @@ constexpr Family kDingbats = {{"D050000L", "D050000L", "D050000L", "D050000L"}};
 
 // By a part of the name in lower case; the first that fits.
 constexpr std::pair<const char*, const Family*> kByName[] = {
+    {"cmtt", &kMono},
+    {"cmss", &kSans},
+    {"cmr", &kRoman},
+    {"cmb", &kRoman},
+    {"cmti", &kRoman},
+    {"cmmi", &kRoman},
+    {"cmsl", &kRoman},
+    {"cmcsc", &kRoman},
     {"palatino", &kPalatino},
     {"palladio", &kPalatino},
     {"bookantiqua", &kPalatino},
@@ -110,10 +118,10 @@ struct Look {
 Look LookOf(PDFont& font) {
     Look look = {FSReadName(RTAtomGetString(PDFontWithGlyphs(font).name))};
     PDFontGetMetrics(&font, &look.metrics);
-    constexpr int16_t kBoldStem = 125;
+    constexpr int16_t kBoldStem = 110;
     const std::string& rest = look.name.rest;
     auto says = [&](const char* word) { return rest.find(word) != rest.npos; };
-    look.bold = look.name.bold || says("black") || says("heavy") || says("demi") ||
+    look.bold = look.name.bold || says("black") || says("heavy") || says("demi") || says("cmb") ||
                 (look.metrics.flags & kFontForceBold) || look.metrics.stemV > kBoldStem;
     look.italic = look.name.italic || (look.metrics.flags & kFontItalic) || look.metrics.italicAngle != 0;
     return look;

@@ -20,8 +20,23 @@ int32_t Put(uint32_t unicode, char16_t* text, int32_t room) {
     return 2;
 }
 
+// UTF-16 in big-endian bytes; what stands for nothing is taken as unknown.
+int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
+    int32_t length = 0;
+    if (code.kind == PDCode::kCode) {
+        if (code.valueLength > 2 && room > 0) text[length++] = char16_t(code.value >> 16);
+        if (length < room) text[length++] = char16_t(code.value);
+    } else if (code.kind == PDCode::kText) {
+        for (int32_t i = 0; i + 1 < code.valueLength && length < room; i += 2)
+            text[length++] = char16_t(uint8_t(code.text[i]) << 8 | uint8_t(code.text[i + 1]));
+    }
+    return length > 0 && text[0] == 0 ? 0 : length;
+}
+
+} // namespace
+
 // What can be read of a damaged map is used.
-const PDCMap* ToUnicode(PDFont& font) {
+const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
     const LumObj stream =
         LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, RTAtomFromString("ToUnicode"));
@@ -38,24 +53,9 @@ const PDCMap* ToUnicode(PDFont& font) {
     return font.toUnicode.get();
 }
 
-// UTF-16 in big-endian bytes; what stands for nothing is taken as unknown.
-int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
-    int32_t length = 0;
-    if (code.kind == PDCode::kCode) {
-        if (code.valueLength > 2 && room > 0) text[length++] = char16_t(code.value >> 16);
-        if (length < room) text[length++] = char16_t(code.value);
-    } else if (code.kind == PDCode::kText) {
-        for (int32_t i = 0; i + 1 < code.valueLength && length < room; i += 2)
-            text[length++] = char16_t(uint8_t(code.text[i]) << 8 | uint8_t(code.text[i + 1]));
-    }
-    return length > 0 && text[0] == 0 ? 0 : length;
-}
-
-} // namespace
-
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room) {
     if (length <= 0) return 0;
-    if (const PDCMap* map = ToUnicode(*font))
+    if (const PDCMap* map = PDFontToUnicode(*font))
         if (const int32_t found = PutMapped(map->Decode(text, length), unicode, room)) return found;
     if (const char* const* names = PDFontGetGlyphNames(font))
         return names[*text] ? Put(PDUnicodeOfGlyphName(names[*text]), unicode, room) : 0;
