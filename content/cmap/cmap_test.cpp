@@ -1,6 +1,7 @@
 #include "content/cmap/cmap.h"
 #include "content/cmap/text_procs.h"
 #include "objects/test_document.h"
+#include "support/atom.h"
 
 namespace {
 
@@ -70,6 +71,24 @@ TEST(CMap, RefusesWhatMakesNoSense) {
     PDCMapBuilder builder;
     EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // one range
     EXPECT_FALSE(builder.Add(0, 0xFFFFFF7F, 4, PDCode::kCID, 0, 2)); // 16 million
+}
+
+TEST(CMap, ComesByName) {
+    struct {
+        const char* name;
+        std::string_view text, result;
+    } constexpr kCases[] = {
+        {"90ms-RKSJ-H", "A", "1 1 264"},
+        {"90ms-RKSJ-H", "\x88\x9F", "2 1 1125"},
+        {"90ms-RKSJ-V", "\x88\x9F", "2 1 1125"},
+        {"90ms-RKSJ-V", "\x81\x41", "2 1 7887"}, // a comma for vertical text
+        {"UniJIS-UCS2-H", "\x4E\x9C", "2 1 1125"},
+    };
+    for (auto& one : kCases)
+        EXPECT_EQ(Decode(*PDAcquireCMapByName(RTAtomFromString(one.name)), one.text), one.result) << one.name;
+    const RTAtom name = RTAtomFromString("GB-EUC-H");
+    const auto map = PDAcquireCMapByName(name);
+    EXPECT_EQ(PDAcquireCMapByName(name), map) << "read once";
 }
 
 TEST(TextProcs, CutFields) {

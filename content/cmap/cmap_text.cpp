@@ -2,9 +2,10 @@
 #include "content/cmap/cmap.h"
 #include "objects/scanner.h"
 #include "objects/stream_data.h"
+#include "platform/control/modules.h"
 #include "support/atom.h"
-#include "support/resources.h"
 
+#include <cstdio>
 #include <map>
 
 namespace {
@@ -139,14 +140,32 @@ std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text) {
     return builder.Finish();
 }
 
+namespace {
+
+// The text of a CMap in the resource library. Its list of contents, cmaps.txt, has lines with
+// type, identifier and name.
+platform::Resource FindCMap(std::string_view name) {
+    constexpr int kListType = 9, kListIdentifier = 1;
+    platform::Module* library = platform::LoadModule("DIZOZER");
+    if (!library || name.empty()) return {};
+    const platform::Resource list = FindResource(library, kListType, kListIdentifier);
+    const std::string_view lines(static_cast<const char*>(list.data), list.size);
+    const std::string ending = "  " + std::string(name) + "\n";
+    const size_t end = lines.find(ending), start = end == lines.npos ? end : lines.rfind('\n', end);
+    if (start == lines.npos) return {};
+    int type = 0, identifier = 0;
+    std::sscanf(std::string(lines.substr(start, end - start)).c_str(), "%d %d", &type, &identifier);
+    return FindResource(library, type, identifier);
+}
+
+} // namespace
+
 std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name) {
     static std::map<RTAtom, std::weak_ptr<const PDCMap>> known;
     if (std::shared_ptr<const PDCMap> map = known[name].lock()) return map;
-    int32_t size = 0;
-    const std::unique_ptr<void, decltype(&RTFreeResourceData)> data(
-        RTLoadResLibData(RTAtomGetString(name), 0, &size), RTFreeResourceData);
-    Require(data != nullptr);
-    const RTStmPtr text(RTMemStmRdOpen(data.get(), size));
+    const platform::Resource data = FindCMap(RTAtomGetString(name));
+    Require(data.data != nullptr);
+    const RTStmPtr text(RTMemStmRdOpen(data.data, int32_t(data.size)));
     std::shared_ptr<const PDCMap> map = PDCMapParse(text.get());
     known[name] = map;
     return map;

@@ -1,0 +1,15 @@
+# find_cmaps(MODULE list)
+#   Puts the CMaps that a list of module_resources names, and that come with the package
+#   poppler-data, where module_resources looks for them. Stands before it.
+function(find_cmaps module list)
+  file(STRINGS ${list} lines REGEX "^[0-9]")
+  foreach(line IN LISTS lines)
+    string(REGEX REPLACE ".* " "" name ${line})
+    file(GLOB found /usr/share/poppler/cMap/${name} /usr/share/poppler/cMap/*/${name})
+    if(found)
+      list(GET found 0 found)
+      file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/generated/${module})
+      file(CREATE_LINK ${found} ${CMAKE_BINARY_DIR}/generated/${module}/${name} SYMBOLIC)
+    endif()
+  endforeach()
+endfunction()
