@@ -32,6 +32,44 @@ TEST_F(XObjects, FormsHaveAPlaceAClipAndResourcesOfTheirOwn) {
     EXPECT_EQ(LowestRows(2), ".....GGGG...|.RG..RR.....");
 }
 
+TEST_F(XObjects, FormsAreDrawnInSlicesAsInOneGo) {
+    std::string squares;
+    for (int i = 0; i < 30; i++) squares += "q 1 0 0 1 1 " + std::to_string(i % 5) + " cm 0 0 2 1 re f Q ";
+    const LumObj inner = Form(squares), outer = Form(squares + "/In Do 1 0 0 1 3 3 cm 1 0 0 rg /In Do");
+    const LumObj page =
+        PageWith("q 2 0 0 1 0 0 cm /Out Do Q 9 0 1 1 re f /In Do", {{"In", inner}, {"Out", outer}});
+    Draw(page);
+    const std::string whole = Picture(), operators = std::exchange(trace, "");
+
+    // Between two slices somebody else runs the same forms.
+    PDContentMachine* other = PDContentMachineNew(doc, 1, fonts, page, {});
+    const PDWordProc noWord = [](PDContentMachine*, const PDTextChunk*, RTWord) -> RTBool { return true; };
+    const PDPollProc always = [](RTWord) -> RTBool { return true; };
+    std::fill(port->bytes.begin(), port->bytes.end(), uint8_t(0xFF));
+    PDContentMachineReset(machine);
+    PDContentMachineAttach(machine, {.yield = always, .port = port->port, .matrix = &matrix});
+    for (slices = 0; !PDContentMachineGetStatus(machine).finished; slices++) {
+        PDContentMachineRun(machine, nullptr);
+        PDContentMachineReset(other);
+        PDContentMachineAttach(other, {});
+        PDContentMachineSetWordProc(other, noWord, 0);
+        PDContentMachineRun(other, nullptr);
+    }
+    EXPECT_GT(slices, 50);
+    EXPECT_EQ(Picture(), whole);
+    EXPECT_EQ(trace, operators);
+    EXPECT_EQ(reports, "");
+    EXPECT_EQ(DRWCurrentGStateLevel(port->port), 0);
+
+    // One that is given up in the middle leaves nothing behind.
+    PDContentMachineReset(machine);
+    PDContentMachineAttach(machine, {.yield = always, .port = port->port, .matrix = &matrix});
+    PDContentMachineRun(machine, nullptr);
+    PDContentMachineReset(machine);
+    EXPECT_EQ(machine->states->Depth(), 1);
+    PDContentMachineDestroy(other);
+}
+
 TEST_F(XObjects, ProblemsAreReportedAndTheRestIsDrawn) {
     const LumObj self = Form("0 0 1 rg 0 0 1 1 re f /Self Do");
     const struct {
