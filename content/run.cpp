@@ -75,6 +75,8 @@ void OpenContents(PDContentMachine* machine) {
 void Work(PDContentMachine* machine, const FixedRect* area) {
     if (machine->HasFlag(kRunCollectFonts)) PDContentSelectAllFonts(machine);
     if (machine->runState == RunState::Idle) {
+        if (machine->HasFlag(kRunCollectFonts)) machine->tools->fontUsage.Clear();
+        if (machine->HasFlag(kRunCollectType0)) machine->tools->fontUsage.ClearJapanese();
         PDDrawBegin(machine, area);
         machine->runState = RunState::Running;
     }
