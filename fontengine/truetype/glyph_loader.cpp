@@ -24,18 +24,26 @@ enum ComponentFlag {
 
 Fixed ReadScale(TTSReader& reader) { return reader.S16() * 4; } // 2.14
 
-// The font says for which sizes and transforms thin parts are kept.
+// For which glyphs a font wants thin parts to be kept. The low byte is a size.
+enum ScanControl {
+    kKeepToSize = 0x100,
+    kKeepRotated = 0x200,
+    kKeepStretched = 0x400,
+    kNotAboveSize = 0x800,
+    kOnlyRotated = 0x1000,
+    kOnlyStretched = 0x2000,
+};
+
 TTSOutline::Dropout DropoutFor(uint32_t control, const TTSSize& size) {
-    int threshold = control & 0xFF, ppem = std::min(FixedRound(size.pixelsPerEm), 255);
+    constexpr int kAllSizes = 255;
+    int limit = control & 0xFF, ppem = std::min(FixedRound(size.pixelsPerEm), kAllSizes);
     bool rotated = size.transform.rotated, stretched = size.transform.Stretched();
     uint32_t type = control >> 16;
-    if (type == 2) return TTSOutline::kVanish;
-    if ((control & 0x800 && ppem > threshold) || (control & 0x1000 && !rotated) ||
-        (control & 0x2000 && !stretched))
-        return TTSOutline::kVanish;
-    bool keep = (control & 0x100 && (ppem <= threshold || threshold == 255)) ||
-                (control & 0x200 && rotated) || (control & 0x400 && stretched);
-    if (!keep) return TTSOutline::kVanish;
+    bool never = type == 2 || (control & kNotAboveSize && ppem > limit) ||
+                 (control & kOnlyRotated && !rotated) || (control & kOnlyStretched && !stretched);
+    bool keep = (control & kKeepToSize && (ppem <= limit || limit == kAllSizes)) ||
+                (control & kKeepRotated && rotated) || (control & kKeepStretched && stretched);
+    if (never || !keep) return TTSOutline::kVanish;
     return type & 1 ? TTSOutline::kKeepWithoutStubs : TTSOutline::kKeep;
 }
 
