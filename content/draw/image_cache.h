@@ -9,6 +9,7 @@
 
 #include <list>
 #include <memory>
+#include <unordered_map>
 
 class PDImageCache {
 public:
@@ -45,9 +46,20 @@ public:
     int64_t Used() const { return used_; }
 
 private:
-    std::list<Ref>::iterator Locate(const Key& key);
+    struct Hasher {
+        size_t operator()(const Key& key) const { return LumObjHash(key.stream) * 31 + size_t(key.serial); }
+    };
+    struct Same {
+        bool operator()(const Key& a, const Key& b) const {
+            return a.serial == b.serial && LumObjEqual(a.stream, b.stream);
+        }
+    };
+    using Images = std::list<Ref>;
+
+    void Erase(Images::iterator place);
 
     const int64_t capacity_;
     int64_t used_ = 0;
-    std::list<Ref> images_;
+    Images images_;
+    std::unordered_map<Key, Images::iterator, Hasher, Same> places_;
 };

@@ -253,6 +253,24 @@ TEST_F(LargeImages, SmoothScansHaveNoSeams) {
     }
 }
 
+// The bits that fill up the last byte of a row are no samples.
+TEST_F(LargeImages, SmoothScansEndWithTheirRows) {
+    PDGetDrawPreferences()->antialiasLevel = 1;
+    for (int width = 401; width < 409; width++) {
+        std::string row(size_t(width + 7) / 8, '\xFF');
+        if (width % 8) row.back() = char(0xFF00 >> width % 8);
+        std::string rows;
+        for (int y = 0; y < 99; y++) rows += row;
+        for (int size : {30, 90, 140}) {
+            const std::string entries =
+                "/Width " + std::to_string(width) + " /Height 99 /ColorSpace /DeviceGray";
+            Draw(PageWith(Image(rows, entries), std::to_string(size) + " 0 0 30 0 0 cm"));
+            const std::string picture = Picture();
+            EXPECT_EQ(std::count(picture.begin(), picture.end(), '.'), 150 * 120 - 2) << width << " " << size;
+        }
+    }
+}
+
 // What is there of damaged data is drawn, and that is said once.
 TEST_F(LargeImages, ShortData) {
     for (const bool isCached : {false, true}) {

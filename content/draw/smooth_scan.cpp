@@ -16,6 +16,26 @@ constexpr auto kSpread = [] {
     return table;
 }();
 
+// How many of two neighbouring samples are white, for the four pairs of a byte: a byte each.
+constexpr auto kPairs = [] {
+    std::array<uint32_t, 256> table{};
+    for (uint32_t byte = 0; byte < 256; byte++)
+        for (uint32_t i = 0; i < 4; i++) {
+            const uint32_t pair = byte >> (6 - 2 * i) & 3;
+            table[byte] |= (pair - (pair >> 1)) << 8 * i;
+        }
+    return table;
+}();
+
+// The averages of four blocks of 2 x 2 samples, from the sums of their pairs.
+uint32_t ToGray(uint32_t counts) {
+    constexpr uint32_t kOnes = 0x01010101;
+    return counts * 63 + counts - ((counts + kOnes) >> 2 & kOnes); // 0 64 128 191 255
+}
+
+// What turns samples round when 1 is black.
+uint8_t InverseOf(const DRWPixelMap& scan) { return scan.decode && scan.decode[0] != 0 ? 0xFF : 0; }
+
 } // namespace
 
 int PDDrawSmoothFactor(const PDContentMachine* machine, const PDImageRec& image) {
@@ -44,12 +64,36 @@ void PDScanSmoother::Rows::SetSize(int32_t newWidth, int32_t newHeight) {
 }
 
 void PDScanSmoother::Spread(const DRWPixelMap& scan) {
-    const uint8_t inverse = scan.decode && scan.decode[0] != 0 ? 0xFF : 0;
+    const uint8_t inverse = InverseOf(scan);
     rows_.SetSize(scan.right, scan.bottom - scan.top);
     for (int32_t y = 0; y < rows_.height; y++) {
         const uint8_t* bits = static_cast<const uint8_t*>(scan.data) + int64_t(y) * scan.rowBytes;
         uint8_t* row = rows_.Row(y);
         for (int32_t x = 0; x < rows_.width; x += 8) memcpy(row + x, kSpread[*bits++ ^ inverse].data(), 8);
+        rows_.CloseRow(y);
+    }
+}
+
+// The same, and halved. An odd last column counts twice, as an odd last row does.
+void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
+    const uint8_t inverse = InverseOf(scan);
+    const int32_t count = scan.bottom - scan.top, lastByte = (scan.right - 1) / 8;
+    const int lastBit = 7 - (scan.right - 1) % 8;
+    const uint32_t beyond = scan.right % 2 ? 1u << (lastBit - 1) : 0; // the partner of the last column
+    rows_.SetSize((scan.right + 1) / 2, (count + 1) / 2);
+    for (int32_t y = 0; y < rows_.height; y++) {
+        const uint8_t* upper = static_cast<const uint8_t*>(scan.data) + int64_t(2 * y) * scan.rowBytes;
+        const uint8_t* lower = 2 * y + 1 < count ? upper + scan.rowBytes : upper;
+        uint8_t* row = rows_.Row(y);
+        for (int32_t i = 0; i <= lastByte; i++) {
+            uint32_t above = upper[i] ^ inverse, below = lower[i] ^ inverse;
+            if (i == lastByte && beyond) {
+                above = (above & ~beyond) | (above >> 1 & beyond);
+                below = (below & ~beyond) | (below >> 1 & beyond);
+            }
+            const uint32_t gray = ToGray(kPairs[above] + kPairs[below]);
+            memcpy(row + 4 * i, &gray, sizeof gray);
+        }
         rows_.CloseRow(y);
     }
 }
@@ -81,8 +125,8 @@ void PDScanSmoother::Soften() {
 }
 
 void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height, uint32_t flags) {
-    Spread(scan);
-    for (int i = 0; i < halvings_; i++) Halve();
+    halvings_ > 0 ? SpreadHalved(scan) : Spread(scan);
+    for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
     // At the border to another band the outer rows lack their neighbours. The other band has them.

@@ -36,6 +36,7 @@ private:
         }
     };
     void Spread(const DRWPixelMap& scan);
+    void SpreadHalved(const DRWPixelMap& scan);
     void Halve();
     void Soften();
 
