@@ -140,6 +140,7 @@ struct Desk {
     Window* hidden = nullptr;   // HWND_OBJECT
 
     HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
+    HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
     RECTL workArea = {};
     InputState input;
 

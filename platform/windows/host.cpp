@@ -62,6 +62,7 @@ private:
     SDL_Window* window_ = nullptr;
     bool visible_ = false, running_ = true;
     int scale_ = 1;
+    std::vector<std::string> dropped_; // files, one after the other
     uint32_t wakeEvent_ = 0;
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
     std::mutex mutex_;
@@ -211,6 +212,18 @@ void Host::Handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: Key(event.key); break;
     case SDL_TEXTINPUT: Typed(event.text.text); break;
+    case SDL_DROPFILE:
+        dropped_.emplace_back(event.drop.file);
+        SDL_free(event.drop.file);
+        break;
+    case SDL_DROPCOMPLETE: {
+        int x = 0, y = 0, left = 0, top = 0; // no motion is told while something is dragged
+        SDL_GetGlobalMouseState(&x, &y);
+        SDL_GetWindowPosition(window_, &left, &top);
+        PointerMoved((x - left) / scale_, (y - top) / scale_);
+        FilesDropped(std::exchange(dropped_, {}));
+        break;
+    }
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
             ScreenResized(event.window.data1 / scale_, event.window.data2 / scale_);

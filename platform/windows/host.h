@@ -34,6 +34,9 @@ bool GetHostText(std::string* utf8);
 // What the host calls (screen.cpp).
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride); // with the lock
 void ScreenResized(int32_t cx, int32_t cy);
+void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
+// Who takes them; must not wait.
+void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
 
 } // namespace platform

@@ -38,7 +38,10 @@ void SetKey(InputState& state, uint16_t key, bool down) {
 // The window that an event is for now.
 Window* TargetOf(const Input& input) {
     Desk& desk = TheDesk();
-    if (input.kind == Input::Key) return desk.Find(desk.focus ? desk.focus : desk.active);
+    if (input.kind == Input::Key) {
+        if (Window* keys = desk.Find(desk.keys)) return keys;
+        return desk.Find(desk.focus ? desk.focus : desk.active);
+    }
     Window* capture = desk.Find(desk.capture);
     if (capture && input.kind != Input::Wheel) return capture;
     Window* at = WindowAt(desk.screen, input.x, input.y, true, true);
@@ -125,6 +128,14 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
         else
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
         AfterButton2(queue, input, *message);
+        // A key may mean a command; not to a loop that looks for keys only.
+        if (input.kind == Input::Key && !desk.keys && Wanted(filter, target->handle, WM_COMMAND)) {
+            QMSG command = *message;
+            command.msg = WM_NULL;
+            if (Tell(lock, target->handle, WM_TRANSLATEACCEL, WordOf(message), WordOf(&command)))
+                *message = command;
+            return true;
+        }
         if (input.kind == Input::Press && !desk.capture && FrameOf(target)->type->style & CS_FRAME)
             Activate(lock, target->handle);
         return true;

@@ -47,6 +47,10 @@ enum : uint32_t {
 
     WM_CHAR = 0x13, // mp1: KC_ flags, repeat count; mp2: character, VK_ key
 
+    // A key on its way to the window with the focus. mp1: QMSG*, its WM_CHAR; mp2: QMSG* for
+    // the message that takes its place. Answer true to use that one; WM_NULL swallows the key.
+    WM_TRANSLATEACCEL = 0x4B,
+
     // The pointer. mp1: position in the window; mp2: nothing, KC_ flags.
     WM_MOUSEMOVE = 0x70,
     WM_BUTTON1DOWN = 0x71,

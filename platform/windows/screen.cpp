@@ -20,6 +20,7 @@ namespace {
 
 std::atomic<bool> shown{false}; // by the host
 std::string textInMemory;
+std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
 
 void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
@@ -92,6 +93,12 @@ void ScreenResized(int32_t cx, int32_t cy) {
     if (cx == TheDesk().screen->cx && cy == TheDesk().screen->cy) return;
     SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
     SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+}
+
+void SetDropProcedure(void (*procedure)(std::vector<std::string>)) { takeFiles = procedure; }
+
+void FilesDropped(std::vector<std::string> hostPaths) {
+    if (auto take = takeFiles.load(); take && !hostPaths.empty()) take(std::move(hostPaths));
 }
 
 void CloseAsked() {

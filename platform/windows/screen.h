@@ -38,6 +38,27 @@ enum SystemColor : int32_t {
     SYSCLR_BUTTONDARK = -39,
     SYSCLR_BUTTONMIDDLE = -40,
     SYSCLR_BUTTONLIGHT = -41,
+    // Of dialogs, controls and menus.
+    SYSCLR_DIALOGBACKGROUND = -50,
+    SYSCLR_DISABLEDTEXT = -51,
+    SYSCLR_FAINTTEXT = -52, // shortcuts, titles of columns
+    SYSCLR_FOCUS = -53,     // round what has the focus, and what is switched on
+    SYSCLR_FIELDBORDER = -54,
+    SYSCLR_BUTTON = -55,
+    SYSCLR_BUTTONHOVER = -56, // under the pointer
+    SYSCLR_BUTTONPRESSED = -57,
+    SYSCLR_RESTINGSELECTION = -58, // in a list without the focus
+    SYSCLR_LINE = -59,             // between parts
+    SYSCLR_SCROLLTHUMB = -60,
+    SYSCLR_MENU = -61,
+    SYSCLR_TITLE = -62, // of the active frame
+    SYSCLR_TITLETEXT = -63,
+    SYSCLR_RESTINGTITLE = -64,
+    SYSCLR_RESTINGTITLETEXT = -65,
+    SYSCLR_CLOSEHOVER = -66,
+    SYSCLR_ERROR = -67,
+    SYSCLR_WARNING = -68,
+    SYSCLR_ACCENTHOVER = -69, // of the default button
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // 0xRRGGBB
 

@@ -2,6 +2,7 @@
 
 #include "platform/control/codepage.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/host.h"
 #include "platform/windows/keys.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
@@ -98,6 +99,7 @@ bool Play(const std::string& line) {
     if (command == "text") return Type(text), true;
     if (command == "wait") return read(a) && (Sleep(a), true);
     if (command == "idle") return WaitUntilIdle();
+    if (command == "drop") return FilesDropped({text}), true;
     if (command == "shot") return SaveScreen(text);
     if (command == "quit") {
         Lock lock(TheDesk().mutex);

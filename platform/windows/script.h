@@ -5,6 +5,7 @@
 //   wheel N             lines, upwards positive
 //   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
 //   text ...            the rest of the line, in UTF-8
+//   drop FILE           of the host, at the pointer
 //   wait MS
 //   idle                until there is nothing left to draw or to handle
 //   shot FILE.png       what the screen shows

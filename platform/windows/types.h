@@ -10,6 +10,7 @@
 #include "platform/control/api.h"
 
 #include <cstdint>
+#include <type_traits>
 
 using HWND = uint32_t;     // a window
 using HPS = uint32_t;      // a presentation space: where and how to draw
@@ -25,6 +26,14 @@ inline constexpr HWND HWND_DESKTOP = 1; // the screen; parent of all that can be
 inline constexpr HWND HWND_OBJECT = 2;  // the invisible world; windows there only get messages
 inline constexpr HWND HWND_TOP = 3;     // places among the children of a parent
 inline constexpr HWND HWND_BOTTOM = 4;
+
+// Flags from several lists can be joined: WS_VISIBLE | ES_MARGIN.
+template <class A, class B>
+    requires(std::is_enum_v<A> && std::is_enum_v<B> && !std::is_same_v<A, B> &&
+             std::is_convertible_v<A, uint32_t> && std::is_convertible_v<B, uint32_t>)
+constexpr uint32_t operator|(A a, B b) {
+    return uint32_t(a) | uint32_t(b);
+}
 
 struct POINTL {
     int32_t x, y;

@@ -97,6 +97,7 @@ void Remove(Window* window) {
     if (desk.focus == handle) desk.focus = 0;
     if (desk.active == handle) desk.active = 0;
     if (desk.capture == handle) desk.capture = 0;
+    if (desk.keys == handle) desk.keys = 0;
     if (desk.mainWindow == handle) desk.mainWindow = 0;
     SetOwner(window, 0);
     if (Queue* queue = window->queue) {
@@ -331,6 +332,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     case WM_HSCROLL:
         if (mp1) return 0;
         [[fallthrough]];
+    case WM_TRANSLATEACCEL:
     case WM_CHAR: {
         Lock lock(desk.mutex);
         Window* window = desk.Find(handle);

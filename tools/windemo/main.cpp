@@ -2,6 +2,8 @@
 // dragged over it, scrolling, drawing and text. By hand, or with a script (PM_SCRIPT).
 //
 // F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
+// "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
+// that floats on the screen.
 #include "platform/windows/bitmap.h"
 #include "platform/windows/drawing.h"
 #include "platform/windows/message.h"
@@ -12,6 +14,7 @@
 #include "platform/windows/text.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
+#include "tools/windemo/controls.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -295,9 +298,15 @@ MRESULT MainProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
 
 } // namespace
 
-int main() {
+int main(int argc, char** argv) {
     HAB thread = WinInitialize();
     HMQ queue = WinCreateMsgQueue();
+    if (argc > 1) {
+        ShowControls(std::strcmp(argv[1], "frame") == 0);
+        WinDestroyMsgQueue(queue);
+        WinTerminate(thread);
+        return 0;
+    }
     WinRegisterClass("Main", MainProc, CS_FRAME | CS_SIZEREDRAW, 0);
     WinRegisterClass("Floating", FloatingProc, CS_FRAME, 0);
     WinRegisterClass("Page", PageProc, 0, 0);

@@ -1,0 +1,72 @@
+// Dialogs: frames full of controls that are walked through with Tab, the arrow keys and the
+// underlined letters; Enter presses the default button, Esc the one with DID_CANCEL.
+//
+// What a dialog looks like stands in a text among a module's resources. It says what is
+// beside and below what; sizes come from the texts and the font, so longer texts fit:
+//
+//   dialog "Go to page"
+//     row
+//       text "~Page:"
+//       spin 222 width 40
+//       text 223 "of 999"
+//     buttons
+//       button 1 "OK" default
+//       button 2 "Cancel"
+//
+// Arranging:  column, row, grid COLUMNS, group "title" (a column under a title), buttons (a
+//             row at the lower right), space, line
+// Controls:   text, icon, bitmap, button, userbutton, check, check3, radio, entry, edit, list,
+//             combo, choice (a combo without a field), spin, hscroll, vscroll, container,
+//             notebook, colors; each with its identifier and its text, if it has any
+// Further:    width N, height N, limit N    the least size, in dialog units (a quarter of a
+//                                           character wide, an eighth high); characters
+//             lines N                       the height of a list or an edit
+//             stretch, fixed                takes the room that is left over, or does not
+//             first                         begins a new group of radio buttons
+//             default, disabled, hidden, checked, readonly, password, wrap, right, center,
+//             multiple, extended, help, nofocus
+// Of a dialog: sizable, untitled
+#pragma once
+
+#include "platform/control/modules.h"
+#include "platform/windows/controls/classes.h"
+
+enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };
+
+enum : uint32_t {
+    // All controls are there. mp1: the one that gets the focus; mp2: the creation data.
+    // Answer true after setting the focus to another one.
+    WM_INITDLG = 0x3B,
+};
+
+inline constexpr int kDialogResource = 3;
+
+// A dialog stays hidden until it is shown or processed. It lies in the middle of its owner.
+VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
+                         void* data);
+VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
+// Shows a dialog, keeps its owner's frame from input, and handles messages until it is
+// dismissed. Answers the result; the dialog is still there then, hidden.
+VELX_API uint32_t WinProcessDlg(HWND dialog);
+VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
+// Loads, processes and destroys one. DID_ERROR when there is no such dialog.
+VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
+                            void* data);
+
+// Dismisses the dialog with the number of any command.
+VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);
+
+VELX_API MRESULT WinSendDlgItemMsg(HWND dialog, uint32_t id, uint32_t message, MPARAM mp1, MPARAM mp2);
+VELX_API bool WinSetDlgItemText(HWND dialog, uint32_t id, const char* text);
+VELX_API int WinQueryDlgItemText(HWND dialog, uint32_t id, int size, char* buffer); // answers the length
+VELX_API bool WinSetDlgItemShort(HWND dialog, uint32_t id, int32_t value);
+VELX_API bool WinQueryDlgItemShort(HWND dialog, uint32_t id, int32_t* value); // false: not a number
+VELX_API bool WinEnableControl(HWND dialog, uint32_t id, bool enable);
+VELX_API int WinCheckButton(HWND dialog, uint32_t id, int state); // answers the state before
+VELX_API int WinQueryButtonCheckstate(HWND dialog, uint32_t id);
+
+namespace platform {
+void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
+void CheckRadioButton(HWND button);            // and takes the mark from the others of its group
+void ButtonFocused(HWND button, bool focused); // a push button with the focus is the default one
+} // namespace platform

@@ -1,0 +1,263 @@
+#include "platform/windows/controls/drag.h"
+
+#include "platform/control/drives.h"
+#include "platform/windows/desk.h"
+#include "platform/windows/host.h"
+#include "platform/windows/message.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
+
+#include <cstring>
+#include <thread>
+
+namespace platform {
+
+namespace {
+
+struct Record {
+    DRAGINFO info = {};
+    std::vector<DRAGITEM> items;
+};
+struct Drags {
+    std::mutex mutex;
+    std::map<DRAGINFO*, std::unique_ptr<Record>> records;
+    std::map<HSTR, std::string> strings;
+};
+Drags& All() {
+    static auto* all = new Drags;
+    return *all;
+}
+
+// With the mutex.
+Record* Find(DRAGINFO* info) {
+    auto found = All().records.find(info);
+    if (found != All().records.end()) return found->second.get();
+    Fail(PMERR_INVALID_HANDLE);
+    return nullptr;
+}
+
+std::string NameOf(HSTR string) {
+    std::lock_guard lock(All().mutex);
+    auto found = All().strings.find(string);
+    return found == All().strings.end() ? std::string() : found->second;
+}
+
+// One thing on its way over the windows.
+class Dragging {
+public:
+    explicit Dragging(DRAGINFO* info) : info_(info) {}
+
+    // Asks the window under a point; answers whether it would take the thing.
+    bool Over(POINTL at) {
+        HWND under = WinWindowFromPoint(HWND_DESKTOP, &at, true);
+        if (under == HWND_DESKTOP) under = 0;
+        if (under != target_) {
+            Leave();
+            target_ = under;
+        }
+        info_->xDrop = int16_t(at.x), info_->yDrop = int16_t(at.y);
+        if (!target_ || never_) return taken_ = false;
+        MRESULT answer = WinSendMsg(target_, DM_DRAGOVER, WordOf(info_), Words(at.x, at.y));
+        taken_ = LowWord(answer) == DOR_DROP;
+        never_ = LowWord(answer) == DOR_NEVERDROP;
+        operation_ = HighWord(answer);
+        return taken_;
+    }
+    void Leave() {
+        if (target_) WinSendMsg(target_, DM_DRAGLEAVE, WordOf(info_), 0);
+        target_ = 0, never_ = taken_ = false;
+    }
+    HWND Drop() {
+        if (!taken_) return Leave(), 0;
+        if (info_->usOperation == DO_DEFAULT && operation_) info_->usOperation = operation_;
+        HWND target = target_;
+        WinSendMsg(target, DM_DROP, WordOf(info_), Words(info_->xDrop, info_->yDrop));
+        return target;
+    }
+
+private:
+    DRAGINFO* info_;
+    HWND target_ = 0;
+    bool taken_ = false, never_ = false;
+    uint16_t operation_ = 0;
+};
+
+void Discard(DRAGINFO* info) {
+    DrgDeleteDraginfoStrHandles(info);
+    DrgFreeDraginfo(info);
+}
+
+// Files from the host, at the pointer's place. The receiver may take its time, so this runs
+// on a thread of its own.
+void DropFiles(std::vector<std::string> hostPaths) {
+    std::thread([paths = std::move(hostPaths)] {
+        DRAGINFO* info = DrgAllocDraginfo(uint32_t(paths.size()));
+        if (!info) return;
+        info->usOperation = DO_COPY;
+        for (uint32_t i = 0; i < paths.size(); i++) {
+            std::string path = DrivePath(paths[i]);
+            size_t name = path.rfind('\\') + 1;
+            DRAGITEM item = {};
+            item.hstrType = DrgAddStrHandle("Unknown");
+            item.hstrRMF = DrgAddStrHandle("<DRM_OS2FILE,DRF_UNKNOWN>");
+            item.hstrContainerName = DrgAddStrHandle(path.substr(0, name).c_str());
+            item.hstrSourceName = DrgAddStrHandle(path.substr(name).c_str());
+            item.fsSupportedOps = DO_COPYABLE | DO_LINKABLE;
+            DrgSetDragitem(info, &item, sizeof item, i);
+        }
+        POINTL at;
+        WinQueryPointerPos(&at);
+        Dragging dragging(info);
+        dragging.Over(at);
+        if (!dragging.Drop()) Discard(info);
+    }).detach();
+}
+
+const bool registered = (SetDropProcedure(DropFiles), true);
+
+} // namespace
+} // namespace platform
+
+using namespace platform;
+
+DRAGINFO* DrgAllocDraginfo(uint32_t items) {
+    if (items == 0 || items > 0xFFFF) return Fail(PMERR_INVALID_PARAMETER), nullptr;
+    auto record = std::make_unique<Record>();
+    record->items.resize(items);
+    record->info.cbDraginfo = sizeof(DRAGINFO), record->info.cbDragitem = sizeof(DRAGITEM);
+    record->info.usOperation = DO_DEFAULT;
+    record->info.cditem = uint16_t(items);
+    DRAGINFO* info = &record->info;
+    std::lock_guard lock(All().mutex);
+    All().records[info] = std::move(record);
+    return registered ? info : nullptr;
+}
+
+bool DrgFreeDraginfo(DRAGINFO* info) {
+    std::lock_guard lock(All().mutex);
+    return All().records.erase(info) || Fail(PMERR_INVALID_HANDLE);
+}
+
+bool DrgAccessDraginfo(DRAGINFO* info) {
+    std::lock_guard lock(All().mutex);
+    return Find(info);
+}
+
+bool DrgSetDragitem(DRAGINFO* info, const DRAGITEM* item, uint32_t size, uint32_t index) {
+    std::lock_guard lock(All().mutex);
+    Record* record = Find(info);
+    if (!record || index >= record->items.size() || size != sizeof(DRAGITEM))
+        return Fail(PMERR_INVALID_PARAMETER);
+    record->items[index] = *item;
+    return true;
+}
+
+uint32_t DrgQueryDragitemCount(DRAGINFO* info) {
+    std::lock_guard lock(All().mutex);
+    Record* record = Find(info);
+    return record ? uint32_t(record->items.size()) : 0;
+}
+
+DRAGITEM* DrgQueryDragitemPtr(DRAGINFO* info, uint32_t index) {
+    std::lock_guard lock(All().mutex);
+    Record* record = Find(info);
+    return record && index < record->items.size() ? &record->items[index] : nullptr;
+}
+
+bool DrgVerifyRMF(const DRAGITEM* item, const char* mechanism, const char* format) {
+    std::string pairs = NameOf(item->hstrRMF);
+    for (size_t at = 0; (at = pairs.find('<', at)) != pairs.npos; at++) {
+        size_t comma = pairs.find(',', at), end = pairs.find('>', at);
+        if (comma == pairs.npos || end == pairs.npos || comma > end) return false;
+        if ((!mechanism || pairs.substr(at + 1, comma - at - 1) == mechanism) &&
+            (!format || pairs.substr(comma + 1, end - comma - 1) == format))
+            return true;
+    }
+    return false;
+}
+
+HSTR DrgAddStrHandle(const char* text) {
+    std::lock_guard lock(All().mutex);
+    HSTR handle = NewHandle();
+    All().strings[handle] = text;
+    return handle;
+}
+
+bool DrgDeleteStrHandle(HSTR string) {
+    std::lock_guard lock(All().mutex);
+    return All().strings.erase(string) || Fail(PMERR_INVALID_HANDLE);
+}
+
+bool DrgDeleteDraginfoStrHandles(DRAGINFO* info) {
+    std::lock_guard lock(All().mutex);
+    Record* record = Find(info);
+    if (!record) return false;
+    for (DRAGITEM& item : record->items)
+        for (HSTR* string : {&item.hstrType, &item.hstrRMF, &item.hstrContainerName, &item.hstrSourceName,
+                             &item.hstrTargetName})
+            All().strings.erase(std::exchange(*string, 0));
+    return true;
+}
+
+uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer) {
+    std::string name = NameOf(string);
+    if (size == 0) return 0;
+    uint32_t count = std::min(uint32_t(name.size()), size - 1);
+    std::memcpy(buffer, name.data(), count);
+    buffer[count] = 0;
+    return count;
+}
+
+uint32_t DrgQueryStrNameLen(HSTR string) { return uint32_t(NameOf(string).size()); }
+
+HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
+    if (!DrgAccessDraginfo(info) || !WinIsWindow(source)) return 0;
+    auto takeKeys = [&](bool take) {
+        Lock lock(TheDesk().mutex);
+        TheDesk().keys = take ? source : 0;
+    };
+    WinSetCapture(source);
+    takeKeys(true);
+    Dragging dragging(info);
+    HWND dropped = 0;
+    QMSG message = {};
+    auto look = [&] {
+        POINTL at;
+        WinQueryPointerPos(&at);
+        bool taken = dragging.Over(at);
+        WinSetPointer(!taken                 ? WinQuerySysPointer(SPTR_ILLEGAL)
+                      : image && image->icon ? image->icon
+                                             : WinQuerySysPointer(SPTR_MOVE));
+    };
+    look();
+    // The other windows go on working meanwhile.
+    for (bool done = false; !done;) {
+        if (!WinGetMsg(&message)) {
+            WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, 0, 0);
+            dragging.Leave();
+            break;
+        }
+        bool pointer =
+            message.hwnd == source && message.msg >= WM_MOUSEMOVE && message.msg <= WM_BUTTON3DBLCLK;
+        if (message.msg == WM_MOUSEMOVE && pointer) {
+            look();
+        } else if (pointer && (message.msg == WM_BUTTON1UP || message.msg == WM_BUTTON2UP)) {
+            look();
+            dropped = dragging.Drop();
+            done = true;
+        } else if (message.hwnd == source && message.msg == WM_CHAR) {
+            done = HighWord(message.mp2) == VK_ESC;
+            if (done) dragging.Leave();
+        } else if (!pointer) {
+            WinDispatchMsg(&message);
+        }
+        if (!WinIsWindow(source)) done = true;
+    }
+    takeKeys(false);
+    if (WinQueryCapture() == source) WinSetCapture(0);
+    WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
+    return dropped;
+}
+
+HPS DrgGetPS(HWND window) { return WinGetPS(window); }
+bool DrgReleasePS(HPS ps) { return WinReleasePS(ps); }

@@ -1,0 +1,91 @@
+// Menus: the bar of a frame, what is pulled down from it, and menus that pop up.
+//
+// In a text "~" marks the letter that chooses the item, and a tab separates the shortcut.
+// A menu that is not open lies in the invisible world. Its commands are posted to the owner
+// of the outermost menu, which also hears what is selected.
+#pragma once
+
+#include "platform/control/modules.h"
+#include "platform/windows/controls/classes.h"
+
+#include <string_view>
+
+enum : uint32_t { MS_ACTIONBAR = 0x1 };
+
+enum : uint16_t {
+    MIS_TEXT = 0x1,
+    MIS_SEPARATOR = 0x4,
+    MIS_SUBMENU = 0x10,
+    MIS_SYSCOMMAND = 0x40, // WM_SYSCOMMAND in place of WM_COMMAND
+    MIS_HELP = 0x80,
+};
+enum : uint16_t { MIA_CHECKED = 0x2000, MIA_DISABLED = 0x4000, MIA_HILITED = 0x8000 };
+
+struct MENUITEM {
+    int16_t iPosition; // MIT_END: the last
+    uint16_t afStyle, afAttribute;
+    uint16_t id;
+    HWND hwndSubMenu; // belongs to the menu then
+    uintptr_t hItem;  // the program's
+};
+enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
+
+// "id" is Words(id, whether to look in submenus, too).
+enum : uint32_t {
+    MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Answers the position
+    MM_DELETEITEM = 0x181, // mp1: id. With its submenu
+    MM_REMOVEITEM = 0x182, // mp1: id. The submenu stays. Both answer how many are left
+    MM_QUERYITEM = 0x183,  // mp1: id; mp2: MENUITEM*
+    MM_QUERYITEMCOUNT = 0x184,
+    MM_QUERYITEMTEXT = 0x185, // mp1: id and size; mp2: buffer. Answers the length
+    MM_SETITEMTEXT = 0x186,   // mp1: id; mp2: text
+    MM_SETITEMATTR = 0x187,   // mp1: id; mp2: which MIA_ bits, and their values
+    MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which
+    MM_ITEMPOSITIONFROMID = 0x189,
+    MM_ITEMIDFROMPOSITION = 0x18A,
+    MM_STARTMENUMODE = 0x18B, // mp1: a letter to choose at once, or 0
+    MM_ENDMENUMODE = 0x18C,
+};
+
+// What the owner hears. mp2 is the menu's window.
+enum : uint32_t {
+    WM_INITMENU = 0x33,   // mp1: id; the menu is about to open
+    WM_MENUSELECT = 0x34, // mp1: id of the selected item, and whether it was chosen
+    WM_MENUEND = 0x35,    // mp1: id; the menu has closed
+};
+
+enum : uint32_t {
+    PU_HCONSTRAIN = 0x2, // moved so that it fits onto the screen; always in force
+    PU_VCONSTRAIN = 0x4,
+    PU_MOUSEBUTTON1DOWN = 0x8, // opened while the button is down: its release may choose
+    PU_MOUSEBUTTON2DOWN = 0x10,
+    PU_SELECTITEM = 0x20, // the item `id` is selected at first
+    PU_MOUSEBUTTON1 = 0x40,
+    PU_MOUSEBUTTON2 = 0x80,
+    PU_KEYBOARD = 0x200,
+};
+
+// Opens a menu with its upper left corner at a point of `parent` and returns at once. While
+// it is open its window is visible and gets all keys and all that the pointer does.
+VELX_API bool WinPopupMenu(HWND parent, HWND owner, HWND menu, int32_t x, int32_t y, uint32_t id,
+                           uint32_t options);
+
+// A menu from a text among a module's resources, in the invisible world:
+//
+//   item 101 "~Open...\tCtrl+O"
+//   submenu 150 "~Recent"
+//     item 151 "One" disabled
+//     item 152 "Two" checked
+//   separator
+//   item 109 "~Quit" syscommand
+//
+// What belongs to a submenu stands further to the right.
+inline constexpr int kMenuResource = 4;
+VELX_API HWND WinLoadMenu(HWND owner, platform::Module* module, int id);
+VELX_API HWND WinCreateMenu(HWND owner, const char* text);
+
+namespace platform {
+void AddMenuItem(HWND menu, uint32_t id, const char* text, uint16_t style = MIS_TEXT, uint16_t attributes = 0,
+                 HWND submenu = 0);
+int32_t MenuBarHeight(HWND bar, int32_t width);
+} // namespace platform

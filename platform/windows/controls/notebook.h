@@ -1,0 +1,19 @@
+// Notebooks: pages under a row of tabs. A page is a window of the program's, most often a
+// dialog; it gets the notebook as its parent and fills the room under the tabs.
+#pragma once
+
+#include "platform/windows/controls/classes.h"
+
+enum : uint32_t {
+    BKM_INSERTPAGE = 0x350,    // mp1: BKA_; mp2: the tab's text, with "~". Answers the page's id
+    BKM_DELETEPAGE = 0x351,    // mp1: id. Its window goes too
+    BKM_SETPAGEWINDOW = 0x352, // mp1: id; mp2: window
+    BKM_QUERYPAGEWINDOW = 0x353,
+    BKM_SETTABTEXT = 0x354,
+    BKM_TURNTOPAGE = 0x355,
+    BKM_QUERYPAGEID = 0x356, // mp1: the how manieth, or -1: the one that shows. 0: none
+    BKM_QUERYPAGECOUNT = 0x357,
+};
+enum { BKA_FIRST, BKA_LAST };
+
+enum : uint16_t { BKN_PAGESELECTED = 130 }; // the second word: the page's id
