@@ -75,6 +75,7 @@ void* RTAllocateLarge(size_t size) {
 }
 
 void RTfree(void* block) { platform::Free(block); }
+void RTFreeSecret(void* block) { platform::FreeSecret(block); }
 
 uint32_t RTMemAvail() { return uint32_t(std::min<uint64_t>(platform::MemoryAvailable(), INT32_MAX)); }
 

@@ -25,6 +25,7 @@ VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
 VELX_API void RTfree(void* block);
+VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites the block first
 
 // What is left of the memory budget.
 VELX_API uint32_t RTMemAvail();

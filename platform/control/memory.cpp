@@ -66,6 +66,11 @@ void Free(void* block) {
     free(block);
 }
 
+void FreeSecret(void* block) {
+    if (block) explicit_bzero(block, malloc_usable_size(block));
+    Free(block);
+}
+
 uint64_t MemoryUsed() { return used; }
 
 uint64_t MemoryAvailable() {

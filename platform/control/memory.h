@@ -17,6 +17,7 @@ VELX_TYPE void* Allocate(size_t size);
 VELX_TYPE void* AllocateCleared(size_t size);
 VELX_TYPE void* Reallocate(void* block, size_t size); // the block stays as it was on failure
 VELX_TYPE void Free(void* block);
+VELX_TYPE void FreeSecret(void* block); // overwrites the block first
 
 // Bytes left of the budget, bytes in use, and the budget itself. It is 1 GB unless the
 // environment variable PM_MEMORY names another number of megabytes.
