@@ -127,6 +127,10 @@ VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PD
 // Those that were used so far, without the parts of composite fonts.
 VELX_API void PDDocEnumLoadedFonts(PDDoc* doc, PDFontEnumProc procedure, RTWord clientData);
 
+// Those that the resources of a page name, also through forms, patterns and annotations. Type 3 fonts
+// are left out. Answers whether the procedure wanted them all.
+VELX_API RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData);
+
 // --- Files that are still arriving ---------------------------------------------------
 
 // Whether the file says which of its bytes belong to which page. Only then do the others ask for
@@ -162,6 +166,11 @@ VELX_API int32_t PDPageGetRotate(PDPage* page); // 0 to 359, clockwise
 VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
+
+// From user space to the page as it is displayed, in points: its lower left corner is the origin, and
+// y grows upwards; or the upper left corner, and y grows downwards.
+VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
+VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 
 // The box around all that is drawn, found out by a run through the contents, without and with
 // the annotations.

@@ -76,9 +76,8 @@ VELX_API RTBool PDContentWasDrawn(PDContent* content);
 // and their characters anew, and to note the characters of composite fonts anew.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
-PDContentMachine* PDContentGetMachine(PDContent* content);
 
-// Boxes in user space. A null array only counts.
+// Boxes in user space. A null array only counts. Inline images are XObjects too.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);

@@ -4,7 +4,7 @@
 // node names its Parent, from which it inherits what it doesn't have itself.
 //
 // Counts are believed as long as they lead to the pages. Where they don't, and where the tree has
-// loops or holes, the pages are looked up one by one and numbered as they come (page_list.h).
+// loops or holes, the pages are looked up one by one and numbered as they come (page_index.h).
 #pragma once
 
 #include "objects/object.h"
@@ -19,5 +19,5 @@ VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a 
 
 // Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.
 VELX_API LumObj PDGetInheritedAttr(LumObj node, RTAtom key);
-VELX_API RTBool PDHasInheritedAttr(LumObj node, RTAtom key);
-VELX_API void PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);
+// An upright rectangle; false and an empty one when no ancestor has the key.
+VELX_API RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect);

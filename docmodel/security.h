@@ -91,13 +91,8 @@ VELX_API void PDDocGetNewSecurityInfo(PDDoc* doc, int32_t* info);
 VELX_API void PDDocPrepareEncryptDict(PDDoc* doc, void** key, int32_t* length);
 VELX_API void PDDocFinishSecuritySave(PDDoc* doc, void** key);
 
-// --- Inside the library -----------------------------------------------------------------
+// --- For the opening and the end of a document ------------------------------------------
 
-struct PDCryptEntry; // a registered handler
-
-void PDInitCryptHandlers();
-void PDShutdownCryptHandlers();
-
-// Finds the document's handler, lets it authorize, and hands the key to the object layer.
+// Finds the handler, lets it authorize, and hands the key to the object layer.
 void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeEx, RTWord clientData);
 void PDDocReleaseSecurity(PDDoc* doc);

@@ -33,6 +33,9 @@ VELX_API void PDPrefSetLargeImages(RTBool on);
 VELX_API RTBool PDPrefGetLargeImages();
 VELX_API void PDPrefSetCalColor(RTBool on);
 VELX_API RTBool PDPrefGetCalColor(); // whether the library can do it: always true
+struct PDColorCal;                   // how the screen shows colours: content/draw/calibration.h
+VELX_API RTBool PDPrefSetColorCal(const PDColorCal* screen);
+VELX_API RTBool PDPrefGetColorCal(PDColorCal* screen);
 VELX_API void PDPrefSetSubstFonts(uint8_t on);
 VELX_API uint8_t PDPrefGetSubstFonts();
 VELX_API void PDPrefSetTextSelectWordOrder(int16_t order);

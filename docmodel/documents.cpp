@@ -1,0 +1,186 @@
+// Documents from their opening to their end.
+#include "content/doc_fonts.h"
+#include "docmodel/errors.h"
+#include "docmodel/page_contents.h"
+#include "docmodel/page_nodes.h"
+#include "docmodel/page_tree.h"
+#include "docmodel/records.h"
+#include "docmodel/startup.h"
+#include "objects/linearized.h"
+#include "objects/store.h"
+
+#include <algorithm>
+
+// --- The end --------------------------------------------------------------------------
+
+static void Free(PDDoc* doc) {
+    std::erase(PDGetGlobals()->documents, doc); // now no purge gets to see it
+    for (auto& page : doc->pages) PDPageDropContent(page.get());
+    PDDocFontUsageDestroy(doc->fonts);
+    RTTryInCleanUp([=] { PDDocReleaseSecurity(doc); });
+    LumDocDispose(doc->lumDoc);
+    if (doc->stm) RTStmClose(doc->stm);
+    if (doc->ownsFile) (doc->flags & kDocRemoveFile ? RTFileCloseRemove : RTFileClose)(doc->file);
+    PDLinearDispose(doc->loader);
+    delete doc;
+}
+
+void PDDocRelease(PDDoc* doc) {
+    if (!doc) return;
+    PDDocValidate(doc);
+    if (--doc->uses <= 0) Free(doc);
+}
+
+void PDDocClose(PDDoc* doc) { PDDocRelease(doc); }
+
+void PDDocCloseAll() {
+    while (!PDGetGlobals()->documents.empty()) Free(PDGetGlobals()->documents.back());
+}
+
+// --- Opening ----------------------------------------------------------------------------
+
+namespace {
+
+struct OpenRequest {
+    PDAuthProc authorize;
+    PDAuthProcEx authorizeEx;
+    RTWord clientData;
+    RTBool repair;
+};
+
+constexpr uint32_t kMemoryToOpen = 120000, kMemoryWhenOpen = 50000;
+
+void SetVersionFlags(PDDoc* doc) {
+    int16_t major, minor;
+    LumDocGetVersion(doc->lumDoc, &major, &minor);
+    if (major > 1) {
+        doc->flags |= kDocNewerMajor;
+        PDDocRemovePermissions(doc, kMayChange | kMayAnnotate | 0x40);
+    } else if (major == 1 && minor > 2) {
+        doc->flags |= kDocNewerMinor;
+    } else if (major < 1 || minor < 2) {
+        doc->flags |= kDocOld;
+    }
+}
+
+// The first number found may be wrong. Of a file that is still arriving only what is there can be
+// asked.
+void CountPages(PDDoc* doc) {
+    if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
+    PDDocGetNumPages(doc);
+    if (!(RTFileGetFlags(doc->file) & kFileIsSlow)) {
+        if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
+            doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
+    } else if (PDDocUseQuorvane(doc)) {
+        const RTErrorCode error = RTTry([=] {
+            if (LumDictKnown(doc->pagesRoot, atom::Count)) doc->pageCount = PDCountOf(doc->pagesRoot);
+        });
+        if (error && error != kErrorNotThereYet) Raise(error);
+    }
+    if (doc->pageCount <= 0) Raise(kErrorNoPages);
+    if (doc->pageCount > kMaxPages) Raise(kErrorTooManyPages);
+}
+
+void Read(PDDoc* doc, const OpenRequest& request) {
+    const bool isSlow = (RTFileGetFlags(doc->file) & kFileIsSlow) != 0;
+    const uint16_t bufferSize = isSlow ? 1024 : 4096;
+    doc->lumDoc = LumNewDoc(isSlow);
+    LumDocSetClientDoc(doc->lumDoc, doc);
+    doc->fonts = PDDocFontUsageNew(doc, doc->lumDoc);
+    doc->stm = RTFileStmRdOpen(doc->file, bufferSize);
+
+    int32_t xref = 0, lazy = 0;
+    if (PDLinearOpen(&doc->loader, doc->file, bufferSize, &xref, &lazy)) doc->flags |= kDocLinearized;
+    LumDocOpen(doc->lumDoc, doc->stm, nullptr, request.repair, xref, lazy);
+    if (PDDocUseQuorvane(doc)) PDLinearSetLumDoc(doc->loader, doc->lumDoc);
+
+    doc->catalog = LumDocGetRoot(doc->lumDoc);
+    if (!LumObjIs(doc->catalog, kLumDict)) Raise(kErrorNoCatalog);
+    doc->pagesRoot = LumDictGet(doc->catalog, atom::Pages);
+    doc->outlines = LumDictGet(doc->catalog, atom::Outlines);
+    if (RTMemAvail() < kMemoryWhenOpen) Raise(kErrorOutOfMemory);
+
+    PDDocInitSecurity(doc, request.authorize, request.authorizeEx, request.clientData);
+    SetVersionFlags(doc);
+    CountPages(doc);
+    if (LumDocWasRebuilt(doc->lumDoc)) PDDocSetFlags(doc, kDocChanged);
+}
+
+PDDoc* Open(RTFile* file, const OpenRequest& request) {
+    if (RTMemAvail() < kMemoryToOpen) PDFreeMemory(kMemoryToOpen + 100);
+    if (RTMemAvail() < kMemoryToOpen) Raise(kErrorLittleMemory);
+    const PDFileMode dontWait(file, true);
+    auto* doc = new PDDoc;
+    PDGetGlobals()->documents.push_back(doc);
+    doc->file = file;
+    doc->serialNumber = ++PDGetGlobals()->lastSerialNumber;
+    const RTErrorCode error = RTTry([&] { Read(doc, request); });
+    if (!error) return doc;
+    Free(doc);
+    Raise(error == kErrorDamaged ? kErrorDamagedFile : error);
+}
+
+PDDoc* OpenPath(RTPathName path, const RTFileSys* fileSys, const OpenRequest& request) {
+    if (!fileSys) fileSys = RTGetDefaultFileSys();
+    if (PDDoc* doc = PDDocAlreadyOpen(path, fileSys)) {
+        doc->uses++;
+        return doc;
+    }
+    RTFilePtr file(RTFileOpen(fileSys, path, kFileRead));
+    PDDoc* doc = Open(file.get(), request);
+    file.release();
+    doc->ownsFile = true;
+    return doc;
+}
+
+PDDoc* OpenFile(RTFile* file, const OpenRequest& request) {
+    const RTFileSys* fileSys = RTFileGetFileSys(file);
+    const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
+    PDDoc* doc = PDDocAlreadyOpen(path.get(), fileSys);
+    if (!doc) return Open(file, request);
+    doc->uses++;
+    return doc;
+}
+
+} // namespace
+
+PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair) {
+    return OpenPath(path, fileSys, {authorize, nullptr, 0, repair});
+}
+PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize, RTWord clientData,
+                   RTBool repair) {
+    return OpenPath(path, fileSys, {nullptr, authorize, clientData, repair});
+}
+PDDoc* PDDocOpenFromRTFile(RTFile* file, PDAuthProc authorize, RTBool repair) {
+    return OpenFile(file, {authorize, nullptr, 0, repair});
+}
+PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord clientData, RTBool repair) {
+    return OpenFile(file, {nullptr, authorize, clientData, repair});
+}
+
+// --- Open documents ------------------------------------------------------------------------
+
+PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys) {
+    for (PDDoc* doc : PDGetGlobals()->documents) {
+        if (RTFileIsSame(doc->file, path, fileSys)) return doc;
+    }
+    return nullptr;
+}
+
+void PDDocValidate(PDDoc* doc) {
+    if (std::ranges::find(PDGetGlobals()->documents, doc) == PDGetGlobals()->documents.end())
+        Raise(kErrorBadParameter);
+}
+
+void PDDocAcquire(PDDoc* doc) {
+    PDDocValidate(doc);
+    doc->uses++;
+}
+
+void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData) {
+    const std::vector<PDDoc*> documents = PDGetGlobals()->documents; // which the procedure may close
+    for (PDDoc* doc : documents) {
+        const std::vector<PDDoc*>& open = PDGetGlobals()->documents;
+        if (std::ranges::find(open, doc) != open.end() && !procedure(doc, clientData)) return;
+    }
+}

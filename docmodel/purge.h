@@ -1,0 +1,6 @@
+// Memory that documents give back when it is short: the contents kept for their pages, and the
+// glyphs kept for their Type 3 fonts.
+#pragma once
+
+void PDStartPurging();
+void PDStopPurging();

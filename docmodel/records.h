@@ -1,0 +1,128 @@
+// The records behind PDDoc and PDPage, and what all documents share. Only for this folder.
+#pragma once
+
+#include "docmodel/docmodel_api.h"
+#include "docmodel/page_index.h"
+#include "docmodel/security.h"
+#include "objects/document.h"
+#include "support/memory.h"
+#include "support/stream.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+struct PDContent;
+struct PDLinearState;
+
+// A registered security handler.
+struct PDCryptEntry {
+    const PDCryptHandler* handler;
+    RTAtom filter, userName;
+    RTWord clientData;
+};
+struct PDSecurity {
+    const PDCryptEntry* entry = nullptr; // null: none
+    void* data = nullptr;                // made by the handler
+};
+
+struct PDPage : RTAllocated {
+    PDDoc* doc = nullptr;
+    int32_t index = -1; // -1: the record is of no page any more and can serve another one
+    LumObj dict;
+    PDContent* content = nullptr; // kept for the next time
+    bool cancelled = false;       // the last run through the contents
+    int32_t uses = 0;
+    int32_t hits = 0;   // how often it was found by its index
+    uint32_t flags = 0; // kPageDrawError and so on; 0x02, 0x04, 0x08: problems already reported
+    std::optional<Rect16> marks;
+    Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
+    int32_t width = 612, height = 792;
+};
+
+struct PDDoc : RTAllocated {
+    LumDoc* lumDoc = nullptr;
+    RTFile* file = nullptr;
+    RTStm* stm = nullptr;
+    bool ownsFile = false;
+    PDLinearState* loader = nullptr; // of a file whose pages can be fetched one by one
+
+    LumObj catalog, pagesRoot, outlines;
+    int32_t serialNumber = 0;
+    int32_t uses = 1; // pages that are held count too
+    uint32_t flags = 0;
+
+    int32_t pageCount = -1; // not known yet
+    PDPageIndex pageIndex;
+    std::vector<std::unique_ptr<PDPage>> pages;
+    std::map<int32_t, uint32_t> pageFlags; // by page index, of pages whose record has gone
+    PDDocFonts* fonts = nullptr;
+
+    struct Problem {
+        RTErrorCode code;
+        std::string message;
+    };
+    std::vector<Problem> problems;
+    uint32_t reported = 0; // kinds of problems: see PDDocReportOnce
+
+    PDSecurity security, newSecurity; // now, and after the next save; often with the same data
+    int32_t permissions = kMayEverything;
+};
+
+// Puts it in one of the two places of a document. The data that was there is freed, unless the other
+// place has it too.
+void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
+const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // a registered one, or null
+
+struct PDGlobals {
+    std::vector<PDDoc*> documents; // open ones, in the order of opening
+    int32_t lastSerialNumber = 0;
+
+    int32_t hostEncoding = 0;
+    const uint8_t* leadBytes = nullptr;
+    int16_t toHost[256] = {}, fromHost[256] = {}; // PDFDocEncoding and back; -1: no such character
+
+    uint8_t substituteFonts = 0;
+    int16_t textSelectWordOrder = 0;
+
+    std::vector<std::unique_ptr<PDCryptEntry>> securityHandlers; // without the built-in one
+};
+PDGlobals* PDGetGlobals(); // null before the start
+
+void PDDocCloseAll(); // however often they are in use
+
+// --- Pages ---------------------------------------------------------------------
+
+inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
+
+// Forgets the contents that the page keeps; its flags are remembered for a later record. Answers
+// whether that gave memory back.
+bool PDPageDropContent(PDPage* page);
+// Reads boxes and flags from the dictionary. What can't be read marks the page.
+void PDPageLoadAttributes(PDPage* page);
+
+// For who has changed the page tree: finds out anew which page each record is.
+void PDDocRenumberPages(PDDoc* doc);
+
+// --- Results --------------------------------------------------------------------
+
+// Writes a text as all functions with a buffer do: at most size - 1 bytes, and a zero byte. Answers
+// how many were written; the full length when the buffer is null.
+int32_t PDCopyText(std::string_view text, char* buffer, int32_t size);
+
+// Lets reads of an arriving file wait for their data, or raise kErrorNotThereYet.
+class PDFileMode {
+public:
+    PDFileMode(RTFile* file, bool raise) : file_(file), old_(file ? RTFileRaiseIfBusy(file, raise) : false) {}
+    ~PDFileMode() {
+        if (file_) RTFileRaiseIfBusy(file_, old_);
+    }
+    PDFileMode(const PDFileMode&) = delete;
+    PDFileMode& operator=(const PDFileMode&) = delete;
+
+private:
+    RTFile* file_;
+    RTBool old_;
+};
