@@ -14,6 +14,8 @@ struct Arguments {
 // through platform::DrivePath, texts for the terminal through platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
+int DrawPages(const Arguments& arguments);
+int ShowInfo(const Arguments& arguments);
 int ShowObjects(const Arguments& arguments);
 int SaveDocument(const Arguments& arguments);
 int TracePage(const Arguments& arguments);

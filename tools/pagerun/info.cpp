@@ -1,0 +1,86 @@
+// pagerun info: what a document says about itself and its pages, and what is wrong with it.
+#include "docmodel/page_contents.h"
+#include "docmodel/security.h"
+#include "docmodel/startup.h"
+#include "tools/pagerun/opened.h"
+
+#include <cstdio>
+
+namespace {
+
+void Line(const char* name, const std::string& text) { printf("%-13s%s\n", name, text.c_str()); }
+
+std::string Box(const FixedRect& box) {
+    return std::to_string(FixedRound(box.left)) + " " + std::to_string(FixedRound(box.bottom)) + " " +
+           std::to_string(FixedRound(box.right)) + " " + std::to_string(FixedRound(box.top));
+}
+
+std::string Permissions(PDDoc* doc) {
+    static constexpr struct {
+        int32_t bit;
+        const char* name;
+    } names[] = {{kMayOpen, "open"},     {kMaySecure, "secure"}, {kMayPrint, "print"},
+                 {kMayChange, "change"}, {kMayCopy, "copy"},     {kMayAnnotate, "annotate"}};
+    std::string text;
+    for (const auto& each : names) {
+        if (PDDocGetPermissions(doc) & each.bit) text += (text.empty() ? "" : " ") + std::string(each.name);
+    }
+    return text;
+}
+
+std::string DescribePage(PDDoc* doc, int32_t index) {
+    const PDPagePtr page(PDDocAcquirePage(doc, index));
+    Fixed width, height;
+    FixedRect media, crop;
+    PDPageGetSize(page.get(), &width, &height);
+    PDPageGetMediaBox(page.get(), &media);
+    PDPageGetCropBox(page.get(), &crop);
+    std::string text = std::to_string(FixedRound(width)) + " x " + std::to_string(FixedRound(height)) +
+                       ", media " + Box(media) + ", crop " + Box(crop) + ", rotated " +
+                       std::to_string(PDPageGetRotate(page.get()));
+    if (PDPageGetFlags(page.get()) & kPageDrawError) text += ", cannot be drawn";
+    return text;
+}
+
+// Pages that are alike share a line.
+void ShowPages(PDDoc* doc) {
+    const int32_t count = PDDocGetNumPages(doc);
+    for (int32_t first = 0, next; first < count; first = next) {
+        const std::string text = DescribePage(doc, first);
+        for (next = first + 1; next < count && DescribePage(doc, next) == text;) next++;
+        const std::string range =
+            std::to_string(first + 1) + (next > first + 1 ? "-" + std::to_string(next) : "");
+        Line(("Page " + range).c_str(), text);
+    }
+}
+
+void ShowProblems(PDDoc* doc) {
+    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
+        RTErrorCode code;
+        char text[256];
+        PDDocGetNthError(doc, i, &code, text, sizeof text);
+        char line[300];
+        snprintf(line, sizeof line, "%08X %s", code, text);
+        Line("Problem", line);
+    }
+}
+
+} // namespace
+
+int ShowInfo(const Arguments& arguments) {
+    const Opened opened(arguments);
+    PDDoc* doc = opened.doc;
+    int16_t major, minor;
+    PDDocGetVersion(doc, &major, &minor);
+    Line("Version", std::to_string(major) + "." + std::to_string(minor));
+    const uint32_t flags = PDDocGetFlags(doc);
+    Line("File", std::string(flags & kDocLinearized ? "linearized, " : "") +
+                     (flags & kDocRebuilt ? "damaged, was repaired" : "sound"));
+    const RTAtom handler = PDDocGetNewCryptHandler(doc);
+    Line("Encrypted", handler == kNoAtom ? "no" : RTAtomGetString(handler));
+    Line("Permissions", Permissions(doc));
+    Line("Pages", std::to_string(PDDocGetNumPages(doc)));
+    ShowPages(doc);
+    ShowProblems(doc);
+    return 0;
+}

@@ -1,0 +1,19 @@
+// A document for a command: starts the core and opens the file, with the password that the user
+// gave; closes everything at the end.
+//
+//     const Opened opened(arguments);
+//     PDDocGetNumPages(opened.doc) ...
+#pragma once
+
+#include "docmodel/docmodel_api.h"
+#include "tools/pagerun/command.h"
+
+class Opened {
+public:
+    explicit Opened(const Arguments& arguments); // of the first word
+    ~Opened();
+    Opened(const Opened&) = delete;
+    Opened& operator=(const Opened&) = delete;
+
+    PDDoc* doc = nullptr;
+};
