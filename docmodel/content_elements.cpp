@@ -25,12 +25,11 @@ int32_t PDContentGetNumXObjects(PDContent* content) {
     return PDContentMachineGetStatus(content->machine).xobjects;
 }
 
-// The same for XObjects and inline images, with their boxes. One that is missing has an empty box.
+// The same for the boxes of the XObjects.
 template <class Work> static void ForXObjects(PDContent* content, Work work) {
     ForElements(content, [&](PDElementKind kind, int32_t element) {
-        if (kind != kElementXObject && kind != kElementInlineImage) return true;
-        const PDXObjectRec* record = PDContentMachineGetGState(content->machine, element);
-        return work(record ? BoxOf(record->box) : FixedRect{});
+        return kind != kElementXObject ||
+               work(BoxOf(PDContentMachineGetGState(content->machine, element)->box));
     });
 }
 

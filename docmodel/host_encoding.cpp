@@ -32,8 +32,11 @@ std::u16string ReadUnicode(const uint8_t* bytes, int32_t length) {
     const int high = bytes[0] == 0xFF;
     std::u16string units;
     for (int32_t i = 2; i + 1 < length; i += 2) units += char16_t(bytes[i + high] << 8 | bytes[i + 1 - high]);
-    // ESC and two letters say which language follows.
-    if (units.size() >= 2 && units[0] == 0x1B) units.erase(0, 2);
+    // Between two ESC the language of what follows is named: two letters, and two for the country.
+    for (size_t start; (start = units.find(0x1B)) != units.npos;) {
+        const size_t end = units.find(0x1B, start + 1);
+        units.erase(start, end != units.npos && end - start <= 3 ? end - start + 1 : 2);
+    }
     return units;
 }
 

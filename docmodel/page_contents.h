@@ -77,7 +77,8 @@ VELX_API RTBool PDContentWasDrawn(PDContent* content);
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
-// Boxes in user space. A null array only counts. Inline images are XObjects too.
+// Boxes in user space, and how many there are. There may be fewer XObjects than the first function
+// says, which counts inline images too. A null array only counts.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
