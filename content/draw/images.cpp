@@ -101,7 +101,8 @@ struct Progress : RTAllocated {
 
     PDImageSource source;
     Rows rows;
-    int32_t portLevel; // before the image
+    int32_t portLevel;         // before the image
+    bool isBackground = false; // nothing white is below it
 };
 
 void Abort(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
@@ -122,15 +123,31 @@ void ReportShort(PDContentMachine* machine, PDImageRec* image) {
     if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
 }
 
+// Paints the image's place in one colour, from its lower edge up to a part of its height.
+void FillPlace(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
+    const FixedPoint corners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, top}, {0, top}};
+    DRWSetColor(machine->port, &color);
+    DRWNewPath(machine->port);
+    DRWMoveTo(machine->port, &corners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(machine->port, &corners[i]);
+    DRWFill(machine->port);
+}
+
 // Draws until the image or the slice is at its end. True: the image.
 bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
+    constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
         if (PDContentPollCancel(machine, true)) return false;
         const PDImageSource::Band band = progress->source.Read();
         if (IsVisible(machine, *image, band))
             progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
-        if (band.isShort) ReportShort(machine, image);
-        if (band.isShort || band.isLast) return true;
+        if (band.isShort) {
+            const int32_t missing = image->height - band.firstRow - band.rowCount;
+            if (progress->isBackground) FillPlace(machine, kWhite, FixedDiv(missing, image->height));
+            ReportShort(machine, image);
+            return true;
+        }
+        if (band.isLast) return true;
         const uint64_t now = platform::Milliseconds();
         if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
             Raise(kErrorNotThereYet);
@@ -140,13 +157,17 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
 
 // --- Images ------------------------------------------------------------------------------
 
-void DrawPlaceholder(PDContentMachine* machine, const DRWColor& color) {
-    constexpr FixedPoint kCorners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, kFixedOne}, {0, kFixedOne}};
-    DRWSetColor(machine->port, &color);
-    DRWNewPath(machine->port);
-    DRWMoveTo(machine->port, &kCorners[0]);
-    for (int i = 1; i < 4; i++) DRWLineTo(machine->port, &kCorners[i]);
-    DRWFill(machine->port);
+// The update area has to be white below the image, unless that paints all of it. Answers whether it does.
+bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
+    if (machine->eraseState != PDRunContext::ErasePending) return false;
+    const Rect16 &area = machine->updateRect, &box = image.box;
+    const bool covers = !image.imageMask && !LumObjIsNull(image.object) &&
+                        PDDeviceMatrix(machine->State().ctm).IsUpright() && machine->stopIndex < 0 &&
+                        area.left > box.left && area.right < box.right && area.bottom > box.bottom &&
+                        area.top < box.top;
+    if (!covers) PDDrawFlushErase(machine);
+    machine->eraseState = PDRunContext::Erased;
+    return covers;
 }
 
 // What the port has to know before the rows. False when it can't be drawn.
@@ -169,37 +190,46 @@ void Finish(PDContentMachine* machine) {
     PDContentAbortContinuation(machine);
 }
 
-// Goes on where the last slice has left off.
-void DrawFromStream(PDContentMachine* machine, PDImageRec* image) {
-    PDContinuation& continuation = machine->continuation;
-    if (!continuation.abort) {
-        if (PDDrawIsRangeStop(machine)) {
-            machine->stopImageStart = platform::Milliseconds();
-            machine->stopImageAllowance += kStopImageTime;
-        }
-        continuation = {new Progress(machine, *image), Abort};
-        DRWGSave(machine->port);
-        if (!Prepare(machine, *image)) return Finish(machine);
+void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground) {
+    if (PDDrawIsRangeStop(machine)) {
+        machine->stopImageStart = platform::Milliseconds();
+        machine->stopImageAllowance += kStopImageTime;
     }
-    const bool isDone = DrawBands(machine, image, static_cast<Progress*>(continuation.data));
+    auto* progress = new Progress(machine, image);
+    progress->isBackground = isBackground;
+    machine->continuation = {progress, Abort};
+    DRWGSave(machine->port);
+    if (!Prepare(machine, image)) Finish(machine);
+}
+
+// Goes on where the last slice has left off.
+void GoOn(PDContentMachine* machine, PDImageRec* image) {
+    if (!machine->continuation.abort) return;
+    const bool isDone = DrawBands(machine, image, static_cast<Progress*>(machine->continuation.data));
     if (isDone || machine->cancelled) Finish(machine);
 }
 
 } // namespace
 
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
-    if (machine->HasFlag(kRunDefaultColor)) return DrawPlaceholder(machine, kDefaultColor);
-    if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)
-        return DrawPlaceholder(machine, kHalfGray);
-    if (LumObjIsNull(image->object)) return DrawFromMemory(machine, image);
-
-    const RTErrorCode error = RTTry([&] { DrawFromStream(machine, image); });
+    const bool isBegun = machine->continuation.abort != nullptr;
+    const bool isBackground = !isBegun && IsBackground(machine, *image);
+    if (!isBegun) {
+        if (machine->HasFlag(kRunDefaultColor)) return FillPlace(machine, kDefaultColor);
+        if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)
+            return FillPlace(machine, kHalfGray);
+        if (LumObjIsNull(image->object)) return DrawFromMemory(machine, image);
+    }
+    const RTErrorCode error = RTTry([&] {
+        if (!isBegun) Begin(machine, *image, isBackground);
+        GoOn(machine, image);
+    });
     if (!error) return;
     Finish(machine);
     constexpr int kFileArea = 10;
     if (RTErrorArea(error) == kFileArea) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    DrawPlaceholder(machine, kHalfGray);
+    FillPlace(machine, kHalfGray);
 }
 
 bool PDDrawIsRangeStop(const PDContentMachine* machine) {
@@ -227,7 +257,6 @@ static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
     const PDDrawState& state = machine->State();
     Rect16 seen;
     if (state.noCullDepth == 0 && !Rect16Intersect(&image->box, &state.clipBox, &seen)) return;
-    PDDrawFlushErase(machine);
     PDDrawImage(machine, image);
 }
 

@@ -316,6 +316,24 @@ TEST_F(LargeImages, WaitForTheirData) {
     }
 }
 
+// An image that covers the area needs no white below it, unless rows are missing.
+TEST_F(LargeImages, AreTheirOwnBackground) {
+    const Rect16 area = {10, 60, 60, 110};
+    for (const bool isMask : {false, true}) {
+        const std::string kind = isMask ? "/ImageMask true" : "/ColorSpace /DeviceGray";
+        Open(PageWith(Image(std::string(400, '\0'), "/Width 80 /Height 80 " + kind), "70 0 0 70 0 0 cm"));
+        port->Color(1, 0, 0);
+        port->Rect(0, 0, 150, 120);
+        DRWFill(port->port);
+        PDContentMachineAttach(
+            machine, {.port = port->port, .updateRect = &area, .matrix = &matrix, .flags = kRunErase});
+        PDContentMachineRun(machine, nullptr);
+        EXPECT_EQ(Letter(port->At(30, 65)), isMask ? 'R' : 'K');
+        EXPECT_EQ(Letter(port->At(30, 100)), '.');
+        EXPECT_EQ(Letter(port->At(100, 60)), 'R');
+    }
+}
+
 // --- For printing and for clients ----------------------------------------------------------
 
 TEST_F(Images, DecodeOfSamples) {

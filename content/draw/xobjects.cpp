@@ -116,30 +116,13 @@ void RunForm(PDContentMachine* machine, LumObj stream) {
 
 // --- Do --------------------------------------------------------------------------------------
 
-// Whether the image will paint all of the update area, so that it needn't be white before.
-bool CoversUpdateArea(const PDContentMachine* machine, const PDImageRec& image) {
-    const FixedMatrix& ctm = machine->states->Top().ctm;
-    const bool isUpright = (ctm.b == 0 && ctm.c == 0) || (ctm.a == 0 && ctm.d == 0);
-    const Rect16 &area = machine->updateRect, &box = image.box;
-    return !image.imageMask && isUpright && machine->stopIndex < 0 && area.left > box.left &&
-           area.right < box.right && area.bottom > box.bottom && area.top < box.top;
-}
-
-void DrawImage(PDContentMachine* machine, PDImageRec* image) {
-    if (machine->eraseState == PDRunContext::ErasePending) {
-        if (!CoversUpdateArea(machine, *image)) PDDrawFlushErase(machine);
-        machine->eraseState = PDRunContext::Erased;
-    }
-    PDDrawImage(machine, image);
-}
-
 void Draw(PDContentMachine* machine, PDXObjectRec* xobject) {
     const PDDrawState& state = machine->State();
     if (machine->HasFlag(kRunUpdateRects)) PDDrawUpdateRectsAdd(machine, xobject->box);
     Rect16 seen;
     const bool goesOn = machine->continuation.abort != nullptr;
     if (!goesOn && state.noCullDepth == 0 && !Rect16Intersect(&xobject->box, &state.clipBox, &seen)) return;
-    if (xobject->kind == atom::Image) return DrawImage(machine, static_cast<PDImageRec*>(xobject));
+    if (xobject->kind == atom::Image) return PDDrawImage(machine, static_cast<PDImageRec*>(xobject));
     if (xobject->kind != atom::Form) return;
     PDDrawFlushErase(machine);
     RunForm(machine, xobject->object);
