@@ -106,6 +106,7 @@ void PDCompileAll(PDContentMachine* machine, LumObj stream) {
     PDContents& contents = machine->compiler.contents;
     AtExit close([&] { contents.Close(); });
     contents.Open(stream);
+    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
     while (!machine->compiled) {
         const RTErrorCode error = PDCompileStep(machine);
         if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);

@@ -103,6 +103,8 @@ TEST_F(Resources, FormsAndPatterns) {
     EXPECT_EQ(reports, "20070035(2)");
     EXPECT_FALSE(Acquire<PDPattern>(Stream("", "/PaintType 3 /TilingType 1 /XStep 1 /YStep 1")));
     EXPECT_EQ(reports, "20070034()");
+    EXPECT_FALSE(Acquire<PDPattern>(Parse("<< /PaintType 1 /TilingType 1 /XStep 1 /YStep 1 >>")));
+    EXPECT_EQ(reports, "20070034()");
     const auto pattern = Acquire<PDPattern>(
         Stream("0 0 1 1 re f", "/BBox [ 0 0 4 5 ] /PaintType 2 /TilingType 1 /XStep 4 /YStep 5.5"));
     EXPECT_EQ(pattern->yStep, IntToFixed(11) / 2);
