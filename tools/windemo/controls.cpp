@@ -174,8 +174,13 @@ void Command(uint32_t id) {
     if (id == 201) return void(WinDlgBox(HWND_DESKTOP, frame, ControlsProc, texts, 100, nullptr));
     if (id == 202) return void(WinDlgBox(HWND_DESKTOP, frame, PageProc, texts, 101, nullptr));
     if (id == 203) {
+        // The way of programs that load the dialog when they need it.
         static COLORDLG record = {sizeof(COLORDLG), 0, 0x2F6FBA, nullptr};
-        if (WinColorDlg(HWND_DESKTOP, frame, &record)) Say("Colour: %06X", record.color);
+        platform::Module* module = platform::LoadModule("PMCTLS");
+        void* entry = module ? platform::ModuleEntry(module, 294) : nullptr;
+        if (!entry) return Say("PMCTLS has no colour dialog");
+        if (reinterpret_cast<decltype(&WinColorDlg)>(entry)(HWND_DESKTOP, frame, &record))
+            Say("Colour: %06X", record.color);
         return;
     }
     if (id >= 211 && id <= 216) return ShowMessage(id - 211);

@@ -3,7 +3,8 @@
 //
 // F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
 // "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
-// that floats on the screen.
+// that floats on the screen; a code page may follow.
+#include "platform/control/codepage.h"
 #include "platform/windows/bitmap.h"
 #include "platform/windows/drawing.h"
 #include "platform/windows/message.h"
@@ -18,6 +19,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <string>
 
@@ -302,6 +304,7 @@ int main(int argc, char** argv) {
     HAB thread = WinInitialize();
     HMQ queue = WinCreateMsgQueue();
     if (argc > 1) {
+        if (argc > 2) platform::SetCodePage(std::atoi(argv[2]));
         ShowControls(std::strcmp(argv[1], "frame") == 0);
         WinDestroyMsgQueue(queue);
         WinTerminate(thread);

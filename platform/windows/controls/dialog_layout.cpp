@@ -197,9 +197,18 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
+// Columns beside each other are further apart than the controls in them.
+int32_t DialogLayout::GapOf(const Part& part) {
+    bool columns =
+        part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), [](const Part& child) {
+            return child.kind == Kind::Column || child.kind == Kind::Grid;
+        });
+    return columns ? 2 * kGap : kGap;
+}
+
 void DialogLayout::Measure(Part& part, const TextSize& size) {
     for (Part& child : part.parts) Measure(child, size);
-    int32_t gaps = kGap * std::max(0, int32_t(part.parts.size()) - 1);
+    int32_t gaps = GapOf(part) * std::max(0, int32_t(part.parts.size()) - 1);
     part.size = {0, 0};
     switch (part.kind) {
     case Kind::Control: part.size = SizeOf(part, size); return;
@@ -279,7 +288,10 @@ void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t c
     if (part.kind == Kind::Control) {
         // Beside something high, texts stay with its first line; else all have one middle.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
-        int32_t field = FieldHeight(TextSize(dialog_));
+        TextSize size(dialog_);
+        int32_t field = FieldHeight(size), row = RowHeight(size);
+        // No row is cut at the lower end.
+        if (part.growY && part.node.Kind() == "list") height = std::max(1, (height - 4) / row) * row + 4;
         int32_t down = cy > 2 * field ? std::max(0, (std::min(cy, field) - height) / 2) : (cy - height) / 2;
         if (part.node.Kind() == "text" &&
             (part.node.Has("right") || part.node.Has("center") || part.node.Has("wrap")))
@@ -296,7 +308,8 @@ void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t c
     if (part.kind == Kind::Grid) return PlaceGrid(part, x, y, cx, cy);
 
     bool across = part.kind != Kind::Column;
-    int32_t gaps = kGap * std::max(0, int32_t(part.parts.size()) - 1), used = gaps, growing = 0;
+    int32_t gap = GapOf(part);
+    int32_t gaps = gap * std::max(0, int32_t(part.parts.size()) - 1), used = gaps, growing = 0;
     for (const Part& child : part.parts) {
         used += across ? child.size.x : child.size.y;
         growing += across ? child.growX : child.growY;
@@ -316,7 +329,7 @@ void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t c
         int32_t more = grows && growing ? extra / growing : 0;
         int32_t width = across ? child.size.x + more : cx, height = across ? cy : child.size.y + more;
         Place(child, x, y, width, height);
-        across ? x += width + kGap : y += height + kGap;
+        across ? x += width + gap : y += height + gap;
     }
 }
 

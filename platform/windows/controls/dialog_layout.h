@@ -32,6 +32,7 @@ private:
     Part Make(const OutlineNode& node);
     HWND MakeControl(const OutlineNode& node);
     void Measure(Part& part, const TextSize& size);
+    static int32_t GapOf(const Part& part);
     POINTL SizeOf(const Part& part, const TextSize& size) const;
     // x from the left, y from the top of the dialog.
     void Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);

@@ -14,7 +14,7 @@ namespace platform {
 namespace {
 
 constexpr int32_t kCorner = 18, kNarrowest = 160, kStep = 8;
-constexpr int32_t kIconRoom = 30, kMinimizedWidth = 200;
+constexpr int32_t kIconRoom = 26, kMinimizedWidth = 200;
 
 constexpr char kSystemMenu[] = R"(
 item 0x8008 "~Restore" syscommand
@@ -285,6 +285,12 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
         if (code == VK_F10 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT)) && bar) what = SC_APPMENU;
         if (alt && code == VK_F4 && Part(FID_MINMAX)) what = SC_CLOSE;
         if (alt && code == VK_SPACE && Part(FID_SYSMENU)) what = SC_SYSMENU;
+        if (code == VK_F1 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT))) {
+            *command = key;
+            command->hwnd = window, command->msg = WM_HELP;
+            command->mp1 = 0, command->mp2 = Words(CMDSRC_ACCELERATOR, 0);
+            return true;
+        }
         char32_t letter = alt && !code ? LetterOf(key.mp2) : 0;
         auto menu = letter && bar ? ObjectOf<MenuItems>(bar) : nullptr;
         if (menu && letter < SC_SIZE && menu->WithLetter(letter) >= 0) what = MPARAM(letter);

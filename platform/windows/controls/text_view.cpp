@@ -458,10 +458,10 @@ void TextView::DrawLine(Painter& on, const TextSize& size, const Line& line, int
     int32_t start = x;
     // Runs of characters that look alike; a tab is a run of its own.
     for (size_t at = line.start; at < line.end && x < on.rect.xRight;) {
-        bool selected = at >= text_.From() && at < text_.To();
-        size_t stop = selected            ? std::min(line.end, text_.To())
-                      : at < text_.From() ? std::min(line.end, text_.From())
-                                          : line.end;
+        // A field of one line that rests shows its text only.
+        bool selected = (focused || many_) && at >= text_.From() && at < text_.To();
+        size_t stop = line.end;
+        if (at < text_.To()) stop = std::min(stop, at < text_.From() ? text_.From() : text_.To());
         size_t end = at;
         int32_t width = 0;
         bool tab = text[at] == '\t' && !masked_;
