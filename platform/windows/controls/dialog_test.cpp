@@ -179,6 +179,7 @@ TEST_F(Dialogs, ButtonsTellClicksAndAreDrawnByTheirOwner) {
     Button(false);
     EXPECT_EQ(Heard().find("6:1"), std::string::npos);
     HWND check = Make(WC_BUTTON, "Three", BS_AUTO3STATE, 90, 20, 7);
+    Click(owner, 500, 400); // what follows is no double click
     Heard();
     Click(check, 10, 10);
     Click(check, 10, 10);
