@@ -22,7 +22,7 @@ template <class Work> bool ForDocuments(int32_t amount, Work work) {
 
 RTBool PurgeContents(int32_t amount, RTWord) {
     return ForDocuments(amount, [](PDDoc* doc) {
-        bool freed = false;
+        bool freed = PDDocTrimThumbs(doc, 0);
         for (auto& page : doc->pages) {
             freed |= PDPageDropContent(page.get());
             if (page->uses == 0) *page = {};

@@ -4,6 +4,7 @@
 #include "docmodel/docmodel_api.h"
 #include "docmodel/page_index.h"
 #include "docmodel/security.h"
+#include "docmodel/thumbnail_record.h"
 #include "objects/document.h"
 #include "support/memory.h"
 #include "support/stream.h"
@@ -59,6 +60,7 @@ struct PDDoc : RTAllocated {
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index, of pages whose record has gone
     PDDocFonts* fonts = nullptr;
+    std::vector<std::unique_ptr<PDThumb>> thumbs;
 
     struct Problem {
         RTErrorCode code;

@@ -1,9 +1,11 @@
 // pagerun info: what a document says about itself and its pages, and what is wrong with it.
+// With --all, also what leads through it (navigation.cpp).
 #include "docmodel/page_contents.h"
 #include "docmodel/security.h"
 #include "docmodel/startup.h"
 #include "tools/pagerun/opened.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace {
@@ -67,7 +69,11 @@ void ShowProblems(PDDoc* doc) {
 
 } // namespace
 
-int ShowInfo(const Arguments& arguments) {
+void ShowNavigation(PDDoc* doc); // navigation.cpp
+
+int ShowInfo(const Arguments& given) {
+    Arguments arguments = given;
+    const bool all = std::erase(arguments.words, "--all") > 0;
     const Opened opened(arguments);
     PDDoc* doc = opened.doc;
     int16_t major, minor;
@@ -81,6 +87,7 @@ int ShowInfo(const Arguments& arguments) {
     Line("Permissions", Permissions(doc));
     Line("Pages", std::to_string(PDDocGetNumPages(doc)));
     ShowPages(doc);
+    if (all) ShowNavigation(doc);
     ShowProblems(doc);
     return 0;
 }

@@ -20,8 +20,9 @@ struct Command {
 
 // A command stands here once the core can do it.
 const std::vector<Command> kCommands = {
-    {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4, "draws pages as PNG or PPM; %d in OUT: the number", DrawPages},
-    {"info", "FILE", 1, 1, "shows pages, permissions and problems", ShowInfo},
+    {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4, "draws pages as PNG or PPM; %d in OUT: the number",
+     DrawPages},
+    {"info", "FILE [--all]", 1, 2, "shows pages, permissions, problems; all: links...", ShowInfo},
     {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5, "writes a document, or what has changed", SaveDocument},
     {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3, "the operators of a page as they are executed",

@@ -1,0 +1,13 @@
+// A change that listeners hear of: before it, and after it with its outcome. An error of the change
+// is raised once they know.
+#pragma once
+
+#include "support/error.h"
+
+template <class Before, class Change, class After>
+void PDAnnouncedChange(Before before, Change change, After after) {
+    before();
+    const RTErrorCode error = RTTry(change);
+    after(error);
+    if (error) Raise(error);
+}

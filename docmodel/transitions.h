@@ -1,0 +1,31 @@
+// Presentations: how one page gives way to the next, and after which time.
+//
+// A transition is its dictionary, of the document or of a page. What a damaged file says wrongly
+// counts as not said.
+#pragma once
+
+#include "docmodel/docmodel_api.h"
+
+using PDTrans = LumObj;
+
+inline constexpr RTErrorCode kErrorBadTransition = 0x20030004;
+inline constexpr Fixed kNoDuration = -kFixedOne; // the page stays until the user goes on
+
+VELX_API RTBool PDTransIsValid(PDTrans trans);
+VELX_API PDTrans PDTransNull();
+VELX_API LumObj PDTransGetLumObj(PDTrans trans); // null when it isn't valid
+VELX_API PDTrans PDTransFromLumObj(LumObj obj);  // raises kErrorBadTransition
+VELX_API RTBool PDTransEqual(PDTrans a, PDTrans b);
+VELX_API PDTrans PDTransNewFromLumDoc(LumDoc* doc, RTAtom style, Fixed duration);
+VELX_API RTAtom PDTransGetSubtype(PDTrans trans); // its style; atom::Unknown
+VELX_API Fixed PDTransGetDuration(PDTrans trans); // in seconds; 1 when it says nothing
+
+VELX_API RTBool PDDocHasTransition(PDDoc* doc);
+VELX_API PDTrans PDDocGetTransition(PDDoc* doc);
+VELX_API RTBool PDPageHasTransition(PDPage* page);
+VELX_API PDTrans PDPageGetTransition(PDPage* page);
+
+VELX_API Fixed PDPageGetDuration(PDPage* page); // in seconds
+VELX_API void PDPageSetDuration(PDPage* page, Fixed duration);
+VELX_API RTBool PDPageGetHidden(PDPage* page); // left out of presentations
+VELX_API void PDPageSetHidden(PDPage* page, RTBool hidden);

@@ -1,0 +1,140 @@
+// pagerun info --all: the outline, annotations, articles and transitions of a document.
+#include "docmodel/annotations.h"
+#include "docmodel/bookmarks.h"
+#include "docmodel/host_encoding.h"
+#include "docmodel/transitions.h"
+#include "platform/control/codepage.h"
+#include "support/error.h"
+#include "tools/pagerun/opened.h"
+
+#include <cstdio>
+
+namespace {
+
+// Any function that writes a text into a buffer.
+template <class Get> std::string TextOf(Get get) {
+    std::string text(size_t(get(nullptr, 0)) + 1, '\0');
+    text.resize(size_t(get(text.data(), int32_t(text.size()))));
+    if (text.starts_with("\xFE\xFF")) {
+        // Unicode; what lies beyond the first plane comes as two question marks.
+        std::string shown;
+        for (size_t i = 2; i + 1 < text.size(); i += 2) {
+            const unsigned code = uint8_t(text[i]) << 8 | uint8_t(text[i + 1]);
+            if (code < 0x80) {
+                shown += char(code);
+            } else if (code < 0x800) {
+                shown += {char(0xC0 | code >> 6), char(0x80 | (code & 0x3F))};
+            } else if (code >= 0xD800 && code < 0xE000) {
+                shown += '?';
+            } else {
+                shown +=
+                    {char(0xE0 | code >> 12), char(0x80 | (code >> 6 & 0x3F)), char(0x80 | (code & 0x3F))};
+            }
+        }
+        return shown;
+    }
+    PDXlateToHost(text.data(), text.data(), int32_t(text.size()));
+    return platform::ToUtf8(text);
+}
+
+std::string NumberText(Fixed number) {
+    char text[20];
+    snprintf(text, sizeof text, "%g", FixedToDouble(number));
+    return text;
+}
+
+std::string DescribeDest(PDViewDest dest, PDDoc* doc, bool here) {
+    if (here) dest = PDViewDestResolve(dest, doc);
+    if (!PDViewDestIsValid(dest)) return "nowhere";
+    int32_t page;
+    RTAtom fit;
+    FixedRect rect;
+    Fixed zoom;
+    PDViewDestGetAttr(dest, &page, &fit, &rect, &zoom);
+    std::string text = "page " + std::to_string(page + 1) + " " + RTAtomGetString(fit);
+    for (Fixed number : {rect.left, rect.bottom, rect.right, rect.top})
+        if (number != kDestUnchanged) text += " " + NumberText(number);
+    return text;
+}
+
+std::string DescribeAction(PDAction action, PDDoc* doc) {
+    if (!PDActionIsValid(action)) return "nothing";
+    const RTAtom subtype = PDActionGetSubtype(action);
+    std::string text = RTAtomGetString(subtype);
+    if (subtype == atom::GoTo || subtype == atom::GoToR)
+        text += " " + DescribeDest(PDActionGetDest(action), doc, subtype == atom::GoTo);
+    const PDFileSpec file = PDActionGetFileSpec(action);
+    if (PDFileSpecIsValid(file))
+        text += " " + TextOf([=](char* buffer, int32_t size) {
+                    const int32_t length = PDFileSpecGetDIPath(file, buffer, size);
+                    return buffer ? std::min(length, size - 1) : length;
+                });
+    return text;
+}
+
+// What can't be read takes one line, not the command.
+template <class Show> void Each(Show show) {
+    if (const RTErrorCode error = RTTry(show)) printf("  damaged: %08X\n", error);
+}
+
+void ShowOutline(PDDoc* doc) {
+    const PDBookmark root = PDDocGetBookmarkRoot(doc);
+    std::vector<PDBookmark> todo = {PDBookmarkGetFirstChild(root)};
+    if (PDBookmarkIsValid(todo.back())) printf("Outline\n");
+    for (int32_t shown = 0; !todo.empty() && shown < 100'000; shown++) {
+        const PDBookmark item = todo.back();
+        if (!PDBookmarkIsValid(item)) {
+            todo.pop_back();
+            continue;
+        }
+        Each([&] {
+            const std::string title =
+                TextOf([=](char* buffer, int32_t size) { return PDBookmarkGetTitle(item, buffer, size); });
+            printf("  %*s%s: %s\n", int(2 * todo.size() - 2), "", title.c_str(),
+                   DescribeAction(PDBookmarkGetAction(item), doc).c_str());
+        });
+        todo.back() = PDBookmarkGetNext(item);
+        todo.push_back(PDBookmarkGetFirstChild(item));
+    }
+}
+
+void ShowAnnotation(PDAnnot annot, PDDoc* doc) {
+    const RTAtom subtype = PDAnnotGetSubtype(annot);
+    FixedRect rect;
+    PDAnnotGetRect(annot, &rect);
+    std::string text = RTAtomGetString(subtype);
+    for (Fixed number : {rect.left, rect.bottom, rect.right, rect.top}) text += " " + NumberText(number);
+    if (subtype == atom::Link) text += ": " + DescribeAction(PDLinkAnnotGetAction(annot), doc);
+    if (subtype == atom::Text)
+        text += ": " + TextOf([=](char* buffer, int32_t size) {
+                    return PDTextAnnotGetContents(annot, buffer, size);
+                });
+    printf("  %s\n", text.c_str());
+}
+
+void ShowPageMarks(PDDoc* doc, int32_t index) {
+    const PDPagePtr page(PDDocAcquirePage(doc, index));
+    const int32_t count = PDPageGetNumAnnots(page.get());
+    const PDTrans trans = PDPageGetTransition(page.get());
+    if (count == 0 && !PDTransIsValid(trans)) return;
+    printf("On page %d\n", index + 1);
+    if (PDTransIsValid(trans))
+        printf("  transition %s, %s s\n", RTAtomGetString(PDTransGetSubtype(trans)),
+               NumberText(PDTransGetDuration(trans)).c_str());
+    for (int32_t i = 0; i < count; i++) Each([&] { ShowAnnotation(PDPageGetAnnot(page.get(), i), doc); });
+}
+
+} // namespace
+
+void ShowNavigation(PDDoc* doc) {
+    Each([=] { ShowOutline(doc); });
+    for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) Each([=] { ShowPageMarks(doc, i); });
+    for (int32_t i = 0; i < PDDocGetNumThreads(doc); i++) {
+        Each([=] {
+            const PDThread thread = PDDocGetThread(doc, i);
+            const std::string title = TextOf(
+                [=](char* buffer, int32_t size) { return PDThreadGetInfo(thread, "Title", buffer, size); });
+            printf("Article %s: %d parts\n", title.c_str(), PDThreadGetNumBeads(thread));
+        });
+    }
+}
