@@ -62,7 +62,7 @@ template <const Side& side> void SetSpace(PDContentMachine* machine, PDOperator)
     UseNamedSpace(machine, side, machine->NextInt16());
 }
 
-template <const Side& side, int deviceSpace> void SetDeviceColor(PDContentMachine* machine, PDOperator) {
+template <const Side& side, RTAtom deviceSpace> void SetDeviceColor(PDContentMachine* machine, PDOperator) {
     UseNamedSpace(machine, side, deviceSpace);
     ReadColor(machine, side);
 }

@@ -65,6 +65,7 @@ void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColor
         if (!below) return;
         Fixed values[4] = {};
         if (space.family == atom::Indexed) {
+            if (space.lookupLength != (space.hival + 1) * below->components) return; // it has changed
             const int index = std::clamp(FixedFloor(operands[0]), 0, space.hival);
             for (int i = 0; i < below->components; i++) {
                 const PDComponentRange range = PDColorSpaceRange(*below, i);

@@ -71,7 +71,7 @@ bool SetUpTints(LumObj object, PDImageRec* image, PDContentMachine* machine) {
 bool SetUpIndexes(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine) {
     constexpr int kBase = 1;
     const Space base = Below(object, kBase, machine);
-    if (!base) return false;
+    if (!base || space.lookupLength != (space.hival + 1) * base->components) return false;
     const uint8_t* entries = space.lookup.get();
     if (base->family != atom::Separation) {
         UseBase(LumArrayGet(object, kBase), *base, image);

@@ -1,6 +1,7 @@
 #include "content/draw/images.h"
 
 #include "content/draw/colors.h"
+#include "content/draw/culling.h"
 #include "content/draw/device_matrix.h"
 #include "content/draw/draw.h"
 #include "content/draw/image_source.h"
@@ -8,7 +9,6 @@
 #include "content/draw/operators.h"
 #include "content/draw/port_state.h"
 #include "content/draw/smooth_scan.h"
-#include "content/drawing.h"
 #include "platform/control/clock.h"
 
 #include <algorithm>
@@ -248,16 +248,10 @@ static void DrawInlineImage(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     const auto* ref = machine->segment->At<PDXObjectRef>(uint16_t(element));
     auto* image = static_cast<PDImageRec*>(machine->XObject(ref));
-    const bool onlyUpdates = machine->HasFlag(kRunUpdateRects) && !machine->HasFlag(kRunSkipXObjects);
-    if (onlyUpdates && !PDDrawUpdateRectsHit(machine, image->box)) return;
     if (machine->Reports(kRunBoxes | kRunMarks)) PDBoundsOfXObject(machine, image);
     if (machine->Reports(kRunElements))
         machine->elementProc(machine, kElementInlineImage, uint16_t(element), nullptr, machine->elementData);
-    if (!machine->IsDrawing()) return;
-    const PDDrawState& state = machine->State();
-    Rect16 seen;
-    if (state.noCullDepth == 0 && !Rect16Intersect(&image->box, &state.clipBox, &seen)) return;
-    PDDrawImage(machine, image);
+    if (machine->IsDrawing() && PDDrawIsWanted(machine, image->box)) PDDrawImage(machine, image);
 }
 
 void PDSetImageOperators() {

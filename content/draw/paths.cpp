@@ -1,9 +1,9 @@
 // Painted paths: filled, stroked, and made into clips.
 #include "content/draw/colors.h"
+#include "content/draw/culling.h"
 #include "content/draw/device_matrix.h"
 #include "content/draw/operators.h"
 #include "content/draw/path_record.h"
-#include "content/drawing.h"
 
 namespace {
 
@@ -52,8 +52,9 @@ Side Align(double low, double high) {
 // Paints upright rectangles straight onto the device.
 bool FillRectangle(PDContentMachine* machine, const PDPathRec* path) {
     FixedRect rect;
+    if (machine->portType != 0 || !PDDrawPathIsRect(path, &rect)) return false;
     const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
-    if (machine->portType != 0 || !matrix.IsUpright() || !PDDrawPathIsRect(path, &rect)) return false;
+    if (!matrix.IsUpright()) return false;
     const auto box = matrix.Around(FixedToDouble(rect.left), FixedToDouble(rect.bottom),
                                    FixedToDouble(rect.right), FixedToDouble(rect.top));
     const Side across = Align(box.left, box.right), down = Align(box.bottom, box.top);
@@ -83,7 +84,8 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
     PDDrawSetFillColor(machine);
     if (FillRectangle(machine, path)) return;
     Replay(machine->port, path);
-    path->flags& kPathFill ? DRWFill(machine->port) : DRWEOFill(machine->port);
+    const auto fill = path->flags & kPathFill ? DRWFill : DRWEOFill;
+    fill(machine->port);
 }
 
 void Stroke(PDContentMachine* machine, const PDPathRec* path) {
@@ -101,16 +103,8 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     if (!machine->IsDrawing()) return;
     PDDrawFlushErase(machine);
     Replay(machine->port, path);
-    path->flags& kPathClip ? DRWClip(machine->port) : DRWEOClip(machine->port);
-}
-
-// Whether it has to be drawn, as far as its box tells.
-bool IsWanted(PDContentMachine* machine, const PDPathRec* path) {
-    const PDDrawState& state = machine->State();
-    Rect16 seen;
-    if (state.noCullDepth == 0 && !Rect16Intersect(&path->box, &state.clipBox, &seen)) return false;
-    return !machine->HasFlag(kRunUpdateRects) || machine->HasFlag(kRunSkipXObjects) ||
-           PDDrawUpdateRectsHit(machine, path->box);
+    const auto clip = path->flags & kPathClip ? DRWClip : DRWEOClip;
+    clip(machine->port);
 }
 
 void DrawPath(PDContentMachine* machine, PDOperator) {
@@ -124,7 +118,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        if (!clips && !IsWanted(machine, path)) return;
+        if (!clips && !PDDrawIsWanted(machine, path->box)) return;
         if (path->flags & kFills) Fill(machine, path);
         if (path->flags & kPathStroke) Stroke(machine, path);
     }

@@ -1,8 +1,8 @@
 // Do: images, and forms, which are contents of their own.
+#include "content/draw/culling.h"
 #include "content/draw/images.h"
 #include "content/draw/operators.h"
 #include "content/draw/port_state.h"
-#include "content/drawing.h"
 #include "content/nested_run.h"
 #include "objects/containers.h"
 
@@ -117,11 +117,9 @@ void RunForm(PDContentMachine* machine, LumObj stream) {
 // --- Do --------------------------------------------------------------------------------------
 
 void Draw(PDContentMachine* machine, PDXObjectRec* xobject) {
-    const PDDrawState& state = machine->State();
-    if (machine->HasFlag(kRunUpdateRects)) PDDrawUpdateRectsAdd(machine, xobject->box);
-    Rect16 seen;
-    const bool goesOn = machine->continuation.abort != nullptr;
-    if (!goesOn && state.noCullDepth == 0 && !Rect16Intersect(&xobject->box, &state.clipBox, &seen)) return;
+    const bool isBegun = machine->continuation.abort != nullptr;
+    if (!isBegun && machine->HasFlag(kRunUpdateRects)) PDDrawUpdateRectsAdd(machine, xobject->box);
+    if (!isBegun && !PDDrawIsVisible(machine, xobject->box)) return;
     if (xobject->kind == atom::Image) return PDDrawImage(machine, static_cast<PDImageRec*>(xobject));
     if (xobject->kind != atom::Form) return;
     PDDrawFlushErase(machine);
