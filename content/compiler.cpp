@@ -111,4 +111,5 @@ void PDCompileAll(PDContentMachine* machine, LumObj stream) {
         const RTErrorCode error = PDCompileStep(machine);
         if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);
     }
+    machine->compiler = PDCompiler(); // its memory is not needed any more
 }

@@ -73,13 +73,16 @@ void Replay(benchmark::State& state) {
     for (int i = 0; i < kCopies; i++) text += "q 1 0 0 1 2 3 cm 0.5 w 1 J Q ";
     Page page(text);
     page.Run();
+    if (state.range(0)) // as the screen is drawn: with a deadline, and a way to stop
+        PDContentMachineAttach(page.machine,
+                               {.cancel = [](RTWord) -> RTBool { return false; }, .tickBudget = 10'000});
     for (auto _ : state) {
         PDContentMachineReset(page.machine);
         page.Run();
     }
     state.SetItemsProcessed(int64_t(state.iterations()) * kCopies * 5);
 }
-BENCHMARK(Replay)->Unit(benchmark::kMillisecond);
+BENCHMARK(Replay)->ArgName("polling")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 // How far runs with a budget of 5 ms go beyond it, while they compile and execute: the longest.
 void Overrun(benchmark::State& state) {
