@@ -4,13 +4,14 @@
 #include "fonts/char_maps.h"
 #include "fonts/font_servers.h"
 #include "fonts/type1_program.h"
+#include "fonts/vertical_forms.h"
 #include "support/atom.h"
 
 #include <optional>
 
 namespace {
 
-// The character maps of the OpenType file around a compact font; it may have none.
+// What the OpenType file around a compact font tells; there may be none.
 class OuterMaps {
 public:
     OuterMaps(const FEBytes& file, int face) {
@@ -18,10 +19,16 @@ public:
         maps_.emplace(file_);
     }
     const FSCharMaps& Maps() const { return *maps_; }
+    int VerticalForm(int glyph) const {
+        if (!verticals_) verticals_ = FSReadVerticalForms(file_);
+        const auto form = verticals_->find(glyph);
+        return form == verticals_->end() ? glyph : form->second;
+    }
 
 private:
     FERec file_;
     std::optional<FSCharMaps> maps_;
+    mutable std::optional<std::unordered_map<int, int>> verticals_;
 };
 
 class NumberedProgram final : public FSFontProgram {
@@ -38,20 +45,27 @@ public:
     int ByCode(int code) const override { return ByCID(uint32_t(code)); }
     int ByCID(uint32_t cid) const override { return cid < uint32_t(GlyphCount()) ? int(cid) : kNoGlyph; }
 
-    // Character maps count the file's glyphs, not the characters of the collection.
     int ByUnicode(uint32_t unicode) const override {
         const int place = outer_.Maps().ByUnicode(unicode);
-        if (place == 0) return kNoGlyph;
+        return place == 0 ? kNoGlyph : CIDAt(place);
+    }
+    int VerticalForm(int cid) const override {
+        const int place = int(Font().PlaceOf(cid).program), form = outer_.VerticalForm(place);
+        return form == place ? cid : CIDAt(form);
+    }
+
+private:
+    const FECIDRec& Font() const { return static_cast<const FECIDRec&>(*rec_); }
+
+    // The tables around the font count the file's glyphs, not the characters of the collection.
+    int CIDAt(int place) const {
         if (cids_.empty()) {
             cids_.assign(65536, uint16_t(0));
             for (int cid = GlyphCount(); cid-- > 0;)
                 cids_[uint16_t(Font().PlaceOf(cid).program)] = uint16_t(cid);
         }
-        return cids_[size_t(place)];
+        return cids_[uint16_t(place)];
     }
-
-private:
-    const FECIDRec& Font() const { return static_cast<const FECIDRec&>(*rec_); }
 
     OuterMaps outer_;
     mutable std::vector<uint16_t, RTAllocator<uint16_t>> cids_; // by the place in the file

@@ -82,7 +82,7 @@ int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind) {
     if (size > 0) name[ref->Name().copy(name, size_t(size - 1))] = 0;
     *kind = ref->Program({}).Kind();
     return (ref->IsStandIn() ? kFontInfoSubstitute : 0) | (ref->IsAdjusted() ? kFontInfoAdjusted : 0) |
-           (ref->Slant() ? kFontInfoSlanted : 0) | (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
+           (ref->IsSlanted() ? kFontInfoSlanted : 0) | (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
 }
 
 // --- The program for others ---------------------------------------------------------------

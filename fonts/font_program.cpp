@@ -26,16 +26,30 @@ FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program) {
     return FSOpenFontProgram({{copy->data(), copy->size()}, copy});
 }
 
-Fixed FSFontProgram::Advance(int glyph) const {
-    constexpr int kUnits = 1000;
+// Does something with a glyph at the size of the units.
+template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
     constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
-    FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()),
-                                            {kMatrix.a, 0, 0, kMatrix.d, rec_->serial, 0, 0}, *engine_);
-    if (!at) return 0;
+    constexpr int kKey = 1; // no mask has it
+    const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, rec_->serial, kKey, 0};
+    FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
+    if (!at) return false;
     const AtExit release([&] { at->useCount--; });
     const FEGlyph wanted = Glyph(glyph);
-    FEGlyphMetrics metrics;
     FEBuildCharPrepare(*at, *engine_, rec_.get(), wanted.dict, kMatrix);
-    if (FEBuildCharPathT1(*at, *engine_, wanted, &metrics) != kFEDone) return 0;
-    return metrics.deviceWidth.h / kUnits;
+    return build(*at, wanted) == kFEDone;
+}
+
+Fixed FSFontProgram::Advance(int glyph) const {
+    FEGlyphMetrics metrics;
+    const bool known = AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
+        return FEBuildCharPathT1(at, *engine_, wanted, &metrics);
+    });
+    return known ? metrics.deviceWidth.h / kUnits : 0;
+}
+
+bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {
+    FEGlyphMetrics metrics;
+    return AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
+        return FEBuildCharPathTT(at, *engine_, wanted, &metrics, path);
+    });
 }

@@ -32,12 +32,21 @@ public:
     virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
     Fixed Advance(int glyph) const; // in ems
+    // Without hints, in units of which an em has so many; y grows upwards.
+    static constexpr int kUnits = 1000;
+    bool Outline(int glyph, FEPathProcs& path) const;
 
     // Glyphs as documents call them; kNoGlyph when the program has no such glyph.
     virtual int ByName(const char* name) const = 0;
     virtual int ByUnicode(uint32_t unicode) const = 0;
     virtual int ByCode(int code) const = 0; // of the program's own encoding
     virtual int ByCID(uint32_t cid) const = 0;
+
+    // What a glyph looks like in vertical text, mostly the same.
+    virtual int VerticalForm(int glyph) const { return glyph; }
+
+private:
+    template <class Build> bool AtUnits(int glyph, Build build) const;
 
 protected:
     FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine) : rec_(std::move(rec)), engine_(engine) {}

@@ -85,6 +85,8 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     if (byText) number = OfUnicode(code, &glyph.program);
     if (number == kNoGlyph) number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
     if (number == kNoGlyph && isStandIn_ && !byText) number = OfUnicode(code, &glyph.program);
+    if (isStandIn_ && number != kNoGlyph && PDFontGetWMode(&font_))
+        number = programs_[glyph.program]->VerticalForm(number);
     if (number == kNoGlyph || number >= Glyph::kNone) return {};
     glyph.number = uint16_t(number);
     glyph.fit = FitFor(code, glyph);
@@ -153,6 +155,17 @@ uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
     const auto known = std::find(fits_.begin(), fits_.end(), fit);
     if (known == fits_.end()) fits_.push_back(fit);
     return uint8_t(std::find(fits_.begin(), fits_.end(), fit) - fits_.begin());
+}
+
+FixedMatrix FSFontRef::MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const {
+    FixedMatrix m = matrix;
+    if (slant_ != 0) {
+        m.c = fixed_detail::Add(m.c, FixedMul(m.a, slant_));
+        m.d = fixed_detail::Add(m.d, FixedMul(m.b, slant_));
+    }
+    m.a = FixedMul(m.a, fits_[glyph.fit]);
+    m.b = FixedMul(m.b, fits_[glyph.fit]);
+    return m;
 }
 
 Fixed FSFontRef::NaturalWidth(uint32_t code) const {

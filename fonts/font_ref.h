@@ -36,15 +36,14 @@ public:
     int ProgramCount() const { return int(programs_.size()); }
 
     // Glyphs of a substitute are made wider or narrower, so that they keep to the document's
-    // widths. There are only a few such scales.
-    Fixed Fit(const Glyph& glyph) const { return fits_[glyph.fit]; }
-    int FitCount() const { return int(fits_.size()); }
-    Fixed Slant() const { return slant_; } // of upright glyphs in place of slanted ones
+    // widths, and upright ones are slanted when the document's are. Answers the matrix with that.
+    FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
     Fixed NaturalWidth(uint32_t code) const; // in ems, of a simple font
 
     bool IsStandIn() const { return isStandIn_; }
     bool IsAdjusted() const { return fits_.size() > 1; }
+    bool IsSlanted() const { return slant_ != 0; }
     const std::string& Name() const { return name_; }
 
 private:
@@ -70,6 +69,6 @@ private:
 
     // Filled as codes are met.
     mutable std::vector<FSProgramPtr> programs_;
-    mutable std::vector<Fixed> fits_ = {kFixedOne};
+    mutable std::vector<Fixed> fits_ = {kFixedOne}; // the scales, only a few
     mutable std::array<std::unique_ptr<Page>, 256> pages_;
 };

@@ -67,14 +67,7 @@ private:
 
     // From ems to samples.
     FixedMatrix MatrixFor(const FSFontRef::Glyph& glyph) const {
-        FixedMatrix m = {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0};
-        if (const Fixed slant = ref_.Slant()) {
-            m.c = fixed_detail::Add(m.c, FixedMul(m.a, slant));
-            m.d = fixed_detail::Add(m.d, FixedMul(m.b, slant));
-        }
-        const Fixed fit = ref_.Fit(glyph);
-        m.a = FixedMul(m.a, fit);
-        m.b = FixedMul(m.b, fit);
+        FixedMatrix m = ref_.MatrixFor(glyph, {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0});
         FixedMatrixPostScale(&m, IntToFixed(sampling_.across), IntToFixed(sampling_.down));
         return m;
     }

@@ -85,8 +85,9 @@ VELX_API void FSTextServerDestroy(FSTextServer* server);
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 
-// Where a presentation space gets its glyphs. Rows of masks begin with the top one, the leftmost
-// pixel is in the highest bit. Coordinates grow upwards.
+// Where a presentation space gets its text: a mask with one bit a pixel, the leftmost one in the
+// highest bit, the top row first. Its place and the band around it are in device pixels, as all
+// boxes here.
 struct FSOutputProcs {
     void (*beginBand)(RTWord presentationSpace, const Rect16* band);
     void (*drawMask)(RTWord presentationSpace, int32_t x, int32_t y, int32_t width, int32_t height,

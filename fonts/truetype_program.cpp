@@ -3,11 +3,31 @@
 #include "fontengine/truetype/scaler.h"
 #include "fonts/char_maps.h"
 #include "fonts/font_servers.h"
+#include "fonts/vertical_forms.h"
 #include "support/atom.h"
 
 #include <algorithm>
 
 namespace {
+
+// The PostScript name, in Latin letters or in UTF-16.
+std::string ReadName(std::span<const uint8_t> table) {
+    constexpr int kPostScriptName = 6;
+    TTSReader reader(table, 2);
+    int count = reader.U16();
+    const auto texts = size_t(reader.U16());
+    for (; count > 0 && !reader.PastEnd(); count--) {
+        reader.Skip(6);
+        const int kind = reader.U16(), length = reader.U16();
+        TTSReader text(table, texts + size_t(reader.U16()));
+        if (kind != kPostScriptName) continue;
+        std::string name;
+        for (uint8_t c : text.Bytes(size_t(length)))
+            if (c > ' ' && c < 0x7F) name += char(c);
+        return name;
+    }
+    return {};
+}
 
 // Null when the tables that every font needs are not there.
 std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
@@ -22,6 +42,7 @@ std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
         TTSReader box(head.bytes, 36);
         for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, rec->unitsPerEm);
         rec->glyphCount = TTSReader(maxp.bytes, 4).U16();
+        rec->name = ReadName(tables.Read(TTSTag("name")).bytes);
     } catch (const FEError&) {
         return nullptr;
     }
@@ -54,6 +75,12 @@ RTAtom FSTrueTypeProgram::Kind() const { return atom::TrueType; }
 std::string FSTrueTypeProgram::GlyphName(int glyph) const {
     const std::string& name = maps_.NameOf(glyph);
     return name.empty() ? std::to_string(glyph) : name;
+}
+
+int FSTrueTypeProgram::VerticalForm(int glyph) const {
+    if (!verticals_) verticals_ = FSReadVerticalForms(*rec_);
+    const auto form = verticals_->find(glyph);
+    return form == verticals_->end() || form->second >= GlyphCount() ? glyph : form->second;
 }
 
 // A font without character maps has its glyphs in the order of their codes.

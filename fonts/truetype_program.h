@@ -3,6 +3,8 @@
 #include "fonts/char_maps.h"
 #include "fonts/font_program.h"
 
+#include <optional>
+
 class FSTrueTypeProgram final : public FSFontProgram {
 public:
     explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec);
@@ -15,6 +17,8 @@ public:
     int ByCode(int code) const override;
     int ByCID(uint32_t cid) const override { return cid < uint32_t(GlyphCount()) ? int(cid) : kNoGlyph; }
 
+    int VerticalForm(int glyph) const override;
+
     const FSCharMaps& Maps() const { return maps_; }
 
 private:
@@ -22,4 +26,5 @@ private:
     int Existing(int glyph) const { return glyph > 0 && glyph < GlyphCount() ? glyph : kNoGlyph; }
 
     FSCharMaps maps_;
+    mutable std::optional<std::unordered_map<int, int>> verticals_;
 };
