@@ -21,6 +21,7 @@ public:
 
     Bytes fontProgram, preProgram;
     std::vector<int> controlValues;
+    std::map<std::string, Bytes> moreTables; // as they are
     bool wholeSizes = false;
 
     // All of them answer the glyph's index.
@@ -58,7 +59,7 @@ public:
     }
 
     Bytes File() const {
-        std::map<std::string, Bytes> tables;
+        std::map<std::string, Bytes> tables = moreTables;
         Bytes& head = tables["head"];
         Put16(&head,
               {1, 0, 1, 0, 0, 0, 0x5F0F, 0x3CF5, wholeSizes ? 8 : 0, kUnitsPerEm, 0, 0, 0, 0, 0, 0, 0, 0});

@@ -1,0 +1,200 @@
+#include "fontengine/truetype/test_font.h"
+#include "fonts/document_font.h"
+#include "fonts/font_ref.h"
+#include "fonts/test_fonts.h"
+
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+std::vector<uint8_t> ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+class BoundFonts : public FontTest {
+protected:
+    static FSFontRef::Glyph Find(PDFont* font, std::string_view code) {
+        const auto* text = reinterpret_cast<const uint8_t*>(code.data());
+        return PDFontGetRef(font)->Find(PDFontGetEncoding(font).decoder->Decode(text, int32_t(code.size())));
+    }
+    static int Glyph(PDFont* font, std::string_view code) {
+        const FSFontRef::Glyph glyph = Find(font, code);
+        return glyph.number == FSFontRef::Glyph::kNone ? -1 : glyph.number;
+    }
+    static std::string GlyphName(PDFont* font, std::string_view code) {
+        const FSFontRef::Glyph glyph = Find(font, code);
+        return glyph.number == FSFontRef::Glyph::kNone
+                   ? ""
+                   : PDFontGetRef(font)->Program(glyph).GlyphName(glyph.number);
+    }
+};
+
+// A character map that gives one glyph to two codes in a row.
+struct Map {
+    int platform, encoding, firstCode;
+};
+
+// Glyph 1 is that of the first map for its first code, 2 for the next one, 3 and 4 for the second
+// map, and so on. The last glyph is named "named".
+std::vector<uint8_t> TrueTypeWith(const std::vector<Map>& maps) {
+    TestFont font;
+    const int glyphs = 2 + 2 * int(maps.size());
+    for (int i = 0; i < glyphs; i++) font.Add({TestFont::Box(0, 0, 100 + i, 500)}, 600);
+    TestFont::Bytes table, subtables;
+    TestFont::Put16(&table, {0, int(maps.size())});
+    for (size_t i = 0; i < maps.size(); i++) {
+        TestFont::Put16(&table, {maps[i].platform, maps[i].encoding});
+        TestFont::Put32(&table, uint32_t(4 + 8 * maps.size() + subtables.size()));
+        const int glyph = 1 + 2 * int(i);
+        TestFont::Put16(&subtables, {6, 14, 0, maps[i].firstCode, 2, glyph, glyph + 1});
+    }
+    table.insert(table.end(), subtables.begin(), subtables.end());
+    if (!maps.empty()) font.moreTables["cmap"] = table;
+    TestFont::Bytes& post = font.moreTables["post"];
+    TestFont::Put32(&post, 0x20000);
+    post.resize(32);
+    TestFont::Put16(&post, {glyphs});
+    for (int i = 0; i < glyphs; i++) TestFont::Put16(&post, {i == glyphs - 1 ? 258 : 0});
+    for (char c : std::string("\5named")) post.push_back(uint8_t(c));
+    return font.File();
+}
+
+TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
+    constexpr Map kUnicode = {3, 1, 'A'}, kMac = {1, 0, 'A'}, kSymbols = {3, 0, 0xF041},
+                  kPlainSymbols = {3, 0, 'A'}, kMacUnicode = {0, 3, 'A'}, kAccents = {3, 1, 0xC4},
+                  kMacAccents = {1, 0, 0x80};
+    const std::string winAnsi = "/Encoding /WinAnsiEncoding",
+                      differs = "/Encoding << /Differences [65 /Adieresis /named] >>";
+    struct {
+        std::vector<Map> maps;
+        int flags;
+        std::string encoding;
+        const char* code;
+        int glyph;
+    } const kCases[] = {
+        {{kMac, kUnicode}, 32, winAnsi, "A", 3},
+        {{kMac}, 32, winAnsi, "B", 2},
+        {{kMacUnicode}, 32, winAnsi, "B", 2},
+        {{kUnicode}, 4, winAnsi, "A", 1},       // called symbolic by mistake
+        {{kMac, kSymbols}, 4, winAnsi, "A", 3}, // symbols keep their codes
+        {{kMac, kSymbols}, 4, "", "A", 3},
+        {{kPlainSymbols}, 4, "", "B", 2},
+        {{kUnicode, kMac}, 4, "", "A", 3},
+        {{kUnicode}, 4, "", "A", 1},
+        {{kSymbols}, 32, winAnsi, "A", 1}, // called nonsymbolic by mistake
+        {{kAccents}, 32, differs, "A", 1},
+        {{kMacAccents}, 32, differs, "A", 1}, // through the Mac code of the name
+        {{kAccents}, 32, differs, "B", 3},    // through the name in the font
+        {{}, 4, "", "\1", 1},                 // no maps: codes are glyphs
+        {{kUnicode}, 32, winAnsi, "z", -1},
+        {{{3, 1, 0xFFFF}}, 32, winAnsi, "A", -1},
+    };
+    for (auto& one : kCases) {
+        PDFont* font = Font("/Subtype /TrueType " + one.encoding, "/Flags " + std::to_string(one.flags),
+                            atom::FontFile2, TrueTypeWith(one.maps));
+        EXPECT_EQ(Glyph(font, one.code), one.glyph) << &one - kCases;
+        EXPECT_FALSE(PDFontWasFauxed(font));
+    }
+}
+
+TEST_F(BoundFonts, MapCIDsToGlyphs) {
+    auto font = [&](const char* entries, LumObj map) {
+        const LumObj descendant = Parse("<< /Subtype /CIDFontType2 " + std::string(entries) + " >>");
+        const LumObj descriptor = Parse("<< >>");
+        LumDictPut(descriptor, atom::FontFile2, Stream(TrueTypeWith({{3, 1, 'A'}})));
+        LumDictPut(descendant, atom::FontDescriptor, descriptor);
+        if (!LumObjIsNull(map)) LumDictPut(descendant, RTAtomFromString("CIDToGIDMap"), map);
+        const LumObj dict = Parse("<< /Subtype /Type0 /Encoding /Identity-H /DescendantFonts [] >>");
+        LumArrayPut(LumDictGet(dict, atom::DescendantFonts), 0, descendant);
+        return Font(dict);
+    };
+    EXPECT_EQ(Glyph(font("/CIDToGIDMap /Identity", {}), {"\0\2", 2}), 2);
+    EXPECT_EQ(Glyph(font("", {}), {"\0\x09", 2}), -1) << "no such glyph";
+    PDFont* mapped = font("", Stream(std::string_view("\0\0\0\3\0\1\0", 7)));
+    EXPECT_EQ(Glyph(mapped, {"\0\1", 2}), 3);
+    EXPECT_EQ(Glyph(mapped, {"\0\2", 2}), 1);
+    EXPECT_EQ(Glyph(mapped, {"\0\3", 2}), -1) << "the map ends in the middle";
+}
+
+TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
+    const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/NimbusRoman-Regular.t1");
+    PDFont* font = Font("/Subtype /Type1", "/Flags 4", atom::FontFile, program);
+    EXPECT_EQ(GlyphName(font, "\xAE"), "fi");
+    EXPECT_STREQ(PDFontGetGlyphNames(font)[0xAE], "fi");
+    font = Font("/Subtype /Type1 /Encoding << /Differences [1 /A /mu1 /uni0416 /Zhe] >>", "/Flags 4",
+                atom::FontFile3, program);
+    EXPECT_EQ(GlyphName(font, "\1"), "A");
+    EXPECT_EQ(GlyphName(font, "\3"), "afii10024") << "the name that this font has for it";
+    EXPECT_EQ(GlyphName(font, "\xAE"), "fi") << "where nothing differs";
+}
+
+// --- Fonts that documents don't bring along ---------------------------------------------
+
+TEST_F(BoundFonts, ResembleWhatIsMissing) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"/BaseFont /Helvetica", "NimbusSans-Regular"},
+        {"/BaseFont /ArialMT", "NimbusSans-Regular"},
+        {"/BaseFont /Arial,BoldItalic", "NimbusSans-BoldItalic"},
+        {"/BaseFont /TimesNewRomanPS-BoldMT", "NimbusRoman-Bold"},
+        {"/BaseFont /ABCDEF+TimesNewRomanPSMT", "NimbusRoman-Regular"},
+        {"/BaseFont /CourierNewPS-ItalicMT", "NimbusMonoPS-Italic"},
+        {"/BaseFont /Symbol", "StandardSymbolsPS"},
+        {"/BaseFont /ZapfDingbats", "D050000L"},
+        {"/BaseFont /ArialNarrow-Bold", "NimbusSansNarrow-Bold"},
+        {"/BaseFont /BookAntiqua", "P052-Roman"},
+        {"/BaseFont /Unheard /FontDescriptor << /Flags 34 >>", "NimbusRoman-Regular"},
+        {"/BaseFont /Unheard /FontDescriptor << /Flags 98 /StemV 140 >>", "NimbusRoman-BoldItalic"},
+        {"/BaseFont /Unheard /FontDescriptor << /Flags 33 >>", "NimbusMonoPS-Regular"},
+        {"/BaseFont /Unheard-Black /FontDescriptor << /Flags 32 /ItalicAngle -12 >>",
+         "NimbusSans-BoldItalic"},
+        {"", "NimbusSans-Regular"},
+    };
+    for (auto [entries, name] : cases) {
+        PDFont* font = Font("/Subtype /TrueType " + std::string(entries));
+        ASSERT_TRUE(PDFontGetRef(font));
+        EXPECT_EQ(PDFontGetRef(font)->Name(), name) << entries;
+        EXPECT_TRUE(PDFontWasFauxed(font));
+    }
+}
+
+TEST_F(BoundFonts, KeepToTheDocumentsWidths) {
+    std::string widths;
+    for (int code = 'A'; code <= 'z'; code++) widths += std::to_string(300 + code % 7 * 100) + " ";
+    PDFont* font =
+        Font("/Subtype /TrueType /BaseFont /Unheard /Encoding /WinAnsiEncoding /FirstChar 65 /Widths [" +
+             widths + "]");
+    const FSFontRef& ref = *PDFontGetRef(font);
+    for (char code = 'A'; code <= 'z'; code++) {
+        const FSFontRef::Glyph glyph = Find(font, {&code, 1});
+        const Fixed natural = ref.Program(glyph).Advance(glyph.number);
+        const Fixed fitted = FixedMul(natural, ref.MatrixFor(glyph, kIdentity).a);
+        const Fixed wanted = PDFontGetWidthObj(font)->byCode[int(code)];
+        EXPECT_LE(fitted, wanted + kFixedOne / 50) << code;
+        EXPECT_GE(fitted, std::min(natural, wanted - kFixedOne / 40)) << "no narrower than it has to be";
+    }
+}
+
+// What a font can't be read from its codes, its text tells.
+TEST_F(BoundFonts, ShowTheTextOfCodesWithoutAnEncoding) {
+    const LumObj dict =
+        Parse("<< /Subtype /TrueType /BaseFont /AAAAAA+Lost /FontDescriptor << /Flags 4 >> >>");
+    LumDictPut(dict, RTAtomFromString("ToUnicode"),
+               Stream("4 beginbfchar <01> <0041> <02> <00660069> <03> <0416> <04> <4E9C> endbfchar"));
+    PDFont* font = Font(dict);
+    EXPECT_EQ(GlyphName(font, "\1"), "A");
+    EXPECT_EQ(GlyphName(font, "\2"), "fi");
+    EXPECT_EQ(GlyphName(font, "\3"), "afii10024");
+}
+
+TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
+    const std::vector<uint8_t> rubbish(5000, 0x55);
+    PDFont* font = Font("/Subtype /TrueType /BaseFont /Georgia", "/Flags 34", atom::FontFile2, rubbish);
+    ASSERT_TRUE(PDFontGetRef(font));
+    EXPECT_EQ(PDFontGetRef(font)->Name(), "NimbusRoman-Regular");
+    EXPECT_TRUE(PDFontIsEmbedded(font));
+    EXPECT_EQ(GlyphName(font, "A"), "A");
+}
+
+} // namespace

@@ -1,0 +1,181 @@
+#include "fonts/encodings.h"
+#include "fonts/test_fonts.h"
+
+#include "content/cmap/code_decoder.h"
+
+#include <cstring>
+
+namespace {
+
+class DocumentFonts : public FontTest {
+protected:
+    // Widths in thousandths, one after the other.
+    static std::string Widths(PDFont* font, std::string_view text) {
+        auto* at = reinterpret_cast<const uint8_t*>(text.data());
+        auto length = int32_t(text.size());
+        std::string all;
+        while (length > 0)
+            all +=
+                std::to_string(FixedRound(Fixed(PDFontGetWidthObj(font)->Next(&at, &length) * 1000LL))) + " ";
+        return all;
+    }
+    static std::u16string Unicode(PDFont* font, std::string_view code) {
+        char16_t text[8];
+        const auto* bytes = reinterpret_cast<const uint8_t*>(code.data());
+        return {text, size_t(PDFontGetUnicode(font, bytes, int32_t(code.size()), text, 8))};
+    }
+};
+
+TEST_F(DocumentFonts, AreMadeOnceForEachDictionary) {
+    const LumObj dict = Parse("<< /Type /Font /Subtype /Type1 /BaseFont /ABCDEF+Foo >>");
+    const int32_t index = PDFontCreateFromLumObj(fonts, dict, kNoAtom);
+    EXPECT_EQ(PDFontCreateFromLumObj(fonts, dict, atom::Helvetica), index);
+    const int32_t byName = PDFontCreateFromLumObj(fonts, {}, atom::Helvetica);
+    EXPECT_NE(byName, index);
+    EXPECT_EQ(PDFontCreateFromLumObj(fonts, {}, atom::Helvetica), byName);
+    EXPECT_EQ(PDFontCreateFromLumObj(fonts, Parse("[1]"), atom::Helvetica), -1);
+    PDFont* font = PDDocFontsGet(fonts, index);
+    char name[6];
+    EXPECT_EQ(PDFontGetName(font, name, sizeof name), 5);
+    EXPECT_STREQ(name, "ABCDE");
+    EXPECT_TRUE(PDFontIsSubset(font));
+    EXPECT_FALSE(PDFontIsBase13Font(font));
+    EXPECT_TRUE(PDFontIsBase13Font(PDDocFontsGet(fonts, byName)));
+}
+
+// What a damaged dictionary does not say is taken from the rest of it.
+TEST_F(DocumentFonts, FindTheirKind) {
+    const std::pair<const char*, RTAtom> cases[] = {
+        {"/Subtype /TrueType", atom::TrueType},       {"/DescendantFonts []", atom::Type0},
+        {"/Subtype 7 /CharProcs << >>", atom::Type3}, {"/FontDescriptor << /FontFile2 3 >>", atom::TrueType},
+        {"/CIDSystemInfo << >>", atom::CIDFontType0}, {"", atom::Type1},
+    };
+    for (auto [entries, subtype] : cases) EXPECT_EQ(PDFontGetSubtype(Font(entries)), subtype) << entries;
+}
+
+TEST_F(DocumentFonts, NameTheirGlyphs) {
+    struct {
+        const char* entries;
+        int code;
+        const char* name;
+        int index;
+    } constexpr kCases[] = {
+        {"/Subtype /Type1 /Encoding /WinAnsiEncoding", 0x80, "Euro", kFontWinAnsi},
+        {"/Subtype /Type1 /Encoding /MacRomanEncoding", 0x80, "Adieresis", kFontMacRoman},
+        {"/Subtype /Type1", 0x27, "quoteright", kFontNoEncoding},
+        {"/Subtype /Type1 /BaseFont /Symbol", 'a', "alpha", kFontNoEncoding},
+        {"/Subtype /Type1 /Encoding << /BaseEncoding /WinAnsiEncoding /Differences [65 /B 7 /x 254 /y /z "
+         "/none] >>",
+         'A', "B", kFontOwnEncoding},
+        {"/Subtype /Type1 /Encoding << /Differences [(a) 255 /z /none -1 /none 65] >>", 255, "z",
+         kFontOwnEncoding},
+        {"/Subtype /Type3 /Encoding << /Differences [1 /first] >>", 'A', nullptr, kFontOwnEncoding},
+        {"/Subtype /Type1 /Encoding 5", 'A', "A", kFontNoEncoding},
+    };
+    for (auto& one : kCases) {
+        PDFont* font = Font(one.entries);
+        EXPECT_STREQ(PDFontGetGlyphNames(font)[one.code], one.name) << one.entries;
+        EXPECT_EQ(PDFontGetEncodingIndex(font), one.index) << one.entries;
+    }
+}
+
+TEST_F(DocumentFonts, KnowTheirWidths) {
+    struct {
+        const char *entries, *text, *widths;
+    } constexpr kCases[] = {
+        {"/Subtype /TrueType /FirstChar 65 /Widths [500 null 333.3] /FontDescriptor << /MissingWidth 250 >>",
+         "ABCD@", "500 0 333 250 250 "},
+        {"/Subtype /Type1 /BaseFont /Arial,Bold", "AW", "722 944 "},
+        {"/Subtype /Type1 /BaseFont /Symbol", "a", "631 "},
+        // 0.001 has no exact 16.16 value.
+        {"/Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FirstChar 65 /Widths [1000]", "A", "1000 "},
+        {"/Subtype /Type3 /FontMatrix [0.01 0 0 0.01 0 0] /FirstChar 65 /Widths [57]", "A", "570 "},
+        {"/Subtype /Type1 /FirstChar -3 /Widths [1 2 3 4 5]", std::string_view("\1").data(), "5 "},
+        {"/Subtype /Type1 /FirstChar 2147483647 /Widths [1 2]", "A", "0 "},
+    };
+    for (auto& one : kCases) EXPECT_EQ(Widths(Font(one.entries), one.text), one.widths) << one.entries;
+}
+
+TEST_F(DocumentFonts, OfManyCharactersKnowTheirWidths) {
+    auto font = [&](const char* encoding) {
+        return Font("/Subtype /Type0 /Encoding /" + std::string(encoding) +
+                    " /DescendantFonts [<< /Subtype /CIDFontType2 /DW 900"
+                    " /W [1 [100 200] 5 7 300 6 6 400 9 [500] 70000 [1] 8 2 600 (x) 10]"
+                    " /DW2 [800 -900] /W2 [2 3 -500 250 700 9 [-400 1 2]] >>]");
+    };
+    PDFont* horizontal = font("Identity-H");
+    EXPECT_EQ(Widths(horizontal, {"\0\1\0\2\0\3\0\5\0\6\0\7\0\x09\0", 15}),
+              "100 200 900 300 400 300 500 900 ");
+    EXPECT_EQ(PDFontGetWMode(horizontal), 0);
+
+    PDFont* vertical = font("Identity-V");
+    EXPECT_EQ(PDFontGetWMode(vertical), 1);
+    const uint8_t text[] = {0, 1, 0, 2, 0, 9};
+    const uint8_t* at = text;
+    int32_t length = sizeof text;
+    std::string all;
+    while (length > 0) {
+        FixedPoint origin;
+        const Fixed down = PDFontGetWidthObj(vertical)->NextVertical(&at, &length, &origin);
+        for (Fixed value : {down, origin.h, origin.v})
+            all += std::to_string(FixedRound(Fixed(value * 1000LL))) + " ";
+    }
+    EXPECT_EQ(all, "-900 50 800 -500 250 700 -400 1 2 ");
+}
+
+TEST_F(DocumentFonts, TellTheirText) {
+    const LumObj simple =
+        Parse("<< /Subtype /Type1 /Encoding << /Differences [1 /fi /uni0416 /Alpha.swash /g17] >> >>");
+    PDFont* font = Font(simple);
+    EXPECT_EQ(Unicode(font, "\1"), u"\uFB01");
+    EXPECT_EQ(Unicode(font, "\2"), u"\u0416");
+    EXPECT_EQ(Unicode(font, "\3"), u"\u0391");
+    EXPECT_EQ(Unicode(font, "\4"), u"");
+
+    // The document's own word comes first, as far as its map can be read.
+    const LumObj told = Parse("<< /Subtype /Type1 /Encoding /WinAnsiEncoding >>");
+    LumDictPut(
+        told, RTAtomFromString("ToUnicode"),
+        Stream("2 beginbfchar <41> <00660066> <42> <D835DC00> endbfchar 5 beginbfchar <43> <0044> oops"));
+    font = Font(told);
+    EXPECT_EQ(Unicode(font, "A"), u"ff");
+    EXPECT_EQ(Unicode(font, "B"), u"\U0001D400");
+    EXPECT_EQ(Unicode(font, "C"), u"D");
+    EXPECT_EQ(Unicode(font, "E"), u"E");
+
+    font = Font("/Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< /Subtype /CIDFontType0"
+                " /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>]");
+    EXPECT_STREQ(RTAtomGetString(PDFontGetCIDSystemInfo(font)), "Adobe-Japan1");
+    EXPECT_EQ(Unicode(font, {"\x04\x65", 2}), u"\u4E9C");
+}
+
+TEST_F(DocumentFonts, TranslateBetweenEncodings) {
+    int16_t toHost[256], fromHost[256];
+    ASSERT_TRUE(PDFontHostTablesInit(toHost, fromHost));
+    EXPECT_EQ(toHost[0xE4], 0x84) << "a with dieresis, in code page 850";
+    EXPECT_EQ(fromHost[0x84], 0xE4);
+    EXPECT_EQ(toHost['\r'], '\r');
+    EXPECT_EQ(toHost[0x80], -1) << "a bullet";
+
+    PDFont* font = Font("/Subtype /Type1 /Encoding << /Differences [1 /adieresis /nothing /A] >>");
+    const uint8_t in[] = {1, 2, 3};
+    uint8_t out[3];
+    ASSERT_TRUE(PDFontXlateString(font, in, out, 3));
+    EXPECT_EQ(std::memcmp(out, "\x84 A", 3), 0);
+    ASSERT_TRUE(PDFontXlateStringToPDFDocEnc(font, in, out, 3));
+    EXPECT_EQ(std::memcmp(out, "\xE4 A", 3), 0);
+}
+
+TEST_F(DocumentFonts, OfDamagedDocumentsDoNotLoop) {
+    const LumObj dict = LumNewDict(doc, true, 4);
+    LumDictPut(dict, atom::Subtype, LumDirectName(atom::Type0));
+    const LumObj list = LumNewArray(doc, false, 1);
+    LumArrayPut(list, 0, dict);
+    LumDictPut(dict, atom::DescendantFonts, list);
+    PDFont* font = Font(dict);
+    EXPECT_EQ(PDFontGetDescCnt(font), 0);
+    EXPECT_RAISES(kErrorBadParameter, PDFontGetDescendant(font, 0));
+    EXPECT_EQ(Widths(font, "abc"), "1000 1000 ");
+}
+
+} // namespace
