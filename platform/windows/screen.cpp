@@ -52,6 +52,8 @@ void OpenScreen() {
     });
 }
 
+bool HasScreen() { return shown || getenv("PM_SCREEN"); }
+
 void SomethingToShow() {
     if (shown) WakeHost(Show::Soon);
 }
@@ -106,7 +108,8 @@ void CloseAsked() {
     Lock lock(desk.mutex);
     bool any = false;
     for (Window* window = desk.screen->top; window; window = window->below)
-        if (window->Visible() && window->queue && window->type->style & CS_FRAME) {
+        if (window->Visible() && !(window->style & WS_DISABLED) && window->queue &&
+            window->type->style & CS_FRAME) {
             Post(window->queue, {window->handle, WM_CLOSE, 0, 0, 0, {}});
             any = true;
         }

@@ -79,6 +79,10 @@ VELX_TYPE void SetMainWindow(HWND window);
 VELX_TYPE void SetHostText(std::string_view text);
 VELX_TYPE std::string HostText();
 
+// Whether anybody can see the screen or drive it: false without a display, unless PM_SCREEN
+// asks for a screen in memory.
+VELX_TYPE bool HasScreen();
+
 // Writes what the screen shows as a PNG file of the host.
 VELX_TYPE bool SaveScreen(const std::string& hostPath);
 

@@ -4,6 +4,7 @@
 #include "platform/windows/controls/dialog_layout.h"
 #include "platform/windows/controls/entry_field.h"
 #include "platform/windows/controls/frame_object.h"
+#include "platform/windows/controls/menu.h"
 #include "platform/windows/controls/notebook.h"
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/static.h"
@@ -17,8 +18,13 @@ namespace platform {
 struct DialogState {
     DialogLayout layout;
     std::atomic<uint32_t> result{DID_ERROR};
-    HWND standard = 0; // the button that Enter presses unless another one has the focus
-    HWND disabled = 0; // the owner's frame, while the dialog is modal
+    HWND standard = 0;          // the button that Enter presses unless another one has the focus
+    std::vector<HWND> disabled; // the owner's frame, or all others, while the dialog is modal
+
+    void EnableOthers() {
+        for (HWND frame : std::exchange(disabled, {}))
+            if (WinIsWindow(frame)) WinEnableWindow(frame, true);
+    }
 };
 
 namespace {
@@ -195,7 +201,7 @@ void Dismiss(HWND window, uint32_t result) {
     if (!frame) return;
     frame->dialog->result = result;
     WinSetWindowULong(window, QWL_FLAGS, WinQueryWindowULong(window, QWL_FLAGS) | FF_DLGDISMISSED);
-    if (HWND owner = std::exchange(frame->dialog->disabled, 0)) WinEnableWindow(owner, true);
+    frame->dialog->EnableOthers();
     WinShowWindow(window, false);
     WinPostMsg(window, WM_NULL, 0, 0); // wakes the loop
 }
@@ -205,6 +211,16 @@ void Arrange(Frame& frame, HWND window) {
     frame.smallest = {inside.x + around.x, inside.y + around.y};
     WinSetWindowPos(window, 0, 0, 0, frame.smallest.x, frame.smallest.y, SWP_SIZE);
     frame.dialog->layout.Place(frame.Inside());
+}
+
+// A menu that is open would keep keys and pointer from a dialog.
+void EndMenu() {
+    HWND menu = 0;
+    {
+        Lock lock(TheDesk().mutex);
+        menu = TheDesk().keys;
+    }
+    if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
 // In the middle of the owner, and wholly on the screen.
@@ -260,7 +276,12 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_CONTROL:
     case WM_HELP: return 0;
     case WM_CHAR:
-        if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) return Key(dialog, mp1, mp2);
+        if (auto frame = DialogOf(dialog); frame && !frame->Grabbed()) {
+            if (Key(dialog, mp1, mp2)) return 1;
+            // A notebook turns its pages by keys that they leave alone.
+            HWND around = WinQueryWindow(dialog, QW_PARENT);
+            return around == HWND_DESKTOP ? 0 : WinSendMsg(around, message, mp1, mp2);
+        }
         break;
     case WM_PRESPARAMCHANGED: {
         auto frame = DialogOf(dialog);
@@ -273,11 +294,22 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         return answer;
     }
     case WM_DESTROY:
-        if (auto frame = DialogOf(dialog))
-            if (HWND owner = std::exchange(frame->dialog->disabled, 0)) WinEnableWindow(owner, true);
+        if (auto frame = DialogOf(dialog)) frame->dialog->EnableOthers();
         break;
     }
     return FrameProc(dialog, message, mp1, mp2);
+}
+
+static std::atomic<HWND> systemModal{0};
+
+bool WinSetSysModalWindow(HWND window) {
+    systemModal = window;
+    return true;
+}
+
+HWND WinQuerySysModalWindow() {
+    HWND window = systemModal;
+    return WinIsWindow(window) && WinIsWindowVisible(window) ? window : 0;
 }
 
 HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data) {
@@ -328,14 +360,21 @@ uint32_t WinProcessDlg(HWND dialog) {
         return !WinIsWindow(dialog) || WinQueryWindowULong(dialog, QWL_FLAGS) & FF_DLGDISMISSED;
     };
     if (dismissed()) return state->result;
+    EndMenu();
     HWND owner = WinQueryWindow(dialog, QW_OWNER);
     while (owner && owner != HWND_DESKTOP && WinQueryWindow(owner, QW_PARENT) != HWND_DESKTOP)
         owner = WinQueryWindow(owner, QW_PARENT);
     WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
-    if (owner && owner != HWND_DESKTOP && owner != dialog && WinIsWindowEnabled(owner) && !state->disabled) {
-        state->disabled = owner;
-        WinEnableWindow(owner, false);
-    }
+    auto disable = [&](HWND other) {
+        if (other == dialog || !WinIsWindowEnabled(other)) return;
+        state->disabled.push_back(other);
+        WinEnableWindow(other, false);
+    };
+    if (WinQuerySysModalWindow() == dialog)
+        for (HWND other = WinQueryWindow(HWND_DESKTOP, QW_TOP); other; other = WinQueryWindow(other, QW_NEXT))
+            disable(other);
+    else if (owner && owner != HWND_DESKTOP)
+        disable(owner);
     bool quit = false;
     while (!dismissed()) {
         QMSG message;

@@ -49,6 +49,9 @@ VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char*
 // dismissed. Answers the result; the dialog is still there then, hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
+// A dialog that keeps all other windows on the screen from input while it is processed.
+VELX_API bool WinSetSysModalWindow(HWND dialog);
+VELX_API HWND WinQuerySysModalWindow(); // 0: none is showing
 // Loads, processes and destroys one. DID_ERROR when there is no such dialog.
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);

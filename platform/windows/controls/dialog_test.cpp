@@ -7,6 +7,7 @@
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/look.h"
 #include "platform/windows/controls/message_box.h"
+#include "platform/windows/controls/notebook.h"
 #include "platform/windows/controls/testing.h"
 
 #include "platform/control/drives.h"
@@ -116,6 +117,27 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     EXPECT_EQ(Run(kText, [](HWND) { Letter('m', {VK_ALT}); }), 3u);
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_F4, {VK_ALT}); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run(kText, [](HWND dialog) { Click(WinWindowFromID(dialog, 3), 20, 10); }), 3u);
+}
+
+TEST_F(Dialogs, NotebookPagesBelongToTheWalk) {
+    Run("dialog \"Book\"\n notebook 33\n buttons\n  button 1 \"OK\" default", [](HWND dialog) {
+        HWND book = WinWindowFromID(dialog, 33);
+        for (const char* tab : {"~One", "~Two"}) {
+            MRESULT page = WinSendMsg(book, BKM_INSERTPAGE, BKA_LAST, WordOf(tab));
+            std::string text = "dialog \"\" untitled\n check 50 \"On " + std::string(tab + 1) + "\"";
+            HWND inner = WinCreateDlg(book, dialog, nullptr, text.c_str(), nullptr);
+            WinSendMsg(book, BKM_SETPAGEWINDOW, page, MPARAM(inner));
+        }
+        WinSetFocus(book);
+        std::string walk;
+        for (int i = 0; i < 3; i++) Key(VK_TAB, {}, '\t'), walk += TextOf(WinQueryFocus()) + ", ";
+        EXPECT_EQ(walk, "On One, OK, , ");
+        Key(VK_TAB, {}, '\t');
+        Key(VK_PAGEDOWN, {VK_CTRL}); // from inside a page
+        Key(VK_TAB, {}, '\t');
+        EXPECT_EQ(WinSendMsg(book, BKM_QUERYPAGEID, -1, 0), 2);
+        Key(VK_ESC);
+    });
 }
 
 TEST_F(Dialogs, GrowWithTheirTexts) {
@@ -230,6 +252,20 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
             WinMessageBox(HWND_DESKTOP, owner, "A \"question\"\nwith two lines?", "Title", 222, box.style),
             box.answer);
     }
+    acts.push_back([&](HWND box) {
+        EXPECT_EQ(WinQuerySysModalWindow(), box);
+        Key(VK_ESC);
+    });
+    WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, "Close it?", "Title", 1, MB_SYSTEMMODAL | MB_OKCANCEL);
+    EXPECT_TRUE(WinIsWindowEnabled(owner));
+    EXPECT_EQ(WinQuerySysModalWindow(), 0u);
+
+    // Nobody would see it: the caller has to find another way.
+    unsetenv("PM_SCREEN");
+    EXPECT_EQ(WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, "Text", nullptr, 1, MB_INFORMATION),
+              uint32_t(MBID_ERROR));
+    setenv("PM_SCREEN", "640x480", 1);
+
     MB2INFO own = {0, 3, MB_QUERY, 0, {{"~Open", 6, 0}, {"~Leave", 7, BS_DEFAULT}, {"~Never", 5, 0}}};
     acts.push_back([](HWND) { Letter('n'); });
     EXPECT_EQ(WinMessageBox2(HWND_DESKTOP, owner, "Open?", nullptr, 300, &own), 5u);

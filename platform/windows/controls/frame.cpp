@@ -248,6 +248,21 @@ bool Frame::PullByKey(MPARAM mp1, MPARAM mp2) {
 
 // --- Commands, keys, activation -----------------------------------------------------------------
 
+void Frame::SetUpSystemMenu(HWND menu) {
+    uint32_t now = Placement();
+    const struct {
+        uint16_t command;
+        bool possible;
+    } items[] = {{SC_RESTORE, now != 0},
+                 {SC_MOVE, !(now & SWP_MAXIMIZE)},
+                 {SC_SIZE, now == 0},
+                 {SC_MINIMIZE, !(now & SWP_MINIMIZE)},
+                 {SC_MAXIMIZE, !(now & SWP_MAXIMIZE)}};
+    for (const auto& item : items)
+        WinSendMsg(menu, MM_SETITEMATTR, Words(item.command, 0),
+                   Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
+}
+
 void Frame::Command(uint16_t command, bool byPointer) {
     switch (command) {
     case SC_CLOSE: WinPostMsg(window, WM_CLOSE, 0, 0); break;
@@ -374,6 +389,11 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (grabbed_) return PullByKey(mp1, mp2);
         return client ? WinSendMsg(client, message, mp1, mp2) : Default(message, mp1, mp2);
 
+    case WM_INITMENU:
+        if (LowWord(mp1) != SC_SYSMENU) return client ? WinSendMsg(client, message, mp1, mp2) : 0;
+        SetUpSystemMenu(HWND(mp2));
+        return 0;
+
     // What is for the program goes to the client.
     case WM_VSCROLL:
     case WM_HSCROLL:
@@ -383,7 +403,6 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_COMMAND:
     case WM_CONTROL:
     case WM_HELP:
-    case WM_INITMENU:
     case WM_MENUSELECT:
     case WM_MENUEND:
     case WM_SAVEAPPLICATION:

@@ -39,6 +39,7 @@ private:
     void Adjust(SWP* to);
     void Activated(bool got, HWND focus);
     void Command(uint16_t command, bool byPointer);
+    void SetUpSystemMenu(HWND menu);
     bool Translate(const QMSG& key, QMSG* command);
     int EdgesAt(POINTL at) const;
     void ShowEdge(int edges);

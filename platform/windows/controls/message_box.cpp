@@ -143,7 +143,7 @@ using namespace platform;
 uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                        uint32_t style) {
     uint32_t set = style & 0xF;
-    if (!ThisThread().queue || set >= std::size(kSets)) return MBID_ERROR;
+    if (!ThisThread().queue || !HasScreen() || set >= std::size(kSets)) return MBID_ERROR;
     const std::vector<Choice>& choices = kSets[set];
     size_t standard = style & MB_DEFBUTTON3 ? 2 : style & MB_DEFBUTTON2 ? 1 : 0;
     BoxState box = {style, 0};
@@ -152,6 +152,7 @@ uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* ti
         MakeBox(parent, owner, text, title, id, choices, std::min(standard, choices.size() - 1), &box);
     if (!window) return MBID_ERROR;
     if (style & 0x70) WinAlarm(style & MB_ERROR && !(style & 0x30) ? WA_ERROR : WA_NOTE);
+    if (style & MB_SYSTEMMODAL) WinSetSysModalWindow(window);
     uint32_t answer = WinProcessDlg(window);
     if (WinIsWindow(window)) WinDestroyWindow(window);
     return answer;
@@ -159,7 +160,7 @@ uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* ti
 
 uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                         const MB2INFO* info) {
-    if (!ThisThread().queue || info->buttons < 1 || info->buttons > 3) return MBID_ERROR;
+    if (!ThisThread().queue || !HasScreen() || info->buttons < 1 || info->buttons > 3) return MBID_ERROR;
     std::vector<Choice> choices;
     std::string texts[3];
     size_t standard = 0;

@@ -22,7 +22,7 @@ enum : uint32_t {
 
     MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200,
-    MB_SYSTEMMODAL = 0x1000, // other frames of the process can't be used either
+    MB_SYSTEMMODAL = 0x1000, // no other window can be used meanwhile
     MB_MOVEABLE = 0x4000,    // always in force
     MB_NONMODAL = 0x8000,    // second form only
 };

@@ -312,6 +312,12 @@ bool TextView::Key(MPARAM mp1, MPARAM mp2) {
     if (EditCommand command = CommandOf(flags, mp2); command != EditCommand::None) return Do(command), true;
     bool select = flags & KC_SHIFT, ctrl = flags & KC_CTRL;
     if (flags & KC_ALT) return false;
+    if (flags & KC_VIRTUALKEY && key == VK_F10 && select) {
+        RECTL cursor = CursorBox();
+        POINTL at = {cursor.xLeft, cursor.yBottom};
+        WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);
+        return ContextMenu(at), true;
+    }
     if (flags & KC_VIRTUALKEY && key != VK_SPACE) {
         size_t cursor = text_.Cursor();
         size_t line = LineOf(cursor);
@@ -411,7 +417,7 @@ void TextView::Drag(POINTL at) {
         Select(wordFrom_, std::max(wordTo_, word.To()));
 }
 
-void TextView::ContextMenu() {
+void TextView::ContextMenu(POINTL at) {
     if (!Focused()) WinSetFocus(window);
     bool writes = !ReadOnly(), selected = text_.Selected();
     struct {
@@ -433,8 +439,6 @@ void TextView::ContextMenu() {
     for (const auto& item : items)
         AddMenuItem(menu_, uint32_t(item.command), item.text ? item.text : "",
                     item.text ? MIS_TEXT : MIS_SEPARATOR, item.enabled ? 0 : MIA_DISABLED);
-    POINTL at;
-    WinQueryPointerPos(&at);
     WinPopupMenu(HWND_DESKTOP, window, menu_, at.x, at.y, 0, PU_HCONSTRAIN | PU_VCONSTRAIN | PU_KEYBOARD);
 }
 
@@ -556,7 +560,12 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP:
         if (std::exchange(selecting_, false)) WinSetCapture(0);
         return 1;
-    case WM_CONTEXTMENU: ContextMenu(); return 1;
+    case WM_CONTEXTMENU: {
+        POINTL at;
+        WinQueryPointerPos(&at);
+        ContextMenu(at);
+        return 1;
+    }
     case WM_COMMAND: return Do(EditCommand(LowWord(mp1)));
     case WM_VSCROLL:
         if (many_ && down_.Last() > 0) {

@@ -61,7 +61,7 @@ private:
     void MoveLines(int32_t lines, bool select);
     void Press(POINTL at, bool twice, bool extend);
     void Drag(POINTL at);
-    void ContextMenu();
+    void ContextMenu(POINTL at); // on the screen
     void Blink(bool anew);
 
     void Paint();
