@@ -1,0 +1,59 @@
+#include "docmodel/code_strings.h"
+
+#include <algorithm>
+
+namespace {
+
+PDCode Decode(const PDCodeDecoder& decoder, std::string_view text) {
+    return decoder.Decode(reinterpret_cast<const uint8_t*>(text.data()), int32_t(text.size()));
+}
+
+// What a code stands for, high byte first. Characters of a collection have two bytes.
+std::string ValueOf(const PDCode& code) {
+    if (code.kind == PDCode::kText) return code.text ? std::string(code.text, size_t(code.valueLength)) : "";
+    std::string bytes;
+    const int length = code.kind == PDCode::kCode ? std::clamp(code.valueLength, 0, 4) : 2;
+    for (int i = length; i-- > 0;) bytes += char(code.value >> 8 * i);
+    return bytes;
+}
+
+struct Converted {
+    std::string bytes;
+    int font;
+    size_t length; // of the code in the text
+};
+
+Converted ConvertFirst(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view text) {
+    const PDCode code = Decode(decoder, text);
+    std::string bytes = ValueOf(code);
+    if (!second || bytes.empty()) return {bytes, code.font, size_t(code.length)};
+    const PDCode result = Decode(*second, bytes);
+    return {ValueOf(result), result.font, size_t(code.length)};
+}
+
+} // namespace
+
+std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecoder* second,
+                                std::string_view text) {
+    std::string result;
+    while (!text.empty()) {
+        const Converted code = ConvertFirst(decoder, second, text);
+        result += code.bytes;
+        text.remove_prefix(code.length);
+    }
+    return result;
+}
+
+int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
+                         size_t room, std::string* piece) {
+    int font = -1;
+    piece->clear();
+    while (!text->empty()) {
+        const Converted code = ConvertFirst(decoder, second, *text);
+        if (font >= 0 && (code.font != font || piece->size() + code.bytes.size() > room)) break;
+        font = code.font;
+        *piece += code.bytes;
+        text->remove_prefix(code.length);
+    }
+    return font;
+}
