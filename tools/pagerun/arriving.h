@@ -6,8 +6,15 @@
 
 #include <string>
 
-// One at a time. Closed with RTFileClose.
+// One at a time.
 RTFile* OpenArriving(const std::string& drivePath);
 
 // False when nothing was asked for.
 bool DeliverNextPiece();
+
+// Does something that needs data of the file, as often as it takes.
+template <class Work> void InsistOn(Work&& work) {
+    RTErrorCode error;
+    while ((error = RTTry(work)) == kErrorNotThereYet) DeliverNextPiece();
+    if (error) Raise(error);
+}

@@ -6,6 +6,7 @@
 #include "platform/control/codepage.h"
 #include "platform/control/drives.h"
 #include "support/startup.h"
+#include "tools/pagerun/arriving.h"
 
 // The password is that of the user or that of the owner.
 static RTBool Authorize(PDDoc* doc, RTWord clientData) {
@@ -13,15 +14,21 @@ static RTBool Authorize(PDDoc* doc, RTWord clientData) {
     return (PDDocAuthorize(doc, kMayOpen, password.data()) & kMayOpen) != 0;
 }
 
-Opened::Opened(const Arguments& arguments) {
+Opened::Opened(const Arguments& arguments, bool arriving) {
     DRWInit();
     RTInitialize();
     PDInitialize();
     PDPrefSetAntialiasLevel(1);
     PDInitImageCache(64 << 20);
-    const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(arguments.words[0]).c_str()));
+    const std::string drivePath = platform::DrivePath(arguments.words[0]);
     const auto clientData = reinterpret_cast<RTWord>(&arguments);
-    doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
+    if (arriving) {
+        RTFile* file = OpenArriving(drivePath);
+        InsistOn([&] { doc = PDDocOpenFromRTFileEx(file, Authorize, clientData, true); });
+    } else {
+        const RTPathPtr path(RTPathFromPlatformPath(drivePath.c_str()));
+        doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
+    }
     // It may have opened without a password, which can still be the owner's.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
 }

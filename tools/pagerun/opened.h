@@ -10,7 +10,8 @@
 
 class Opened {
 public:
-    explicit Opened(const Arguments& arguments); // of the first word
+    // The file of the first word; it can arrive over time (arriving.h).
+    explicit Opened(const Arguments& arguments, bool arriving = false);
     ~Opened();
     Opened(const Opened&) = delete;
     Opened& operator=(const Opened&) = delete;

@@ -1,42 +1,14 @@
 // pagerun trace: the operators of a page as the content machine executes them, however the run
 // is interrupted.
 #include "content/trace.h"
-#include "content/doc_fonts.h"
-#include "content/draw/draw.h"
-#include "objects/containers.h"
-#include "objects/document.h"
-#include "objects/store.h"
-#include "platform/control/drives.h"
-#include "support/file.h"
+#include "support/memory.h"
 #include "tools/pagerun/arriving.h"
-#include "tools/pagerun/command.h"
+#include "tools/pagerun/opened.h"
 
 #include <cstdio>
 #include <cstdlib>
 
 namespace {
-
-// The page with this number, from 0, among those below a node; counts down to it.
-LumObj FindPage(LumObj node, int* number, int depth) {
-    constexpr int kDeepestTree = 100;
-    const LumObj kids = LumDictGet(node, atom::Kids);
-    if (LumObjIsNull(kids)) return (*number)-- == 0 ? node : LumObj();
-    for (int32_t i = 0; i < LumArrayLength(kids) && depth < kDeepestTree; i++) {
-        const LumObj page = FindPage(LumArrayGet(kids, i), number, depth + 1);
-        if (!LumObjIsNull(page)) return page;
-    }
-    return {};
-}
-
-struct Document {
-    explicit Document(RTFile* opened) : file(opened), doc(LumNewDoc(true)) {
-        LumDocOpen(doc, RTFileStmRdOpen(file.get(), 0), nullptr, true, 0, 0);
-    }
-    ~Document() { LumDocClose(doc); }
-
-    RTFilePtr file;
-    LumDoc* doc;
-};
 
 struct Interruptions {
     explicit Interruptions(const std::string& how)
@@ -73,34 +45,24 @@ void Run(PDContentMachine* machine, const Interruptions& how, RTFile* file) {
     }
 }
 
+struct MachineDestroyer {
+    void operator()(PDContentMachine* machine) const { PDContentMachineDestroy(machine); }
+};
+
 } // namespace
 
 int TracePage(const Arguments& arguments) {
     const Interruptions how(arguments.words.size() > 2 ? arguments.words[2] : "");
-    LumInit([](const RTFileSys**, RTPathName* path) { *path = RTFileSysGetTempPathName(nullptr, nullptr); },
-            nullptr, 1'000'000);
-    const AtExit end(LumFinalize);
-    PDDrawInitialize();
-    PDDrawStartPainting();
-    const std::string drivePath = platform::DrivePath(arguments.words[0]);
-    const RTPathPtr path(RTPathFromPlatformPath(drivePath.c_str()));
-    Document document(how.arrives ? OpenArriving(drivePath) : RTFileOpen(nullptr, path.get(), kFileRead));
-    int number = atoi(arguments.words[1].c_str()) - 1;
-    const LumObj page = FindPage(LumDictGet(LumDocGetRoot(document.doc), atom::Pages), &number, 0);
-    if (LumObjIsNull(page)) {
-        fputs("pagerun trace: no such page\n", stderr);
-        return 1;
-    }
-
-    PDDocFonts* fonts = PDDocFontUsageNew(nullptr, document.doc);
-    PDContentMachine* machine = PDContentMachineNew(document.doc, 0, fonts, page, {});
-    PDContentMachineSetErrorProc(machine, Report, 0);
-    PDContentMachineTrace(machine, Print, reinterpret_cast<RTWord>(&how));
-    const RTErrorCode error = RTTry([&] { Run(machine, how, document.file.get()); });
-    PDContentMachineDestroy(machine);
-    PDDocFontUsageDestroy(fonts);
-    PDDrawStopPainting();
-    PDDrawShutdown();
-    if (error) Raise(error);
+    const Opened opened(arguments, how.arrives);
+    PDPagePtr page;
+    std::unique_ptr<PDContentMachine, MachineDestroyer> machine;
+    InsistOn([&] {
+        page.reset(PDDocAcquirePage(opened.doc, atoi(arguments.words[1].c_str()) - 1));
+        machine.reset(PDContentMachineNew(PDDocGetLumDoc(opened.doc), PDDocGetSerialNum(opened.doc),
+                                          PDDocGetFonts(opened.doc), PDPageGetLumObj(page.get()), {}));
+    });
+    PDContentMachineSetErrorProc(machine.get(), Report, 0);
+    PDContentMachineTrace(machine.get(), Print, reinterpret_cast<RTWord>(&how));
+    Run(machine.get(), how, PDDocGetFile(opened.doc));
     return 0;
 }
