@@ -197,13 +197,17 @@ std::vector<int32_t> DialogLayout::Columns(const Part& part, std::vector<bool>* 
     return widths;
 }
 
-// Columns beside each other are further apart than the controls in them.
+// Columns beside each other are further apart than the controls in them, and check boxes
+// and radio buttons under each other closer together.
 int32_t DialogLayout::GapOf(const Part& part) {
-    bool columns =
-        part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), [](const Part& child) {
-            return child.kind == Kind::Column || child.kind == Kind::Grid;
-        });
-    return columns ? 2 * kGap : kGap;
+    auto isColumn = [](const Part& child) { return child.kind == Kind::Column || child.kind == Kind::Grid; };
+    auto isMark = [](const Part& child) {
+        return child.node.Kind() == "radio" || child.node.Kind() == "check" || child.node.Kind() == "check3";
+    };
+    if (part.kind == Kind::Row && std::any_of(part.parts.begin(), part.parts.end(), isColumn))
+        return 2 * kGap;
+    if (part.kind == Kind::Column && std::all_of(part.parts.begin(), part.parts.end(), isMark)) return kGrid;
+    return kGap;
 }
 
 void DialogLayout::Measure(Part& part, const TextSize& size) {
@@ -291,7 +295,11 @@ void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t c
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);
         // No row is cut at the lower end.
-        if (part.growY && part.node.Kind() == "list") height = std::max(1, (height - 4) / row) * row + 4;
+        bool titled = part.node.Kind() == "container";
+        if (part.growY && (titled || part.node.Kind() == "list")) {
+            int32_t around = 4 + (titled ? row + kGrid : 0);
+            height = std::max(1, (height - around) / row) * row + around;
+        }
         int32_t down = cy > 2 * field ? std::max(0, (std::min(cy, field) - height) / 2) : (cy - height) / 2;
         if (part.node.Kind() == "text" &&
             (part.node.Has("right") || part.node.Has("center") || part.node.Has("wrap")))

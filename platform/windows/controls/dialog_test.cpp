@@ -51,7 +51,7 @@ protected:
         acts.clear(), told.clear();
         // A timer on the owner runs inside the dialog's loop.
         before_ = WinSubclassWindow(owner, Act);
-        WinStartTimer(owner, 9, 20);
+        WinStartTimer(owner, 9, 2);
     }
     static uint32_t Run(const char* text, std::function<void(HWND)> act) {
         acts.push_back(std::move(act));

@@ -103,7 +103,7 @@ TEST_F(RandomInput, NeverBreaksADialog) {
         }
         return WinDefWindowProc(window, message, mp1, mp2);
     });
-    WinStartTimer(owner, 1, 10);
+    WinStartTimer(owner, 1, 1);
     int dialogs = 0;
     while (left > 0) {
         HWND dialog = WinCreateDlg(HWND_DESKTOP, owner, Procedure, kEverything, nullptr);

@@ -2,18 +2,36 @@
 // that writes down what it is told.
 #pragma once
 
+#include "platform/control/clock.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/input.h"
 #include "platform/windows/testing.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 
+#include <chrono>
 #include <string>
+#include <thread>
 #include <utility>
+
+// Ten times as slow as the real one: on a busy machine, too, two clicks are a double click.
+class SlowClock : public platform::Clock {
+public:
+    uint64_t Milliseconds() override {
+        auto now = std::chrono::steady_clock::now().time_since_epoch();
+        return uint64_t(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()) / 10;
+    }
+    int64_t Seconds() override { return int64_t(Milliseconds() / 1000); }
+    void Wait(uint32_t milliseconds) override {
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+    }
+};
 
 class ControlTest : public WindowTest {
 protected:
     void SetUp() override {
+        static SlowClock clock;
+        platform::SetClock(&clock);
         platform::RegisterControls();
         WindowTest::SetUp();
         WinRegisterClass("Recorder", Record, CS_FRAME, 0);
