@@ -27,6 +27,8 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
+#include <sstream>
 #include <string>
 
 namespace {
@@ -241,4 +243,14 @@ void ShowControls(bool floating) {
     if (!floating) platform::SetMainWindow(frame);
     Say("Everything that happens is listed here. Ctrl+D opens the dialog with every control.");
     for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+}
+
+int ShowDialogOf(const char* hostPath) {
+    std::ifstream file(hostPath);
+    std::stringstream text;
+    text << file.rdbuf();
+    HWND dialog = file ? WinCreateDlg(HWND_DESKTOP, 0, nullptr, text.str().c_str(), nullptr) : 0;
+    if (!dialog) return std::fprintf(stderr, "windemo: %s holds no dialog\n", hostPath), 1;
+    std::printf("%u\n", WinProcessDlg(dialog));
+    return 0;
 }

@@ -2,3 +2,6 @@
 
 // Runs until the frame is closed; `floating` leaves it inside the screen, else it fills it.
 void ShowControls(bool floating);
+
+// Shows the dialog that a text file of the host describes, and prints how it was answered.
+int ShowDialogOf(const char* hostPath);

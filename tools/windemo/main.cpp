@@ -3,7 +3,7 @@
 //
 // F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
 // "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
-// that floats on the screen; a code page may follow.
+// that floats on the screen; a code page may follow. "windemo dialog FILE" shows a dialog.
 #include "platform/control/codepage.h"
 #include "platform/windows/bitmap.h"
 #include "platform/windows/drawing.h"
@@ -304,11 +304,16 @@ int main(int argc, char** argv) {
     HAB thread = WinInitialize();
     HMQ queue = WinCreateMsgQueue();
     if (argc > 1) {
-        if (argc > 2) platform::SetCodePage(std::atoi(argv[2]));
-        ShowControls(std::strcmp(argv[1], "frame") == 0);
+        int result = 0;
+        if (argc > 2 && std::strcmp(argv[1], "dialog") == 0) {
+            result = ShowDialogOf(argv[2]);
+        } else {
+            if (argc > 2) platform::SetCodePage(std::atoi(argv[2]));
+            ShowControls(std::strcmp(argv[1], "frame") == 0);
+        }
         WinDestroyMsgQueue(queue);
         WinTerminate(thread);
-        return 0;
+        return result;
     }
     WinRegisterClass("Main", MainProc, CS_FRAME | CS_SIZEREDRAW, 0);
     WinRegisterClass("Floating", FloatingProc, CS_FRAME, 0);

@@ -332,9 +332,13 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
     Arrange(*frame, window);
     Center(window, parent, owner);
 
-    HWND first = 0;
-    for (HWND control : ControlsOf(window))
-        if (!first && IsStop(control)) first = control;
+    // A push button would take Enter away from the default one.
+    std::vector<HWND> stops = ControlsOf(window);
+    std::erase_if(stops, [](HWND control) { return !IsStop(control); });
+    auto field = std::find_if(stops.begin(), stops.end(),
+                              [](HWND control) { return !(CodeOf(control) & DLGC_BUTTON); });
+    HWND first = field != stops.end() ? *field : frame->dialog->standard;
+    if (!first && !stops.empty()) first = stops.front();
     bool placed = WinSendMsg(window, WM_INITDLG, MPARAM(first), WordOf(data)) != 0;
     if (!WinIsWindow(window)) return 0;
     if (!placed && first && parent == HWND_DESKTOP) {

@@ -26,6 +26,8 @@
 //             default, disabled, hidden, checked, readonly, password, wrap, right, center,
 //             multiple, extended, help, nofocus
 // Of a dialog: sizable, untitled
+//
+// "windemo dialog FILE" shows the dialog of a text, to try it out.
 #pragma once
 
 #include "platform/control/modules.h"

@@ -112,6 +112,12 @@ DialogLayout::Part DialogLayout::Make(const OutlineNode& node) {
         if (node.Has("fixed")) part.growX = part.growY = false;
         return part;
     }
+    constexpr std::string_view arranging[] = {"column", "row", "grid", "group", "buttons", "space"};
+    if (std::find(std::begin(arranging), std::end(arranging), kind) == std::end(arranging)) {
+        OutlineNode unknown; // seen by whoever wrote the text
+        unknown.words = {"text"}, unknown.text = "?" + kind;
+        return Make(unknown);
+    }
     part.kind = kind == "row"       ? Kind::Row
                 : kind == "grid"    ? Kind::Grid
                 : kind == "buttons" ? Kind::Buttons
@@ -122,6 +128,7 @@ DialogLayout::Part DialogLayout::Make(const OutlineNode& node) {
         part.window = WinCreateWindow(dialog_, WC_STATIC, node.text.c_str(), WS_VISIBLE | SS_GROUPBOX, 0, 0,
                                       0, 0, dialog_, HWND_BOTTOM, uint32_t(node.Number(1, 0xFFFF)));
         part.indent = kIndent;
+        part.growX = true;
         first_ = true;
     }
     for (const OutlineNode& child : node.children) {

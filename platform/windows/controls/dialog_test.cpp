@@ -114,6 +114,9 @@ TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     EXPECT_TRUE(WinIsWindowEnabled(owner));
     EXPECT_EQ(WinQueryActiveWindow(), owner);
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_ESC); }), uint32_t(DID_CANCEL));
+    EXPECT_EQ(Run("dialog \"\"\n button 9 \"Setup\"\n entry 10\n button 1 \"OK\" default",
+                  [](HWND) { Key(VK_NEWLINE, {}, '\r'); }),
+              uint32_t(DID_OK)); // not the first button
     EXPECT_EQ(Run(kText, [](HWND) { Letter('m', {VK_ALT}); }), 3u);
     EXPECT_EQ(Run(kText, [](HWND) { Key(VK_F4, {VK_ALT}); }), uint32_t(DID_CANCEL));
     EXPECT_EQ(Run(kText, [](HWND dialog) { Click(WinWindowFromID(dialog, 3), 20, 10); }), 3u);
