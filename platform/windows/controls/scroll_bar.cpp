@@ -119,7 +119,7 @@ void ScrollBar::Drag(POINTL at) {
 void ScrollBar::Release() {
     if (part_ == None) return;
     Part part = std::exchange(part_, None);
-    WinStopTimer(window, kRepeat);
+    WinStartTimer(window, kRepeat, 120); // the pointer may be elsewhere by now
     WinSetCapture(before_);
     Redraw();
     if (part == Thumb) {
