@@ -82,13 +82,19 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     }
     PurgeRegistration purge(machine);
     const bool wasCompiled = machine->compiled;
-    if (!wasCompiled) OpenContents(machine);
     const uint16_t runFlags = RunFlags(machine);
+    const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
-        const RTErrorCode error = machine->compiled ? 0 : PDCompileStep(machine);
+        // An error shows once all that was compiled before it has been executed, if need be in a
+        // later slice, where it occurs again.
+        RTErrorCode error = 0;
+        if (!machine->compiled && isExecuted()) {
+            OpenContents(machine);
+            if (!machine->compiled) error = PDCompileStep(machine);
+        }
         PDContentExecute(machine, &machine->executedTo, runFlags, true);
-        if (error) Raise(error);
-        if (machine->compiled && machine->executedTo == machine->list.End()) break;
+        if (error && isExecuted()) Raise(error);
+        if (machine->compiled && isExecuted()) break;
         if (WasStopped(machine) || SliceIsOver(machine)) return;
     }
     machine->runState = RunState::Finished;

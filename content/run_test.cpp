@@ -63,6 +63,16 @@ TEST_F(Runs, AreTheSameInSlices) {
     EXPECT_TRUE(trace == contents);
 }
 
+TEST_F(Runs, ExecuteWhatComesBeforeAnError) {
+    const std::string contents = LongContents();
+    Open(Page(contents + " 3 J 7 w"));
+    BusyClock clock;
+    platform::Clock* before = platform::SetClock(&clock);
+    const AtExit restore([&] { platform::SetClock(before); });
+    EXPECT_RAISES(kContentOperandBound, RunSlices({.tickBudget = 1}));
+    EXPECT_TRUE(trace == contents);
+}
+
 TEST_F(Runs, GoOnWhenTheListWasPurged) {
     const std::string contents = LongContents();
     Open(Page(contents));
