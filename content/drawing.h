@@ -14,10 +14,6 @@ void PDDrawStateInit(PDContentMachine* machine);
 void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);
 void PDDrawEnd(PDContentMachine* machine);
 
-// Behind q and Q, which other operators may imply.
-void PDDrawStatePush(PDContentMachine* machine);
-void PDDrawStatePop(PDContentMachine* machine);
-
 // --- The update area ---------------------------------------------------------------
 
 // Makes the update area white if that is still to be done (kRunErase). To be called before each

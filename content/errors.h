@@ -9,7 +9,6 @@ inline constexpr RTErrorCode kContentOperandKind = 0x20070002;
 inline constexpr RTErrorCode kContentOperandBound = 0x20070003; // an integer above its limit
 inline constexpr RTErrorCode kContentBadContents = 0x20070004;  // neither a stream nor an array of them
 inline constexpr RTErrorCode kContentBadImage = 0x20070008;
-inline constexpr RTErrorCode kContentArrayElement = 0x20070009; // of a shown array
 inline constexpr RTErrorCode kContentLoneEX = 0x2007000A;
 inline constexpr RTErrorCode kContentUnbalanced = 0x2007000B; // q and Q
 inline constexpr RTErrorCode kContentNoFont = 0x2007000C;     // text is shown before a font is set

@@ -21,13 +21,16 @@ void ReportElement(PDContentMachine* machine, PDElementKind kind) {
 
 void Save(PDContentMachine* machine, PDOperator) {
     CheckOutsideText(machine, "q");
-    PDDrawStatePush(machine);
+    machine->states->Push();
+    if (machine->IsDrawing()) DRWGSave(machine->port);
     ReportElement(machine, kElementSave);
 }
 
 void Restore(PDContentMachine* machine, PDOperator) {
     CheckOutsideText(machine, "Q");
-    PDDrawStatePop(machine);
+    if (machine->states->Depth() == machine->stateBase) Raise(kContentUnbalanced);
+    machine->states->CutTo(machine->states->Depth() - 1);
+    if (machine->IsDrawing()) DRWGRestore(machine->port);
     ReportElement(machine, kElementRestore);
 }
 
@@ -98,17 +101,6 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
 }
 
 } // namespace
-
-void PDDrawStatePush(PDContentMachine* machine) {
-    machine->states->Push();
-    if (machine->IsDrawing()) DRWGSave(machine->port);
-}
-
-void PDDrawStatePop(PDContentMachine* machine) {
-    if (machine->states->Depth() == machine->stateBase) Raise(kContentUnbalanced);
-    machine->states->CutTo(machine->states->Depth() - 1);
-    if (machine->IsDrawing()) DRWGRestore(machine->port);
-}
 
 void PDSetStateOperators() {
     PDContentSetExecute({{op::Save, Save},
