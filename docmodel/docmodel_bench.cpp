@@ -1,15 +1,10 @@
 // Documents with many pages.
+#include "docmodel/bench_document.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/records.h"
-#include "docmodel/startup.h"
 #include "objects/test_file.h"
-#include "platform/control/drives.h"
-#include "support/startup.h"
 
 #include <benchmark/benchmark.h>
-
-#include <cstdio>
-#include <fstream>
 
 namespace {
 
@@ -28,35 +23,14 @@ std::string FlatFile() {
     return TestFile().Add(objects, "/Root 1 0 R").text;
 }
 
-class FlatDocument {
-public:
-    FlatDocument() {
-        RTInitialize();
-        PDInitialize();
-        std::ofstream(name_, std::ios::binary) << FlatFile();
-        path_.reset(RTPathFromPlatformPath(platform::DrivePath(name_).c_str()));
-    }
-    ~FlatDocument() {
-        path_.reset();
-        PDShutdown();
-        RTShutdown();
-        std::remove(name_);
-    }
-    PDDocPtr Open() const { return PDDocPtr(PDDocOpen(path_.get(), nullptr, nullptr, false)); }
-
-private:
-    const char* name_ = "/tmp/docmodel_bench.pdf";
-    RTPathPtr path_;
-};
-
 void OpenDocument(benchmark::State& state) {
-    const FlatDocument file;
+    const BenchDocument file(FlatFile());
     for (auto _ : state) file.Open();
 }
 BENCHMARK(OpenDocument)->Unit(benchmark::kMillisecond);
 
 void LastPage(benchmark::State& state) {
-    const FlatDocument file;
+    const BenchDocument file(FlatFile());
     for (auto _ : state) {
         state.PauseTiming();
         PDDocPtr doc = file.Open();
@@ -70,7 +44,7 @@ void LastPage(benchmark::State& state) {
 BENCHMARK(LastPage)->Unit(benchmark::kMillisecond);
 
 void AllPages(benchmark::State& state) {
-    const FlatDocument file;
+    const BenchDocument file(FlatFile());
     const PDDocPtr doc = file.Open();
     for (auto _ : state) {
         for (int i = 0; i < kPages; i++) PDPagePtr(PDDocAcquirePage(doc.get(), i));
@@ -79,7 +53,7 @@ void AllPages(benchmark::State& state) {
 BENCHMARK(AllPages)->Unit(benchmark::kMillisecond);
 
 void NumberOfLastPage(benchmark::State& state) {
-    const FlatDocument file;
+    const BenchDocument file(FlatFile());
     const PDDocPtr doc = file.Open();
     const LumObj page = PageTreeGetPageObj(doc->pagesRoot, kPages - 1);
     for (auto _ : state) benchmark::DoNotOptimize(PageTreeGetPageObjNum(page));

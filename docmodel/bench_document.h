@@ -1,0 +1,31 @@
+// For the benchmarks: the core, started, and one file.
+#pragma once
+
+#include "docmodel/docmodel_api.h"
+#include "docmodel/startup.h"
+#include "platform/control/drives.h"
+#include "support/startup.h"
+
+#include <cstdio>
+#include <fstream>
+
+class BenchDocument {
+public:
+    explicit BenchDocument(const std::string& text) {
+        RTInitialize();
+        PDInitialize();
+        std::ofstream(name_, std::ios::binary) << text;
+        path_.reset(RTPathFromPlatformPath(platform::DrivePath(name_).c_str()));
+    }
+    ~BenchDocument() {
+        path_.reset();
+        PDShutdown();
+        RTShutdown();
+        std::remove(name_);
+    }
+    PDDocPtr Open() const { return PDDocPtr(PDDocOpen(path_.get(), nullptr, nullptr, false)); }
+
+private:
+    const char* name_ = "/tmp/docmodel_bench.pdf";
+    RTPathPtr path_;
+};
