@@ -2,54 +2,13 @@
 
 #include "objects/document_record.h"
 #include "objects/stream_data.h"
+#include "objects/test_arriving.h"
 #include "objects/test_document.h"
 
 #include <fstream>
 #include <random>
 
 namespace {
-
-// A server that delivers what it was asked for when somebody waits.
-struct Source {
-    std::string text;
-    int32_t length = 0; // can be more than the text
-    RTFile* file = nullptr;
-    std::vector<RTByteRange> waiting, asked;
-    int requests = 0, cancels = 0;
-
-    void Deliver() {
-        for (auto [offset, count] : std::exchange(waiting, {})) {
-            std::string piece(size_t(count), ' ');
-            if (size_t(offset) < text.size()) text.copy(piece.data(), piece.size(), size_t(offset));
-            RTFilePushData(file, piece.data(), offset, count);
-        }
-    }
-    int32_t BytesAsked() const {
-        int32_t sum = 0;
-        for (const RTByteRange& range : asked) sum += range.length;
-        return sum;
-    }
-} source;
-
-const RTFileSys served = {
-    .open = [](RTPathName, int16_t, RTMDFile* file) -> RTErrorCode { return *file = 1, 0; },
-    .close = [](RTMDFile) -> RTErrorCode { return 0; },
-    .setPos = [](RTMDFile, int32_t) -> RTErrorCode { return 0; },
-    .getEOF = [](RTMDFile, int32_t* length) -> RTErrorCode { return *length = source.length, 0; },
-    .copyPath = [](RTPathName path) { return path; },
-    .releasePath = [](RTPathName) {},
-    .getFlags = [](RTMDFile) { return kFileIsArriving | kFileIsSlow; },
-    .yield = [](RTMDFile) { source.Deliver(); },
-    .requestRanges = [](RTMDFile, RTFile* file, const RTByteRange* ranges, int32_t count) -> RTErrorCode {
-        source.file = file;
-        source.requests += count > 0;
-        source.waiting.insert(source.waiting.end(), ranges, ranges + count);
-        source.asked.insert(source.asked.end(), ranges, ranges + count);
-        return 0;
-    },
-    .getStatus = [](RTMDFile) { return 0; },
-    .cancelRanges = [](RTMDFile) { source.cancels++, source.waiting.clear(); },
-};
 
 class Linearized : public DocumentTest {
 protected:
