@@ -51,40 +51,39 @@ void GrowFontBox(PDFont* font, const Rect16& marks) {
     PDFontSetCachedBBox(font, &box);
 }
 
-class BusyMark {
-public:
-    explicit BusyMark(PDFontRenderRec* rec) : rec_(rec) { rec_->busy++; }
-    ~BusyMark() { rec_->busy--; }
-
-private:
-    PDFontRenderRec* rec_;
-};
-
-void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
-                   int count) {
+// A damaged glyph is as much as could be read of it.
+void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* machine,
+                  uint16_t runFlags) {
     PDContentMachine& glyphs = *rec->machine;
     PDNestedRun run(glyphs, *machine, rec->usesCallerResources);
     run.State().ctm = MeasureMatrix(rec->fontMatrix);
     run.State().clipBox = run.State().clipBounds = kWholePlane;
     run.State().textDepth += 2;
+    const PDContentPos start = glyphs.list.End();
+    RTErrorCode error = RTTry([&] { PDCompileAll(&glyphs, stream); });
+    if (PDIsPassingError(error)) Raise(error);
+    glyphs.list.PutOperator(op::None);
+    error = RTTry([&] { run.Measure(start, runFlags); });
+    if (PDIsPassingError(error)) Raise(error);
+    glyph->compiled = true;
+    glyph->start = start;
+}
 
+void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
+                   int count) {
     const bool measures = PDFontGetBBoxFlag(font);
     const uint16_t runFlags = measures ? kRunBoxes | kRunMeasure | kRunMarks : kRunMeasure;
     const char* const* names = PDFontGetGlyphNames(font);
     const LumObj procedures = LumDictGet(PDFontGetLumObj(font), atom::CharProcs);
     for (int i = 0; i < count; i++) {
         PDType3Rec::Glyph& glyph = rec->glyphs[codes[i]];
-        if (glyph.compiled || !names[codes[i]]) continue;
-        const LumObj stream = LumDictGet(procedures, RTAtomFromString(names[codes[i]]));
-        if (!LumObjIs(stream, kLumStream)) continue;
-        const PDContentPos start = glyphs.list.End();
-        PDCompileAll(&glyphs, stream);
-        glyphs.list.PutOperator(op::None);
-        run.Measure(start, runFlags);
-        run.End();
-        glyph = {true, start};
+        if (glyph.known) continue;
+        const char* name = names[codes[i]];
+        const LumObj stream = name ? LumDictGet(procedures, RTAtomFromString(name)) : LumObj();
+        if (LumObjIs(stream, kLumStream)) CompileGlyph(rec, &glyph, stream, machine, runFlags);
+        glyph.known = true;
     }
-    if (measures) GrowFontBox(font, glyphs.changedRect);
+    if (measures) GrowFontBox(font, rec->machine->changedRect);
 }
 
 } // namespace
@@ -100,9 +99,8 @@ PDType3Rec* PDType3GetRec(PDFont* font) {
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count) {
     PDType3Rec* rec = PDType3GetRec(font);
     if (rec->failed) return false;
-    if (std::all_of(codes, codes + count, [&](uint8_t code) { return rec->glyphs[code].compiled; }))
-        return true;
-    const BusyMark busy(rec);
+    if (std::all_of(codes, codes + count, [&](uint8_t code) { return rec->glyphs[code].known; })) return true;
+    const PDType3Use use(rec);
     const RTErrorCode error = RTTry([&] {
         if (!rec->machine) SetUp(rec, font, machine);
         CompileGlyphs(rec, font, machine, codes, count);

@@ -14,6 +14,7 @@ struct PDType3Rec : PDFontRenderRec {
 
     // Where a glyph begins in the machine's list.
     struct Glyph {
+        bool known = false; // whether there is one
         bool compiled = false;
         PDContentPos start;
     };
@@ -21,6 +22,18 @@ struct PDType3Rec : PDFontRenderRec {
 };
 
 PDType3Rec* PDType3GetRec(PDFont* font);
+
+// Keeps the record as long as it is in use.
+class PDType3Use {
+public:
+    explicit PDType3Use(PDType3Rec* rec) : rec_(rec) { rec_->busy++; }
+    ~PDType3Use() { rec_->busy--; }
+    PDType3Use(const PDType3Use&) = delete;
+    PDType3Use& operator=(const PDType3Use&) = delete;
+
+private:
+    PDType3Rec* rec_;
+};
 
 // Compiles the glyphs of these codes. False when the font can't be used.
 bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);
