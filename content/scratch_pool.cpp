@@ -6,12 +6,13 @@
 
 namespace {
 
-constexpr uint32_t kSmallestBlock = 1024;
+constexpr size_t kSmallestBlock = 1024;
 
 } // namespace
 
-void* PDScratchPool::Get(uint32_t size) {
-    if (size > kMax) Raise(kErrorListFull);
+void* PDScratchPool::Get(size_t count, size_t itemSize) {
+    if (count > kMostItems) Raise(kErrorListFull);
+    const size_t size = count * itemSize;
     auto block = std::find_if(blocks_.begin(), blocks_.end(),
                               [&](const Block& each) { return !each.inUse && each.size >= size; });
     if (block == blocks_.end()) {
@@ -20,7 +21,7 @@ void* PDScratchPool::Get(uint32_t size) {
         if (block == blocks_.end()) block = blocks_.insert(blocks_.end(), Block{});
         block->bytes.reset();
         block->size = 0;
-        const uint32_t newSize = std::max(size, kSmallestBlock);
+        const size_t newSize = std::max(size, kSmallestBlock);
         block->bytes.reset(static_cast<uint8_t*>(RTSureMalloc(int32_t(newSize))));
         block->size = newSize;
     }

@@ -11,15 +11,15 @@
 
 class PDScratchPool {
 public:
-    static constexpr uint32_t kMax = 0xFFFF; // bytes; more raise kErrorListFull
+    static constexpr size_t kMostItems = 0xFFFF; // more raise kErrorListFull
 
-    void* Get(uint32_t size);
+    void* Get(size_t count, size_t itemSize);
     void Release(void* block); // null is ignored
 
 private:
     struct Block {
         RTBlock<> bytes;
-        uint32_t size;
+        size_t size;
         bool inUse;
     };
     std::vector<Block> blocks_;
@@ -28,7 +28,7 @@ private:
 template <class T> class PDScratch {
 public:
     PDScratch(PDScratchPool& pool, size_t count)
-        : pool_(pool), items_(static_cast<T*>(pool.Get(Size(count)))) {}
+        : pool_(pool), items_(static_cast<T*>(pool.Get(count, sizeof(T)))) {}
     ~PDScratch() { pool_.Release(items_); }
     PDScratch(const PDScratch&) = delete;
     PDScratch& operator=(const PDScratch&) = delete;
@@ -37,9 +37,6 @@ public:
     T& operator[](size_t index) const { return items_[index]; }
 
 private:
-    static uint32_t Size(size_t count) {
-        return count > PDScratchPool::kMax ? UINT32_MAX : uint32_t(count * sizeof(T));
-    }
     PDScratchPool& pool_;
     T* items_;
 };
