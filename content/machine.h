@@ -32,7 +32,6 @@ inline constexpr uint64_t kNoDeadline = UINT64_MAX;
 // What the text layer keeps with a machine and all that runs for it.
 struct PDTextStore {
     virtual ~PDTextStore() = default;
-    virtual bool HasWaitingClips() const = 0; // which refer to the display list
 };
 
 struct PDRunTools {

@@ -64,7 +64,8 @@ inline constexpr Fixed kNotMeasured = 0x7FFFFFFE;
 struct PDTextShowRec {
     Rect16 box = kWholePlane;
     Fixed advance = kNotMeasured; // of the text position, per unit of the font size
-    FixedPoint origin = {0, 0};
+    FixedPoint origin = {0, 0};   // in user space, as the area is
+    FixedRect area = {};
     uint16_t body = 0;       // the offset of the string's bytes, or of the array
     int16_t drawnLength = 0; // string: bytes to draw; array: 1 when it runs backwards
 };

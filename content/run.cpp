@@ -20,8 +20,7 @@ constexpr uint32_t kExecutingPriority = 1;
 // Frees what has been executed. Then the list has to be compiled anew for the next run.
 RTBool PurgeList(int32_t, RTWord clientData) {
     auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
-    const PDTextStore* text = machine->tools->text.get();
-    if (machine->HasFlag(kRunKeepList) || (text && text->HasWaitingClips())) return false;
+    if (machine->HasFlag(kRunKeepList)) return false;
     return machine->list.Purge(machine->executedTo.segment);
 }
 

@@ -4,6 +4,7 @@
 #include "content/content_api.h"
 #include "content/draw/calibration.h"
 #include "content/draw/draw.h"
+#include "content/text/text.h"
 #include "docmodel/errors.h"
 #include "docmodel/file_spec.h"
 #include "docmodel/purge.h"
@@ -31,6 +32,7 @@ static void Start() {
         Raise(kErrorStartTables);
     PDDrawInitialize();
     PDDrawStartPainting();
+    PDTextStart();
     FSInitialize();
     PDStartPurging();
 }

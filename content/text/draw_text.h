@@ -1,0 +1,44 @@
+// Text on its way to the port: filled and stroked glyphs, text that becomes a clip, the glyphs of
+// Type 3 fonts.
+#pragma once
+
+#include "content/text/layout.h"
+#include "fonts/text_server.h"
+
+struct PDShownText {
+    PDFont* font;
+    const PDTextLayout& layout;
+    FixedMatrix matrix; // from ems to user space; its translation is the origin of the first glyph
+};
+
+// By the render mode of the state.
+void PDTextDraw(PDContentMachine* machine, const PDShownText& text);
+
+// Paints through a mask of the glyphs.
+void PDTextFill(PDContentMachine* machine, const PDShownText& text);
+
+// Runs the glyph procedures of a Type 3 font, also when nothing is drawn.
+void PDTextRunType3Glyphs(PDContentMachine* machine, const PDShownText& text);
+
+// From ems to the pixels of the port.
+FixedMatrix PDTextOnDevice(const DRWPort* port, const FixedMatrix& text);
+
+// --- Text as a clip -----------------------------------------------------------------------
+//
+// Strings are gathered until the text object or the render mode ends; then they are the clip.
+
+void PDTextClipAdd(PDContentMachine* machine, const PDShownText& text);
+void PDTextClipApply(PDContentMachine* machine); // does nothing when there is none
+
+// --- Small text -------------------------------------------------------------------------------
+
+// Draws a gray bar in place of text that is too small to be read. False when it is not.
+bool PDTextGreek(PDContentMachine* machine, const PDShownText& text);
+
+// How high the font's letters are on the screen, in pixels.
+Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font);
+
+// What may be drawn on: without a text server there is no text.
+inline bool PDTextHasDevice(const PDContentMachine* machine) {
+    return machine->deviceKind == 0 || machine->deviceKind == 1;
+}

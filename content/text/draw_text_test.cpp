@@ -1,0 +1,135 @@
+#include "content/text/test_text.h"
+
+namespace {
+
+class DrawnText : public TextTest {
+protected:
+    void SetUp() override {
+        TextTest::SetUp();
+        SetPort(60, 40);
+    }
+
+    LumObj Helvetica() { return Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"); }
+
+    // Glyphs named a, b and so on, in a font whose em is 10 units.
+    LumObj Type3(std::initializer_list<std::string> glyphs) {
+        const LumObj font =
+            Parse("<< /Type /Font /Subtype /Type3 /FontMatrix [ .1 0 0 .1 0 0 ] /FontBBox [ 0 0 10 10 ] "
+                  "/Encoding << /Differences [ 97 /a /b /c /d ] >> /FirstChar 97 /Widths [ 10 10 10 10 ] "
+                  "/CharProcs << >> /Resources << >> >>");
+        char name[] = "a";
+        for (const std::string& glyph : glyphs) {
+            LumDictPut(LumDictGet(font, atom::CharProcs), RTAtomFromString(name), Stream(glyph));
+            name[0]++;
+        }
+        return font;
+    }
+    std::string PictureOf(std::string_view contents, std::initializer_list<LumObj> fontDicts) {
+        EXPECT_EQ(DrawText(TextPage(contents, fontDicts)), "");
+        return Picture();
+    }
+    int CountInk() {
+        int count = 0;
+        for (int y = 0; y < 40; y++)
+            for (int x = 0; x < 60; x++) count += port->At(x, y) != 0xFFFFFF;
+        return count;
+    }
+};
+
+// Every way to put glyphs on the page puts the same ones in the same place.
+TEST_F(DrawnText, IsFilledStrokedAndClippedAlike) {
+    const std::string text = " Tr /F 30 Tf 4 8 Td (He) Tj ET ", all = "0 0 60 40 re f";
+    const std::string filled = PictureOf("1 0 0 rg BT 0" + text, {Helvetica()});
+    EXPECT_GT(CountInk(), 200);
+    EXPECT_EQ(PictureOf("BT 7" + text + "1 0 0 rg " + all, {Helvetica()}), filled);
+    EXPECT_EQ(PictureOf("BT 4" + text + "1 0 0 rg " + all, {Helvetica()}), filled);
+    EXPECT_EQ(PictureOf("BT 3" + text, {Helvetica()}).find_first_not_of(".|"), std::string::npos);
+
+    // Wide lines along the outlines leave nothing of the glyphs to see.
+    const std::string stroked = PictureOf("6 w BT 1" + text, {Helvetica()});
+    for (size_t i = 0; i < filled.size(); i++) EXPECT_TRUE(filled[i] != 'R' || stroked[i] != '.') << i;
+    EXPECT_EQ(PictureOf("1 0 0 rg 6 w BT 2" + text, {Helvetica()}), stroked);
+}
+
+TEST_F(DrawnText, AClipEndsWithItsState) {
+    const std::string text = PictureOf("q BT 7 Tr /F 30 Tf 4 8 Td (H) Tj 0 Tr (e) Tj ET 0 0 60 40 re f Q "
+                                       "1 0 0 rg 0 0 60 2 re f",
+                                       {Helvetica()});
+    EXPECT_EQ(text.substr(text.size() - 61), '|' + std::string(60, 'R'));
+    EXPECT_EQ(text.find('K', 0) % 61 < 30, true) << "only the H is a clip, and the e lies outside of it";
+    EXPECT_EQ(PictureOf("BT 7 Tr /F 30 Tf 4 8 Td ( ) Tj ET 0 0 60 40 re f", {Helvetica()}).find('K'),
+              std::string::npos);
+}
+
+TEST_F(DrawnText, IsSmoothWhenWanted) {
+    const std::string text = "BT /F 30 Tf 4 8 Td (o) Tj ET";
+    PictureOf(text, {Helvetica()});
+    const int hard = CountInk();
+    EXPECT_EQ(Picture().find('?'), std::string::npos);
+    PDGetDrawPreferences()->antialiasLevel = 25;
+    EXPECT_NE(PictureOf(text, {Helvetica()}).find('?'), std::string::npos);
+    EXPECT_GT(CountInk(), hard);
+    EXPECT_EQ(PictureOf("4 Tr " + text, {Helvetica()}).find('?'), std::string::npos);
+}
+
+TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
+    PDGetDrawPreferences()->greekLevel = 6;
+    auto font = [&] {
+        return Parse(
+            "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FontDescriptor << /Type /FontDescriptor "
+            "/FontName /Helvetica /Flags 32 /FontBBox [ -200 -250 1000 1000 ] >> >>");
+    };
+    constexpr uint32_t kBar = 0x999999;
+    PictureOf("BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // 6 pixels
+    EXPECT_EQ(port->At(10, 28), kBar);
+    EXPECT_EQ(port->At(21, 29), kBar);
+    EXPECT_EQ(port->At(24, 29), 0xFFFFFFu);
+    EXPECT_EQ(port->At(10, 25), 0xFFFFFFu);
+    PictureOf("1 0 0 rg BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()});
+    EXPECT_EQ(port->At(10, 28), 0xFF0000u);
+    PictureOf("BT /F 4.8 Tf 5 10 Td ( ) Tj ET", {font()});
+    EXPECT_EQ(CountInk(), 0);
+    PictureOf("BT /F 5.2 Tf 5 10 Td (HHHHH) Tj ET", {font()}); // 6.5
+    for (int x = 5; x < 30; x++) EXPECT_NE(port->At(x, 28), kBar);
+}
+
+// --- Type 3 fonts ------------------------------------------------------------------------
+
+TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
+    SetPort(12, 3);
+    const std::string square = "10 0 0 0 10 10 d1 0 1 0 rg 0 0 10 10 re f";
+    struct {
+        const char* what;
+        std::initializer_list<std::string> glyphs;
+        const char *text, *picture;
+    } const kCases[] = {
+        {"masks have the colour of the text, others their own",
+         {square, "10 0 d0 0 0 1 rg 0 0 10 10 re f"},
+         "1 0 0 rg BT /F 2 Tf (aba) Tj ET",
+         "............|RRBBRR......|RRBBRR......"},
+        {"codes without a glyph take their room",
+         {square},
+         "BT /F 2 Tf (aba) Tj ET",
+         "............|KK..KK......|KK..KK......"},
+        {"errors end one glyph",
+         {"0 0 10 10 re f Q Q Q 0 0 90 90 re f", square},
+         "BT /F 2 Tf (ab) Tj ET",
+         "............|KKKK........|KKKK........"},
+        {"states left open are closed",
+         {"q q .5 0 0 .5 0 0 cm 0 0 20 20 re f"},
+         "BT /F 2 Tf (aa) Tj ET 8 0 2 1 re f",
+         "............|KKKK........|KKKK....KK.."},
+        {"a glyph can't show itself",
+         {"0 0 10 10 re f BT /F 5 Tf (a) Tj ET"},
+         "BT /F 2 Tf (a) Tj ET",
+         "............|KK..........|KK.........."},
+        {"invisible text", {square}, "BT 3 Tr /F 2 Tf (a) Tj ET", "............|............|............"},
+        {"never a clip",
+         {square},
+         "BT 7 Tr /F 2 Tf (a) Tj ET 4 0 2 1 re f",
+         "............|KK..........|KK..KK......"},
+    };
+    for (auto& one : kCases) EXPECT_EQ(PictureOf(one.text, {Type3(one.glyphs)}), one.picture) << one.what;
+}
+
+} // namespace

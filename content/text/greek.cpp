@@ -1,0 +1,72 @@
+// Text that is too small to be read, as gray bars.
+#include "content/draw/colors.h"
+#include "content/draw/device_matrix.h"
+#include "content/text/draw_text.h"
+#include "content/text/text_state.h"
+
+namespace {
+
+constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedOne)}}; // for black text
+
+// In ems: as long as the text, half as high as the font. That of vertical text stands on both
+// sides of its line.
+FixedRect BarOf(const PDShownText& text) {
+    FixedRect box;
+    PDFontGetCachedBBox(text.font, &box);
+    const Fixed thickness = box.top / 2 - box.bottom / 2;
+    const Fixed length = text.layout.Forward();
+    if (!PDFontGetWMode(text.font)) return {0, thickness, length, 0};
+    return {-thickness / 2, 0, thickness / 2, text.layout.Backward()};
+}
+
+void SendColor(PDContentMachine* machine) {
+    const PDDrawState& state = machine->State();
+    const bool strokes = PDTextModeOf(state) & kTextStrokes;
+    if (PDColorIsBlack(strokes ? state.strokeColor : state.fillColor))
+        DRWSetColor(machine->port, &kGreekGray);
+    else
+        strokes ? PDDrawSetStrokeColor(machine) : PDDrawSetFillColor(machine);
+}
+
+} // namespace
+
+Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+    FixedRect box;
+    PDFontGetCachedBBox(font, &box);
+    const FixedPoint height = PDTextDelta(
+        machine->State().ctm, PDTextDelta(renderMatrix, {0, fixed_detail::Sub(box.top, box.bottom)}));
+    return FixedMul(FixedHypot(height.h, height.v), machine->greekScale);
+}
+
+bool PDTextGreek(PDContentMachine* machine, const PDShownText& text) {
+    const PDDrawState& state = machine->State();
+    if (machine->greekThreshold == 0 || !PDTextHasDevice(machine) || state.textDepth >= 2 ||
+        PDTextModeOf(state) & kTextClips ||
+        PDTextGlyphHeight(machine, text.matrix, text.font) > machine->greekThreshold)
+        return false;
+    if (text.layout.Length() == 1 && *text.layout.Codes() == ' ') return true;
+
+    SendColor(machine);
+    const FixedRect bar = BarOf(text);
+    const FixedMatrix device = PDTextOnDevice(machine->port, text.matrix);
+    if (machine->portType == 0 && ((device.b == 0 && device.c == 0) || (device.a == 0 && device.d == 0))) {
+        FixedRect onDevice;
+        FixedMatrixTransformRect(&onDevice, &device, &bar);
+        Rect16 box;
+        FixedRectRoundToRect16(&onDevice, &box);
+        box.bottom = std::min(box.bottom, int16_t(box.top - 1));
+        const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, box.left, box.top, box.right, box.bottom, 16};
+        DRWCacheFill(machine->port, &fill);
+        return true;
+    }
+    FixedQuad corners;
+    FixedRectToFixedQuad(&bar, &corners);
+    FixedMatrixTransformQuad(&corners, &text.matrix, &corners);
+    DRWNewPath(machine->port);
+    DRWMoveTo(machine->port, &corners.topLeft);
+    for (const FixedPoint* corner : {&corners.topRight, &corners.bottomRight, &corners.bottomLeft})
+        DRWLineTo(machine->port, corner);
+    DRWClosePath(machine->port);
+    DRWFill(machine->port);
+    return true;
+}

@@ -1,0 +1,190 @@
+// The operators that show text: Tj TJ ' and ".
+//
+// The first time a string is met it is measured: where it begins, how far it moves the text, and
+// the area around it are kept in its record. From then on a run moves the text position by it, and
+// doesn't look at strings that lie outside what is to be drawn.
+#include "content/drawing.h"
+#include "content/text/band_output.h"
+#include "content/text/draw_text.h"
+#include "content/text/text.h"
+#include "content/text/text_state.h"
+#include "content/type3.h"
+#include "support/atom.h"
+
+namespace {
+
+constexpr Fixed kMiterReach = 92682; // 1.41421: how far the corner of a line can reach out
+
+// A string or array that is being shown.
+struct Shown {
+    PDTextShowRec* record;
+    bool isArray;
+    PDFont* font;
+};
+
+FixedPoint AlongLine(PDFont* font, Fixed distance) {
+    return PDFontGetWMode(font) ? FixedPoint{0, distance} : FixedPoint{distance, 0};
+}
+
+// --- Measuring -----------------------------------------------------------------------------
+
+// Around the text, in user space. The matrix has the text's origin.
+FixedRect AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
+                 const FixedMatrix& matrix) {
+    FixedRect box;
+    PDFontGetCachedBBox(font, &box);
+    if (box.left == kNoFontBox) box = {};
+    box.top = std::max(box.top, kFixedOne);
+    box.bottom = std::min(box.bottom, -kFixedHalf);
+    if (PDFontGetWMode(font)) {
+        box.top = FixedAdd(box.top, layout.Forward());
+        box.bottom = FixedAdd(box.bottom, layout.Backward());
+    } else {
+        box.left = FixedAdd(box.left, layout.Backward());
+        box.right = FixedAdd(box.right, layout.Forward());
+    }
+    FixedMatrixTransformRect(&box, &matrix, &box);
+    if (PDTextModeOf(state) & kTextStrokes) {
+        const Fixed reach = FixedMul(state.lineWidth / 2, kMiterReach);
+        FixedRectInset(&box, -reach, -reach);
+    }
+    return box;
+}
+
+// Nothing is kept unless all is known: data may be missing.
+void Measure(PDContentMachine* machine, const Shown& shown) {
+    PDDrawState& state = machine->State();
+    PDTextShowRec measured = *shown.record;
+    PDTextForEachPart(
+        machine->segment, measured, shown.isArray, [](Fixed) {},
+        [&](uint8_t* text, int32_t length) {
+            const int32_t shorter = PDTextCleanString(shown.font, text, length);
+            if (!shown.isArray) measured.drawnLength = int16_t(shorter);
+        });
+    const PDTextLayout layout(machine->tools->scratch, shown.font, PDTextSpacing::Of(state), machine->segment,
+                              measured, shown.isArray);
+    if (PDFontGetBBoxFlag(shown.font)) PDTextLoadFont(machine, shown.font, layout.Codes(), layout.Length());
+    FixedMatrix matrix = PDTextComputeRenderMatrix(state);
+    FixedMatrixTranslate(&matrix, layout.Lead().h, layout.Lead().v);
+    measured.origin = {matrix.h, matrix.v};
+    measured.area = AreaOf(state, shown.font, layout, matrix);
+    measured.advance = layout.Width();
+    *shown.record = measured;
+}
+
+// --- Reporting -------------------------------------------------------------------------------
+
+void ReportWords(PDContentMachine* machine, const Shown& shown) {
+    const PDTextShowRec& record = *shown.record;
+    const PDTextSpacing spacing = PDTextSpacing::Of(machine->State());
+    const FixedMatrix& matrix = PDTextGetRenderMatrix(machine->State());
+    PDTextChunk chunk = {shown.font, shown.isArray, &record};
+    Fixed pen = 0; // along the line, from the record's origin
+    PDTextForEachPart(
+        machine->segment, record, shown.isArray,
+        [&](Fixed distance) {
+            if (chunk.firstByte > 0) pen = fixed_detail::Add(pen, distance);
+        },
+        [&](uint8_t* text, int32_t length) {
+            chunk.text = text;
+            chunk.length = PDTextCleanString(shown.font, text, length);
+            chunk.offset = PDTextDelta(matrix, AlongLine(shown.font, pen));
+            if (chunk.length > 0 && !machine->stopRequested &&
+                !machine->wordProc(machine, &chunk, machine->elementData))
+                machine->stopRequested = true;
+            pen = fixed_detail::Add(pen, PDTextStringWidth(shown.font, text, length, spacing));
+            chunk.firstByte += length;
+        });
+}
+
+void NoteUsage(PDContentMachine* machine, const Shown& shown) {
+    const RTAtom subtype = PDFontGetSubtype(shown.font);
+    PDFontUsage& usage = machine->tools->fontUsage;
+    const int font = machine->State().fontIndex;
+    PDTextForEachPart(
+        machine->segment, *shown.record, shown.isArray, [](Fixed) {},
+        [&](const uint8_t* text, int32_t length) {
+            if (subtype == atom::Type3 && machine->HasFlag(kRunCollectFonts)) usage.Mark(font, text, length);
+            if (subtype == atom::Type0 && machine->HasFlag(kRunCollectType0))
+                usage.MarkJapanese(font, text, length, shown.font);
+        });
+}
+
+// --- Showing -----------------------------------------------------------------------------------
+
+// Whether it has to be drawn, as far as its box tells.
+bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
+    const PDDrawState& state = machine->State();
+    if (state.renderMode == kTextInvisible) return false;
+    if (machine->Reports(kRunFonts) || PDTextModeOf(state) & kTextClips) return true;
+    Rect16 seen;
+    if (state.noCullDepth == 0 && !Rect16Intersect(&record.box, &state.clipBox, &seen)) return false;
+    return !machine->HasFlag(kRunUpdateRects) || machine->HasFlag(kRunSkipXObjects) ||
+           PDDrawUpdateRectsHit(machine, record.box);
+}
+
+void Draw(PDContentMachine* machine, const Shown& shown) {
+    PDDrawState& state = machine->State();
+    const PDTextLayout layout(machine->tools->scratch, shown.font, PDTextSpacing::Of(state), machine->segment,
+                              *shown.record, shown.isArray);
+    if (layout.Length() == 0) return;
+    PDShownText text = {shown.font, layout, PDTextGetRenderMatrix(state)};
+    text.matrix.h = shown.record->origin.h;
+    text.matrix.v = shown.record->origin.v;
+    if (machine->IsDrawing()) {
+        PDDrawFlushErase(machine);
+        if (PDTextGreek(machine, text)) return;
+    }
+    FixedMatrixTranslate(&text.matrix, layout.First().h, layout.First().v);
+    PDTextDraw(machine, text);
+}
+
+void Show(PDContentMachine* machine, bool isArray) {
+    PDFont* font = PDTextGetFont(machine);
+    PDTextCheckInside(machine, isArray ? "TJ" : "Tj");
+    const int16_t element = machine->NextInt16();
+    const Shown shown = {machine->segment->At<PDTextShowRec>(uint16_t(element)), isArray, font};
+
+    if (shown.record->advance == kNotMeasured) Measure(machine, shown);
+    if (machine->Reports(kRunBoxes | kRunMarks)) PDBoundsOfText(machine, shown.record, shown.record->area);
+    if (machine->Reports(kRunElements) &&
+        !machine->elementProc(machine, isArray ? kElementArray : kElementString, uint16_t(element), nullptr,
+                              machine->elementData))
+        machine->stopRequested = true;
+    if (machine->HasFlag(kRunCollectFonts | kRunCollectType0)) NoteUsage(machine, shown);
+    if (machine->Reports(kRunWords)) ReportWords(machine, shown);
+    if ((machine->IsDrawing() || machine->Reports(kRunFonts)) && IsWanted(machine, *shown.record))
+        Draw(machine, shown);
+
+    PDDrawState& state = machine->State();
+    PDTextAdvance(state, PDTextGetRenderMatrix(state), AlongLine(font, shown.record->advance));
+}
+
+void ShowString(PDContentMachine* machine, PDOperator) { Show(machine, false); }
+void ShowArray(PDContentMachine* machine, PDOperator) { Show(machine, true); }
+
+void NextLineShow(PDContentMachine* machine, PDOperator) {
+    PDTextCheckInside(machine, "'");
+    PDTextNextLine(machine);
+    Show(machine, false);
+}
+
+void SpacingNextLineShow(PDContentMachine* machine, PDOperator) {
+    PDTextCheckInside(machine, "\"");
+    PDDrawState& state = machine->State();
+    state.wordSpacing = machine->NextFixed();
+    state.charSpacing = machine->NextFixed();
+    PDTextNextLine(machine);
+    Show(machine, false);
+}
+
+} // namespace
+
+void PDTextStart() {
+    PDTextStartBandOutput();
+    PDSetTextStateOperators();
+    PDContentSetExecute({{op::ShowString, ShowString},
+                         {op::ShowArray, ShowArray},
+                         {op::NextLineShow, NextLineShow},
+                         {op::SpacingNextLineShow, SpacingNextLineShow}});
+}

@@ -1,0 +1,181 @@
+// Filled text and text clips: the fonts' masks on their way through the graphics library.
+//
+// The library first offers the job to be done directly. That is where a text is laid into the
+// mask, since the port, its clip and whether it can be smooth are known there; a text of which
+// nothing can be seen is done then.
+#include "content/draw/colors.h"
+#include "content/draw/device_matrix.h"
+#include "content/text/draw_text.h"
+#include "content/text/text_state.h"
+
+namespace {
+
+struct Masks : PDTextStore {
+    FSTextMask paint;
+    FSTextMask clip; // while State().textClipPending
+};
+
+Masks& MasksOf(PDContentMachine* machine) {
+    std::unique_ptr<PDTextStore>& store = machine->tools->text;
+    if (!store) store = std::make_unique<Masks>();
+    return static_cast<Masks&>(*store);
+}
+
+// --- How finely --------------------------------------------------------------------------
+
+constexpr double kLargestSmooth = 1023; // pixels that a font is high
+constexpr int kFarthestSmooth = 4094;   // where the page begins
+
+// Stems are painted darker where they are thin, which is when the page is shown reduced. Text that
+// is large in spite of that has wide stems.
+constexpr int16_t kThinnestStem = 40; // less is a mistake
+constexpr double kLargeEm = 12;       // pixels
+
+struct Sampling {
+    int height; // up to so many pixels that a line is high
+    int across, down;
+};
+constexpr Sampling kSamplings[] = {{24, 8, 4}, {49, 4, 4}, {INT32_MAX, 4, 2}};
+
+// The matrix leads from ems to pixels.
+FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, Fixed zoom) {
+    FixedRect box;
+    PDFontGetCachedBBox(font, &box);
+    const double pixels = std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
+    if ((FixedToDouble(box.top) - FixedToDouble(box.bottom)) * pixels > kLargestSmooth) return {};
+    const double line =
+        FixedToDouble(std::max(box.top, kFixedOne)) - FixedToDouble(std::min(box.bottom, -kFixedHalf));
+    const Sampling* sampling = kSamplings;
+    while (std::ceil(line * pixels) > sampling->height) sampling++;
+    const double stem =
+        std::max(PDFontGetStemV(font), kThinnestStem) * std::max(FixedToDouble(zoom), pixels / kLargeEm);
+    return {sampling->across, sampling->down, int(std::clamp(stem, 1.0, 64.0))};
+}
+
+// --- The procedures ------------------------------------------------------------------------
+
+struct Job {
+    PDContentMachine* machine;
+    const PDShownText* text; // null when the mask is complete
+    FSTextMask& mask;
+    bool gray = false;
+    RTErrorCode error = 0;
+};
+
+FSTextRun RunOf(const PDShownText& text, const DRWPort* port) {
+    return {text.font, text.layout.Codes(), text.layout.Length(), PDTextOnDevice(port, text.matrix),
+            text.layout.Advances()};
+}
+
+// Whether nothing is left to do.
+bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip, const FixedMatrix& page) {
+    const FSTextRun run = RunOf(*job.text, port);
+    const bool smooth = flags & kDRWMaskSmooth && job.machine->antialiasLevel != 0 &&
+                        !(PDTextModeOf(job.machine->State()) & kTextClips) &&
+                        std::max(FixedFloor(page.h), FixedFloor(page.v)) <= kFarthestSmooth;
+    const FSSampling sampling =
+        smooth ? SamplingFor(run.font, run.matrix, job.machine->greekScale) : FSSampling();
+    job.gray = sampling.IsGray();
+    constexpr uint32_t kPlain = kDRWMaskPlainClip | kDRWMaskPlainColor;
+    if (!job.gray && job.machine->deviceKind == 0 && (flags & kPlain) == kPlain &&
+        FSTextServerShow(job.machine->textServer, run, clip))
+        return true;
+    job.mask.Begin(sampling, clip);
+    job.mask.Add(run);
+    return Rect16Empty(&job.mask.Box());
+}
+
+int32_t Begin(const DRWMaskProcs*, void* data, uint32_t flags, DRWPort* port, const Rect16* clip,
+              const FixedMatrix* matrix) {
+    Job& job = *static_cast<Job*>(data);
+    bool done = false;
+    job.error = RTTry([&] { done = LayIntoMask(job, flags, port, *clip, *matrix); });
+    return done || job.error;
+}
+
+void Measure(const DRWMaskProcs*, void* data, uint32_t, const FixedMatrix*, const Rect16* clip, Rect16* box,
+             int16_t* gray) {
+    const Job& job = *static_cast<Job*>(data);
+    Rect16Intersect(&job.mask.Box(), clip, box);
+    *gray = job.gray;
+}
+
+void Paint(const DRWMaskProcs*, void* data, const FixedMatrix*, int16_t, uint8_t* rows, const Rect16* box,
+           int32_t rowBytes) {
+    static_cast<const Job*>(data)->mask.Paint(rows, *box, rowBytes);
+}
+
+constexpr DRWMaskProcs kFillProcs = {Begin, Measure, Paint};
+
+// --- Clips -------------------------------------------------------------------------------------
+
+// Only gathers the text.
+int32_t AddToClip(const DRWMaskProcs*, void* data, uint32_t, DRWPort* port, const Rect16* clip,
+                  const FixedMatrix*) {
+    Job& job = *static_cast<Job*>(data);
+    job.error = RTTry([&] {
+        if (!job.machine->State().textClipPending) job.mask.Begin({}, *clip);
+        job.mask.Add(RunOf(*job.text, port));
+    });
+    return true;
+}
+
+int32_t NothingDirectly(const DRWMaskProcs*, void*, uint32_t, DRWPort*, const Rect16*, const FixedMatrix*) {
+    return false;
+}
+
+constexpr DRWMaskProcs kAddToClipProcs = {AddToClip, nullptr, nullptr};
+constexpr DRWMaskProcs kClipProcs = {NothingDirectly, Measure, Paint};
+
+} // namespace
+
+FixedMatrix PDTextOnDevice(const DRWPort* port, const FixedMatrix& text) {
+    const PDDeviceMatrix device = PDDeviceMatrix::Of(port);
+    auto fixed = [](double value) {
+        return Fixed(std::clamp(std::round(value), double(kFixedMin), double(kFixedMax)));
+    };
+    return {fixed(device.a * text.a + device.c * text.b),
+            fixed(device.b * text.a + device.d * text.b),
+            fixed(device.a * text.c + device.c * text.d),
+            fixed(device.b * text.c + device.d * text.d),
+            fixed(device.a * text.h + device.c * text.v + device.h * kFixedOne),
+            fixed(device.b * text.h + device.d * text.v + device.v * kFixedOne)};
+}
+
+static void Finish(PDContentMachine* machine, RTErrorCode error) {
+    if (error == kErrorNotThereYet) Raise(error);
+    if (error) PDContentReport(machine, error);
+}
+
+void PDTextFill(PDContentMachine* machine, const PDShownText& text) {
+    PDDrawSetFillColor(machine);
+    DRWPort* port = machine->port;
+    machine->graphicsError |= DRWGetError(port) != 0; // else it would draw nothing
+    Job job = {machine, &text, MasksOf(machine).paint};
+    DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
+    if (DRWGetError(port)) { // a mask of one bit takes less memory
+        const Fixed level = std::exchange(machine->antialiasLevel, 0);
+        DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
+        machine->antialiasLevel = level;
+        machine->graphicsError |= DRWGetError(port) != 0;
+    }
+    Finish(machine, job.error);
+}
+
+void PDTextClipAdd(PDContentMachine* machine, const PDShownText& text) {
+    Job job = {machine, &text, MasksOf(machine).clip};
+    if (PDTextHasDevice(machine)) DRWMask(machine->port, &kAddToClipProcs, &job, kDRWMaskClip);
+    Finish(machine, job.error);
+    machine->State().textClipPending = true;
+}
+
+void PDTextClipApply(PDContentMachine* machine) {
+    PDDrawState& state = machine->State();
+    if (!state.textClipPending) return;
+    state.textClipPending = false;
+    if (!machine->IsDrawing() || !PDTextHasDevice(machine)) return;
+    Job job = {machine, nullptr, MasksOf(machine).clip};
+    DRWMask(machine->port, &kClipProcs, &job, kDRWMaskClip);
+    state.clipCount++;
+    job.mask.Begin({}, {}); // gives the glyphs back
+}

@@ -1,0 +1,183 @@
+#include "content/text/text_state.h"
+
+#include "content/resources.h"
+#include "content/text/draw_text.h"
+
+namespace {
+
+constexpr uint8_t kModes[] = {
+    kTextFills,
+    kTextStrokes,
+    kTextFills | kTextStrokes,
+    0,
+    kTextFills | kTextClips,
+    kTextStrokes | kTextClips,
+    kTextFills | kTextStrokes | kTextClips,
+    kTextClips,
+};
+
+// --- Text objects ----------------------------------------------------------------------
+
+void StartLine(PDDrawState& state) {
+    state.textPosH = state.textLineMatrix.h;
+    state.textPosV = state.textLineMatrix.v;
+    state.textPosMoved = false;
+}
+
+void SetLineMatrix(PDDrawState& state, const FixedMatrix& matrix) {
+    state.textLineMatrix = matrix;
+    state.renderMatrixStale = true;
+    StartLine(state);
+}
+
+void BeginText(PDContentMachine* machine, PDOperator) {
+    PDDrawState& state = machine->State();
+    if (state.textClipPending) Raise(kContentClipPending);
+    state.textDepth++;
+    SetLineMatrix(state, kIdentity);
+}
+
+void EndText(PDContentMachine* machine, PDOperator) {
+    PDTextCheckInside(machine, "ET");
+    PDTextClipApply(machine);
+    PDDrawState& state = machine->State();
+    state.textPosMoved = false;
+    if (state.textDepth > 0) state.textDepth--;
+}
+
+// --- Lines ---------------------------------------------------------------------------------
+
+void MoveLine(PDContentMachine* machine, const char* name, FixedPoint distance) {
+    PDTextCheckInside(machine, name);
+    PDDrawState& state = machine->State();
+    FixedMatrixTranslate(&state.textLineMatrix, distance.h, distance.v);
+    StartLine(state);
+}
+
+void MoveLine(PDContentMachine* machine, PDOperator) { MoveLine(machine, "Td", machine->NextPoint()); }
+
+void MoveLineSetLeading(PDContentMachine* machine, PDOperator) {
+    const FixedPoint distance = machine->NextPoint();
+    MoveLine(machine, "TD", distance);
+    machine->State().lineAdvance = distance.v;
+}
+
+void NextLine(PDContentMachine* machine, PDOperator) { PDTextNextLine(machine); }
+
+void SetMatrix(PDContentMachine* machine, PDOperator) {
+    PDTextCheckInside(machine, "Tm");
+    SetLineMatrix(machine->State(), machine->NextMatrix());
+}
+
+// --- Everything else -------------------------------------------------------------------------
+
+void SetCharSpacing(PDContentMachine* machine, PDOperator) {
+    machine->State().charSpacing = machine->NextFixed();
+}
+
+void SetWordSpacing(PDContentMachine* machine, PDOperator) {
+    machine->State().wordSpacing = machine->NextFixed();
+}
+
+void SetLeading(PDContentMachine* machine, PDOperator) {
+    machine->State().lineAdvance = fixed_detail::Sub(0, machine->NextFixed());
+}
+
+void SetRise(PDContentMachine* machine, PDOperator) { machine->State().textRise = machine->NextFixed(); }
+
+void SetHorizScale(PDContentMachine* machine, PDOperator) {
+    PDDrawState& state = machine->State();
+    state.horizScale = FixedDiv(machine->NextFixed(), IntToFixed(100));
+    state.renderMatrixStale = true;
+}
+
+void SetFont(PDContentMachine* machine, PDOperator) {
+    PDDrawState& state = machine->State();
+    const RTAtom name = machine->NextInt16();
+    state.fontSize = machine->NextFixed();
+    state.renderMatrixStale = true;
+    state.fontIndex = uint16_t(PDContentMachineSelectFont(machine, name));
+}
+
+void SetRenderMode(PDContentMachine* machine, PDOperator) {
+    const int16_t mode = machine->NextInt16();
+    PDTextClipApply(machine);
+    machine->State().renderMode = mode;
+}
+
+// --- Glyph procedures --------------------------------------------------------------------------
+
+void ReportNumbers(PDContentMachine* machine, PDElementKind kind, const Fixed* numbers) {
+    if (machine->Reports(kRunElements))
+        machine->elementProc(machine, kind, -1, numbers, machine->elementData);
+}
+
+void SetGlyphWidth(PDContentMachine* machine, PDOperator) {
+    const FixedPoint width = machine->NextPoint();
+    ReportNumbers(machine, kElementGlyphWidth, &width.h);
+}
+
+void SetGlyphBox(PDContentMachine* machine, PDOperator) {
+    Fixed numbers[6];
+    for (Fixed& number : numbers) number = machine->NextFixed();
+    machine->State().glyphIsMask = true;
+    ReportNumbers(machine, kElementGlyphBox, numbers);
+}
+
+} // namespace
+
+uint8_t PDTextModeOf(const PDDrawState& state) {
+    return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
+}
+
+PDFont* PDTextGetFont(PDContentMachine* machine) {
+    const uint16_t index = machine->State().fontIndex;
+    if (index == kNoFont) Raise(kContentNoFont);
+    return PDDocFontsGet(machine->fonts, index);
+}
+
+FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state) {
+    FixedMatrix matrix = state.textLineMatrix;
+    matrix.h = state.textPosH;
+    matrix.v = state.textPosV;
+    if (state.textRise) FixedMatrixTranslate(&matrix, 0, state.textRise);
+    FixedMatrixScale(&matrix, FixedMul(state.fontSize, state.horizScale), state.fontSize);
+    return matrix;
+}
+
+const FixedMatrix& PDTextGetRenderMatrix(PDDrawState& state) {
+    if (state.renderMatrixStale) state.textRenderMatrix = PDTextComputeRenderMatrix(state);
+    state.renderMatrixStale = false;
+    return state.textRenderMatrix;
+}
+
+void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance) {
+    const FixedPoint moved = PDTextDelta(renderMatrix, distance);
+    state.textPosH = fixed_detail::Add(state.textPosH, moved.h);
+    state.textPosV = fixed_detail::Add(state.textPosV, moved.v);
+    state.textPosMoved = true;
+}
+
+void PDTextCheckInside(PDContentMachine* machine, const char* name) {
+    if (machine->State().textDepth == 0) PDContentReport(machine, kContentOutsideText, name);
+}
+
+void PDTextNextLine(PDContentMachine* machine) { MoveLine(machine, "T*", {0, machine->State().lineAdvance}); }
+
+void PDSetTextStateOperators() {
+    PDContentSetExecute({{op::BeginText, BeginText},
+                         {op::EndText, EndText},
+                         {op::MoveLine, MoveLine},
+                         {op::MoveLineSetLeading, MoveLineSetLeading},
+                         {op::NextLine, NextLine},
+                         {op::TextMatrix, SetMatrix},
+                         {op::CharSpacing, SetCharSpacing},
+                         {op::WordSpacing, SetWordSpacing},
+                         {op::Leading, SetLeading},
+                         {op::Rise, SetRise},
+                         {op::HorizScale, SetHorizScale},
+                         {op::Font, SetFont},
+                         {op::RenderMode, SetRenderMode},
+                         {op::GlyphWidth, SetGlyphWidth},
+                         {op::GlyphBox, SetGlyphBox}});
+}

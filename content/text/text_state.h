@@ -1,0 +1,41 @@
+// The text state: what the operators between BT and ET change, and the matrix that follows from
+// it.
+//
+// Text is measured in ems: a unit of the font's size. The rendering matrix leads from there to
+// user space, scaled by the size and by Tz.
+#pragma once
+
+#include "content/machine.h"
+#include "fonts/pdfont.h"
+
+// What the render mode does with glyphs; the sum of:
+inline constexpr uint8_t kTextFills = 1;
+inline constexpr uint8_t kTextStrokes = 2;
+inline constexpr uint8_t kTextClips = 4;
+inline constexpr int16_t kTextInvisible = 3; // the mode that draws nothing
+uint8_t PDTextModeOf(const PDDrawState& state);
+
+// The font of the text that follows. Raises kContentNoFont when there is none.
+PDFont* PDTextGetFont(PDContentMachine* machine);
+
+// With the text position as its translation.
+FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state);
+// From the state, where it is kept. The translation means nothing.
+const FixedMatrix& PDTextGetRenderMatrix(PDDrawState& state);
+
+// Moves the text position by a distance in ems.
+void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance);
+
+// Through the linear part of a matrix.
+inline FixedPoint PDTextDelta(const FixedMatrix& matrix, FixedPoint distance) {
+    FixedPoint result;
+    FixedMatrixDeltaTransform(&result, &matrix, &distance);
+    return result;
+}
+
+// Reports an operator that stands outside a text object.
+void PDTextCheckInside(PDContentMachine* machine, const char* name);
+
+void PDTextNextLine(PDContentMachine* machine); // T*
+
+void PDSetTextStateOperators();
