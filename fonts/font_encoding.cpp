@@ -207,6 +207,8 @@ uint16_t PDFontGetStateFlags(PDFont* font) {
     auto is = [&](int code, Fixed width, uint16_t flag) {
         return !names[code] && widths[code] == width ? flag : uint16_t(0);
     };
-    return is('\r', 0, kFontDropsReturns) | is('\n', 0, kFontDropsLineFeeds) |
-           is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
+    const uint16_t lineEnds = is('\r', 0, kFontDropsReturns) | is('\n', 0, kFontDropsLineFeeds);
+    // The codes of a subset are its own: each that is shown has a glyph.
+    if (PDFontIsSubset(font)) return lineEnds;
+    return lineEnds | is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
 }
