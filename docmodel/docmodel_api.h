@@ -25,6 +25,7 @@ struct PDDocFonts;
 struct PDFont;
 struct PDPage;
 struct PDTextChunk;
+struct PDWordFinder;
 struct RTProgressMonitor;
 
 // --- Opening and closing -------------------------------------------------------
@@ -60,6 +61,7 @@ VELX_API RTFile* PDDocGetFile(PDDoc* doc);
 VELX_API int32_t PDDocGetSerialNum(PDDoc* doc); // no other document ever has the same
 VELX_API PDDocFonts* PDDocGetFonts(PDDoc* doc); // the fonts that its contents use
 VELX_API int32_t PDDocGetNumPages(PDDoc* doc);
+PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc); // for content/words
 
 VELX_API void PDDocGetVersion(PDDoc* doc, int16_t* major, int16_t* minor);
 VELX_API int32_t PDDocGetNumIncrementalSaves(PDDoc* doc);

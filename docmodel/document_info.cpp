@@ -19,6 +19,7 @@ LumDoc* PDDocGetLumDoc(PDDoc* doc) { return doc->lumDoc; }
 RTFile* PDDocGetFile(PDDoc* doc) { return doc->file; }
 int32_t PDDocGetSerialNum(PDDoc* doc) { return doc->serialNumber; }
 PDDocFonts* PDDocGetFonts(PDDoc* doc) { return doc->fonts; }
+PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc) { return doc->wordFinder; }
 
 int32_t PDDocGetNumPages(PDDoc* doc) {
     PDDocValidate(doc);

@@ -1,5 +1,6 @@
 // Documents from their opening to their end.
 #include "content/doc_fonts.h"
+#include "content/words/word_finder.h"
 #include "docmodel/errors.h"
 #include "docmodel/page_contents.h"
 #include "docmodel/page_nodes.h"
@@ -16,6 +17,7 @@
 static void Free(PDDoc* doc) {
     std::erase(PDGetGlobals()->documents, doc); // now no purge gets to see it
     for (auto& page : doc->pages) PDPageDropContent(page.get());
+    PDWordFinderDestroyOwn(doc->wordFinder);
     PDDocFontUsageDestroy(doc->fonts);
     RTTryInCleanUp([=] { PDDocReleaseSecurity(doc); });
     LumDocDispose(doc->lumDoc);
@@ -87,6 +89,8 @@ void Read(PDDoc* doc, const OpenRequest& request) {
     doc->lumDoc = LumNewDoc(isSlow);
     LumDocSetClientDoc(doc->lumDoc, doc);
     doc->fonts = PDDocFontUsageNew(doc, doc->lumDoc);
+    doc->wordFinder =
+        PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderSorts | kFinderContentOrder, 0);
     doc->stm = RTFileStmRdOpen(doc->file, bufferSize);
 
     int32_t xref = 0, lazy = 0;

@@ -1,5 +1,6 @@
 // Changes of a page's contents and resources, and who gets to know of them.
 #include "content/doc_fonts.h"
+#include "content/words/word_finder.h"
 #include "docmodel/content_record.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/records.h"
@@ -36,6 +37,7 @@ public:
     void Done() const {
         if (kind_ != kChangeAddResource) Refresh(page_);
         PDDocDidChangePagesBROADCAST(page_->doc, kind_, index_, index_, 0);
+        PDDocVerifyWordFinder(page_->doc, kind_, index_, index_, 0);
     }
 
 private:
@@ -117,5 +119,6 @@ void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag) {
         page->doc->pageFlags.erase(page->index);
         Refresh(page);
         PDDocContentsDidChange(page->doc->fonts);
+        PDDocVerifyWordFinder(page->doc, kChangeAddContents, page->index, page->index, 0);
     });
 }

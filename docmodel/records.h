@@ -61,6 +61,7 @@ struct PDDoc : RTAllocated {
     std::map<int32_t, uint32_t> pageFlags; // by page index, of pages whose record has gone
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;
+    PDWordFinder* wordFinder = nullptr;
 
     struct Problem {
         RTErrorCode code;

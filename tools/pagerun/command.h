@@ -18,4 +18,6 @@ int DrawPages(const Arguments& arguments);
 int ShowInfo(const Arguments& arguments);
 int ShowObjects(const Arguments& arguments);
 int SaveDocument(const Arguments& arguments);
+int ShowText(const Arguments& arguments);
+int ShowWords(const Arguments& arguments);
 int TracePage(const Arguments& arguments);

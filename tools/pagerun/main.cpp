@@ -25,8 +25,10 @@ const std::vector<Command> kCommands = {
     {"info", "FILE [--all]", 1, 2, "shows pages, permissions, problems; all: links...", ShowInfo},
     {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5, "writes a document, or what has changed", SaveDocument},
+    {"text", "FILE", 1, 1, "the words of all pages, as they are read", ShowText},
     {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3, "the operators of a page as they are executed",
      TracePage},
+    {"words", "FILE PAGE", 2, 2, "the words of a page with their boxes and styles", ShowWords},
 };
 
 constexpr int kFailed = 1, kCalledWrongly = 2;

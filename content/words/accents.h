@@ -1,0 +1,7 @@
+// Accents that were put over or under their letters as glyphs of their own.
+#pragma once
+
+#include "content/words/text_line.h"
+
+// Gives such letters the text of the accented letter, and passes over the accent.
+void PDCombineAccents(std::vector<PDTextGlyph>& glyphs, const std::vector<PDTextRun>& runs);

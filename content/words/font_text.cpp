@@ -1,0 +1,169 @@
+#include "content/words/font_text.h"
+
+#include "content/cmap/text_procs.h"
+#include "content/words/glyph_names.h"
+#include "fonts/encodings.h"
+#include "platform/control/codepage.h"
+#include "support/atom.h"
+
+#include <cstring>
+#include <string>
+
+namespace {
+
+bool IsExpert(const PDFont* font) {
+    char name[128];
+    PDFontGetName(font, name, sizeof name);
+    const char* found = std::strstr(name, "Exp");
+    return found && found[3] != 'a'; // "Expanded"
+}
+
+bool IsSpace(char32_t c) { return c == ' ' || c == 0xA0 || c == 0x3000 || (c >= 0x2000 && c <= 0x200B); }
+
+// What is written without spaces between words. Korean has them.
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
+           (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);
+}
+bool IsPunctuation(char32_t c) { return c >= 0x2010 && c < 0x2070; }
+
+// Bitmap fonts of typesetters name the glyph for the code 66 "a66".
+bool IsNamedAfter(const char* name, uint8_t code) {
+    const std::string number = std::to_string(code);
+    return std::isalpha(uint8_t(*name)) && name + 1 == number;
+}
+
+char32_t NextOf(const char16_t*& text, const char16_t* end) {
+    const char32_t unit = *text++;
+    if (unit < 0xD800 || unit > 0xDBFF || text == end) return unit;
+    return 0x10000 + ((unit & 0x3FF) << 10) + (*text++ & 0x3FF);
+}
+
+} // namespace
+
+PDWordFont::PDWordFont(PDFont* which, const PDWordEncoding& encoding)
+    : font(which), isComposite(PDFindFontLocale(which) != 0), encoding_(encoding),
+      names_(isComposite ? nullptr : PDFontGetGlyphNames(which)) {
+    if (isComposite) return;
+    if (IsExpert(which))
+        otherNames_ = PDFindEncoding(resource::ExpertEncoding).data();
+    else if (PDFontGetCharSet(which) == 1)
+        otherNames_ = PDFindEncoding(resource::FullStandardEncoding).data();
+}
+
+const char* PDWordFont::NameOf(uint8_t code) const {
+    if (names_ && names_[code]) {
+        const bool isNumber = IsNamedAfter(names_[code], code) && !PDUnicodeOfGlyphName(names_[code]);
+        return isNumber ? PDFindEncoding(resource::WinAnsiEncoding)[code] : names_[code];
+    }
+    return otherNames_ ? otherNames_[code] : nullptr;
+}
+
+const PDCodeText& PDWordFont::Look(const uint8_t* text, int32_t length, int32_t* codeLength) {
+    PDCodeText* result = &byByte_[*text];
+    *codeLength = 1;
+    if (isComposite) {
+        *codeLength = PDFontGetEncoding(font).decoder->CodeLength(text, length);
+        uint64_t code = uint64_t(*codeLength);
+        for (int32_t i = 0; i < *codeLength; i++) code = code << 8 | text[i];
+        result = &byCode_[code];
+    }
+    if (!result->Is(PDCodeText::kKnown)) Find(*result, text, *codeLength);
+    return *result;
+}
+
+void PDWordFont::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
+    result = {.first = int32_t(chars_.size())};
+    char16_t unicode[8];
+    const char16_t* text = unicode;
+    const char16_t* const end = text + PDFontGetUnicode(font, code, length, unicode, 8);
+    const char* name = isComposite ? nullptr : NameOf(*code);
+    const char32_t named = name ? PDUnicodeOfGlyphName(name) : 0;
+    const bool byName = name && (text == end || (end - text == 1 && char32_t(*text) == named));
+    if (!byName || !AddGlyph(result, name, *code, named)) {
+        if (text == end && named) AddUnicode(result, named);
+        while (text < end) AddUnicode(result, NextOf(text, end));
+        if (result.count > 1 && !result.Is(PDCodeText::kIdeograph))
+            for (int i = 0; i < result.count; i++) chars_[size_t(result.first + i)].type |= kTypeLigature;
+    }
+    if (isComposite) {
+        const uint16_t type = PDMultiByteGetCharType(*PDFontGetEncoding(font).procs, code, length);
+        if (type != kTypeUnknown) {
+            constexpr uint16_t latin = kTypeLetter | kTypeDigit | kTypePunctuation | kTypeSpace;
+            result.flags = (type & kTypeSpace ? PDCodeText::kSpace : 0) |
+                           (type & kTypeNoWord ? PDCodeText::kEndsWord : 0) |
+                           (type & latin ? 0 : PDCodeText::kIdeograph);
+        }
+    }
+    if (result.count == 0) {
+        if (length == 1 && *code == ' ')
+            result.flags |= PDCodeText::kSpace;
+        else if (length == 1 && *code == '\r')
+            result.flags |= PDCodeText::kReturn;
+        else
+            result.flags |= PDCodeText::kUndetermined;
+        Add(result, kTypeUnknown, '?', 0xFFFD);
+    }
+    result.flags |= PDCodeText::kKnown;
+}
+
+const PDCodeText& PDWordFont::Combined(char32_t unicode) {
+    PDCodeText& result = combined_[unicode];
+    if (result.count == 0) {
+        result.first = int32_t(chars_.size());
+        AddUnicode(result, unicode);
+    }
+    return result;
+}
+
+bool PDWordFont::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
+    if (PDWFIsLigature(name, encoding_.ligatures)) {
+        // "AE" is a letter too, "fi" only a picture of two.
+        const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
+        for (const char* letter = name; *letter; letter++) {
+            const char32_t own = isLetter ? (letter == name ? unicode : 0) : uint8_t(*letter);
+            Add(result, encoding_.types[uint8_t(*letter)] | kTypeLigature, uint8_t(*letter), own);
+        }
+        return true;
+    }
+    const int32_t found = PDWFMapGlyphName(name, encoding_.names, code);
+    if (found == kNoGlyphCode) return false;
+    const uint16_t type = encoding_.types[found];
+    if (type & kTypeSpace || IsSpace(unicode)) result.flags |= PDCodeText::kSpace;
+    if (PDWFEndsWord(name)) result.flags |= PDCodeText::kEndsWord;
+    Add(result, type, uint8_t(found), unicode ? unicode : platform::ToUnicode(std::string(1, char(found))));
+    return true;
+}
+
+void PDWordFont::AddUnicode(PDCodeText& result, char32_t unicode) {
+    if (IsSpace(unicode)) {
+        result.flags |= PDCodeText::kSpace;
+        return Add(result, encoding_.types[' '], ' ', ' ');
+    }
+    if (IsIdeograph(unicode)) result.flags |= PDCodeText::kIdeograph;
+    const char* name = PDGlyphNameOfUnicode(unicode);
+    if (name && AddGlyph(result, name, 0, unicode)) return;
+
+    if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
+    const std::string host = platform::FromUnicode(unicode);
+    if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);
+    if (host.size() == 1) {
+        const uint16_t type = encoding_.types[uint8_t(host[0])];
+        if (type & kTypeNoWord) result.flags |= PDCodeText::kEndsWord;
+        return Add(result, type, uint8_t(host[0]), unicode);
+    }
+    for (const char& byte : host)
+        Add(result, kTypeUnknown, uint8_t(byte), &byte == host.data() ? unicode : 0);
+}
+
+void PDWordFont::Add(PDCodeText& result, uint16_t type, uint8_t code, char32_t unicode) {
+    chars_.push_back({type, code, unicode});
+    result.count++;
+}
+
+PDWordFont& PDWordFonts::Get(PDFont* font, const PDWordEncoding& encoding) {
+    if (last_ && last_->font == font) return *last_;
+    std::unique_ptr<PDWordFont>& place = fonts_[PDFontGetIndex(font)];
+    if (!place) place = std::make_unique<PDWordFont>(font, encoding);
+    return *(last_ = place.get());
+}

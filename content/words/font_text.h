@@ -1,0 +1,85 @@
+// What the codes of fonts mean for words: their characters in the system's encoding, and whether words
+// end there.
+//
+// Each code is looked up once for a finder. Most fonts tell it by the names of their glyphs; a document
+// may tell something else in a ToUnicode map, which then holds. What the system's encoding lacks
+// becomes '?', of an unknown type, and keeps its Unicode value.
+#pragma once
+
+#include "content/words/word_list.h"
+#include "fonts/pdfont.h"
+
+#include <array>
+#include <memory>
+#include <unordered_map>
+
+struct PDCodeText {
+    static constexpr uint8_t kKnown = 0x01, kSpace = 0x02, kReturn = 0x04;
+    static constexpr uint8_t kEndsWord = 0x08;     // behind it
+    static constexpr uint8_t kIdeograph = 0x10;    // a word of its own
+    static constexpr uint8_t kUndetermined = 0x20; // nothing tells what it means
+
+    uint8_t flags = 0;
+    uint8_t count = 0;
+    int32_t first = 0; // of its characters, in the font's store
+
+    bool Is(uint8_t flag) const { return flags & flag; }
+};
+
+// The encoding into which words are translated.
+struct PDWordEncoding {
+    const uint16_t* types;
+    const char* const* names;
+    const char* const* ligatures;
+};
+
+class PDWordFont {
+public:
+    PDWordFont(PDFont* font, const PDWordEncoding& encoding);
+
+    // Of the code at the start of a text. Stays where it is.
+    const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
+
+    // Of a character that several glyphs make together.
+    const PDCodeText& Combined(char32_t unicode);
+
+    std::span<const PDWordChar> Chars(const PDCodeText& text) const {
+        return {chars_.data() + text.first, text.count};
+    }
+
+    PDFont* const font;
+    const bool isComposite;
+
+private:
+    void Find(PDCodeText& result, const uint8_t* code, int32_t length);
+    const char* NameOf(uint8_t code) const;
+    bool AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode);
+    void AddUnicode(PDCodeText& result, char32_t unicode);
+    void Add(PDCodeText& result, uint16_t type, uint8_t code, char32_t unicode);
+
+    const PDWordEncoding& encoding_;
+    const char* const* names_;
+    const char* const* otherNames_ = nullptr; // for codes that have none
+    std::array<PDCodeText, 256> byByte_;
+    std::unordered_map<uint64_t, PDCodeText> byCode_;
+    std::unordered_map<char32_t, PDCodeText> combined_;
+    std::vector<PDWordChar> chars_;
+};
+
+// Fonts by their index in the document.
+class PDWordFonts {
+public:
+    PDWordFont& Get(PDFont* font, const PDWordEncoding& encoding);
+    // Between pages: starts anew when there are too many.
+    void Limit() {
+        if (fonts_.size() > 256) Clear();
+    }
+    void Clear() {
+        last_ = nullptr;
+        fonts_.clear();
+    }
+
+private:
+    std::unordered_map<int32_t, std::unique_ptr<PDWordFont>> fonts_;
+    PDWordFont* last_ = nullptr; // neighbours mostly share a font
+};

@@ -1,0 +1,133 @@
+#include "content/words/text_line.h"
+
+#include "content/text/layout.h"
+#include "content/text/text_state.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Less than a degree: scans that were straightened, and rounding.
+constexpr double kStraight = 0.0175;
+constexpr double kFarthest = 32000; // what is out there is on no page
+
+Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
+
+struct Linear {
+    double a, b, c, d;
+};
+Linear Concat(const FixedMatrix& outer, const FixedMatrix& inner) {
+    auto of = [](Fixed x) { return FixedToDouble(x); };
+    return {of(inner.a) * of(outer.a) + of(inner.b) * of(outer.c),
+            of(inner.a) * of(outer.b) + of(inner.b) * of(outer.d),
+            of(inner.c) * of(outer.a) + of(inner.d) * of(outer.c),
+            of(inner.c) * of(outer.b) + of(inner.d) * of(outer.d)};
+}
+
+// From the descenders to the ascenders, in ems. Boxes of fonts can be far larger than their letters, and
+// would make neighbouring lines one.
+struct Extent {
+    double bottom, top;
+};
+Extent ExtentOf(PDFont* font) {
+    FixedRect box;
+    PDFontGetCachedBBox(font, &box);
+    const bool isKnown = box.left != kNoFontBox && box.top > 0 && box.top > box.bottom;
+    if (!isKnown) return {-0.2, 0.8};
+    return {std::clamp(FixedToDouble(box.bottom), -0.3, 0.0), std::clamp(FixedToDouble(box.top), 0.5, 1.0)};
+}
+
+PDTextStyle StyleOf(const PDDrawState& state, PDFont* font, double size) {
+    const bool strokes = (PDTextModeOf(state) & (kTextFills | kTextStrokes)) == kTextStrokes;
+    const DRWColor& color = strokes ? state.strokeColor : state.fillColor;
+    PDTextStyle style = {.size = ToFixed(size), .font = PDFontGetIndex(font)};
+    if ((strokes ? state.strokePattern : state.fillPattern) || color.kind > kDRWCMYK) return style;
+    static constexpr int components[] = {1, 3, 4};
+    style.space = color.kind;
+    std::copy_n(color.components, components[color.kind], style.color);
+    return style;
+}
+
+} // namespace
+
+PDLineFrame PDLineFrame::Along(double dx, double dy) {
+    PDLineFrame frame = {dx, dy};
+    const bool isFlat = std::abs(dx) >= std::abs(dy);
+    frame.turn = isFlat ? (dx > 0 ? kUpright : kUpsideDown) : dy > 0 ? kUpwards : kDownwards;
+    frame.isSlanted = std::min(std::abs(dx), std::abs(dy)) > kStraight;
+    if (!frame.isSlanted) {
+        frame.dx = isFlat ? (dx > 0 ? 1 : -1) : 0;
+        frame.dy = isFlat ? 0 : dy > 0 ? 1 : -1;
+    }
+    return frame;
+}
+
+FixedQuad PDLineFrame::ToPage(double start, double end, double bottom, double top) const {
+    auto point = [this](double along, double across) {
+        return FixedPoint{ToFixed(along * dx - across * dy), ToFixed(along * dy + across * dx)};
+    };
+    return {point(start, top), point(end, top), point(start, bottom), point(end, bottom)};
+}
+
+bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run) {
+    glyphs.clear();
+    if (chunk.length <= 0) return false;
+    const PDDrawState& state = PDContentMachineGetState(machine);
+    const Linear em = Concat(state.ctm, PDTextComputeRenderMatrix(state));
+    PDFont* font = chunk.font;
+    const bool isVertical = PDFontGetWMode(font) != 0;
+    const double width = std::hypot(em.a, em.b), height = std::hypot(em.c, em.d);
+    const double scale = isVertical ? height : width;
+    if (!(width > 1e-4 && height > 1e-4)) return false;
+
+    *run = {.font = &fonts_.Get(font, encoding_)};
+    run->isVertical = isVertical;
+    run->frame = isVertical ? PDLineFrame::Along(-em.c / height, -em.d / height)
+                            : PDLineFrame::Along(em.a / width, em.b / width);
+    run->style = styles_.Add(StyleOf(state, font, height));
+
+    // Where it begins, and how far it reaches across the line.
+    FixedPoint origin = {FixedAdd(chunk.record->origin.h, chunk.offset.h),
+                         FixedAdd(chunk.record->origin.v, chunk.offset.v)};
+    FixedMatrixTransform(&origin, &state.ctm, &origin);
+    const double x = FixedToDouble(origin.h), y = FixedToDouble(origin.v);
+    const double baseline = run->frame.AcrossOf(x, y);
+    if (isVertical) {
+        run->bottom = baseline - width / 2;
+        run->top = baseline + width / 2;
+    } else {
+        const Extent extent = ExtentOf(font);
+        const double up = run->frame.AcrossOf(em.c, em.d); // negative for mirrored text
+        std::tie(run->bottom, run->top) =
+            std::minmax({baseline + extent.bottom * up, baseline + extent.top * up});
+    }
+
+    const PDTextSpacing spacing = PDTextSpacing::Of(state);
+    const double perCode = FixedToDouble(spacing.perCode) * scale;
+    const double perSpace = FixedToDouble(spacing.perSpace) * scale;
+    const PDFontWidths& widths = *PDFontGetWidthObj(font);
+    run->spacing = perCode;
+    run->start = run->frame.AlongOf(x, y);
+    double pen = run->start;
+    const uint8_t* text = chunk.text;
+    for (int32_t length = chunk.length; length > 0;) {
+        int32_t codeLength;
+        const PDCodeText& code = run->font->Look(text, length, &codeLength);
+        const uint8_t* next = text;
+        FixedPoint below;
+        // Down is forward in vertical writing.
+        const double advance = FixedToDouble(isVertical ? -widths.NextVertical(&next, &length, &below)
+                                                        : widths.Next(&next, &length)) *
+                               scale;
+        glyphs.push_back({&code, pen, pen + advance, 0});
+        pen += advance + (isVertical ? -perCode : perCode);
+        if (codeLength == 1 && *text == ' ') pen += isVertical ? -perSpace : perSpace;
+        text = next;
+    }
+    run->count = int32_t(glyphs.size());
+    run->lastEnd = glyphs.back().end;
+    run->end = std::max(pen, run->lastEnd);
+    run->advance = std::abs(run->end - run->start) / run->count;
+    return true;
+}

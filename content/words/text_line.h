@@ -1,0 +1,60 @@
+// Shown strings, as runs of glyphs along a line.
+//
+// A line is measured in a frame of its own, turned so that the text runs to the right and the next line
+// is below. What holds for a line of text then holds for upright, rotated and vertical text alike.
+#pragma once
+
+#include "content/text/text.h"
+#include "content/words/font_text.h"
+#include "content/words/style_table.h"
+
+struct PDLineFrame {
+    double dx = 1, dy = 0; // of the page, along the line
+    PDTurn turn = kUpright;
+    bool isSlanted = false; // none of the four turns
+
+    static PDLineFrame Along(double dx, double dy); // of length 1
+
+    double AlongOf(double x, double y) const { return x * dx + y * dy; }
+    double AcrossOf(double x, double y) const { return y * dx - x * dy; }
+    bool IsLike(const PDLineFrame& other) const { return dx * other.dx + dy * other.dy > 0.9999; }
+    FixedQuad ToPage(double start, double end, double bottom, double top) const;
+};
+
+struct PDTextGlyph {
+    const PDCodeText* text;
+    double start, end; // along the line, without the spacing behind it
+    int32_t run;
+    bool isPassedOver = false; // a space without room, or an accent that its letter has
+};
+
+struct PDTextRun {
+    PDWordFont* font;
+    PDLineFrame frame;
+    int32_t style;
+    int32_t count; // of glyphs
+    double start, end, bottom, top;
+    double lastEnd;             // of the last glyph, without the spacing behind it
+    double advance;             // of a glyph, on average
+    double spacing;             // behind each glyph
+    bool isVertical;            // vertical writing
+    bool continuesWord = false; // on a new line, after a hyphen
+
+    double Height() const { return top - bottom; }
+};
+
+// Reads the strings that a page shows.
+class PDTextReader {
+public:
+    PDTextReader(PDWordFonts& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
+        : fonts_(fonts), encoding_(encoding), styles_(styles) {}
+
+    // False when there is nothing in it, or it has no size. The run's glyphs replace those of the last one.
+    bool Read(PDContentMachine* machine, const PDTextChunk& chunk, PDTextRun* run);
+    std::vector<PDTextGlyph> glyphs;
+
+private:
+    PDWordFonts& fonts_;
+    const PDWordEncoding& encoding_;
+    PDStyleTable& styles_;
+};

@@ -1,0 +1,67 @@
+// Turns the text that a page shows into words.
+//
+// Strings that continue each other are gathered into a line; when one doesn't, the line is cut into
+// words: at spaces, behind punctuation, where there is a gap, and around ideographs. A word that ends
+// its line with a hyphen waits for the rest.
+#pragma once
+
+#include "content/words/text_line.h"
+
+class PDWordCutter {
+public:
+    // Words that lie outside the crop box are left out.
+    PDWordCutter(PDWordList& list, PDWordFonts& fonts, const PDWordEncoding& encoding, PDStyleTable& styles,
+                 const FixedRect& cropBox, bool isTypeset)
+        : list_(list), cropBox_(cropBox), isTypeset_(isTypeset), reader_(fonts, encoding, styles) {}
+
+    void Add(PDContentMachine* machine, const PDTextChunk& chunk);
+    void Finish() { EndLine(nullptr); }
+
+    // Whether a typesetter has set the text piece by piece: hyphens then end words, and the pieces are to
+    // be joined by their places.
+    bool IsTypeset() const { return isTypeset_; }
+
+private:
+    enum class Relation { Continues, StraySpace, Ends };
+    Relation Compare(const PDTextRun& last, const PDTextRun& next);
+    void Append(PDTextRun run);
+    void EndLine(const PDTextRun* next);
+    void PassOverTightSpaces();
+    bool IsHyphenated(size_t end) const;
+    void KeepFrom(size_t begin);
+
+    struct Cut {
+        size_t end;          // behind the last glyph
+        uint16_t attributes; // of the word that ends there
+    };
+    Cut FindEnd(size_t begin, size_t end) const;
+    bool IsSpread(size_t run) const;
+    bool IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const;
+    bool IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const;
+    bool IsInNumber(size_t begin, size_t glyph, size_t next) const;
+    void AddWord(size_t begin, const Cut& cut, bool isHyphenated);
+    void AddAreas(PDWord& word, size_t begin, size_t end);
+
+    const PDTextRun& RunOf(const PDTextGlyph& glyph) const { return runs_[size_t(glyph.run)]; }
+    bool ContinuesWord(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
+        return next.run != glyph.run && RunOf(next).continuesWord;
+    }
+    uint16_t TypeOf(const PDTextGlyph& glyph) const;
+    int32_t Consumed(const PDTextGlyph& glyph) const {
+        return RunOf(glyph).font->isComposite ? glyph.text->count : 1;
+    }
+
+    PDWordList& list_;
+    const FixedRect cropBox_;
+    bool isTypeset_;
+    PDTextReader reader_;
+
+    // The line, or the beginning of a word from the line before.
+    std::vector<PDTextRun> runs_;
+    std::vector<PDTextGlyph> glyphs_;
+    bool isWaiting_ = false; // for the rest of that word
+    double gaps_ = 0;        // between its runs, together
+
+    int32_t offset_ = 0;   // of the next character on the page
+    int raisedGlyphs_ = 0; // single ones above the line, such as a typesetter's accents
+};
