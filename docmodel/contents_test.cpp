@@ -5,6 +5,7 @@
 #include "docmodel/test_model.h"
 #include "graphics/testport.h"
 #include "objects/containers.h"
+#include "platform/windows/surface.h"
 #include "support/notifications.h"
 
 namespace {
@@ -74,6 +75,33 @@ TEST_F(Contents, AreDrawnInSlices) {
         slices++;
     EXPECT_GT(slices, 5);
     EXPECT_EQ(port.At(5, 5), kRed); // no matrix: upside down
+}
+
+struct MemorySurface : platform::Surface {
+    std::vector<uint32_t> pixels = std::vector<uint32_t>(100 * 100);
+    platform::Box all = {0, 0, 100, 100};
+    platform::Pixels Map() override {
+        return {
+            reinterpret_cast<uint8_t*>(pixels.data()), 400, 100, 100, platform::PixelFormat::Rgb32, &all, 1};
+    }
+    void Changed(const platform::Box&) override {}
+};
+
+TEST_F(Contents, GoOntoWindowsAndBitmaps) {
+    constexpr RTWord kSpace = 99, kWindow = 1;
+    const PDPagePtr page = OpenPage(Stream("1 0 0 rg 0 0 50 50 re f"), "/Rotate 90");
+    FixedMatrix matrix;
+    PDPageGetFlippedMatrix(page.get(), &matrix);
+    for (const RTWord window : {RTWord(0), kWindow}) {
+        const auto surface = std::make_shared<MemorySurface>();
+        platform::SetSurface(kSpace, surface);
+        PDPageDrawContentsToWindow(page.get(), window, kSpace, false, &matrix, nullptr, nullptr, 0);
+        platform::SetSurface(kSpace, nullptr);
+        EXPECT_EQ(surface->pixels[100 * 20 + 20] & kWhite, kRed); // turned into the upper left corner
+        EXPECT_EQ(surface->pixels[100 * 80 + 20] & kWhite, kWhite);
+    }
+    EXPECT_RAISES(kErrorNoPort,
+                  PDPageDrawContentsToWindow(page.get(), 0, kSpace, false, &matrix, nullptr, nullptr, 0));
 }
 
 TEST_F(Contents, OfAPageWithNoneAreWhite) {

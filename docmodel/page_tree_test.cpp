@@ -89,6 +89,18 @@ TEST_F(PageTree, LongTreesAreFoundByNumberAndByObject) {
     EXPECT_EQ(PageTreeGetPageObjNum(doc->pagesRoot), -1);
 }
 
+TEST_F(PageTree, PagesAreRenumberedAfterAChange) {
+    const PDDocPtr doc(Open(PagesText({"/N /a", "/N /b", "/N /c"})));
+    const PDPagePtr last(PDDocAcquirePage(doc.get(), 2));
+    const PDPagePtr first(PDDocAcquirePage(doc.get(), 0));
+    LumArrayRemove(LumDictGet(doc->pagesRoot, atom::Kids), PDPageGetLumObj(first.get()));
+    LumDictPut(doc->pagesRoot, atom::Count, LumDirectInteger(2));
+    PDDocRenumberPages(doc.get());
+    EXPECT_EQ(PDPageGetNumber(last.get()), 1);
+    EXPECT_EQ(PDPageGetNumber(first.get()), -1);
+    EXPECT_EQ(Names(doc.get()), "bc");
+}
+
 TEST_F(PageTree, RepairWritesCountsParentsAndTypes) {
     const PDDocPtr doc(Open(FileText({{1, "<< /Pages 2 0 R >>"},
                                       {2, "<< /Kids [3 0 R 4 0 R] /Count 0 >>"},
