@@ -1,6 +1,8 @@
 // A command of pagerun: one source file each, and a row in the table of main.cpp.
 #pragma once
 
+#include "support/error.h"
+
 #include <string>
 #include <vector>
 
@@ -21,3 +23,5 @@ int SaveDocument(const Arguments& arguments);
 int ShowText(const Arguments& arguments);
 int ShowWords(const Arguments& arguments);
 int TracePage(const Arguments& arguments);
+
+char* ErrorText(RTErrorCode code, char* buffer, int32_t size); // for RTRegisterErrorStringProc

@@ -47,23 +47,36 @@ std::string DescribePage(PDDoc* doc, int32_t index) {
 // Pages that are alike share a line.
 void ShowPages(PDDoc* doc) {
     const int32_t count = PDDocGetNumPages(doc);
-    for (int32_t first = 0, next; first < count; first = next) {
-        const std::string text = DescribePage(doc, first);
-        for (next = first + 1; next < count && DescribePage(doc, next) == text;) next++;
+    std::string last = DescribePage(doc, 0);
+    for (int32_t first = 0, next = 1; first < count; next++) {
+        const std::string text = next < count ? DescribePage(doc, next) : "";
+        if (text == last) continue;
         const std::string range =
             std::to_string(first + 1) + (next > first + 1 ? "-" + std::to_string(next) : "");
-        Line(("Page " + range).c_str(), text);
+        Line(("Page " + range).c_str(), last);
+        first = next;
+        last = text;
     }
 }
 
+void ShowProblem(RTErrorCode code, const std::string& text) {
+    char number[16];
+    snprintf(number, sizeof number, "%08X ", code);
+    Line("Problem", number + text);
+}
+
+// Runs through the contents of all pages; what is wrong with them is noted in the document.
 void ShowProblems(PDDoc* doc) {
+    for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {
+        const PDPagePtr page(PDDocAcquirePage(doc, i));
+        const RTErrorCode error = RTTry([&] { PDPageRunWithProc(page.get(), nullptr, 0); });
+        if (error) ShowProblem(error, "ends the contents of page " + std::to_string(i + 1));
+    }
     for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
         RTErrorCode code;
         char text[256];
         PDDocGetNthError(doc, i, &code, text, sizeof text);
-        char line[300];
-        snprintf(line, sizeof line, "%08X %s", code, text);
-        Line("Problem", line);
+        ShowProblem(code, text);
     }
 }
 

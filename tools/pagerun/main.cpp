@@ -52,6 +52,7 @@ int Run(const Command& command, const Arguments& arguments) {
 } // namespace
 
 int main(int count, char** words) {
+    RTRegisterErrorStringProc(ErrorText);
     const std::string_view name = count > 1 ? words[1] : "";
     if (name == "help" || name == "-help" || name == "--help") {
         PrintHelp(stdout);
