@@ -100,8 +100,6 @@ void PDWordFont::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
             result.flags |= PDCodeText::kSpace;
         else if (length == 1 && *code == '\r')
             result.flags |= PDCodeText::kReturn;
-        else
-            result.flags |= PDCodeText::kUndetermined;
         Add(result, kTypeUnknown, '?', 0xFFFD);
     }
     result.flags |= PDCodeText::kKnown;
