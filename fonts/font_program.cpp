@@ -53,3 +53,13 @@ bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {
         return FEBuildCharPathTT(at, *engine_, wanted, &metrics, path);
     });
 }
+
+bool FSFontProgram::CanDraw(int glyph) const {
+    class NoPath final : public FEPathProcs {
+        void MoveTo(FixedPoint) override {}
+        void LineTo(FixedPoint) override {}
+        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+        void Close() override {}
+    } path;
+    return Outline(glyph, path);
+}

@@ -35,6 +35,7 @@ public:
     // Without hints, in units of which an em has so many; y grows upwards.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
+    bool CanDraw(int glyph) const; // its data is sound
 
     // Glyphs as documents call them; kNoGlyph when the program has no such glyph.
     virtual int ByName(const char* name) const = 0;

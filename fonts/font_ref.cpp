@@ -77,20 +77,33 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
 
 FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     Glyph glyph;
-    int number = kNoGlyph;
-    // Codes without an encoding mean something only to the missing program; the document may tell
-    // their text.
-    const bool byText =
-        isStandIn_ && PDFontGetEncodingIndex(&font_) == kFontNoEncoding && PDFontToUnicode(font_);
-    if (byText) number = OfUnicode(code, &glyph.program);
-    if (number == kNoGlyph) number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
-    if (number == kNoGlyph && isStandIn_ && !byText) number = OfUnicode(code, &glyph.program);
-    if (isStandIn_ && number != kNoGlyph && PDFontGetWMode(&font_))
-        number = programs_[glyph.program]->VerticalForm(number);
+    int number = isStandIn_ ? OfStandIn(code, &glyph.program) : OfEmbedded(code);
+    if (number == kNoGlyph && !isStandIn_) { // damaged, or not as the document says
+        if (programs_.size() == 1)
+            if (FSProgramPtr standIn = FSFindStandIn(font_).program) programs_.push_back(std::move(standIn));
+        number = OfUnicode(code, &glyph.program);
+    }
     if (number == kNoGlyph || number >= Glyph::kNone) return {};
     glyph.number = uint16_t(number);
     glyph.fit = FitFor(code, glyph);
     return glyph;
+}
+
+int FSFontRef::OfEmbedded(const PDCode& code) const {
+    const int number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
+    return number != kNoGlyph && programs_[0]->CanDraw(number) ? number : kNoGlyph;
+}
+
+int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
+    // Codes without an encoding mean something only to the missing program; the document may tell
+    // their text.
+    const bool byText = PDFontIsCIDFont(&font_) ||
+                        (PDFontGetEncodingIndex(&font_) == kFontNoEncoding && PDFontToUnicode(font_));
+    int number = byText ? OfUnicode(code, program) : kNoGlyph;
+    if (number == kNoGlyph && !PDFontIsCIDFont(&font_)) number = OfSimpleFont(int(code.code));
+    if (number == kNoGlyph && !byText) number = OfUnicode(code, program);
+    if (number == kNoGlyph || !PDFontGetWMode(&font_)) return number;
+    return programs_[*program]->VerticalForm(number);
 }
 
 int FSFontRef::OfSimpleFont(int code) const {
@@ -117,7 +130,6 @@ int FSFontRef::OfSimpleFont(int code) const {
 }
 
 int FSFontRef::OfCID(const PDCode& code) const {
-    if (isStandIn_) return kNoGlyph;
     uint32_t cid = code.value;
     if (!cidToGlyph_.empty()) {
         if (2 * size_t(cid) + 1 >= cidToGlyph_.size()) return kNoGlyph;
@@ -130,9 +142,11 @@ int FSFontRef::OfCID(const PDCode& code) const {
 int FSFontRef::OfUnicode(const PDCode& code, uint8_t* program) const {
     const uint32_t unicode = UnicodeOf(font_, code);
     if (unicode <= ' ' || unicode == 0xA0) return kNoGlyph;
-    for (size_t i = 0; i < programs_.size(); i++) {
+    for (size_t i = isStandIn_ ? 0 : 1; i < programs_.size(); i++) {
+        const int glyph = programs_[i]->ByUnicode(unicode);
+        if (glyph == kNoGlyph) continue;
         *program = uint8_t(i);
-        if (const int glyph = programs_[i]->ByUnicode(unicode); glyph != kNoGlyph) return glyph;
+        return glyph;
     }
     if (programs_.size() >= kMostPrograms) return kNoGlyph;
     FSProgramPtr found = FSFindFontWith(font_, unicode);
@@ -144,7 +158,7 @@ int FSFontRef::OfUnicode(const PDCode& code, uint8_t* program) const {
 }
 
 uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
-    if (!isStandIn_ || (keepsWidths_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
+    if ((keepsWidths_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
     CodeBytes text(code);
     const uint8_t* bytes = text.bytes;
     const Fixed wanted = PDFontGetWidthObj(&font_)->Next(&bytes, &text.length);

@@ -56,6 +56,8 @@ private:
     explicit FSFontRef(PDFont& font) : font_(font) {}
 
     Glyph Look(const PDCode& code) const;
+    int OfEmbedded(const PDCode& code) const;
+    int OfStandIn(const PDCode& code, uint8_t* program) const;
     int OfSimpleFont(int code) const;
     int OfCID(const PDCode& code) const;
     int OfUnicode(const PDCode& code, uint8_t* program) const;

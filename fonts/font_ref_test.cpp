@@ -19,9 +19,10 @@ protected:
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         return PDFontGetRef(font)->Find(PDFontGetEncoding(font).decoder->Decode(text, int32_t(code.size())));
     }
+    // Of the embedded program; -1 when it has none for the code.
     static int Glyph(PDFont* font, std::string_view code) {
         const FSFontRef::Glyph glyph = Find(font, code);
-        return glyph.number == FSFontRef::Glyph::kNone ? -1 : glyph.number;
+        return glyph.number == FSFontRef::Glyph::kNone || glyph.program > 0 ? -1 : glyph.number;
     }
     static std::string GlyphName(PDFont* font, std::string_view code) {
         const FSFontRef::Glyph glyph = Find(font, code);
@@ -195,6 +196,12 @@ TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
     EXPECT_EQ(PDFontGetRef(font)->Name(), "NimbusRoman-Regular");
     EXPECT_TRUE(PDFontIsEmbedded(font));
     EXPECT_EQ(GlyphName(font, "A"), "A");
+
+    // Single glyphs are replaced, too.
+    font = Font("/Subtype /TrueType /BaseFont /Georgia /Encoding /WinAnsiEncoding", "/Flags 34",
+                atom::FontFile2, TrueTypeWith({{3, 1, 'A'}}));
+    EXPECT_EQ(Glyph(font, "A"), 1);
+    EXPECT_EQ(GlyphName(font, "G"), "G");
 }
 
 } // namespace
