@@ -8,8 +8,9 @@
 # module_resources(MODULE list)
 #   Links files into a module, where platform/control/modules.h finds them. Each line of
 #   the list has a type, an identifier and a file, which lies beside the list, or else in
-#   generated/MODULE of the build folder, made by a custom command. Stands before the
-#   module's folders. A module can have resources and nothing else.
+#   generated/MODULE of the build folder, made by a custom command. One that ends in .s is
+#   written in assembler, for numbers. Stands before the module's folders. A module can have
+#   resources and nothing else.
 # module(NAME [NEEDS modules...])
 #   The shared library of all folders that name the module.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
@@ -132,7 +133,11 @@ function(module_resources module list)
       endif()
       list(LENGTH files n)
       list(APPEND files ${file})
-      string(APPEND data "    .balign 16\n.Ldata${n}:\n    .incbin \"${file}\"\n.Lend${n}:\n")
+      set(include .incbin)
+      if(file MATCHES "\\.s$")
+        set(include .include)
+      endif()
+      string(APPEND data "    .balign 16\n.Ldata${n}:\n    ${include} \"${file}\"\n.Lend${n}:\n")
       string(APPEND table "    .quad .Ldata${n}, .Lend${n} - .Ldata${n}\n    .long ${entry}\n")
     elseif(NOT line MATCHES "^ *$")
       message(FATAL_ERROR "${list}: no type, identifier and file: ${line}")

@@ -78,6 +78,25 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
     }
 }
 
+// Many CMaps have a range for every 256 codes.
+void PDCMapBuilder::JoinNeighbours(PDCMap::Ranges* ranges) {
+    size_t last = 0;
+    for (size_t i = 1; i < ranges->size(); i++) {
+        PDCMap::Range& before = (*ranges)[last];
+        const PDCMap::Range& range = (*ranges)[i];
+        const bool counts = range.kind == PDCode::kCode || range.kind == PDCode::kCID;
+        const uint32_t next = before.value + (counts ? (range.low - before.low) >> range.Shift() : 0);
+        if (range.low == before.high + 1 && range.value == next && range.kind == before.kind &&
+            range.length == before.length && range.valueLength == before.valueLength &&
+            range.font == before.font)
+            before.high = range.high;
+        else
+            (*ranges)[++last] = range;
+    }
+    if (!ranges->empty()) ranges->resize(last + 1);
+    ranges->shrink_to_fit();
+}
+
 std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
     using Range = PDCMap::Range;
     auto cutFront = [](Range range, uint32_t low) {
@@ -112,6 +131,7 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         ranges->clear();
         for (auto& [low, range] : placed) ranges->push_back(range);
     }
+    for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) JoinNeighbours(ranges);
     if (!map_->codeSpace_.empty()) {
         auto [shortest, longest] =
             std::minmax_element(map_->codeSpace_.begin(), map_->codeSpace_.end(),

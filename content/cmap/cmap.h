@@ -9,6 +9,7 @@
 
 #include "content/cmap/code_decoder.h"
 #include "objects/object.h"
+#include "support/memory.h"
 
 #include <memory>
 #include <string>
@@ -40,7 +41,7 @@ private:
 
         int Shift() const { return 32 - 8 * length; }
     };
-    using Ranges = std::vector<Range>;
+    using Ranges = std::vector<Range, RTAllocator<Range>>;
 
     PDCode Find(const uint8_t* text, int32_t length, bool characters) const;
     int32_t LengthOf(const uint8_t* text, int32_t length) const;
@@ -66,6 +67,7 @@ public:
     std::shared_ptr<const PDCMap> Finish();
 
 private:
+    static void JoinNeighbours(PDCMap::Ranges* ranges);
     bool AddRows(uint32_t low, uint32_t high, int length, PDCMap::Range range);
 
     std::shared_ptr<PDCMap> map_ = std::make_shared<PDCMap>();

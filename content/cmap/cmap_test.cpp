@@ -104,4 +104,28 @@ TEST(TextProcs, CutFields) {
     EXPECT_EQ(length, 0);
 }
 
+// The text "A 日本, 1": Latin characters of one byte, others of two.
+TEST(TextProcs, KnowTheCharactersOfJapaneseText) {
+    constexpr uint8_t kText[] = "A \x93\xFA\x96\x7B, 1";
+    constexpr int32_t kLength = sizeof kText - 1;
+    const auto procs = PDNewMultiByteTextProcs(PDAcquireCMapByName(atom::ms90_RKSJ_H), atom::Japan1);
+    constexpr uint16_t kTypes[] = {0x0002, 0x8110, 0x1000, 0, 0x1000, 0, 0x8210, 0x8110, 0x0008};
+    for (const int32_t i : {0, 1, 2, 4, 6, 7, 8})
+        EXPECT_EQ(PDMultiByteGetCharType(*procs, kText + i, kLength - i), kTypes[i]) << i;
+    EXPECT_TRUE(procs->IsSpace(kText + 1, 1) && procs->IsLatinType(kText, 1) &&
+                procs->IsNoWordPart(kText + 6, 1));
+    EXPECT_FALSE(procs->IsLatinType(kText + 2, 2));
+    EXPECT_EQ(procs->LastCode(kText, 6), 4);
+
+    const uint8_t* at = kText + 2;
+    int32_t length = kLength - 2, field;
+    EXPECT_EQ(procs->NextField(&at, &length, &field, PDTextProcs::kSpace), kText + 2);
+    EXPECT_EQ(field, 3);
+    EXPECT_EQ(at, kText + 8);
+    EXPECT_EQ(procs->NextField(&at, &length, &field, PDTextProcs::kSpace), nullptr);
+
+    const auto unknown = PDNewMultiByteTextProcs(PDAcquireCMapByName(atom::Identity_H), atom::Korea1);
+    EXPECT_EQ(PDMultiByteGetCharType(*unknown, kText, 2), 0x1000);
+}
+
 } // namespace

@@ -2,10 +2,12 @@
 #include "content/cmap/cmap.h"
 #include "objects/scanner.h"
 #include "objects/stream_data.h"
-#include "platform/control/modules.h"
+#include "platform/control/drives.h"
 #include "support/atom.h"
+#include "support/file.h"
+#include "support/resources.h"
 
-#include <cstdio>
+#include <cctype>
 #include <map>
 
 namespace {
@@ -142,20 +144,29 @@ std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text) {
 
 namespace {
 
-// The text of a CMap in the resource library. Its list of contents, cmaps.txt, has lines with
-// type, identifier and name.
-platform::Resource FindCMap(std::string_view name) {
-    constexpr int kListType = 9, kListIdentifier = 1;
-    platform::Module* library = platform::LoadModule("DIZOZER");
-    if (!library || name.empty()) return {};
-    const platform::Resource list = FindResource(library, kListType, kListIdentifier);
-    const std::string_view lines(static_cast<const char*>(list.data), list.size);
-    const std::string ending = "  " + std::string(name) + "\n";
-    const size_t end = lines.find(ending), start = end == lines.npos ? end : lines.rfind('\n', end);
-    if (start == lines.npos) return {};
-    int type = 0, identifier = 0;
-    std::sscanf(std::string(lines.substr(start, end - start)).c_str(), "%d %d", &type, &identifier);
-    return FindResource(library, type, identifier);
+std::shared_ptr<const PDCMap> ReadFromLibrary(const char* name) {
+    int32_t size = 0;
+    const std::unique_ptr<void, decltype(&RTFreeResourceData)> data(RTLoadResLibData(name, 0, &size),
+                                                                    RTFreeResourceData);
+    if (!data) return nullptr;
+    const RTStmPtr text(RTMemStmRdOpen(data.get(), size));
+    return PDCMapParse(text.get());
+}
+
+// The library has those that documents of its time use. Later ones are on the host when the package
+// is installed that the library's come from.
+std::shared_ptr<const PDCMap> ReadFromHost(const std::string& name) {
+    for (const char c : name)
+        if (!isalnum(uint8_t(c)) && c != '-') return nullptr;
+    for (const char* collection : {"Adobe-Japan1", "Adobe-GB1", "Adobe-CNS1", "Adobe-Korea1", "Adobe-KR"}) {
+        const std::string place = std::string("/usr/share/poppler/cMap/") + collection + '/' + name;
+        const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(place).c_str()));
+        RTFilePtr file;
+        if (RTTry([&] { file.reset(RTFileOpen(nullptr, path.get(), kFileRead)); })) continue;
+        const RTStmPtr text(RTFileStmRdOpen(file.get(), 0));
+        return PDCMapParse(text.get());
+    }
+    return nullptr;
 }
 
 } // namespace
@@ -163,10 +174,9 @@ platform::Resource FindCMap(std::string_view name) {
 std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name) {
     static std::map<RTAtom, std::weak_ptr<const PDCMap>> known;
     if (std::shared_ptr<const PDCMap> map = known[name].lock()) return map;
-    const platform::Resource data = FindCMap(RTAtomGetString(name));
-    Require(data.data != nullptr);
-    const RTStmPtr text(RTMemStmRdOpen(data.data, int32_t(data.size)));
-    std::shared_ptr<const PDCMap> map = PDCMapParse(text.get());
+    std::shared_ptr<const PDCMap> map = ReadFromLibrary(RTAtomGetString(name));
+    if (!map) map = ReadFromHost(RTAtomGetString(name));
+    Require(map != nullptr);
     known[name] = map;
     return map;
 }
