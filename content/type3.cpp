@@ -19,7 +19,7 @@ void Require(bool condition) {
 void SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
     const LumObj dict = PDFontGetLumObj(font);
     Require(LumObjIs(LumDictGet(dict, atom::FontMatrix), kLumArray));
-    LumGetMatrix(dict, atom::FontMatrix, &rec->fontMatrix);
+    rec->fontMatrix = PDFontGetExactMatrix(font);
     const char* const* names = PDFontGetGlyphNames(font);
     Require(names && std::any_of(names, names + 256, [](const char* name) { return name != nullptr; }));
     Require(LumObjIs(LumDictGet(dict, atom::CharProcs), kLumDict));
@@ -33,10 +33,12 @@ void SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
     rec->machine = glyphs.release();
 }
 
-FixedMatrix MeasureMatrix(const FixedMatrix& fontMatrix) {
-    FixedMatrix matrix = fontMatrix;
-    FixedMatrixPostScale(&matrix, IntToFixed(kMeasureScale), IntToFixed(kMeasureScale));
-    return matrix;
+FixedMatrix MeasureMatrix(FloatMatrix matrix) {
+    for (float* entry : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.h, &matrix.v})
+        *entry *= kMeasureScale;
+    FixedMatrix result;
+    FloatMatrixToFixedMatrix(&result, &matrix);
+    return result;
 }
 
 // Makes the font's box large enough for what the glyphs have marked, and a little more.

@@ -8,7 +8,7 @@ struct PDType3Rec : PDFontRenderRec {
     ~PDType3Rec() override;
 
     PDContentMachine* machine = nullptr; // holds the glyphs; none until the first is needed
-    FixedMatrix fontMatrix = kIdentity;
+    FloatMatrix fontMatrix = {1, 0, 0, 1, 0, 0}; // from glyph units to ems
     bool usesCallerResources = false; // the font has none of its own
     bool failed = false;              // it can't be used, and that was reported
 

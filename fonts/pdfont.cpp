@@ -4,6 +4,7 @@
 #include "support/atom.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 // --- Entries -----------------------------------------------------------------------
@@ -181,6 +182,20 @@ void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix) {
     int32_t i = 0;
     for (Fixed* entry : {&matrix->a, &matrix->b, &matrix->c, &matrix->d, &matrix->h, &matrix->v})
         *entry = PDNumber(LumArrayGet(list, i++), 0);
+}
+
+FloatMatrix PDFontGetExactMatrix(PDFont* font) {
+    FixedMatrix read;
+    PDFontGetFontMatrix(font, &read);
+    auto exact = [](Fixed entry) {
+        const double value = FixedToDouble(entry);
+        for (double places : {1e1, 1e2, 1e3, 1e4, 1e5})
+            if (const double near = std::round(value * places) / places;
+                std::round(near * kFixedOne) == entry)
+                return float(near);
+        return float(value);
+    };
+    return {exact(read.a), exact(read.b), exact(read.c), exact(read.d), exact(read.h), exact(read.v)};
 }
 
 // --- The box of all glyphs ------------------------------------------------------------------

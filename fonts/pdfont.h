@@ -87,6 +87,9 @@ void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
 int16_t PDFontGetStemV(PDFont* font);             // as wide as usual when it isn't given
 void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
+// The same exactly: its numbers are small, usually short decimal ones, and were rounded to 16 binary
+// places when they were read.
+FloatMatrix PDFontGetExactMatrix(PDFont* font);
 
 // The box around all glyphs, where 1.0 is the em. `left` is kNoFontBox until it is known.
 inline constexpr Fixed kNoFontBox = 0x7FFFFFFE;

@@ -35,7 +35,7 @@ private:
         std::fill_n(widths_, kCodes, InEms(IntToFixed(metrics.missingWidth)));
         const LumObj firstEntry = LumDictGet(font_.dict, atom::FirstChar);
         const int32_t first = LumObjIs(firstEntry, kLumInteger) ? LumIntegerValue(firstEntry) : 0;
-        const double scale = font_.subtype == atom::Type3 ? GlyphSpaceScale() : 0;
+        const double scale = font_.subtype == atom::Type3 ? double(PDFontGetExactMatrix(&font_).a) : 0;
         for (int32_t i = 0; i < std::min(LumArrayLength(list), kCodes); i++) {
             const int64_t code = int64_t(first) + i;
             if (code < 0 || code >= kCodes) continue;
@@ -44,19 +44,6 @@ private:
                 scale != 0 ? DoubleToFixed(FixedToDouble(width) * scale + 0.5 / kFixedOne) : InEms(width);
         }
         return true;
-    }
-
-    // The first entry of the FontMatrix. It is a small number that was rounded to 16 binary
-    // places, usually of a short decimal one, which is taken in its place.
-    double GlyphSpaceScale() const {
-        FixedMatrix matrix;
-        PDFontGetFontMatrix(&font_, &matrix);
-        const double value = FixedToDouble(matrix.a);
-        for (double places : {1e1, 1e2, 1e3, 1e4, 1e5})
-            if (const double near = std::round(value * places) / places;
-                std::round(near * kFixedOne) == matrix.a)
-                return near;
-        return value;
     }
 
     // Standard fonts have widths that everybody knows.
