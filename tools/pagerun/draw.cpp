@@ -30,12 +30,13 @@ std::string WithNumber(std::string path, int32_t number) {
 
 // The visible part of the page, not rounded to whole points.
 FixedRect ExactCropBox(PDPage* page) {
-    FixedRect crop, box;
+    FixedRect media, crop;
     PDPageGetCropBox(page, &crop);
-    for (const RTAtom key : {atom::MediaBox, atom::CropBox}) {
-        if (PDGetInheritedRect(PDPageGetLumObj(page), key, &box)) FixedRectIntersect(&crop, &crop, &box);
-    }
-    return crop;
+    const LumObj dict = PDPageGetLumObj(page);
+    if ((PDPageGetFlags(page) & kPageDrawError) || !PDGetInheritedRect(dict, atom::MediaBox, &media))
+        return crop;
+    if (PDGetInheritedRect(dict, atom::CropBox, &crop)) FixedRectIntersect(&media, &media, &crop);
+    return media;
 }
 
 bool DrawPage(PDPage* page, double dpi, const std::string& path) {
