@@ -25,9 +25,9 @@ std::optional<LumObj> PDPageIndex::FindByCounts(LumObj root, int32_t index) {
         const LumObj kids = PDKidsOf(node);
         if (LumObjIsNull(kids)) {
             path_.resize(depth);
-            const bool found = before == index && LumObjIs(node, kLumDict);
-            if (found && (depth == 0 || LumDictKnown(node, atom::Parent))) return node;
-            break;
+            const LumObj page = PDOfType(node, kLumDict);
+            if (before != index || LumObjIsNull(page) || (depth > 0 && LumObjIsNull(PDParentOf(page)))) break;
+            return page;
         }
         const std::optional<Step> step = StepTowards(index, node, kids, before, depth);
         if (!step) break;

@@ -32,7 +32,7 @@ public:
             const bool isNode = !LumObjIsNull(PDKidsOf(kid));
             if (isNode) ended = !steps.Next();
             if (isNode && entered_.contains(kid)) continue;
-            if (LumObjIs(kid, kLumDict)) Meet(kid, node, isNode);
+            if (!LumObjIsNull(PDOfType(kid, kLumDict))) Meet(kid, node, isNode);
             if (isNode) {
                 Enter(kid);
             } else {
@@ -85,9 +85,9 @@ public:
 
 private:
     void Meet(LumObj kid, LumObj parent, bool) override {
-        if (!LumDictKnown(kid, atom::Parent)) LumDictPut(kid, atom::Parent, parent);
+        if (LumObjIsNull(PDParentOf(kid))) LumDictPut(kid, atom::Parent, parent);
     }
-    void Leaf(LumObj page) override { pages.push_back(LumObjIs(page, kLumDict) ? page : LumObj()); }
+    void Leaf(LumObj page) override { pages.push_back(PDOfType(page, kLumDict)); }
 };
 
 } // namespace
