@@ -2,6 +2,7 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
+#include "fonts/type1_sections.h"
 #include "objects/stream_data.h"
 
 #include <algorithm>
@@ -99,19 +100,12 @@ void PDFontExtractEmbeddedFont(PDFont* font, int32_t, PDFontSectionProc procedur
     }
     font->fetched = true;
     if (!procedure) return;
-    auto deliver = [&](int32_t kind, size_t start, size_t end) {
-        if (start < end) procedure(kind, bytes->data() + start, int32_t(end - start), clientData);
+    auto deliver = [&](int32_t kind, std::span<const uint8_t> section) {
+        if (!section.empty()) procedure(kind, section.data(), int32_t(section.size()), clientData);
     };
-    // A Type 1 program is text up to the word eexec, and has 512 zeros at its end.
-    static constexpr char kMark[] = "eexec", kEnd[] = "cleartomark";
-    const auto mark = std::search(bytes->begin(), bytes->end(), kMark, kMark + 5);
-    if (bytes->empty() || bytes->front() != '%' || mark == bytes->end())
-        return deliver(kFontOtherSection, 0, bytes->size());
-    const auto encrypted = size_t(mark - bytes->begin()) + 6;
-    auto end = size_t(std::find_end(bytes->begin(), bytes->end(), kEnd, kEnd + 11) - bytes->begin());
-    while (end > encrypted && end < bytes->size() && ((*bytes)[end - 1] <= ' ' || (*bytes)[end - 1] == '0'))
-        end--;
-    deliver(kFontClearText, 0, std::min(encrypted, bytes->size()));
-    deliver(kFontEncrypted, encrypted, end);
-    deliver(kFontOtherSection, end, bytes->size());
+    const FSType1Sections sections = FSSplitType1(*bytes);
+    if (sections.secret.empty()) return deliver(kFontOtherSection, *bytes);
+    deliver(kFontClearText, sections.text);
+    deliver(kFontEncrypted, sections.secret);
+    deliver(kFontOtherSection, sections.rest);
 }

@@ -1,0 +1,15 @@
+// The three parts of a Type 1 program as printers take it: text, a secret part in binary, and
+// zeros.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+struct FSType1Sections {
+    std::vector<uint8_t> text, secret, rest;
+};
+
+// Finds them in a program of any form: plain or in segments, the secret part binary or in
+// hexadecimal. Without a secret part all is text.
+FSType1Sections FSSplitType1(std::span<const uint8_t> program);
