@@ -27,12 +27,12 @@ void FEHinter::StartDrawing() {
     if (controlCounters_ && context_.greyMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
-    for (const std::array<size_t, 3>& group : groups_)
-        EvenCounters({&nodes_[group[0]], &nodes_[group[1]], &nodes_[group[2]]});
     if (controlCounters_) {
         PlaceTogether(kHorizontal);
         PlaceTogether(kVertical);
     } else {
+        for (const std::array<size_t, 3>& group : groups_)
+            EvenCounters({&nodes_[group[0]], &nodes_[group[1]], &nodes_[group[2]]});
         FindEvenCounters();
     }
     for (Node& node : nodes_)
@@ -153,6 +153,9 @@ void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     std::sort(s.begin(), s.end(), [](Node* a, Node* b) { return a->stem.low < b->stem.low; });
     if (std::any_of(s.begin(), s.end(), [](Node* node) { return node->single; })) return;
     const FEHintAxis& axis = Axis(s[0]->direction);
+    // Compact fonts also group stems whose counters only belong together.
+    const Fixed designed = s[0]->stem.Middle() / 2 + s[2]->stem.Middle() / 2 - s[1]->stem.Middle();
+    if (std::abs(axis.ToDevice(designed)) > kFixedHalf) return;
     Fixed lower = s[1]->centre - s[0]->centre, upper = s[2]->centre - s[1]->centre;
     // The counter that brings the whole nearer to its true width.
     bool widened = axis.ToDevice(s[2]->stem.Middle() - s[0]->stem.Middle()) < lower + upper;

@@ -168,6 +168,24 @@ TEST(Interpreter, BlendsMasters) {
     EXPECT_EQ(path.text, "m 105 210 l 106 211 z");
 }
 
+// Compact fonts tell which strokes have counters between them, but these need not be equal.
+TEST(Hints, LeaveStrokesWhereTheyBelong) {
+    for (const int languageGroup : {0, 1}) {
+        TestFont font{{"a", "0 100 100 100 600.0 100 hstemhm cntrmask =E0 "
+                            "0 hmoveto 999.0 hlineto 100 vlineto -999.0 hlineto "
+                            "0 100 rmoveto 999.0 hlineto 100 vlineto -999.0 hlineto "
+                            "0 600.0 rmoveto 999.0 hlineto 100 vlineto -999.0 hlineto endchar"}};
+        font.dicts[0].charStringType = 2;
+        font.dicts[0].languageGroup = languageGroup;
+        auto at = At(font, 20 * kFixedOne);
+        Recorder path;
+        FEBuildRequest request;
+        ASSERT_EQ(FENewEngineT1()->BuildPath(*at, {font, 0, 0}, request, path, true), kFECollect);
+        EXPECT_EQ(path.text, "m 0 0 l 20 0 l 20 2 l 0 2 z m 0 4 l 20 4 l 20 6 l 0 6 z "
+                             "m 0 18 l 20 18 l 20 20 l 0 20 z");
+    }
+}
+
 // A result has to be collected, and an error of a lower layer leaves everything usable.
 TEST(Scaler, KeepsItsStates) {
     struct Late final : FEFontSource {
