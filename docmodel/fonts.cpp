@@ -3,7 +3,6 @@
 #include "docmodel/page_nodes.h"
 #include "docmodel/records.h"
 #include "fonts/pdfont.h"
-#include "objects/object_stack.h"
 #include "objects/progress.h"
 #include "objects/store.h"
 
@@ -18,12 +17,13 @@ class FontSearch {
 public:
     explicit FontSearch(PDDoc* doc) : fonts_(doc->fonts) {}
 
-    void Add(LumObj resources) { todo_.Push(resources); }
+    void Add(LumObj resources) {
+        if (LumObjIs(resources, kLumDict) && seen_.insert(resources).second) resources_.push_back(resources);
+    }
 
     std::vector<PDFont*> Run() {
-        while (!todo_.IsEmpty()) {
-            const LumObj resources = todo_.Pop();
-            if (!LumObjIs(resources, kLumDict) || !seen_.insert(resources).second) continue;
+        for (size_t i = 0; i < resources_.size(); i++) {
+            const LumObj resources = resources_[i];
             LumForEach(LumDictGet(resources, atom::Font), [&](LumObj, LumObj font) { Found(font); });
             for (const RTAtom category : {atom::XObject, atom::Pattern})
                 LumForEach(LumDictGet(resources, category), [&](LumObj, LumObj obj) {
@@ -41,7 +41,7 @@ private:
     }
 
     PDDocFonts* fonts_;
-    LumObjStack todo_;
+    std::vector<LumObj> resources_;
     std::unordered_set<LumObj, LumObjHasher, LumObjSame> seen_;
     std::unordered_set<int32_t> indices_;
     std::vector<PDFont*> found_;
