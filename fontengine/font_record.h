@@ -12,7 +12,7 @@
 
 #include <array>
 #include <cstdint>
-#include <map>
+#include <unordered_map>
 #include <memory>
 #include <span>
 #include <string>
@@ -171,7 +171,7 @@ public:
     std::unique_ptr<FEBlend> blend;
 
 private:
-    std::map<std::string, uint16_t> glyphs_;
+    std::unordered_map<std::string, uint16_t> glyphs_;
     std::vector<const std::string*> names_; // keys of glyphs_
 };
 

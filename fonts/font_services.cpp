@@ -9,7 +9,7 @@
 #include <utility>
 
 // Bytes. A page of text in four fonts has about half a megabyte of glyphs.
-constexpr int32_t kGlyphCache = 8 << 20, kCharStringCache = 256 << 10, kLargestGlyph = 64 << 10;
+constexpr int32_t kGlyphCache = 4 << 20, kCharStringCache = 256 << 10, kLargestGlyph = 64 << 10;
 
 static bool running = false;
 

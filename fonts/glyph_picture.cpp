@@ -45,6 +45,12 @@ const Levels& LevelsFor(const FSSampling& sampling) {
 
 // --- Pictures of usual size -------------------------------------------------------------
 
+constexpr auto kBitsIn = [] {
+    std::array<uint8_t, 256> counts = {};
+    for (unsigned i = 0; i < 256; i++) counts[i] = uint8_t(std::popcount(i));
+    return counts;
+}();
+
 // Counts the samples in each pixel. `samples` begins `shift` samples behind a pixel's edge.
 void AddSamples(const uint8_t* samples, int bytes, int shift, int across, uint8_t* counts) {
     unsigned before = 0;
@@ -54,10 +60,10 @@ void AddSamples(const uint8_t* samples, int bytes, int shift, int across, uint8_
         before = next;
         if (cell == 0) continue;
         if (across == 8) {
-            counts[i] = uint8_t(counts[i] + std::popcount(cell));
+            counts[i] = uint8_t(counts[i] + kBitsIn[cell]);
         } else {
-            counts[2 * i] = uint8_t(counts[2 * i] + std::popcount(cell >> 4));
-            counts[2 * i + 1] = uint8_t(counts[2 * i + 1] + std::popcount(cell & 15));
+            counts[2 * i] = uint8_t(counts[2 * i] + kBitsIn[cell >> 4]);
+            counts[2 * i + 1] = uint8_t(counts[2 * i + 1] + kBitsIn[cell & 15]);
         }
     }
 }

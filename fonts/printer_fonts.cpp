@@ -30,7 +30,7 @@ void WriteHexLines(RTStm* out, std::span<const uint8_t> bytes) {
 // The program as the document or the system has it.
 FSType1Sections ReadSections(PDFont* font, const FSFontRef& ref) {
     if (ref.IsStandIn()) {
-        const platform::FontFile file = platform::FindFontByName(ref.Name());
+        const platform::FontFile file = platform::FindFontByName(ref.Name(), true);
         return FSSplitType1({file.data, file.size});
     }
     FSType1Sections sections;

@@ -22,10 +22,10 @@ using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
 // Decrypts and drops the first `skip` bytes, which are random.
 Bytes Decrypt(std::span<const uint8_t> bytes, uint16_t key, size_t skip) {
-    Bytes plain;
-    plain.reserve(bytes.size());
+    Bytes plain(bytes.size() > skip ? bytes.size() - skip : 0);
+    uint8_t* to = plain.data();
     for (size_t i = 0; i < bytes.size(); i++) {
-        if (i >= skip) plain.push_back(uint8_t(bytes[i] ^ key >> 8));
+        if (i >= skip) *to++ = uint8_t(bytes[i] ^ key >> 8);
         key = uint16_t((bytes[i] + key) * 52845 + 22719);
     }
     return plain;

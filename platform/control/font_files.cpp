@@ -13,9 +13,13 @@ namespace platform {
 
 namespace {
 
-constexpr const char* kKnownPlaces[][2] = {
-    {"/usr/share/fonts/type1/urw-base35/", ".t1"},
-    {"/usr/share/fonts/opentype/urw-base35/", ".otf"},
+struct KnownPlace {
+    const char *folder, *ending;
+    bool type1;
+};
+constexpr KnownPlace kKnownPlaces[] = {
+    {"/usr/share/fonts/opentype/urw-base35/", ".otf", false},
+    {"/usr/share/fonts/type1/urw-base35/", ".t1", true},
 };
 
 FontFile Map(const std::string& hostPath, int face) {
@@ -64,12 +68,15 @@ FontFile Open(const Pattern& match) {
 
 } // namespace
 
-FontFile FindFontByName(const std::string& name) {
+FontFile FindFontByName(const std::string& name, bool type1Only) {
     if (name.empty() || name.find('/') != name.npos) return {};
-    for (auto& [folder, ending] : kKnownPlaces)
-        if (FontFile file = Map(folder + name + ending, 0)) return file;
+    for (const KnownPlace& place : kKnownPlaces) {
+        if (type1Only && !place.type1) continue;
+        if (FontFile file = Map(place.folder + name + place.ending, 0)) return file;
+    }
     const Pattern wanted = NewPattern();
     FcPatternAddString(wanted.get(), FC_POSTSCRIPT_NAME, Text(name));
+    if (type1Only) FcPatternAddString(wanted.get(), FC_FONTFORMAT, Text("Type 1"));
     const Pattern match = Match(wanted);
     FcChar8* found = nullptr;
     if (!match || FcPatternGetString(match.get(), FC_POSTSCRIPT_NAME, 0, &found) != FcResultMatch ||

@@ -18,8 +18,9 @@ struct FontFile {
     explicit operator bool() const { return data != nullptr; }
 };
 
-// A font by its PostScript name ("NimbusSans-Regular"). No other will do.
-VELX_TYPE FontFile FindFontByName(const std::string& name);
+// A font by its PostScript name ("NimbusSans-Regular"). No other will do. Printers want it as a
+// Type 1 program; anybody else takes what is read the fastest.
+VELX_TYPE FontFile FindFontByName(const std::string& name, bool type1Only = false);
 
 struct FontWish {
     std::string language;   // as "ja" or "zh-cn"; empty: any
