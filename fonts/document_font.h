@@ -29,6 +29,7 @@ struct PDFont : RTAllocated {
 
     struct Names {
         int16_t index = kFontNoEncoding;
+        bool complete = true; // false: the program has not arrived
         PDGlyphNames byCode = {};
         std::vector<std::unique_ptr<std::string>> own; // that are no atoms
     };

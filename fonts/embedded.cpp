@@ -51,16 +51,13 @@ RTBool PDFontIsEmbedded(const PDFont* font) {
 // --- The reference ---------------------------------------------------------------------
 
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font) {
+    if (std::exchange(font.fetched, false) && PDFontWasFauxed(&font)) PDFontClearRef(&font);
     if (font.ref || font.subtype == atom::Type3) return font.ref;
     FSInitialize();
     return font.ref = FSFontRef::Bind(font);
 }
 
-const FSFontRef* PDFontGetRef(PDFont* font) {
-    if (font->fetched && PDFontWasFauxed(font)) PDFontClearRef(font);
-    font->fetched = false;
-    return PDFontHoldRef(*font).get();
-}
+const FSFontRef* PDFontGetRef(PDFont* font) { return PDFontHoldRef(*font).get(); }
 
 RTBool PDFontHaveRef(const PDFont* font) { return font->ref != nullptr; }
 

@@ -56,15 +56,17 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
                         : LumObjIs(encoding, kLumName) ? LumNameValue(encoding)
                                                        : kNoAtom;
     const int32_t resource = PDEncodingByName(base);
-    if (const PDGlyphNames* own = StandardEncodingOf(font)) {
-        names->byCode = *own;
+    const PDGlyphNames* own = StandardEncodingOf(font);
+    if (own && !PDFontIsEmbedded(&font)) {
+        names->byCode = *own; // whatever the document says
     } else if (resource >= 0) {
         names->byCode = PDFindEncoding(resource);
         names->index = resource == resource::StandardEncoding
                            ? kFontStandard
                            : int16_t(resource - resource::MacRomanEncoding);
     } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
-        names->byCode = PDFindEncoding(resource::StandardEncoding);
+        names->byCode = own ? *own : PDFindEncoding(resource::StandardEncoding);
+        names->complete = !PDFontIsEmbedded(&font) || font.broken;
     }
     if (!isDict) return names;
     const LumObj differences = LumDictGet(encoding, atom::Differences);
@@ -74,8 +76,12 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
     return names;
 }
 
+// Until the embedded program has arrived, its codes are taken for standard ones.
 const Names& NamesOf(PDFont& font) {
-    if (!font.names) font.names = ReadNames(font);
+    if (!font.names)
+        font.names = ReadNames(font);
+    else if (!font.names->complete && font.program)
+        *font.names = std::move(*ReadNames(font)); // others know where they are
     return *font.names;
 }
 

@@ -2,6 +2,8 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/test_fonts.h"
+#include "objects/test_arriving.h"
+#include "objects/test_file.h"
 
 #include <fstream>
 #include <iterator>
@@ -202,6 +204,42 @@ TEST_F(BoundFonts, ReplaceProgramsThatAreOfNoUse) {
                 atom::FontFile2, TrueTypeWith({{3, 1, 'A'}}));
     EXPECT_EQ(Glyph(font, "A"), 1);
     EXPECT_EQ(GlyphName(font, "G"), "G");
+}
+
+// A document over a slow line is read before its fonts are there.
+TEST_F(BoundFonts, ShowAnotherProgramUntilTheirsArrives) {
+    const auto program = ReadFile("/usr/share/fonts/type1/urw-base35/D050000L.t1");
+    std::string hex;
+    for (uint8_t byte : program) hex += "0123456789abcdef"[byte >> 4], hex += "0123456789abcdef"[byte & 15];
+    TestFile text;
+    text.Add({{1, "<< /Length " + std::to_string(hex.size() + 1) + " /Filter /ASCIIHexDecode >> stream\n" +
+                      hex + ">\nendstream"},
+              {2, "<< /Type /Font /Subtype /Type1 /BaseFont /Late /FontDescriptor << /FontFile 1 0 R >> >>"}},
+             "/Root 2 0 R");
+    source = {.text = text.text, .length = int32_t(text.text.size())};
+    RTFile* file = RTFileOpen(&served, nullptr, kFileRead);
+    LumDoc* arriving = LumNewDoc(true);
+    LumDocOpen(arriving, RTFileStmRdOpen(file, 1024), nullptr, false, 0, 0);
+    PDDocFonts* list = PDDocNewFontList(nullptr, arriving);
+    PDFont* font = PDDocGetFont(list, LumDocGetRoot(arriving));
+    EXPECT_TRUE(PDFontIsEmbedded(font));
+    RTFileRaiseIfBusy(file, true);
+
+    EXPECT_EQ(GlyphName(font, "a"), "a");
+    EXPECT_TRUE(PDFontWasFauxed(font));
+    EXPECT_STREQ(PDFontGetGlyphNames(font)['a'], "a");
+    int waits = 0;
+    while (RTTry([&] { PDFontExtractEmbeddedFont(font, 0, nullptr, 0); }) == kErrorNotThereYet) {
+        ASSERT_LT(++waits, 1000);
+        source.Deliver();
+    }
+    EXPECT_GT(waits, 0);
+    EXPECT_EQ(GlyphName(font, "a"), "a60");
+    EXPECT_FALSE(PDFontWasFauxed(font));
+    EXPECT_STREQ(PDFontGetGlyphNames(font)['a'], "a60");
+    PDDocDisposeFontList(list);
+    LumDocClose(arriving);
+    RTFileClose(file);
 }
 
 } // namespace

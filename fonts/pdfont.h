@@ -178,9 +178,8 @@ VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 // The font program that draws this font: the embedded one, an installed one, or one that
 // resembles it. Bound on first use. Null for a Type 3 font, or when the system has no fonts.
 //
-// While the embedded program has not arrived, this raises kErrorNotThereYet, or binds a
-// substitute when the file doesn't want that (RTFileSetMode); the first call after the program
-// has been fetched takes it.
+// While the embedded program is still arriving, another one is shown in its place. Once
+// PDFontExtractEmbeddedFont has had it, the next use takes it.
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
 VELX_API void PDFontClearRef(PDFont* font);          // the next use binds afresh
