@@ -21,18 +21,15 @@ struct PDDrawState {
     uint16_t noCullDepth = 0;    // while it isn't 0, nothing is left out for clipBox
 
     // --- Text ---
-    FixedMatrix textLineMatrix = kIdentity;   // at the start of the line
-    FixedMatrix textRenderMatrix = kIdentity; // only its linear part is used
-    bool renderMatrixStale = true;            // to be computed before it is used
-    Fixed lineAdvance = 0;                    // how far T* goes up: the leading negated
-    Fixed charSpacing = 0, wordSpacing = 0;   // in unscaled text space units
+    FixedMatrix textLineMatrix = kIdentity; // at the start of the line
+    Fixed lineAdvance = 0;                  // how far T* goes up: the leading negated
+    Fixed charSpacing = 0, wordSpacing = 0; // in unscaled text space units
     Fixed horizScale = kFixedOne;
     Fixed textRise = 0;
     int16_t renderMode = 0;
     uint16_t textDepth = 0; // open text objects, and one more in a glyph procedure
     bool textClipPending = false;
     Fixed textPosH = 0, textPosV = 0; // where the next string begins
-    bool textPosMoved = false;        // else that is the start of the line
 
     // --- Colour ---
     LumObj fillSpace = {}; // a name or an array

@@ -26,8 +26,11 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     machine.resources = resources;
 
     PDNestedRun run(machine, *caller, usesCallerResources);
+    PDDrawState& state = run.State();
+    const uint16_t font = state.fontIndex;
     PDDrawStateInit(&machine);
-    run.State().clipBox = run.State().clipBounds = kWholePlane;
+    state.fontIndex = font; // it may show text without setting one
+    state.clipBox = state.clipBounds = kWholePlane;
     if (!usesCallerResources) PDContentLoadDefaultSpaces(&machine);
     PDCompileAll(&machine, stream);
     run.Measure({}, kRunBoxes | kRunMeasure);

@@ -64,10 +64,9 @@ inline constexpr Fixed kNotMeasured = 0x7FFFFFFE;
 struct PDTextShowRec {
     Rect16 box = kWholePlane;
     Fixed advance = kNotMeasured; // of the text position, per unit of the font size
-    FixedPoint origin = {0, 0};   // in user space, as the area is
-    FixedRect area = {};
-    uint16_t body = 0;       // the offset of the string's bytes, or of the array
-    int16_t drawnLength = 0; // string: bytes to draw; array: 1 when it runs backwards
+    FixedPoint origin = {0, 0};   // in user space
+    uint16_t body = 0;            // the offset of the string's bytes, or of the array
+    int16_t drawnLength = 0;      // of a string: bytes to draw
 };
 
 // An XObject or inline image as far as everybody has to know it. Images have more.

@@ -81,7 +81,6 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     const FixedMatrix& matrix = begun->form->matrix;
     PDDrawState& state = begun->run.State();
     FixedMatrixConcat(&state.ctm, &state.ctm, &matrix);
-    state.renderMatrixStale = true;
     state.noCullDepth++;
     if (machine->IsDrawing()) {
         begun->portLevel = DRWCurrentGStateLevel(machine->port);

@@ -35,9 +35,6 @@ void PDTextClipApply(PDContentMachine* machine); // does nothing when there is n
 // Draws a gray bar in place of text that is too small to be read. False when it is not.
 bool PDTextGreek(PDContentMachine* machine, const PDShownText& text);
 
-// How high the font's letters are on the screen, in pixels.
-Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font);
-
 // What may be drawn on: without a text server there is no text.
 inline bool PDTextHasDevice(const PDContentMachine* machine) {
     return machine->deviceKind == 0 || machine->deviceKind == 1;

@@ -28,9 +28,8 @@ void SendColor(PDContentMachine* machine) {
         strokes ? PDDrawSetStrokeColor(machine) : PDDrawSetFillColor(machine);
 }
 
-} // namespace
-
-Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+// How high the font is on the screen, in pixels.
+Fixed HeightOfFont(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
     const FixedPoint height = PDTextDelta(
@@ -38,11 +37,13 @@ Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatr
     return FixedMul(FixedHypot(height.h, height.v), machine->greekScale);
 }
 
+} // namespace
+
 bool PDTextGreek(PDContentMachine* machine, const PDShownText& text) {
     const PDDrawState& state = machine->State();
     if (machine->greekThreshold == 0 || !PDTextHasDevice(machine) || state.textDepth >= 2 ||
         PDTextModeOf(state) & kTextClips ||
-        PDTextGlyphHeight(machine, text.matrix, text.font) > machine->greekThreshold)
+        HeightOfFont(machine, text.matrix, text.font) > machine->greekThreshold)
         return false;
     if (text.layout.Length() == 1 && *text.layout.Codes() == ' ') return true;
 

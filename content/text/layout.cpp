@@ -96,10 +96,6 @@ Fixed PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length, const
     return sum;
 }
 
-Fixed PDTextStringWidthInState(PDContentMachine* machine, PDFont* font, const uint8_t* text, int32_t length) {
-    return PDTextStringWidth(font, text, length, PDTextSpacing::Of(machine->State()));
-}
-
 int32_t PDTextCleanString(PDFont* font, uint8_t* text, int32_t length) {
     const uint16_t flags = PDFontGetStateFlags(font);
     if (flags & kFontTabsAreSpaces) std::replace(text, text + length, uint8_t('\t'), uint8_t(' '));

@@ -88,7 +88,6 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
 
 // How far a string moves the text along the line.
 Fixed PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length, const PDTextSpacing& spacing);
-Fixed PDTextStringWidthInState(PDContentMachine* machine, PDFont* font, const uint8_t* text, int32_t length);
 
 // Treats control characters as the font wants it: puts spaces for them, or leaves them out at the
 // end. Answers the new length.

@@ -1,8 +1,7 @@
 // The operators that show text: Tj TJ ' and ".
 //
-// The first time a string is met it is measured: where it begins, how far it moves the text, and
-// the area around it are kept in its record. From then on a run moves the text position by it, and
-// doesn't look at strings that lie outside what is to be drawn.
+// Each string is laid out once, whatever the run is for. That tells how far the text moves on and
+// where the string lies; what is drawn, reported or collected of it comes from the same layout.
 #include "content/drawing.h"
 #include "content/text/band_output.h"
 #include "content/text/draw_text.h"
@@ -28,6 +27,15 @@ FixedPoint AlongLine(PDFont* font, Fixed distance) {
 
 // --- Measuring -----------------------------------------------------------------------------
 
+// The first time.
+void CleanStrings(PDContentMachine* machine, const Shown& shown) {
+    int32_t shorter = 0;
+    PDTextForEachPart(
+        machine->segment, *shown.record, shown.isArray, [](Fixed) {},
+        [&](uint8_t* text, int32_t length) { shorter = PDTextCleanString(shown.font, text, length); });
+    if (!shown.isArray) shown.record->drawnLength = int16_t(shorter);
+}
+
 // Around the text, in user space. The matrix has the text's origin.
 FixedRect AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& layout,
                  const FixedMatrix& matrix) {
@@ -51,33 +59,11 @@ FixedRect AreaOf(const PDDrawState& state, PDFont* font, const PDTextLayout& lay
     return box;
 }
 
-// Nothing is kept unless all is known: data may be missing.
-void Measure(PDContentMachine* machine, const Shown& shown) {
-    PDDrawState& state = machine->State();
-    PDTextShowRec measured = *shown.record;
-    PDTextForEachPart(
-        machine->segment, measured, shown.isArray, [](Fixed) {},
-        [&](uint8_t* text, int32_t length) {
-            const int32_t shorter = PDTextCleanString(shown.font, text, length);
-            if (!shown.isArray) measured.drawnLength = int16_t(shorter);
-        });
-    const PDTextLayout layout(machine->tools->scratch, shown.font, PDTextSpacing::Of(state), machine->segment,
-                              measured, shown.isArray);
-    if (PDFontGetBBoxFlag(shown.font)) PDTextLoadFont(machine, shown.font, layout.Codes(), layout.Length());
-    FixedMatrix matrix = PDTextComputeRenderMatrix(state);
-    FixedMatrixTranslate(&matrix, layout.Lead().h, layout.Lead().v);
-    measured.origin = {matrix.h, matrix.v};
-    measured.area = AreaOf(state, shown.font, layout, matrix);
-    measured.advance = layout.Width();
-    *shown.record = measured;
-}
-
 // --- Reporting -------------------------------------------------------------------------------
 
-void ReportWords(PDContentMachine* machine, const Shown& shown) {
+void ReportWords(PDContentMachine* machine, const Shown& shown, const FixedMatrix& matrix) {
     const PDTextShowRec& record = *shown.record;
     const PDTextSpacing spacing = PDTextSpacing::Of(machine->State());
-    const FixedMatrix& matrix = PDTextGetRenderMatrix(machine->State());
     PDTextChunk chunk = {shown.font, shown.isArray, &record};
     Fixed pen = 0; // along the line, from the record's origin
     PDTextForEachPart(
@@ -123,19 +109,13 @@ bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
            PDDrawUpdateRectsHit(machine, record.box);
 }
 
-void Draw(PDContentMachine* machine, const Shown& shown) {
-    PDDrawState& state = machine->State();
-    const PDTextLayout layout(machine->tools->scratch, shown.font, PDTextSpacing::Of(state), machine->segment,
-                              *shown.record, shown.isArray);
-    if (layout.Length() == 0) return;
-    PDShownText text = {shown.font, layout, PDTextGetRenderMatrix(state)};
-    text.matrix.h = shown.record->origin.h;
-    text.matrix.v = shown.record->origin.v;
+void Draw(PDContentMachine* machine, PDShownText text) {
+    if (text.layout.Length() == 0) return;
     if (machine->IsDrawing()) {
         PDDrawFlushErase(machine);
         if (PDTextGreek(machine, text)) return;
     }
-    FixedMatrixTranslate(&text.matrix, layout.First().h, layout.First().v);
+    FixedMatrixTranslate(&text.matrix, text.layout.First().h, text.layout.First().v);
     PDTextDraw(machine, text);
 }
 
@@ -143,21 +123,30 @@ void Show(PDContentMachine* machine, bool isArray) {
     PDFont* font = PDTextGetFont(machine);
     PDTextCheckInside(machine, isArray ? "TJ" : "Tj");
     const int16_t element = machine->NextInt16();
-    const Shown shown = {machine->segment->At<PDTextShowRec>(uint16_t(element)), isArray, font};
+    PDTextShowRec* record = machine->segment->At<PDTextShowRec>(uint16_t(element));
+    const Shown shown = {record, isArray, font};
 
-    if (shown.record->advance == kNotMeasured) Measure(machine, shown);
-    if (machine->Reports(kRunBoxes | kRunMarks)) PDBoundsOfText(machine, shown.record, shown.record->area);
+    PDDrawState& state = machine->State();
+    if (record->advance == kNotMeasured) CleanStrings(machine, shown);
+    const PDTextLayout layout(machine->tools->scratch, font, PDTextSpacing::Of(state), machine->segment,
+                              *record, isArray);
+    if (PDFontGetBBoxFlag(font)) PDTextLoadFont(machine, font, layout.Codes(), layout.Length());
+    PDShownText text = {font, layout, PDTextComputeRenderMatrix(state)};
+    FixedMatrixTranslate(&text.matrix, layout.Lead().h, layout.Lead().v);
+    record->origin = {text.matrix.h, text.matrix.v};
+    record->advance = layout.Width();
+
+    if (machine->Reports(kRunBoxes | kRunMarks))
+        PDBoundsOfText(machine, record, AreaOf(state, font, layout, text.matrix));
     if (machine->Reports(kRunElements) &&
         !machine->elementProc(machine, isArray ? kElementArray : kElementString, uint16_t(element), nullptr,
                               machine->elementData))
         machine->stopRequested = true;
     if (machine->HasFlag(kRunCollectFonts | kRunCollectType0)) NoteUsage(machine, shown);
-    if (machine->Reports(kRunWords)) ReportWords(machine, shown);
-    if ((machine->IsDrawing() || machine->Reports(kRunFonts)) && IsWanted(machine, *shown.record))
-        Draw(machine, shown);
-
-    PDDrawState& state = machine->State();
-    PDTextAdvance(state, PDTextGetRenderMatrix(state), AlongLine(font, shown.record->advance));
+    if (machine->Reports(kRunWords)) ReportWords(machine, shown, text.matrix);
+    if ((machine->IsDrawing() || machine->Reports(kRunFonts)) && IsWanted(machine, *record))
+        Draw(machine, text);
+    PDTextAdvance(machine->State(), text.matrix, AlongLine(font, layout.Width()));
 }
 
 void ShowString(PDContentMachine* machine, PDOperator) { Show(machine, false); }

@@ -64,6 +64,14 @@ TEST_F(ShownText, StandsWhereTheStateSays) {
     for (auto& one : kCases) EXPECT_EQ(Places(one.text), one.places) << one.text;
 }
 
+TEST_F(ShownText, InAFormHasTheStateOfThePage) {
+    const LumObj page = TextPage("BT /F 10 Tf 2 Tc ET /X Do 0 Tc /X Do", {HalfWidths()});
+    AddResource(page, atom::XObject, "X",
+                Stream("BT (AB) Tj (C) Tj ET", "/Subtype /Form /BBox [ 0 0 99 99 ]"));
+    EXPECT_EQ(Places(page), "AB 0,0 C 1400,0 AB 0,0 C 1000,0");
+    EXPECT_EQ(reports, "");
+}
+
 TEST_F(ShownText, RunsDownwardsInVerticalFonts) {
     const LumObj font =
         Parse("<< /Type /Font /Subtype /Type0 /BaseFont /V /Encoding /Identity-V /DescendantFonts [ "

@@ -21,12 +21,10 @@ constexpr uint8_t kModes[] = {
 void StartLine(PDDrawState& state) {
     state.textPosH = state.textLineMatrix.h;
     state.textPosV = state.textLineMatrix.v;
-    state.textPosMoved = false;
 }
 
 void SetLineMatrix(PDDrawState& state, const FixedMatrix& matrix) {
     state.textLineMatrix = matrix;
-    state.renderMatrixStale = true;
     StartLine(state);
 }
 
@@ -41,7 +39,6 @@ void EndText(PDContentMachine* machine, PDOperator) {
     PDTextCheckInside(machine, "ET");
     PDTextClipApply(machine);
     PDDrawState& state = machine->State();
-    state.textPosMoved = false;
     if (state.textDepth > 0) state.textDepth--;
 }
 
@@ -88,14 +85,12 @@ void SetRise(PDContentMachine* machine, PDOperator) { machine->State().textRise 
 void SetHorizScale(PDContentMachine* machine, PDOperator) {
     PDDrawState& state = machine->State();
     state.horizScale = FixedDiv(machine->NextFixed(), IntToFixed(100));
-    state.renderMatrixStale = true;
 }
 
 void SetFont(PDContentMachine* machine, PDOperator) {
     PDDrawState& state = machine->State();
     const RTAtom name = machine->NextInt16();
     state.fontSize = machine->NextFixed();
-    state.renderMatrixStale = true;
     state.fontIndex = uint16_t(PDContentMachineSelectFont(machine, name));
 }
 
@@ -145,17 +140,10 @@ FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state) {
     return matrix;
 }
 
-const FixedMatrix& PDTextGetRenderMatrix(PDDrawState& state) {
-    if (state.renderMatrixStale) state.textRenderMatrix = PDTextComputeRenderMatrix(state);
-    state.renderMatrixStale = false;
-    return state.textRenderMatrix;
-}
-
 void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance) {
     const FixedPoint moved = PDTextDelta(renderMatrix, distance);
     state.textPosH = fixed_detail::Add(state.textPosH, moved.h);
     state.textPosV = fixed_detail::Add(state.textPosV, moved.v);
-    state.textPosMoved = true;
 }
 
 void PDTextCheckInside(PDContentMachine* machine, const char* name) {

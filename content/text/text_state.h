@@ -20,8 +20,6 @@ PDFont* PDTextGetFont(PDContentMachine* machine);
 
 // With the text position as its translation.
 FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state);
-// From the state, where it is kept. The translation means nothing.
-const FixedMatrix& PDTextGetRenderMatrix(PDDrawState& state);
 
 // Moves the text position by a distance in ems.
 void PDTextAdvance(PDDrawState& state, const FixedMatrix& renderMatrix, FixedPoint distance);

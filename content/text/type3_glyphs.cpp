@@ -43,7 +43,6 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
     FixedMatrix whole;
     FixedMatrixConcat(&whole, &matrix.outer, &matrix.inner);
     FixedMatrixConcat(&state.ctm, &state.ctm, &whole);
-    state.renderMatrixStale = true;
     state.noCullDepth++;
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {
