@@ -12,6 +12,7 @@ namespace {
 
 // Where the cache keeps the samples themselves, beside the pictures at each phase.
 constexpr int32_t kSamples = -1;
+constexpr int kFiner = 2;                // rows of samples for one of the sampling
 constexpr int32_t kMostLarge = 64 << 20; // bytes
 
 constexpr int FloorDiv(int a, int b) { return a >= 0 ? a / b : -((b - 1 - a) / b); }
@@ -19,13 +20,15 @@ constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
 
 // --- Gray levels -------------------------------------------------------------------
 
-// For each number of samples that are covered.
-using Levels = std::array<uint8_t, 33>;
-constexpr Levels kLevels32 = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
-                              79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
-                              169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
-constexpr Levels kLevels16 = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
-constexpr Levels kLevels8 = {0, 23, 55, 85, 124, 154, 188, 223, 255};
+// For each number of covered samples, as the sampling counts them.
+constexpr uint8_t kLevels32[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
+                                 79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
+                                 169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
+constexpr uint8_t kLevels16[] = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
+constexpr uint8_t kLevels8[] = {0, 23, 55, 85, 124, 154, 188, 223, 255};
+
+// The same for the finer samples that there are.
+using Levels = std::array<uint8_t, 32 * kFiner + 1>;
 
 const Levels& LevelsFor(const FSSampling& sampling) {
     static FSSampling last = {};
@@ -33,12 +36,11 @@ const Levels& LevelsFor(const FSSampling& sampling) {
     if (last.across == sampling.across && last.down == sampling.down &&
         last.stemWeight == sampling.stemWeight)
         return levels;
-    const int samples = sampling.across * sampling.down;
-    levels = samples == 32 ? kLevels32 : samples == 16 ? kLevels16 : kLevels8;
-    if (sampling.stemWeight > 0 && sampling.stemWeight < 64) {
-        const double darker = std::sqrt(64.0 / sampling.stemWeight);
-        for (uint8_t& level : levels) level = uint8_t(std::min(255.0, std::round(level * darker)));
-    }
+    const size_t samples = size_t(sampling.across * sampling.down);
+    const uint8_t* counted = samples == 32 ? kLevels32 : samples == 16 ? kLevels16 : kLevels8;
+    const double darker = sampling.stemWeight < 64 ? std::sqrt(64.0 / sampling.stemWeight) : 1;
+    for (size_t i = 0; i <= samples * kFiner; i++)
+        levels[i] = uint8_t(std::min(255.0, std::round(counted[(i + kFiner / 2) / kFiner] * darker)));
     last = sampling;
     return levels;
 }
@@ -70,18 +72,19 @@ void AddSamples(const uint8_t* samples, int bytes, int shift, int across, uint8_
 
 void Average(const FEBitmapRef& samples, const FSSampling& sampling, int phaseX, int phaseY,
              FEGlyphBitmap* picture) {
-    const int left = phaseX - samples.xOrigin, top = phaseY - samples.yOrigin;
-    const int firstColumn = FloorDiv(left, sampling.across), firstRow = FloorDiv(top, sampling.down);
+    const int down = FSRowsInPixel(sampling);
+    const int left = phaseX - samples.xOrigin, top = phaseY * kFiner - samples.yOrigin;
+    const int firstColumn = FloorDiv(left, sampling.across), firstRow = FloorDiv(top, down);
     const int shift = left - firstColumn * sampling.across;
     picture->xOrigin = -firstColumn;
     picture->yOrigin = -firstRow;
     picture->width = (shift + samples.width + sampling.across - 1) / sampling.across;
-    picture->height = (top - firstRow * sampling.down + samples.height + sampling.down - 1) / sampling.down;
+    picture->height = (top - firstRow * down + samples.height + down - 1) / down;
     const int perByte = 8 / sampling.across, counted = (samples.rowBytes + 1) * perByte;
     picture->rowBytes = RoundUp(std::max(picture->width, counted), 8);
     picture->bits.assign(size_t(picture->rowBytes) * size_t(picture->height), 0);
     for (int row = 0; row < samples.height; row++) {
-        const int y = FloorDiv(top + row, sampling.down) - firstRow;
+        const int y = FloorDiv(top + row, down) - firstRow;
         AddSamples(samples.bits.data() + size_t(row) * size_t(samples.rowBytes), samples.rowBytes, shift,
                    sampling.across, picture->bits.data() + size_t(y) * size_t(picture->rowBytes));
     }
@@ -109,7 +112,8 @@ bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rec
     if (FEBuildCharPathTT(request.at, request.engine, request.glyph, &metrics, outline) != kFEDone ||
         outline.left >= outline.right)
         return false;
-    const auto [across, down, weight] = request.sampling;
+    const int across = request.sampling.across, down = FSRowsInPixel(request.sampling);
+    phaseY *= kFiner;
     const int left = std::max<int>(FloorDiv(outline.left + phaseX, across), clip.left);
     const int right = std::min<int>(FloorDiv(outline.right + phaseX - 1, across) + 1, clip.right);
     const int top = std::max<int>(FloorDiv(outline.top + phaseY, down), clip.bottom);
@@ -141,6 +145,8 @@ bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rec
 }
 
 } // namespace
+
+int FSRowsInPixel(const FSSampling& sampling) { return sampling.IsGray() ? sampling.down * kFiner : 1; }
 
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapRef* picture) {

@@ -4,7 +4,11 @@
 #include "fontengine/caches.h"
 #include "fonts/text_server.h"
 
-// A glyph of a font at one matrix, which maps ems to samples.
+// How many rows of samples a pixel is made from. Gray ones take more than the sampling has levels
+// for: hints then hardly change how thick thin strokes look.
+int FSRowsInPixel(const FSSampling& sampling);
+
+// A glyph of a font at one matrix, which maps ems to these samples.
 struct FSGlyphRequest {
     FEMatrixEntry& at;
     FEEngine& engine;
@@ -12,9 +16,10 @@ struct FSGlyphRequest {
     const FSSampling& sampling;
 };
 
-// The picture of a glyph whose origin lies `phaseX` and `phaseY` samples behind the corner of a
-// pixel; from the engine's cache when it is there. A pixel (x, y), counted from that corner, is at
-// (x + xOrigin, y + yOrigin). Rows of gray pictures are padded to 8 bytes with zeros.
+// The picture of a glyph whose origin lies behind the corner of a pixel, by `phaseX` and `phaseY`
+// steps of the sampling; from the engine's cache when it is there. A pixel (x, y), counted from
+// that corner, is at (x + xOrigin, y + yOrigin). Rows of gray pictures are padded to 8 bytes with
+// zeros.
 //
 // Very large glyphs are not kept, and only what lies within `clip` is made of them; it is
 // counted in the same way. False when there is nothing to see.

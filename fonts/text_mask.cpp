@@ -68,7 +68,7 @@ private:
     // From ems to samples.
     FixedMatrix MatrixFor(const FSFontRef::Glyph& glyph) const {
         FixedMatrix m = ref_.MatrixFor(glyph, {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0});
-        FixedMatrixPostScale(&m, IntToFixed(sampling_.across), IntToFixed(sampling_.down));
+        FixedMatrixPostScale(&m, IntToFixed(sampling_.across), IntToFixed(FSRowsInPixel(sampling_)));
         return m;
     }
 
