@@ -33,7 +33,6 @@ public:
     }
 
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
-    int ProgramCount() const { return int(programs_.size()); }
 
     // Glyphs of a substitute are made wider or narrower, so that they keep to the document's
     // widths, and upright ones are slanted when the document's are. Answers the matrix with that.

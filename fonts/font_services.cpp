@@ -5,12 +5,12 @@
 #include "fonts/stand_in.h"
 #include "platform/windows/controls/message_box.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <utility>
 
 // Bytes. A page of text in four fonts has about half a megabyte of glyphs.
-constexpr int32_t kGlyphCache = 4 << 20, kCharStringCache = 256 << 10, kLargestGlyph = 64 << 10;
-
+static int32_t glyphCache = 4 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
 static bool running = false;
 
 // Something is wrong inside the engine. The work goes on, so the user hears of it once.
@@ -26,9 +26,19 @@ void RegisterFontServers() { FSInitialize(); }
 
 void FSInitialize() {
     if (running) return;
-    FECacheSetLimits(kGlyphCache, kCharStringCache, kLargestGlyph);
+    FECacheSetLimits(glyphCache, charStringCache, largestGlyph);
     running = FEFontRecCacheInit() == kFEDone;
     FESetInternalErrorProc(FSInternalError);
+}
+
+void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largest) {
+    if (glyphs <= glyphCache && charStrings <= charStringCache && largest <= largestGlyph) return;
+    glyphCache = std::max(glyphs, glyphCache);
+    charStringCache = std::max(charStrings, charStringCache);
+    largestGlyph = std::max(largest, largestGlyph);
+    if (!std::exchange(running, false)) return;
+    FEFontRecCacheShutdown();
+    FSInitialize();
 }
 
 void FSShutdown() {

@@ -6,6 +6,8 @@
 VELX_API void RegisterFontServers(); // at the program's start
 void FSInitialize();                 // the caches; by itself when text is drawn before
 void FSShutdown();                   // no font may be in use
+// Bytes for glyphs and charstrings, and for the largest glyph that is kept. Only between pages.
+void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyph);
 
 // Which program draws a font. Copies its name, stores its kind (an atom such as TrueType), and
 // answers the sum of:

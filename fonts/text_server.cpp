@@ -1,5 +1,6 @@
 #include "fonts/text_server.h"
 
+#include "fonts/font_services.h"
 #include "support/memory.h"
 
 #include <cstring>
@@ -18,7 +19,9 @@ void FSTextServerReset(FSTextServer*) {} // nothing is kept from run to run
 void FSTextServerDestroy(FSTextServer* server) { delete server; }
 
 RTBool FSSetBackendClientProcs(const FSBackendClient* procs) {
-    if (procs) client = *procs;
+    if (!procs) return true;
+    client = *procs;
+    FSRaiseCacheLimits(client.glyphCache, client.charStringCache, client.largestGlyph);
     return true;
 }
 

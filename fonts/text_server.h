@@ -97,8 +97,8 @@ struct FSOutputProcs {
 struct FSBackendClient {
     const FSOutputProcs* output;
     int32_t (*deviceKind)(RTWord presentationSpace, RTBool isDevice, RTBool isPrinter, int32_t mode);
-    // Bytes for cached glyphs and charstrings, and for the largest glyph to be cached. Less than
-    // pages of text need is not taken.
+    // Bytes for cached glyphs and charstrings, and for the largest glyph to be cached. The caches are
+    // as large as pages of text need, or larger when this says so.
     int32_t glyphCache, charStringCache, largestGlyph;
 };
 VELX_API RTBool FSSetBackendClientProcs(const FSBackendClient* client); // null is ignored
