@@ -79,8 +79,9 @@ int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind) {
     if (!ref) return 0;
     if (size > 0) name[ref->Name().copy(name, size_t(size - 1))] = 0;
     *kind = ref->Program({}).Kind();
-    return (ref->IsStandIn() ? kFontInfoSubstitute : 0) | (ref->IsAdjusted() ? kFontInfoAdjusted : 0) |
-           (ref->IsSlanted() ? kFontInfoSlanted : 0) | (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
+    return (ref->IsStandIn() ? kFontInfoSubstitute : kFontInfoEmbedded) |
+           (ref->IsStandIn() && ref->IsAdjusted() ? kFontInfoAdjusted : 0) |
+           (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
 }
 
 // --- The program for others ---------------------------------------------------------------

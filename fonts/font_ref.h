@@ -42,7 +42,6 @@ public:
 
     bool IsStandIn() const { return isStandIn_; }
     bool IsAdjusted() const { return fits_.size() > 1; }
-    bool IsSlanted() const { return slant_ != 0; }
     const std::string& Name() const { return name_; }
 
 private:

@@ -11,9 +11,9 @@ void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyp
 
 // Which program draws a font. Copies its name, stores its kind (an atom such as TrueType), and
 // answers the sum of:
-inline constexpr int32_t kFontInfoSubstitute = 1; // it is not the document's font
-inline constexpr int32_t kFontInfoAdjusted = 2;   // a substitute with the widths of the document
-inline constexpr int32_t kFontInfoSlanted = 4;
+inline constexpr int32_t kFontInfoSubstitute = 1;
+inline constexpr int32_t kFontInfoEmbedded = 2; // it came with the document
+inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute, made to fit the document's widths
 inline constexpr int32_t kFontInfoCID = 8;
 // 0 for a font that was not bound to a program.
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);

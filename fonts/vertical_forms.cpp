@@ -16,13 +16,16 @@ constexpr size_t kMostForms = 65536;
 using Table = std::span<const uint8_t>;
 using Forms = std::unordered_map<int, int>;
 
-// Calls `take(glyph, place)` for the glyphs of a coverage table, which are in order.
+// Calls `take(glyph, place)` for the glyphs of a coverage table. They are in order; where they are
+// not, it ends.
 template <class Take> void ForEachCovered(Table table, size_t at, Take take) {
     TTSReader reader(table, at);
     const int format = reader.U16(), count = reader.U16();
-    for (int i = 0; i < count && !reader.PastEnd(); i++) {
+    for (int i = 0, next = 0; i < count && !reader.PastEnd(); i++) {
         const int first = reader.U16(), last = format == 2 ? reader.U16() : first;
         const int place = format == 2 ? reader.U16() : i;
+        if (first < next) return;
+        next = last + 1;
         for (int glyph = first; glyph <= last; glyph++) take(glyph, place + glyph - first);
     }
 }
