@@ -8,6 +8,8 @@
 
 #include <cstdio>
 #include <fstream>
+#include <string>
+#include <unistd.h>
 
 class BenchDocument {
 public:
@@ -21,11 +23,11 @@ public:
         path_.reset();
         PDShutdown();
         RTShutdown();
-        std::remove(name_);
+        std::remove(name_.c_str());
     }
     PDDocPtr Open() const { return PDDocPtr(PDDocOpen(path_.get(), nullptr, nullptr, false)); }
 
 private:
-    const char* name_ = "/tmp/docmodel_bench.pdf";
+    const std::string name_ = "/tmp/docmodel_bench." + std::to_string(getpid()) + ".pdf";
     RTPathPtr path_;
 };
