@@ -3,6 +3,7 @@
 #include "docmodel/content_record.h"
 #include "docmodel/errors.h"
 #include "docmodel/records.h"
+#include "docmodel/startup.h"
 #include "objects/containers.h"
 
 // --- Problems ------------------------------------------------------------------------------
@@ -102,6 +103,10 @@ static uint32_t MachineFlags(const PDContentRun& run) {
     return result;
 }
 
+// What a page may need at once. It is better freed now than missed in the middle of a run, where it
+// would cost a piece of text or a picture.
+static constexpr uint32_t kMemoryToRun = 4 << 20;
+
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
     if (content->isEmpty) {
         if (run.port) PDDrawGreekRects(run.port, &content->cropBox, nullptr);
@@ -111,6 +116,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
     PDDoc* doc = content->page->doc;
     PDContentMachine* machine = content->machine;
     const uint32_t flags = MachineFlags(run);
+    while (RTMemAvail() < kMemoryToRun && PDFreeMemory(kMemoryToRun) > 0) continue;
     if (!run.budget) PDContentMachineReset(machine);
     PDContentMachineAttach(machine, {.file = doc->file,
                                      .cancel = run.cancel,
