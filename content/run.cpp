@@ -8,7 +8,7 @@
 #include "content/resources.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
-#include "support/file.h"
+#include "support/read_mode.h"
 
 namespace {
 
@@ -129,9 +129,10 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     machine->tools->nestedRuns = 0;
     machine->deadline = machine->tickBudget ? platform::Milliseconds() + machine->tickBudget : kNoDeadline;
     const bool raises = machine->HasFlag(kRunArriving);
-    const RTBool before = machine->file ? RTFileRaiseIfBusy(machine->file, raises) : RTBool(false);
-    const RTErrorCode error = RTTry([&] { Work(machine, area); });
-    if (machine->file) RTFileRaiseIfBusy(machine->file, before);
+    const RTErrorCode error = RTTry([&] {
+        const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
+        Work(machine, area);
+    });
 
     machine->waiting = raises && error == kErrorNotThereYet;
     if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);

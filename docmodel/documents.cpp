@@ -9,6 +9,7 @@
 #include "docmodel/startup.h"
 #include "objects/linearized.h"
 #include "objects/store.h"
+#include "support/read_mode.h"
 
 #include <algorithm>
 
@@ -113,7 +114,7 @@ void Read(PDDoc* doc, const OpenRequest& request) {
 PDDoc* Open(RTFile* file, const OpenRequest& request) {
     if (RTMemAvail() < kMemoryToOpen) PDFreeMemory(kMemoryToOpen + 100);
     if (RTMemAvail() < kMemoryToOpen) Raise(kErrorLittleMemory);
-    const PDFileMode dontWait(file, true);
+    const RTReadMode mode(file, RTReadMode::RaiseNotThereYet);
     auto* doc = new PDDoc;
     PDGetGlobals()->documents.push_back(doc);
     doc->file = file;

@@ -4,6 +4,7 @@
 #include "docmodel/records.h"
 #include "objects/linearized.h"
 #include "objects/store.h"
+#include "support/read_mode.h"
 
 // --- Pages by number -------------------------------------------------------------
 
@@ -21,7 +22,7 @@ LumObj PageTreeGetPageObj(LumObj root, int32_t index) {
         const LumObj page = PDLinearGetPageObj(doc->loader, index, doc->lumDoc);
         if (LumObjIs(page, kLumDict)) return page;
     }
-    const PDFileMode wait(doc->file, false);
+    const RTReadMode mode(doc->file, RTReadMode::Wait);
     return doc->pageIndex.Find(root, index);
 }
 
@@ -33,7 +34,7 @@ int32_t PageTreeGetPageObjNum(LumObj page) {
         const int32_t index = PDLinearPageNumFromObj(doc->loader, page);
         if (index >= 0) return index;
     }
-    const PDFileMode wait(doc->file, false);
+    const RTReadMode mode(doc->file, RTReadMode::Wait);
     return doc->pageIndex.IndexOf(page);
 }
 

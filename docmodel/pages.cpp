@@ -8,6 +8,7 @@
 #include "docmodel/page_tree.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"
+#include "support/read_mode.h"
 
 #include <algorithm>
 
@@ -55,7 +56,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     }
     PDPage* page = FreeRecord(doc);
     page->doc = doc;
-    const PDFileMode wait(doc->file, false);
+    const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
     // What has nothing to do with the page, such as a lack of memory, leaves no page behind.

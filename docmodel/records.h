@@ -114,18 +114,3 @@ void PDDocRenumberPages(PDDoc* doc);
 // Writes a text as all functions with a buffer do: at most size - 1 bytes, and a zero byte. Answers
 // how many were written; the full length when the buffer is null.
 int32_t PDCopyText(std::string_view text, char* buffer, int32_t size);
-
-// Lets reads of an arriving file wait for their data, or raise kErrorNotThereYet.
-class PDFileMode {
-public:
-    PDFileMode(RTFile* file, bool raise) : file_(file), old_(file ? RTFileRaiseIfBusy(file, raise) : false) {}
-    ~PDFileMode() {
-        if (file_) RTFileRaiseIfBusy(file_, old_);
-    }
-    PDFileMode(const PDFileMode&) = delete;
-    PDFileMode& operator=(const PDFileMode&) = delete;
-
-private:
-    RTFile* file_;
-    RTBool old_;
-};

@@ -11,6 +11,7 @@
 #include "support/byterange.h"
 #include "support/file.h"
 #include "support/memory.h"
+#include "support/read_mode.h"
 
 #include <algorithm>
 #include <memory>
@@ -50,19 +51,6 @@ public:
 
 private:
     PDLinearState* loader_;
-};
-
-// Reads wait for their data for the time of an operation.
-class Patient {
-public:
-    explicit Patient(RTFile* file) : file_(file), before_(RTFileRaiseIfBusy(file, false)) {}
-    ~Patient() { RTFileRaiseIfBusy(file_, before_); }
-    Patient(const Patient&) = delete;
-    Patient& operator=(const Patient&) = delete;
-
-private:
-    RTFile* file_;
-    RTBool before_;
 };
 
 RTBool Purge(int32_t, RTWord loader) {
@@ -196,7 +184,7 @@ RTBool PDLinearOpen(PDLinearState** place, RTFile* file, int32_t bufferSize, int
     bool isServed = false;
     RTTry([&] { isServed = (RTFileGetFlags(file) & kFileIsSlow) != 0; });
     auto loader = std::make_unique<PDLinearState>(file, bufferSize);
-    Patient patient(file);
+    const RTReadMode mode(file, RTReadMode::Wait);
     uint8_t start[kStart];
     RTFileSetPos(file, 0);
     int32_t count = RTFileRead(file, start, kStart);
@@ -235,11 +223,10 @@ int32_t PDLinearGetNumPages(PDLinearState* loader) {
     if (!PDLinearIsUsable(loader)) return -1;
     int32_t count = loader->header.pageCount, counted = count;
     if (!loader->hasCounted && loader->doc) {
-        RTBool before = RTFileRaiseIfBusy(loader->file, true);
+        const RTReadMode mode(loader->file, RTReadMode::RaiseNotThereYet);
         RTErrorCode error = RTTry([&] {
             counted = LumDictGetInteger(LumDictGet(LumDocGetRoot(loader->doc), atom::Pages), atom::Count, 0);
         });
-        RTFileRaiseIfBusy(loader->file, before);
         loader->hasCounted = error != kErrorNotThereYet;
         loader->hasFailed = loader->hasCounted && (error || counted != count);
     }
@@ -375,6 +362,6 @@ void PDLinearReadAheadThumbs(PDLinearState* loader, int32_t first, int32_t count
 LumObj PDLinearGetThumbObj(PDLinearState* loader, int32_t page) {
     if (!PDLinearPageHasThumb(loader, page)) return {};
     Busy busy(loader);
-    Patient patient(loader->file);
+    const RTReadMode mode(loader->file, RTReadMode::Wait);
     return ObjectAt(loader->doc, loader->tables->thumbs[size_t(page)].start, kLumStream);
 }
