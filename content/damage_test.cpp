@@ -1,7 +1,7 @@
 // Contents and resources with random damage: whatever is in them, a run ends, and the machine
 // can be used again.
-#include "content/test_damage.h"
 #include "content/test_page.h"
+#include "objects/test_damage.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ const std::string kResources =
 using DamagedContents = PageTest;
 
 TEST_F(DamagedContents, HaveRunsThatEnd) {
-    Damage damage;
+    Damage damage{" q", " Q "};
     for (int round = damage.Rounds(500); round > 0; round--) {
         const LumObj page = Page(damage.To(kContents));
         RTTry([&] { LumDictPut(page, atom::Resources, Parse(damage.To(kResources))); });

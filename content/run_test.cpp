@@ -1,7 +1,7 @@
 // Runs that are interrupted in every way give what a run in one go gives.
-#include "content/test_arriving.h"
 #include "content/test_page.h"
 #include "objects/test_file.h"
+#include "objects/test_trickle.h"
 #include "platform/control/clock.h"
 
 namespace {

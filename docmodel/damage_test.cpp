@@ -5,28 +5,11 @@
 #include "docmodel/page_tree.h"
 #include "docmodel/test_model.h"
 #include "graphics/testport.h"
-
-#include <random>
+#include "objects/test_damage.h"
 
 namespace {
 
-using Damage = ModelTest;
-
-std::string Damaged(std::string text, std::mt19937& random) {
-    static const std::string pieces[] = {"<<", ">>", "[",   "]",    "(", ")",  " 0 R", "/",   "99999999",
-                                         "-1", "%",  "2 0", "null", "q", "cm", "Do",   "3 0", "0.0001"};
-    for (unsigned i = random() % 4 + 1; i > 0; i--) {
-        const size_t place = random() % text.size(),
-                     length = std::min<size_t>(random() % 8, text.size() - place);
-        switch (random() % 4) {
-        case 0: text[place] = char(random()); break;
-        case 1: text.replace(place, length, pieces[random() % std::size(pieces)]); break;
-        case 2: text.insert(place, text.substr(random() % text.size(), random() % 40)); break;
-        case 3: text.erase(place, length); break;
-        }
-    }
-    return text;
-}
+using DamagedDocument = ModelTest;
 
 // Answers whether it opened.
 bool Use(RTPathName path, bool repair) {
@@ -51,7 +34,7 @@ bool Use(RTPathName path, bool repair) {
     return true;
 }
 
-TEST_F(Damage, IsReported) {
+TEST_F(DamagedDocument, IsReported) {
     const std::string text = FileText(
         {{1, "<< /Type /Catalog /Pages 2 0 R /PageMode /UseOutlines >>"},
          {2, "<< /Kids [3 0 R 4 0 R] /Count 3 /MediaBox [0 0 100 100] /Resources 9 0 R >>"},
@@ -63,10 +46,9 @@ TEST_F(Damage, IsReported) {
          {8, "<< /Subtype /Form /BBox [0 0 9 9] /Length 15 >>\nstream\n0 0 9 9 re f    \nendstream"},
          {9, "<< /XObject << /X 8 0 R >> /Font << /F << /Subtype /Type1 /BaseFont /Helvetica >> >> >>"},
          {10, "<< /Rect [10 10 50 50] /F 4 /AP << /N 8 0 R >> >>"}});
-    std::mt19937 random(1);
+    Damage damage{" 0 R", "2 0", "3 0", "null", "q", "cm", "Do", "0.0001"};
     int opened = 0;
-    for (int round = 0; round < 150; round++)
-        opened += Use(Write("a.pdf", Damaged(text, random)).get(), round % 2);
+    for (int round = 0; round < 150; round++) opened += Use(Write("a.pdf", damage.To(text)).get(), round % 2);
     EXPECT_GT(opened, 30);
 }
 

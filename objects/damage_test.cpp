@@ -1,32 +1,16 @@
 // Files with random damage: they give errors or other objects, and nothing else happens.
 #include "objects/stream_data.h"
+#include "objects/test_damage.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"
 
 #include <algorithm>
-#include <random>
 
 namespace {
 
-using Damage = DocumentTest;
+using DamagedFile = DocumentTest;
 
-std::string Damaged(std::string text, std::mt19937& random) {
-    static const std::string pieces[] = {"<<",   ">>", "[",      "]",      "(",        ")",
-                                         " 0 R", "/",  "endobj", "stream", "99999999", "-1",
-                                         "xref", "%",  "#0",     "<",      "\\",       std::string(1, '\0')};
-    for (unsigned i = random() % 4 + 1; i > 0; i--) {
-        size_t place = random() % text.size(), length = std::min<size_t>(random() % 8, text.size() - place);
-        switch (random() % 4) {
-        case 0: text[place] = char(random()); break;
-        case 1: text.replace(place, length, pieces[random() % std::size(pieces)]); break;
-        case 2: text.insert(place, text.substr(random() % text.size(), random() % 40)); break;
-        case 3: text.erase(place, length); break;
-        }
-    }
-    return text;
-}
-
-TEST_F(Damage, IsReported) {
+TEST_F(DamagedFile, IsReported) {
     TestFile file;
     file.Add({{1, "<< /Type /Catalog /Pages 2 0 R /A [ 1 2.5 (a\\(b) <414> null ] >>"},
               {2, "<< /Kids [ 3 0 R 4 0 R ] /Count 2 /B << /C [[ (x) ]] >> >>"},
@@ -35,10 +19,10 @@ TEST_F(Damage, IsReported) {
               {5, "19"}},
              "/Root 1 0 R /ID [<01> <02>]");
     file.Add({{2, "<< /Kids [ 1 0 R ] >>"}, {6, "[ (new) ]"}}, "/Root 1 0 R");
-    std::mt19937 random(1);
+    Damage damage{" 0 R", "endobj", "stream", "xref", "#0", "<", "\\", std::string(1, '\0')};
     int opened = 0;
     for (int round = 0; round < 2000; round++) {
-        std::string text = Damaged(file.text, random);
+        std::string text = damage.To(file.text);
         LumDocClose(doc);
         doc = LumNewDoc(false);
         opened += !RTTry([&] {

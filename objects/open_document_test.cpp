@@ -4,6 +4,7 @@
 #include "objects/parser.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"
+#include "objects/test_trickle.h"
 
 #include <algorithm>
 
@@ -99,38 +100,7 @@ TEST_F(Opening, ABrokenObjectLeavesTheOthersUsable) {
     EXPECT_TRUE(LumObjIsNull(LumDocGetObject(doc, 0x7FFFFF)));
 }
 
-// A file of which a little more arrives whenever somebody has asked for more than there is.
-struct Arriving : RTStmState {
-    const std::string* text;
-    int32_t arrived = 0;
-    int32_t position = 0; // of the end of the buffer
-    uint8_t buffer[16];
-
-    static int Fill(RTStm* stm) {
-        auto* self = StateOf<Arriving>(stm);
-        int32_t length = int32_t(self->text->size());
-        int32_t count = std::clamp(length - self->position, 0, 16 - self->position % 16);
-        if (self->position + count > self->arrived) {
-            self->arrived += 7;
-            Raise(kErrorNotThereYet);
-        }
-        stm->base = stm->current = self->buffer;
-        stm->count = int32_t(
-            self->text->copy(reinterpret_cast<char*>(self->buffer), size_t(count), size_t(self->position)));
-        self->position += count;
-        return stm->count-- > 0 ? *stm->current++ : (stm->count = 0, -1);
-    }
-    static int Seek(RTStm* stm, int32_t offset, int whence) {
-        auto* self = StateOf<Arriving>(stm);
-        self->position = whence == 2 ? int32_t(self->text->size()) : offset;
-        stm->count = 0;
-        return 0;
-    }
-    static int32_t Tell(RTStm* stm) { return StateOf<Arriving>(stm)->position - stm->count; }
-};
-
 TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
-    static const RTStmProcs procs = {.fill = Arriving::Fill, .seek = Arriving::Seek, .tell = Arriving::Tell};
     // The places where data is missing move on with every round.
     for (int round = 0; round < 16; round++) {
         TestFile file("%PDF-1.2" + std::string(size_t(round + 1), '\n'));
@@ -138,8 +108,7 @@ TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
                   {2, "<< /Length 3 >> stream\nabc\nendstream"}},
                  kTrailer);
         file.Add({{3, "[ (third) ]"}}, "/Root 1 0 R");
-        auto* state = new Arriving;
-        state->text = &file.text;
+        auto* state = new Trickle(file.text, 16, 7);
         LumDocClose(doc);
         doc = LumNewDoc(false);
         int waits = 0;
@@ -148,7 +117,7 @@ TEST_F(Opening, EveryReadCanBeRepeatedUntilTheDataIsThere) {
             while ((error = RTTry(work)) == kErrorNotThereYet) waits++;
             EXPECT_EQ(error, 0u);
         };
-        insist([&] { LumDocOpen(doc, RTStmNew(state, nullptr, &procs), nullptr, false, 0, 0); });
+        insist([&] { LumDocOpen(doc, state->Open(), nullptr, false, 0, 0); });
         LumObj objects[4];
         for (int i = 1; i < 4; i++) insist([&] { objects[i] = LumDocGetObject(doc, i); });
         state->arrived = 0;

@@ -2,9 +2,7 @@
 // and leaves port and machine as they were.
 #include "content/draw/test_draw.h"
 #include "filters/filters.h"
-
-#include <cstdlib>
-#include <random>
+#include "objects/test_damage.h"
 
 namespace {
 
@@ -34,20 +32,9 @@ template <class Open> std::string Encode(const std::string& plain, Open open) {
     return coded;
 }
 
-class Damage : public DrawTest {
+class DamagedDrawing : public DrawTest {
 protected:
-    std::string Damaged(std::string text) {
-        for (int count = int(random_() % 3); count > 0 && !text.empty(); count--) {
-            const size_t place = random_() % text.size(), length = random_() % 12;
-            switch (random_() % 4) {
-            case 0: text[place] = char(random_()); break;
-            case 1: text.erase(place, length); break;
-            case 2: text.insert(place, text.substr(random_() % text.size(), length)); break;
-            case 3: text.insert(place, kSigns[random_() % std::size(kSigns)]); break;
-            }
-        }
-        return text;
-    }
+    std::string Damaged(const std::string& text) { return damage_.To(text, 0, 2); }
     // Whatever has become of its dictionary.
     void Add(LumObj page, RTAtom category, const char* name, const std::string& data,
              const std::string& entries) {
@@ -55,13 +42,10 @@ protected:
     }
 
 private:
-    static constexpr const char* kSigns[] = {"0",   "9",   "99999", "-",          ".",    " q ",
-                                             " Q ", " [ ", " ] ",   " /Form Do ", "/RGB "};
-    std::mt19937 random_{1};
+    Damage damage_{"0", "9", "99999", "-", ".", " q ", " Q ", " /Form Do ", "/RGB "};
 };
 
-// VELLIXA_ROUNDS makes it as thorough as one likes.
-TEST_F(Damage, EndsInAPictureAllTheSame) {
+TEST_F(DamagedDrawing, EndsInAPictureAllTheSame) {
     const std::string fax = Encode(std::string(9 * 40, '\x5A'), [](RTStm* below) {
         return CCITTFaxEncodeStmOpen(below, {.k = -1, .columns = 70});
     });
@@ -69,8 +53,7 @@ TEST_F(Damage, EndsInAPictureAllTheSame) {
         return DCTEncodeStmOpen(below, {.columns = 20, .rows = 18, .colors = 3});
     });
     PDDrawInitImageCache(100000);
-    const char* wanted = getenv("VELLIXA_ROUNDS");
-    for (int round = wanted ? atoi(wanted) : 500; round > 0; round--) {
+    for (int round = Damage::Rounds(500); round > 0; round--) {
         *PDGetDrawPreferences() = {.antialiasLevel = int16_t(round % 2), .calColor = round % 3 == 0};
         const LumObj page = Page(Damaged(kContents));
         RTTry([&] {

@@ -1,10 +1,10 @@
 #include "content/draw/image_record.h"
 #include "content/draw/inline_image.h"
 #include "content/draw/test_draw.h"
-#include "content/test_arriving.h"
 #include "filters/filters.h"
 #include "objects/containers.h"
 #include "objects/test_file.h"
+#include "objects/test_trickle.h"
 #include "platform/control/clock.h"
 
 using namespace std::string_literals;

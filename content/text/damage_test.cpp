@@ -1,5 +1,5 @@
-#include "content/test_damage.h"
 #include "content/text/test_text.h"
+#include "objects/test_damage.h"
 
 namespace {
 
@@ -25,7 +25,7 @@ const std::string kGlyph = "900 0 0 0 700 700 d1 0 0 700 700 re f q BT /F 500 Tf
 
 class DamagedText : public TextTest {
 protected:
-    Damage damage;
+    Damage damage{" q", " Q "};
 };
 
 TEST_F(DamagedText, IsDrawnToItsEnd) {

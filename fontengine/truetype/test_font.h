@@ -110,7 +110,10 @@ public:
     }
 
     static void Put16(Bytes* bytes, const std::vector<int>& words) {
-        for (int word : words) bytes->insert(bytes->end(), {uint8_t(word >> 8), uint8_t(word)});
+        for (int word : words) {
+            bytes->push_back(uint8_t(word >> 8));
+            bytes->push_back(uint8_t(word));
+        }
     }
     static void Put32(Bytes* bytes, uint32_t value) { Put16(bytes, {int(value >> 16), int(value & 0xFFFF)}); }
 
