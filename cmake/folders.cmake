@@ -14,7 +14,7 @@
 # module(NAME [NEEDS modules...])
 #   The shared library of all folders that name the module.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
-#   A program that uses modules through what they export.
+#   A program that uses modules through what they export. Its *_test.cpp run it from outside.
 # outside_project(NAME path)
 #   A CMake project that stands on its own, for tests of what others can build on us. It
 #   gets the source tree as HOST_HEADERS; its libraries land beside ours.
@@ -55,6 +55,16 @@ function(use_folder target module path)
   else()
     target_link_libraries(${target} PUBLIC ${needed_module})
   endif()
+endfunction()
+
+# The program NAME_test, from the remaining arguments.
+function(test_program name path)
+  add_executable(${name}_test ${ARGN})
+  target_link_libraries(${name}_test PRIVATE GTest::gtest GTest::gtest_main)
+  target_compile_definitions(${name}_test PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/${path}/testdata")
+  gtest_discover_tests(${name}_test TEST_PREFIX ${path}: DISCOVERY_MODE PRE_TEST
+                       PROPERTIES TIMEOUT 120 DISCOVERY_TIMEOUT 60
+                       ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
 endfunction()
 
 function(folder path)
@@ -100,12 +110,8 @@ function(folder path)
   set_property(GLOBAL APPEND PROPERTY ${ARG_MODULE}_LINKS ${ARG_LINKS})
 
   if(tests)
-    add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} ${ARG_LINKS} GTest::gtest GTest::gtest_main)
-    target_compile_definitions(${name}_test PRIVATE TEST_FILES="${all}/testdata")
-    gtest_discover_tests(${name}_test TEST_PREFIX ${path}: DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 120 DISCOVERY_TIMEOUT 60
-                         ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
+    test_program(${name} ${path} ${tests})
+    target_link_libraries(${name}_test PRIVATE ${name} ${ARG_LINKS})
   endif()
   if(benches AND benchmark_FOUND AND NOT CHECKED)
     add_executable(${name}_bench ${benches})
@@ -190,8 +196,12 @@ endfunction()
 function(program name)
   cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_FOLDER}/*.cpp)
-  if(NOT sources)
-    return()
+  file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_FOLDER}/*_test.cpp)
+  if(tests)
+    list(REMOVE_ITEM sources ${tests})
+    test_program(${name} ${ARG_FOLDER} ${tests})
+    target_compile_definitions(${name}_test PRIVATE PROGRAM="$<TARGET_FILE:${name}>" TOP="${CMAKE_SOURCE_DIR}")
+    add_dependencies(${name}_test ${name})
   endif()
   add_executable(${name} ${sources})
   show_path(${CMAKE_BINARY_DIR}/include/${name} ${ARG_FOLDER})

@@ -149,16 +149,6 @@ std::atomic<int> current{850};
 
 const Table& Current() { return *FindTable(current); }
 
-void AppendUtf8(std::string* text, char32_t c) {
-    if (c < 0x80) {
-        *text += char(c);
-    } else if (c < 0x800) {
-        *text += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
-    } else {
-        *text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
-    }
-}
-
 // Takes one character off the front; a byte that is no UTF-8 gives kNone.
 char32_t TakeUtf8(std::string_view* text) {
     const uint8_t first = uint8_t(text->front());
@@ -214,6 +204,16 @@ bool SetCodePage(int codePage) {
     if (!FindTable(codePage)) return false;
     current = codePage;
     return true;
+}
+
+void AppendUtf8(std::string* utf8, char32_t c) {
+    if (c < 0x80) {
+        *utf8 += char(c);
+        return;
+    }
+    const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
+    *utf8 += char((0xFF00 >> (more + 1) & 0xFF) | c >> 6 * more);
+    for (int i = more - 1; i >= 0; i--) *utf8 += char(0x80 | (c >> 6 * i & 0x3F));
 }
 
 std::string ToUtf8(std::string_view text) { return Decode(Current(), text); }

@@ -13,6 +13,7 @@ VELX_TYPE int CodePage();
 VELX_TYPE bool SetCodePage(int codePage); // false for one that is not there
 
 VELX_TYPE std::string ToUtf8(std::string_view text);
+VELX_TYPE void AppendUtf8(std::string* utf8, char32_t character);
 // Characters that the code page lacks become '?'; `exact` tells whether there were any.
 VELX_TYPE std::string FromUtf8(std::string_view utf8, bool* exact = nullptr);
 

@@ -41,9 +41,8 @@ const RTFileSys kArrivingFiles = {
 
 } // namespace
 
-RTFile* OpenArriving(const std::string& drivePath) {
-    const RTPathPtr path(RTPathFromPlatformPath(drivePath.c_str()));
-    const RTFilePtr whole(RTFileOpen(nullptr, path.get(), kFileRead));
+RTFile* OpenArriving(RTPathName path) {
+    const RTFilePtr whole(RTFileOpen(nullptr, path, kFileRead));
     source = {std::vector<uint8_t>(size_t(RTFileGetEOF(whole.get()))), {}, nullptr};
     RTFileRead(whole.get(), source.bytes.data(), int32_t(source.bytes.size()));
     return RTFileOpen(&kArrivingFiles, nullptr, kFileRead);

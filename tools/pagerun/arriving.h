@@ -4,10 +4,8 @@
 
 #include "support/file.h"
 
-#include <string>
-
 // One at a time.
-RTFile* OpenArriving(const std::string& drivePath);
+RTFile* OpenArriving(RTPathName path);
 
 // False when nothing was asked for.
 bool DeliverNextPiece();

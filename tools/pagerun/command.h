@@ -11,9 +11,10 @@ struct Arguments {
     std::string password;           // of -password
 };
 
-// Answers the exit code: 0, or 1 after saying on the error output what went wrong. An
-// error that is raised is reported by main and gives 1 too. Host paths among the words go
-// through platform::DrivePath, texts for the terminal through platform::ToUtf8.
+inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
+
+// Answers the exit code. An error that is raised is reported by main, and gives kFailed. Texts for the
+// terminal go through platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
 int DrawPages(const Arguments& arguments);
@@ -24,4 +25,15 @@ int ShowText(const Arguments& arguments);
 int ShowWords(const Arguments& arguments);
 int TracePage(const Arguments& arguments);
 
-char* ErrorText(RTErrorCode code, char* buffer, int32_t size); // for RTRegisterErrorStringProc
+// --- Telling what went wrong (errors.cpp) ----------------------------------------
+
+// What the code means, with the name or number that came with it.
+std::string DescribeError(RTErrorCode code, const char* detail = nullptr);
+
+// On the error output. They answer kFailed.
+int Complain(const std::string& text);
+int ComplainOfPage(int32_t index, RTErrorCode code);
+
+[[noreturn]] void GiveUp(const std::string& text); // raises an error that means this
+
+int32_t ReadNumber(const std::string& word); // gives up unless it is a whole number from 1 on

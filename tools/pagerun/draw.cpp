@@ -12,15 +12,16 @@
 namespace {
 
 struct Range {
-    int32_t first, last; // from 1
+    int32_t first, last; // indices
 };
 
 // "3", "3-5", or "3-" for all from there.
-Range ReadRange(const std::string& text, int32_t count) {
-    char* rest;
-    Range range = {int32_t(std::strtol(text.c_str(), &rest, 10)), 0};
-    range.last = *rest != '-' ? range.first : rest[1] ? int32_t(std::strtol(rest + 1, &rest, 10)) : count;
-    return range;
+Range ReadRange(const Opened& opened, const std::string& text) {
+    const size_t dash = text.find('-');
+    const int32_t first = opened.PageIndex(text.substr(0, dash));
+    if (dash == text.npos) return {first, first};
+    if (dash + 1 == text.size()) return {first, PDDocGetNumPages(opened.doc) - 1};
+    return {first, opened.PageIndex(text.substr(dash + 1))};
 }
 
 std::string WithNumber(std::string path, int32_t number) {
@@ -39,7 +40,7 @@ FixedRect ExactCropBox(PDPage* page) {
     return media;
 }
 
-bool DrawPage(PDPage* page, double dpi, const std::string& path) {
+int DrawPage(PDPage* page, double dpi, const std::string& path) {
     FixedMatrix matrix;
     PDPageGetFlippedMatrix(page, &matrix);
     FixedRect shown = ExactCropBox(page);
@@ -59,27 +60,22 @@ bool DrawPage(PDPage* page, double dpi, const std::string& path) {
     const RTErrorCode error = RTTry([&] {
         PDPageDrawContents(page, picture.Port(), text.get(), scale, kDrawAnnots, nullptr, nullptr, 0);
     });
-    if (error) fprintf(stderr, "pagerun draw: page %d: error %08X\n", PDPageGetNumber(page) + 1, error);
-    if (picture.Write(path)) return true;
-    fprintf(stderr, "pagerun draw: %s cannot be written\n", path.c_str());
-    return false;
+    if (!picture.Write(path)) GiveUp("the picture " + path + " cannot be written");
+    return error ? ComplainOfPage(PDPageGetNumber(page), error) : kDone;
 }
 
 } // namespace
 
 int DrawPages(const Arguments& arguments) {
     const Opened opened(arguments);
-    const int32_t count = PDDocGetNumPages(opened.doc);
-    const Range range = ReadRange(arguments.words[1], count);
+    const Range range = ReadRange(opened, arguments.words[1]);
     const double dpi = std::atof(arguments.words[2].c_str());
-    if (range.first < 1 || range.last > count || !(dpi >= 1 && dpi <= 10000)) {
-        fprintf(stderr, "pagerun draw: the document has the pages 1 to %d; the resolution is a number\n",
-                count);
-        return 1;
+    if (range.first > range.last || !(dpi >= 1 && dpi <= 10000)) return kCalledWrongly;
+    int result = kDone;
+    for (int32_t i = range.first; i <= range.last; i++) {
+        const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
+        result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1));
     }
-    for (int32_t number = range.first; number <= range.last; number++) {
-        const PDPagePtr page(PDDocAcquirePage(opened.doc, number - 1));
-        if (!DrawPage(page.get(), dpi, WithNumber(arguments.words[3], number))) return 1;
-    }
-    return 0;
+    for (const std::string& problem : opened.Problems()) Complain("drawn in spite of this: " + problem);
+    return result;
 }

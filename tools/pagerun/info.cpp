@@ -3,6 +3,7 @@
 #include "docmodel/page_contents.h"
 #include "docmodel/security.h"
 #include "docmodel/startup.h"
+#include "tools/pagerun/navigation.h"
 #include "tools/pagerun/opened.h"
 
 #include <algorithm>
@@ -59,34 +60,23 @@ void ShowPages(PDDoc* doc) {
     }
 }
 
-void ShowProblem(RTErrorCode code, const std::string& text) {
-    char number[16];
-    snprintf(number, sizeof number, "%08X ", code);
-    Line("Problem", number + text);
-}
-
 // Runs through the contents of all pages; what is wrong with them is noted in the document.
-void ShowProblems(PDDoc* doc) {
+void ShowProblems(const Opened& opened) {
+    PDDoc* doc = opened.doc;
     for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {
         const PDPagePtr page(PDDocAcquirePage(doc, i));
         const RTErrorCode error = RTTry([&] { PDPageRunWithProc(page.get(), nullptr, 0); });
-        if (error) ShowProblem(error, "ends the contents of page " + std::to_string(i + 1));
+        if (error) Line("Problem", "page " + std::to_string(i + 1) + " ends early: " + DescribeError(error));
     }
-    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
-        RTErrorCode code;
-        char text[256];
-        PDDocGetNthError(doc, i, &code, text, sizeof text);
-        ShowProblem(code, text);
-    }
+    for (const std::string& problem : opened.Problems()) Line("Problem", problem);
 }
 
 } // namespace
 
-void ShowNavigation(PDDoc* doc); // navigation.cpp
-
 int ShowInfo(const Arguments& given) {
     Arguments arguments = given;
     const bool all = std::erase(arguments.words, "--all") > 0;
+    if (arguments.words.size() != 1) return kCalledWrongly;
     const Opened opened(arguments);
     PDDoc* doc = opened.doc;
     int16_t major, minor;
@@ -101,6 +91,6 @@ int ShowInfo(const Arguments& given) {
     Line("Pages", std::to_string(PDDocGetNumPages(doc)));
     ShowPages(doc);
     if (all) ShowNavigation(doc);
-    ShowProblems(doc);
-    return 0;
+    ShowProblems(opened);
+    return kDone;
 }

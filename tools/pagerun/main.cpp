@@ -1,8 +1,4 @@
 // pagerun shows what the core makes of a PDF file, for people who work on the system.
-//
-// Exit codes: 0 done, 1 failed, 2 called wrongly.
-#include "platform/control/codepage.h"
-#include "support/error.h"
 #include "tools/pagerun/command.h"
 
 #include <cstdio>
@@ -18,45 +14,48 @@ struct Command {
     CommandProc run;
 };
 
-// A command stands here once the core can do it.
 const std::vector<Command> kCommands = {
-    {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4, "draws pages as PNG or PPM; %d in OUT: the number",
-     DrawPages},
-    {"info", "FILE [--all]", 1, 2, "shows pages, permissions, problems; all: links...", ShowInfo},
-    {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
-    {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5, "writes a document, or what has changed", SaveDocument},
+    {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4,
+     "draws pages into PNG or PPM files; %d in OUT stands for the number of the page", DrawPages},
+    {"info", "FILE [--all]", 1, 2,
+     "pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
+    {"objects", "FILE [NUMBER]", 1, 2, "the trailer or one object", ShowObjects},
+    {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5,
+     "writes the document anew, or appends to a copy; sets an entry of its information", SaveDocument},
     {"text", "FILE", 1, 1, "the words of all pages, as they are read", ShowText},
     {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3, "the operators of a page as they are executed",
      TracePage},
     {"words", "FILE PAGE", 2, 2, "the words of a page with their boxes and styles", ShowWords},
 };
 
-constexpr int kFailed = 1, kCalledWrongly = 2;
-
 void PrintHelp(FILE* out) {
-    fputs("usage: pagerun COMMAND [-password TEXT] WORDS...\n", out);
+    fputs("usage: pagerun COMMAND [-password TEXT] WORDS...\n\n", out);
     for (const Command& command : kCommands)
-        fprintf(out, "  %-8s %-34s %s\n", command.name, command.words, command.purpose);
+        fprintf(out, "  %s %s\n      %s\n", command.name, command.words, command.purpose);
+    fputs("\nPages count from 1. The password is the user's or the owner's.\n"
+          "Exit codes: 0 done, 1 failed wholly or in part, 2 called wrongly.\n",
+          out);
 }
 
 int Run(const Command& command, const Arguments& arguments) {
-    int result = kFailed;
-    const RTErrorCode error = RTTry([&] { result = command.run(arguments); });
-    if (!error) return result;
-    char text[256] = "";
-    RTGetErrorString(error, text, sizeof text);
-    fprintf(stderr, "pagerun %s: %s (error %08X)\n", command.name, platform::ToUtf8(text).c_str(), error);
-    return kFailed;
+    const size_t given = arguments.words.size();
+    int result = kCalledWrongly;
+    if (given >= command.least && given <= command.most) {
+        const RTErrorCode error = RTTry([&] { result = command.run(arguments); });
+        if (error) return Complain(arguments.words[0] + ": " + DescribeError(error));
+    }
+    if (result == kCalledWrongly) fprintf(stderr, "usage: pagerun %s %s\n", command.name, command.words);
+    if (fflush(stdout) != 0 || ferror(stdout)) return Complain("the output cannot be written");
+    return result;
 }
 
 } // namespace
 
 int main(int count, char** words) {
-    RTRegisterErrorStringProc(ErrorText);
     const std::string_view name = count > 1 ? words[1] : "";
     if (name == "help" || name == "-help" || name == "--help") {
         PrintHelp(stdout);
-        return 0;
+        return kDone;
     }
     Arguments arguments;
     for (int i = 2; i < count; i++) {
@@ -66,9 +65,7 @@ int main(int count, char** words) {
             arguments.words.emplace_back(words[i]);
     }
     for (const Command& command : kCommands) {
-        const size_t given = arguments.words.size();
-        if (name == command.name && given >= command.least && given <= command.most)
-            return Run(command, arguments);
+        if (name == command.name) return Run(command, arguments);
     }
     PrintHelp(stderr);
     return kCalledWrongly;

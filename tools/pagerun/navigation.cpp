@@ -1,4 +1,5 @@
-// pagerun info --all: the outline, annotations, articles and transitions of a document.
+#include "tools/pagerun/navigation.h"
+
 #include "docmodel/annotations.h"
 #include "docmodel/bookmarks.h"
 #include "docmodel/host_encoding.h"
@@ -11,28 +12,24 @@
 
 namespace {
 
+// The higher byte comes first.
+std::string FromUtf16(std::string_view text) {
+    const auto unit = [=](size_t i) { return char32_t(uint8_t(text[i]) << 8 | uint8_t(text[i + 1])); };
+    std::string utf8;
+    for (size_t i = 0; i + 1 < text.size(); i += 2) {
+        char32_t c = unit(i);
+        if ((c & 0xFC00) == 0xD800 && i + 3 < text.size() && (unit(i + 2) & 0xFC00) == 0xDC00)
+            c = 0x10000 + ((c & 0x3FF) << 10 | (unit(i += 2) & 0x3FF));
+        platform::AppendUtf8(&utf8, c >= 0xD800 && c < 0xE000 ? U'?' : c);
+    }
+    return utf8;
+}
+
 // Any function that writes a text into a buffer.
 template <class Get> std::string TextOf(Get get) {
     std::string text(size_t(get(nullptr, 0)) + 1, '\0');
     text.resize(size_t(get(text.data(), int32_t(text.size()))));
-    if (text.starts_with("\xFE\xFF")) {
-        // Unicode; what lies beyond the first plane comes as two question marks.
-        std::string shown;
-        for (size_t i = 2; i + 1 < text.size(); i += 2) {
-            const unsigned code = uint8_t(text[i]) << 8 | uint8_t(text[i + 1]);
-            if (code < 0x80) {
-                shown += char(code);
-            } else if (code < 0x800) {
-                shown += {char(0xC0 | code >> 6), char(0x80 | (code & 0x3F))};
-            } else if (code >= 0xD800 && code < 0xE000) {
-                shown += '?';
-            } else {
-                shown +=
-                    {char(0xE0 | code >> 12), char(0x80 | (code >> 6 & 0x3F)), char(0x80 | (code & 0x3F))};
-            }
-        }
-        return shown;
-    }
+    if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2));
     PDXlateToHost(text.data(), text.data(), int32_t(text.size()));
     return platform::ToUtf8(text);
 }

@@ -1,16 +1,13 @@
 // pagerun objects FILE [NUMBER]: the trailer, or one object, in PDF syntax. Of a stream the
-// dictionary is shown.
+// dictionary is shown. A file that does not open as a document may still have objects to look at.
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/store.h"
 #include "objects/writer.h"
-#include "platform/control/drives.h"
-#include "support/file.h"
 #include "support/stream.h"
-#include "tools/pagerun/command.h"
+#include "tools/pagerun/opened.h"
 
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
 
@@ -42,19 +39,22 @@ LumObj Trailer(LumDoc* doc) {
 } // namespace
 
 int ShowObjects(const Arguments& arguments) {
-    LumInit([](const RTFileSys**, RTPathName* path) { *path = RTFileSysGetTempPathName(nullptr, nullptr); },
-            nullptr, 0);
-    AtExit end(LumFinalize);
-    RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(arguments.words[0]).c_str()));
-    LumDocOpenParams params{.flags = 1, .path = path.get()};
-    LumDoc* doc = LumDocOpenWithParams(&params);
+    const Core core;
+    const int32_t number = arguments.words.size() > 1 ? ReadNumber(arguments.words[1]) : 0;
+    LumDoc* doc = nullptr;
+    int result = kDone;
+    if (const RTErrorCode error = RTTry([&] { doc = PDDocGetLumDoc(OpenDocument(arguments)); })) {
+        const RTPathPtr path = PathOf(arguments.words[0]);
+        const LumDocOpenParams params{.flags = 1, .path = path.get()};
+        doc = LumDocOpenWithParams(&params);
+        result = Complain(DescribeError(error) + "; the objects are shown as they stand in the file");
+    }
 
-    LumObj object = Trailer(doc);
-    if (arguments.words.size() > 1) object = LumDocGetObject(doc, std::atoi(arguments.words[1].c_str()));
+    LumObj object = number ? LumDocGetObject(doc, number) : Trailer(doc);
     if (LumObjIs(object, kLumStream)) object = LumStreamDict(object);
     RTStmPtr out(RTProcStmWrOpen(Show, 0));
     LumObjWrite(object, out.get());
     out.reset();
     putchar('\n');
-    return 0;
+    return result;
 }

@@ -8,33 +8,58 @@
 #include "support/startup.h"
 #include "tools/pagerun/arriving.h"
 
+Core::Core() {
+    DRWInit();
+    RTInitialize();
+    PDInitialize();
+    PDPrefSetAntialiasLevel(1);
+    PDInitImageCache(64 << 20);
+}
+
+Core::~Core() {
+    PDShutdown();
+    RTShutdown();
+    DRWCleanup();
+}
+
+RTPathPtr PathOf(const std::string& hostPath) {
+    return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(hostPath).c_str()));
+}
+
 // The password is that of the user or that of the owner.
 static RTBool Authorize(PDDoc* doc, RTWord clientData) {
     std::string password = platform::FromUtf8(reinterpret_cast<const Arguments*>(clientData)->password);
     return (PDDocAuthorize(doc, kMayOpen, password.data()) & kMayOpen) != 0;
 }
 
-Opened::Opened(const Arguments& arguments, bool arriving) {
-    DRWInit();
-    RTInitialize();
-    PDInitialize();
-    PDPrefSetAntialiasLevel(1);
-    PDInitImageCache(64 << 20);
-    const std::string drivePath = platform::DrivePath(arguments.words[0]);
+PDDoc* OpenDocument(const Arguments& arguments, bool arriving) {
+    const RTPathPtr path = PathOf(arguments.words[0]);
     const auto clientData = reinterpret_cast<RTWord>(&arguments);
+    PDDoc* doc = nullptr;
     if (arriving) {
-        RTFile* file = OpenArriving(drivePath);
+        RTFile* file = OpenArriving(path.get());
         InsistOn([&] { doc = PDDocOpenFromRTFileEx(file, Authorize, clientData, true); });
     } else {
-        const RTPathPtr path(RTPathFromPlatformPath(drivePath.c_str()));
         doc = PDDocOpenEx(path.get(), nullptr, Authorize, clientData, true);
     }
     // It may have opened without a password, which can still be the owner's.
     if (!arguments.password.empty() && PDDocGetSecurityData(doc)) Authorize(doc, clientData);
+    return doc;
 }
 
-Opened::~Opened() {
-    PDShutdown();
-    RTShutdown();
-    DRWCleanup();
+int32_t Opened::PageIndex(const std::string& word) const {
+    const int32_t number = ReadNumber(word), count = PDDocGetNumPages(doc);
+    if (number > count) GiveUp("there is no page " + word + "; the last one is " + std::to_string(count));
+    return number - 1;
+}
+
+std::vector<std::string> Opened::Problems() const {
+    std::vector<std::string> problems;
+    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
+        RTErrorCode code;
+        char text[256];
+        PDDocGetNthError(doc, i, &code, text, sizeof text);
+        problems.push_back(DescribeError(code, text));
+    }
+    return problems;
 }

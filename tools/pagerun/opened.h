@@ -8,13 +8,30 @@
 #include "docmodel/docmodel_api.h"
 #include "tools/pagerun/command.h"
 
-class Opened {
+// The core, started. At its end it closes what is still open.
+class Core {
 public:
-    // The file of the first word; it can arrive over time (arriving.h).
-    explicit Opened(const Arguments& arguments, bool arriving = false);
-    ~Opened();
-    Opened(const Opened&) = delete;
-    Opened& operator=(const Opened&) = delete;
+    Core();
+    ~Core();
+    Core(const Core&) = delete;
+    Core& operator=(const Core&) = delete;
+};
 
-    PDDoc* doc = nullptr;
+RTPathPtr PathOf(const std::string& hostPath);
+
+// The file of the first word; it can arrive over time (arriving.h).
+PDDoc* OpenDocument(const Arguments& arguments, bool arriving = false);
+
+class Opened : Core {
+public:
+    explicit Opened(const Arguments& arguments, bool arriving = false)
+        : doc(OpenDocument(arguments, arriving)) {}
+
+    // From the number of a page as the user typed it. Gives up when there is no such page.
+    int32_t PageIndex(const std::string& word) const;
+
+    // What the core has noted about the document so far; it keeps the first three.
+    std::vector<std::string> Problems() const;
+
+    PDDoc* const doc;
 };

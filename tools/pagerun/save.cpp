@@ -1,52 +1,69 @@
 // pagerun save FILE OUT [-append] [KEY TEXT]: writes the document anew, or copies the file and
 // appends to it what has changed. With a key and a text, that entry of its Info dictionary
-// changes first.
+// changes first. An encrypted document stays encrypted, with the same passwords.
 #include "objects/save.h"
+#include "docmodel/host_encoding.h"
+#include "docmodel/security.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/store.h"
 #include "platform/control/codepage.h"
-#include "platform/control/drives.h"
-#include "support/file.h"
-#include "support/stream.h"
-#include "tools/pagerun/command.h"
+#include "tools/pagerun/opened.h"
 
 #include <filesystem>
 
 namespace {
 
-void SetInfo(LumDoc* doc, const std::string& key, const std::string& text) {
-    if (!LumObjIsNull(LumDocGetEncryptDict(doc))) Raise(kErrorNotForThisObject); // it would be in the clear
-    LumObj info = LumDocGetInfoDict(doc);
-    if (!LumObjIs(info, kLumDict)) LumDocSetInfoDict(doc, info = LumNewDict(doc, true, 1));
-    const std::string bytes = platform::FromUtf8(text);
+void SetInfo(PDDoc* doc, const std::string& key, const std::string& text) {
+    PDDocCheckPermission(doc, kMayChange);
+    LumDoc* lumDoc = PDDocGetLumDoc(doc);
+    LumObj info = LumDocGetInfoDict(lumDoc);
+    if (!LumObjIs(info, kLumDict)) LumDocSetInfoDict(lumDoc, info = LumNewDict(lumDoc, true, 1));
+    std::string bytes = platform::FromUtf8(text);
+    PDXlateToPDFDocEnc(bytes.data(), bytes.data(), int32_t(bytes.size()));
     LumDictSetInfoEntry(info, key.c_str(), bytes.data(), int32_t(bytes.size()));
+}
+
+void WriteAnew(PDDoc* doc, RTFile* file) {
+    void* key;
+    int32_t length;
+    PDDocPrepareEncryptDict(doc, &key, &length);
+    const AtExit finish([&] { PDDocFinishSecuritySave(doc, &key); });
+    LumDocSaveFile(PDDocGetLumDoc(doc), file, {.flags = kSaveFull, .key = key, .keyLength = length});
+}
+
+void Copy(const std::string& from, const std::string& to) {
+    std::error_code error;
+    if (std::filesystem::equivalent(from, to, error)) return;
+    std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing, error);
+    if (error) GiveUp("cannot be copied to " + to + ": " + error.message());
 }
 
 } // namespace
 
-int SaveDocument(const Arguments& arguments) {
-    std::vector<std::string> words = arguments.words;
+int SaveDocument(const Arguments& given) {
+    Arguments arguments = given;
+    std::vector<std::string>& words = arguments.words;
     const bool appends = words.size() > 2 && words[2] == "-append";
     if (appends) words.erase(words.begin() + 2);
+    if (words.size() != 2 && words.size() != 4) return kCalledWrongly;
 
-    LumInit([](const RTFileSys**, RTPathName* path) { *path = RTFileSysGetTempPathName(nullptr, nullptr); },
-            nullptr, 0);
-    AtExit end(LumFinalize);
-    const bool isNew = !std::filesystem::exists(words[1]);
-    if (appends && (isNew || !std::filesystem::equivalent(words[0], words[1])))
-        std::filesystem::copy_file(words[0], words[1], std::filesystem::copy_options::overwrite_existing);
+    // All that can be refused is, before anything is written.
+    const Opened opened(arguments);
+    if (words.size() == 4) SetInfo(opened.doc, words[2], words[3]);
+    if (appends && PDDocGetFlags(opened.doc) & (kDocRebuilt | kDocOld)) Raise(kErrorMustSaveFully);
 
-    RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(words[appends ? 1 : 0]).c_str()));
-    RTPathPtr newPath(RTPathFromPlatformPath(platform::DrivePath(words[1]).c_str()));
-    LumDocOpenParams params{.flags = !appends, .path = path.get()};
-    LumDoc* doc = LumDocOpenWithParams(&params);
-    if (words.size() == 4) SetInfo(doc, words[2], words[3]);
-
-    RTFilePtr file(RTFileOpen(nullptr, newPath.get(), kFileRead | kFileWrite | kFileCreate));
-    const RTErrorCode error =
-        RTTry([&] { LumDocSaveFile(doc, file.get(), {.flags = appends ? 0 : kSaveFull}); });
-    if (error && isNew) RTFileCloseRemove(file.release());
-    if (error) Raise(error);
-    return 0;
+    std::error_code unknown;
+    const bool isNew = !std::filesystem::exists(words[1], unknown);
+    const RTErrorCode error = RTTry([&] {
+        if (appends) Copy(words[0], words[1]);
+        const RTFilePtr file(
+            RTFileOpen(nullptr, PathOf(words[1]).get(), kFileRead | kFileWrite | kFileCreate));
+        if (appends) {
+            LumDocSaveFile(PDDocGetLumDoc(opened.doc), file.get(), {.flags = 0});
+        } else {
+            WriteAnew(opened.doc, file.get());
+        }
+    });
+    if (error && isNew) std::filesystem::remove(words[1], unknown);
+    return error ? Complain(words[1] + ": " + DescribeError(error)) : kDone;
 }

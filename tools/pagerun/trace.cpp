@@ -26,7 +26,7 @@ void Print(const char* text, int32_t depth, RTWord clientData) {
 }
 
 RTBool Report(RTWord, RTErrorCode code, const char* text) {
-    fprintf(stderr, "%08X %s\n", code, text ? text : "");
+    fprintf(stderr, "%s\n", DescribeError(code, text).c_str());
     return true;
 }
 
@@ -57,12 +57,12 @@ int TracePage(const Arguments& arguments) {
     PDPagePtr page;
     std::unique_ptr<PDContentMachine, MachineDestroyer> machine;
     InsistOn([&] {
-        page.reset(PDDocAcquirePage(opened.doc, atoi(arguments.words[1].c_str()) - 1));
+        page.reset(PDDocAcquirePage(opened.doc, opened.PageIndex(arguments.words[1])));
         machine.reset(PDContentMachineNew(PDDocGetLumDoc(opened.doc), PDDocGetSerialNum(opened.doc),
                                           PDDocGetFonts(opened.doc), PDPageGetLumObj(page.get()), {}));
     });
     PDContentMachineSetErrorProc(machine.get(), Report, 0);
     PDContentMachineTrace(machine.get(), Print, reinterpret_cast<RTWord>(&how));
     Run(machine.get(), how, PDDocGetFile(opened.doc));
-    return 0;
+    return kDone;
 }

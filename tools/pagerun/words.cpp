@@ -6,19 +6,8 @@
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
-
-void AppendUtf8(std::string* text, char32_t c) {
-    if (c < 0x80) {
-        *text += char(c);
-        return;
-    }
-    const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-    *text += char((0xFF00 >> (more + 1) & 0xFF) | c >> 6 * more);
-    for (int i = more - 1; i >= 0; i--) *text += char(0x80 | (c >> 6 * i & 0x3F));
-}
 
 // As it would stand on one line.
 std::string TextOf(const PDWord* word) {
@@ -29,7 +18,7 @@ std::string TextOf(const PDWord* word) {
     std::string text;
     for (int32_t i = 0; i < length; i++) {
         const bool breaksLine = types[i] & kTypeLineHyphen && i + 1 < length;
-        if (characters[i] && !breaksLine) AppendUtf8(&text, characters[i]);
+        if (characters[i] && !breaksLine) platform::AppendUtf8(&text, characters[i]);
     }
     return text;
 }
@@ -70,6 +59,21 @@ bool IsOnLine(const PDWord* last, const PDWord* word) {
            std::min(a.top, b.top) - std::max(a.bottom, b.bottom) > (b.top - b.bottom) / 3;
 }
 
+std::string TextOfPage(PDDoc* doc, int32_t page) {
+    std::string text;
+    const PDWord* last = nullptr;
+    for (const PDWord* word : PageWords(doc, page)) {
+        if (last && !IsOnLine(last, word))
+            text += '\n';
+        else if (last && (PDWordGetAttr(last) & kWordBeforeSpace))
+            text += ' ';
+        text += TextOf(word);
+        last = word;
+    }
+    if (last) text += '\n';
+    return text;
+}
+
 std::string Describe(const PDWord* word) {
     std::string text;
     char part[128];
@@ -106,32 +110,25 @@ std::string Describe(const PDStyle* style) {
 
 int ShowText(const Arguments& arguments) {
     const Opened opened(arguments);
+    int result = kDone;
     for (int32_t i = 0; i < PDDocGetNumPages(opened.doc); i++) {
-        const PageWords words(opened.doc, i);
-        std::string text;
-        const PDWord* last = nullptr;
-        for (const PDWord* word : words) {
-            if (last && !IsOnLine(last, word))
-                text += '\n';
-            else if (last && (PDWordGetAttr(last) & kWordBeforeSpace))
-                text += ' ';
-            text += TextOf(word);
-            last = word;
-        }
-        if (last) text += '\n';
-        fwrite(text.data(), 1, text.size(), stdout);
+        const RTErrorCode error = RTTry([&] {
+            const std::string text = TextOfPage(opened.doc, i);
+            fwrite(text.data(), 1, text.size(), stdout);
+        });
+        if (error) result = ComplainOfPage(i, error);
     }
-    return 0;
+    return result;
 }
 
 int ShowWords(const Arguments& arguments) {
     const Opened opened(arguments);
-    const PageWords words(opened.doc, atoi(arguments.words[1].c_str()) - 1);
+    const PageWords words(opened.doc, opened.PageIndex(arguments.words[1]));
     for (const PDWord* word : words) {
         printf("%-20s %04X  %s", TextOf(word).c_str(), PDWordGetAttr(word), Describe(word).c_str());
         for (const PDStyle* style = PDWordGetStyles(words.Finder(), word); style; style = style->next)
             printf("  [%d] %s", style->firstCharacter, Describe(style).c_str());
         printf("\n");
     }
-    return 0;
+    return kDone;
 }

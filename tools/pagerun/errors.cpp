@@ -1,0 +1,109 @@
+// What the errors that people meet with pagerun mean, and how they are told.
+#include "docmodel/errors.h"
+#include "content/errors.h"
+#include "filters/filters.h"
+#include "objects/errors.h"
+#include "objects/save.h"
+#include "platform/control/codepage.h"
+#include "support/file.h"
+#include "tools/pagerun/command.h"
+
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+
+namespace {
+
+constexpr int kOwnTexts = 12; // the area of RTRegisterErrorString
+
+constexpr struct {
+    RTErrorCode code;
+    const char* text;
+} kErrors[] = {
+    {kErrorOutOfMemory, "there is not enough memory"},
+    {kErrorBadParameter, "there is no such thing in the document"},
+    {kErrorShortWrite, "not all could be written"},
+    {kErrorStreamWrite, "not all could be written"},
+    {kErrorRepairFailed, "the file is damaged beyond repair, or has only cross-reference streams"},
+    {kErrorUnknownFilter, "data is compressed with a method that this system does not have"},
+    {kErrorImageCodec, "a JPEG picture is damaged or progressive"},
+    {kErrorMustSaveFully, "nothing can be appended to a file that is damaged or older than version 1.2"},
+    {kSyntaxNoHeader, "this is not a PDF file"},
+    {kSyntaxTooShort, "this is not a PDF file"},
+    {kErrorNoCatalog, "the file has no document catalog"},
+    {kErrorNoPages, "the document has no pages"},
+    {kErrorTooManyPages, "the document has more than 32000 pages"},
+    {kErrorNotAuthorized, "the password is missing or wrong"},
+    {kErrorNoPermission, "the document does not permit this"},
+    {kErrorNoSuchHandler, "the file is encrypted in an unknown way"},
+    {kErrorBadEncryption, "the file is encrypted in an unknown way"},
+    {kErrorEncryptionVersion, "the file is encrypted with a newer method than this system has"},
+    {kErrorPageSize, "a page is smaller than 72 or larger than 3240 points"},
+    {kErrorDrawing, "something could not be drawn"},
+    {kContentFewOperands, "an operator has too few operands"},
+    {kContentOperandKind, "an operand is of the wrong kind"},
+    {kContentUnknownOperator, "an operator is unknown"},
+    {kContentManyUnknown, "several operators are unknown"},
+    {kContentUnbalanced, "q and Q don't match"},
+    {kContentSaveInText, "q or Q stands between BT and ET"},
+    {kContentStreamFailed, "contents cannot be read to their end"},
+    {kContentNoFont, "text is shown without a font"},
+    {kContentFontMissing, "a font is missing"},
+    {kContentXObjectMissing, "an image or form is missing"},
+    {kContentBadImage, "an image is damaged"},
+    {kContentImageShort, "an image has too little data"},
+    {kContentColorSpaceMissing, "a colour space is missing"},
+    {kContentColorSpaceFailed, "a colour space cannot be used"},
+    {kContentPatternType, "a pattern is of a kind that this system does not have"},
+};
+
+// For the other codes.
+constexpr struct {
+    int area;
+    const char* text;
+} kAreas[] = {
+    {kObjectArea, "an object of the file is not what it should be"},
+    {kSyntaxArea, "the file is damaged"},
+    {RTErrorArea(kErrorNoCatalog), "a part of the document cannot be used"},
+    {RTErrorArea(kContentFewOperands), "the contents are faulty"},
+    {RTErrorArea(kErrorFileData), "the file cannot be read or written"},
+};
+
+const char* MeaningOf(RTErrorCode code) {
+    for (const auto& each : kErrors) {
+        if (each.code == code) return each.text;
+    }
+    for (const auto& each : kAreas) {
+        if (each.area == RTErrorArea(code)) return each.text;
+    }
+    return "failed";
+}
+
+} // namespace
+
+std::string DescribeError(RTErrorCode code, const char* detail) {
+    if (RTErrorArea(code) == RTErrorArea(kErrorHost)) return strerror(int(code & 0xFFFF));
+    if (RTErrorArea(code) == kOwnTexts) return RTGetRegisteredErrorString(code);
+    char number[24];
+    snprintf(number, sizeof number, " (error %08X)", code);
+    return MeaningOf(code) + (detail && *detail ? ": " + platform::ToUtf8(detail) : "") + number;
+}
+
+int Complain(const std::string& text) {
+    fprintf(stderr, "pagerun: %s\n", text.c_str());
+    return kFailed;
+}
+
+int ComplainOfPage(int32_t index, RTErrorCode code) {
+    return Complain("page " + std::to_string(index + 1) + ": " + DescribeError(code));
+}
+
+void GiveUp(const std::string& text) { Raise(RTRegisterErrorString(kSeverityError, text.c_str())); }
+
+int32_t ReadNumber(const std::string& word) {
+    int32_t number = 0;
+    const char* end = word.data() + word.size();
+    if (std::from_chars(word.data(), end, number).ptr != end || number < 1)
+        GiveUp("\"" + word + "\" is not a number from 1 on");
+    return number;
+}

@@ -1,0 +1,94 @@
+// pagerun as its user meets it: what it prints, and its exit codes.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+
+namespace {
+
+struct Case {
+    const char* words;
+    int exitCode;
+    const char* printed; // among the rest, on either output
+};
+
+// The cases run one after the other in a folder with a.pdf, and secret.pdf, which needs a password.
+class Pagerun : public testing::Test {
+protected:
+    Pagerun() {
+        char name[] = "/tmp/pagerun.XXXXXX";
+        folder = mkdtemp(name);
+        std::filesystem::copy(TOP "/docs/sample.pdf", folder / "a.pdf");
+        std::filesystem::copy(TOP "/docmodel/testdata/two-passwords.pdf", folder / "secret.pdf");
+    }
+    ~Pagerun() override { std::filesystem::remove_all(folder); }
+
+    void Expect(std::initializer_list<Case> cases) {
+        for (const Case& each : cases) {
+            const std::string command =
+                "cd " + folder.string() + " && '" PROGRAM "' >printed 2>&1 " + each.words;
+            const int status = system(command.c_str());
+            const std::string printed = Read("printed");
+            EXPECT_EQ(WEXITSTATUS(status), each.exitCode) << each.words << "\n" << printed;
+            EXPECT_NE(printed.find(each.printed), printed.npos) << each.words << "\n" << printed;
+            EXPECT_EQ(printed.find("Sanitizer"), printed.npos) << each.words << "\n" << printed;
+        }
+    }
+
+    std::string Read(const char* name) {
+        std::ifstream file(folder / name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    std::filesystem::path folder;
+};
+
+TEST_F(Pagerun, ShowsADocument) {
+    Expect({
+        {"info a.pdf", 0, "420 x 595"},
+        {"text a.pdf", 0, "its shapes filled and stroked.\n"},
+        {"words a.pdf 1", 0, "Helvetica-Bold 40.0"},
+        {"trace a.pdf 2", 0, "Tj"},
+        {"objects a.pdf 9", 0, "/Courier"},
+        {"draw a.pdf 1- 72 %d.ppm", 0, ""},
+    });
+    const std::string header = "P6\n420 595\n255\n", picture = Read("1.ppm");
+    ASSERT_EQ(picture.size(), header.size() + 420 * 595 * 3);
+    EXPECT_EQ(picture.substr(0, header.size() + 3), header + "\x21\x45\x73"); // the blue at the top
+    EXPECT_EQ(Read("2.ppm").size(), picture.size());
+}
+
+TEST_F(Pagerun, SaysWhatIsWrong) {
+    std::ofstream(folder / "text.pdf") << "This is no PDF file at all.\n";
+    Expect({
+        {"paint a.pdf", 2, "usage: pagerun COMMAND"},
+        {"words a.pdf", 2, "usage: pagerun words FILE PAGE"},
+        {"draw a.pdf 1 much 1.png", 2, "usage: pagerun draw"},
+        {"save a.pdf b.pdf Title", 2, "usage: pagerun save"},
+        {"info none.pdf", 1, "none.pdf: No such file"},
+        {"text text.pdf", 1, "not a PDF file"},
+        {"words a.pdf 3", 1, "there is no page 3"},
+        {"draw a.pdf 1x 72 1.png", 1, "\"1x\" is not a number"},
+        {"draw a.pdf 1 72 none/1.png", 1, "cannot be written"},
+        {"save a.pdf none/b.pdf -append", 1, "cannot be copied"},
+        {"text a.pdf >/dev/full", 1, "cannot be written"},
+        {"text secret.pdf -password wrong", 1, "password is missing or wrong"},
+    });
+}
+
+TEST_F(Pagerun, SavesWithTheSamePasswords) {
+    Expect({
+        {"save secret.pdf anew.pdf Author Somebody -password owner", 0, ""},
+        {"save anew.pdf more.pdf -append Subject Something -password user", 0, ""},
+        {"info more.pdf", 1, "password is missing or wrong"},
+        {"info more.pdf -password owner", 0, "secure"},
+        {"objects more.pdf 2 -password user", 0, "(Secret title)"},
+        {"objects more.pdf 2 -password user", 0, "(Somebody)"},
+        {"objects more.pdf 2 -password user", 0, "(Something)"},
+    });
+    EXPECT_TRUE(Read("more.pdf").starts_with(Read("anew.pdf")));
+    EXPECT_EQ(Read("more.pdf").find("Some"), std::string::npos);
+}
+
+} // namespace
