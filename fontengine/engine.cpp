@@ -73,11 +73,11 @@ int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
 }
 
 int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FEGlyphMetrics* metrics,
-                      FEPathProcs& path) {
+                      FEPathProcs& path, bool hinted) {
     FETransform* transform = TransformOf(at, glyph.dict);
     if (!transform) return kFEFailed;
     FEBuildRequest request = {metrics};
-    return Finish(*transform, engine.BuildPath(*transform, glyph, request, path, false));
+    return Finish(*transform, engine.BuildPath(*transform, glyph, request, path, hinted));
 }
 
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict) {

@@ -135,9 +135,9 @@ VELX_TYPE int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph&
 VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics);
 
-// A glyph's outline, without hints.
+// A glyph's outline, usually without hints.
 VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
-                                FEGlyphMetrics* metrics, FEPathProcs& path);
+                                FEGlyphMetrics* metrics, FEPathProcs& path, bool hinted = false);
 
 // Whether the glyphs want emboldening; see FEEngine::IsSmallSize.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);

@@ -50,7 +50,7 @@ Fixed FSFontProgram::Advance(int glyph) const {
 bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {
     FEGlyphMetrics metrics;
     return AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
-        return FEBuildCharPathTT(at, *engine_, wanted, &metrics, path);
+        return FEBuildCharPathTT(at, *engine_, wanted, &metrics, path, NeedsHints(glyph));
     });
 }
 

@@ -32,7 +32,7 @@ public:
     virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
     Fixed Advance(int glyph) const; // in ems
-    // Without hints, in units of which an em has so many; y grows upwards.
+    // As it was designed, in units of which an em has so many; y grows upwards.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
     bool CanDraw(int glyph) const; // its data is sound
@@ -47,6 +47,8 @@ public:
     virtual int VerticalForm(int glyph) const { return glyph; }
 
 private:
+    // Whether the glyph only gets its shape from its hints.
+    virtual bool NeedsHints(int /*glyph*/) const { return false; }
     template <class Build> bool AtUnits(int glyph, Build build) const;
 
 protected:

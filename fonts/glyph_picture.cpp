@@ -1,184 +1,189 @@
 #include "fonts/glyph_picture.h"
 
+#include "fonts/coverage.h"
 #include "fonts/outline_sampler.h"
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cmath>
 #include <cstring>
 
 namespace {
 
-// Where the cache keeps the samples themselves, beside the pictures at each phase.
-constexpr int32_t kSamples = -1;
-constexpr int kFiner = 2;                // rows of samples for one of the sampling
-constexpr int32_t kMostLarge = 64 << 20; // bytes
+// Where the cache keeps the edges of a glyph, beside its pictures at each phase.
+constexpr int32_t kEdges = -1;
+constexpr int64_t kMostCached = 256 * 256; // pixels of a gray picture
+constexpr int32_t kMostLarge = 64 << 20;   // bytes
+constexpr int kBandPixels = 1 << 16;       // that are covered at once
 
-constexpr int FloorDiv(int a, int b) { return a >= 0 ? a / b : -((b - 1 - a) / b); }
 constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
+
+// The last column and row are excluded.
+struct Box {
+    int left, top, right, bottom;
+
+    int Width() const { return right - left; }
+    int Height() const { return bottom - top; }
+    Box Within(const Rect16& clip) const {
+        return {std::max<int>(left, clip.left), std::max<int>(top, clip.bottom),
+                std::min<int>(right, clip.right), std::min<int>(bottom, clip.top)};
+    }
+};
+
+// An empty picture outside the cache. False when the box is empty too, or there is no room.
+bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
+    static FEHeap large([](int32_t) { return false; });
+    large.limit = kMostLarge;
+    const int64_t size = int64_t(rowBytes) * box.Height();
+    if (box.Width() <= 0 || box.Height() <= 0 || size > kMostLarge) return false;
+    *picture = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, large.Alloc(int32_t(size))};
+    if (picture->bits) std::memset(picture->bits.data(), 0, size_t(size));
+    return bool(picture->bits);
+}
+
+// --- One bit a pixel ---------------------------------------------------------------
+
+bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
+                   FEBitmapRef* picture) {
+    FSOutlineSampler outline;
+    if (FEBuildCharPathTT(request.at, request.program.Engine(), glyph, nullptr, outline) != kFEDone ||
+        outline.left >= outline.right)
+        return false;
+    const Box box = Box{outline.left, outline.top, outline.right, outline.bottom}.Within(clip);
+    if (!NewLarge(box, RoundUp(box.Width(), 16) / 8, picture)) return false;
+    uint8_t* bits = picture->bits.data();
+    for (int row = box.top; row < box.bottom; row++, bits += picture->rowBytes) {
+        for (auto [start, end] : outline.Row(row)) {
+            const int from = std::max(start, box.left), to = std::min(end, box.right);
+            if (from < to) FESetBits(bits, from - box.left, to - box.left);
+        }
+    }
+    return true;
+}
+
+bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapRef* picture) {
+    static FEGlyphBitmap built; // kept for its memory
+    FEEngine& engine = request.program.Engine();
+    const FEGlyph glyph = request.program.Glyph(request.glyph);
+    FEBuildCharPrepare(request.at, engine, &glyph.rec, glyph.dict, request.matrix);
+    FEGlyphMetrics metrics;
+    const int result = FEBuildCharBitmap(request.at, engine, glyph, &built, &metrics);
+    const FEGlyphEntry* kept = result == kFEDone || result == kFEClipped
+                                   ? FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built)
+                                   : nullptr;
+    if (!kept) return MakeLargeBits(request, glyph, clip, picture);
+    *picture = kept->bitmap;
+    return bool(picture->bits);
+}
 
 // --- Gray levels -------------------------------------------------------------------
 
-// For each number of covered samples, as the sampling counts them.
+// For each number of covered samples.
 constexpr uint8_t kLevels32[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
                                  79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
                                  169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
 constexpr uint8_t kLevels16[] = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
 constexpr uint8_t kLevels8[] = {0, 23, 55, 85, 124, 154, 188, 223, 255};
 
-// The same for the finer samples that there are.
-using Levels = std::array<uint8_t, 32 * kFiner + 1>;
-
-const Levels& LevelsFor(const FSSampling& sampling) {
-    static FSSampling last = {};
-    static Levels levels;
-    if (last.across == sampling.across && last.down == sampling.down &&
-        last.stemWeight == sampling.stemWeight)
-        return levels;
+// Valid until the next call.
+std::span<const uint8_t> LevelsFor(const FSSampling& sampling) {
     const size_t samples = size_t(sampling.across * sampling.down);
-    const uint8_t* counted = samples == 32 ? kLevels32 : samples == 16 ? kLevels16 : kLevels8;
-    const double darker = sampling.stemWeight < 64 ? std::sqrt(64.0 / sampling.stemWeight) : 1;
-    for (size_t i = 0; i <= samples * kFiner; i++)
-        levels[i] = uint8_t(std::min(255.0, std::round(counted[(i + kFiner / 2) / kFiner] * darker)));
-    last = sampling;
-    return levels;
+    const std::span<const uint8_t> usual(samples == 32   ? kLevels32
+                                         : samples == 16 ? kLevels16
+                                                         : kLevels8,
+                                         samples + 1);
+    if (sampling.stemWeight >= 64) return usual;
+    static std::array<uint8_t, std::size(kLevels32)> darker;
+    const double factor = std::sqrt(64.0 / sampling.stemWeight);
+    for (size_t i = 0; i <= samples; i++) darker[i] = uint8_t(std::min(255.0, usual[i] * factor + 0.5));
+    return {darker.data(), samples + 1};
 }
 
-// --- Pictures of usual size -------------------------------------------------------------
+// --- Gray pictures -------------------------------------------------------------------
 
-constexpr auto kBitsIn = [] {
-    std::array<uint8_t, 256> counts = {};
-    for (unsigned i = 0; i < 256; i++) counts[i] = uint8_t(std::popcount(i));
-    return counts;
-}();
+using Edges = std::vector<FSEdge, RTAllocator<FSEdge>>;
 
-// Counts the samples in each pixel. `samples` begins `shift` samples behind a pixel's edge.
-void AddSamples(const uint8_t* samples, int bytes, int shift, int across, uint8_t* counts) {
-    unsigned before = 0;
-    for (int i = 0; i <= bytes; i++) {
-        const unsigned next = i < bytes ? samples[i] : 0u;
-        const unsigned cell = (before << 8 | next) >> shift & 0xFF;
-        before = next;
-        if (cell == 0) continue;
-        if (across == 8) {
-            counts[i] = uint8_t(counts[i] + kBitsIn[cell]);
-        } else {
-            counts[2 * i] = uint8_t(counts[2 * i] + kBitsIn[cell >> 4]);
-            counts[2 * i + 1] = uint8_t(counts[2 * i + 1] + kBitsIn[cell & 15]);
+// The cache takes them as one row of bytes.
+void GetEdges(const FSGlyphRequest& request, Edges* edges) {
+    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, kEdges)) {
+        const FEBitmapRef row = cached->bitmap;
+        edges->resize(size_t(row.rowBytes) / sizeof(FSEdge));
+        if (row.bits) std::memcpy(edges->data(), row.bits.data(), size_t(row.rowBytes));
+        return;
+    }
+    static FSPolygon polygon; // kept for their memory
+    static FEGlyphBitmap row;
+    polygon.Start(request.matrix, FSFontProgram::kUnits);
+    edges->clear();
+    if (!request.program.Outline(request.glyph, polygon)) return;
+    edges->assign(polygon.Edges().begin(), polygon.Edges().end());
+    const auto* bytes = reinterpret_cast<const uint8_t*>(edges->data());
+    row.bits.assign(bytes, bytes + edges->size() * sizeof(FSEdge));
+    row.rowBytes = int32_t(row.bits.size());
+    FEGlyphCacheBuild(request.at, request.glyph, kEdges, {}, row);
+}
+
+// Moves the edges, and answers the pixels that they touch then.
+Box Move(Edges& edges, FSPoint by) {
+    if (edges.empty()) return {};
+    constexpr float kFar = 1 << 20;
+    FSPoint low = {kFar, kFar}, high = {-kFar, -kFar};
+    for (FSEdge& edge : edges) {
+        for (FSPoint* point : {&edge.from, &edge.to}) {
+            *point = {point->x + by.x, point->y + by.y};
+            low = {std::min(low.x, point->x), std::min(low.y, point->y)};
+            high = {std::max(high.x, point->x), std::max(high.y, point->y)};
         }
     }
+    return {int(std::floor(std::max(low.x, -kFar))), int(std::floor(std::max(low.y, -kFar))),
+            int(std::ceil(std::min(high.x, kFar))), int(std::ceil(std::min(high.y, kFar)))};
 }
 
-void Average(const FEBitmapRef& samples, const FSSampling& sampling, int phaseX, int phaseY,
-             FEGlyphBitmap* picture) {
-    const int down = FSRowsInPixel(sampling);
-    const int left = phaseX - samples.xOrigin, top = phaseY * kFiner - samples.yOrigin;
-    const int firstColumn = FloorDiv(left, sampling.across), firstRow = FloorDiv(top, down);
-    const int shift = left - firstColumn * sampling.across;
-    picture->xOrigin = -firstColumn;
-    picture->yOrigin = -firstRow;
-    picture->width = (shift + samples.width + sampling.across - 1) / sampling.across;
-    picture->height = (top - firstRow * down + samples.height + down - 1) / down;
-    const int perByte = 8 / sampling.across, counted = (samples.rowBytes + 1) * perByte;
-    picture->rowBytes = RoundUp(std::max(picture->width, counted), 8);
-    picture->bits.assign(size_t(picture->rowBytes) * size_t(picture->height), 0);
-    for (int row = 0; row < samples.height; row++) {
-        const int y = FloorDiv(top + row, down) - firstRow;
-        AddSamples(samples.bits.data() + size_t(row) * size_t(samples.rowBytes), samples.rowBytes, shift,
-                   sampling.across, picture->bits.data() + size_t(y) * size_t(picture->rowBytes));
-    }
-    const Levels& levels = LevelsFor(sampling);
-    for (uint8_t& value : picture->bits) value = levels[value];
-}
-
-// --- Very large glyphs ---------------------------------------------------------------------
-
-FEHeap large([](int32_t) { return false; });
-
-// Counts the samples from `from` to `to` of a row into its pixels.
-void AddRun(int from, int to, int across, uint8_t* counts) {
-    for (int x = from; x < to;) {
-        const int end = std::min(to, x / across * across + across);
-        counts[x / across] = uint8_t(counts[x / across] + end - x);
-        x = end;
+void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8_t* rows, int rowBytes) {
+    static FSCoverage coverage; // kept for its memory
+    const int band = kBandPixels / (box.Width() + 1) + 1;
+    for (int top = box.top; top < box.bottom; top += band) {
+        coverage.Start(box.Width(), std::min(band, box.bottom - top));
+        const auto x = float(box.left), y = float(top);
+        for (const auto& [from, to] : edges) coverage.Add({{from.x - x, from.y - y}, {to.x - x, to.y - y}});
+        coverage.Paint(LevelsFor(sampling), rows + int64_t(top - box.top) * rowBytes, rowBytes);
     }
 }
 
-bool PaintLarge(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
-                FEBitmapRef* picture) {
-    FSOutlineSampler outline;
-    FEGlyphMetrics metrics;
-    if (FEBuildCharPathTT(request.at, request.engine, request.glyph, &metrics, outline) != kFEDone ||
-        outline.left >= outline.right)
-        return false;
-    const int across = request.sampling.across, down = FSRowsInPixel(request.sampling);
-    phaseY *= kFiner;
-    const int left = std::max<int>(FloorDiv(outline.left + phaseX, across), clip.left);
-    const int right = std::min<int>(FloorDiv(outline.right + phaseX - 1, across) + 1, clip.right);
-    const int top = std::max<int>(FloorDiv(outline.top + phaseY, down), clip.bottom);
-    const int bottom = std::min<int>(FloorDiv(outline.bottom + phaseY - 1, down) + 1, clip.top);
-    if (left >= right || top >= bottom) return false;
+int32_t PhaseKey(int phaseX, int phaseY) { return phaseY * 8 + phaseX; }
 
-    const bool gray = request.sampling.IsGray();
-    *picture = {right - left, bottom - top, 0, -left, -top, {}};
-    picture->rowBytes = gray ? RoundUp(picture->width, 8) : RoundUp(picture->width, 16) / 8;
-    const int64_t size = int64_t(picture->rowBytes) * picture->height;
-    large.limit = kMostLarge;
-    if (size > kMostLarge || !(picture->bits = large.Alloc(int32_t(size)))) return false;
-    uint8_t* pixels = picture->bits.data();
-    std::memset(pixels, 0, size_t(size));
-    for (int row = top * down; row < bottom * down; row++) {
-        uint8_t* pixelRow = pixels + int64_t(FloorDiv(row, down) - top) * picture->rowBytes;
-        for (auto [start, end] : outline.Row(row - phaseY)) {
-            const int from = std::max(start + phaseX - left * across, 0);
-            const int to = std::min(end + phaseX - left * across, picture->width * across);
-            if (from >= to) continue;
-            gray ? AddRun(from, to, across, pixelRow) : FESetBits(pixelRow, from, to);
+bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
+              FEBitmapRef* picture) {
+    static Edges edges; // kept for their memory
+    static FEGlyphBitmap built;
+    const FSSampling& sampling = request.sampling;
+    GetEdges(request, &edges);
+    Box box = Move(edges, {float(phaseX) / float(sampling.across), float(phaseY) / float(sampling.down)});
+    const int rowBytes = RoundUp(box.Width(), 8);
+    if (int64_t(rowBytes + 1) * box.Height() <= kMostCached) {
+        built = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, std::move(built.bits)};
+        built.bits.assign(size_t(rowBytes) * size_t(box.Height()), 0);
+        if (!built.bits.empty()) Cover(edges, box, sampling, built.bits.data(), rowBytes);
+        if (const FEGlyphEntry* kept =
+                FEGlyphCacheBuild(request.at, request.glyph, PhaseKey(phaseX, phaseY), {}, built)) {
+            *picture = kept->bitmap;
+            return bool(picture->bits);
         }
     }
-    if (gray) {
-        const Levels& levels = LevelsFor(request.sampling);
-        for (int64_t i = 0; i < size; i++) pixels[i] = levels[pixels[i]];
-    }
+    box = box.Within(clip);
+    if (!NewLarge(box, RoundUp(box.Width(), 8), picture)) return false;
+    Cover(edges, box, sampling, picture->bits.data(), picture->rowBytes);
     return true;
 }
 
 } // namespace
 
-int FSRowsInPixel(const FSSampling& sampling) { return sampling.IsGray() ? sampling.down * kFiner : 1; }
-
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapRef* picture) {
-    const bool gray = request.sampling.IsGray();
-    const int32_t phase = gray ? phaseY * 8 + phaseX : kSamples;
-    const int32_t glyph = request.glyph.glyph;
-    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, glyph, phase)) {
+    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, PhaseKey(phaseX, phaseY))) {
         *picture = cached->bitmap;
-        return cached->bitmap.width > 0;
+        return bool(picture->bits);
     }
-
-    static FEGlyphBitmap built, averaged; // kept for their memory
-    FEGlyphMetrics metrics;
-    FEBitmapRef samples;
-    if (const FEGlyphEntry* cached = gray ? FEGlyphCacheFind(request.at, glyph, kSamples) : nullptr) {
-        samples = cached->bitmap;
-        metrics = cached->metrics;
-    } else {
-        const int result = FEBuildCharBitmap(request.at, request.engine, request.glyph, &built, &metrics);
-        if (result != kFEDone && result != kFEClipped)
-            return PaintLarge(request, phaseX, phaseY, clip, picture);
-        const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, glyph, kSamples, metrics, built);
-        if (!kept) return PaintLarge(request, phaseX, phaseY, clip, picture);
-        samples = kept->bitmap;
-    }
-    if (!gray || samples.width == 0 || !samples.bits) {
-        *picture = samples;
-        return samples.width > 0 && samples.bits;
-    }
-    Average(samples, request.sampling, phaseX, phaseY, &averaged);
-    const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, glyph, phase, metrics, averaged);
-    if (!kept) return PaintLarge(request, phaseX, phaseY, clip, picture);
-    *picture = kept->bitmap;
-    return true;
+    return request.sampling.IsGray() ? MakeGray(request, phaseX, phaseY, clip, picture)
+                                     : MakeBits(request, clip, picture);
 }

@@ -1,19 +1,17 @@
-// Glyphs as pictures for masks: 8 bits a pixel, averaged from several samples, or 1 bit.
+// Glyphs as pictures for masks: 8 bits a pixel from the area that they cover, or 1 bit with hints.
 #pragma once
 
 #include "fontengine/caches.h"
+#include "fonts/font_program.h"
 #include "fonts/text_server.h"
 
-// How many rows of samples a pixel is made from. Gray ones take more than the sampling has levels
-// for: hints then hardly change how thick thin strokes look.
-int FSRowsInPixel(const FSSampling& sampling);
-
-// A glyph of a font at one matrix, which maps ems to these samples.
+// A glyph of a program at one size.
 struct FSGlyphRequest {
-    FEMatrixEntry& at;
-    FEEngine& engine;
-    FEGlyph glyph;
+    const FSFontProgram& program;
+    int glyph;
+    const FixedMatrix& matrix; // from ems to pixels
     const FSSampling& sampling;
+    FEMatrixEntry& at; // the cache's entry for these
 };
 
 // The picture of a glyph whose origin lies behind the corner of a pixel, by `phaseX` and `phaseY`

@@ -36,42 +36,31 @@ public:
         for (const Size& size : sizes_) size.at->useCount--;
     }
 
-    FEMatrixEntry* Find(const FSFontRef::Glyph& glyph, const FSFontProgram& program, int dict) {
-        const int key = glyph.program << 8 | glyph.fit;
-        FEMatrixEntry* at = nullptr;
-        for (const Size& size : sizes_)
-            if (size.key == key) at = size.at;
-        const FixedMatrix matrix = at && at->dicts[size_t(dict)].tried ? FixedMatrix() : MatrixFor(glyph);
-        if (!at) {
-            const FEMatrixKey cacheKey = {matrix.a,
-                                          matrix.b,
-                                          matrix.c,
-                                          matrix.d,
-                                          program.Rec().serial,
-                                          sampling_.across << 8 | sampling_.down,
-                                          sampling_.stemWeight};
-            at = FEMatrixCacheLookup(int(program.Rec().dicts.size()), cacheKey, program.Engine());
-            if (!at) return nullptr;
-            sizes_.push_back({key, at});
-        }
-        if (!at->dicts[size_t(dict)].tried)
-            FEBuildCharPrepare(*at, program.Engine(), &program.Rec(), dict, matrix);
-        return at;
-    }
-
-private:
     struct Size {
         int key;
+        FixedMatrix matrix;
         FEMatrixEntry* at;
     };
 
-    // From ems to samples.
-    FixedMatrix MatrixFor(const FSFontRef::Glyph& glyph) const {
-        FixedMatrix m = ref_.MatrixFor(glyph, {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0});
-        FixedMatrixPostScale(&m, IntToFixed(sampling_.across), IntToFixed(FSRowsInPixel(sampling_)));
-        return m;
+    // Valid until the next call; null when the cache has no room.
+    const Size* Find(const FSFontRef::Glyph& glyph) {
+        const int key = glyph.program << 8 | glyph.fit;
+        for (const Size& size : sizes_)
+            if (size.key == key) return &size;
+        const FSFontProgram& program = ref_.Program(glyph);
+        const FixedMatrix m = ref_.MatrixFor(glyph, {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0});
+        const FEMatrixKey cacheKey = {m.a,
+                                      m.b,
+                                      m.c,
+                                      m.d,
+                                      program.Rec().serial,
+                                      sampling_.across << 8 | sampling_.down,
+                                      sampling_.stemWeight};
+        FEMatrixEntry* at = FEMatrixCacheLookup(int(program.Rec().dicts.size()), cacheKey, program.Engine());
+        return at ? &sizes_.emplace_back(Size{key, m, at}) : nullptr;
     }
 
+private:
     const FSFontRef& ref_;
     const FixedMatrix& matrix_;
     const FSSampling& sampling_;
@@ -106,10 +95,8 @@ void FSTextMask::Add(const FSTextRun& run) {
             continue;
         const FSFontRef::Glyph glyph = ref->Find(code);
         if (glyph.number == FSFontRef::Glyph::kNone) continue;
-        const FSFontProgram& program = ref->Program(glyph);
-        const FEGlyph wanted = program.Glyph(glyph.number);
-        FEMatrixEntry* at = sizes.Find(glyph, program, wanted.dict);
-        if (!at) continue;
+        const Sizes::Size* size = sizes.Find(glyph);
+        if (!size) continue;
 
         // To the nearest sample; the pixel that it lies in, and the rest.
         const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
@@ -120,7 +107,7 @@ void FSTextMask::Add(const FSTextRun& run) {
                              int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
                              int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
         Glyph placed;
-        if (!FSGetGlyphPicture({*at, program.Engine(), wanted, sampling_},
+        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at},
                                int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
                                seen, &placed.picture))
             continue;

@@ -137,6 +137,27 @@ TEST_F(TextMasks, AreCutAtTheClip) {
     }
 }
 
+// Strokes of 0.4 pixels, and one that its instructions move by half an em.
+TEST_F(TextMasks, ShowGrayGlyphsAsTheyWereDesigned) {
+    TestFont program;
+    const int em = TestFont::kUnitsPerEm;
+    const TestFont::Bytes moveAll = {0xBB, 0, 0, 0, 1, 0, 2, 0, 3, 0xB8, 0x7D, 0, 0xB0, 4, 0x17, 0x38};
+    constexpr int kPlacedByInstructions = 0x103;
+    program.Add({}, 0);
+    program.Add({TestFont::Box(0, 0, em / 40, em / 2)}, em, moveAll);
+    program.Add({TestFont::Box(0, 0, em / 40, em / 2)}, em);
+    program.AddComposite({kPlacedByInstructions, 2, 0, 0}, em, moveAll);
+    font = Font("/Subtype /TrueType", "/Flags 4", atom::FontFile2, program.File());
+    for (auto [code, x] : {std::pair("\1", 20.5), {"\3", 28.5}}) {
+        FSTextMask mask;
+        mask.Begin({4, 4}, kPage);
+        mask.Add(Run(code, At(16, 20, 40)));
+        const Ink ink = Measure(Paint(mask));
+        EXPECT_NEAR(ink.x, x, 0.1);
+        EXPECT_NEAR(ink.area, 0.4 * 8, 0.2);
+    }
+}
+
 TEST_F(TextMasks, PaintThinStemsDarker) {
     auto level = [&](int stemWeight) {
         FSTextMask mask;

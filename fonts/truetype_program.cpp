@@ -29,23 +29,17 @@ std::string ReadName(std::span<const uint8_t> table) {
     return {};
 }
 
-// Null when the tables that every font needs are not there.
 std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
     auto rec = std::make_unique<FETTRec>();
     rec->source = FSNewFileSource(program, face);
-    try {
-        const TTSTables tables(*rec);
-        const FEBytes head = tables.Need(TTSTag("head")), maxp = tables.Need(TTSTag("maxp"));
-        if (!tables.Read(TTSTag("glyf"))) return nullptr;
-        rec->unitsPerEm = TTSReader(head.bytes, 18).U16();
-        if (rec->unitsPerEm == 0) return nullptr;
-        TTSReader box(head.bytes, 36);
-        for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, rec->unitsPerEm);
-        rec->glyphCount = TTSReader(maxp.bytes, 4).U16();
-        rec->name = ReadName(tables.Read(TTSTag("name")).bytes);
-    } catch (const FEError&) {
-        return nullptr;
-    }
+    const TTSTables tables(*rec);
+    const FEBytes head = tables.Need(TTSTag("head")), maxp = tables.Need(TTSTag("maxp"));
+    tables.Need(TTSTag("glyf"));
+    rec->unitsPerEm = TTSReader(head.bytes, 18).U16();
+    TTSReader box(head.bytes, 36);
+    for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, std::max(rec->unitsPerEm, 1));
+    rec->glyphCount = TTSReader(maxp.bytes, 4).U16();
+    rec->name = ReadName(tables.Read(TTSTag("name")).bytes);
     return rec;
 }
 
@@ -54,15 +48,18 @@ class TrueTypeServer final : public FSFontServer {
         const uint32_t mark = TTSReader(program.bytes).U32();
         if (mark != 0x10000 && mark != TTSTag("true") && mark != TTSTag("ttcf") && mark != TTSTag("OTTO"))
             return nullptr;
-        std::unique_ptr<FETTRec> rec = ReadFont(program, face);
-        return rec ? std::make_shared<FSTrueTypeProgram>(std::move(rec)) : nullptr;
+        try {
+            return std::make_shared<FSTrueTypeProgram>(ReadFont(program, face));
+        } catch (const FEError&) { // without the tables that every font needs
+            return nullptr;
+        }
     }
 };
 
 } // namespace
 
 FSTrueTypeProgram::FSTrueTypeProgram(std::unique_ptr<FETTRec> rec)
-    : FSFontProgram(std::move(rec), FENewEngineTT()), maps_(*rec_) {
+    : FSFontProgram(std::move(rec), FENewEngineTT()), font_(*rec_), maps_(*rec_) {
     // Latin-1, in fonts of symbols their own codes.
     for (int code = 0; code < int(rec_->encoding.size()); code++) {
         const int letter = maps_.ByUnicode(uint32_t(code));
@@ -81,6 +78,16 @@ int FSTrueTypeProgram::VerticalForm(int glyph) const {
     if (!verticals_) verticals_ = FSReadVerticalForms(*rec_);
     const auto form = verticals_->find(glyph);
     return form == verticals_->end() || form->second >= GlyphCount() ? glyph : form->second;
+}
+
+// Some Asian fonts keep their ideographs as heaps of strokes, which instructions put in place.
+bool FSTrueTypeProgram::NeedsHints(int glyph) const {
+    try {
+        return font_.GlyphMetrics(glyph).advance == font_.unitsPerEm &&
+               TTSReader(font_.GlyphData(glyph).bytes).S16() < 0;
+    } catch (const FEError&) {
+        return false;
+    }
 }
 
 // A font without character maps has its glyphs in the order of their codes.

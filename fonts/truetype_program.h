@@ -1,5 +1,6 @@
 #pragma once
 
+#include "fontengine/truetype/font.h"
 #include "fonts/char_maps.h"
 #include "fonts/font_program.h"
 
@@ -7,7 +8,7 @@
 
 class FSTrueTypeProgram final : public FSFontProgram {
 public:
-    explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec);
+    explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec); // raises an FEError when it is of no use
 
     RTAtom Kind() const override;
     int GlyphCount() const override { return static_cast<const FETTRec&>(*rec_).glyphCount; }
@@ -22,9 +23,12 @@ public:
     const FSCharMaps& Maps() const { return maps_; }
 
 private:
+    bool NeedsHints(int glyph) const override;
+
     // Maps may name glyphs that the font doesn't have.
     int Existing(int glyph) const { return glyph > 0 && glyph < GlyphCount() ? glyph : kNoGlyph; }
 
+    const TTSFont font_;
     FSCharMaps maps_;
     mutable std::optional<std::unordered_map<int, int>> verticals_;
 };
