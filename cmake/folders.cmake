@@ -15,6 +15,9 @@
 #   The shared library of all folders that name the module.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
 #   A program that uses modules through what they export. Its *_test.cpp run it from outside.
+# late_library(PACKAGE)
+#   The target late-PACKAGE, for LINKS: the headers of a library of the host that is not
+#   linked but loaded at its first call; see platform/control/late_library.h.
 # outside_project(NAME path)
 #   A CMake project that stands on its own, for tests of what others can build on us. It
 #   gets the source tree as HOST_HEADERS; its libraries land beside ours.
@@ -210,6 +213,12 @@ function(program name)
   foreach(needed ${ARG_NEEDS})
     use_folder(${name} program ${needed})
   endforeach()
+endfunction()
+
+function(late_library package)
+  pkg_check_modules(LATE_${package} REQUIRED ${package})
+  add_library(late-${package} INTERFACE)
+  target_include_directories(late-${package} SYSTEM INTERFACE ${LATE_${package}_INCLUDE_DIRS})
 endfunction()
 
 function(outside_project name path)

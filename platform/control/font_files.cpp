@@ -2,9 +2,10 @@
 // have to read the host's list of fonts.
 #include "platform/control/font_files.h"
 
+#include "platform/control/late_fontconfig.h"
+
 #include <cstdlib>
 #include <fcntl.h>
-#include <fontconfig/fontconfig.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>

@@ -1,8 +1,7 @@
 #include "platform/windows/fonts.h"
 
-#include <fontconfig/fontconfig.h>
-#include <ft2build.h>
-#include FT_FREETYPE_H
+#include "platform/control/late_fontconfig.h"
+#include "platform/windows/late_freetype.h"
 
 #include <algorithm>
 #include <charconv>
@@ -168,7 +167,8 @@ bool HasFace(const std::string& face) {
     if (std::find(StandardFaces().begin(), StandardFaces().end(), face) != StandardFaces().end()) return true;
     FcPattern* pattern = FcPatternCreate();
     FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.c_str()));
-    FcObjectSet* objects = FcObjectSetBuild(FC_FILE, nullptr);
+    FcObjectSet* objects = FcObjectSetCreate();
+    FcObjectSetAdd(objects, FC_FILE);
     FcFontSet* fonts = FcFontList(nullptr, pattern, objects);
     bool any = fonts && fonts->nfont > 0;
     if (fonts) FcFontSetDestroy(fonts);

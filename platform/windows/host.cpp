@@ -4,9 +4,8 @@
 
 #include "platform/control/codepage.h"
 #include "platform/windows/keys.h"
+#include "platform/windows/late_sdl.h"
 #include "platform/windows/message.h"
-
-#include <SDL.h>
 
 #include <algorithm>
 #include <cmath>

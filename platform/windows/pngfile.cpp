@@ -1,6 +1,6 @@
 #include "platform/windows/pngfile.h"
 
-#include <png.h>
+#include "platform/windows/late_png.h"
 
 #include <csetjmp>
 #include <cstdio>
