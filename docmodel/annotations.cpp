@@ -21,6 +21,14 @@ PDAnnot PDPageGetAnnot(PDPage* page, int32_t index) {
     return LumObjIsNull(annots) ? LumObj() : LumArrayGet(annots, index);
 }
 
+RTBool PDPageHasTextAnnot(PDPage* page) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
+        const PDAnnot annot = PDPageGetAnnot(page, i);
+        if (LumObjIs(annot, kLumDict) && PDAnnotGetSubtype(annot) == atom::Text) return true;
+    }
+    return false;
+}
+
 int32_t PDPageGetAnnotIndex(PDPage* page, PDAnnot annot) {
     const LumObj annots = AnnotsOf(page);
     return LumObjIsNull(annots) ? -1 : LumArrayFind(annots, annot);

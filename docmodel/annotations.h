@@ -49,6 +49,7 @@ VELX_API void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode erro
 
 // --- Notes -----------------------------------------------------------------------------
 
+VELX_API RTBool PDPageHasTextAnnot(PDPage* page);
 VELX_API int32_t PDTextAnnotGetContents(PDAnnot annot, char* buffer, int32_t size);
 VELX_API RTBool PDTextAnnotIsOpen(PDAnnot annot);
 VELX_API void PDTextAnnotSetOpen(PDAnnot annot, RTBool open); // does not mark the document as changed

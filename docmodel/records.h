@@ -89,6 +89,7 @@ struct PDGlobals {
 
     uint8_t substituteFonts = 0;
     int16_t textSelectWordOrder = 0;
+    bool joinsLigatures = false; // in the text of selections
 
     std::vector<std::unique_ptr<PDCryptEntry>> securityHandlers; // without the built-in one
 };

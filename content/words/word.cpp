@@ -67,6 +67,7 @@ int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size) {
 }
 
 uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset); }
+int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
 uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n) {

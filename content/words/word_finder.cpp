@@ -4,6 +4,7 @@
 #include "content/content_api.h"
 #include "content/words/finder.h"
 #include "content/words/glyph_names.h"
+#include "content/words/held_words.h"
 #include "content/words/word_cutter.h"
 #include "content/words/word_order.h"
 #include "fonts/encodings.h"
@@ -195,31 +196,8 @@ int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder) {
     return finder->pages.empty() ? -1 : finder->Current()->number;
 }
 
-namespace {
-
-class HeldWords {
-public:
-    HeldWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
-        PDWord* first;
-        PDWordFinderAcquireWordList(finder, page, &first, nullptr, nullptr, &count);
-    }
-    ~HeldWords() {
-        RTTryInCleanUp([this] { PDWordFinderReleaseWordList(finder_, page_); });
-    }
-    HeldWords(const HeldWords&) = delete;
-    HeldWords& operator=(const HeldWords&) = delete;
-
-    int32_t count;
-
-private:
-    PDWordFinder* finder_;
-    int32_t page_;
-};
-
-} // namespace
-
 void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order) {
-    const HeldWords held(finder, page);
+    const PDHeldWords held(finder, page);
     PDWordFinder::Page& current = *finder->Current();
     if (order == 0 || order == current.order) return;
     current.order = order;
@@ -262,7 +240,7 @@ RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc 
     Check(page == kEveryPage || (page >= 0 && page < pages));
     const int32_t end = page == kEveryPage ? pages : page + 1;
     for (int32_t at = page == kEveryPage ? 0 : page; at < end; at++) {
-        const HeldWords held(finder, at);
+        const PDHeldWords held(finder, at);
         const PDWordList& words = *finder->Words();
         for (size_t i = 0; i < words.inContent.size(); i++) {
             if (!procedure(finder, words.inContent[i], at, clientData)) return false;

@@ -147,6 +147,7 @@ VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t si
 
 // Where its characters stand among all that the page shows.
 VELX_API uint16_t PDWordGetCharOffset(const PDWord* word);
+int32_t PDWordGetFullCharOffset(const PDWord* word); // not cut to 16 bits
 VELX_API int8_t PDWordGetCharDelta(const PDWord* word); // glyphs less characters
 VELX_API uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n);
 

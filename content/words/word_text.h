@@ -5,6 +5,7 @@
 #pragma once
 
 #include "content/words/word_finder.h"
+#include "support/memory.h"
 
 // --- Without punctuation ----------------------------------------------------------------------
 //
@@ -26,6 +27,7 @@ struct PDWordCharMap;
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
+using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
 // Spells the ligatures out; answers where the copy ends. A null map only copies.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);

@@ -1,0 +1,33 @@
+// The words of a page, acquired for as long as a scope lasts.
+#pragma once
+
+#include "content/words/word_finder.h"
+
+#include <span>
+
+class PDHeldWords {
+public:
+    PDHeldWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
+        PDWord* first;
+        PDWordFinderAcquireWordList(finder, page, &first, &sorted_, &inContent_, &count_);
+    }
+    PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(PDDocGetWordFinder(doc, 0), page) {}
+    ~PDHeldWords() {
+        RTTryInCleanUp([this] { PDWordFinderReleaseWordList(finder_, page_); });
+    }
+    PDHeldWords(const PDHeldWords&) = delete;
+    PDHeldWords& operator=(const PDHeldWords&) = delete;
+
+    PDWordFinder* Finder() const { return finder_; }
+    int32_t Count() const { return count_; }
+
+    // Empty for a finder that doesn't hand out that table. A document's own one has both.
+    std::span<PDWord* const> InContent() const { return {inContent_, inContent_ ? size_t(count_) : 0}; }
+    std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
+
+private:
+    PDWordFinder* finder_;
+    int32_t page_, count_ = 0;
+    PDWord** sorted_ = nullptr;
+    PDWord** inContent_ = nullptr;
+};
