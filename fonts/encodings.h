@@ -11,7 +11,7 @@ using PDGlyphNames = std::array<const char*, 256>;
 
 // One of the library's own encodings, by its resource: resource::WinAnsiEncoding and so on.
 const PDGlyphNames& PDFindEncoding(int32_t resource);
-const char* const* PDGetPDFDocEncoding();
+VELX_API const char* const* PDGetPDFDocEncoding();
 
 // The resource of an encoding that font dictionaries name; -1 for other names.
 int32_t PDEncodingByName(RTAtom name);

@@ -83,10 +83,10 @@ struct PDFontMetrics {
     int16_t missingWidth, avgWidth, maxWidth;
     Fixed italicAngle;
 };
-void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
-void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
-int16_t PDFontGetStemV(PDFont* font);             // as wide as usual when it isn't given
-void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
+VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
+VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
+int16_t PDFontGetStemV(PDFont* font);                      // as wide as usual when it isn't given
+VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
 // The same exactly: its numbers are small, usually short decimal ones, and were rounded to 16 binary
 // places when they were read.
 FloatMatrix PDFontGetExactMatrix(PDFont* font);
@@ -114,17 +114,20 @@ PDFontEncoding PDFontGetEncoding(PDFont* font);
 // The names of the glyphs by code, 256 of them, null for codes without one. Null when the font
 // has no encoding. Valid as long as the font.
 const char* const* PDFontGetGlyphNames(PDFont* font);
+// The same, valid until they are released, also when the document is closed before.
+VELX_API const char* const* PDFontAcquireEncodingArray(PDFont* font);
+VELX_API void PDFontEncodingArrayRelease(const char* const* names); // null is ignored
 
 inline constexpr int16_t kFontNoEncoding = -1;
 inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2, kFontStandard = 3;
 inline constexpr int16_t kFontOwnEncoding = 5; // one of these with differences
 inline constexpr int16_t kFontMultiByte = 6;
-int16_t PDFontGetEncodingIndex(PDFont* font);
+VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
 RTAtom PDFontGetEncodingAtom(const PDFont* font);      // Encoding, when it is a name; else 0
 const char* PDFontGetEncodingName(const PDFont* font); // the same, or null
 
 // 1: the font has the letters of the standard Latin set; 0: others.
-int16_t PDFontGetCharSet(PDFont* font);
+VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
 // The Unicode text (UTF-16) of the first code of a string. Answers its length, 0 for none.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
@@ -132,10 +135,12 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
 // For each code that of the same character in the encoding of the system; -1: it has none.
 // Null for composite fonts.
 const int16_t* PDFontGetXlateTable(PDFont* font);
+VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font); // the same, valid until it is released
+VELX_API void PDFontXlateTableRelease(const int16_t* table);   // null is ignored
 // Through this table, with spaces where it has nothing; false for a font without one.
-RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
+VELX_API RTBool PDFontXlateString(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
 RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* out, int32_t count);
-RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out); // 256 each
+VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out); // 256 each
 
 // How page text treats control characters in strings of this font; the sum of:
 inline constexpr uint16_t kFontDropsReturns = 0x01; // at the end of a string
@@ -169,7 +174,8 @@ protected:
     virtual Fixed NextOfMany(const uint8_t** text, int32_t* length) const;
 };
 const PDFontWidths* PDFontGetWidthObj(PDFont* font);
-RTBool PDFontGetWidths(PDFont* font, int16_t* widths); // 256, in thousandths; false for composite fonts
+// 256 of them, in thousandths of the em; false for composite fonts.
+VELX_API RTBool PDFontGetWidths(PDFont* font, int16_t* widths);
 
 // --- The font program -------------------------------------------------------------------------
 
@@ -216,7 +222,6 @@ void PDFontReleaseCachedData(PDFont* font); // everything that can be made again
 struct PDFontMarks {
     int32_t kind = 0;
     LumObj page;
-    bool enumerated = false;
 };
 PDFontMarks& PDFontGetMarks(PDFont* font);
 

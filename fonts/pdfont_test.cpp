@@ -166,6 +166,24 @@ TEST_F(DocumentFonts, TranslateBetweenEncodings) {
     EXPECT_EQ(std::memcmp(out, "\xE4 A", 3), 0);
 }
 
+TEST_F(DocumentFonts, HandOutTablesThatOutliveThem) {
+    PDDocFonts* own = PDDocNewFontList(nullptr, doc);
+    const LumObj dict = PDFontGetLumObj(Font("/Subtype /Type1 /Encoding << /Differences [1 /adieresis] >>"));
+    const char* const* names = PDFontAcquireEncodingArray(PDDocGetFont(own, dict));
+    const int16_t* table = PDFontAcquireXlateTable(PDDocGetFont(own, dict));
+    PDDocDisposeFontList(own);
+    EXPECT_EQ(names[0], nullptr);
+    EXPECT_STREQ(names[1], "adieresis");
+    EXPECT_STREQ(names[251], "germandbls");
+    EXPECT_EQ(table[1], 0x84);
+    EXPECT_EQ(table[255], -1);
+    PDFontEncodingArrayRelease(names);
+    PDFontXlateTableRelease(table);
+
+    EXPECT_EQ(PDFontAcquireEncodingArray(Font("/Subtype /Type0")), nullptr);
+    EXPECT_EQ(PDFontAcquireXlateTable(Font("/Subtype /Type0")), nullptr);
+}
+
 TEST_F(DocumentFonts, OfDamagedDocumentsDoNotLoop) {
     const LumObj dict = LumNewDict(doc, true, 4);
     LumDictPut(dict, atom::Subtype, LumDirectName(atom::Type0));
