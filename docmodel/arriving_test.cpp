@@ -1,5 +1,6 @@
 // Documents that are read while their file is arriving.
 #include "docmodel/page_contents.h"
+#include "docmodel/resource_tree.h"
 #include "docmodel/test_model.h"
 #include "graphics/testport.h"
 #include "objects/test_arriving.h"
@@ -46,6 +47,44 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     EXPECT_GT(slices, 0);
     EXPECT_LT(source.BytesAsked(), source.length);
     EXPECT_EQ(PDDocGetNumErrors(doc), 0);
+}
+
+TEST_F(Arriving, ResourceTreesAreCompletedLater) {
+    const std::string gap = "(" + std::string(30000, '.') + ")";
+    const auto form = [](const char* resources) {
+        return TestStream("/Subtype /Form /Resources << " + std::string(resources) + " >>", "");
+    };
+    source = {.text = FileText({{1, "<< /Pages 2 0 R >>"},
+                                {2, "<< /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 99 99] >>"},
+                                {3, "<< /Parent 2 0 R >>"},
+                                {4, "<< /Parent 2 0 R /Resources << /XObject << /X 6 0 R >> >> >>"},
+                                {5, gap},
+                                {6, form("/XObject << /X 8 0 R >>")},
+                                {7, gap},
+                                {8, form("/XObject << /X 10 0 R >>")},
+                                {9, gap},
+                                {10, TestStream("/Subtype /Image /Width 8 /Height 7", "")},
+                                {11, gap}})};
+    source.length = int32_t(source.text.size());
+    RTFileSys byHand = served;
+    byHand.yield = [](RTMDFile) {};
+    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
+    const auto arrive = [&](int32_t from, int32_t count) {
+        RTFilePushData(file.get(), source.text.data() + from, from, count);
+    };
+    arrive(0, 10000);
+    arrive(source.length - 10000, 10000);
+    const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
+    const PDPagePtr first(PDDocAcquirePage(doc.get(), 0)), second(PDDocAcquirePage(doc.get(), 1));
+    const PDResTreePtr tree(PDResTreeCreate(first.get()));
+
+    RTFileRaiseIfBusy(file.get(), true);
+    for (const int32_t from : {10000, 40000, 70000}) { // each brings one more XObject
+        EXPECT_RAISES(kErrorNotThereYet, PDResTreeAdd(tree.get(), second.get()));
+        arrive(from, 30000);
+    }
+    PDResTreeAdd(tree.get(), second.get());
+    EXPECT_EQ(PDResTreeCountImageBytes(tree.get()), 7);
 }
 
 } // namespace

@@ -1,64 +1,30 @@
 // Which fonts documents and pages use.
-#include "docmodel/annotations.h"
-#include "docmodel/page_nodes.h"
 #include "docmodel/records.h"
+#include "docmodel/resource_records.h"
 #include "fonts/pdfont.h"
+#include "objects/containers.h"
 #include "objects/progress.h"
-#include "objects/store.h"
 
 #include <unordered_set>
 
 // --- A page ----------------------------------------------------------------------------
 
-namespace {
-
-// Collects the fonts of resources, of the forms and patterns among them, and so on.
-class FontSearch {
-public:
-    explicit FontSearch(PDDoc* doc) : fonts_(doc->fonts) {}
-
-    void Add(LumObj resources) {
-        if (LumObjIs(resources, kLumDict) && seen_.insert(resources).second) resources_.push_back(resources);
-    }
-
-    std::vector<PDFont*> Run() {
-        for (size_t i = 0; i < resources_.size(); i++) {
-            const LumObj resources = resources_[i];
-            LumForEach(LumDictGet(resources, atom::Font), [&](LumObj, LumObj font) { Found(font); });
-            for (const RTAtom category : {atom::XObject, atom::Pattern})
-                LumForEach(LumDictGet(resources, category), [&](LumObj, LumObj obj) {
-                    if (LumObjIs(obj, kLumStream)) Add(LumDictGet(obj, atom::Resources));
-                });
-        }
-        return std::move(found_);
-    }
-
-private:
-    void Found(LumObj dict) {
-        if (LumObjIs(dict, kLumDict) && LumDictGetName(dict, atom::Subtype) == atom::Type3) return;
-        const int32_t index = PDFontCreateFromLumObj(fonts_, dict, atom::Helvetica);
-        if (index >= 0 && indices_.insert(index).second) found_.push_back(PDDocFontsGet(fonts_, index));
-    }
-
-    PDDocFonts* fonts_;
-    std::vector<LumObj> resources_;
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> seen_;
-    std::unordered_set<int32_t> indices_;
-    std::vector<PDFont*> found_;
-};
-
-} // namespace
+static bool IsType3(LumObj font) {
+    return LumObjIs(font, kLumDict) &&
+           LumObjEqual(LumDictGet(font, atom::Subtype), LumDirectName(atom::Type3));
+}
 
 RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData) {
-    FontSearch search(PDPageGetDoc(page));
-    search.Add(PDPageGetLumResources(page));
-    for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
-        LumObj appearance;
-        if (PDAnnotGetAppearance(PDPageGetAnnot(page, i), &appearance))
-            search.Add(LumDictGet(appearance, atom::Resources));
-    }
-    for (PDFont* font : search.Run()) {
-        if (!procedure(font, nullptr, clientData)) return false;
+    PDResTree tree(PDResScope::Fonts);
+    PDResTreeAdd(&tree, page);
+    PDResTreeAddAnnots(&tree, page);
+
+    PDDocFonts* fonts = page->doc->fonts;
+    char nothing[] = "";
+    for (const PDRes& entry : tree.entries) {
+        if (entry.category != atom::Font || IsType3(entry.obj)) continue;
+        PDFont* font = PDDocFontsGet(fonts, PDFontCreateFromLumObj(fonts, entry.obj, atom::Helvetica));
+        if (font && !procedure(font, nothing, clientData)) return false;
     }
     return true;
 }

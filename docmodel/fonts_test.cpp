@@ -30,7 +30,7 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
          {6, font("B", "TrueType")},
          {7, font("C", "Type3")},
          {8, "<< /Length 0 /Resources << /Font << /F " + font("D") + " >> >> >>\nstream\n\nendstream"},
-         {9, "<< /Length 0 /Resources << /XObject << /X 9 0 R >> /Font << /F " + font("E") +
+         {9, "<< /Subtype /Form /Length 0 /Resources << /XObject << /X 9 0 R >> /Font << /F " + font("E") +
                  " >> >> >>\nstream\n\nendstream"}})));
 
     const struct {

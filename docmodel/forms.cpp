@@ -1,34 +1,27 @@
 // Forms and glyph procedures that are run by themselves.
+#include "docmodel/forms.h"
+
 #include "docmodel/page_contents.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
 
-namespace {
-
-struct MachineDestroyer {
-    void operator()(PDContentMachine* machine) const { PDContentMachineDestroy(machine); }
-};
-using MachinePtr = std::unique_ptr<PDContentMachine, MachineDestroyer>;
-
-MachinePtr NewMachine(LumObj form, LumObj resources, const PDRunSetup& setup) {
+PDMachinePtr PDLumObjNewMachine(LumObj form, LumObj resources, const PDRunSetup& setup) {
     PDDoc* doc = PDDocOf(LumObjGetDoc(form));
-    MachinePtr machine(PDContentMachineNew(doc->lumDoc, doc->serialNumber, doc->fonts, form, resources));
+    PDMachinePtr machine(PDContentMachineNew(doc->lumDoc, doc->serialNumber, doc->fonts, form, resources));
     PDRunSetup withFile = setup;
     withFile.file = doc->file;
     PDContentMachineAttach(machine.get(), withFile);
     return machine;
 }
 
-} // namespace
-
 PDContentMachine* PDLumObjAcquireContext(LumObj form, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                                          PDPollProc cancel, RTWord cancelData) {
-    return NewMachine(form, {},
-                      {.cancel = cancel,
-                       .cancelData = cancelData,
-                       .port = port,
-                       .textServer = textServer,
-                       .scale = zoom})
+    return PDLumObjNewMachine(form, {},
+                              {.cancel = cancel,
+                               .cancelData = cancelData,
+                               .port = port,
+                               .textServer = textServer,
+                               .scale = zoom})
         .release();
 }
 
@@ -36,12 +29,12 @@ void PDLumObjReleaseContext(PDContentMachine* machine) { PDContentMachineDestroy
 
 void PDLumObjDraw(LumObj form, DRWPort* port, FSTextServer* textServer, Fixed zoom, const FixedRect* update,
                   PDPollProc cancel, RTWord cancelData) {
-    const MachinePtr machine(PDLumObjAcquireContext(form, port, textServer, zoom, cancel, cancelData));
+    const PDMachinePtr machine(PDLumObjAcquireContext(form, port, textServer, zoom, cancel, cancelData));
     PDContentMachineRun(machine.get(), update);
 }
 
 void PDLumObjRunWithProc(LumObj form, LumObj resources, PDElementProc procedure, RTWord clientData) {
-    const MachinePtr machine = NewMachine(form, resources, {});
+    const PDMachinePtr machine = PDLumObjNewMachine(form, resources, {});
     PDContentMachineSetElementProc(machine.get(), procedure, clientData);
     PDContentMachineRun(machine.get(), nullptr);
 }

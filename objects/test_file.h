@@ -6,6 +6,12 @@
 #include <utility>
 #include <vector>
 
+// The text of a stream object with these entries besides its length.
+inline std::string TestStream(const std::string& entries, const std::string& data) {
+    return "<< " + entries + " /Length " + std::to_string(data.size()) + " >>\nstream\n" + data +
+           "\nendstream";
+}
+
 class TestFile {
 public:
     explicit TestFile(std::string header = "%PDF-1.2\n") : text(std::move(header)) {}

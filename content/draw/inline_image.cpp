@@ -102,6 +102,18 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     if (!image->samples.empty()) PDPutInlineImage(machine, std::move(image));
 }
 
+int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
+    const RTErrorCode error = RTTry([&] { PDCompileAll(machine, stream); });
+    if (PDIsPassingError(error)) Raise(error);
+    int64_t bytes = 0;
+    for (int segment = 0; segment <= machine->list.End().segment; segment++) {
+        // Other XObjects get their records when they are run.
+        for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
+            bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
+    }
+    return bytes;
+}
+
 int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInlineDataProc data,
                                 RTWord clientData, PDInlineImageInfo* info) {
     constexpr int32_t kPiece = 512;

@@ -7,6 +7,10 @@
 // content goes on behind it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
+// Compiles a stream with a machine that has nothing yet, and answers the bytes of all its inline images;
+// of a damaged one as many as could be read.
+int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream);
+
 // Gets the decoded data in pieces of at most 512 bytes, until it answers false.
 using PDInlineDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 
