@@ -1,8 +1,10 @@
 // Documents with random damage: they open or don't, their pages are drawn or reported, and nothing
 // else happens.
+#include "docmodel/enum_resources.h"
 #include "docmodel/file_spec.h"
 #include "docmodel/page_contents.h"
 #include "docmodel/page_tree.h"
+#include "docmodel/resource_tree.h"
 #include "docmodel/test_model.h"
 #include "graphics/testport.h"
 #include "objects/test_damage.h"
@@ -10,6 +12,12 @@
 namespace {
 
 using DamagedDocument = ModelTest;
+
+RTBool LookIntoForm(PDXObject* form, const char*, RTWord) {
+    const PDContentEnumProcs procs;
+    PDFormEnumPaintProc(form, &procs, 0);
+    return true;
+}
 
 // Answers whether it opened.
 bool Use(RTPathName path, bool repair) {
@@ -29,6 +37,9 @@ bool Use(RTPathName path, bool repair) {
             PageTreeGetPageObjNum(PDPageGetLumObj(page.get()));
             PDPageEnumFonts(
                 page.get(), [](PDFont*, void*, RTWord) -> RTBool { return true; }, 0);
+            PDResTreeCountImageBytes(PDResTreePtr(PDResTreeCreate(page.get())).get());
+            const PDResourceEnumProcs procs = {.xobject = LookIntoForm};
+            PDPageEnumResources(page.get(), &procs, 0);
         });
     }
     return true;

@@ -9,14 +9,14 @@
 // --- Problems ------------------------------------------------------------------------------
 
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
-    constexpr RTErrorCode kShortColorTable = 0x2007002A, kDrawProblem = 0x20040002;
+    constexpr RTErrorCode kDrawProblem = 0x20040002;
     static constexpr struct {
         RTErrorCode code;
         uint32_t pageFlag, documentFlag; // by which it is remembered
         bool withText;
     } kinds[] = {
         {kContentImageShort, 0, 0x02, false},
-        {kShortColorTable, 0, 0x02, false},
+        {kErrorBadLookup, 0, 0x02, false},
         {kDrawProblem, 0, 0x04, false},
         {kContentSaveInText, 0x08, 0, false},
         {kContentFontMissing, 0x02, 0, true},
