@@ -18,8 +18,10 @@ inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
 using CommandProc = int (*)(const Arguments& arguments);
 
 int DrawPages(const Arguments& arguments);
+int ShowElements(const Arguments& arguments);
 int ShowInfo(const Arguments& arguments);
 int ShowObjects(const Arguments& arguments);
+int ShowResources(const Arguments& arguments);
 int SaveDocument(const Arguments& arguments);
 int ShowText(const Arguments& arguments);
 int ShowWords(const Arguments& arguments);

@@ -17,9 +17,11 @@ struct Command {
 const std::vector<Command> kCommands = {
     {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4,
      "draws pages into PNG or PPM files; %d in OUT stands for the number of the page", DrawPages},
+    {"elements", "FILE PAGE", 2, 2, "the text, paths, images and forms of a page", ShowElements},
     {"info", "FILE [--all]", 1, 2,
      "pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
     {"objects", "FILE [NUMBER]", 1, 2, "the trailer or one object", ShowObjects},
+    {"resources", "FILE", 1, 1, "what the pages use, and what that uses", ShowResources},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5,
      "writes the document anew, or appends to a copy; sets an entry of its information", SaveDocument},
     {"text", "FILE", 1, 1, "the words of all pages, as they are read", ShowText},

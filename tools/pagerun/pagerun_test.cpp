@@ -50,6 +50,8 @@ TEST_F(Pagerun, ShowsADocument) {
         {"text a.pdf", 0, "its shapes filled and stroked.\n"},
         {"words a.pdf 1", 0, "Helvetica-Bold 40.0"},
         {"trace a.pdf 2", 0, "Tj"},
+        {"elements a.pdf 1", 0, "text /Helvetica-Bold 40 ("},
+        {"resources a.pdf", 0, "% Font /N9 used on page"},
         {"objects a.pdf 9", 0, "/Courier"},
         {"draw a.pdf 1- 72 %d.ppm", 0, ""},
     });
