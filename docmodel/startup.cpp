@@ -9,11 +9,13 @@
 #include "docmodel/file_spec.h"
 #include "docmodel/purge.h"
 #include "docmodel/records.h"
+#include "docmodel/table.h"
 #include "fonts/encodings.h"
 #include "fonts/font_services.h"
 #include "objects/store.h"
 
 static std::unique_ptr<PDGlobals> globals;
+static HFTServer* server; // of the table "PDModel"
 
 PDGlobals* PDGetGlobals() { return globals.get(); }
 
@@ -35,6 +37,7 @@ static void Start() {
     PDTextStart();
     FSInitialize();
     PDStartPurging();
+    server = HFTServe(&pdModelTable);
 }
 
 void PDInitialize() {
@@ -47,6 +50,7 @@ void PDInitialize() {
 
 void PDShutdown() {
     if (!globals) return;
+    HFTServerDestroy(std::exchange(server, nullptr));
     PDDocCloseAll();
     PDStopPurging();
     PDDrawStopPainting();

@@ -5,6 +5,7 @@
 #include "support/file.h"
 #include "support/startup.h"
 #include "support/tables.h"
+#include "support/test_plugin.h"
 
 #include "platform/control/drives.h"
 #include "platform/control/files.h"
@@ -36,14 +37,6 @@ int32_t CopyName(RTExtensionHandler*, RTWord name, char* buffer, int32_t size) {
     return snprintf(buffer, size_t(size), "%s", reinterpret_cast<const char*>(name));
 }
 
-// Plug-ins in modules; the handler data is the module's name.
-RTBool LoadPlugIn(RTExtensionHandler*, RTWord name, RTSetupProc* setup, int32_t* version) {
-    platform::Module* module = platform::LoadModule(reinterpret_cast<const char*>(name));
-    auto main = module ? reinterpret_cast<RTBool (*)(int32_t, int32_t*, RTSetupProc*)>(
-                             platform::ModuleEntry(module, "PlugInMain"))
-                       : nullptr;
-    return main && main(0x30000, version, setup);
-}
 int TimesUnloaded(const char* module) {
     return *static_cast<int*>(platform::ModuleEntry(platform::FindModule(module), "unloads"));
 }

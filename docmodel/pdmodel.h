@@ -1,0 +1,27 @@
+// The declarations of everything in the table "PDModel". A plug-in gets at the functions as
+// support/plugin.h shows, with docmodel/pdmodel_list.h.
+#pragma once
+
+#include "content/draw/calibration.h"
+#include "content/draw/inline_image.h"
+#include "content/page_tokens.h"
+#include "content/words/word_finder.h"
+#include "content/words/word_text.h"
+#include "docmodel/actions.h"
+#include "docmodel/annotations.h"
+#include "docmodel/articles.h"
+#include "docmodel/bookmarks.h"
+#include "docmodel/destinations.h"
+#include "docmodel/docmodel_api.h"
+#include "docmodel/enum_contents.h"
+#include "docmodel/enum_resources.h"
+#include "docmodel/file_spec.h"
+#include "docmodel/host_encoding.h"
+#include "docmodel/name_tree.h"
+#include "docmodel/page_contents.h"
+#include "docmodel/security.h"
+#include "docmodel/startup.h"
+#include "docmodel/text_select.h"
+#include "docmodel/transitions.h"
+#include "fonts/encodings.h"
+#include "fonts/pdfont.h"
