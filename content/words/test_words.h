@@ -38,6 +38,12 @@ protected:
         finder = PDDocGetWordFinder(doc, 0);
     }
 
+    // For `fonts`: J, whose codes are those of Shift-JIS.
+    static constexpr const char* kJapaneseFont =
+        "/J << /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H "
+        "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
+        "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
+
     // Of text that is shown in 10 points, from (100, 300) on.
     static std::string Text(const std::string& content) {
         return "BT /F 10 Tf 100 300 Td 12 TL " + content + " ET";

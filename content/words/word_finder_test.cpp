@@ -124,11 +124,8 @@ TEST_F(WordsTest, FindsTextInAllDirections) {
 }
 
 TEST_F(WordsTest, MakesEachIdeographAWord) {
-    const char* fonts = "/J << /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H "
-                        "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
-                        "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
     // Two ideographs, a word of Latin letters, and kana.
-    OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B 6F6E65 82A9> Tj ET"}, fonts);
+    OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B 6F6E65 82A9> Tj ET"}, kJapaneseFont);
     Acquire();
     ASSERT_EQ(count, 4);
     const char32_t expected[] = {U'日', U'本', U'o', U'か'};
@@ -141,7 +138,7 @@ TEST_F(WordsTest, MakesEachIdeographAWord) {
     Release();
 
     platform::SetCodePage(932);
-    OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B> Tj ET"}, fonts);
+    OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B> Tj ET"}, kJapaneseFont);
     const std::string words = Words();
     platform::SetCodePage(850);
     EXPECT_EQ(words, "\x93\xFA|\x96\x7B");
