@@ -26,6 +26,7 @@ bool IsIdeograph(char32_t c) {
            (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);
 }
 bool IsPunctuation(char32_t c) { return c >= 0x2010 && c < 0x2070; }
+bool IsDash(char32_t c) { return (c >= 0x2010 && c <= 0x2015) || c == 0x2212; }
 
 // Bitmap fonts of typesetters name the glyph for the code 66 "a66".
 bool IsNamedAfter(const char* name, uint8_t code) {
@@ -144,6 +145,8 @@ void PDWordFont::AddUnicode(PDCodeText& result, char32_t unicode) {
 
     if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
     const std::string host = platform::FromUnicode(unicode);
+    // A dash looks like a hyphen and is typed as one, but breaks no word at the end of a line.
+    if (host.empty() && IsDash(unicode)) return Add(result, kTypePunctuation, '-', unicode);
     if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);
     if (host.size() == 1) {
         const uint16_t type = encoding_.types[uint8_t(host[0])];
