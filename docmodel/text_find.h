@@ -4,8 +4,9 @@
 //     PDFindSetPage(find.get(), page);
 //     while (PDTextSelectPtr hit{PDFindText(find.get(), "text", 0, 0, 0, nullptr, 0)}) ...
 //
-// The caller chooses the pages and their order. On a page, words follow each other as in the word finder's
-// sorted table. A hit is always of whole words; text_match.h tells what matches.
+// The caller chooses the pages and their order. The hits of a page come as in the word finder's sorted table.
+// A phrase is found in words that follow each other there, or from line to line within a column. A hit is
+// always of whole words; text_match.h tells what matches.
 #pragma once
 
 #include "docmodel/text_select.h"

@@ -88,7 +88,8 @@ std::string Read(const PDWord* word, Reading reading, bool isDoubleByte) {
 
 class Line {
 public:
-    Line(std::span<PDWord* const> words, Reading reading, const Spelling& spelling) : spelling_(spelling) {
+    Line(std::span<PDWord* const> words, Reading reading, const Spelling& spelling)
+        : words_(words), spelling_(spelling) {
         std::string last;
         bool isSpaced = false;
         for (const PDWord* word : words) {
@@ -108,7 +109,7 @@ public:
             if (!spelling_.BeginsCharacter(std::string_view(text_).substr(first->start), at - first->start))
                 continue;
             if (wholeWords && !(at == first->start && EndsWord(*last, end))) continue;
-            matches->push_back({int32_t(first - places_.begin()), int32_t(last - places_.begin()) + 1});
+            matches->push_back(words_.subspan(size_t(first - places_.begin()), size_t(last - first) + 1));
         }
     }
 
@@ -126,6 +127,7 @@ private:
         return end == word.end || (end + 1 == word.end && kMarksBehindWord.find(text_[end]) != text_.npos);
     }
 
+    std::span<PDWord* const> words_;
     const Spelling& spelling_;
     std::string text_;
     std::vector<Place> places_; // of the words
@@ -176,8 +178,5 @@ std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char*
     look(Reading::Bare, BareWords(Respaced(spelled, Reading::Bare, spelling)));
     look(Reading::Literal, literal);
     if (literal.find('-') != literal.npos) look(Reading::WithHyphens, literal);
-
-    std::ranges::sort(matches);
-    matches.erase(std::ranges::unique(matches, {}, &PDTextMatch::first).begin(), matches.end());
     return matches;
 }

@@ -7,16 +7,11 @@
 
 #include "content/words/word_finder.h"
 
-#include <compare>
 #include <span>
 #include <vector>
 
-struct PDTextMatch {
-    int32_t first, end; // among the given words
+using PDTextMatch = std::span<PDWord* const>; // among the given words
 
-    friend auto operator<=>(const PDTextMatch&, const PDTextMatch&) = default;
-};
-
-// In the order of the words, at most one from each; they may overlap. The options are those of text_find.h.
-// Only 255 bytes of the text count.
+// In no order; they may overlap, and the same one can come several times. The options are those of
+// text_find.h. Only 255 bytes of the text count.
 std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char* text, uint32_t options);

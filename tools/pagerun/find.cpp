@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <optional>
 
@@ -16,8 +15,7 @@ namespace {
 const std::map<std::string, uint32_t> kOptions = {{"-word", PDFindMatchWholeWord},
                                                   {"-case", PDFindMatchCase},
                                                   {"-back", PDFindReverse},
-                                                  {"-all", PDFindAllOnPage},
-                                                  {"-width", PDFindFoldWidth}};
+                                                  {"-all", PDFindAllOnPage}};
 
 void PrintHit(PDTextSelect* hit) {
     printf("%d\t", PDTextSelectGetPage(hit) + 1);
@@ -42,37 +40,34 @@ void SearchPage(PDFind* find, int32_t page, const std::string& text, uint32_t op
     }
 }
 
-int Refuse(const std::string& why) {
-    fprintf(stderr, "pagerun find: %s\n", why.c_str());
-    return 1;
-}
-
 } // namespace
 
 int FindText(const Arguments& arguments) {
     const std::vector<std::string>& words = arguments.words;
     uint32_t options = 0;
-    std::optional<int32_t> from;
+    std::optional<std::string> from;
     for (size_t i = 2; i < words.size(); i++) {
         if (kOptions.contains(words[i]))
             options |= kOptions.at(words[i]);
         else if (words[i] == "-from" && i + 1 < words.size())
-            from = atoi(words[++i].c_str());
+            from = words[++i];
         else
-            return Refuse("unknown option " + words[i]);
+            return kCalledWrongly;
     }
     bool isExact;
     const std::string text = platform::FromUtf8(words[1], &isExact);
-    if (!isExact) return Refuse("the text has characters that the code page lacks");
+    if (!isExact) return Complain("the text has characters that the code page lacks");
 
     const Opened opened(arguments);
     const int32_t count = PDDocGetNumPages(opened.doc);
-    if (from && (*from < 1 || *from > count)) return Refuse("there is no such page");
     const bool isReverse = options & PDFindReverse;
     const PDFindPtr find(PDFindCreate(opened.doc));
-    for (int32_t i = 0, page = from.value_or(isReverse ? count : 1) - 1; i < count; i++) {
-        SearchPage(find.get(), page, text, options);
+    int32_t page = from ? opened.PageIndex(*from) : isReverse ? count - 1 : 0;
+    int result = kDone;
+    for (int32_t i = 0; i < count; i++) {
+        const RTErrorCode error = RTTry([&] { SearchPage(find.get(), page, text, options); });
+        if (error) result = ComplainOfPage(page, error);
         page = (page + (isReverse ? count - 1 : 1)) % count;
     }
-    return 0;
+    return result;
 }

@@ -56,22 +56,16 @@ std::string SelectedText(PDTextSelect* selection) {
 int SelectText(const Arguments& arguments) {
     const std::vector<std::string>& words = arguments.words;
     const bool isRich = words.size() > 6;
-    if (isRich && words[6] != "-rtf") {
-        fprintf(stderr, "pagerun select: unknown option %s\n", words[6].c_str());
-        return 1;
-    }
+    if (isRich && words[6] != "-rtf") return kCalledWrongly;
     auto number = [&](size_t i) { return DoubleToFixed(atof(words[i].c_str())); };
     const FixedRect rect = {.left = number(2), .top = number(5), .right = number(4), .bottom = number(3)};
     const Opened opened(arguments);
-    const PDTextSelectPtr selection(PDDocCreateTextSelect(opened.doc, atoi(words[1].c_str()) - 1, &rect));
-    if (!selection) {
-        fputs("pagerun select: no words are there\n", stderr);
-        return 1;
-    }
+    const PDTextSelectPtr selection(PDDocCreateTextSelect(opened.doc, opened.PageIndex(words[1]), &rect));
+    if (!selection) return Complain("no words are there");
     PDSetTextSelectLanguage("ENU");
     if (isRich)
         PrintRichText(selection.get());
     else
         puts(SelectedText(selection.get()).c_str());
-    return 0;
+    return kDone;
 }
