@@ -1,7 +1,7 @@
 // Rows of samples to rows of pixels and back. Plain loops: the compiler makes them wide.
 
 #include "filters/dct.h"
-#include "filters/vector.h"
+#include "platform/control/wide.h"
 
 #include <algorithm>
 
@@ -29,8 +29,7 @@ inline void Convert(int r, int g, int b, uint8_t& y, uint8_t& cb, uint8_t& cr) {
 
 } // namespace
 
-FILTERS_WIDE void JoinSamples(const DCTRows& rows, int components, uint8_t* __restrict pixels,
-                              int32_t count) {
+VELX_WIDE void JoinSamples(const DCTRows& rows, int components, uint8_t* __restrict pixels, int32_t count) {
     const uint8_t *a = rows[0], *b = rows[1], *c = rows[2], *d = rows[3];
     switch (components) {
     case 1: std::copy(a, a + count, pixels); break;
@@ -57,7 +56,7 @@ FILTERS_WIDE void JoinSamples(const DCTRows& rows, int components, uint8_t* __re
     }
 }
 
-FILTERS_WIDE void RowFromYCbCr(const DCTRows& rows, uint8_t* __restrict pixels, int32_t count) {
+VELX_WIDE void RowFromYCbCr(const DCTRows& rows, uint8_t* __restrict pixels, int32_t count) {
     const uint8_t *y = rows[0], *cb = rows[1], *cr = rows[2];
     for (int32_t i = 0; i < count; i++) {
         RGB rgb = Convert(y[i], cb[i], cr[i]);
@@ -67,7 +66,7 @@ FILTERS_WIDE void RowFromYCbCr(const DCTRows& rows, uint8_t* __restrict pixels, 
     }
 }
 
-FILTERS_WIDE void RowFromYCCK(const DCTRows& rows, uint8_t* __restrict pixels, int32_t count) {
+VELX_WIDE void RowFromYCCK(const DCTRows& rows, uint8_t* __restrict pixels, int32_t count) {
     const uint8_t *y = rows[0], *cb = rows[1], *cr = rows[2], *k = rows[3];
     for (int32_t i = 0; i < count; i++) {
         RGB rgb = Convert(y[i], cb[i], cr[i]);
@@ -78,7 +77,7 @@ FILTERS_WIDE void RowFromYCCK(const DCTRows& rows, uint8_t* __restrict pixels, i
     }
 }
 
-FILTERS_WIDE void WidenSamples(const uint8_t* from, uint8_t* __restrict to, int32_t count, int h, int hMax) {
+VELX_WIDE void WidenSamples(const uint8_t* from, uint8_t* __restrict to, int32_t count, int h, int hMax) {
     if (hMax == 2 * h) {
         for (int32_t i = 0; i < count / 2; i++) to[2 * i] = to[2 * i + 1] = from[i];
         if (count % 2) to[count - 1] = from[count / 2];
@@ -87,20 +86,20 @@ FILTERS_WIDE void WidenSamples(const uint8_t* from, uint8_t* __restrict to, int3
     }
 }
 
-FILTERS_WIDE void SplitSamples(const uint8_t* pixels, int components, const DCTNewRows& rows, int32_t count) {
+VELX_WIDE void SplitSamples(const uint8_t* pixels, int components, const DCTNewRows& rows, int32_t count) {
     for (int c = 0; c < components; c++) {
         uint8_t* __restrict row = rows[size_t(c)];
         for (int32_t i = 0; i < count; i++) row[i] = pixels[i * components + c];
     }
 }
 
-FILTERS_WIDE void RowToYCbCr(const uint8_t* pixels, const DCTNewRows& rows, int32_t count) {
+VELX_WIDE void RowToYCbCr(const uint8_t* pixels, const DCTNewRows& rows, int32_t count) {
     uint8_t* __restrict y = rows[0], * __restrict cb = rows[1], * __restrict cr = rows[2];
     for (int32_t i = 0; i < count; i++)
         Convert(pixels[3 * i], pixels[3 * i + 1], pixels[3 * i + 2], y[i], cb[i], cr[i]);
 }
 
-FILTERS_WIDE void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count) {
+VELX_WIDE void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count) {
     uint8_t* __restrict y = rows[0], * __restrict cb = rows[1], * __restrict cr = rows[2], * __restrict k = rows[3];
     for (int32_t i = 0; i < count; i++) {
         Convert(255 - pixels[4 * i], 255 - pixels[4 * i + 1], 255 - pixels[4 * i + 2], y[i], cb[i], cr[i]);
@@ -108,7 +107,7 @@ FILTERS_WIDE void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32
     }
 }
 
-FILTERS_WIDE void NarrowSamples(const uint8_t* from, uint8_t* __restrict to, int32_t count, int h, int hMax) {
+VELX_WIDE void NarrowSamples(const uint8_t* from, uint8_t* __restrict to, int32_t count, int h, int hMax) {
     if (h == hMax) {
         std::copy(from, from + count, to);
     } else if (hMax == 2 * h) {

@@ -3,7 +3,7 @@
 // of fraction. Wrong data may overflow: the arithmetic is unsigned, so that it only wraps.
 
 #include "filters/dct.h"
-#include "filters/vector.h"
+#include "platform/control/wide.h"
 
 #include <cstring>
 
@@ -87,8 +87,8 @@ template <int Shift> ALWAYS_INLINE void ForwardLine(Words* x) {
 
 } // namespace
 
-FILTERS_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantisers, uint8_t* samples,
-                             ptrdiff_t rowBytes) {
+VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantisers, uint8_t* samples,
+                          ptrdiff_t rowBytes) {
     Words x[8];
     for (int i = 0; i < 8; i++) {
         UnsignedHalves coefficient, quantiser;
@@ -113,7 +113,7 @@ FILTERS_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quanti
     }
 }
 
-FILTERS_WIDE void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficients) {
+VELX_WIDE void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficients) {
     Words x[8];
     for (int i = 0; i < 8; i++) {
         Bytes row;

@@ -1,6 +1,8 @@
-// Four pixels are mixed at once, in the compiler's vector types. Devices of other depths are
-// painted through a few pixels of 32 bits: screens are not among them.
+// Spans are mixed in a loop without branches, so that the compiler takes many pixels at once.
+// Devices of other depths are painted through a few pixels of 32 bits: screens are not among them.
 #include "graphics/canvas.h"
+
+#include "platform/control/wide.h"
 
 #include <algorithm>
 #include <cstring>
@@ -11,84 +13,24 @@ namespace graphics {
 namespace {
 using platform::PixelFormat;
 
-typedef uint8_t Bytes __attribute__((vector_size(16)));
-typedef uint16_t Words __attribute__((vector_size(16)));
-typedef uint32_t Pixels4 __attribute__((vector_size(16)));
-
-// Two halves of the interleaved bytes of a and b.
-Bytes Low(Bytes a, Bytes b) {
-    return __builtin_shuffle(a, b, Bytes{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23});
-}
-Bytes High(Bytes a, Bytes b) {
-    return __builtin_shuffle(a, b, Bytes{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31});
-}
-Words Widen(Bytes halves) { return reinterpret_cast<Words>(halves); }
-
-Words MixWords(Words ink, Words under, Words cover) {
-    Words sum = ink * cover + under * (255 - cover) + 128;
-    return (sum + (sum >> 8)) >> 8;
-}
-
-Bytes Load4(const Rgb* pixels) {
-    Bytes four;
-    std::memcpy(&four, pixels, sizeof(four));
-    return four;
-}
-
-// The cover of the first pixel is in the lowest byte.
-void Mix4(Rgb* pixels, Bytes ink, uint32_t covers) {
-    const Bytes zero = {};
-    Bytes cover = reinterpret_cast<Bytes>(Pixels4{covers, 0, 0, 0});
-    cover = Low(cover, cover);
-    cover = Low(cover, cover); // each byte four times
-    const Bytes under = Load4(pixels);
-    Words low = MixWords(Widen(Low(ink, zero)), Widen(Low(under, zero)), Widen(Low(cover, zero)));
-    Words high = MixWords(Widen(High(ink, zero)), Widen(High(under, zero)), Widen(High(cover, zero)));
-    Bytes mixed = __builtin_shuffle(reinterpret_cast<Bytes>(low), reinterpret_cast<Bytes>(high),
-                                    Bytes{0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30});
-    std::memcpy(pixels, &mixed, sizeof(mixed));
-}
-
-Rgb Mix1(Rgb under, Rgb ink, uint32_t cover) {
-    auto part = [&](int shift) {
-        return DivideBy255((ink >> shift & 255) * cover + (under >> shift & 255) * (255 - cover)) << shift;
+// Two of a pixel's four bytes at a time, each rounded as by DivideBy255.
+Rgb MixPixel(Rgb under, Rgb ink, uint32_t cover) {
+    constexpr uint32_t kPair = 0x00FF00FF;
+    auto pair = [&](int shift) {
+        const uint32_t sums =
+            (ink >> shift & kPair) * cover + (under >> shift & kPair) * (255 - cover) + 0x00800080;
+        return ((sums + (sums >> 8 & kPair)) >> 8 & kPair) << shift;
     };
-    return part(0) | part(8) | part(16) | part(24); // to the bit what Mix4 does
+    return pair(0) | pair(8);
 }
 
-// Where the colour of a span's pixel i comes from.
-struct PlainInk {
-    Rgb color;
-    Bytes four = reinterpret_cast<Bytes>(Pixels4{color, color, color, color});
-    Rgb One(int32_t) const { return color; }
-    Bytes Four(int32_t) const { return four; }
-};
-struct RowInk {
-    const Rgb* colors;
-    Rgb One(int32_t i) const { return colors[i]; }
-    Bytes Four(int32_t i) const { return Load4(colors + i); }
-};
+// Colour and cover are either the same for all pixels of a span, or a row.
+uint32_t At(uint32_t same, int32_t) { return same; }
+template <class T> uint32_t At(const T* row, int32_t i) { return row[i]; }
 
-template <class Ink> void MixCovers(Rgb* pixels, int32_t count, const uint8_t* cover, const Ink& ink) {
-    int32_t i = 0;
-    for (; i + 4 <= count; i += 4) {
-        uint32_t covers;
-        std::memcpy(&covers, cover + i, sizeof(covers));
-        if (covers == 0) continue;
-        const Bytes four = ink.Four(i);
-        if (covers == 0xFFFFFFFF)
-            std::memcpy(pixels + i, &four, sizeof(four));
-        else
-            Mix4(pixels + i, four, covers);
-    }
-    for (; i < count; ++i)
-        if (cover[i]) pixels[i] = Mix1(pixels[i], ink.One(i), cover[i]);
-}
-
-template <class Ink> void MixSolid(Rgb* pixels, int32_t count, uint8_t cover, const Ink& ink) {
-    int32_t i = 0;
-    for (; i + 4 <= count; i += 4) Mix4(pixels + i, ink.Four(i), cover * 0x01010101u);
-    for (; i < count; ++i) pixels[i] = Mix1(pixels[i], ink.One(i), cover);
+template <class Ink, class Cover>
+VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cover) {
+    for (int32_t i = 0; i < count; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
 }
 
 void FillPixels(Rgb* pixels, int32_t count, Rgb color) {
@@ -158,9 +100,9 @@ void Painter::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
         else if (cover == 255)
             FillPixels(pixels, part, color_);
         else if (colors)
-            MixSolid(pixels, part, cover, RowInk{colors + first});
+            MixSpan(pixels, part, colors + first, cover);
         else
-            MixSolid(pixels, part, cover, PlainInk{color_});
+            MixSpan(pixels, part, color_, cover);
     };
     canvas_.format == PixelFormat::Rgb32 ? mix(canvas_.Pixel(x, y), 0, count)
                                          : PaintForeign(y, x, count, mix);
@@ -170,9 +112,9 @@ void Painter::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
     const Rgb* colors = row_ ? row_ + (x - rowX_) : nullptr;
     auto mix = [&](Rgb* pixels, int32_t first, int32_t part) {
         if (colors)
-            MixCovers(pixels, part, cover + first, RowInk{colors + first});
+            MixSpan(pixels, part, colors + first, cover + first);
         else
-            MixCovers(pixels, part, cover + first, PlainInk{color_});
+            MixSpan(pixels, part, color_, cover + first);
     };
     canvas_.format == PixelFormat::Rgb32 ? mix(canvas_.Pixel(x, y), 0, count)
                                          : PaintForeign(y, x, count, mix);

@@ -1,6 +1,7 @@
 #include "tools/pagerun/picture.h"
 
 #include "platform/control/late_library.h"
+#include "platform/control/wide.h"
 #include "support/error.h"
 
 #include <algorithm>
@@ -19,19 +20,25 @@ LATE_FUNCTION(libpng, png_image_write_to_file);
 const DRWMemObj memory = {[](int32_t size, RTWord) { return RTmalloc(size); },
                           [](void* block, RTWord) { RTfree(block); }, 0};
 
-// Red, green and blue of each pixel. One byte behind the last is written too.
-void Pack(Pixels pixels, uint8_t* bytes) {
-    for (const uint32_t pixel : pixels) {
-        const uint32_t turned = __builtin_bswap32(pixel << 8);
-        memcpy(bytes, &turned, sizeof turned);
-        bytes += 3;
+constexpr size_t kSpare = 4; // bytes that Pack may write behind the last pixel
+
+// Red, green and blue of each pixel.
+VELX_WIDE void Pack(Pixels pixels, uint8_t* bytes) {
+    size_t i = 0;
+    for (; i + 4 <= pixels.size(); i += 4, bytes += 12) {
+        uint8_t four __attribute__((vector_size(16)));
+        memcpy(&four, &pixels[i], sizeof four);
+        four = __builtin_shufflevector(four, four, 2, 1, 0, 6, 5, 4, 10, 9, 8, 14, 13, 12, 0, 0, 0, 0);
+        memcpy(bytes, &four, sizeof four);
     }
+    for (; i < pixels.size(); i++)
+        for (const int shift : {16, 8, 0}) *bytes++ = uint8_t(pixels[i] >> shift);
 }
 
 // Piece by piece, so that the bytes never leave the processor's cache.
 bool WritePPM(const char* path, int32_t width, int32_t height, Pixels pixels) {
     constexpr size_t kPiece = 32768; // pixels
-    const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(kPiece * 3 + 1)));
+    const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(kPiece * 3 + kSpare)));
     FILE* file = fopen(path, "wb");
     if (!file) return false;
     setvbuf(file, nullptr, _IONBF, 0);
@@ -46,7 +53,7 @@ bool WritePPM(const char* path, int32_t width, int32_t height, Pixels pixels) {
 }
 
 bool WritePNG(const char* path, int32_t width, int32_t height, Pixels pixels) {
-    const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(pixels.size() * 3 + 1)));
+    const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(pixels.size() * 3 + kSpare)));
     Pack(pixels, bytes.get());
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
