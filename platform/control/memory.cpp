@@ -3,13 +3,14 @@
 // for: threads that allocate at the same time cannot pass the budget together.
 #include "platform/control/memory.h"
 
+#include "platform/control/huge_pages.h"
+
 #include <algorithm>
 #include <atomic>
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
 #include <malloc.h>
-#include <sys/mman.h>
 
 namespace platform {
 
@@ -39,28 +40,15 @@ bool Reserve(uint64_t size) {
 
 // Puts what a block really takes in the place of what was reserved for it.
 void* Settle(void* block, uint64_t reserved) {
-    used += malloc_usable_size(block) - reserved; // of a null block: 0
+    const size_t size = malloc_usable_size(block); // of a null block: 0
+    used += size - reserved;
+    PreferHugePages(block, size);
     return block;
-}
-
-// The first touch of each page of memory is a fault, and the faults of a page's bitmap take longer
-// than drawing on it. So large blocks are made of huge pages, where the budget has room to spare.
-void* AllocateHuge(size_t size) {
-    constexpr size_t kHugePage = 2 * kMegabyte;
-    if (size < kHugePage / 2 || size > MemoryAvailable() / 8) return nullptr;
-    size = (size + kHugePage - 1) / kHugePage * kHugePage;
-    if (!Reserve(size + kHugePage)) return nullptr; // aligning takes up to one more
-    void* block = aligned_alloc(kHugePage, size);
-    if (block) madvise(block, size, MADV_HUGEPAGE);
-    return Settle(block, size + kHugePage);
 }
 
 } // namespace
 
-void* Allocate(size_t size) {
-    if (void* block = AllocateHuge(size)) return block;
-    return Reserve(size) ? Settle(malloc(size), size) : nullptr;
-}
+void* Allocate(size_t size) { return Reserve(size) ? Settle(malloc(size), size) : nullptr; }
 
 void* AllocateCleared(size_t size) { return Reserve(size) ? Settle(calloc(size, 1), size) : nullptr; }
 

@@ -1,0 +1,49 @@
+// The allocator is set to take all but the largest blocks from its heap, and to grow and shrink that
+// in long steps: a bitmap or an image then finds the pages of the last one. Addresses that are
+// never touched cost nothing.
+#include "platform/control/huge_pages.h"
+
+#include <atomic>
+#include <cstdint>
+#include <cstdlib>
+#include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace platform {
+
+namespace {
+
+constexpr size_t kHugePage = 2 << 20;
+constexpr size_t kStep = 32 << 20; // also the size from which a block is mapped by itself
+
+uintptr_t HeapEnd() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
+uintptr_t RoundUp(uintptr_t address) { return (address + kHugePage - 1) / kHugePage * kHugePage; }
+
+void Advise(uintptr_t from, uintptr_t to) {
+    from = RoundUp(from);
+    if (from < to) madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
+}
+
+// Answers where the huge pages begin.
+uintptr_t PrepareHeap() {
+    mallopt(M_MMAP_THRESHOLD, kStep);
+    mallopt(M_TOP_PAD, kStep);
+    mallopt(M_TRIM_THRESHOLD, 2 * kStep);
+    const uintptr_t start = RoundUp(HeapEnd());
+    void* volatile first = malloc(kHugePage / 8); // takes the first step
+    free(first);
+    return start;
+}
+
+} // namespace
+
+void PreferHugePages(void* block, size_t size) {
+    static const uintptr_t heapStart = PrepareHeap();
+    static std::atomic<uintptr_t> advisedEnd = 0;
+    if (const uintptr_t end = HeapEnd(); end != advisedEnd) Advise(heapStart, advisedEnd = end);
+    const auto address = reinterpret_cast<uintptr_t>(block);
+    if (size >= kStep) Advise(address, address + size);
+}
+
+} // namespace platform
