@@ -77,8 +77,9 @@ bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-    return (uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4) * 2654435761u ^ uint32_t(code)) +
-           uint32_t(second);
+    constexpr uint32_t kSpread = 2654435761u; // so that neighbours in one part don't meet those in another
+    const auto place = uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4);
+    return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }
 
 // Widens the bounds of all glyphs of an entry. Advances that go both ways end them.

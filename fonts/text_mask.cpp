@@ -138,29 +138,52 @@ void AddPixels(uint8_t* to, const uint8_t* from) {
     std::memcpy(to, &result, sizeof result);
 }
 
+// The part of a picture that lies in the mask, and where the picture's top left pixel would be there.
+struct Part {
+    int left, top;
+    int firstRow, endRow, firstColumn, endColumn;
+};
+
+// Down one strip of eight columns after the other. The picture's padding has no ink, so that whole
+// strips can be added as long as they stay in the rows.
+void AddGray(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+    const int64_t step = picture.rowBytes, count = part.endRow - part.firstRow;
+    const uint8_t* from = picture.bits.data() + part.firstRow * step;
+    uint8_t* to = rows + int64_t(part.top + part.firstRow) * rowBytes;
+    int x = part.firstColumn;
+    for (; x < part.endColumn && part.left + x + 8 <= rowBytes && x + 8 <= step; x += 8)
+        for (int64_t row = 0; row < count; row++)
+            AddPixels(to + row * rowBytes + part.left + x, from + row * step + x);
+    for (; x < part.endColumn; x++) {
+        for (int64_t row = 0; row < count; row++) {
+            uint8_t& pixel = to[row * rowBytes + part.left + x];
+            pixel = uint8_t(std::min(pixel + from[row * step + x], 255));
+        }
+    }
+}
+
+void AddBits(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+    for (int row = part.firstRow; row < part.endRow; row++) {
+        const uint8_t* from = picture.bits.data() + int64_t(row) * picture.rowBytes;
+        uint8_t* to = rows + int64_t(part.top + row) * rowBytes;
+        for (int x = part.firstColumn; x < part.endColumn; x++)
+            if (from[x / 8] >> (7 - x % 8) & 1)
+                to[(part.left + x) / 8] |= uint8_t(0x80 >> (part.left + x) % 8);
+    }
+}
+
 } // namespace
 
 void FSTextMask::Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const {
-    const int width = box.right - box.left, height = box.top - box.bottom;
     for (const Glyph& glyph : glyphs_) {
-        const FEBitmapRef& picture = glyph.picture;
-        const int left = glyph.x - box.left, top = glyph.y - box.bottom;
-        const int firstRow = std::max(-top, 0), endRow = std::min(picture.height, height - top);
-        const int firstColumn = std::max(-left, 0), endColumn = std::min(picture.width, width - left);
-        for (int row = firstRow; row < endRow; row++) {
-            const uint8_t* from = picture.bits.data() + int64_t(row) * picture.rowBytes;
-            uint8_t* to = rows + int64_t(top + row) * rowBytes;
-            if (sampling_.IsGray()) {
-                int x = firstColumn;
-                // The picture's padding has no ink, so that whole groups can be added as long as
-                // they stay in the row.
-                for (; x < endColumn && left + x + 8 <= rowBytes && x + 8 <= picture.rowBytes; x += 8)
-                    AddPixels(to + left + x, from + x);
-                for (; x < endColumn; x++) to[left + x] = uint8_t(std::min(to[left + x] + from[x], 255));
-            } else {
-                for (int x = firstColumn; x < endColumn; x++)
-                    if (from[x / 8] >> (7 - x % 8) & 1) to[(left + x) / 8] |= uint8_t(0x80 >> (left + x) % 8);
-            }
-        }
+        const Part part = {.left = glyph.x - box.left,
+                           .top = glyph.y - box.bottom,
+                           .firstRow = std::max(box.bottom - glyph.y, 0),
+                           .endRow = std::min(glyph.picture.height, box.top - glyph.y),
+                           .firstColumn = std::max(box.left - glyph.x, 0),
+                           .endColumn = std::min(glyph.picture.width, box.right - glyph.x)};
+        if (part.firstRow >= part.endRow) continue;
+        sampling_.IsGray() ? AddGray(glyph.picture, part, rows, rowBytes)
+                           : AddBits(glyph.picture, part, rows, rowBytes);
     }
 }
