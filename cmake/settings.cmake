@@ -17,6 +17,9 @@ add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtu
                     -Wno-missing-field-initializers -Wno-restrict
                     -ffp-contract=off -fno-math-errno)
 
+# A module calls its own functions directly, and the loader has none of them to look up.
+add_link_options(-Wl,-Bsymbolic-functions)
+
 option(CHECKED "Build with the address and undefined-behaviour sanitizers" OFF)
 if(CHECKED)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
