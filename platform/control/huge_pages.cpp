@@ -31,8 +31,12 @@ uintptr_t PrepareHeap() {
     mallopt(M_TOP_PAD, kStep);
     mallopt(M_TRIM_THRESHOLD, 2 * kStep);
     const uintptr_t start = RoundUp(HeapEnd());
-    void* volatile first = malloc(kHugePage / 8); // takes the first step
-    free(first);
+    // What lies in front of the first huge page is taken out of use: a block that is never touched.
+    constexpr size_t kFirst = kHugePage / 8; // more than a young heap has, so that it takes a step
+    static void* volatile front = malloc(kFirst);
+    Advise(start, HeapEnd());
+    const auto address = reinterpret_cast<uintptr_t>(front);
+    front = realloc(front, RoundUp(address + kFirst) - address);
     return start;
 }
 
