@@ -115,14 +115,14 @@ RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost) {
     const PDGlyphNames& document = PDFindEncoding(resource::PDFDocEncoding);
     const PDGlyphNames& host = PDFindEncoding(resource::HostEncoding);
     auto fill = [](const PDGlyphNames& from, const PDGlyphNames& to, int16_t* table) {
+        std::unordered_map<std::string_view, int16_t> codes;
+        for (size_t code = 0; code < 256; code++)
+            if (to[code]) codes.emplace(to[code], code);
         for (size_t code = 0; code < 256; code++) {
             table[code] = -1;
             if (code < ' ') table[code] = int16_t(code); // line ends and tabs
             if (!from[code]) continue;
-            auto same = std::find_if(to.begin(), to.end(), [&](const char* name) {
-                return name && std::strcmp(name, from[code]) == 0;
-            });
-            if (same != to.end()) table[code] = int16_t(same - to.begin());
+            if (auto same = codes.find(from[code]); same != codes.end()) table[code] = same->second;
         }
     };
     fill(document, host, toHost);

@@ -71,13 +71,17 @@ using graphics::Triple;
 DRWDeviceColors::DRWDeviceColors(const Triple& whitePoint, const Matrix3& xyzToLinear,
                                  const double exponents[3])
     : white(whitePoint), fromXYZ(xyzToLinear) {
+    // The power of a product is the product of the powers: those of one octave serve for all.
     for (int component = 0; component < 3; ++component) {
-        for (int i = 0; i <= kOctaves * kSteps; ++i) {
-            const double mantissa = 1 + (i % kSteps + 0.5) / kSteps;
-            const double linear = std::min(std::ldexp(mantissa, i / kSteps - kOctaves), 1.0);
-            curves_[component][i] =
-                uint8_t(std::min(std::pow(linear, exponents[component]), 1.0) * 255 + 0.5);
+        double steps[kSteps];
+        for (int i = 0; i < kSteps; ++i)
+            steps[i] = std::pow((1 + (i + 0.5) / kSteps) / 2, exponents[component]);
+        uint8_t* level = curves_[component];
+        for (int octave = 1 - kOctaves; octave <= 0; ++octave) {
+            const double factor = std::exp2(octave * exponents[component]);
+            for (const double step : steps) *level++ = uint8_t(std::min(step * factor, 1.0) * 255 + 0.5);
         }
+        *level = 255;
         curves_[component][0] = 0;
     }
 }
