@@ -13,7 +13,7 @@ Core::Core() {
     RTInitialize();
     PDInitialize();
     PDPrefSetAntialiasLevel(1);
-    PDInitImageCache(64 << 20);
+    PDInitImageCache(32 << 20);
 }
 
 Core::~Core() {
