@@ -1,6 +1,5 @@
 // The table "PDModel": documents and what is in them, for plug-ins. See support/hft.h; the declarations
-// come with docmodel/pdmodel.h. The numbers that are missing belong to operations that change documents,
-// which this host does not offer.
+// come with docmodel/pdmodel.h. Calling a number that is missing here raises kErrorObsoleteEntry.
 //
 // clang-format off
 HFT_ENTRY(5, PDActionIsValid)

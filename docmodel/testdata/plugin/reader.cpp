@@ -9,6 +9,7 @@
 #include "support/plugin.h"
 
 #include <sstream>
+#include <utility>
 
 static HFT lum;
 #define HFT_TABLE lum
