@@ -13,24 +13,33 @@ namespace graphics {
 namespace {
 using platform::PixelFormat;
 
-// Two of a pixel's four bytes at a time, each rounded as by DivideBy255.
-Rgb MixPixel(Rgb under, Rgb ink, uint32_t cover) {
-    constexpr uint32_t kPair = 0x00FF00FF;
-    auto pair = [&](int shift) {
-        const uint32_t sums =
-            (ink >> shift & kPair) * cover + (under >> shift & kPair) * (255 - cover) + 0x00800080;
-        return ((sums + (sums >> 8 & kPair)) >> 8 & kPair) << shift;
-    };
-    return pair(0) | pair(8);
+typedef uint32_t Four __attribute__((vector_size(16)));
+
+// One pixel or Four. Two of a pixel's bytes at a time, each rounded as by DivideBy255.
+template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under, Pixel ink, Pixel cover) {
+    constexpr uint32_t kPair = 0x00FF00FF, kHalves = 0x00800080;
+    const Pixel even = (ink & kPair) * cover + (under & kPair) * (255 - cover) + kHalves;
+    const Pixel odd = (ink >> 8 & kPair) * cover + (under >> 8 & kPair) * (255 - cover) + kHalves;
+    return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
 // Colour and cover are either the same for all pixels of a span, or a row.
-uint32_t At(uint32_t same, int32_t) { return same; }
-template <class T> uint32_t At(const T* row, int32_t i) { return row[i]; }
+uint32_t At(uint32_t same, int64_t) { return same; }
+template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
+template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {
+    return Four{At(source, i), At(source, i + 1), At(source, i + 2), At(source, i + 3)};
+}
 
 template <class Ink, class Cover>
 VELX_WIDE void MixSpan(Rgb* __restrict pixels, int32_t count, Ink ink, Cover cover) {
-    for (int32_t i = 0; i < count; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
+    constexpr int32_t kLong = 32; // the compiler's loop does no fewer at once; letters and edges are shorter
+    int64_t i = 0;
+    for (; i < count / kLong * kLong; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
+    for (; i + 4 <= count; i += 4) {
+        const Four mixed = MixPixel(FourAt(pixels, i), FourAt(ink, i), FourAt(cover, i));
+        std::memcpy(pixels + i, &mixed, sizeof mixed);
+    }
+    for (; i < count; ++i) pixels[i] = MixPixel(pixels[i], At(ink, i), At(cover, i));
 }
 
 void FillPixels(Rgb* pixels, int32_t count, Rgb color) {

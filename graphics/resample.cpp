@@ -1,10 +1,24 @@
 #include "graphics/resample.h"
 
+#include "platform/control/wide.h"
+
+#include <cstring>
 #include <utility>
 
 namespace graphics {
 
 namespace {
+typedef float Float4 __attribute__((vector_size(16)));
+typedef int32_t Int4 __attribute__((vector_size(16)));
+typedef uint8_t Bytes16 __attribute__((vector_size(16)));
+constexpr size_t kSpare = 3; // behind a line, so that its last pixel too can be taken for four channels
+
+Float4 Load4(const float* values) {
+    Float4 four;
+    std::memcpy(&four, values, sizeof four);
+    return four;
+}
+
 // What rounding has moved away from a boundary between samples goes back there.
 double Snap(double x) {
     const double nearest = std::floor(x + 0.5);
@@ -75,26 +89,29 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-template <int channels> void Resampler::Reduce() {
+// All channels of a pixel at once. Those that it doesn't have belong to the next one, or are kSpare.
+VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();
     const float scale = 1 / weight_;
     for (const Tap& tap : taps_) {
-        const float unit = scale / tap.Sum();
         const float *first = sums + tap.first * channels, *last = sums + tap.last * channels;
-        float total[channels];
-        for (int i = 0; i < channels; ++i) total[i] = first[i] * tap.firstWeight + last[i] * tap.lastWeight;
-        for (const float* next = first + channels; next < last; next += channels)
-            for (int i = 0; i < channels; ++i) total[i] += next[i];
-        for (int i = 0; i < channels; ++i) *byte++ = uint8_t(std::min(total[i] * unit + 0.5f, 255.0f));
+        Float4 total = Load4(first) * tap.firstWeight + Load4(last) * tap.lastWeight;
+        for (const float* next = first + channels; next < last; next += channels) total += Load4(next);
+        total = total * (scale / tap.Sum()) + 0.5f;
+        const auto words = Bytes16(__builtin_convertvector(total < 255 ? total : 255, Int4));
+        const auto levels = __builtin_shufflevector(words, words, 0, 4, 8, 12);
+        std::memcpy(byte, &levels, sizeof levels);
+        byte += channels;
     }
 }
 
 const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& samples, bool more) {
     const int channels = samples.Channels();
     const size_t size = size_t(sampleCount_) * size_t(channels);
-    if (line_.size() < taps_.size() * size_t(channels)) line_.resize(taps_.size() * size_t(channels));
-    if (sums_.size() < size) sums_.resize(size), whole_.resize(size);
+    line_.resize(taps_.size() * size_t(channels) + kSpare);
+    sums_.resize(size + kSpare);
+    whole_.resize(size);
 
     const Tap tap = rows.At(index);
     if (rows.IsSmooth()) {
@@ -125,7 +142,7 @@ const uint8_t* Resampler::Line(int64_t index, const Axis& rows, SampleReader& sa
         }
         if (!(weight_ > 0)) AddRows(samples, tap.first, tap.first + 1, 1); // beyond the last row
     }
-    channels == 1 ? Reduce<1>() : channels == 3 ? Reduce<3>() : Reduce<4>();
+    Reduce(channels);
     return line_.data();
 }
 

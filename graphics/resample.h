@@ -44,7 +44,7 @@ public:
 
 private:
     void AddRows(SampleReader& samples, double from, double to, double perPixel);
-    template <int channels> void Reduce();
+    void Reduce(int channels);
 
     // Columns
     Vector<Tap> taps_;
