@@ -315,7 +315,8 @@ void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix
         if (!picture || !picture->GoesOn(band))
             picture.emplace(band, port->state.calibrations, ColorsOf(port->target.device), &port->memory);
         if (drawing.Reaches(band.frame.Bounds(image->top, image->bottom)))
-            picture->Draw(band, {drawing.Clip(), drawing.Sink(), drawing.Ink(), port->scanner});
+            picture->Draw(band,
+                          {drawing.Clip(), drawing.Sink(), drawing.Ink(), port->scanner, port->stencils});
         if (band.frame.complete) picture.reset();
     });
 }

@@ -281,6 +281,39 @@ TEST(Images, SmallSamplesKeepTheirEdgesAndPicturesAreSmooth) {
     }
 }
 
+// Small ones are remembered by their port; each of these differs from the first in one thing.
+TEST(Images, StencilsLookAsOnANewPort) {
+    const Fixed inverted[] = {kFixedOne, 0};
+    const struct {
+        int width, height, x;
+        uint8_t lastByte;
+        const Fixed* decode;
+    } cases[] = {{9, 7, -4, 0, nullptr},  {9, 7, 12, 0, nullptr},  {9, 7, 12, 0xFF, nullptr},
+                 {7, 9, 12, 0, nullptr},  {-9, 7, 12, 0, nullptr}, {9, -7, 12, 0, nullptr},
+                 {9, 7, 12, 0, inverted}, {9, 7, 12, 0, nullptr}};
+    Samples letter(21, 20, kDRWGray, 1);
+    letter.Paint();
+    TestPort used(24, 24);
+    for (const auto& item : cases) {
+        letter.bytes.back() = item.lastByte;
+        letter.map.decode = item.decode;
+        TestPort fresh(24, 24);
+        std::ranges::fill(used.bytes, 0xFF);
+        for (DRWPort* port : {used.port, fresh.port}) {
+            const FixedMatrix place = {
+                IntToFixed(item.width), 0, 0, IntToFixed(item.height), IntToFixed(item.x), IntToFixed(12)};
+            DRWGSave(port);
+            DRWConcat(port, &place, 0);
+            Draw(port, letter.map, kDRWImageMask, port == fresh.port ? 8 : 0); // bands are never remembered
+            DRWGRestore(port);
+        }
+        EXPECT_TRUE(std::ranges::equal(used.bytes, fresh.bytes, [](int a, int b) {
+            return std::abs(a - b) <= 1;
+        })) << &item - cases;
+        EXPECT_LT(std::ranges::min(used.bytes), 200);
+    }
+}
+
 TEST(Images, WideAndHighOnes) {
     for (const auto& [width, height] : {std::pair(100000, 3), std::pair(3, 100000), std::pair(70000, 90)}) {
         Samples picture(width, height, kDRWRGB, 24);

@@ -149,9 +149,30 @@ bool Picture::CopyPixels(const Band& band, const Target& target, const Box& seen
     return true;
 }
 
+bool Picture::DrawSmallStencil(const Band& band, const Target& target, const Box& seen) {
+    const DRWPixelMap& image = band.image;
+    const bool whole = band.frame.complete && band.frame.firstRow == image.top &&
+                       band.frame.rowCount == double(image.bottom) - image.top;
+    const StencilCache::Use use = {int32_t(lineSize_), int32_t(lineCount_), columnsBack_, linesBack_, paper_};
+    if (!stencil_ || !whole || !StencilCache::IsSmall(image, use)) return false;
+    Vector<uint8_t>& covers = target.stencils.Covers(image, use);
+    if (covers.empty()) {
+        Vector<uint8_t> made(size_t(lineSize_ * lineCount_), 0, covers.get_allocator());
+        EachLine(band, {0, lineCount_}, {0, lineSize_}, [&](int64_t line, const uint8_t* bytes) {
+            uint8_t* row = &made[size_t((linesBack_ ? lineCount_ - 1 - line : line) * lineSize_)];
+            for (int64_t i = 0; i < lineSize_; ++i) row[i] = bytes[i] ^ paper_;
+        });
+        covers = std::move(made);
+    }
+    const uint8_t* corner = &covers[size_t((seen.top - box_.top) * lineSize_ + (seen.left - box_.left))];
+    for (int32_t y = seen.top; y < seen.bottom; ++y)
+        target.sink.Cover(y, seen.left, seen.right - seen.left, corner + (y - seen.top) * lineSize_);
+    return true;
+}
+
 void Picture::DrawUpright(const Band& band, const Target& target) {
     const Box seen = Intersect(box_, target.clip);
-    if (Empty(seen) || CopyPixels(band, target, seen)) return;
+    if (Empty(seen) || CopyPixels(band, target, seen) || DrawSmallStencil(band, target, seen)) return;
     const int32_t width = seen.right - seen.left;
     pixels_.resize(size_t(width));
     Vector<uint8_t> covers(stencil_ ? size_t(width) : 0, 0, Allocator<uint8_t>(memory_));

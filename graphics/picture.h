@@ -3,6 +3,7 @@
 
 #include "graphics/coverage.h"
 #include "graphics/resample.h"
+#include "graphics/stencil_cache.h"
 
 #include <optional>
 
@@ -40,6 +41,7 @@ public:
         SpanSink& sink;
         Painter& painter; // where the sink leads to
         Scanner& scanner;
+        StencilCache& stencils;
     };
 
     // The band is the picture's first one.
@@ -58,6 +60,7 @@ private:
     };
 
     bool CopyPixels(const Band& band, const Target& target, const Box& seen) const;
+    bool DrawSmallStencil(const Band& band, const Target& target, const Box& seen);
     void DrawUpright(const Band& band, const Target& target);
     void DrawTurned(const Band& band, const Target& target);
     void DrawTilted(const Band& band, const Target& target);

@@ -4,7 +4,7 @@ using namespace graphics;
 
 DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
     : memory(from), target(std::move(where)), saved(Allocator<State>(&memory)), path(&memory),
-      scanner(&memory), stroker(&memory), mask(Allocator<uint8_t>(&memory)) {}
+      scanner(&memory), stroker(&memory), stencils(&memory), mask(Allocator<uint8_t>(&memory)) {}
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 

@@ -51,6 +51,7 @@ struct DRWPort {
     graphics::Path path;
     graphics::Scanner scanner;
     graphics::Stroker stroker;
+    graphics::StencilCache stencils;
     std::optional<graphics::Picture> picture; // one that waits for its next band
     graphics::Vector<uint8_t> mask;           // memory for masks
 
