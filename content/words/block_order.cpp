@@ -167,7 +167,10 @@ bool IsSetVertically(std::span<const PDPlacedWord> block, const std::vector<size
         }
     }
     if (spacingCount == 0) return false;
-    return gapCount == 0 || spacings / spacingCount < gaps / gapCount;
+    if (gapCount == 0) return true;
+    // The boxes of closely set lines overlap, but their ideographs have no gaps either.
+    const int64_t least = (int64_t(block[0].box.right) - block[0].box.left) / 8;
+    return std::max(spacings / spacingCount, least) < gaps / gapCount;
 }
 
 } // namespace
@@ -189,8 +192,9 @@ void PDWordSortInBlocks(PDWordList& words) {
             std::span<PDPlacedWord> block = std::span(placed).subspan(first, end - first);
             first = end;
             PDBlockRange range = {.first = int32_t(words.sorted.size()), .box = block[0].word->box};
-            if (block[0].word->turn == kUpright &&
-                IsSetVertically(block, PDSortLines(block, PDBottomsMeet))) {
+            const std::vector<size_t> lineEnds = PDSortLines(block, PDBottomsMeet);
+            PDFollowDirections(block, lineEnds);
+            if (block[0].word->turn == kUpright && IsSetVertically(block, lineEnds)) {
                 for (PDPlacedWord& word : block) {
                     word.word->ReadAs(kDownwards);
                     word = PDPlacedWord(word.word, kDownwards);

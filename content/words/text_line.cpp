@@ -2,6 +2,7 @@
 
 #include "content/text/layout.h"
 #include "content/text/text_state.h"
+#include "support/atom.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,17 +26,22 @@ Linear Concat(const FixedMatrix& outer, const FixedMatrix& inner) {
             of(inner.c) * of(outer.b) + of(inner.d) * of(outer.d)};
 }
 
-// From the descenders to the ascenders, in ems. Boxes of fonts can be far larger than their letters, and
-// would make neighbouring lines one.
+// From the descenders to the ascenders, in units of the font's size. Boxes of fonts can be far larger than
+// their letters, and would make neighbouring lines one.
 struct Extent {
     double bottom, top;
+    double em = 1;
 };
 Extent ExtentOf(PDFont* font) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
-    const bool isKnown = box.left != kNoFontBox && box.top > 0 && box.top > box.bottom;
-    if (!isKnown) return {-0.2, 0.8};
-    return {std::clamp(FixedToDouble(box.bottom), -0.3, 0.0), std::clamp(FixedToDouble(box.top), 0.5, 1.0)};
+    if (box.left == kNoFontBox || box.top <= box.bottom) return {-0.2, 0.8};
+    const double bottom = FixedToDouble(box.bottom), top = FixedToDouble(box.top);
+    // Fonts of bitmaps may count in points or pixels, and be drawn upside down. Their boxes are measured.
+    const bool hasOwnUnit = PDFontGetSubtype(font) == atom::Type3 && (top - bottom > 3 || top < -bottom);
+    if (hasOwnUnit) return {bottom, top, top - bottom};
+    if (top <= 0) return {-0.2, 0.8};
+    return {std::clamp(bottom, -0.3, 0.0), std::clamp(top, 0.5, 1.0)};
 }
 
 PDTextStyle StyleOf(const PDDrawState& state, PDFont* font, double size) {
@@ -92,12 +98,14 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
                          FixedAdd(chunk.record->origin.v, chunk.offset.v)};
     FixedMatrixTransform(&origin, &state.ctm, &origin);
     const double x = FixedToDouble(origin.h), y = FixedToDouble(origin.v);
-    const double baseline = run->frame.AcrossOf(x, y);
+    const double baseline = run->baseline = run->frame.AcrossOf(x, y);
+    run->em = scale;
     if (isVertical) {
         run->bottom = baseline - width / 2;
         run->top = baseline + width / 2;
     } else {
         const Extent extent = ExtentOf(font);
+        run->em *= extent.em;
         const double up = run->frame.AcrossOf(em.c, em.d); // negative for mirrored text
         std::tie(run->bottom, run->top) =
             std::minmax({baseline + extent.bottom * up, baseline + extent.top * up});
@@ -127,7 +135,6 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     }
     run->count = int32_t(glyphs.size());
     run->lastEnd = glyphs.back().end;
-    run->end = std::max(pen, run->lastEnd);
-    run->advance = std::abs(run->end - run->start) / run->count;
+    run->advance = std::abs(std::max(pen, run->lastEnd) - run->start) / run->count;
     return true;
 }

@@ -26,6 +26,8 @@ struct PDTextGlyph {
     double start, end; // along the line, without the spacing behind it
     int32_t run;
     bool isPassedOver = false; // a space without room, or an accent that its letter has
+
+    bool HasWidth() const { return end != start; }
 };
 
 struct PDTextRun {
@@ -33,7 +35,8 @@ struct PDTextRun {
     PDLineFrame frame;
     int32_t style;
     int32_t count; // of glyphs
-    double start, end, bottom, top;
+    double start, bottom, baseline, top;
+    double em;                  // along the line
     double lastEnd;             // of the last glyph, without the spacing behind it
     double advance;             // of a glyph, on average
     double spacing;             // behind each glyph
@@ -42,6 +45,12 @@ struct PDTextRun {
 
     double Height() const { return top - bottom; }
 };
+
+// Vowel signs and accents that take no room of their own, and stand at a letter.
+inline bool PDIsMarkOf(const PDTextGlyph& mark, const PDTextGlyph& letter, const PDTextRun& run) {
+    return !mark.HasWidth() && letter.HasWidth() && mark.start > letter.start - run.em / 2 &&
+           mark.start < letter.end + run.em / 2;
+}
 
 // Reads the strings that a page shows.
 class PDTextReader {

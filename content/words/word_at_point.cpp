@@ -16,8 +16,10 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
         if (FixedPointInFixedRect(point, &box)) return Place::Inside;
         box = PDTurnBox(box, word.turn);
         const bool isBelow = !word.Has(kWordRotated) && box.top < turned.v;
-        const bool isRight = box.bottom <= turned.v && turned.v <= box.top && turned.h < box.left;
-        if (isBelow || (isRight && &area == &word.Areas().front())) place = Place::BeforeWord;
+        const bool isOnLine = box.bottom <= turned.v && turned.v <= box.top;
+        const bool isAhead =
+            word.direction == PDLineDirection::RightToLeft ? turned.h > box.right : turned.h < box.left;
+        if (isBelow || (isOnLine && isAhead && &area == &word.Areas().front())) place = Place::BeforeWord;
     }
     return place;
 }

@@ -1,6 +1,7 @@
 #include "content/words/word_cutter.h"
 
 #include "content/words/accents.h"
+#include "content/words/right_to_left.h"
 
 #include <algorithm>
 
@@ -45,7 +46,6 @@ PDWordCutter::Relation PDWordCutter::Compare(const PDTextRun& last, const PDText
 
 void PDWordCutter::Append(PDTextRun run) {
     run.continuesWord = isWaiting_;
-    if (!runs_.empty() && !isWaiting_) gaps_ += run.start - runs_.back().end;
     isWaiting_ = false;
     for (PDTextGlyph& glyph : reader_.glyphs) glyph.run = int32_t(runs_.size());
     runs_.push_back(run);
@@ -64,6 +64,35 @@ void PDWordCutter::PassOverTightSpaces() {
     }
 }
 
+// Glyphs that are turned round get other neighbours, so their gaps are made spaces before.
+void PDWordCutter::PutInReadingOrder() {
+    direction_ = PDLineDirection::LeftToRight;
+    if (std::ranges::none_of(glyphs_,
+                             [](const auto& each) { return each.text->Is(PDCodeText::kRightToLeft); }))
+        return;
+    // The beginning of a word from the line before stays where it is.
+    auto first =
+        std::ranges::find_if(glyphs_, [this](const auto& each) { return RunOf(each).continuesWord; });
+    if (first == glyphs_.end()) first = glyphs_.begin();
+    PDSortFromLeft({first, glyphs_.end()}, runs_);
+
+    std::vector<PDTextGlyph> line;
+    const PDTextGlyph* letter = nullptr;
+    size_t marks = 0; // where those of the next letter begin
+    for (const PDTextGlyph& glyph : std::span(first, glyphs_.end())) {
+        line.push_back(glyph);
+        if (!glyph.HasWidth()) continue;
+        if (letter && !IsBlank(*letter) && !IsBlank(glyph) && IsGap(*letter, glyph))
+            line.insert(line.begin() + ptrdiff_t(marks),
+                        {&RunOf(glyph).font->Combined(' '), letter->end, glyph.start, glyph.run});
+        letter = &glyph;
+        marks = line.size();
+    }
+    direction_ = PDTurnForReading(line, runs_);
+    glyphs_.erase(first, glyphs_.end());
+    glyphs_.insert(glyphs_.end(), line.begin(), line.end());
+}
+
 // Whether the last glyph is a hyphen behind the letters of a word. "- 2 -" is a page number.
 bool PDWordCutter::IsHyphenated(size_t end) const {
     if (end < 2 || !(TypeOf(glyphs_[end - 1]) & kTypeHyphen)) return false;
@@ -76,10 +105,11 @@ void PDWordCutter::EndLine(const PDTextRun* next) {
     if (glyphs_.empty()) return;
     PDCombineAccents(glyphs_, runs_);
     PassOverTightSpaces();
+    PutInReadingOrder();
     size_t end = glyphs_.size();
     while (end > 0 && IsBlank(glyphs_[end - 1])) end--;
 
-    const bool isHyphenated = next && IsHyphenated(end);
+    const bool isHyphenated = next && direction_ == PDLineDirection::LeftToRight && IsHyphenated(end);
     const PDTextRun& last = runs_.back();
     const bool goesOn =
         isHyphenated && !isTypeset_ && last.frame.IsLike(next->frame) && next->bottom < last.bottom;
@@ -98,7 +128,6 @@ void PDWordCutter::EndLine(const PDTextRun* next) {
     }
     runs_.clear();
     glyphs_.clear();
-    gaps_ = 0;
 }
 
 // Only the word that begins there stays, and waits for its rest.
@@ -111,7 +140,6 @@ void PDWordCutter::KeepFrom(size_t begin) {
         glyph.isPassedOver |= glyph.text->Is(PDCodeText::kSpace | PDCodeText::kReturn);
     }
     isWaiting_ = true;
-    gaps_ = 0;
 }
 
 // --- Where words end ------------------------------------------------------------------------
@@ -127,22 +155,26 @@ bool PDWordCutter::IsSpread(size_t run) const {
 }
 
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
-    const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
-    const bool hasRoom = run.spacing > 0 && !IsSpread(size_t(glyph.run));
+    const PDTextRun& run = RunOf(glyph);
+    // A quarter of a glyph. A string of one wide or narrow letter says little about the spaces of its font.
+    const bool areIdeographs = glyph.text->flags & next.text->flags & PDCodeText::kIdeograph;
+    const double usual = areIdeographs ? 0.8 * run.em : std::clamp(run.advance, 0.4 * run.em, 0.6 * run.em);
+    const double least = usual / 4;
+
     const double gap = next.start - glyph.end;
     if (run.spacing > 0 && gap >= 0.4 * run.Height()) return true;
-    if (&run == &other) return hasRoom && gap >= run.advance / 4;
-
-    const double behind = other.start - (hasRoom ? glyph.end : run.end);
-    if (behind <= -run.advance) return true;
-    if (behind < run.advance / 4) return false;
-    // Glyph by glyph, the others on the line tell what is usual.
-    return run.count > 1 || other.count > 1 || behind > gaps_ / double(runs_.size() - 1) / 2;
+    const double spread = run.spacing > 0 && IsSpread(size_t(glyph.run)) ? run.spacing : 0;
+    if (glyph.run == next.run) return run.spacing > 0 && gap - spread >= least;
+    return gap - spread >= least || gap <= -std::max(usual, run.advance);
 }
 
-// Numbers of notes, and exponents; and what follows them.
+// Numbers of notes, and exponents; and what follows them. Not the letters that a logo tucks into each other.
 bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
-    return std::abs(RunOf(next).bottom - RunOf(glyph).bottom) > RunOf(glyph).Height() / 8;
+    const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
+    const double shift =
+        std::min(std::abs(other.baseline - run.baseline), std::abs(other.bottom - run.bottom));
+    if (shift <= run.Height() / 8) return false;
+    return !(TypeOf(glyph) & TypeOf(next) & kTypeLetter) || next.start > glyph.end - run.em / 12;
 }
 
 // A comma or point between digits.
@@ -158,22 +190,26 @@ PDWordCutter::Cut PDWordCutter::FindEnd(size_t begin, size_t end) const {
     };
     size_t at = glyphs_[begin].isPassedOver ? nextOf(begin) : begin;
     if (at == end) return {end, 0};
+    const bool isAsShown = direction_ == PDLineDirection::LeftToRight;
+    const PDTextGlyph* letter = &glyphs_[at]; // the last glyph that is no mark
     for (int length = glyphs_[at].text->count;;) {
         const size_t next = nextOf(at);
         if (next >= end) return {end, 0};
         const PDTextGlyph &glyph = glyphs_[at], &other = glyphs_[next];
         length += other.text->count;
         if (length > kLongestWord) return {at + 1, kWordClosed};
-        if (!ContinuesWord(glyph, other)) {
+        const bool isMark = !IsBlank(other) && PDIsMarkOf(other, *letter, RunOf(*letter));
+        if (!isMark && !ContinuesWord(glyph, other)) {
             if (IsBlank(other)) return {at + 1, kWordBeforeSpace};
-            if (IsRaised(glyph, other)) return {at + 1, kWordBeforeSpace};
-            if (IsGap(glyph, other))
+            if (isAsShown && IsRaised(*letter, other)) return {at + 1, kWordBeforeSpace};
+            if (isAsShown && IsGap(*letter, other))
                 return {at + 1, uint16_t(kWordBeforeSpace | (glyph.run == other.run ? kWordClosed : 0))};
             if ((glyph.text->flags | other.text->flags) & PDCodeText::kIdeograph)
                 return {at + 1, kWordClosed};
             if (glyph.text->Is(PDCodeText::kEndsWord) && !IsInNumber(begin, at, next))
                 return {at + 1, kWordClosed};
         }
+        if (!isMark) letter = &other;
         at = next;
     }
 }
@@ -214,7 +250,8 @@ void PDWordCutter::AddWord(size_t begin, const Cut& cut, bool isHyphenated) {
                    .firstChar = int32_t(list_.chars.size()),
                    .style = RunOf(glyphs_[begin]).style,
                    .offset = offset_,
-                   .attributes = cut.attributes};
+                   .attributes = cut.attributes,
+                   .direction = direction_};
     AddAreas(word, begin, cut.end);
     int32_t length = 0, style = word.style;
     const size_t changes = list_.changes.size();

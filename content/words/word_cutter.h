@@ -27,6 +27,7 @@ private:
     void Append(PDTextRun run);
     void EndLine(const PDTextRun* next);
     void PassOverTightSpaces();
+    void PutInReadingOrder();
     bool IsHyphenated(size_t end) const;
     void KeepFrom(size_t begin);
 
@@ -60,7 +61,7 @@ private:
     std::vector<PDTextRun> runs_;
     std::vector<PDTextGlyph> glyphs_;
     bool isWaiting_ = false; // for the rest of that word
-    double gaps_ = 0;        // between its runs, together
+    PDLineDirection direction_ = PDLineDirection::LeftToRight;
 
     int32_t offset_ = 0;   // of the next character on the page
     int raisedGlyphs_ = 0; // single ones above the line, such as a typesetter's accents

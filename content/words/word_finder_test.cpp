@@ -3,7 +3,14 @@
 #include "objects/containers.h"
 #include "platform/control/codepage.h"
 
+#include <span>
+
 namespace {
+
+constexpr const char* kJapaneseFont =
+    "/J << /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H "
+    "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
+    "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
 
 FixedRect BoxOf(const PDWord* word, int32_t n) {
     FixedRect box = {};
@@ -24,6 +31,10 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         // These letters are 5.56 points wide: gaps of 1 and 2 points.
         {"[(ho) -100 (pe)] TJ", "hope"},
         {"[(ho) -200 (pe)] TJ", "ho|pe"},
+        // Glyph by glyph, behind the gap of a table; wide and narrow letters.
+        {"[(1) -9000 (I) 0 (f) -300 (s) 0 (o)] TJ", "1|If|so"},
+        {"[(W) -200 (is) 0 (i) -70 (t)] TJ", "W|isit"},
+        {"(T) Tj -2 Ts 4.5 0 Td (E) Tj 0 Ts 5.4 0 Td (X) Tj", "TEX"},
         {"(3) Tj (.1) Tj (4) Tj", "3.14"},
         {"(late) Tj 60 0 Td (r) Tj -90 0 Td (early) Tj", "late|r|early"},
         // The second line is another word, whether or not it begins where the first one ends.
@@ -64,6 +75,56 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     OpenPages({"BT /G 10 Tf 100 300 Td (Caf) Tj ET BT /G 10 Tf 100 300 Td (C) Tj /F 10 Tf 0 0 Td (e) Tj ET"},
               fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "´af|é");
+    // It ends the string of the letters before.
+    OpenPages({Text("[(est\\264) 450 (a)] TJ")});
+    EXPECT_EQ(platform::ToUtf8(Words()), "está");
+}
+
+TEST_F(WordsTest, SpellsHebrewAsItIsRead) {
+    // A, B, C are the first three letters, D a vowel point; all that have a width are half an em wide.
+    std::string widths;
+    for (int code = 32; code < 128; code++) widths += code == 'D' ? "0 " : "500 ";
+    const std::string fonts =
+        "/F2 << /Type /Font /Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 127 "
+        "/Encoding << /Differences [65 /uni05D0 /uni05D1 /uni05D2 /uni05B8] >> /Widths [" +
+        widths + "] >>";
+    const struct {
+        const char* content;
+        std::u32string text;
+    } cases[] = {
+        {"(CC BA) Tj", U"\u05D0\u05D1 \u05D2\u05D2 "},
+        {"[(A) 1000 (B) 1300 (C)] TJ", U"\u05D0\u05D1 \u05D2 "},             // shown from the right
+        {"30 0 Td (BA) Tj -30 0 Td (CC) Tj", U"\u05D0\u05D1 \u05D2\u05D2 "}, // word by word
+        {"(.C 12.5 BA) Tj", U"\u05D0\u05D1 12.5 \u05D2. "},
+        {"(CC ,a b BA) Tj", U"\u05D0\u05D1 a b, \u05D2\u05D2 "},
+        {"(say C BA now) Tj", U"say \u05D0\u05D1 \u05D2 now "},
+        {"[(B) -200 (D) 200 (A)] TJ", U"\u05D0\u05B8\u05D1 "},
+    };
+    for (const auto& each : cases) {
+        OpenPages({Text("/F2 10 Tf " + std::string(each.content))}, fonts);
+        Acquire();
+        std::u32string text;
+        for (const PDWord* word : std::span(sorted, size_t(count))) {
+            char32_t unicode[8];
+            text.append(unicode, size_t(PDWordGetUnicode(word, unicode, 8)));
+            if (PDWordGetAttr(word) & kWordBeforeSpace) text += ' ';
+        }
+        Release();
+        EXPECT_EQ(text, each.text) << each.content;
+    }
+}
+
+TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPoints) {
+    const char* fonts = "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 -1 0 0] /FontBBox [0 0 0 0] "
+                        "/FirstChar 97 /LastChar 97 /Widths [5] /Encoding << /Differences [97 /a] >> "
+                        "/CharProcs << /a 5 0 R >> >>";
+    OpenPages({"BT /B 1 Tf 1 0 0 -1 100 300 Tm [(a) -300 (a) -3000 (a)] TJ ET"}, fonts,
+              {{5, Stream("5 0 0 0 4 8 d1 0 0 4 8 re f")}});
+    EXPECT_EQ(Words(), "aa|a");
+    Acquire();
+    EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).top), 308, 1);
+    EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).bottom), 300, 1);
+    Release();
 }
 
 TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
@@ -142,6 +203,14 @@ TEST_F(WordsTest, MakesEachIdeographAWord) {
     const std::string words = Words();
     platform::SetCodePage(850);
     EXPECT_EQ(words, "\x93\xFA|\x96\x7B");
+}
+
+TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
+    OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B> Tj 0 -9 Td <82A982AB> Tj ET"}, kJapaneseFont);
+    Acquire();
+    ASSERT_EQ(count, 4);
+    for (int32_t i = 0; i < count; i++) EXPECT_EQ(sorted[i], PDWordFinderGetNthWord(finder, i)) << i;
+    Release();
 }
 
 TEST_F(WordsTest, ReadsColumnsOneAfterTheOther) {

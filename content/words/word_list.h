@@ -22,6 +22,9 @@ struct PDWordChar {
 // In which direction a text runs, in quarters of a turn to the left.
 enum PDTurn : uint8_t { kUpright = 0, kUpwards = 1, kUpsideDown = 2, kDownwards = 3 };
 
+// How a line is read. A mixed one runs to the right, but for some words.
+enum class PDLineDirection : uint8_t { LeftToRight, Mixed, RightToLeft };
+
 struct PDWordList;
 
 struct PDWord {
@@ -36,9 +39,10 @@ struct PDWord {
     uint16_t attributes = 0;
     uint8_t length = 0;
     int8_t delta = 0;
-    PDTurn written = kUpright; // how its glyphs run
-    PDTurn turn = kUpright;    // how it is read: orders can change that
-    bool isJoined = false;     // now a part of another word
+    PDTurn written = kUpright;                                // how its glyphs run
+    PDTurn turn = kUpright;                                   // how it is read: orders can change that
+    PDLineDirection direction = PDLineDirection::LeftToRight; // of its line
+    bool isJoined = false;                                    // now a part of another word
 
     bool Has(uint16_t attribute) const { return attributes & attribute; }
     std::span<PDWordChar> Chars() const;

@@ -27,12 +27,25 @@ std::vector<size_t> PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame
     return ends;
 }
 
+void PDFollowDirections(std::span<PDPlacedWord> words, const std::vector<size_t>& lineEnds) {
+    auto isFromLeft = [](const PDPlacedWord& word) {
+        return word.word->direction == PDLineDirection::LeftToRight;
+    };
+    size_t first = 0;
+    for (const size_t end : lineEnds) {
+        const std::span<PDPlacedWord> line = words.subspan(first, end - first);
+        if (!std::ranges::all_of(line, isFromLeft))
+            std::ranges::sort(line, {}, [](const PDPlacedWord& word) { return word.word->contentIndex; });
+        first = end;
+    }
+}
+
 // --- Orders ------------------------------------------------------------------------------------
 
 static void Sort(std::span<PDWord*> words, PDTurn turn, PDSameLine isSame) {
     PDPlacedWords placed;
     for (PDWord* word : words) placed.emplace_back(word, turn);
-    PDSortLines(placed, isSame);
+    PDFollowDirections(placed, PDSortLines(placed, isSame));
     std::ranges::transform(placed, words.begin(), &PDPlacedWord::word);
 }
 

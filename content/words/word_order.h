@@ -35,3 +35,5 @@ bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word); // neither is
 
 // Sorts line by line, and answers where each line ends.
 std::vector<size_t> PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame);
+// In sorted lines: words that are not read from the left get the order that their content has found.
+void PDFollowDirections(std::span<PDPlacedWord> words, const std::vector<size_t>& lineEnds);
