@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kMaxComponents = 4;
 constexpr Fixed kLargestNumber = 0x7FFFFFFE;
+constexpr int32_t kLargestScale = 256;
 
 // As many operands as the operator has letters, the deepest first.
 std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
@@ -57,7 +58,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;
     PDContentReport(machine, kContentPatternFailed);
-    return false;
+    return !LumObjIsNull(PDPatternGetShading(object));
 }
 
 } // namespace
@@ -205,6 +206,28 @@ void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(1);
 }
 
+// Pictures of a fine resolution get matrices with larger integers than 16.16 numbers can hold. Such a one
+// becomes two.
+void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    int32_t scale = 1;
+    for (const PDOperand& operand : operands) {
+        if (operand.kind == PDOperandKind::Integer)
+            scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / 0x7FFF + 1));
+    }
+    if (scale == 1 || scale > kLargestScale) return CheckOperands(machine, row);
+
+    machine->list.PutOperator(row.code);
+    for (const int32_t number : {scale, 0, 0, scale, 0, 0}) machine->list.Put32(IntToFixed(number));
+    machine->list.PutOperator(row.code);
+    for (const PDOperand& operand : operands) {
+        const bool isInteger = operand.kind == PDOperandKind::Integer;
+        const int64_t number = isInteger ? int64_t(operand.value) * kFixedOne : PDOperandToFixed(operand);
+        machine->list.Put32(Fixed(number / scale));
+    }
+    machine->compiler.operands.Drop(int(operands.size()));
+}
+
 // --- Colours -------------------------------------------------------------------
 
 void CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
@@ -241,6 +264,25 @@ void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
     if (depth >= 0) return;
     depth = 0;
     PDContentReport(machine, kContentLoneEX);
+}
+
+// It counts as unknown, because the page won't look as it should.
+void CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    const bool hasName = operands.Count() > 0 && operands.All().back().kind == PDOperandKind::Name;
+    const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
+    PDSkipUnknownOperator(machine, row.keyword);
+    if (!hasName) return;
+    machine->list.PutOperator(row.code);
+    machine->list.Put16(name);
+}
+
+void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword) {
+    PDCompiler& compiler = machine->compiler;
+    compiler.operands.Clear();
+    CheckPaint(machine, *PDContentOperatorRow(op::EndPath));
+    if (compiler.compatible > 0) return;
+    if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
 }
 
 void CheckIgnored(PDContentMachine* machine, const PDOperatorRow&) { machine->compiler.operands.Clear(); }

@@ -17,4 +17,9 @@ void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckColor(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row);
+void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
+void CheckShade(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
+
+// For a keyword that has no row.
+void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

@@ -24,14 +24,6 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
     return machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-void SkipUnknown(PDContentMachine* machine, const char* keyword) {
-    PDCompiler& compiler = machine->compiler;
-    compiler.operands.Clear();
-    CheckPaint(machine, *PDContentOperatorRow(op::EndPath));
-    if (compiler.compatible > 0) return;
-    if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
-}
-
 // What the operator took and wrote is given back when it is interrupted.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
@@ -57,7 +49,7 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
     if (row && row->check) return CompileOperator(machine, *row);
-    SkipUnknown(machine, token.text);
+    PDSkipUnknownOperator(machine, token.text);
 }
 
 void Finish(PDContentMachine* machine) {

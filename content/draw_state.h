@@ -4,6 +4,7 @@
 // them works on a copy on top and can't get below it.
 #pragma once
 
+#include "content/see_through.h"
 #include "graphics/drawlib.h"
 #include "support/types.h"
 
@@ -41,6 +42,7 @@ struct PDDrawState {
     DRWColor strokeColor = {};
     RTAtom strokePattern = 0;
     RTAtom renderingIntent = 0;
+    PDSeeThrough seeThrough;
 
     uint16_t fontIndex = kNoFont; // in the document's table
     Fixed fontSize = 0;

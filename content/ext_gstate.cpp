@@ -46,5 +46,6 @@ std::unique_ptr<PDRsrc> PDExtGStateBuild(LumObj dict, RTAtom, PDContentMachine* 
     state->hasHalftone = LumDictKnown(dict, atom::HT);
     state->halftone = LumDictGet(dict, atom::HT);
     if (LumDictKnown(dict, atom::HTP)) ReadHalftonePhase(state.get(), LumDictGet(dict, atom::HTP));
+    state->seeThrough = PDSeeThrough::Read(dict);
     return state;
 }

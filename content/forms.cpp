@@ -54,6 +54,11 @@ std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* mac
     return form;
 }
 
+LumObj PDPatternGetShading(LumObj pattern) {
+    const bool hasEntries = LumObjIs(pattern, kLumDict) || LumObjIs(pattern, kLumStream);
+    return hasEntries ? LumDictGet(pattern, RTAtomFromString("Shading")) : LumObj();
+}
+
 std::unique_ptr<PDRsrc> PDPatternBuild(LumObj object, RTAtom, PDContentMachine* machine) {
     if (LumDictGetName(object, atom::Type, atom::Pattern) != atom::Pattern) {
         PDContentReport(machine, kContentResourceType, "Pattern");

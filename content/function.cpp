@@ -156,16 +156,16 @@ void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* 
             PDFunctionInterpolate(samples[i], 0, highest, function.decode[i].low, function.decode[i].high);
 }
 
-void PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj object) {
+bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj object) {
     const PDRsrcRef<PDFunction> function = PDAcquire<PDFunction>(object, machine);
     if (!function) {
         std::fill_n(outputs, 4, input);
-        return;
+        return false;
     }
     if (function->name) {
         Require(function->name == atom::Identity);
         outputs[0] = input;
-        return;
+        return true;
     }
     Require(function->inputs == 1);
     LoadSamples(&*function);
@@ -173,4 +173,5 @@ void PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs
     float values[PDFunction::kMaxOutputs];
     PDFunctionEvaluate(*function, &x, values);
     for (int i = 0; i < function->outputs; i++) outputs[i] = FloatToFixed(values[i]);
+    return true;
 }

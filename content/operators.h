@@ -32,7 +32,7 @@ enum Code : PDOperator {
     Count
 };
 static_assert(CurveTo == 7 && ClosePath == 22 && LineTo == 28 && MoveTo == 29 && Rectangle == 34 &&
-              CurveToV == 57 && CurveToY == 61 && Count == 81);
+              CurveToV == 57 && CurveToY == 61 && Null == 80);
 } // namespace op
 
 struct PDOperatorRow;

@@ -3,6 +3,7 @@
 
 #include "content/display_list.h"
 #include "content/resource_cache.h"
+#include "content/see_through.h"
 #include "graphics/drawlib.h"
 #include "support/atom.h"
 
@@ -49,6 +50,9 @@ struct PDPattern : PDCompiledRsrc {
     Fixed xStep = 0, yStep = 0;
 };
 
+// Of a pattern of the kind that came after PDF 1.2; null for any other.
+LumObj PDPatternGetShading(LumObj pattern);
+
 // --- Graphics state dictionaries ---------------------------------------------------
 
 struct PDExtGState : PDRsrc {
@@ -62,6 +66,7 @@ struct PDExtGState : PDRsrc {
     LumObj transfer[4];
     LumObj blackGeneration, undercolorRemoval, halftone;
     int32_t halftonePhase[2] = {};
+    PDSeeThrough::Change seeThrough;
 };
 
 // --- Colour spaces -------------------------------------------------------------------
@@ -108,9 +113,9 @@ struct PDFunction : PDRsrc {
     bool procIsString = false;
 };
 
-// The outputs of a function of one input, at most 4. One that can't be used is reported, and all
-// outputs are then the input.
-void PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
+// The outputs of a function of one input, at most 4. One that can't be used is reported: all
+// outputs are then the input, and the answer is false.
+bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);
 // From x0 y0 to x1 y1 in a straight line, and level outside.

@@ -90,6 +90,7 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
         PDContentReport(machine, kContentExtGStateFailed);
         return;
     }
+    machine->State().seeThrough.Apply(source->seeThrough);
     if (source->hasStrokeAdjust) {
         machine->State().strokeAdjust = source->strokeAdjust;
         if (machine->IsDrawing()) DRWSetStrokeAdjust(machine->port, source->strokeAdjust);

@@ -310,7 +310,7 @@ void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix
         if (!IsImage(*image) || (stencil && image->bitsPerPixel != 1)) return port->Fail(kDRWErrorArgument);
         Drawing drawing(*port);
         const Band band = {*image, Frame(*image, Matrix::From(*matrix), port->state.matrix), stencil,
-                           (flags & kDRWImageCalibrated) != 0};
+                           (flags & kDRWImageCalibrated) != 0, (flags & kDRWImageBlocks) != 0};
         std::optional<Picture>& picture = port->picture;
         if (!picture || !picture->GoesOn(band))
             picture.emplace(band, port->state.calibrations, ColorsOf(port->target.device), &port->memory);

@@ -260,6 +260,7 @@ VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 inline constexpr uint32_t kDRWImageFloatMatrix = 1; // set by page drawing; the type tells already
 inline constexpr uint32_t kDRWImageMask = 2;        // 1 bit: the current colour where a sample decodes to 0
 inline constexpr uint32_t kDRWImageCalibrated = 4;
+inline constexpr uint32_t kDRWImageBlocks = 8; // samples that become much larger than pixels keep their edges
 
 // Draws the picture's rows top to bottom. The matrix maps columns and rows to user space, so
 // for a picture in the unit square it is {1 / width, 0, 0, -1 / height, 0, 1}.

@@ -39,14 +39,24 @@ Box Frame::Bounds(double fromRow, double toRow) const {
     return {ToPixel(left - 1), ToPixel(top - 1), ToPixel(right + 2), ToPixel(bottom + 2)};
 }
 
+// Pixels of scans, bar codes and letters have edges, and so have the large cells of charts; pictures have
+// none.
+static Enlarge EnlargementOf(const Band& band) {
+    constexpr double kCell = 4; // pixels
+    const Frame& frame = band.frame;
+    const double width =
+        std::hypot(frame.along.x, frame.along.y) / (double(band.image.right) - band.image.left);
+    const double height = std::hypot(frame.down.x, frame.down.y) / frame.rowCount;
+    const bool hasCells = band.blocks && std::max(width, height) >= kCell;
+    return hasCells || band.image.bitsPerPixel == 1 ? Enlarge::Sharp : Enlarge::Smooth;
+}
+
 Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDeviceColors& device,
                  const DRWMemObj* memory)
     : memory_(memory), form_(band.image), frame_(band.frame), stencil_(band.stencil),
       paper_(form_.decode && form_.decode[0] > form_.decode[1] ? 0 : 255),
-      indexed_(!stencil_ && form_.paletteCount > 0 && form_.palette),
-      // Pixels of scans, bar codes and letters have edges; pictures have none.
-      enlarge_(form_.bitsPerPixel == 1 ? Enlarge::Sharp : Enlarge::Smooth), resampler_(memory),
-      pixels_(Allocator<Rgb>(memory)) {
+      indexed_(!stencil_ && form_.paletteCount > 0 && form_.palette), enlarge_(EnlargementOf(band)),
+      resampler_(memory), pixels_(Allocator<Rgb>(memory)) {
     if (indexed_)
         ReadPalette(form_, band.calibrated, calibrations, device, palette_);
     else if (!stencil_)

@@ -29,6 +29,7 @@ struct Band {
     Frame frame;
     bool stencil; // paints the current colour where samples are 0
     bool calibrated;
+    bool blocks; // see kDRWImageBlocks
 
     // Where it begins, as a part of the picture's height.
     double Top() const { return (image.top - frame.firstRow) / frame.rowCount; }

@@ -1,6 +1,7 @@
 // The colour operators: cs g rg k sc scn, which fill, and CS G RG K SC SCN, which stroke.
 #include "content/draw/colors.h"
 #include "content/draw/operators.h"
+#include "content/draw/shadings.h"
 #include "objects/containers.h"
 
 namespace {
@@ -78,6 +79,10 @@ template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PD
     if (name == 0) return ReadColor(machine, side);
     machine->State().*side.pattern = name;
     const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
+    if (const LumObj shading = PDPatternGetShading(object); !LumObjIsNull(shading)) {
+        machine->State().*side.color = PDShadingGetColor(machine, shading);
+        return SkipColor(machine);
+    }
     const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine);
     if (pattern) return ReadColor(machine, side, pattern->paintType == 1);
     PDContentReport(machine, kContentPatternFailed);

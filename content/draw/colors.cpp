@@ -57,6 +57,15 @@ PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component) {
     return {range[0], range[1]};
 }
 
+void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
+                       Fixed values[4]) {
+    if (PDSampledFunctionRead(machine, tint, values, transform) || alternate.components == 4) return;
+    const Fixed light = kFixedOne - tint;
+    const bool isLab = alternate.family == atom::Lab;
+    values[0] = isLab ? 100 * light : light;
+    values[1] = values[2] = isLab ? 0 : light;
+}
+
 void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColorSpace& space,
                          const Fixed* operands, DRWColor* color) {
     if (const int place = PlaceOfSpaceBelow(space)) {
@@ -74,7 +83,8 @@ void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColor
             }
             operands = values;
         } else if (space.family == atom::Separation) {
-            PDSampledFunctionRead(machine, std::clamp(operands[0], 0, kFull), values, LumArrayGet(object, 3));
+            PDTintToAlternate(machine, LumArrayGet(object, 3), *below, std::clamp(operands[0], 0, kFull),
+                              values);
             operands = values;
         }
         return PDColorFromOperands(machine, belowObject, *below, operands, color);

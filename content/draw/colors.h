@@ -37,6 +37,11 @@ struct PDComponentRange {
 };
 PDComponentRange PDColorSpaceRange(const PDColorSpace& space, int component);
 
+// The components of a tint in the alternate space of its ink. Where the transform can't be used, more ink is
+// at least darker.
+void PDTintToAlternate(PDContentMachine* machine, LumObj transform, const PDColorSpace& alternate, Fixed tint,
+                       Fixed values[4]);
+
 // The colour that these components mean. Those of Indexed and Separation spaces are looked up.
 // Patterns are plain colours: the one they are given, or gray.
 void PDColorFromOperands(PDContentMachine* machine, LumObj object, const PDColorSpace& space,

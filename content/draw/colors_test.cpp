@@ -51,6 +51,8 @@ private:
         {"TwoLab", "[ /Indexed [ /Lab << /WhitePoint [ 1 1 1 ] >> ] 1 <000000FFFF00> ]"},
         {"Under", "[ /Pattern /DeviceRGB ]"},
         {"FourInks", "[ /DeviceN [ /Cyan /Magenta /Yellow /Black ] /DeviceCMYK /Identity ]"},
+        {"Ink", "[ /Separation /Ink /DeviceRGB << /FunctionType 2 >> ]"},
+        {"LabInk", "[ /Separation /Ink [ /Lab << /WhitePoint [ 1 1 1 ] >> ] << /FunctionType 2 >> ]"},
         {"Unknown", "[ /Colourful 1 ]"},
     };
 };
@@ -69,6 +71,8 @@ TEST_F(Colors, OfOperands) {
         {"/Two cs -2 sc /TwoLab CS 1 SC", "1(0 0 0)", "3c(100 100 -100)", ""},
         {"/Spot cs 0 sc /Spot CS 1 SC", "1(1 0.5 0.13)", "1(0 0.25 0.88)", ""},
         {"/Profile cs 1 0.5 0 scn /FourInks CS 0 0 1 0 SCN", "1(1 0.5 0)", "2(0 0 1 0)", ""},
+        // Without a transform, much ink is still dark and little is light.
+        {"/Ink cs 1 sc /LabInk CS 0.25 SC", "1(0 0 0)", "3c(75 0 0)", "2007003C()2007003C()"},
         // Patterns are plain colours.
         {"/Pattern cs /Tiles scn /Under CS 0 0.5 1 /Stencil SCN", "0(0.5)", "1(0 0.5 1)", ""},
         // The colour stays when the space changes, and is black when it can't be told.

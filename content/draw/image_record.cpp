@@ -32,12 +32,12 @@ Space Below(LumObj object, int place, PDContentMachine* machine) {
     return space ? std::move(space) : PDAcquire<PDColorSpace>(below, machine, atom::CS);
 }
 
-// The colours of 256 tints. Those of a transform that can't be used are the tints themselves.
+// The colours of 256 tints.
 void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup, PDContentMachine* machine) {
     lookup->reserve(size_t(256 * alternate.components));
     for (int tint = 0; tint < 256; tint++) {
         Fixed values[4] = {};
-        PDSampledFunctionRead(machine, FixedDiv(tint, 255), values, transform);
+        PDTintToAlternate(machine, transform, alternate, FixedDiv(tint, 255), values);
         for (int i = 0; i < alternate.components; i++) {
             const PDComponentRange range = PDColorSpaceRange(alternate, i);
             const double part = (double(values[i]) - range.low) / (double(range.high) - range.low);

@@ -46,6 +46,7 @@ PDImageSource::Band PDImageSource::Read() {
     if (stm_) {
         uint8_t* newRows = rows + int64_t(done_ - first) * rowBytes_;
         done_ += RTStmRead(newRows, 1, (wanted - done_) * rowBytes_, stm_.get()) / rowBytes_;
+        if (done_ == 0 && stm_->error) Raise(kContentImageShort); // its filter can make nothing of it
     } else {
         done_ = std::min(wanted, cached_->rowCount);
     }

@@ -9,6 +9,7 @@
 #include "content/draw/operators.h"
 #include "content/draw/port_state.h"
 #include "content/draw/smooth_scan.h"
+#include "objects/containers.h"
 #include "platform/control/clock.h"
 
 #include <algorithm>
@@ -48,6 +49,7 @@ Rows::Rows(const PDContentMachine* machine, const PDImageRec& image)
     map_.kind = int16_t(PDColorSpacePortKind(image.family));
     map_.bitsPerPixel = int16_t(image.samplesPerPixel * image.bitsPerComponent);
     if (image.hasDecode) map_.decode = std::copy_n(image.decode, 8, decode_) - 8;
+    if (!image.interpolate) flags_ |= kDRWImageBlocks;
     if (image.imageMask) {
         flags_ |= kDRWImageMask;
         return;
@@ -133,6 +135,11 @@ void FillPlace(PDContentMachine* machine, const DRWColor& color, Fixed top = kFi
     DRWFill(machine->port);
 }
 
+// Whether it is meant to hide what is below it.
+bool IsSolid(const PDImageRec& image) {
+    return !image.imageMask && !LumDictKnown(image.object, RTAtomFromString("SMask"));
+}
+
 // Draws until the image or the slice is at its end. True: the image.
 bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
@@ -213,6 +220,7 @@ void GoOn(PDContentMachine* machine, PDImageRec* image) {
 
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     const bool isBegun = machine->continuation.abort != nullptr;
+    if (!isBegun && !machine->State().seeThrough.ShowsImages()) return;
     const bool isBackground = !isBegun && IsBackground(machine, *image);
     if (!isBegun) {
         if (machine->HasFlag(kRunDefaultColor)) return FillPlace(machine, kDefaultColor);
@@ -229,7 +237,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     constexpr int kFileArea = 10;
     if (RTErrorArea(error) == kFileArea) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    FillPlace(machine, kHalfGray);
+    if (isBackground || isBegun || IsSolid(*image)) FillPlace(machine, kHalfGray);
 }
 
 bool PDDrawIsRangeStop(const PDContentMachine* machine) {

@@ -116,6 +116,20 @@ TEST_F(Images, InTheContentItself) {
     }
 }
 
+TEST_F(Images, LargeSamplesKeepTheirEdgesUnlessTheyAreToBeInterpolated) {
+    const std::string entries = "/Width 2 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray";
+    Draw(PageWith(Image(Bytes({0, 128}), entries), "8 0 0 2 0 0 cm"));
+    EXPECT_EQ(LowestRows(1), "KKKK----..RR");
+    Draw(PageWith(Image(Bytes({0, 128}), entries + " /Interpolate true"), "8 0 0 2 0 0 cm"));
+    EXPECT_EQ(LowestRows(1), "KK????" + "--..RR"s);
+}
+
+TEST_F(Images, InUnitsTooSmallForFixedNumbers) {
+    const LumObj image = Image(Bytes({0}), "/Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray");
+    Draw(PageWith(image, "0.0078125 0 0 1 0 0 cm 0.0078125 0 0 1 0 0 cm 81920 0 0 2 49152 0 cm"));
+    EXPECT_EQ(LowestRows(1), "...KKKKK..RR");
+}
+
 TEST_F(Images, ThatCannotBeDrawn) {
     const struct {
         std::string samples, entries;
@@ -123,6 +137,11 @@ TEST_F(Images, ThatCannotBeDrawn) {
     } cases[] = {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /JPXDecode", "----......RR",
          "20070026()"},
+        // A progressive JPEG; and one that would not hide what is below it.
+        {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode", "----......RR",
+         "2007001E()"},
+        {"\xFF\xD8\xFF\xC2", "/Width 4 /Height 2 /ColorSpace /DeviceGray /Filter /DCTDecode /SMask << >>",
+         "..........RR", "2007001E()"},
         {"\x50", "/Width 4 /Height 2 /CS /DeviceGray", "..........RR", "20070008()"},
         {"\x50", "/Width 4 /Height 2 /ColorSpace [ /I /DeviceRGB 0 <000000> ]", "..........RR",
          "20070037()20070008()"},

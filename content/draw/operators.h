@@ -5,3 +5,4 @@ void PDSetColorOperators();   // cs g rg k sc scn and their like
 void PDSetPathOperators();    // everything that paints or clips
 void PDSetXObjectOperators(); // Do
 void PDSetImageOperators();   // BI
+void PDSetShadingOperators(); // sh

@@ -4,6 +4,7 @@
 #include "content/draw/device_matrix.h"
 #include "content/draw/operators.h"
 #include "content/draw/path_record.h"
+#include "content/draw/port_state.h"
 
 namespace {
 
@@ -76,7 +77,22 @@ bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
     return FixedRectInFixedRect(&area, &rect);
 }
 
+// In place of a fill that is mostly clear.
+void Outline(PDContentMachine* machine, const PDPathRec* path) {
+    PDDrawFlushErase(machine);
+    const PDPortState state(machine->port);
+    PDDrawSetFillColor(machine);
+    DRWSetLineWidth(machine->port, 0);
+    DRWSetLineDash(machine->port, 0, 0, nullptr);
+    Replay(machine->port, path);
+    DRWClosePath(machine->port);
+    DRWStroke(machine->port);
+}
+
 void Fill(PDContentMachine* machine, const PDPathRec* path) {
+    const PDSeeThrough::Fill how = machine->State().seeThrough.Shapes();
+    if (how == PDSeeThrough::Fill::None) return;
+    if (how == PDSeeThrough::Fill::Outline) return Outline(machine, path);
     if (machine->eraseState == PDRunContext::ErasePending) {
         if (!CoversUpdateArea(machine, path)) PDDrawFlushErase(machine);
         machine->eraseState = PDRunContext::Erased;
@@ -120,7 +136,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
         if (!clips && !PDDrawIsWanted(machine, path->box)) return;
         if (path->flags & kFills) Fill(machine, path);
-        if (path->flags & kPathStroke) Stroke(machine, path);
+        if (path->flags & kPathStroke && machine->State().seeThrough.ShowsLines()) Stroke(machine, path);
     }
     if (clips) Clip(machine, path);
 }

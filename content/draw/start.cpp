@@ -8,6 +8,7 @@ void PDDrawStartPainting() {
     PDSetPathOperators();
     PDSetXObjectOperators();
     PDSetImageOperators();
+    PDSetShadingOperators();
 }
 
 void PDDrawStopPainting() { PDImageCacheShutdown(); }

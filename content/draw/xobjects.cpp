@@ -82,6 +82,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
     PDDrawState& state = begun->run.State();
     FixedMatrixConcat(&state.ctm, &state.ctm, &matrix);
     state.noCullDepth++;
+    state.seeThrough.BeginForm();
     if (machine->IsDrawing()) {
         begun->portLevel = DRWCurrentGStateLevel(machine->port);
         DRWGSave(machine->port);

@@ -35,9 +35,10 @@ void Stroke(PDContentMachine* machine, const PDShownText& text) {
 
 void PDTextDraw(PDContentMachine* machine, const PDShownText& text) {
     if (PDFontGetSubtype(text.font) == atom::Type3) return PDTextRunType3Glyphs(machine, text);
+    const PDSeeThrough seeThrough = machine->State().seeThrough;
     if (!machine->IsDrawing()) return;
     const uint8_t mode = PDTextModeOf(machine->State());
-    if (mode & kTextFills && PDTextHasDevice(machine)) PDTextFill(machine, text);
-    if (mode & kTextStrokes) Stroke(machine, text);
+    if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine)) PDTextFill(machine, text);
+    if (mode & kTextStrokes && seeThrough.ShowsLines()) Stroke(machine, text);
     if (mode & kTextClips) PDTextClipAdd(machine, text);
 }

@@ -44,6 +44,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
     FixedMatrixConcat(&whole, &matrix.outer, &matrix.inner);
     FixedMatrixConcat(&state.ctm, &state.ctm, &whole);
     state.noCullDepth++;
+    if (state.seeThrough.ShowsLetters()) state.seeThrough = {}; // its shapes and images are a letter
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {
         port.emplace(machine->port);

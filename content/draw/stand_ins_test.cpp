@@ -1,0 +1,68 @@
+// What later versions of the format paint must leave the page readable.
+#include "content/draw/test_draw.h"
+
+namespace {
+
+class StandIns : public DrawTest {
+protected:
+    // The row through the middle of the page.
+    std::string Row() const { return Picture().substr(4 * (kWidth + 1), kWidth); }
+};
+
+TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
+    const struct {
+        const char *state, *paint, *row;
+    } cases[] = {
+        {"/ca 0.8", "BOX f", "..RRRRRRRR.."},
+        {"/ca 0.2", "BOX f", "..R..KK...R."},
+        {"/BM /Multiply", "BOX f", "..R..KK...R."},
+        {"/ca 0 /CA 0", "BOX B", ".....KK....."},
+        {"/SMask << >>", "BOX f", ".....KK....."},
+        {"/ca 0.2 /SMask << >>", "/Solid gs BOX f", "..RRRRRRRR.."},
+        {"/ca 0.2", "/Form Do", "..R..KK...R."}, // which is solid in itself
+        {"/ca 0.2", "12 0 0 8 0 0 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK....."},
+    };
+    for (const auto& each : cases) {
+        std::string paint = each.paint;
+        if (const size_t at = paint.find("BOX"); at != paint.npos) paint.replace(at, 3, "2.25 1 8 6 re");
+        const LumObj page = Page("5 0 2 8 re f 1 0 0 rg /State gs " + paint);
+        AddResource(page, atom::ExtGState, "State", Parse("<< " + std::string(each.state) + " >>"));
+        AddResource(page, atom::ExtGState, "Solid", Parse("<< /ca 1 /SMask /None >>"));
+        AddResource(page, atom::XObject, "Form",
+                    Stream("/Solid gs 2.25 1 8 6 re f", "/Subtype /Form /BBox [ 0 0 12 8 ]"));
+        EXPECT_EQ(Draw(page), "") << each.state;
+        EXPECT_EQ(Row(), each.row) << each.state << " " << each.paint;
+    }
+}
+
+TEST_F(StandIns, ShadingsAreTheColourInTheirMiddle) {
+    const std::string axial = "/ShadingType 2 /ColorSpace /DeviceRGB /Function ";
+    const std::string red = "<< /FunctionType 2 /C0 [ 1 0 0 ] /C1 [ 1 0 0 ] >> ";
+    const std::string blue = "<< /FunctionType 2 /C0 [ 0 0 1 ] /C1 [ 0 0 1 ] >> ";
+    const struct {
+        std::string shading;
+        const char *asPattern, *inClip;
+    } cases[] = {
+        {axial + "<< /FunctionType 2 /C0 [ 1 0 1 ] /C1 [ 0 1 0 ] >>", "..---.......", "..---......."},
+        {axial + "<< /FunctionType 3 /Domain [ 0 9 ] /Bounds [ 1 8 ] /Functions [ " + red + blue + red +
+             "] >>",
+         "..BBB.......", "..BBB......."},
+        {axial + "7", "..---.......", "..---......."},
+        {"/ShadingType 4", "..---.......", "............"},
+    };
+    for (const auto& each : cases) {
+        const std::string shading = "<< " + each.shading + " >>";
+        LumObj page = Page("/Pattern cs /P scn 2 0 3 8 re f");
+        AddResource(page, atom::Pattern, "P", Parse("<< /PatternType 2 /Shading " + shading + " >>"));
+        EXPECT_EQ(Draw(page), "") << shading;
+        EXPECT_EQ(Row(), each.asPattern) << shading;
+
+        page = Page("2 0 3 8 re W n /S sh");
+        AddResource(page, RTAtomFromString("Shading"), "S", Parse(shading));
+        EXPECT_EQ(Draw(page), "") << shading;
+        EXPECT_EQ(Row(), each.inClip) << shading;
+        EXPECT_EQ(reports, "2007001F(sh)");
+    }
+}
+
+} // namespace
