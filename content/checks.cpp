@@ -6,11 +6,13 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <vector>
 
 namespace {
 
 constexpr int kMaxComponents = 4;
 constexpr Fixed kLargestNumber = 0x7FFFFFFE;
+constexpr int32_t kLargestInteger = 0x7FFF; // as a 16.16 number
 constexpr int32_t kLargestScale = 256;
 
 // As many operands as the operator has letters, the deepest first.
@@ -48,6 +50,25 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
+}
+
+bool IsString(const PDOperand& operand) { return operand.kind == PDOperandKind::String; }
+bool IsLarge(const PDOperand& operand) {
+    return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
+}
+
+// The way to a page number at the end of a line is longer than a 16.16 number of thousandths of an em.
+std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
+    constexpr int kMostSteps = 16;
+    std::vector<PDOperand> parts;
+    for (PDOperand part : text) {
+        for (int steps = 1; IsLarge(part) && steps < kMostSteps; steps++) {
+            parts.push_back({part.value < 0 ? -kLargestInteger : kLargestInteger, PDOperandKind::Integer});
+            part.value -= parts.back().value;
+        }
+        parts.push_back(part);
+    }
+    return parts;
 }
 
 bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
@@ -139,14 +160,17 @@ void CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     while (operands.Last(count + 1).front().kind != PDOperandKind::ArrayMark)
         if (++count == operands.Count()) Raise(kContentOperandKind);
 
-    const std::span<PDOperand> elements = operands.Last(count);
+    std::span<PDOperand> elements = operands.Last(count);
+    std::vector<PDOperand> inSteps;
+    if (std::ranges::any_of(elements, IsLarge) && std::ranges::any_of(elements, IsString))
+        elements = inSteps = InSteps(elements);
     for (PDOperand& element : elements) {
         if (element.kind == PDOperandKind::String) continue;
         if (element.kind != PDOperandKind::Integer && element.kind != PDOperandKind::Real)
             return operands.Clear(); // nobody has a use for such an array
         element = {PDOperandToFixed(element), PDOperandKind::Real};
     }
-    const PDArrayRec record = {count};
+    const PDArrayRec record = {int32_t(elements.size())};
     const uint16_t offset =
         machine->list.AddRecord(&record, sizeof record, elements.data(), elements.size_bytes());
     operands.Drop(count + 1);
@@ -212,8 +236,8 @@ void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     int32_t scale = 1;
     for (const PDOperand& operand : operands) {
-        if (operand.kind == PDOperandKind::Integer)
-            scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / 0x7FFF + 1));
+        if (IsLarge(operand))
+            scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / kLargestInteger + 1));
     }
     if (scale == 1 || scale > kLargestScale) return CheckOperands(machine, row);
 

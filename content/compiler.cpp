@@ -5,6 +5,7 @@
 #include "objects/scanner.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -38,11 +39,19 @@ void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     }
 }
 
+// Of one that is too large the whole part is worth more than the nearest 16.16 number.
+void PushReal(PDOperandStack& operands, const LumToken& token) {
+    if (token.value != kFixedMin && token.value != kFixedMax)
+        return operands.Push(token.value, PDOperandKind::Real);
+    const long long whole = std::strtoll(token.text, nullptr, 10);
+    operands.Push(int32_t(std::clamp<long long>(whole, -INT32_MAX, INT32_MAX)), PDOperandKind::Integer);
+}
+
 void CompileToken(PDContentMachine* machine, LumToken& token) {
     PDOperandStack& operands = machine->compiler.operands;
     switch (token.kind) {
     case kTokenInteger: return operands.Push(token.value, PDOperandKind::Integer);
-    case kTokenFixed: return operands.Push(token.value, PDOperandKind::Real);
+    case kTokenFixed: return PushReal(operands, token);
     case kTokenString: return operands.Push(KeepString(machine, token), PDOperandKind::String);
     default: break;
     }

@@ -17,7 +17,10 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
         note(kNoFill, LumFixedValue(opacity) <= 0);
         note(kFaint, LumFixedValue(opacity) <= kFixedHalf);
     }
-    if (const LumObj opacity = entry("CA"); isNumber(opacity)) note(kNoStroke, LumFixedValue(opacity) <= 0);
+    if (const LumObj opacity = entry("CA"); isNumber(opacity)) {
+        note(kNoStroke, LumFixedValue(opacity) <= 0);
+        note(kFaintStroke, LumFixedValue(opacity) <= kFixedHalf);
+    }
     if (const LumObj blend = entry("BM"); LumObjIs(blend, kLumName)) {
         const std::string_view name = LumNameString(blend);
         note(kDarkens, name == "Multiply" || name == "Darken"); // as markers do

@@ -1,5 +1,5 @@
 // Paint here is always solid. Later versions of the format can ask for paint that lets the page shine
-// through, and would hide the text below it. So a shape that is mostly clear is only outlined, and what
+// through, and would hide the text below it. So a path that is mostly clear is a hairline, and what
 // can't be seen, or only through a mask, as shadows are, is left out.
 #pragma once
 
@@ -16,20 +16,25 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // What holds for a form as a whole can't be taken back within it.
-    void BeginForm() { ofForms_ |= own_ & kNoFill ? own_ | kNoStroke : own_; }
-
-    enum class Fill { Solid, Outline, None };
-    Fill Shapes() const {
-        return Has(kNoFill | kMasked) ? Fill::None : Has(kFaint | kDarkens) ? Fill::Outline : Fill::Solid;
+    // What holds for a form as a whole can't be taken back within it. Its opacity is that of fills.
+    void BeginForm() {
+        const int whole = own_ & ~(kNoStroke | kFaintStroke);
+        ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |
+                           (whole & kFaint ? kFaintStroke : 0));
     }
-    bool ShowsLines() const { return !Has(kNoStroke); }
+
+    enum class Paint { Solid, Hairline, None };
+    Paint Shapes() const { return PaintOf(kNoFill | kMasked, kFaint); }
+    Paint Lines() const { return PaintOf(kNoStroke, kFaintStroke); }
     bool ShowsLetters() const { return !Has(kNoFill); }
     bool ShowsImages() const { return !Has(kNoFill | kFaint); }
 
 private:
-    enum : uint8_t { kNoFill = 1, kFaint = 2, kNoStroke = 4, kDarkens = 8, kMasked = 16 };
+    enum : uint8_t { kNoFill = 1, kFaint = 2, kNoStroke = 4, kFaintStroke = 8, kDarkens = 16, kMasked = 32 };
 
+    Paint PaintOf(int unseen, int faint) const {
+        return Has(unseen) ? Paint::None : Has(faint | kDarkens) ? Paint::Hairline : Paint::Solid;
+    }
     bool Has(int flags) const { return (own_ | ofForms_) & flags; }
 
     uint8_t own_ = 0, ofForms_ = 0;

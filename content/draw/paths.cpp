@@ -77,22 +77,23 @@ bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
     return FixedRectInFixedRect(&area, &rect);
 }
 
-// In place of a fill that is mostly clear.
-void Outline(PDContentMachine* machine, const PDPathRec* path) {
+// In place of paint that would let the page shine through. False when it is solid.
+bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
+    const PDSeeThrough seeThrough = machine->State().seeThrough;
+    const PDSeeThrough::Paint paint = fills ? seeThrough.Shapes() : seeThrough.Lines();
+    if (paint != PDSeeThrough::Paint::Hairline) return paint == PDSeeThrough::Paint::None;
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
-    PDDrawSetFillColor(machine);
+    fills ? PDDrawSetFillColor(machine) : PDDrawSetStrokeColor(machine);
     DRWSetLineWidth(machine->port, 0);
-    DRWSetLineDash(machine->port, 0, 0, nullptr);
     Replay(machine->port, path);
-    DRWClosePath(machine->port);
+    if (fills) DRWClosePath(machine->port);
     DRWStroke(machine->port);
+    return true;
 }
 
 void Fill(PDContentMachine* machine, const PDPathRec* path) {
-    const PDSeeThrough::Fill how = machine->State().seeThrough.Shapes();
-    if (how == PDSeeThrough::Fill::None) return;
-    if (how == PDSeeThrough::Fill::Outline) return Outline(machine, path);
+    if (StandIn(machine, path, true)) return;
     if (machine->eraseState == PDRunContext::ErasePending) {
         if (!CoversUpdateArea(machine, path)) PDDrawFlushErase(machine);
         machine->eraseState = PDRunContext::Erased;
@@ -105,6 +106,7 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
 }
 
 void Stroke(PDContentMachine* machine, const PDPathRec* path) {
+    if (StandIn(machine, path, false)) return;
     PDDrawFlushErase(machine);
     PDDrawSetStrokeColor(machine);
     Replay(machine->port, path);
@@ -136,7 +138,7 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
         if (!clips && !PDDrawIsWanted(machine, path->box)) return;
         if (path->flags & kFills) Fill(machine, path);
-        if (path->flags & kPathStroke && machine->State().seeThrough.ShowsLines()) Stroke(machine, path);
+        if (path->flags & kPathStroke) Stroke(machine, path);
     }
     if (clips) Clip(machine, path);
 }

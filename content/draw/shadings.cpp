@@ -46,7 +46,7 @@ void Shade(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextInt16();
     const PDDrawState& state = machine->State();
     const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), name);
-    if (!FillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Fill::Solid) return;
+    if (!FillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
     if (machine->Reports(kRunMarks))
         Rect16Union(&machine->changedRect, &state.clipBounds, &machine->changedRect);
     if (!machine->IsDrawing() || machine->HasFlag(kRunDefaultColor) ||

@@ -39,6 +39,6 @@ void PDTextDraw(PDContentMachine* machine, const PDShownText& text) {
     if (!machine->IsDrawing()) return;
     const uint8_t mode = PDTextModeOf(machine->State());
     if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine)) PDTextFill(machine, text);
-    if (mode & kTextStrokes && seeThrough.ShowsLines()) Stroke(machine, text);
+    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None) Stroke(machine, text);
     if (mode & kTextClips) PDTextClipAdd(machine, text);
 }
