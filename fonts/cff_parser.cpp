@@ -4,7 +4,9 @@
 #include "fonts/cff_parser.h"
 
 #include "fontengine/standard_names.h"
-#include "fonts/char_maps.h"
+#include "fontengine/truetype/tables.h"
+#include "fonts/encodings.h"
+#include "fonts/table_file.h"
 
 #include <algorithm>
 #include <charconv>
@@ -319,14 +321,20 @@ private:
 
     void ReadEncoding(const Dict& top, const std::vector<int>& charset, FET1Rec& rec) {
         size_t offset = top.Offset(kEncoding);
-        if (offset <= 1) {
+        rec.standardEncoding = offset == 0;
+        if (offset == 1) {
+            const PDGlyphNames& names = PDFindEncoding(resource::ExpertEncoding);
+            for (size_t code = 0; code < 256; code++)
+                rec.encoding[code] = names[code] ? rec.FindCharName(names[code], 0) : 0;
+            return;
+        }
+        if (offset == 0) {
             for (int code = 0; code < 256; code++) {
                 uint16_t glyph = rec.GlyphIndexForCode(code);
                 rec.encoding[size_t(code)] = glyph == FET1Rec::kNoGlyph ? 0 : glyph;
             }
             return;
         }
-        rec.standardEncoding = false;
         auto set = [&](int code, int glyph) {
             if (code < 256 && glyph < GlyphCount()) rec.encoding[size_t(code)] = uint16_t(glyph);
         };
@@ -363,7 +371,8 @@ private:
             if (dict.Has(kFontMatrix)) {
                 auto [a, b, c, d, h, v] = FEMatrixConcatFrac(
                     MatrixOf(dict), {outer.a, outer.b, outer.c, outer.d, outer.h, outer.v});
-                outer = {a, b, c, d, h, v};
+                const bool scaledTwice = std::abs(int64_t(a)) < FEFracFrom(0.00001);
+                outer = scaledTwice ? MatrixOf(dict) : FEFontMatrix{a, b, c, d, h, v};
             }
             rec->dicts[i].fontMatrix = outer;
         }

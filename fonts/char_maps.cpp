@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr size_t kGroupBytes = 12;
+
 // The glyph names that every file can use by number. Those from 3 to 225 are in the order of
 // the Mac codes from 32 on, without 127.
 constexpr std::string_view kMacNames =
@@ -47,71 +49,77 @@ int MacCodeOf(std::string_view name) {
     return int(number < 98 ? number + 29 : number + 30);
 }
 
-class FileSource final : public FEFontSource {
-public:
-    FileSource(FEBytes file, int face) : file_(std::move(file)) {
-        TTSReader header(file_.bytes);
-        if (header.U32() != TTSTag("ttcf")) return;
-        header.Skip(4);
-        const uint32_t count = header.U32();
-        if (uint32_t(face) >= count) return;
-        header.Skip(size_t(face) * 4);
-        directory_ = header.U32();
-        directoryEnd_ = 12 + 16 * uint32_t(TTSReader(file_.bytes, size_t(directory_) + 4).U16());
+// The groups of a map in format 12, which has all of Unicode; empty when there is none.
+std::span<const uint8_t> FindGroups(std::span<const uint8_t> table) {
+    TTSReader reader(table, 2);
+    for (int count = reader.U16(); count > 0 && !reader.PastEnd(); count--) {
+        const int platform = reader.U16(), encoding = reader.U16();
+        TTSReader map(table, reader.U32());
+        if (!(platform == 0 || (platform == 3 && (encoding == 1 || encoding == 10))) || map.U16() != 12)
+            continue;
+        map.Skip(10);
+        return map.Bytes(map.U32() * kGroupBytes);
     }
+    return {};
+}
 
-    // A font of a collection is seen with its table directory at the start. Its tables lie behind
-    // the collection's header in any case.
-    FEBytes Data(uint32_t offset, uint32_t length) override {
-        uint64_t start = offset;
-        if (offset < directoryEnd_) start += directory_;
-        const std::span<const uint8_t> all = file_.bytes;
-        if (start > all.size() || length > all.size() - start) return {};
-        return {all.subspan(size_t(start), length), nullptr}; // the record outlives a build
+// Each has its first and last character, and the glyph of the first.
+int GlyphInGroups(std::span<const uint8_t> groups, uint32_t unicode) {
+    for (size_t low = 0, high = groups.size() / kGroupBytes; low < high;) {
+        const size_t middle = (low + high) / 2;
+        TTSReader group(groups, middle * kGroupBytes);
+        const uint32_t first = group.U32(), last = group.U32();
+        if (unicode >= first && unicode <= last) return uint16_t(group.U32() + unicode - first);
+        if (unicode < first)
+            high = middle;
+        else
+            low = middle + 1;
     }
-
-private:
-    FEBytes file_;
-    uint32_t directory_ = 0, directoryEnd_ = 0;
-};
+    return 0;
+}
 
 } // namespace
-
-std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face) {
-    return std::make_unique<FileSource>(std::move(file), face);
-}
 
 FSCharMaps::FSCharMaps(const FERec& rec) : rec_(rec) {
     try {
         const TTSTables tables(rec);
-        if (!tables.Read(TTSTag("cmap"))) return;
-        auto select = [&](FECharMap& map, int platform, int encoding) {
-            return map.Select(tables, platform, encoding) == 0;
+        const FEBytes table = tables.Read(TTSTag("cmap"));
+        if (!table) return;
+        auto select = [&](FECharMap& map, int platform, std::initializer_list<int> encodings) {
+            const bool found = std::any_of(encodings.begin(), encodings.end(), [&](int encoding) {
+                return map.Select(tables, platform, encoding) == 0;
+            });
+            hasAny_ |= found;
+            return found;
         };
-        hasSymbols_ = select(symbols_, 3, 0);
-        hasMac_ = select(mac_, 1, 0);
-        hasUnicode_ = select(unicode_, 3, 1);
-        for (int encoding : {3, 4, 2, 1, 0}) hasUnicode_ = hasUnicode_ || select(unicode_, 0, encoding);
+        groups_ = FindGroups(table.bytes);
+        hasAny_ = !groups_.empty();
+        hasSymbols_ = select(symbols_, 3, {0});
+        select(mac_, 1, {0});
+        if (!select(unicode_, 3, {1})) select(unicode_, 0, {3, 4, 2, 1, 0});
+        if (!select(other_, 3, {2, 3, 4, 5, 6})) select(other_, 1, {1, 2, 3, 25});
     } catch (const FEError&) { // a directory that makes no sense
     }
 }
 
 int FSCharMaps::ByUnicode(uint32_t unicode) const {
-    return hasUnicode_ && unicode <= 0xFFFF ? unicode_.Glyph(uint16_t(unicode)) : 0;
+    const int glyph = unicode <= 0xFFFF ? unicode_.Glyph(uint16_t(unicode)) : 0;
+    return glyph ? glyph : GlyphInGroups(groups_, unicode);
 }
 
-int FSCharMaps::BySymbolCode(int code) const {
-    if (!hasSymbols_) return 0;
+// Symbols usually stand among the private characters, also in a map that is called Unicode.
+int FSCharMaps::ByCode(int code) const {
     for (int page : {0xF000, 0, 0xF100, 0xF200})
         if (int glyph = symbols_.Glyph(uint16_t(page + code))) return glyph;
-    return 0;
+    if (int glyph = mac_.Glyph(uint16_t(code))) return glyph;
+    for (int page : {0, 0xF000})
+        if (int glyph = ByUnicode(uint32_t(page + code))) return glyph;
+    return other_.Glyph(uint16_t(code));
 }
-
-int FSCharMaps::ByMacCode(int code) const { return hasMac_ ? mac_.Glyph(uint16_t(code)) : 0; }
 
 int FSCharMaps::ByName(const char* name) const {
     if (const int code = MacCodeOf(name); code >= 0)
-        if (int glyph = ByMacCode(code)) return glyph;
+        if (int glyph = mac_.Glyph(uint16_t(code))) return glyph;
     auto found = PostNames().glyphs.find(name);
     return found == PostNames().glyphs.end() ? 0 : found->second;
 }

@@ -15,11 +15,10 @@ public:
 
     // All of these answer 0 where there is no glyph.
     int ByUnicode(uint32_t unicode) const;
-    int BySymbolCode(int code) const;
-    int ByMacCode(int code) const;
+    int ByCode(int code) const;         // in the first map that has it
     int ByName(const char* name) const; // as the file has it, or by the Mac code
 
-    bool HasAny() const { return hasUnicode_ || hasSymbols_ || hasMac_; }
+    bool HasAny() const { return hasAny_; }
     bool HasSymbols() const { return hasSymbols_; }
 
     const std::string& NameOf(int glyph) const; // empty when the file has none
@@ -32,10 +31,8 @@ private:
     const Names& PostNames() const;
 
     const FERec& rec_;
-    FECharMap unicode_, symbols_, mac_;
-    bool hasUnicode_ = false, hasSymbols_ = false, hasMac_ = false;
+    FECharMap unicode_, symbols_, mac_, other_; // the last one for a national encoding
+    std::span<const uint8_t> groups_;           // Unicode beyond 16 bits
+    bool hasAny_ = false, hasSymbols_ = false;
     mutable std::unique_ptr<Names> names_;
 };
-
-// Serves the bytes of a file as one font: of a collection, the one with this number.
-std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face);

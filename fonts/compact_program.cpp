@@ -3,6 +3,7 @@
 #include "fonts/cff_parser.h"
 #include "fonts/char_maps.h"
 #include "fonts/font_servers.h"
+#include "fonts/table_file.h"
 #include "fonts/type1_program.h"
 #include "fonts/vertical_forms.h"
 #include "support/atom.h"

@@ -14,7 +14,10 @@ static std::vector<const FSFontServer*>& Servers() {
 
 void FSRegisterFontServer(const FSFontServer* server) { Servers().push_back(server); }
 
-FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face) {
+FSProgramPtr FSOpenFontProgram(const FEBytes& file, int face) {
+    FEBytes program = file; // a stream may begin with a line end too many
+    while (!program.bytes.empty() && (program.bytes[0] == '\r' || program.bytes[0] == '\n'))
+        program.bytes = program.bytes.subspan(1);
     const auto& servers = Servers();
     for (auto server = servers.rbegin(); server != servers.rend(); server++)
         if (FSProgramPtr opened = (*server)->Open(program, face)) return opened;

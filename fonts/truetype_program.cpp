@@ -1,8 +1,8 @@
 #include "fonts/truetype_program.h"
 #include "fontengine/truetype/reader.h"
 #include "fontengine/truetype/scaler.h"
-#include "fonts/char_maps.h"
 #include "fonts/font_servers.h"
+#include "fonts/table_file.h"
 #include "fonts/vertical_forms.h"
 #include "support/atom.h"
 
@@ -34,10 +34,10 @@ std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
     rec->source = FSNewFileSource(program, face);
     const TTSTables tables(*rec);
     const FEBytes head = tables.Need(TTSTag("head")), maxp = tables.Need(TTSTag("maxp"));
-    tables.Need(TTSTag("glyf"));
+    for (uint32_t tag : {TTSTag("glyf"), TTSTag("loca")}) tables.Need(tag);
     rec->unitsPerEm = TTSReader(head.bytes, 18).U16();
     TTSReader box(head.bytes, 36);
-    for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, std::max(rec->unitsPerEm, 1));
+    for (Fixed& side : rec->bbox) side = FEFixDiv(box.S16() * 1000, rec->unitsPerEm);
     rec->glyphCount = TTSReader(maxp.bytes, 4).U16();
     rec->name = ReadName(tables.Read(TTSTag("name")).bytes);
     return rec;
@@ -45,9 +45,6 @@ std::unique_ptr<FETTRec> ReadFont(const FEBytes& program, int face) {
 
 class TrueTypeServer final : public FSFontServer {
     FSProgramPtr Open(const FEBytes& program, int face) const override {
-        const uint32_t mark = TTSReader(program.bytes).U32();
-        if (mark != 0x10000 && mark != TTSTag("true") && mark != TTSTag("ttcf") && mark != TTSTag("OTTO"))
-            return nullptr;
         try {
             return std::make_shared<FSTrueTypeProgram>(ReadFont(program, face));
         } catch (const FEError&) { // without the tables that every font needs
@@ -91,12 +88,7 @@ bool FSTrueTypeProgram::NeedsHints(int glyph) const {
 }
 
 // A font without character maps has its glyphs in the order of their codes.
-int FSTrueTypeProgram::ByCode(int code) const {
-    if (!maps_.HasAny()) return Existing(code);
-    if (const int glyph = maps_.BySymbolCode(code)) return Existing(glyph);
-    if (const int glyph = maps_.ByMacCode(code)) return Existing(glyph);
-    return Existing(maps_.ByUnicode(uint32_t(code)));
-}
+int FSTrueTypeProgram::ByCode(int code) const { return Existing(maps_.HasAny() ? maps_.ByCode(code) : code); }
 
 const FSFontServer* FSTrueTypeServer() {
     static const TrueTypeServer server;

@@ -7,72 +7,16 @@
 #include "fonts/type1_parser.h"
 
 #include "fontengine/mm_fit.h"
+#include "fonts/encodings.h"
 #include "fonts/ps_scanner.h"
+#include "fonts/type1_sections.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
-constexpr uint16_t kPartKey = 55665, kProgramKey = 4330;
 constexpr int kMostSubrs = 65536;
-constexpr int kMostGlyphs = 65535;
-
-using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
-
-// Decrypts and drops the first `skip` bytes, which are random.
-Bytes Decrypt(std::span<const uint8_t> bytes, uint16_t key, size_t skip) {
-    Bytes plain(bytes.size() > skip ? bytes.size() - skip : 0);
-    uint8_t* to = plain.data();
-    for (size_t i = 0; i < bytes.size(); i++) {
-        if (i >= skip) *to++ = uint8_t(bytes[i] ^ key >> 8);
-        key = uint16_t((bytes[i] + key) * 52845 + 22719);
-    }
-    return plain;
-}
-
-int HexDigit(uint8_t c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
-
-// The program without the headers of its segments.
-Bytes JoinSegments(std::span<const uint8_t> file) {
-    Bytes program;
-    while (file.size() >= 6 && file[0] == 0x80 && (file[1] == 1 || file[1] == 2)) {
-        size_t length = file[2] | file[3] << 8 | file[4] << 16 | size_t(file[5]) << 24;
-        length = std::min(length, file.size() - 6);
-        program.insert(program.end(), file.begin() + 6, file.begin() + 6 + long(length));
-        file = file.subspan(6 + length);
-    }
-    return program;
-}
-
-// What follows the word eexec, decrypted.
-Bytes EncryptedPart(std::span<const uint8_t> program, size_t* clearLength) {
-    static constexpr char kMark[] = "eexec";
-    auto mark = std::search(program.begin(), program.end(), kMark, kMark + 5);
-    *clearLength = size_t(mark - program.begin());
-    if (mark == program.end()) return {};
-    size_t start = *clearLength + 5;
-    while (start < program.size() && std::strchr(" \t\r\n", program[start])) start++;
-    std::span<const uint8_t> part = program.subspan(start);
-    if (part.size() < 4) return {};
-    if (!std::all_of(part.begin(), part.begin() + 4, [](uint8_t c) { return HexDigit(c) >= 0; }))
-        return Decrypt(part, kPartKey, 4);
-
-    Bytes binary;
-    int high = -1;
-    for (uint8_t c : part) {
-        int digit = HexDigit(c);
-        if (digit < 0) continue;
-        if (high >= 0) binary.push_back(uint8_t(high << 4 | digit));
-        high = high >= 0 ? -1 : digit;
-    }
-    return Decrypt(binary, kPartKey, 4);
-}
+constexpr int kMostGlyphs = 65534;
 
 // Keeps the plain part and decrypts a glyph's program when it is asked for.
 class Source final : public FEFontSource {
@@ -80,7 +24,7 @@ public:
     struct Place {
         uint32_t start, length;
     };
-    Bytes part;
+    FSPlainBytes part;
     std::vector<Place> glyphs;
     int lenIV = 4;
 
@@ -89,7 +33,7 @@ public:
         std::span<const uint8_t> program(part.data() + glyphs[size_t(glyph)].start,
                                          glyphs[size_t(glyph)].length);
         if (lenIV < 0) return {program, nullptr}; // the record outlives a build
-        auto plain = std::make_shared<Bytes>(Decrypt(program, kProgramKey, size_t(lenIV)));
+        auto plain = std::make_shared<FSPlainBytes>(FSDecrypt(program, kFSGlyphKey, size_t(lenIV)));
         return {{plain->data(), plain->size()}, plain};
     }
 };
@@ -110,18 +54,14 @@ constexpr const char* kZoneKeys[] = {"BlueValues", "OtherBlues", "FamilyBlues", 
 class Parser {
 public:
     std::unique_ptr<FET1Rec> Parse(std::span<const uint8_t> file) {
-        Bytes joined;
-        if (!file.empty() && file[0] == 0x80) file = joined = JoinSegments(file);
-        size_t clearLength;
-        source_->part = EncryptedPart(file, &clearLength);
-        if (!source_->part.empty()) {
-            ReadDictionaries(file.first(clearLength), false);
-            ReadDictionaries(source_->part, true);
+        const FSType1Sections sections = FSSplitType1(file);
+        if (sections.secret.empty()) {
+            source_->part.assign(sections.text.begin(), sections.text.end());
+        } else {
+            ReadDictionaries(sections.text, false);
+            source_->part = FSDecrypt(sections.secret, kFSSecretKey, 4);
         }
-        if (source_->glyphs.empty()) { // nothing is encrypted, whatever the text says
-            source_->part.assign(file.begin(), file.end());
-            ReadDictionaries(source_->part, true);
-        }
+        ReadDictionaries(source_->part, true);
         if (source_->glyphs.empty()) return nullptr;
         FinishEncoding();
         FinishZones();
@@ -264,12 +204,18 @@ private:
 
     // --- Encoding ----------------------------------------------------------------
 
-    // StandardEncoding def, an array of names, or "dup 65 /A put" for each code.
+    // The name of an encoding, an array of names, or "dup 65 /A put" for each code.
     void ReadEncoding(PSScanner& text) {
         PSToken token = text.Peek();
         if (token.text == "StandardEncoding") return;
         encoding_.assign(256, std::string());
         rec_->standardEncoding = false;
+        if (token.text == "ISOLatin1Encoding" || token.text == "ExpertEncoding") {
+            const PDGlyphNames& names =
+                PDFindEncoding(token.text[0] == 'E' ? resource::ExpertEncoding : resource::WinAnsiEncoding);
+            for (size_t code = 0; code < 256; code++) encoding_[code] = names[code] ? names[code] : "";
+            return;
+        }
         if (token.kind == PSToken::kOpen) {
             PSValue names = text.Value();
             for (size_t code = 0; code < std::min<size_t>(names.list.size(), 256); code++)
@@ -290,7 +236,13 @@ private:
     }
 
     void FinishEncoding() {
+        if (rec_->FindCharName(".notdef", FET1Rec::kNoGlyph) == FET1Rec::kNoGlyph) {
+            rec_->AddGlyph(".notdef"); // or the first glyph would be taken for it
+            source_->glyphs.push_back({});
+        }
         rec_->notdef = rec_->FindCharName(".notdef", 0);
+        if (std::all_of(encoding_.begin(), encoding_.end(), [](auto& name) { return name.empty(); }))
+            rec_->standardEncoding = true;
         for (int code = 0; code < 256; code++) {
             uint16_t glyph = rec_->standardEncoding
                                  ? rec_->GlyphIndexForCode(code)
@@ -322,14 +274,15 @@ private:
             if (number.kind != PSToken::kNumber || length.kind != PSToken::kNumber || length.number < 0)
                 continue;
             std::span<const uint8_t> program = text.Binary(size_t(length.number));
-            if (number.number >= 0 && number.number < double(programs.size()))
-                programs[size_t(number.number)] = program;
+            if (!(number.number >= 0 && number.number < kMostSubrs)) continue;
+            programs.resize(std::max(programs.size(), size_t(number.number) + 1));
+            programs[size_t(number.number)] = program;
         }
         for (std::span<const uint8_t> program : programs) {
             if (Dict().lenIV < 0)
                 Dict().subrs.Add(program);
             else
-                Dict().subrs.Add(Decrypt(program, kProgramKey, size_t(Dict().lenIV)));
+                Dict().subrs.Add(FSDecrypt(program, kFSGlyphKey, size_t(Dict().lenIV)));
         }
     }
 

@@ -8,9 +8,9 @@
 
 namespace {
 
-std::string Encrypt(const std::string& plain, uint16_t key) {
+std::string Encrypt(const std::string& plain, uint16_t key, char first = '0') {
     std::string result;
-    for (char c : "0000" + plain) { // four bytes that nobody reads
+    for (char c : first + ("000" + plain)) { // four bytes that nobody reads
         uint8_t byte = uint8_t(c) ^ uint8_t(key >> 8);
         key = uint16_t((byte + key) * 52845 + 22719);
         result += char(byte);
@@ -70,6 +70,10 @@ TEST(Type1Parser, ReadsEveryFormOfAFile) {
         {"binary", font.clear + secret},
         {"hexadecimal", font.clear + Hex(secret) + std::string(64, '0') + "\ncleartomark\n"},
         {"not encrypted", font.clear + font.secret},
+        {"with a zero first", font.clear + Encrypt(font.secret, 55665, '\xD9')},
+        {"with a space first", font.clear + Encrypt(font.secret, 55665, '\xF9')},
+        {"with the word in a comment", "% eexec comes later\n" + font.clear + secret},
+        {"in segments of wrong lengths", segment(1, "%") + font.clear + segment(2, "") + secret},
         {"in segments", segment(1, font.clear) + segment(2, secret.substr(0, 50)) +
                             segment(2, secret.substr(50)) + segment(1, "cleartomark") + "\x80\x03"},
     };
@@ -96,6 +100,19 @@ TEST(Type1Parser, ReadsEveryFormOfAFile) {
         EXPECT_EQ(std::vector(read.bytes.begin(), read.bytes.end()), program);
     }
     EXPECT_EQ(Parse(font.clear), nullptr) << "no glyphs";
+}
+
+TEST(Type1Parser, MakesUpForWhatIsLeftOut) {
+    for (auto [encoding, code] : {std::pair("ISOLatin1Encoding", 0xC6), {"256 array", 0xE1}}) {
+        Parts font =
+            MakeType1("/Encoding " + std::string(encoding) + " def", "", {{"AE", "0 600 hsbw endchar"}});
+        font.secret.replace(font.secret.find("/Subrs 1"), 8, "/Subrs 0");
+        const std::unique_ptr<FET1Rec> rec = Parse(font.clear + Encrypt(font.secret, 55665));
+        ASSERT_NE(rec, nullptr);
+        EXPECT_EQ(rec->GlyphName(rec->encoding[size_t(code)]), "AE");
+        EXPECT_EQ(rec->GlyphName(rec->encoding['B']), ".notdef");
+        EXPECT_EQ(rec->dicts[0].subrs.count(), 1);
+    }
 }
 
 // A font with a light and a bold, a narrow and a wide master imitates another one: its stem,

@@ -1,8 +1,11 @@
+// The lengths that documents give for the parts are wrong too often to be of use. The secret part
+// begins behind the word eexec, at the place from which it decrypts to text.
 #include "fonts/type1_sections.h"
 
 #include "objects/scanner.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 namespace {
@@ -11,23 +14,76 @@ using Bytes = std::span<const uint8_t>;
 
 void Append(std::vector<uint8_t>& to, Bytes bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
 
-// Segments begin with 0x80, their kind (1 text, 2 binary) and their length.
-FSType1Sections JoinSegments(Bytes file) {
+bool IsHex(uint8_t byte) { return LumCharClass(byte) & kCharHexDigit; }
+bool IsSpace(uint8_t byte) { return LumCharClass(byte) & kCharSpace; }
+
+// --- Segments ------------------------------------------------------------------------
+
+// They begin with 0x80, their kind and their length.
+constexpr size_t kSegmentHeader = 6;
+enum SegmentKind { kText = 1, kBinary = 2 };
+
+bool IsSegment(Bytes bytes) {
+    return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
+}
+
+// Nothing when their lengths lead astray.
+std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
-    while (file.size() >= 6 && file[0] == 0x80 && (file[1] == 1 || file[1] == 2)) {
+    while (IsSegment(file)) {
         const size_t length = file[2] | file[3] << 8 | file[4] << 16 | size_t(file[5]) << 24;
-        const Bytes segment = file.subspan(6, std::min(length, file.size() - 6));
-        Append(file[1] == 2              ? sections.secret
+        const Bytes segment = file.subspan(kSegmentHeader, std::min(length, file.size() - kSegmentHeader));
+        Append(file[1] == kBinary        ? sections.secret
                : sections.secret.empty() ? sections.text
                                          : sections.rest,
                segment);
-        file = file.subspan(6 + segment.size());
+        file = file.subspan(kSegmentHeader + segment.size());
     }
-    return sections;
+    const bool astray = sections.secret.empty() || (sections.rest.empty() && file.size() > kSegmentHeader);
+    return astray ? std::nullopt : std::optional(std::move(sections));
 }
 
-bool IsHex(uint8_t byte) { return LumCharClass(byte) & kCharHexDigit; }
-bool IsSpace(uint8_t byte) { return LumCharClass(byte) & kCharSpace; }
+// --- The secret part -------------------------------------------------------------------
+
+constexpr size_t kProbe = 16; // bytes that tell what it is
+
+bool IsHexText(Bytes bytes) {
+    return bytes.size() >= 2 * kProbe && IsHex(bytes[0]) &&
+           std::all_of(bytes.begin(), bytes.begin() + 2 * kProbe,
+                       [](uint8_t c) { return IsHex(c) || IsSpace(c); });
+}
+
+bool IsEncryptedText(Bytes bytes) {
+    if (bytes.size() < kProbe) return false;
+    const FSPlainBytes plain = FSDecrypt(bytes.first(kProbe), kFSSecretKey, 4);
+    return std::all_of(plain.begin(), plain.end(),
+                       [](uint8_t c) { return IsSpace(c) || (c > ' ' && c < 0x7F); });
+}
+
+// Where the text ends and where the secret part begins; both at the end when there is none.
+std::pair<size_t, size_t> FindSecret(Bytes program) {
+    constexpr std::string_view kMark = "eexec";
+    const std::string_view text(reinterpret_cast<const char*>(program.data()), program.size());
+    for (size_t at = text.find(kMark); at != text.npos; at = text.find(kMark, at)) {
+        for (at += kMark.size(); at < program.size(); at++) {
+            const size_t start = at + (IsSegment(program.subspan(at)) ? kSegmentHeader : 0);
+            if (IsHexText(program.subspan(start)) || IsEncryptedText(program.subspan(start)))
+                return {at, start};
+            if (!IsSpace(program[at])) break;
+        }
+    }
+    return {program.size(), program.size()};
+}
+
+// Without the zeros and the last word behind it.
+size_t SecretLength(Bytes rest) {
+    size_t end =
+        std::string_view(reinterpret_cast<const char*>(rest.data()), rest.size()).rfind("cleartomark");
+    if (end == std::string_view::npos) return rest.size();
+    for (int zeros = 512; end > 0 && zeros > 0 && (rest[end - 1] == '0' || IsSpace(rest[end - 1])); end--)
+        zeros -= rest[end - 1] == '0';
+    return end;
+}
 
 std::vector<uint8_t> FromHex(Bytes digits) {
     std::vector<uint8_t> bytes;
@@ -44,27 +100,28 @@ std::vector<uint8_t> FromHex(Bytes digits) {
 } // namespace
 
 FSType1Sections FSSplitType1(Bytes program) {
-    if (!program.empty() && program[0] == 0x80) return JoinSegments(program);
-    constexpr std::string_view kMark = "eexec", kEnd = "cleartomark";
-    FSType1Sections sections;
-    auto secret = std::search(program.begin(), program.end(), kMark.begin(), kMark.end());
-    if (secret != program.end()) secret += long(kMark.size());
-    if (secret != program.end()) secret++; // one blank or line end
-    auto end = std::find_end(secret, program.end(), kEnd.begin(), kEnd.end());
-    if (end != program.end()) {
-        auto start = end;
-        for (int zeros = 512; start != secret && zeros > 0 && (start[-1] == '0' || IsSpace(start[-1]));
-             start--)
-            zeros -= start[-1] == '0';
-        end = start;
+    if (IsSegment(program)) {
+        if (std::optional<FSType1Sections> joined = JoinSegments(program)) return std::move(*joined);
+        program = program.subspan(kSegmentHeader);
     }
-    Append(sections.text, Bytes(program.begin(), secret));
-    const Bytes found(secret, end);
-    const bool hex = found.size() >= 4 && std::all_of(found.begin(), found.begin() + 4, IsHex);
-    if (hex)
-        sections.secret = FromHex(found);
+    const auto [textEnd, start] = FindSecret(program);
+    const Bytes secret = program.subspan(start, SecretLength(program.subspan(start)));
+    FSType1Sections sections;
+    Append(sections.text, program.first(textEnd));
+    if (IsHexText(secret))
+        sections.secret = FromHex(secret);
     else
-        Append(sections.secret, found);
-    Append(sections.rest, Bytes(end, program.end()));
+        Append(sections.secret, secret);
+    Append(sections.rest, program.subspan(start + secret.size()));
     return sections;
+}
+
+FSPlainBytes FSDecrypt(Bytes bytes, uint16_t key, size_t skip) {
+    FSPlainBytes plain(bytes.size() > skip ? bytes.size() - skip : 0);
+    uint8_t* to = plain.data();
+    for (size_t i = 0; i < bytes.size(); i++) {
+        if (i >= skip) *to++ = uint8_t(bytes[i] ^ key >> 8);
+        key = uint16_t(unsigned(bytes[i] + key) * 52845 + 22719);
+    }
+    return plain;
 }

@@ -66,7 +66,11 @@ FEBytes TTSFont::GlyphData(int glyph) const {
     TTSReader reader(places.bytes);
     auto offset = [&]() -> uint64_t { return longOffsets_ ? reader.U32() : 2 * uint64_t(reader.U16()); };
     uint64_t start = offset();
-    // A table that lacks its last entry means the end of the glyphs.
+    // A table that lacks its last entry, or is out of order, does not say where the glyph ends.
     uint64_t end = places.bytes.size() == 2 * width ? offset() : UINT32_MAX;
-    return start < end ? tables_.Need(TTSTag("glyf"), start, end - start) : FEBytes();
+    if (end < start) end = UINT32_MAX;
+    if (start == end) return {};
+    FEBytes data = tables_.Need(TTSTag("glyf"), start, end - start);
+    if (data.bytes.empty() && end != UINT32_MAX) FERaise(kTTSBadGlyph, "sfnt: glyph is cut off");
+    return data;
 }
