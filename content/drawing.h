@@ -9,6 +9,9 @@
 // The state with which a content begins.
 void PDDrawStateInit(PDContentMachine* machine);
 
+// Applies a matrix of the document before that of the state, and of the port when the run draws.
+void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const FixedMatrix& matrix);
+
 // Around the drawing of a content; the area is in device space, null for everything. The port
 // ends as it began.
 void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);

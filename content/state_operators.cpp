@@ -4,8 +4,10 @@
 
 #include "content/drawing.h"
 #include "content/resources.h"
+#include "support/fixed_text.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -35,10 +37,7 @@ void Restore(PDContentMachine* machine, PDOperator) {
 }
 
 void Concat(PDContentMachine* machine, PDOperator) {
-    const FixedMatrix matrix = machine->NextMatrix();
-    FixedMatrix& ctm = machine->State().ctm;
-    FixedMatrixConcat(&ctm, &ctm, &matrix);
-    if (machine->IsDrawing()) DRWConcat(machine->port, &matrix, 0);
+    PDDrawConcat(machine, machine->State(), machine->NextMatrix());
 }
 
 void SetLineWidth(PDContentMachine* machine, PDOperator) {
@@ -102,6 +101,20 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
 }
 
 } // namespace
+
+// Many documents shrink their space to a tenth and enlarge it again for text; they mean the same space.
+void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const FixedMatrix& matrix) {
+    const FloatMatrix inner = FixedMatrixAsWritten(matrix), outer = FixedMatrixAsWritten(state.ctm);
+    auto sum = [](double x, float ofX, double y, float ofY, Fixed more = 0) {
+        const double value = (x * ofX + y * ofY) * kFixedOne + more;
+        return Fixed(std::clamp(std::round(value), double(kFixedMin), double(kFixedMax)));
+    };
+    const double h = FixedToDouble(matrix.h), v = FixedToDouble(matrix.v);
+    state.ctm = {sum(inner.a, outer.a, inner.b, outer.c),  sum(inner.a, outer.b, inner.b, outer.d),
+                 sum(inner.c, outer.a, inner.d, outer.c),  sum(inner.c, outer.b, inner.d, outer.d),
+                 sum(h, outer.a, v, outer.c, state.ctm.h), sum(h, outer.b, v, outer.d, state.ctm.v)};
+    if (machine->IsDrawing()) DRWConcatFloat(machine->port, &inner);
+}
 
 void PDSetStateOperators() {
     PDContentSetExecute({{op::Save, Save},

@@ -2,7 +2,10 @@
 #include "docmodel/page_contents.h"
 #include "docmodel/resource_tree.h"
 #include "docmodel/test_model.h"
+#include "fonts/pdfont.h"
 #include "graphics/testport.h"
+#include "objects/containers.h"
+#include "objects/document.h"
 #include "objects/test_arriving.h"
 
 namespace {
@@ -85,6 +88,41 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     }
     PDResTreeAdd(tree.get(), second.get());
     EXPECT_EQ(PDResTreeCountImageBytes(tree.get()), 7);
+}
+
+TEST_F(Arriving, FontsAreAskedForAtOnceAndReportedWhenTheyAreOfNoUse) {
+    const std::string gap = "(" + std::string(30000, '.') + ")";
+    source = {
+        .text = FileText(
+            {{1, "<< /Pages 2 0 R /Font << /BaseFont /Late /FontDescriptor << /FontFile 5 0 R >> >> >>"},
+             {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
+             {3, "<< /Parent 2 0 R >>"},
+             {4, gap},
+             {5, TestStream("", std::string(200000, '?'))},
+             {6, gap}})};
+    source.length = int32_t(source.text.size());
+    RTFileSys byHand = served;
+    byHand.yield = [](RTMDFile) {};
+    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
+    for (const int32_t from : {0, source.length - 50000})
+        RTFilePushData(file.get(), source.text.data() + from, from, 50000);
+    const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
+    RTFileClearOutstandingMReads(file.get());
+    PDFont* font = PDDocGetFont(PDDocGetFonts(doc.get()),
+                                LumDictGet(LumDocGetRoot(PDDocGetLumDoc(doc.get())), atom::Font));
+    EXPECT_TRUE(PDFontIsEmbedded(font));
+
+    RTFileRaiseIfBusy(file.get(), true);
+    EXPECT_TRUE(PDFontGetRef(font));
+    EXPECT_EQ(TriesUntilDone([&] { PDFontExtractEmbeddedFont(font, 0, nullptr, 0); }), 2);
+    EXPECT_EQ(PDDocGetNumErrors(doc.get()), 0);
+    for (int use = 0; use < 2; use++, PDFontClearRef(font)) EXPECT_TRUE(PDFontGetRef(font));
+    ASSERT_EQ(PDDocGetNumErrors(doc.get()), 1);
+    RTErrorCode code;
+    char name[8];
+    PDDocGetNthError(doc.get(), 0, &code, name, sizeof name);
+    EXPECT_EQ(code, kErrorEmbeddedFont);
+    EXPECT_STREQ(name, "Late");
 }
 
 } // namespace

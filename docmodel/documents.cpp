@@ -90,6 +90,7 @@ void Read(PDDoc* doc, const OpenRequest& request) {
     doc->lumDoc = LumNewDoc(isSlow);
     LumDocSetClientDoc(doc->lumDoc, doc);
     doc->fonts = PDDocFontUsageNew(doc, doc->lumDoc);
+    PDDocServeFonts(doc);
     doc->wordFinder =
         PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderSorts | kFinderContentOrder, 0);
     doc->stm = RTFileStmRdOpen(doc->file, bufferSize);

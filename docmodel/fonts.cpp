@@ -7,6 +7,25 @@
 
 #include <unordered_set>
 
+// --- What fonts ask of their document ----------------------------------------------------
+
+static void RequestFontProgram(PDDoc* doc, LumObj stream) {
+    RTByteRange range;
+    if (RTTry([&] { range.offset = LumStreamPos(stream); })) return; // it is not in the file
+    range.length = LumStreamLength(stream);
+    RTFileMReadRequest(doc->file, &range, 1);
+}
+
+static void ReportFont(PDDoc* doc, RTErrorCode code, const char* name) {
+    constexpr uint32_t kEmbeddedFonts = 0x01;
+    if (PDDocReportOnce(doc, kEmbeddedFonts)) PDDocAddError(doc, code, name);
+}
+
+void PDDocServeFonts(PDDoc* doc) {
+    static constexpr PDDocFontProcs kProcs = {RequestFontProgram, ReportFont};
+    PDDocFontsSetProcs(doc->fonts, &kProcs);
+}
+
 // --- A page ----------------------------------------------------------------------------
 
 static bool IsType3(LumObj font) {

@@ -97,6 +97,8 @@ PDGlobals* PDGetGlobals(); // null before the start
 
 void PDDocCloseAll(); // however often they are in use
 
+void PDDocServeFonts(PDDoc* doc); // lets its fonts ask for their programs, and report problems
+
 // --- Pages ---------------------------------------------------------------------
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }

@@ -6,6 +6,7 @@
 #include "support/error.h"
 #include "support/stream.h"
 
+#include <algorithm>
 #include <map>
 #include <string_view>
 
@@ -33,6 +34,12 @@ std::shared_ptr<const PDCMap> TableOf(int collection) {
 }
 
 } // namespace
+
+bool FSIsKnownCollection(RTAtom collection) {
+    const std::string_view name = RTAtomGetString(collection);
+    return std::any_of(std::begin(kCollections), std::end(kCollections),
+                       [=](auto& known) { return known.first == name; });
+}
 
 uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid) {
     const std::string_view name = RTAtomGetString(collection);

@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+bool FSIsKnownCollection(RTAtom collection);
+
 // 0 when it is not known. In fonts without a known collection the numbers are mostly those of
 // the glyphs in a TrueType file, whose first ones are usually the same.
 uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);

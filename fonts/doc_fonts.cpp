@@ -27,6 +27,7 @@ struct PDDocFonts {
 
     PDDoc* const doc;
     LumDoc* const lumDoc;
+    const PDDocFontProcs* procs = nullptr;
     std::vector<std::unique_ptr<PDFont>> fonts;
     std::unordered_map<LumObj, int32_t, LumObjHasher, LumObjSame> byDict;
     std::unordered_map<RTAtom, int32_t> byName;
@@ -54,6 +55,9 @@ PDDocFonts* PDDocNewFontList(PDDoc* doc, LumDoc* lumDoc) { return new PDDocFonts
 void PDDocDisposeFontList(PDDocFonts* fonts) { delete fonts; }
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts) { return fonts->lumDoc; }
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts) { return fonts->doc; }
+
+void PDDocFontsSetProcs(PDDocFonts* fonts, const PDDocFontProcs* procs) { fonts->procs = procs; }
+const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts) { return fonts->procs; }
 
 int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name) {
     if (LumObjIsNull(dict)) {

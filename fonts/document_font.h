@@ -37,7 +37,7 @@ struct PDFont : RTAllocated {
 
     // Composite fonts.
     std::shared_ptr<const PDCMap> codes;
-    bool codesAreUnicode = false;
+    bool codesAreUnicode = false, vertical = false;
     std::unique_ptr<PDCodeDecoder> byteCodes; // of others
     std::unique_ptr<PDTextProcs> procs;
 
@@ -60,6 +60,8 @@ struct PDFont : RTAllocated {
     bool IsComposite() const { return subtype == atom::Type0; }
     bool IsCIDFont() const { return subtype == atom::CIDFontType0 || subtype == atom::CIDFontType2; }
 };
+
+const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // may be null
 
 // Entries of whatever a stranger wrote: one of the wrong type counts as missing.
 Fixed PDNumber(LumObj value, Fixed missing);

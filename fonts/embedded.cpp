@@ -11,7 +11,6 @@
 namespace {
 
 constexpr size_t kLargestProgram = 64 << 20;
-constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031;
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
@@ -29,6 +28,12 @@ std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     return bytes;
 }
 
+void MarkBroken(PDFont& font) {
+    font.broken = true;
+    if (const PDDocFontProcs* procs = PDDocFontsGetProcs(font.table))
+        procs->report(PDDocFontsGetDoc(font.table), kErrorEmbeddedFont, RTAtomGetString(font.name));
+}
+
 } // namespace
 
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
@@ -40,7 +45,7 @@ FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
     if (error == kErrorOutOfMemory) Raise(error);
     if (error == kErrorNotThereYet) return nullptr;
     if (!error) font.program = FSOpenFontProgram(FEBytes{{bytes->data(), bytes->size()}, bytes});
-    font.broken = !font.program;
+    if (!font.program) MarkBroken(font);
     return font.program;
 }
 
@@ -84,6 +89,15 @@ int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind) {
            (PDFontIsCIDFont(font) ? kFontInfoCID : 0);
 }
 
+RTBool FSGetGlyphWidth(PDFont* font, const uint8_t* codes, int32_t length, Fixed* width) {
+    const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(*font);
+    if (!ref || length <= 0) return false;
+    const FSFontRef::Glyph glyph = ref->Find(PDFontGetEncoding(font).decoder->Decode(codes, length));
+    if (glyph.number == FSFontRef::Glyph::kNone) return false;
+    *width = FixedMul(ref->Program(glyph).Advance(glyph.number), ref->MatrixFor(glyph, kIdentity).a);
+    return true;
+}
+
 // --- The program for others ---------------------------------------------------------------
 
 void PDFontExtractEmbeddedFont(PDFont* font, int32_t, PDFontSectionProc procedure, RTWord clientData) {
@@ -91,9 +105,13 @@ void PDFontExtractEmbeddedFont(PDFont* font, int32_t, PDFontSectionProc procedur
     const LumObj stream = PDFontProgramStream(described);
     if (LumObjIsNull(stream)) Raise(kErrorEmbeddedFont);
     std::shared_ptr<const Bytes> bytes;
-    const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
+    const RTErrorCode error = RTTry([&] {
+        if (const PDDocFontProcs* procs = PDDocFontsGetProcs(font->table))
+            procs->request(PDDocFontsGetDoc(font->table), stream);
+        bytes = ReadProgram(stream);
+    });
     if (error) {
-        described.broken = error != kErrorNotThereYet && error != kErrorOutOfMemory;
+        if (error != kErrorNotThereYet && error != kErrorOutOfMemory) MarkBroken(described);
         Raise(error);
     }
     font->fetched = true;

@@ -107,6 +107,8 @@ void ReadCodes(PDFont& font) {
         if (error == kErrorNotThereYet || error == kErrorOutOfMemory) Raise(error);
     }
     font.codesAreUnicode = !codes && (name.find("UCS2") != name.npos || name.find("UTF16") != name.npos);
+    font.vertical = name == "V" || name.ends_with("-V") || (codes && codes->IsVertical()) ||
+                    (LumObjIs(encoding, kLumStream) && PDNumberEntry(encoding, atom::WMode, 0) == kFixedOne);
     font.procs = PDNewMultiByteTextProcs(codes ? codes : IdentityCMap(), PDFontGetCIDSystemInfo(&font));
     font.codes = codes ? codes : IdentityCMap();
 }
@@ -135,10 +137,8 @@ int32_t PDFontGetCharSize(PDFont* font) { return PDFontIsCIDFont(font) ? 2 : 1; 
 
 int32_t PDFontGetWMode(PDFont* font) {
     if (!font->IsComposite()) return 0;
-    const LumObj encoding = LumDictGet(font->dict, atom::Encoding);
-    if (LumObjIs(encoding, kLumStream)) return PDNumberEntry(encoding, atom::WMode, 0) == kFixedOne;
-    const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
-    return name == "V" || name.ends_with("-V");
+    if (!font->codes) ReadCodes(*font);
+    return font->vertical;
 }
 
 PDFontEncoding PDFontGetEncoding(PDFont* font) {
@@ -209,11 +209,11 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 uint16_t PDFontGetStateFlags(PDFont* font) {
     if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
     const char* const* names = PDFontGetGlyphNames(font);
-    const Fixed* widths = PDFontGetWidthObj(font)->byCode;
-    auto is = [&](int code, Fixed width, uint16_t flag) {
-        return !names[code] && widths[code] == width ? flag : uint16_t(0);
+    const PDTextDistance* widths = PDFontGetWidthObj(font)->byCode;
+    auto is = [&](int code, PDTextDistance width, uint16_t flag) {
+        return !names[code] && widths[code].thousandths == width.thousandths ? flag : uint16_t(0);
     };
-    const uint16_t lineEnds = is('\r', 0, kFontDropsReturns) | is('\n', 0, kFontDropsLineFeeds);
+    const uint16_t lineEnds = is('\r', {}, kFontDropsReturns) | is('\n', {}, kFontDropsLineFeeds);
     // The codes of a subset are its own: each that is shown has a glyph.
     if (PDFontIsSubset(font)) return lineEnds;
     return lineEnds | is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);

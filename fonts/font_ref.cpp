@@ -1,6 +1,8 @@
 #include "fonts/font_ref.h"
 
+#include "fonts/collections.h"
 #include "fonts/document_font.h"
+#include "fonts/font_look.h"
 #include "fonts/stand_in.h"
 #include "fonts/truetype_program.h"
 #include "objects/stream_data.h"
@@ -41,7 +43,7 @@ struct CodeBytes {
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
 
-uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
+uint32_t TextOf(PDFont& font, const PDCode& code) {
     const CodeBytes text(code);
     char16_t buffer[4];
     const int32_t length = PDFontGetUnicode(&font, text.bytes, text.length, buffer, 4);
@@ -51,6 +53,17 @@ uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
         return 0x10000 + ((buffer[0] & 0x3FFu) << 10) + (buffer[1] & 0x3FFu);
     const auto ligature = std::find(std::begin(kLigatures), std::end(kLigatures), unicode);
     return ligature == std::end(kLigatures) ? buffer[0] : kFirstLigature + uint32_t(ligature - kLigatures);
+}
+
+// Symbols are told by their codes, or by private characters that are made of these. 0: nothing to see.
+uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
+    const uint32_t unicode = TextOf(font, code);
+    const bool isPrivate = unicode >> 8 == 0xF0,
+               isByName = PDStandardFontOf(font) >= 0 || PDFontIsCIDFont(&font);
+    if (isPrivate || !isByName)
+        if (const uint32_t symbol = FSUnicodeOfSymbol(font, uint8_t(isPrivate ? unicode : code.code)))
+            return symbol == ' ' ? 0 : symbol;
+    return unicode <= ' ' || unicode == 0xA0 ? 0 : unicode;
 }
 
 } // namespace
@@ -67,7 +80,8 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
         if (!standIn.program) return nullptr;
         program = standIn.program;
         ref->isStandIn_ = true;
-        ref->keepsWidths_ = standIn.isSame;
+        ref->hasOwnCodes_ = standIn.kind == FSStandIn::kInstalled && !PDFontIsSubset(&described);
+        if (standIn.kind == FSStandIn::kSimilar) ref->widest_ = kWidest;
         ref->name_ = standIn.name;
         if (standIn.wantsItalic) ref->slant_ = kFixedOne / 5;
     }
@@ -78,11 +92,7 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
 FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     Glyph glyph;
     int number = isStandIn_ ? OfStandIn(code, &glyph.program) : OfEmbedded(code);
-    if (number == kNoGlyph && !isStandIn_) { // damaged, or not as the document says
-        if (programs_.size() == 1)
-            if (FSProgramPtr standIn = FSFindStandIn(font_).program) programs_.push_back(std::move(standIn));
-        number = OfUnicode(code, &glyph.program);
-    }
+    if (number == kNoGlyph && !isStandIn_) number = OfReplacement(code, &glyph.program);
     if (number == kNoGlyph || number >= Glyph::kNone) return {};
     glyph.number = uint16_t(number);
     glyph.fit = FitFor(code, glyph);
@@ -94,14 +104,26 @@ int FSFontRef::OfEmbedded(const PDCode& code) const {
     return number != kNoGlyph && programs_[0]->CanDraw(number) ? number : kNoGlyph;
 }
 
+// For a glyph of the embedded program that is damaged, or not where the document says.
+int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
+    const uint32_t unicode = UnicodeOf(font_, code);
+    if (unicode != 0 && programs_.size() == 1)
+        if (FSProgramPtr standIn = FSFindStandIn(font_).program) programs_.push_back(std::move(standIn));
+    return OfUnicode(unicode, program);
+}
+
 int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
     // Codes without an encoding mean something only to the missing program; the document may tell
     // their text.
-    const bool byText = PDFontIsCIDFont(&font_) ||
-                        (PDFontGetEncodingIndex(&font_) == kFontNoEncoding && PDFontToUnicode(font_));
-    int number = byText ? OfUnicode(code, program) : kNoGlyph;
-    if (number == kNoGlyph && !PDFontIsCIDFont(&font_)) number = OfSimpleFont(int(code.code));
-    if (number == kNoGlyph && !byText) number = OfUnicode(code, program);
+    const bool isCID = PDFontIsCIDFont(&font_), tellsText = PDFontToUnicode(font_) != nullptr;
+    const bool isMark = !isCID && !hasOwnCodes_ && PDStandardFontOf(font_) < 0 &&
+                        FSUnicodeOfSymbol(font_, uint8_t(code.code));
+    const bool byText = isCID || isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
+    if (isCID && hasOwnCodes_ && !tellsText && !FSIsKnownCollection(PDFontGetCIDSystemInfo(&font_)))
+        return OfCID(code);
+    int number = byText ? OfUnicode(UnicodeOf(font_, code), program) : kNoGlyph;
+    if (number == kNoGlyph && !isCID) number = OfSimpleFont(int(code.code));
+    if (number == kNoGlyph && !byText) number = OfUnicode(UnicodeOf(font_, code), program);
     if (number == kNoGlyph || !PDFontGetWMode(&font_)) return number;
     return programs_[*program]->VerticalForm(number);
 }
@@ -119,12 +141,12 @@ int FSFontRef::OfSimpleFont(int code) const {
     };
     // The codes of symbol fonts are the program's own, whatever encoding the document names.
     const auto* trueType = dynamic_cast<const FSTrueTypeProgram*>(&program);
-    const bool ownCodes = trueType && !isStandIn_ &&
-                          (PDFontGetEncodingIndex(&font_) == kFontNoEncoding ||
+    const bool ownCodes = trueType && hasOwnCodes_ &&
+                          ((PDFontGetEncodingIndex(&font_) == kFontNoEncoding && !isStandIn_) ||
                            ((PDFontGetFlags(&font_) & kFontSymbolic) && trueType->Maps().HasSymbols()));
     if (!ownCodes)
         if (const int glyph = byName(); glyph != kNoGlyph) return glyph;
-    if (isStandIn_) return kNoGlyph;
+    if (isStandIn_ && !ownCodes) return kNoGlyph;
     const int glyph = program.ByCode(code);
     return glyph == kNoGlyph && ownCodes ? byName() : glyph;
 }
@@ -139,9 +161,8 @@ int FSFontRef::OfCID(const PDCode& code) const {
 }
 
 // The fonts that were needed so far, then any installed one that has the character.
-int FSFontRef::OfUnicode(const PDCode& code, uint8_t* program) const {
-    const uint32_t unicode = UnicodeOf(font_, code);
-    if (unicode <= ' ' || unicode == 0xA0) return kNoGlyph;
+int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
+    if (unicode == 0) return kNoGlyph;
     for (size_t i = isStandIn_ ? 0 : 1; i < programs_.size(); i++) {
         const int glyph = programs_[i]->ByUnicode(unicode);
         if (glyph == kNoGlyph) continue;
@@ -158,13 +179,13 @@ int FSFontRef::OfUnicode(const PDCode& code, uint8_t* program) const {
 }
 
 uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
-    if ((keepsWidths_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
+    if ((!isStandIn_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
     CodeBytes text(code);
     const uint8_t* bytes = text.bytes;
     const Fixed wanted = PDFontGetWidthObj(&font_)->Next(&bytes, &text.length);
     const Fixed natural = Program(glyph).Advance(glyph.number);
     if (wanted <= 0 || natural <= 0 || std::abs(wanted - natural) < kSameWidth) return 0;
-    const Fixed exact = std::clamp(FixedDiv(wanted, natural), kNarrowest, kWidest);
+    const Fixed exact = std::clamp(FixedDiv(wanted, natural), kNarrowest, widest_);
     const Fixed fit = exact / (kFixedOne / kFitSteps) * (kFixedOne / kFitSteps);
     const auto known = std::find(fits_.begin(), fits_.end(), fit);
     if (known == fits_.end()) fits_.push_back(fit);

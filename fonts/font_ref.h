@@ -55,14 +55,17 @@ private:
 
     Glyph Look(const PDCode& code) const;
     int OfEmbedded(const PDCode& code) const;
+    int OfReplacement(const PDCode& code, uint8_t* program) const;
     int OfStandIn(const PDCode& code, uint8_t* program) const;
     int OfSimpleFont(int code) const;
     int OfCID(const PDCode& code) const;
-    int OfUnicode(const PDCode& code, uint8_t* program) const;
+    int OfUnicode(uint32_t unicode, uint8_t* program) const;
     uint8_t FitFor(const PDCode& code, const Glyph& glyph) const;
 
     PDFont& font_;
-    bool isStandIn_ = false, keepsWidths_ = true;
+    bool isStandIn_ = false;
+    bool hasOwnCodes_ = true;  // the codes are those of the program
+    Fixed widest_ = kFixedOne; // of the scales
     Fixed slant_ = 0;
     std::string name_;
     std::vector<uint8_t> cidToGlyph_; // big-endian pairs; empty: they are the same

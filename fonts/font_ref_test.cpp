@@ -51,7 +51,12 @@ std::vector<uint8_t> TrueTypeWith(const std::vector<Map>& maps) {
         TestFont::Put16(&table, {maps[i].platform, maps[i].encoding});
         TestFont::Put32(&table, uint32_t(4 + 8 * maps.size() + subtables.size()));
         const int glyph = 1 + 2 * int(i);
-        TestFont::Put16(&subtables, {6, 14, 0, maps[i].firstCode, 2, glyph, glyph + 1});
+        const int code = maps[i].firstCode;
+        if (maps[i].encoding == 10)
+            TestFont::Put16(&subtables,
+                            {12, 0, 0, 28, 0, 0, 0, 1, code >> 16, code, code >> 16, code + 1, 0, glyph});
+        else
+            TestFont::Put16(&subtables, {6, 14, 0, code, 2, glyph, glyph + 1});
     }
     table.insert(table.end(), subtables.begin(), subtables.end());
     if (!maps.empty()) font.moreTables["cmap"] = table;
@@ -91,6 +96,10 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
         {{kMacAccents}, 32, differs, "A", 1}, // through the Mac code of the name
         {{kAccents}, 32, differs, "B", 3},    // through the name in the font
         {{}, 4, "", "\1", 1},                 // no maps: codes are glyphs
+        {{{3, 10, 'A'}}, 32, winAnsi, "B", 2},
+        {{{3, 10, 0x1D400}}, 32, "/Encoding << /Differences [65 /u1D401] >>", "A", 2},
+        {{{3, 1, 0xF041}}, 4, "", "B", 2}, // symbols called Unicode
+        {{{3, 2, 'A'}}, 4, "", "B", 2},    // a Japanese map
         {{kUnicode}, 32, winAnsi, "z", -1},
         {{{3, 1, 0xFFFF}}, 32, winAnsi, "A", -1},
     };
@@ -152,6 +161,15 @@ TEST_F(BoundFonts, ResembleWhatIsMissing) {
         {"/BaseFont /Unheard /FontDescriptor << /Flags 33 >>", "NimbusMonoPS-Regular"},
         {"/BaseFont /Unheard-Black /FontDescriptor << /Flags 32 /ItalicAngle -12 >>",
          "NimbusSans-BoldItalic"},
+        {"/BaseFont /Unheard-BdIt", "NimbusSans-BoldItalic"},
+        {"/BaseFont /Unheard-Roman /FontDescriptor << /Flags 32 /StemV 120 >>", "NimbusSans-Regular"},
+        {"/BaseFont /UnheardRoman-Book", "NimbusRoman-Regular"},
+        {"/BaseFont /Unheard /FontDescriptor << /StemV 141 /FontBBox [0 0 941 700] >>", "NimbusSans-Regular"},
+        {"/BaseFont /Times-Roman /FontDescriptor << /StemV 111 >>", "NimbusRoman-Regular"},
+        {"/BaseFont /UnheardGothic /FontDescriptor << /Flags 33 >>", "NimbusMonoPS-Regular"},
+        {"/BaseFont /MonotypeUnheard", "NimbusSans-Regular"},
+        {"/BaseFont /CMBX10", "NimbusRoman-Bold"},
+        {"/BaseFont /ABCDEF+DejaVuSans,Bold", "DejaVuSans-Bold"}, // it is installed
         {"", "NimbusSans-Regular"},
     };
     for (auto [entries, name] : cases) {
@@ -173,10 +191,27 @@ TEST_F(BoundFonts, KeepToTheDocumentsWidths) {
         const FSFontRef::Glyph glyph = Find(font, {&code, 1});
         const Fixed natural = ref.Program(glyph).Advance(glyph.number);
         const Fixed fitted = FixedMul(natural, ref.MatrixFor(glyph, kIdentity).a);
-        const Fixed wanted = PDFontGetWidthObj(font)->byCode[int(code)];
+        const Fixed wanted = PDFontGetWidthObj(font)->byCode[int(code)].InEms();
         EXPECT_LE(fitted, wanted + kFixedOne / 50) << code;
         EXPECT_GE(fitted, std::min(natural, wanted - kFixedOne / 40)) << "no narrower than it has to be";
     }
+}
+
+TEST_F(BoundFonts, OfTheStandardAreMadeNarrowerButNotWider) {
+    PDFont* font = Font("/Subtype /Type1 /BaseFont /Courier /FirstChar 65 /Widths [300 900]");
+    EXPECT_EQ(PDFontGetRef(font)->MatrixFor(Find(font, "A"), kIdentity).a, kFixedHalf);
+    EXPECT_EQ(PDFontGetRef(font)->MatrixFor(Find(font, "B"), kIdentity).a, kFixedOne);
+}
+
+TEST_F(BoundFonts, ShowTheMarksOfLists) {
+    PDFont* font = Font("/Subtype /TrueType /BaseFont /ABCDEF+Wingdings /Encoding /WinAnsiEncoding");
+    const FSFontRef::Glyph tick = Find(font, "\xFC");
+    EXPECT_EQ(tick.number, PDFontGetRef(font)->Program(tick).ByUnicode(U'✓'));
+
+    const LumObj dict = Parse("<< /Subtype /Type0 /Encoding /Identity-H /DescendantFonts"
+                              " [<< /Subtype /CIDFontType2 /BaseFont /SymbolMT >>] >>");
+    LumDictPut(dict, RTAtomFromString("ToUnicode"), Stream("1 beginbfchar <0078> <F0B7> endbfchar"));
+    EXPECT_EQ(GlyphName(Font(dict), {"\0x", 2}), "bullet");
 }
 
 // What a font can't be read from its codes, its text tells.

@@ -17,3 +17,6 @@ inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute, made to fit the
 inline constexpr int32_t kFontInfoCID = 8;
 // 0 for a font that was not bound to a program.
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);
+
+// How wide the glyph is that is drawn for the first code of a text, in ems. False when there is none.
+VELX_API RTBool FSGetGlyphWidth(PDFont* font, const uint8_t* codes, int32_t length, Fixed* width);

@@ -2,9 +2,9 @@
 #include "fonts/document_font.h"
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
+#include "support/fixed_text.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 // --- Entries -----------------------------------------------------------------------
@@ -187,15 +187,7 @@ void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix) {
 FloatMatrix PDFontGetExactMatrix(PDFont* font) {
     FixedMatrix read;
     PDFontGetFontMatrix(font, &read);
-    auto exact = [](Fixed entry) {
-        const double value = FixedToDouble(entry);
-        for (double places : {1e1, 1e2, 1e3, 1e4, 1e5})
-            if (const double near = std::round(value * places) / places;
-                std::round(near * kFixedOne) == entry)
-                return float(near);
-        return float(value);
-    };
-    return {exact(read.a), exact(read.b), exact(read.c), exact(read.d), exact(read.h), exact(read.v)};
+    return FixedMatrixAsWritten(read);
 }
 
 // --- The box of all glyphs ------------------------------------------------------------------

@@ -30,6 +30,14 @@ void PDDocDisposeFontList(PDDocFonts* fonts); // with all that its fonts hold
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts);
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 
+// What the fonts ask of their document.
+inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031; // its program can't be had
+struct PDDocFontProcs {
+    void (*request)(PDDoc* doc, LumObj stream); // that will be read, in case it has not arrived
+    void (*report)(PDDoc* doc, RTErrorCode code, const char* fontName);
+};
+void PDDocFontsSetProcs(PDDocFonts* fonts, const PDDocFontProcs* procs);
+
 // The index of the font for a dictionary, or for a name when the dictionary is null; made when
 // it is new. -1 when there can't be one. Helvetica by its name always works.
 int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
@@ -151,27 +159,40 @@ uint16_t PDFontGetStateFlags(PDFont* font);
 
 // --- Widths --------------------------------------------------------------------------------
 
+// A distance in text as documents give it: in thousandths of the em, with 16 binary places. Sums of
+// these are exact, while widths that were rounded to ems drift along a line.
+struct PDTextDistance {
+    int64_t thousandths = 0;
+
+    static PDTextDistance OfEms(Fixed ems) { return {int64_t(ems) * 1000}; }
+    Fixed InEms() const {
+        return fixed_detail::Saturate((thousandths + (thousandths < 0 ? -500 : 500)) / 1000);
+    }
+    void operator+=(PDTextDistance more) { thousandths += more.thousandths; }
+};
+
 // How far the text moves on behind each code, per unit of font size. Lives as long as the font.
 class PDFontWidths {
 public:
     virtual ~PDFontWidths() = default;
 
     // Of simple fonts, by code; null for others.
-    const Fixed* byCode = nullptr;
+    const PDTextDistance* byCode = nullptr;
 
     // Takes the first code off a text and answers its width.
-    Fixed Next(const uint8_t** text, int32_t* length) const {
+    PDTextDistance NextExact(const uint8_t** text, int32_t* length) const {
         if (!byCode) return NextOfMany(text, length);
         --*length;
         return byCode[*(*text)++];
     }
+    Fixed Next(const uint8_t** text, int32_t* length) const { return NextExact(text, length).InEms(); }
 
     // The same for vertical writing: how far down the text goes (a negative number), and where the
     // glyph's vertical origin lies, seen from its horizontal one.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:
-    virtual Fixed NextOfMany(const uint8_t** text, int32_t* length) const;
+    virtual PDTextDistance NextOfMany(const uint8_t** text, int32_t* length) const;
 };
 const PDFontWidths* PDFontGetWidthObj(PDFont* font);
 // 256 of them, in thousandths of the em; false for composite fonts.
@@ -197,7 +218,7 @@ VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 
 // Delivers the embedded program in sections; without a procedure it is only made available.
-// A program that can't be had is remembered, and the error raised.
+// A program that can't be had is remembered and reported to the document, and the error raised.
 inline constexpr int32_t kFontClearText = 1; // of a Type 1 program
 inline constexpr int32_t kFontEncrypted = 2; // its binary part
 inline constexpr int32_t kFontOtherSection = 3;

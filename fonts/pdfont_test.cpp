@@ -87,6 +87,8 @@ TEST_F(DocumentFonts, KnowTheirWidths) {
          "ABCD@", "500 0 333 250 250 "},
         {"/Subtype /Type1 /BaseFont /Arial,Bold", "AW", "722 944 "},
         {"/Subtype /Type1 /BaseFont /Symbol", "a", "631 "},
+        {"/Subtype /Type1 /BaseFont /Courier /Encoding << /Differences [65 /afii10024] >>", "A", "600 "},
+        {"/Subtype /Type3 /FontMatrix [0.00048828 0 0 1 0 0] /FirstChar 65 /Widths [2048]", "A", "1000 "},
         // 0.001 has no exact 16.16 value.
         {"/Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FirstChar 65 /Widths [1000]", "A", "1000 "},
         {"/Subtype /Type3 /FontMatrix [0.01 0 0 0.01 0 0] /FirstChar 65 /Widths [57]", "A", "570 "},
@@ -107,6 +109,10 @@ TEST_F(DocumentFonts, OfManyCharactersKnowTheirWidths) {
     EXPECT_EQ(Widths(horizontal, {"\0\1\0\2\0\3\0\5\0\6\0\7\0\x09\0", 15}),
               "100 200 900 300 400 300 500 900 ");
     EXPECT_EQ(PDFontGetWMode(horizontal), 0);
+
+    const LumObj own = Parse("<< /Subtype /Type0 >>");
+    LumDictPut(own, atom::Encoding, Stream("/WMode 1 def 1 begincidchar <01> 1 endcidchar"));
+    EXPECT_EQ(PDFontGetWMode(Font(own)), 1);
 
     PDFont* vertical = font("Identity-V");
     EXPECT_EQ(PDFontGetWMode(vertical), 1);

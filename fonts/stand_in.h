@@ -5,9 +5,15 @@
 #include "fonts/font_program.h"
 
 struct FSStandIn {
+    enum Kind {
+        kInstalled, // the very font
+        kStandard,  // one with the same metrics
+        kSimilar,
+    };
+
     FSProgramPtr program; // null: the system has no fonts at all
     std::string name;
-    bool isSame = false;      // the very font, or one with the same metrics
+    Kind kind = kSimilar;
     bool wantsItalic = false; // but the program is upright
 };
 

@@ -45,9 +45,9 @@ public:
                 const int length = kColumns / 4;
                 const auto* codes = reinterpret_cast<const uint8_t*>(kText.data()) +
                                     (line * 7 + piece * length) % (int(kText.size()) - length);
-                const Fixed* widths = PDFontGetWidthObj(font)->byCode;
+                const PDTextDistance* widths = PDFontGetWidthObj(font)->byCode;
                 Fixed width = 0;
-                for (int i = 0; i < length; i++) width += (advances_[i] = {widths[codes[i]], 0}).h;
+                for (int i = 0; i < length; i++) width += (advances_[i] = {widths[codes[i]].InEms(), 0}).h;
                 mask_.Begin({8, 4}, {0, 0, 612, 792});
                 mask_.Add({font,
                            codes,

@@ -11,11 +11,9 @@ namespace {
 
 constexpr int kCodes = 256;
 constexpr size_t kMostCIDs = 65536;
+constexpr double kWidest = 1000.0 * kFixedMax;
 
-// From thousandths of the em to ems, rounded once.
-constexpr Fixed InEms(int64_t thousandths) {
-    return Fixed((thousandths + (thousandths < 0 ? -500 : 500)) / 1000);
-}
+Fixed InEms(Fixed thousandths) { return PDTextDistance{thousandths}.InEms(); }
 
 // --- Simple fonts ------------------------------------------------------------------
 
@@ -32,35 +30,37 @@ private:
         if (!LumObjIs(list, kLumArray)) return false;
         PDFontMetrics metrics;
         PDFontGetMetrics(&font_, &metrics);
-        std::fill_n(widths_, kCodes, InEms(IntToFixed(metrics.missingWidth)));
+        std::fill_n(widths_, kCodes, PDTextDistance{IntToFixed(metrics.missingWidth)});
         const LumObj firstEntry = LumDictGet(font_.dict, atom::FirstChar);
         const int32_t first = LumObjIs(firstEntry, kLumInteger) ? LumIntegerValue(firstEntry) : 0;
-        const double scale = font_.subtype == atom::Type3 ? double(PDFontGetExactMatrix(&font_).a) : 0;
+        const double scale = font_.subtype == atom::Type3 ? 1000 * double(PDFontGetExactMatrix(&font_).a) : 1;
         for (int32_t i = 0; i < std::min(LumArrayLength(list), kCodes); i++) {
             const int64_t code = int64_t(first) + i;
             if (code < 0 || code >= kCodes) continue;
             const Fixed width = PDNumber(LumArrayGet(list, i), 0);
-            widths_[code] =
-                scale != 0 ? DoubleToFixed(FixedToDouble(width) * scale + 0.5 / kFixedOne) : InEms(width);
+            widths_[code] = {std::llround(std::clamp(width * scale, -kWidest, kWidest))};
         }
         return true;
     }
 
-    // Standard fonts have widths that everybody knows.
+    // Standard fonts have widths that everybody knows, but for the Latin letters only.
     void UseProgram() {
+        if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);
         const char* const* names = PDFontGetGlyphNames(&font_);
-        const FSFontRef* ref = standard < 0 && font_.subtype != atom::Type3 ? PDFontGetRef(&font_) : nullptr;
         for (int code = 0; code < kCodes; code++) {
-            if (standard >= 0 && names && names[code])
-                widths_[code] = InEms(IntToFixed(PDFindStandardFont(standard).WidthOf(names[code])));
-            else if (ref)
-                widths_[code] = ref->NaturalWidth(uint32_t(code));
+            if (standard >= 0) {
+                if (!names[code] || names[code][0] == '.') continue;
+                widths_[code] = {IntToFixed(PDFindStandardFont(standard).WidthOf(names[code]))};
+                if (widths_[code].thousandths != 0) continue;
+            }
+            if (const FSFontRef* ref = PDFontGetRef(&font_))
+                widths_[code] = PDTextDistance::OfEms(ref->NaturalWidth(uint32_t(code)));
         }
     }
 
     PDFont& font_;
-    Fixed widths_[kCodes] = {};
+    PDTextDistance widths_[kCodes];
 };
 
 // --- CID fonts -----------------------------------------------------------------------
@@ -69,10 +69,10 @@ class CIDWidths final : public PDFontWidths {
 public:
     explicit CIDWidths(PDFont& font) : decoder_(*PDFontGetEncoding(&font).decoder) {
         const LumObj dict = PDFontWithGlyphs(font).dict;
-        usual_ = InEms(PDNumberEntry(dict, atom::DW, IntToFixed(1000)));
+        usual_ = PDNumberEntry(dict, atom::DW, IntToFixed(1000));
         ForEachRange(LumDictGet(dict, atom::W), 1, [&](size_t first, size_t last, const Fixed* values) {
             if (widths_.size() <= last) widths_.resize(last + 1, usual_);
-            std::fill(widths_.begin() + long(first), widths_.begin() + long(last) + 1, InEms(values[0]));
+            std::fill(widths_.begin() + long(first), widths_.begin() + long(last) + 1, values[0]);
         });
         if (!PDFontGetWMode(&font)) return;
         if (const LumObj usual = LumDictGet(dict, atom::DW2); LumObjIs(usual, kLumArray)) {
@@ -133,9 +133,9 @@ private:
         *length -= code.length;
         return code.value;
     }
-    Fixed WidthOf(uint32_t cid) const { return cid < widths_.size() ? widths_[cid] : usual_; }
+    PDTextDistance WidthOf(uint32_t cid) const { return {cid < widths_.size() ? widths_[cid] : usual_}; }
 
-    Fixed NextOfMany(const uint8_t** text, int32_t* length) const override {
+    PDTextDistance NextOfMany(const uint8_t** text, int32_t* length) const override {
         return WidthOf(TakeCID(text, length));
     }
 
@@ -148,19 +148,20 @@ private:
             *origin = std::prev(after)->origin;
             return std::prev(after)->down;
         }
-        *origin = {WidthOf(cid) / 2, usualOriginV_};
+        *origin = {WidthOf(cid).InEms() / 2, usualOriginV_};
         return usualDown_;
     }
 
     const PDCodeDecoder& decoder_;
-    std::vector<Fixed, RTAllocator<Fixed>> widths_; // by CID
+    std::vector<Fixed, RTAllocator<Fixed>> widths_; // by CID, in thousandths
     std::vector<Vertical> verticals_;
-    Fixed usual_, usualOriginV_ = InEms(IntToFixed(880)), usualDown_ = -kFixedOne;
+    Fixed usual_; // in thousandths
+    Fixed usualOriginV_ = InEms(IntToFixed(880)), usualDown_ = -kFixedOne;
 };
 
 } // namespace
 
-Fixed PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { return 0; }
+PDTextDistance PDFontWidths::NextOfMany(const uint8_t**, int32_t*) const { return {}; }
 
 // Simple fonts are never written downwards.
 Fixed PDFontWidths::NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const {
@@ -181,8 +182,8 @@ const PDFontWidths* PDFontGetWidthObj(PDFont* font) {
 }
 
 RTBool PDFontGetWidths(PDFont* font, int16_t* widths) {
-    const Fixed* byCode = PDFontGetWidthObj(font)->byCode;
+    const PDTextDistance* byCode = PDFontGetWidthObj(font)->byCode;
     for (int code = 0; byCode && code < kCodes; code++)
-        widths[code] = int16_t(FixedRound(Fixed(int64_t(byCode[code]) * 1000)));
+        widths[code] = int16_t(FixedRound(fixed_detail::Saturate(byCode[code].thousandths)));
     return byCode != nullptr;
 }

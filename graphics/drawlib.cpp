@@ -114,6 +114,9 @@ static void Concat(DRWPort* port, const Matrix& matrix) {
 }
 
 void DRWConcat(DRWPort* port, const FixedMatrix* matrix, int32_t) { Concat(port, Matrix::From(*matrix)); }
+void DRWConcatFloat(DRWPort* port, const FloatMatrix* m) {
+    Concat(port, {m->a, m->b, m->c, m->d, m->h, m->v});
+}
 void DRWTranslate(DRWPort* port, Fixed x, Fixed y) {
     Concat(port, {1, 0, 0, 1, FixedToDouble(x), FixedToDouble(y)});
 }
@@ -133,10 +136,8 @@ int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* f
     double scale = std::max({std::abs(m.a), std::abs(m.b), std::abs(m.c), std::abs(m.d)});
     bool fits = scale >= 1.0 / 32;
     for (double part : parts) fits = fits && std::abs(part) < 32767;
-    if (!fits) {
-        *floats = {float(m.a), float(m.b), float(m.c), float(m.d), float(m.h), float(m.v)};
-        return 2;
-    }
+    if (floats) *floats = {float(m.a), float(m.b), float(m.c), float(m.d), float(m.h), float(m.v)};
+    if (!fits) return 2;
     auto round = [](double x) { return Fixed(std::floor(x * 65536 + 0.5)); };
     *fixed = {round(m.a), round(m.b), round(m.c), round(m.d), round(m.h), round(m.v)};
     return 1;

@@ -193,10 +193,11 @@ VELX_API int32_t DRWCurrentGStateLevel(const DRWPort* port); // saved states
 
 VELX_API void DRWConcat(DRWPort* port, const FixedMatrix* matrix,
                         int32_t reserved); // applied before the current one
+VELX_API void DRWConcatFloat(DRWPort* port, const FloatMatrix* matrix);
 VELX_API void DRWTranslate(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWScale(DRWPort* port, Fixed x, Fixed y);
 VELX_API void DRWSetMatrix(DRWPort* port, const FixedMatrix* matrix);
-// 1: the matrix is in `fixed`; 2: it doesn't fit there and is in `floats`.
+// 1: the matrix is in both; 2: it doesn't fit into `fixed` and is only in `floats`.
 VELX_API int32_t DRWCurrentMatrix(const DRWPort* port, FixedMatrix* fixed, FloatMatrix* floats);
 
 VELX_API void DRWSetLineWidth(DRWPort* port, Fixed width); // no line is thinner than a pixel

@@ -3,7 +3,9 @@
 #include "support/util.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 
 char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals) {
@@ -56,4 +58,18 @@ Fixed CStringToFixed(const char* text) {
     uint32_t magnitude = (whole << 16) + ((fraction + 0x800) >> 12);
     if (magnitude > uint32_t(kFixedMax)) return tooLarge;
     return negative ? -Fixed(magnitude) : Fixed(magnitude);
+}
+
+static float AsWritten(Fixed x) {
+    if (std::has_single_bit(uint64_t(std::llabs(x)))) return FixedToFloat(x); // 1 / 2048 is no 0.00049
+    for (double places : {1e1, 1e2, 1e3, 1e4, 1e5}) {
+        const double near = std::round(FixedToDouble(x) * places) / places;
+        if (std::round(near * kFixedOne) == x) return float(near);
+    }
+    return FixedToFloat(x);
+}
+
+FloatMatrix FixedMatrixAsWritten(const FixedMatrix& m) {
+    return {AsWritten(m.a), AsWritten(m.b),    AsWritten(m.c),
+            AsWritten(m.d), FixedToFloat(m.h), FixedToFloat(m.v)};
 }

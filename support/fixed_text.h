@@ -10,3 +10,7 @@ VELX_API char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decim
 
 // Skips white space; what does not fit gives kFixedMax or kFixedMin.
 VELX_API Fixed CStringToFixed(const char* text);
+
+// A matrix that was read from a text, with the scales that most likely stood there: the shortest ones
+// that are read the same. 0.1 is read as 0.100006, which moves the far end of a page by 0.05 points.
+VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);

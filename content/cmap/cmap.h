@@ -27,6 +27,7 @@ public:
     int32_t CodeLength(const uint8_t* text, int32_t length) const override {
         return Find(text, length, false).length;
     }
+    bool IsVertical() const { return vertical_; } // as its text says
 
 private:
     friend class PDCMapBuilder;
@@ -50,6 +51,7 @@ private:
     Ranges codeSpace_;
     std::string strings_;
     int32_t shortest_ = 1, longest_ = 4;
+    bool vertical_ = false;
 };
 
 // Collects ranges. Where they overlap, the one added last holds.
@@ -62,6 +64,7 @@ public:
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);
 
     void SetFont(int number) { font_ = uint8_t(number); } // of the ranges that follow
+    void SetVertical(bool vertical) { map_->vertical_ = vertical; }
     void AddAll(const PDCMap& other);
 
     std::shared_ptr<const PDCMap> Finish();

@@ -43,6 +43,7 @@ public:
         std::string lastName;
         while (Next() && !IsWord("endcmap")) {
             if (token_.kind == kTokenInteger) count = token_.value;
+            if (token_.kind == kTokenInteger && lastName == "WMode") builder_.SetVertical(count == 1);
             if (token_.kind != kTokenWord) continue;
             if (IsWord("usecmap")) {
                 builder_.AddAll(*PDAcquireCMapByName(RTAtomFromString(lastName.c_str())));

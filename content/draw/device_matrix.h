@@ -13,10 +13,10 @@ struct PDDeviceMatrix {
         : a(FixedToDouble(m.a)), b(FixedToDouble(m.b)), c(FixedToDouble(m.c)), d(FixedToDouble(m.d)),
           h(FixedToDouble(m.h)), v(FixedToDouble(m.v)) {}
     static PDDeviceMatrix Of(const DRWPort* port) {
-        FixedMatrix fixed = kIdentity;
+        FixedMatrix fixed;
         FloatMatrix floats;
-        PDDeviceMatrix matrix(fixed);
-        if (DRWCurrentMatrix(port, &fixed, &floats) != 2) return PDDeviceMatrix(fixed);
+        PDDeviceMatrix matrix(kIdentity);
+        if (!DRWCurrentMatrix(port, &fixed, &floats)) return matrix;
         matrix.a = floats.a, matrix.b = floats.b, matrix.c = floats.c;
         matrix.d = floats.d, matrix.h = floats.h, matrix.v = floats.v;
         return matrix;

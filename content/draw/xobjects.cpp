@@ -78,17 +78,15 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
         return nullptr;
     }
     auto begun = std::make_unique<FormRun>(machine, std::move(form));
-    const FixedMatrix& matrix = begun->form->matrix;
     PDDrawState& state = begun->run.State();
-    FixedMatrixConcat(&state.ctm, &state.ctm, &matrix);
     state.noCullDepth++;
     state.seeThrough.BeginForm();
     if (machine->IsDrawing()) {
         begun->portLevel = DRWCurrentGStateLevel(machine->port);
         DRWGSave(machine->port);
-        DRWConcat(machine->port, &matrix, 0);
-        ClipTo(machine->port, begun->form->box);
     }
+    PDDrawConcat(machine, state, begun->form->matrix);
+    if (machine->IsDrawing()) ClipTo(machine->port, begun->form->box);
     return begun;
 }
 

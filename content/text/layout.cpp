@@ -7,19 +7,23 @@ namespace {
 int32_t CountBytes(PDListSegment* segment, const PDTextShowRec& record, bool isArray) {
     int32_t count = 0;
     PDTextForEachPart(
-        segment, record, isArray, [](Fixed) {}, [&](const uint8_t*, int32_t length) { count += length; });
+        segment, record, isArray, [](PDTextDistance) {},
+        [&](const uint8_t*, int32_t length) { count += length; });
     return count;
 }
 
-Fixed SpacingBehind(const uint8_t* code, int64_t length, const PDTextSpacing& spacing) {
-    return length == 1 && *code == ' ' ? fixed_detail::Add(spacing.perCode, spacing.perSpace)
-                                       : spacing.perCode;
+// Takes the first code off a text and answers how far that moves on. `below` is how far the glyph's own
+// origin is below the pen; null for horizontal writing.
+PDTextDistance Advance(const PDFontWidths& widths, const PDTextSpacing& spacing, const uint8_t** text,
+                       int32_t* length, FixedPoint* below) {
+    const uint8_t* code = *text;
+    PDTextDistance distance = below ? PDTextDistance::OfEms(widths.NextVertical(text, length, below))
+                                    : widths.NextExact(text, length);
+    distance += spacing.perCode;
+    if (*code == ' ' && *text == code + 1) distance += spacing.perSpace;
+    return distance;
 }
 
-FixedPoint Sum(FixedPoint a, FixedPoint b) {
-    FixedPointAdd(&a, &a, &b);
-    return a;
-}
 FixedPoint Difference(FixedPoint a, FixedPoint b) {
     FixedPointSubtract(&a, &a, &b);
     return a;
@@ -28,7 +32,11 @@ FixedPoint Difference(FixedPoint a, FixedPoint b) {
 } // namespace
 
 PDTextSpacing PDTextSpacing::Of(const PDDrawState& state) {
-    auto perEm = [&](Fixed spacing) { return spacing ? FixedDiv(spacing, state.fontSize) : 0; };
+    auto perEm = [&](Fixed spacing) -> PDTextDistance {
+        constexpr int64_t kFarthest = int64_t(kFixedMax) * 1000;
+        if (spacing == 0 || state.fontSize == 0) return {};
+        return {std::clamp(int64_t(spacing) * 1000 * kFixedOne / state.fontSize, -kFarthest, kFarthest)};
+    };
     return {perEm(state.charSpacing), perEm(state.wordSpacing)};
 }
 
@@ -39,15 +47,15 @@ PDTextLayout::PDTextLayout(PDScratchPool& pool, PDFont* font, const PDTextSpacin
       decoder_(*PDFontGetEncoding(font).decoder), vertical_(PDFontGetWMode(font) != 0) {
     PDTextForEachPart(
         segment, record, isArray,
-        [&](Fixed distance) {
-            pen_ = Sum(pen_, vertical_ ? FixedPoint{0, distance} : FixedPoint{distance, 0});
-            last_ < 0 ? void(lead_ = pen_) : NoteReach();
+        [&](PDTextDistance distance) {
+            pen_ += distance;
+            last_ < 0 ? void(lead_ = Pen()) : NoteReach();
         },
         [&](const uint8_t* text, int32_t length) {
             Add(font, spacing, text, length);
             NoteReach();
         });
-    if (last_ >= 0) advances_[size_t(last_)] = Difference(pen_, lastOrigin_);
+    if (last_ >= 0) advances_[size_t(last_)] = Difference(Pen(), lastOrigin_);
 }
 
 void PDTextLayout::Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t* text, int32_t length) {
@@ -56,43 +64,33 @@ void PDTextLayout::Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t
     std::fill_n(advances_.get() + length_, length, FixedPoint());
     while (length > 0) {
         const uint8_t* code = text;
-        FixedPoint below = {}; // of the pen, where the glyph's own origin is
-        FixedPoint width = {};
-        if (vertical_)
-            width.v = widths.NextVertical(&text, &length, &below);
-        else
-            width.h = widths.Next(&text, &length);
-        const FixedPoint origin = Difference(pen_, below);
+        const FixedPoint pen = Pen();
+        FixedPoint below = {};
+        pen_ += Advance(widths, spacing, &text, &length, vertical_ ? &below : nullptr);
+        const FixedPoint origin = vertical_ ? Difference(pen, below) : pen;
         if (last_ < 0)
             first_ = Difference(origin, lead_);
         else
             advances_[size_t(last_)] = Difference(origin, lastOrigin_);
         last_ = length_;
         lastOrigin_ = origin;
-        Fixed& along = vertical_ ? width.v : width.h;
-        along = fixed_detail::Add(along, SpacingBehind(code, text - code, spacing));
-        pen_ = Sum(pen_, width);
         length_ += int32_t(text - code);
     }
 }
 
 void PDTextLayout::NoteReach() {
-    const Fixed reached = AlongLine(Difference(pen_, lead_));
+    const Fixed reached = fixed_detail::Sub(pen_.InEms(), vertical_ ? lead_.v : lead_.h);
     forward_ = std::max(forward_, reached);
     backward_ = std::min(backward_, reached);
 }
 
-Fixed PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length, const PDTextSpacing& spacing) {
+PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
+                                 const PDTextSpacing& spacing) {
     const PDFontWidths& widths = *PDFontGetWidthObj(font);
     const bool vertical = PDFontGetWMode(font) != 0;
-    Fixed sum = 0;
-    while (length > 0) {
-        const uint8_t* code = text;
-        FixedPoint origin;
-        const Fixed width =
-            vertical ? widths.NextVertical(&text, &length, &origin) : widths.Next(&text, &length);
-        sum = fixed_detail::Add(sum, fixed_detail::Add(width, SpacingBehind(code, text - code, spacing)));
-    }
+    PDTextDistance sum;
+    FixedPoint below;
+    while (length > 0) sum += Advance(widths, spacing, &text, &length, vertical ? &below : nullptr);
     return sum;
 }
 

@@ -11,7 +11,7 @@
 
 // More room behind each code.
 struct PDTextSpacing {
-    Fixed perCode = 0, perSpace = 0;
+    PDTextDistance perCode, perSpace;
 
     static PDTextSpacing Of(const PDDrawState& state);
 };
@@ -33,7 +33,7 @@ public:
     FixedPoint Lead() const { return lead_; }
     FixedPoint First() const { return first_; }
 
-    Fixed Width() const { return AlongLine(pen_); } // how far the text moves on
+    Fixed Width() const { return pen_.InEms(); } // how far the text moves on
 
     // How far the strings reach along the line, counted from the lead.
     Fixed Forward() const { return forward_; }
@@ -53,7 +53,7 @@ public:
 
 private:
     void Add(PDFont* font, const PDTextSpacing& spacing, const uint8_t* text, int32_t length);
-    Fixed AlongLine(FixedPoint distance) const { return vertical_ ? distance.v : distance.h; }
+    FixedPoint Pen() const { return vertical_ ? FixedPoint{0, pen_.InEms()} : FixedPoint{pen_.InEms(), 0}; }
     void NoteReach(); // at the end of a part
 
     PDScratch<uint8_t> codes_;
@@ -61,7 +61,8 @@ private:
     const PDCodeDecoder& decoder_;
     const bool vertical_;
     int32_t length_ = 0, last_ = -1; // where the last code begins
-    FixedPoint pen_ = {}, lastOrigin_ = {};
+    PDTextDistance pen_;             // along the line
+    FixedPoint lastOrigin_ = {};
     FixedPoint lead_ = {}, first_ = {};
     Fixed forward_ = 0, backward_ = 0;
 };
@@ -81,13 +82,14 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
             uint8_t* text = segment->String(uint16_t(part.value), &length);
             if (length > 0) onString(text, int32_t(length));
         } else {
-            onNumber(Fixed(-int64_t(part.value) / 1000));
+            onNumber(PDTextDistance{-int64_t(part.value)});
         }
     }
 }
 
 // How far a string moves the text along the line.
-Fixed PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length, const PDTextSpacing& spacing);
+PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
+                                 const PDTextSpacing& spacing);
 
 // Treats control characters as the font wants it: puts spaces for them, or leaves them out at the
 // end. Answers the new length.

@@ -31,7 +31,7 @@ FixedPoint AlongLine(PDFont* font, Fixed distance) {
 void CleanStrings(PDContentMachine* machine, const Shown& shown) {
     int32_t shorter = 0;
     PDTextForEachPart(
-        machine->segment, *shown.record, shown.isArray, [](Fixed) {},
+        machine->segment, *shown.record, shown.isArray, [](PDTextDistance) {},
         [&](uint8_t* text, int32_t length) { shorter = PDTextCleanString(shown.font, text, length); });
     if (!shown.isArray) shown.record->drawnLength = int16_t(shorter);
 }
@@ -65,20 +65,20 @@ void ReportWords(PDContentMachine* machine, const Shown& shown, const FixedMatri
     const PDTextShowRec& record = *shown.record;
     const PDTextSpacing spacing = PDTextSpacing::Of(machine->State());
     PDTextChunk chunk = {shown.font, shown.isArray, &record};
-    Fixed pen = 0; // along the line, from the record's origin
+    PDTextDistance pen; // along the line, from the record's origin
     PDTextForEachPart(
         machine->segment, record, shown.isArray,
-        [&](Fixed distance) {
-            if (chunk.firstByte > 0) pen = fixed_detail::Add(pen, distance);
+        [&](PDTextDistance distance) {
+            if (chunk.firstByte > 0) pen += distance;
         },
         [&](uint8_t* text, int32_t length) {
             chunk.text = text;
             chunk.length = PDTextCleanString(shown.font, text, length);
-            chunk.offset = PDTextDelta(matrix, AlongLine(shown.font, pen));
+            chunk.offset = PDTextDelta(matrix, AlongLine(shown.font, pen.InEms()));
             if (chunk.length > 0 && !machine->stopRequested &&
                 !machine->wordProc(machine, &chunk, machine->elementData))
                 machine->stopRequested = true;
-            pen = fixed_detail::Add(pen, PDTextStringWidth(shown.font, text, length, spacing));
+            pen += PDTextStringWidth(shown.font, text, length, spacing);
             chunk.firstByte += length;
         });
 }
@@ -88,7 +88,7 @@ void NoteUsage(PDContentMachine* machine, const Shown& shown) {
     PDFontUsage& usage = machine->tools->fontUsage;
     const int font = machine->State().fontIndex;
     PDTextForEachPart(
-        machine->segment, *shown.record, shown.isArray, [](Fixed) {},
+        machine->segment, *shown.record, shown.isArray, [](PDTextDistance) {},
         [&](const uint8_t* text, int32_t length) {
             if (subtype == atom::Type3 && machine->HasFlag(kRunCollectFonts)) usage.Mark(font, text, length);
             if (subtype == atom::Type0 && machine->HasFlag(kRunCollectType0))

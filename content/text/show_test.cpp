@@ -1,3 +1,4 @@
+#include "content/text/glyph_places.h"
 #include "content/text/test_text.h"
 
 #include <cmath>
@@ -63,6 +64,24 @@ TEST_F(ShownText, StandsWhereTheStateSays) {
         {"(A) Tj ET BT (B) Tj", "A 0,0 B 0,0"},
     };
     for (auto& one : kCases) EXPECT_EQ(Places(one.text), one.places) << one.text;
+}
+
+// None of these numbers has an exact binary value.
+TEST_F(ShownText, DoesNotDriftFromTheNumbersOfTheDocument) {
+    std::string text = "0.1 0 0 0.1 0 0 cm 10 0 0 10 0 0 cm BT /F 10 Tf 0.125 Tc 0 700 Td [";
+    for (int i = 0; i < 100; i++) text += "(A) -3.3 ";
+    Open(TextPage(text + "(A)] TJ ET", {Parse("<< /Subtype /Type1 /FirstChar 65 /Widths [555.6] >>")}));
+    std::vector<PDGlyphPlace> places;
+    auto take = [](PDContentMachine* running, const PDTextChunk* chunk, RTWord all) -> RTBool {
+        for (const PDGlyphPlace& place : PDTextGetGlyphPlaces(running, *chunk))
+            reinterpret_cast<std::vector<PDGlyphPlace>*>(all)->push_back(place);
+        return true;
+    };
+    PDContentMachineSetWordProc(machine, take, reinterpret_cast<RTWord>(&places));
+    PDContentMachineRun(machine, nullptr);
+    ASSERT_EQ(places.size(), 101u);
+    EXPECT_NEAR(places.back().x, 555.6 + 3.3 + 12.5, 0.0005);
+    EXPECT_NEAR(places.back().y, 700, 0.0005);
 }
 
 TEST_F(ShownText, InAFormHasTheStateOfThePage) {

@@ -112,8 +112,8 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     }
 
     const PDTextSpacing spacing = PDTextSpacing::Of(state);
-    const double perCode = FixedToDouble(spacing.perCode) * scale;
-    const double perSpace = FixedToDouble(spacing.perSpace) * scale;
+    const double perCode = FixedToDouble(spacing.perCode.InEms()) * scale;
+    const double perSpace = FixedToDouble(spacing.perSpace.InEms()) * scale;
     const PDFontWidths& widths = *PDFontGetWidthObj(font);
     run->spacing = perCode;
     run->start = run->frame.AlongOf(x, y);

@@ -21,6 +21,7 @@ int DrawPages(const Arguments& arguments);
 int ShowElements(const Arguments& arguments);
 int FindText(const Arguments& arguments);
 int SelectText(const Arguments& arguments);
+int ShowGlyphs(const Arguments& arguments);
 int ShowInfo(const Arguments& arguments);
 int ShowObjects(const Arguments& arguments);
 int ShowResources(const Arguments& arguments);

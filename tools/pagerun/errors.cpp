@@ -2,6 +2,7 @@
 #include "docmodel/errors.h"
 #include "content/errors.h"
 #include "filters/filters.h"
+#include "fonts/pdfont.h"
 #include "objects/errors.h"
 #include "objects/save.h"
 #include "platform/control/codepage.h"
@@ -48,6 +49,7 @@ constexpr struct {
     {kContentSaveInText, "q or Q stands between BT and ET"},
     {kContentStreamFailed, "contents cannot be read to their end"},
     {kContentNoFont, "text is shown without a font"},
+    {kErrorEmbeddedFont, "an embedded font cannot be used"},
     {kContentFontMissing, "a font is missing"},
     {kContentXObjectMissing, "an image or form is missing"},
     {kContentBadImage, "an image is damaged"},

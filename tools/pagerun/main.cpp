@@ -20,6 +20,8 @@ const std::vector<Command> kCommands = {
     {"elements", "FILE PAGE", 2, 2, "the text, paths, images and forms of a page", ShowElements},
     {"find", "FILE TEXT [-word] [-case] [-back] [-all] [-from PAGE]", 2, 8,
      "every hit with its page and its boxes; with -all one line for each page", FindText},
+    {"glyphs", "FILE PAGE", 2, 2,
+     "the glyphs of a page: code, origin, width in the dictionary and as drawn, font", ShowGlyphs},
     {"info", "FILE [--all]", 1, 2,
      "pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
     {"objects", "FILE [NUMBER]", 1, 2, "the trailer or one object", ShowObjects},

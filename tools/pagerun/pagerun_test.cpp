@@ -52,6 +52,7 @@ TEST_F(Pagerun, ShowsADocument) {
         {"find a.pdf 'FILLED and' -word -back -from 1", 0, "\tfilled and\n"},
         {"select a.pdf 1 0 0 420 595", 0, "its shapes filled and stroked.\n"},
         {"select a.pdf 1 0 0 420 595 -rtf", 0, "\\pard\\f0\\fs80"},
+        {"glyphs a.pdf 1", 0, "556.0   556.0  Helvetica-Bold as NimbusSans-Bold"},
         {"trace a.pdf 2", 0, "Tj"},
         {"elements a.pdf 1", 0, "text /Helvetica-Bold 40 ("},
         {"resources a.pdf", 0, "% Font /N9 used on page"},
