@@ -156,7 +156,7 @@ bool IsSetVertically(std::span<const PDPlacedWord> block, const std::vector<size
     for (size_t i = 1, line = 0; i < block.size(); i++) {
         const FixedRect &last = block[i - 1].box, &box = block[i].box;
         const PDWord& word = *block[i].word;
-        if (word.Chars()[0].unicode < 0x2E80) return false;
+        if (word.Chars()[0].unicode < kFirstIdeograph) return false;
         if (i == lineEnds[line]) {
             line++;
             spacings += last.bottom - box.top;

@@ -142,6 +142,7 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     if (PDIsPassingError(error)) Raise(error);
     if (PDPageWasCancelled(page.get())) Raise(kErrorCancelled);
     cutter.Finish();
+    PDWordTurnStacked(found.words);
     if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
 
     found.hasComposite = PDWFindCJKFont(page.get());

@@ -213,6 +213,20 @@ TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
     Release();
 }
 
+TEST_F(WordsTest, ReadsStackedIdeographsDownwards) {
+    // Two columns, the first with a Latin word on its side.
+    OpenPages({"BT /J 10 Tf 100 300 Td <93FA> Tj 0 -10 Td <967B> Tj /F 10 Tf 0 -1 1 0 102 288 Tm (one) Tj "
+               "/J 10 Tf 1 0 0 1 100 262 Tm <82A9> Tj -15 38 Td <82AB> Tj 0 -10 Td <82AD> Tj ET"},
+              kJapaneseFont);
+    Acquire();
+    ASSERT_EQ(count, 6);
+    for (int32_t i = 0; i < count; i++) {
+        EXPECT_EQ(sorted[i], PDWordFinderGetNthWord(finder, i)) << i;
+        EXPECT_EQ(PDWordIsLastWordOnLine(sorted[i]) != 0, i == 3 || i == 5) << i;
+    }
+    Release();
+}
+
 TEST_F(WordsTest, ReadsColumnsOneAfterTheOther) {
     std::string left = "1 0 0 1 50 300 Tm ", right = "1 0 0 1 220 300 Tm ";
     for (const char* line : {"a", "b", "c", "d"}) {

@@ -3,6 +3,8 @@
 
 #include "content/words/word_list.h"
 
+inline constexpr char32_t kFirstIdeograph = 0x2E80;
+
 // Line by line, over the whole width of the page.
 void PDWordSortRoman(PDWordList& words);
 // In columns from right to left; all words count as vertical then.
@@ -13,6 +15,9 @@ void PDWordSortInBlocks(PDWordList& words);
 // The words of a table, in place.
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
+
+// Lets ideographs that are shown one below the other run downwards (stacked_words.cpp).
+void PDWordTurnStacked(PDWordList& words);
 
 // Makes one word of pieces that stand together (join_words.cpp).
 void PDWordJoinFragments(PDWordList& words);
