@@ -26,13 +26,12 @@ ALWAYS_INLINE void ShiftRight(Words* x, int bits) {
 
 // Makes columns of rows. The numbers fit in 16 bits.
 ALWAYS_INLINE void Turn(Words* x) {
-    const Halves low = {0, 8, 1, 9, 2, 10, 3, 11}, high = {4, 12, 5, 13, 6, 14, 7, 15};
     Halves lines[8], next[8];
     for (int i = 0; i < 8; i++) lines[i] = __builtin_convertvector(x[i], Halves);
     for (int pass = 0; pass < 3; pass++) {
         for (int i = 0; i < 4; i++) {
-            next[2 * i] = __builtin_shuffle(lines[i], lines[i + 4], low);
-            next[2 * i + 1] = __builtin_shuffle(lines[i], lines[i + 4], high);
+            next[2 * i] = __builtin_shufflevector(lines[i], lines[i + 4], 0, 8, 1, 9, 2, 10, 3, 11);
+            next[2 * i + 1] = __builtin_shufflevector(lines[i], lines[i + 4], 4, 12, 5, 13, 6, 14, 7, 15);
         }
         std::memcpy(lines, next, sizeof next);
     }
