@@ -26,6 +26,14 @@ if(CHECKED)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+option(FUZZING "With clang: let the code tell libFuzzer which ways it takes (tools/fuzz)" OFF)
+if(FUZZING)
+  # Traces of comparisons take more time than they save. The warnings that count are those of g++.
+  add_compile_options(-fsanitize=fuzzer-no-link -fno-sanitize-coverage=trace-cmp -w)
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.fuzzer_no_main-${CMAKE_SYSTEM_PROCESSOR}.a
+                  OUTPUT_VARIABLE LIBFUZZER OUTPUT_STRIP_TRAILING_WHITESPACE)
+endif()
+
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})

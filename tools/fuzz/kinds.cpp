@@ -1,0 +1,104 @@
+#include "tools/fuzz/kinds.h"
+
+#include "objects/test_file.h"
+
+namespace {
+
+std::string Stream(std::string_view entries, std::string_view data) {
+    return "<< " + std::string(entries) + "\n/Length " + std::to_string(data.size()) + " >>\nstream\n" +
+           std::string(data) + "\nendstream";
+}
+
+// One page of 300 by 300 points. Object 5 is the stream with the input.
+std::string Document(const std::string& pageEntries, const std::string& contents, const std::string& input) {
+    return TestFile()
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+              {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 300 300] >>"},
+              {3, "<< /Type /Page /Parent 2 0 R /Contents 4 0 R " + pageEntries + " >>"},
+              {4, Stream("", contents)},
+              {5, input}},
+             "/Root 1 0 R")
+        .text;
+}
+
+// Shows the codes from `first` to before `end`, sixteen in a line.
+std::string ShowCodes(unsigned first, unsigned end, int bytes) {
+    std::string text = "<";
+    for (unsigned code = first; code < end; code++) {
+        char digits[16];
+        snprintf(digits, sizeof digits, "%0*X", 2 * bytes, code);
+        text += digits + std::string((code - first) % 16 == 15 ? ">' <" : "");
+    }
+    return text + ">' ";
+}
+
+std::string CompositeFont(const std::string& entries, const std::string& descendantEntries) {
+    return "<< /Subtype /Type0 /BaseFont /F " + entries + " /DescendantFonts [<< /BaseFont /F " +
+           descendantEntries + " >>] >> ";
+}
+
+// --- Fonts -----------------------------------------------------------------------------------
+
+std::string FontDocument(std::string_view input) {
+    const bool isType1 = input.starts_with('%'),
+               isCompact = input.starts_with('\1') || input.starts_with('O');
+    const bool isTrueType = !isType1 && !isCompact;
+    const std::string key = isType1 ? "FontFile" : isCompact ? "FontFile3" : "FontFile2";
+    const std::string simple =
+        std::string("<< /BaseFont /F /Subtype ") + (isTrueType ? "/TrueType" : "/Type1");
+    const auto descriptor = [&](const char* flags) {
+        return " /FontDescriptor << /" + key + " 5 0 R /Flags " + flags + " >>";
+    };
+    const std::string fonts =
+        "/Own " + simple + descriptor("4") + " >> /Named " + simple + descriptor("32") +
+        " /Encoding /WinAnsiEncoding >> /Numbered " +
+        CompositeFont("/Encoding /Identity-H",
+                      (isTrueType ? "/Subtype /CIDFontType2" : "/Subtype /CIDFontType0") + descriptor("4"));
+    static const std::string contents =
+        "BT 9 TL 100 290 Td /Own 8 Tf " + ShowCodes(0, 256, 1) + "/Numbered 11 Tf " + ShowCodes(0, 96, 2) +
+        "20 9 -7 25 90 200 Tm .2 TL /Named 1 Tf (AaegB\\351\\305)' /Numbered 1 Tf " + ShowCodes(1, 9, 2) +
+        "1 0 0 1 0 140 Tm /Own 300 Tf (e)' 5 Tr /Numbered 90 Tf " + ShowCodes(1, 4, 2) + "ET";
+    return Document("/Resources << /Font << " + fonts + ">> >>", contents, Stream("", input));
+}
+
+// --- Images ----------------------------------------------------------------------------------
+
+// Upright, small, turned and slanted; then within the contents, and as the page's thumbnail.
+std::string ImageDocument(std::string_view input) {
+    constexpr std::string_view kMark = "\nstream\n";
+    const std::string_view entries = input.substr(0, input.find(kMark));
+    const std::string_view data = input.substr(std::min(entries.size() + kMark.size(), input.size()));
+    std::string contents;
+    for (const char* matrix :
+         {"90 0 0 70 100 120", "5 0 0 -4 150 150", "0 30 -40 0 60 9", "30 9 -8 20 150 140"})
+        contents += "q " + std::string(matrix) + " cm /I Do Q\n";
+    contents += "40 0 0 40 200 9 cm BI " + std::string(entries) + " ID " + std::string(data) + "\nEI";
+    return Document("/Thumb 5 0 R /Resources << /XObject << /I 5 0 R >> >>", contents,
+                    Stream("/Subtype /Image " + std::string(entries), data));
+}
+
+// --- CMaps -----------------------------------------------------------------------------------
+
+std::string CMapDocument(std::string_view input) {
+    const std::string japanese = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
+                                 "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) >>";
+    const std::string fonts = "/Encoded " + CompositeFont("/Encoding 5 0 R", japanese) + "/Told " +
+                              CompositeFont("/Encoding /Identity-V /ToUnicode 5 0 R", japanese) +
+                              "/Simple << /Subtype /Type1 /BaseFont /Courier /ToUnicode 5 0 R >>";
+    static const std::string codes = ShowCodes(0, 96, 1) + ShowCodes(0, 48, 2) +
+                                     ShowCodes(0x8140, 0x8150, 2) +
+                                     "<8FA1A1 D840DC0B 00000041 FFFFFFFF A4A2 3042 81>' ";
+    static const std::string contents =
+        "BT 7 TL 9 290 Td /Encoded 6 Tf " + codes + "/Simple 6 Tf " + codes + "/Told 6 Tf " + codes + "ET";
+    return Document("/Resources << /Font << " + fonts + " >> >>", contents, Stream("", input));
+}
+
+} // namespace
+
+DocumentMaker MakerOfKind(std::string_view kind) {
+    if (kind == "file") return [](std::string_view input) { return std::string(input); };
+    if (kind == "font") return FontDocument;
+    if (kind == "image") return ImageDocument;
+    if (kind == "cmap") return CMapDocument;
+    return nullptr;
+}

@@ -1,0 +1,60 @@
+// fuzz feeds the core with damaged and hostile input: README.md.
+//
+// Exit codes: 0 nothing was found, 1 something was, 2 called wrongly.
+#include "tools/fuzz/commands.h"
+#include "tools/fuzz/use.h"
+
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr char kHelp[] = "usage: fuzz COMMAND file|font|image|cmap WORDS...\n"
+                         "  replay   KIND INPUT...              uses each input once\n"
+                         "  wrap     KIND INPUT                 prints the document that carries an input\n"
+                         "  variants KIND FIRST COUNT INPUT...  uses so many damaged variants of the inputs\n"
+                         "  search   KIND [-OPTION...] FOLDER...  runs libFuzzer\n";
+
+constexpr int kCalledWrongly = 2;
+
+std::vector<std::string> ReadFiles(char** first, char** end) {
+    std::vector<std::string> files;
+    for (char** name = first; name < end; name++) {
+        const std::ifstream file(*name, std::ios::binary);
+        if (!file) {
+            perror(*name);
+            exit(kCalledWrongly);
+        }
+        std::ostringstream bytes;
+        bytes << file.rdbuf();
+        files.push_back(bytes.str());
+    }
+    return files;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    char** const end = words + count;
+    const DocumentMaker make = count > 3 ? MakerOfKind(words[2]) : nullptr;
+    const std::string_view command = make ? words[1] : "";
+    if (command == "replay") {
+        for (const std::string& input : ReadFiles(words + 3, end)) UseDocument(make(input));
+        return 0;
+    }
+    if (command == "wrap" && count == 4) {
+        const std::string document = make(ReadFiles(words + 3, end)[0]);
+        fwrite(document.data(), 1, document.size(), stdout);
+        return 0;
+    }
+    if (command == "variants" && count > 5)
+        return TryVariants(make, unsigned(atoi(words[3])), unsigned(atoi(words[4])),
+                           ReadFiles(words + 5, end));
+    if (command == "search") {
+        words[2] = words[0];
+        return Search(make, {words + 2, end});
+    }
+    fputs(kHelp, stderr);
+    return kCalledWrongly;
+}

@@ -1,0 +1,41 @@
+#include "tools/fuzz/commands.h"
+#include "tools/fuzz/damage.h"
+#include "tools/fuzz/use.h"
+
+#include <cstdio>
+
+#ifdef HAVE_LIBFUZZER
+
+extern "C" int LLVMFuzzerRunDriver(int* count, char*** words, int (*use)(const uint8_t* data, size_t size));
+extern "C" size_t LLVMFuzzerMutate(uint8_t* data, size_t size, size_t room);
+
+// libFuzzer knows bytes; now and then our own damage, which knows numbers and references, takes its place.
+extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t room, unsigned seed) {
+    std::mt19937 random(seed);
+    if (random() % 3) return LLVMFuzzerMutate(data, size, room);
+    const std::string_view before(reinterpret_cast<const char*>(data), size);
+    std::string after(before);
+    Damage(&after, before, random);
+    return after.copy(reinterpret_cast<char*>(data), room);
+}
+
+int Search(DocumentMaker make, std::vector<char*> words) {
+    static DocumentMaker maker;
+    maker = make;
+    int count = int(words.size());
+    words.push_back(nullptr);
+    char** first = words.data();
+    return LLVMFuzzerRunDriver(&count, &first, [](const uint8_t* data, size_t size) {
+        UseDocument(maker({reinterpret_cast<const char*>(data), size}));
+        return 0;
+    });
+}
+
+#else
+
+int Search(DocumentMaker, std::vector<char*>) {
+    fputs("fuzz search: this build has no libFuzzer; tools/fuzz/run makes one that has\n", stderr);
+    return 1;
+}
+
+#endif

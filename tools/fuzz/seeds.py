@@ -1,0 +1,163 @@
+#!/usr/bin/python3
+"""seeds.py OUT FOLDER...: takes the PDF files in the folders apart into inputs of each kind (kinds.h).
+
+They go to OUT/KIND; OUT/whole gets each file as it is and with its streams decoded, for variants.
+Whatever is compressed or encrypted is undone, because there one changed byte spoils all the rest.
+"""
+import base64
+import hashlib
+import json
+import random
+import re
+import subprocess
+import sys
+import zlib
+from pathlib import Path
+
+LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "whole": 1_000_000}
+IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
+SPACES = [
+    "/DeviceGray",
+    "/DeviceRGB",
+    "/DeviceCMYK",
+    "[/CalGray <</WhitePoint [.95 1 1.09] /Gamma 2.2>>]",
+    "[/CalRGB <</WhitePoint [.95 1 1.09] /Gamma [2 2 2] /Matrix [.4 .2 0 .3 .7 .1 .2 .1 .9]>>]",
+    "[/Lab <</WhitePoint [.96 1 .82] /Range [-128 127 -128 127]>>]",
+    "[/Indexed /DeviceCMYK 1 <FF00000000FF0080>]",
+    "[/Separation /Ink /DeviceRGB /Identity]",
+]
+TOP = Path(__file__).resolve().parents[2]
+
+out = Path(sys.argv[1])
+
+
+def keep(kind, data):
+    if 0 < len(data) <= LARGEST[kind]:
+        (out / kind / hashlib.sha1(data).hexdigest()).write_bytes(data)
+
+
+def keep_image(width, height, bits, space, filters, data):
+    entries = f"/Width {width} /Height {height} /BitsPerComponent {bits} /ColorSpace {space} /Filter {filters}"
+    keep("image", entries.encode() + b"\nstream\n" + data)
+
+
+def qpdf(*words):
+    return subprocess.run(["qpdf", *words, "-"], capture_output=True).stdout
+
+
+def decrypt(data, key):
+    plain = bytearray()
+    for byte in data:
+        plain.append(byte ^ key >> 8)
+        key = ((byte + key) * 52845 + 22719) & 0xFFFF
+    return bytes(plain[4:])
+
+
+def plain_type1(program):
+    text, _, secret = program.partition(b"eexec")
+    secret = decrypt(secret.lstrip(), 55665)
+    text += b"\n/lenIV -1 def\n"
+    while found := re.search(rb"(\d+) (RD|-\|) ", secret):
+        end = found.end() + int(found[1])
+        glyph = decrypt(secret[found.end() : end], 4330)
+        text += secret[: found.start()].replace(b"/lenIV", b"") + b"%d RD " % len(glyph) + glyph
+        secret = secret[end:]
+    return text + b" ND end"
+
+
+class Objects:
+    def __init__(self, path):
+        text = qpdf("--json-output", "--decode-level=generalized", path)
+        self.all = json.loads(text.decode("latin-1"))["qpdf"][1] if text else {}
+
+    def stream(self, reference):
+        return self.all.get(f"obj:{reference}", {}).get("stream")
+
+    def text(self, value, depth=0):
+        """In PDF syntax and without references."""
+        if depth > 6:
+            return "null"
+        if isinstance(value, dict):
+            return "<<" + " ".join(f"{key} {self.text(value[key], depth + 1)}" for key in value) + ">>"
+        if isinstance(value, list):
+            return "[" + " ".join(self.text(each, depth + 1) for each in value) + "]"
+        if not isinstance(value, str):
+            return json.dumps(value)
+        if stream := self.stream(value):  # a profile, or a table of colours
+            return self.text(stream["dict"], depth + 1) if "/N" in stream["dict"] else f"<{data_of(stream).hex()}>"
+        if value.endswith(" R"):
+            return self.text(self.all.get(f"obj:{value}", {}).get("value"), depth + 1)
+        return f"<{value[2:]}>" if value.startswith("b:") else value
+
+
+def data_of(stream):
+    return base64.b64decode(stream.get("data", ""))
+
+
+def take_apart(path):
+    for data in path.read_bytes(), qpdf("--stream-data=uncompress", "--object-streams=disable", path):
+        keep("file", data)
+        keep("whole", data)
+    objects = Objects(path)
+    images = 0
+    for each in objects.all.values():
+        value, stream = each.get("value"), each.get("stream")
+        for key in "/FontFile", "/FontFile2", "/FontFile3":
+            if isinstance(value, dict) and (program := objects.stream(value.get(key))):
+                keep("font", plain_type1(data_of(program)) if key == "/FontFile" else data_of(program))
+        if stream and b"begincmap" in data_of(stream):
+            keep("cmap", data_of(stream))
+        if stream and stream["dict"].get("/Subtype") == "/Image" and (images := images + 1) <= 4:
+            entries = {key: value for key, value in stream["dict"].items() if key[1:] in IMAGE_KEYS}
+            keep("image", objects.text(entries)[2:-2].encode() + b"\nstream\n" + data_of(stream))
+
+
+def take_test_data():
+    for path in [*TOP.glob("*/testdata/*"), *TOP.glob("tools/fuzz/testdata/*")]:
+        if path.suffix == ".pdf":
+            take_apart(path)
+            keep("file", qpdf("--linearize", "--stream-data=uncompress", path))
+        elif path.suffix in (".cff", ".cmap"):
+            keep("font" if path.suffix == ".cff" else "cmap", path.read_bytes())
+        elif path.suffix == ".jpg":
+            space = {"gray": "DeviceGray", "cmyk": "DeviceCMYK"}.get(path.stem, "DeviceRGB")
+            keep_image(37, 21, 8, "/" + space, "/DCTDecode", path.read_bytes())
+        elif path.suffix == ".g3":
+            keep_image(5120, 104, 1, "/DeviceGray", "/CCF /DecodeParms <</Columns 5120>>", path.read_bytes())
+
+
+def make_images():
+    """Every colour space at every depth, and every filter."""
+    noise = random.Random(1).randbytes(400)
+    for bits in 1, 2, 4, 8:
+        for space in SPACES:
+            keep_image(11, 9, bits, space, "null /Decode null /Interpolate false", noise)
+    for filters, data in {
+        "/Fl /DecodeParms <</Predictor 15 /Columns 20 /Colors 1 /BitsPerComponent 8>>": zlib.compress(b"\4\3\2" * 99),
+        "/LZW /DecodeParms <</Predictor 2 /Columns 20 /Colors 1 /EarlyChange 1>>": bytes.fromhex("800B6050220C0C8501"),
+        "/CCF /DecodeParms <</K -1 /Columns 20 /Rows 9 /EncodedByteAlign false /Uncompressed true>>": b"\x36\xff\xaf",
+        "/CCF /DecodeParms <</K 2 /Columns 20 /EndOfLine true /EndOfBlock false /BlackIs1 true>>": b"\0\x1b\x88\0\2\xff",
+        "[/A85 /RL]": base64.a85encode(b"\x81a\3bcde\xc0f\x80") + b"~>",
+        "/AHx /ImageMask true /Decode [1 0]": noise[:30].hex().encode(),
+    }.items():
+        keep_image(20, 9, 1 if "/CCF" in filters or "Mask" in filters else 8, "/DeviceGray", filters, data)
+
+
+def write_words(kind, sources):
+    """The texts that these source files know, for libFuzzer to put in."""
+    text = "".join((TOP / source).read_text() for source in sources)
+    words = sorted(set(re.findall(r'"([A-Za-z][\w*-]*)"', text)))
+    (out / f"{kind}.words").write_text("".join(f'"{word} "\n"/{word} "\n' for word in words))
+
+
+for kind in LARGEST:
+    (out / kind).mkdir(parents=True, exist_ok=True)
+write_words("file", ["support/atom_list.h", "content/operator_list.h"])
+write_words("font", ["fonts/type1_parser.cpp"])
+write_words("image", ["support/atom_list.h"])
+write_words("cmap", ["content/cmap/cmap_text.cpp"])
+take_test_data()
+make_images()
+for folder in sys.argv[2:]:
+    for path in sorted(Path(folder).glob("*.pdf")):
+        take_apart(path)

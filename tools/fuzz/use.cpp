@@ -1,0 +1,123 @@
+#include "tools/fuzz/use.h"
+
+#include "docmodel/page_contents.h"
+#include "docmodel/page_tree.h"
+#include "docmodel/security.h"
+#include "docmodel/startup.h"
+#include "fonts/pdfont.h"
+#include "graphics/drawlib.h"
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "objects/save.h"
+#include "objects/test_arriving.h"
+#include "platform/control/memory.h"
+#include "support/startup.h"
+
+#include <cstdio>
+#include <set>
+
+namespace {
+
+// Prime, and not the number of ways to draw: every pair of the two occurs.
+constexpr size_t kCircumstances = 11;
+enum Circumstance { kFileArrives = 3, kMemoryIsShort = 7 };
+
+class Core {
+public:
+    Core() {
+        DRWInit();
+        RTInitialize();
+        PDInitialize();
+        PDInitImageCache(64 << 20);
+    }
+    ~Core() {
+        PDShutdown();
+        RTShutdown();
+        DRWCleanup();
+    }
+};
+
+class TemporaryFile {
+public:
+    explicit TemporaryFile(const std::string& bytes)
+        : path_(RTFileSysGetTempPathName(nullptr, nullptr)),
+          file_(RTFileOpen(nullptr, path_.get(), kFileRead | kFileWrite)) {
+        RTFileWrite(file_, bytes.data(), int32_t(bytes.size()));
+        RTFileSetPos(file_, 0);
+    }
+    ~TemporaryFile() { RTFileCloseRemove(file_); }
+
+    RTFile* File() const { return file_; }
+
+private:
+    RTPathPtr path_;
+    RTFile* file_;
+};
+
+RTBool Authorize(PDDoc* doc) {
+    char password[] = "user";
+    return (PDDocAuthorize(doc, kMayOpen, password) & kMayOpen) != 0;
+}
+
+RTBool UseFont(PDFont* font, void*, RTWord) {
+    char name[40];
+    PDFontGetName(font, name, sizeof name);
+    const auto ignore = [](int32_t, const uint8_t*, int32_t, RTWord) {};
+    if (PDFontIsEmbedded(font)) RTTry([&] { PDFontExtractEmbeddedFont(font, 0, ignore, 0); });
+    return true;
+}
+
+void UsePage(PDDoc* doc, int32_t index, size_t choice) {
+    RTTry([&] { PDDocReadAheadPages(doc, index, 1); });
+    const PDPagePtr held(PDDocAcquirePage(doc, index));
+    PDPage* page = held.get();
+    FixedRect box;
+    RTTry([&] { PDPageNumFromLumObj(PDPageGetLumObj(page)); });
+    RTTry([&] { UseDrawing(page, choice); });
+    RTTry([&] { UseWords(page); });
+    RTTry([&] { UsePageMarks(page); });
+    RTTry([&] { PDPageGetBBoxWithAnnots(page, &box, true); });
+    RTTry([&] { PDPageEnumFonts(page, UseFont, 0); });
+}
+
+// Appends a change to the document's file, and then writes that anew.
+void Save(PDDoc* doc) {
+    LumDoc* objects = PDDocGetLumDoc(doc);
+    RTTry([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });
+    RTTry([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = 0}); });
+    RTTry([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = kSaveFull | kSaveCollect}); });
+    RTTry([&] { PDPageRunWithProc(PDPagePtr(PDDocAcquirePage(doc, 0)).get(), nullptr, 0); });
+}
+
+void Use(RTFile* file, size_t choice) {
+    const PDDocPtr held(PDDocOpenFromRTFile(file, Authorize, true));
+    PDDoc* doc = held.get();
+    const int32_t count = PDDocGetNumPages(doc);
+    RTTry([&] { PDDocReadAhead(doc, -1); });
+    RTTry([&] { UseNavigation(doc); });
+    for (const int32_t index : std::set{0, count / 2, count - 1}) RTTry([&] { UsePage(doc, index, choice); });
+    if (RTFileGetFileSys(file) != &served) RTTry([&] { Save(doc); });
+}
+
+void UseArriving(const std::string& bytes) {
+    source = {bytes, int32_t(bytes.size())};
+    const RTFilePtr file(RTFileOpen(&served, nullptr, kFileRead));
+    RTTry([&] { Use(file.get(), bytes.size()); });
+}
+
+// Somewhere between too little to open the file and enough for all.
+uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + (choice / kCircumstances % 64 << 14); }
+
+} // namespace
+
+void UseDocument(const std::string& bytes) {
+    const Core core;
+    const size_t circumstance = bytes.size() % kCircumstances;
+    if (circumstance == kFileArrives) return UseArriving(bytes);
+
+    const TemporaryFile temporary(bytes);
+    const uint64_t usual = platform::MemoryUsed() + platform::MemoryAvailable();
+    if (circumstance == kMemoryIsShort) platform::SetMemoryBudget(ShortMemory(bytes.size()));
+    RTTry([&] { Use(temporary.File(), bytes.size()); });
+    platform::SetMemoryBudget(usual);
+}

@@ -1,0 +1,20 @@
+// Does with a document all that a user would: opens it, repairs it, follows what leads through it, reads
+// and draws some of its pages, and saves it. Errors are expected and passed over; what counts is that
+// nothing else happens.
+//
+// The core starts and ends with each document, so that a finding needs nothing but its one input. How the
+// pages are drawn for the second time, and whether memory is short or the file slow, follows from the
+// length of the input: most changes to an input keep that.
+#pragma once
+
+#include "docmodel/docmodel_api.h"
+
+#include <string>
+
+void UseDocument(const std::string& bytes);
+
+// Its parts, one source file each.
+void UseNavigation(PDDoc* doc);
+void UsePageMarks(PDPage* page);
+void UseWords(PDPage* page);
+void UseDrawing(PDPage* page, size_t choice);
