@@ -4,7 +4,6 @@
 #include "docmodel/page_tree.h"
 #include "docmodel/security.h"
 #include "docmodel/startup.h"
-#include "fonts/pdfont.h"
 #include "graphics/drawlib.h"
 #include "objects/containers.h"
 #include "objects/document.h"
@@ -13,7 +12,6 @@
 #include "platform/control/memory.h"
 #include "support/startup.h"
 
-#include <cstdio>
 #include <set>
 
 namespace {
@@ -59,14 +57,6 @@ RTBool Authorize(PDDoc* doc) {
     return (PDDocAuthorize(doc, kMayOpen, password) & kMayOpen) != 0;
 }
 
-RTBool UseFont(PDFont* font, void*, RTWord) {
-    char name[40];
-    PDFontGetName(font, name, sizeof name);
-    const auto ignore = [](int32_t, const uint8_t*, int32_t, RTWord) {};
-    if (PDFontIsEmbedded(font)) RTTry([&] { PDFontExtractEmbeddedFont(font, 0, ignore, 0); });
-    return true;
-}
-
 void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTTry([&] { PDDocReadAheadPages(doc, index, 1); });
     const PDPagePtr held(PDDocAcquirePage(doc, index));
@@ -77,7 +67,7 @@ void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTTry([&] { UseWords(page); });
     RTTry([&] { UsePageMarks(page); });
     RTTry([&] { PDPageGetBBoxWithAnnots(page, &box, true); });
-    RTTry([&] { PDPageEnumFonts(page, UseFont, 0); });
+    RTTry([&] { UseElements(page); });
 }
 
 // Appends a change to the document's file, and then writes that anew.

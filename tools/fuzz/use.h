@@ -13,8 +13,16 @@
 
 void UseDocument(const std::string& bytes);
 
-// Its parts, one source file each.
+// --- Its parts ---------------------------------------------------------------------------------
+
 void UseNavigation(PDDoc* doc);
 void UsePageMarks(PDPage* page);
+void UseElements(PDPage* page);
 void UseWords(PDPage* page);
 void UseDrawing(PDPage* page, size_t choice);
+
+// Each on its own: an error in one does not keep the others from running.
+template <class... Work> void TryEach(Work... work) { (RTTry(work), ...); }
+
+// Any procedure of an enumeration.
+template <class... Arguments> RTBool GoOn(Arguments...) { return true; }

@@ -14,9 +14,6 @@ constexpr int32_t kMostEntries = 20;
 
 char text[24]; // short, so that texts get cut
 
-// Each on its own: an error in one does not keep the others from running.
-template <class... Work> void TryEach(Work... work) { (RTTry(work), ...); }
-
 template <class Work> void TryFirstOf(int32_t count, Work work) {
     for (int32_t i = 0; i < std::min(count, kMostEntries); i++) RTTry([&] { work(i); });
 }
