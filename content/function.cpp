@@ -13,6 +13,8 @@ namespace {
 
 using Range = PDFunction::Range;
 
+constexpr int64_t kMostSampleBytes = 64 << 20;
+
 void Require(bool condition) {
     if (!condition) Raise(kContentFunctionFailed);
 }
@@ -43,7 +45,7 @@ void ReadSizes(PDFunction* function, LumObj size) {
         const int32_t count = LumIntegerValue(single ? size : LumArrayGet(size, i));
         Require(count >= 1);
         bits *= count;
-        Require(bits <= int64_t(INT32_MAX) * 8 - 7);
+        Require(bits <= kMostSampleBytes * 8);
         function->size[size_t(i)] = count;
     }
     function->sampleBytes = int32_t((bits + 7) / 8);
@@ -72,7 +74,7 @@ void ReadSampled(PDFunction* function, LumObj stream) {
 void LoadSamples(PDFunction* function) {
     if (!function->samples.empty()) return;
     PDBytes samples;
-    const RTStmPtr data(LumStreamOpenStm(function->object, kDataDecoded));
+    const RTStmPtr data(LumStreamOpenToKeep(function->object));
     for (size_t left = size_t(function->sampleBytes); left > 0;
          left = size_t(function->sampleBytes) - samples.size()) {
         const size_t piece = std::min(size_t(RTStmAvailable(data.get())), left);

@@ -1,6 +1,6 @@
 #include "filters/codec.h"
 
-#include "support/error.h"
+#include "filters/filters.h"
 
 #include <cstring>
 
@@ -36,9 +36,18 @@ bool BorrowedBytes::Refill() {
     return true;
 }
 
+static bool HasGivenTooMuch(const Decoder& decoder) {
+    constexpr int64_t kMostGrowth = 1100;
+    if (decoder.decoded <= decoder.spare) return false;
+    RTStm* lowest = decoder.below;
+    while (lowest->state->below) lowest = lowest->state->below;
+    return !lowest->procs->tell || decoder.decoded - decoder.spare > kMostGrowth * RTStmTell(lowest);
+}
+
 static int DecoderFill(RTStm* stm) {
     auto* decoder = StateOf<Decoder>(stm);
     if (stm->error) return -1;
+    if (decoder->state == Decoder::Running && HasGivenTooMuch(*decoder)) decoder->state = Decoder::Damaged;
     std::span<uint8_t> piece;
     while (piece.empty() && decoder->state == Decoder::Running) {
         stm->error = 1; // stays set when an error of the stream below passes through
@@ -50,20 +59,26 @@ static int DecoderFill(RTStm* stm) {
         (decoder->state == Decoder::Damaged ? stm->error : stm->eof) = 1;
         return -1;
     }
-    decoder->decoded += uint32_t(piece.size());
+    decoder->decoded += int64_t(piece.size());
     stm->base = piece.data();
     stm->current = stm->base + 1;
     stm->count = int32_t(piece.size()) - 1;
     return piece[0];
 }
 
-static int32_t DecoderTell(RTStm* stm) { return int32_t(StateOf<Decoder>(stm)->decoded) - stm->count; }
+static int32_t DecoderTell(RTStm* stm) { return int32_t(StateOf<Decoder>(stm)->decoded - stm->count); }
 
 RTStm* OpenDecoder(Decoder* decoder, RTStm* below) {
     static const RTStmProcs procs = {.fill = DecoderFill, .tell = DecoderTell};
     RTStm* stm = RTStmNew(decoder, below, &procs);
     stm->base = stm->current = &decoder->pushedBack_;
     return stm;
+}
+
+void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes) {
+    for (RTStm* stm = top; stm != stop; stm = stm->state->below) {
+        if (stm->procs->fill == DecoderFill) StateOf<Decoder>(stm)->spare = spareBytes;
+    }
 }
 
 // --- Writing ----------------------------------------------------------------

@@ -47,7 +47,8 @@ private:
 struct Decoder : RTStmState {
     enum State : uint8_t { Running, Ended, Damaged };
     State state = Running;
-    uint32_t decoded = 0; // bytes of plain data so far, for the stream's position
+    int64_t decoded = 0;       // bytes of plain data so far
+    int64_t spare = 512 << 20; // LimitDecoders
 
     // Answers the next piece of plain data, which may be empty, and notes in `state` when it
     // is the last one or when the data is damaged behind it. The piece stays valid until the

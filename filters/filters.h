@@ -18,6 +18,11 @@
 #include "support/fixed.h"
 #include "support/stream.h"
 
+// Decoders on top of each other can make any amount of data from a few bytes. Each gives no more than a
+// single Flate decoder could make of what was read from the lowest stream, and some to spare; the rest
+// counts as damage. That is 512 MB, unless this says otherwise for those above the stop stream.
+void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
+
 // --- Text forms -------------------------------------------------------------
 
 RTStm* ASCIIHexDecodeStmOpen(RTStm* below);

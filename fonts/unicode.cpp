@@ -43,7 +43,7 @@ const PDCMap* PDFontToUnicode(PDFont& font) {
     if (LumObjIs(stream, kLumStream)) {
         PDCMapBuilder builder;
         const RTErrorCode error = RTTry([&] {
-            const RTStmPtr text(LumStreamOpenStm(stream, kDataDecoded));
+            const RTStmPtr text(LumStreamOpenToKeep(stream));
             PDCMapRead(text.get(), &builder);
         });
         if (error == kErrorNotThereYet || error == kErrorOutOfMemory) Raise(error);

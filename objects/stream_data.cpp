@@ -1,5 +1,6 @@
 #include "objects/stream_data.h"
 
+#include "filters/filters.h"
 #include "objects/containers.h"
 #include "objects/document_record.h"
 #include "objects/filter_chain.h"
@@ -124,6 +125,13 @@ RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
     RTStm* top = LumStreamOpenDecodeChain(body.dict, {}, true, data.get());
     data.release();
     return top;
+}
+
+RTStm* LumStreamOpenToKeep(LumObj stream) {
+    constexpr int64_t kSpareBytes = 1 << 18;
+    RTStm* data = LumStreamOpenStm(stream, kDataDecoded);
+    LimitDecoders(data, nullptr, kSpareBytes);
+    return data;
 }
 
 int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size) {

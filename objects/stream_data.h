@@ -18,5 +18,9 @@ enum LumDataForm : int32_t {
 // kErrorNoSuchFile when there is no such file.
 VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 
+// The decoded data, for those who keep all that they read: it ends early, as if damaged, when it is out
+// of all proportion to what is stored.
+RTStm* LumStreamOpenToKeep(LumObj stream);
+
 // Reads up to `size` bytes of the decoded data and answers how many there were.
 VELX_API int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size);

@@ -162,6 +162,19 @@ TEST_F(Streams, FilterChains) {
               "-Z\x87\xB4\xE1\"O|\xA9\xEB");
 }
 
+// Each 0x81 0x81 stands for 128 bytes of 0x81.
+TEST_F(Streams, ToBeKeptEndWhenTheyGrowOutOfProportion) {
+    const auto keep = [&](const char* dict, const std::string& data) {
+        const RTStmPtr stm(LumStreamOpenToKeep(NewStream(data, false, Parse(dict))));
+        std::string kept(3 << 20, '\0');
+        const auto size = size_t(RTStmRead(kept.data(), 1, int32_t(kept.size()), stm.get()));
+        return std::pair(size >> 20, stm->error != 0);
+    };
+    using Outcome = std::pair<size_t, bool>; // megabytes, and whether it counts as damaged
+    EXPECT_EQ(keep("<</Filter/RL>>", std::string(1 << 15, '\x81') + '\x80'), Outcome(2, false));
+    EXPECT_EQ(keep("<</Filter[/RL/RL/RL/RL/RL/RL/RL]>>", "\x81\x81\x80"), Outcome(0, true));
+}
+
 // Data that the dictionary places in a file of its own.
 TEST_F(Streams, OutsideFiles) {
     static RTPathName path;

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr size_t kMostRanges = 1 << 20;
+constexpr size_t kMostRanges = 1 << 20, kMostTextBytes = 4 << 20;
 
 int ByteOf(uint32_t code, int fromBelow) { return int(code >> 8 * fromBelow & 0xFF); }
 
@@ -28,7 +28,7 @@ bool PDCMapBuilder::Add(uint32_t low, uint32_t high, int length, PDCode::Kind ki
 
 bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string_view text) {
     auto place = uint32_t(map_->strings_.size());
-    if (text.size() > 255) return false;
+    if (text.size() > 255 || place > kMostTextBytes) return false;
     map_->strings_ += text;
     return AddRows(low, high, length,
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});

@@ -65,8 +65,8 @@ TEST(CMap, RefusesWhatMakesNoSense) {
     for (const char* text :
          {"2 beginbfchar <01> <41> endbfchar endcmap", "1 begincidchar <01> /x endcidchar",
           "1 begincodespacerange <00> <0100> endcodespacerange", "endcidrange", "300 usefont",
-          "/NoSuchMap usecmap", "1 begincidrange <0020> <0110> 5 endcidrange",
-          "1 begincidchar <0102030405> 5 endcidchar"})
+          "/NoSuchMap usecmap", "/Identity-H usecmap /Identity-H usecmap",
+          "1 begincidrange <0020> <0110> 5 endcidrange", "1 begincidchar <0102030405> 5 endcidchar"})
         EXPECT_RAISES(kErrorCMap, Parse(text)) << text;
     PDCMapBuilder builder;
     EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // one range

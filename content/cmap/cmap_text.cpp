@@ -9,6 +9,7 @@
 
 #include <cctype>
 #include <map>
+#include <utility>
 
 namespace {
 
@@ -41,11 +42,13 @@ public:
     void Read() {
         int32_t count = 0;
         std::string lastName;
+        bool hasBase = false;
         while (Next() && !IsWord("endcmap")) {
             if (token_.kind == kTokenInteger) count = token_.value;
             if (token_.kind == kTokenInteger && lastName == "WMode") builder_.SetVertical(count == 1);
             if (token_.kind != kTokenWord) continue;
             if (IsWord("usecmap")) {
+                Require(!std::exchange(hasBase, true));
                 builder_.AddAll(*PDAcquireCMapByName(RTAtomFromString(lastName.c_str())));
             } else if (IsWord("usefont")) {
                 Require(count >= 0 && count <= 255);
@@ -185,6 +188,6 @@ std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name) {
 std::shared_ptr<const PDCMap> PDFontAcquireCMap(LumObj encoding) {
     if (LumObjIs(encoding, kLumName)) return PDAcquireCMapByName(LumNameValue(encoding));
     if (!LumObjIs(encoding, kLumStream)) return nullptr;
-    const RTStmPtr text(LumStreamOpenStm(encoding, kDataDecoded));
+    const RTStmPtr text(LumStreamOpenToKeep(encoding));
     return PDCMapParse(text.get());
 }
