@@ -49,6 +49,7 @@ struct PDFont : RTAllocated {
     FixedRect box = {kNoFontBox, 0, 0, 0};
 
     FSProgramPtr program; // the embedded one
+    LumObj programStream; // where it came from
     bool broken = false;  // and it was of no use
     std::shared_ptr<const FSFontRef> ref;
     bool refInUse = false;

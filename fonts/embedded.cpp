@@ -18,7 +18,7 @@ using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();
-    const RTStmPtr data(LumStreamOpenStm(stream, kDataDecoded));
+    const RTStmPtr data(LumStreamOpenToKeep(stream));
     for (int32_t got = kPiece; got == kPiece && bytes->size() < kLargestProgram;) {
         const size_t start = bytes->size();
         bytes->resize(start + kPiece);
@@ -34,12 +34,23 @@ void MarkBroken(PDFont& font) {
         procs->report(PDDocFontsGetDoc(font.table), kErrorEmbeddedFont, RTAtomGetString(font.name));
 }
 
+// Many dictionaries can name one program.
+FSProgramPtr ProgramOfAnother(const PDDocFonts* fonts, LumObj stream) {
+    for (int32_t i = 0; i < PDDocFontsCount(fonts); i++) {
+        const PDFont* other = PDDocFontsGet(fonts, i);
+        if (other->program && LumObjEqual(other->programStream, stream)) return other->program;
+    }
+    return nullptr;
+}
+
 } // namespace
 
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
     if (font.program || font.broken) return font.program;
     const LumObj stream = PDFontProgramStream(font);
     if (LumObjIsNull(stream)) return nullptr;
+    font.programStream = stream;
+    if ((font.program = ProgramOfAnother(font.table, stream))) return font.program;
     std::shared_ptr<const Bytes> bytes;
     const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
     if (error == kErrorOutOfMemory) Raise(error);

@@ -98,19 +98,18 @@ private:
     // values". What a damaged list repeats again and again is not followed for ever.
     template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
         if (!LumObjIs(list, kLumArray)) return;
-        size_t left = 64 * kMostCIDs;
+        int64_t left = 64 * kMostCIDs;
         auto deliver = [&](int64_t first, int64_t last, const Fixed* values) {
-            if (first < 0 || last < first || last >= int64_t(kMostCIDs) || left < size_t(last - first))
-                return;
-            left -= size_t(last - first);
-            take(size_t(first), size_t(last), values);
+            const bool isSound = first >= 0 && first <= last && last < int64_t(kMostCIDs);
+            left -= isSound ? last - first + 1 : 1;
+            if (isSound) take(size_t(first), size_t(last), values);
         };
         auto cid = [&](int32_t i) {
             const LumObj value = LumArrayGet(list, i);
             return LumObjIs(value, kLumInteger) ? LumIntegerValue(value) : -1;
         };
         Fixed values[3];
-        for (int32_t i = 0; i + 1 < LumArrayLength(list);) {
+        for (int32_t i = 0; left > 0 && i + 1 < LumArrayLength(list);) {
             const int32_t first = cid(i);
             const LumObj second = LumArrayGet(list, i + 1);
             if (LumObjIs(second, kLumArray)) {
