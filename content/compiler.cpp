@@ -101,12 +101,14 @@ RTErrorCode PDCompileStep(PDContentMachine* machine) {
     return error;
 }
 
-void PDCompileAll(PDContentMachine* machine, LumObj stream) {
+void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
+    PDWorkLimit& limit = machine->tools->work;
+    const AtExit count([&, before = limit.Spent()] { *work = limit.Spent() - before; });
     machine->compiler = PDCompiler();
     machine->compiled = false;
     PDContents& contents = machine->compiler.contents;
     AtExit close([&] { contents.Close(); });
-    contents.Open(stream);
+    contents.Open(stream, &limit);
     if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
     while (!machine->compiled) {
         const RTErrorCode error = PDCompileStep(machine);

@@ -68,5 +68,6 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 RTErrorCode PDCompileStep(PDContentMachine* machine);
 
 // Compiles a stream to its end, behind what is in the list. Raises kErrorNotThereYet as well;
-// nothing is left in the machine then.
-void PDCompileAll(PDContentMachine* machine, LumObj stream);
+// nothing is left in the machine then. The work that it took, also up to an error, is what each run of it
+// is to spend.
+void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -3,6 +3,7 @@
 #include "content/contents.h"
 
 #include "content/errors.h"
+#include "content/work_limit.h"
 #include "objects/containers.h"
 #include "objects/stream_data.h"
 
@@ -13,6 +14,7 @@ namespace {
 
 struct Reader : RTStmState {
     LumObj contents;
+    PDWorkLimit* work = nullptr;
     int32_t part = 0;
     RTStmPtr data;         // of the part
     int64_t delivered = 0; // of it, to the buffer
@@ -56,6 +58,7 @@ int Fill(RTStm* stm) {
         return -1;
     }
     int32_t count = ReadPiece(self);
+    self->work->Spend(count);
     if (count == 0) {
         if (self->data->error) self->damaged++;
         self->data.reset();
@@ -72,7 +75,8 @@ constexpr RTStmProcs kProcs = {.fill = Fill};
 
 } // namespace
 
-void PDContents::Open(LumObj content) {
+void PDContents::Open(LumObj content, PDWorkLimit* work) {
+    work_ = work;
     contents_ = content;
     if (!LumObjIs(content, kLumStream)) {
         contents_ = LumDictGet(content, atom::Contents);
@@ -89,10 +93,13 @@ PDContents::Place PDContents::Where() const {
 }
 
 void PDContents::GoTo(const Place& place) {
+    constexpr int kCheaperToSkip = 32;
     Close();
+    work_->Spend(place.offset / kCheaperToSkip);
     auto* reader = new Reader;
     RTStmPtr stm(RTStmNew(reader, nullptr, &kProcs));
     reader->contents = contents_;
+    reader->work = work_;
     reader->part = place.part;
     reader->OpenPart();
     while (reader->data && reader->delivered < place.offset) {

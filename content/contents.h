@@ -4,11 +4,13 @@
 #include "objects/object.h"
 #include "support/stream.h"
 
+class PDWorkLimit;
+
 class PDContents {
 public:
     // The Contents of a page's dictionary, or a stream. Raises kContentBadContents. A dictionary
-    // without Contents has nothing to read.
-    void Open(LumObj content);
+    // without Contents has nothing to read. What is read counts as work.
+    void Open(LumObj content, PDWorkLimit* work);
     void Close() { stm_.reset(); }
     bool IsOpen() const { return stm_ != nullptr; }
 
@@ -27,5 +29,6 @@ public:
 
 private:
     LumObj contents_;
+    PDWorkLimit* work_ = nullptr;
     RTStmPtr stm_;
 };

@@ -32,7 +32,7 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     state.fontIndex = font; // it may show text without setting one
     state.clipBox = state.clipBounds = kWholePlane;
     if (!usesCallerResources) PDContentLoadDefaultSpaces(&machine);
-    PDCompileAll(&machine, stream);
+    PDCompileAll(&machine, stream, &resource->work);
     run.Measure({}, kRunBoxes | kRunMeasure);
     run.End();
 }

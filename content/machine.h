@@ -15,6 +15,7 @@
 #include "content/display_list.h"
 #include "content/font_usage.h"
 #include "content/scratch_pool.h"
+#include "content/work_limit.h"
 
 #include <memory>
 
@@ -38,7 +39,7 @@ struct PDRunTools {
     PDScratchPool scratch;
     PDFontUsage fontUsage;
     std::unique_ptr<PDTextStore> text; // made by the text layer when it first needs it
-    int32_t nestedRuns = 0;            // in this slice
+    PDWorkLimit work;
 };
 
 // What a run is about. A nested machine takes all of it over from the one it runs for.

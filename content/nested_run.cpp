@@ -4,17 +4,10 @@
 
 #include <utility>
 
-namespace {
-
-// Forms that draw two forms each, which draw two forms each, and so on, would never end.
-constexpr int32_t kMaxNestedRuns = 1'000'000;
-
-} // namespace
-
 PDNestedRun::PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources)
     : inner_(inner), outer_(outer), states_(*outer.states), depth_(outer.states->Depth()),
       withResources_(withResources) {
-    if (++outer.tools->nestedRuns > kMaxNestedRuns) Raise(kErrorListFull);
+    outer.tools->work.Spend(PDWorkLimit::kNestedRun);
     Enter();
     states_.Push();
 }

@@ -34,6 +34,7 @@ struct PDCompiledRsrc : PDRsrc {
     ~PDCompiledRsrc() override;
 
     PDContentMachine* machine = nullptr; // with the compiled content
+    int64_t work = 0;                    // of running it
     FixedRect box = {};
     FixedMatrix matrix = kIdentity;
 };

@@ -61,7 +61,7 @@ void OpenContents(PDContentMachine* machine) {
     PDCompiler& compiler = machine->compiler;
     if (compiler.contents.IsOpen()) return;
     if (compiler.opened) return compiler.contents.GoTo(compiler.resumeAt);
-    compiler.contents.Open(machine->contentObj);
+    compiler.contents.Open(machine->contentObj, &machine->tools->work);
     if (compiler.contents.IsOpen()) {
         PDContentLoadDefaultSpaces(machine);
     } else {
@@ -76,6 +76,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     if (machine->runState == RunState::Idle) {
         if (machine->HasFlag(kRunCollectFonts)) machine->tools->fontUsage.Clear();
         if (machine->HasFlag(kRunCollectType0)) machine->tools->fontUsage.ClearJapanese();
+        machine->tools->work.Begin(machine->file);
         PDDrawBegin(machine, area);
         machine->runState = RunState::Running;
     }
@@ -126,7 +127,6 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
         machine->runState = RunState::Finished;
     if (machine->runState == RunState::Finished) return;
 
-    machine->tools->nestedRuns = 0;
     machine->deadline = machine->tickBudget ? platform::Milliseconds() + machine->tickBudget : kNoDeadline;
     const bool raises = machine->HasFlag(kRunArriving);
     const RTErrorCode error = RTTry([&] {

@@ -62,7 +62,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
     run.State().clipBox = run.State().clipBounds = kWholePlane;
     run.State().textDepth += 2;
     const PDContentPos start = glyphs.list.End();
-    RTErrorCode error = RTTry([&] { PDCompileAll(&glyphs, stream); });
+    RTErrorCode error = RTTry([&] { PDCompileAll(&glyphs, stream, &glyph->work); });
     if (PDIsPassingError(error)) Raise(error);
     glyphs.list.PutOperator(op::None);
     error = RTTry([&] { run.Measure(start, runFlags); });

@@ -7,16 +7,17 @@
 struct PDType3Rec : PDFontRenderRec {
     ~PDType3Rec() override;
 
-    PDContentMachine* machine = nullptr; // holds the glyphs; none until the first is needed
+    PDContentMachine* machine = nullptr;         // holds the glyphs; none until the first is needed
     FloatMatrix fontMatrix = {1, 0, 0, 1, 0, 0}; // from glyph units to ems
-    bool usesCallerResources = false; // the font has none of its own
-    bool failed = false;              // it can't be used, and that was reported
+    bool usesCallerResources = false;            // the font has none of its own
+    bool failed = false;                         // it can't be used, and that was reported
 
     // Where a glyph begins in the machine's list.
     struct Glyph {
         bool known = false; // whether there is one
         bool compiled = false;
         PDContentPos start;
+        int64_t work = 0; // of running it
     };
     Glyph glyphs[256];
 };

@@ -52,6 +52,7 @@ static void RunAnnotations(PDPage* page, const PDContentRun& run) {
         });
         if (PDIsPassingError(error)) Raise(error);
         if (error) PDPageReport(page, error);
+        if (error == kErrorListFull) return; // too much work, and there can be thousands more like it
     }
 }
 

@@ -145,9 +145,12 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
         if (PDContentPollCancel(machine, true)) return false;
+        const bool isDecoded = progress->source.IsDecoding();
         const PDImageSource::Band band = progress->source.Read();
-        if (IsVisible(machine, *image, band))
-            progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
+        const bool isVisible = IsVisible(machine, *image, band);
+        if (isVisible || isDecoded)
+            machine->tools->work.Spend(PDWorkLimit::OfImageRows(band.rowCount, image->width));
+        if (isVisible) progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
         if (band.isShort) {
             const int32_t missing = image->height - band.firstRow - band.rowCount;
             if (progress->isBackground) FillPlace(machine, kWhite, FixedDiv(missing, image->height));
@@ -235,7 +238,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     if (!error) return;
     Finish(machine);
     constexpr int kFileArea = 10;
-    if (RTErrorArea(error) == kFileArea) Raise(error);
+    if (RTErrorArea(error) == kFileArea || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
     if (isBackground || isBegun || IsSolid(*image)) FillPlace(machine, kHalfGray);
 }

@@ -1,5 +1,6 @@
 #include "content/draw/inline_image.h"
 
+#include "filters/filters.h"
 #include "objects/containers.h"
 #include "objects/filter_chain.h"
 #include "objects/parser.h"
@@ -9,6 +10,8 @@
 #include <string_view>
 
 namespace {
+
+constexpr int64_t kSpareData = 1 << 20; // behind the rows; it is decoded to find its end
 
 bool IsEndNext(RTStm* stm) {
     LumToken token;
@@ -20,6 +23,7 @@ bool IsEndNext(RTStm* stm) {
 // Hands the data over, at most so much of it, and leaves the stream behind it.
 template <class Take> void ReadData(RTStm* stm, LumObj dict, int64_t length, Take&& take) {
     RTStm* data = LumStreamOpenDecodeChain(dict, {}, true, stm);
+    LimitDecoders(data, stm, 2 * length + kSpareData);
     const RTErrorCode error = RTTry([&] {
         for (int64_t left = length; left > 0;) {
             const int32_t piece = int32_t(std::min<int64_t>(RTStmAvailable(data), left));
@@ -78,6 +82,7 @@ void ReadImage(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
     PDImageReadDict(image, dict, true, machine->resources, machine);
     RTStmGetc(stm); // the blank behind ID
     ReadData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
+        machine->tools->work.Spend(length / 2);
         image->samples.insert(image->samples.end(), bytes, bytes + length);
     });
     ReadEnd(stm);
@@ -88,6 +93,7 @@ void ReadImage(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     PDContents& contents = machine->compiler.contents;
     const PDContents::Place start = contents.Where();
+    machine->tools->work.Spend(PDWorkLimit::kInlineImage);
     auto image = std::make_unique<PDImageRec>();
     RTErrorCode error = RTTry([&] { ReadImage(machine, image.get(), contents.Stream()); });
     if (PDIsPassingError(error)) Raise(error);
@@ -103,7 +109,8 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
 }
 
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
-    const RTErrorCode error = RTTry([&] { PDCompileAll(machine, stream); });
+    int64_t work;
+    const RTErrorCode error = RTTry([&] { PDCompileAll(machine, stream, &work); });
     if (PDIsPassingError(error)) Raise(error);
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {

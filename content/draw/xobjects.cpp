@@ -77,6 +77,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
         PDContentReport(machine, kContentReentered);
         return nullptr;
     }
+    machine->tools->work.Spend(form->work);
     auto begun = std::make_unique<FormRun>(machine, std::move(form));
     PDDrawState& state = begun->run.State();
     state.noCullDepth++;

@@ -96,6 +96,22 @@ TEST_F(XObjects, ProblemsAreReportedAndTheRestIsDrawn) {
     }
 }
 
+TEST_F(XObjects, ThatAskForEndlessWorkEndTheRun) {
+    LumObj form = Form(std::string(1 << 20, ' '));
+    for (int level = 0; level < 40; level++) {
+        const LumObj outer = Form("/X Do /X Do", "/BBox [ 0 0 9 9 ] /Resources << >>");
+        AddResource(outer, atom::XObject, "X", std::exchange(form, outer));
+    }
+    // Each 0x81 0x81 stands for 128 bytes of 0x81.
+    const LumObj image = Stream("\x81\x81", "/Subtype /Image /Width 8 /Height 2000000000 /ImageMask true "
+                                            "/Filter [ /RL /RL /RL /RL /RL /RL ]");
+    for (const LumObj xobject : {form, image}) {
+        EXPECT_EQ(Draw(PageWith("0 0 1 1 re f 1 0 0 1 5 0 cm /X Do", {{"X", xobject}}), {.tickBudget = 1}),
+                  Hex(kErrorListFull));
+        EXPECT_EQ(LowestRows(1)[0], 'K');
+    }
+}
+
 TEST_F(XObjects, RunsMayLeaveThemOutOrDrawOnlyWhatTouchesThem) {
     const LumObj page = PageWith("0 0 4 1 re f q 1 0 0 1 5 0 cm /X Do Q 6 0 2 1 re f 9 0 2 1 re f",
                                  {{"X", Form("0 1 0 rg 0 0 3 1 re f", "/BBox [ 0 0 3 1 ]")}});

@@ -67,6 +67,7 @@ void PDTextRunType3Glyphs(PDContentMachine* machine, const PDShownText& text) {
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const FixedMatrix& matrix) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
         if (!glyph.compiled || machine->stopRequested || machine->cancelled) return;
+        machine->tools->work.Spend(glyph.work);
         const RTErrorCode error = RTTry([&] { RunGlyph(machine, *rec, glyph.start, matrix); });
         if (PDIsPassingError(error)) Raise(error);
     });

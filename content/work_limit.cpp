@@ -1,0 +1,14 @@
+#include "content/work_limit.h"
+
+#include "support/file.h"
+
+void PDWorkLimit::Begin(RTFile* file) {
+    *this = {};
+    file_ = file;
+}
+
+// Few runs get here, and only they ask how long the file is.
+void PDWorkLimit::AskForMore() {
+    if (file_) most_ = kForAnyFile + kForEachByte * RTFileGetEOF(file_);
+    if (spent_ > most_) Raise(kErrorListFull);
+}

@@ -1,0 +1,33 @@
+// How much work a run may take.
+//
+// A file of a few kilobytes can ask for any amount: its data may be compressed several times over, and
+// its forms may draw two forms each, which draw two forms each, and so on. So work is counted, as the bytes
+// that the content would have if it were written out in full, and held in proportion to the file.
+#pragma once
+
+#include <cstdint>
+
+struct RTFile;
+
+class PDWorkLimit {
+public:
+    // The work of other things than content, in its bytes.
+    static constexpr int64_t kNestedRun = 64, kInlineImage = 256;
+    static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
+
+    void Begin(RTFile* file); // null: the content lies in none
+
+    // Raises kErrorListFull when it is too much, and from then on each time.
+    void Spend(int64_t work) {
+        if ((spent_ += work) > most_) AskForMore();
+    }
+    int64_t Spent() const { return spent_; }
+
+private:
+    static constexpr int64_t kForAnyFile = 64 << 20, kForEachByte = 256;
+
+    void AskForMore();
+
+    RTFile* file_ = nullptr;
+    int64_t spent_ = 0, most_ = kForAnyFile;
+};
