@@ -30,6 +30,7 @@ option(FUZZING "With clang: let the code tell libFuzzer which ways it takes (too
 if(FUZZING)
   # Traces of comparisons take more time than they save. The warnings that count are those of g++.
   add_compile_options(-fsanitize=fuzzer-no-link -fno-sanitize-coverage=trace-cmp -w)
+  add_compile_options(-fsanitize-recover=undefined) # UBSAN_OPTIONS decide: one run can show all places
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.fuzzer_no_main-${CMAKE_SYSTEM_PROCESSOR}.a
                   OUTPUT_VARIABLE LIBFUZZER OUTPUT_STRIP_TRAILING_WHITESPACE)
 endif()

@@ -140,7 +140,7 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     gray.rowBytes = rows_.width + 2;
     gray.bitsPerPixel = 8;
     gray.decode = nullptr;
-    const int32_t halved = (height + (1 << halvings_) - 1) >> halvings_;
+    const int32_t halved = ((height - 1) >> halvings_) + 1;
     const FloatMatrix matrix = {1.0f / float(rows_.width), 0, 0, -1.0f / float(halved), 0, 1};
     DRWImage(port, &gray, &matrix, flags);
 }

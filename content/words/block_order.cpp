@@ -31,7 +31,7 @@ public:
     GutterSearch(std::span<const PDPlacedWord> words, const std::vector<size_t>& ends)
         : words_(words), ends_(ends) {
         int64_t heights = 0;
-        for (const PDPlacedWord& word : words) heights += word.box.top - word.box.bottom;
+        for (const PDPlacedWord& word : words) heights += int64_t(word.box.top) - word.box.bottom;
         height_ = Fixed(heights / int64_t(words.size()));
         least_ = Fixed(kLeastWhite * height_);
     }
