@@ -116,10 +116,16 @@ static void SetSize(PDPage* page) {
     const int32_t width = crop.right - crop.left, height = crop.top - crop.bottom;
     page->width = std::clamp(width, kSmallestSide, kLargestSide);
     page->height = std::clamp(height, kSmallestSide, kLargestSide);
-    const bool fits = page->width == width && page->height == height;
+    // All sides, and their negatives, have to be numbers of 16 bits.
+    const int32_t left = std::clamp<int32_t>(crop.left, -INT16_MAX, INT16_MAX - page->width);
+    const int32_t bottom = std::clamp<int32_t>(crop.bottom, -INT16_MAX, INT16_MAX - page->height);
+    const bool fits =
+        page->width == width && page->height == height && left == crop.left && bottom == crop.bottom;
     if (!fits) {
-        crop.right = int16_t(crop.left + page->width);
-        crop.top = int16_t(crop.bottom + page->height);
+        crop.left = int16_t(left);
+        crop.bottom = int16_t(bottom);
+        crop.right = int16_t(left + page->width);
+        crop.top = int16_t(bottom + page->height);
         page->mediaBox = crop;
     }
     if (const int32_t rotation = PDPageGetRotate(page); rotation != 0 && rotation != 180)

@@ -41,6 +41,13 @@ TEST_F(Pages, HaveBoxesAndRotation) {
         {"/Rotate 450", {0, 0, 600, 800}, {0, 0, 600, 800}, 800, 600, 90, 0},
         {"/MediaBox [0 0 50 90]", {0, 0, 72, 90}, {0, 0, 72, 90}, 72, 90, 0, kPageDrawError},
         {"/MediaBox [0 0 100 5000]", {0, 0, 100, 3240}, {0, 0, 100, 3240}, 100, 3240, 0, kPageDrawError},
+        {"/MediaBox [32760 -32768 32767 -32668]",
+         {32695, -32767, 32767, -32667},
+         {32695, -32767, 32767, -32667},
+         72,
+         100,
+         0,
+         kPageDrawError},
         {"/MediaBox [(x)]", {0, 0, 612, 792}, {0, 0, 612, 792}, 612, 792, 0, kPageDrawError},
     };
     std::vector<std::string> pages;

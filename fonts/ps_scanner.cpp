@@ -112,9 +112,10 @@ PSValue PSScanner::ValueOf(const PSToken& token, int depth) {
     return value;
 }
 
-std::span<const uint8_t> PSScanner::Binary(size_t length) {
+std::span<const uint8_t> PSScanner::Binary(double count) {
     size_t start = at_ + 1;
-    if (start > bytes_.size() || length > bytes_.size() - start) return {};
+    if (start > bytes_.size() || count < 0 || count > double(bytes_.size() - start)) return {};
+    const auto length = size_t(count);
     at_ = start + length;
     return bytes_.subspan(start, length);
 }

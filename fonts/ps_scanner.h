@@ -39,7 +39,7 @@ public:
     PSValue Value();
 
     // The bytes behind a word such as RD and the single space after it.
-    std::span<const uint8_t> Binary(size_t length);
+    std::span<const uint8_t> Binary(double count);
 
     size_t Position() const { return at_; }
     void Seek(size_t position) { at_ = position < bytes_.size() ? position : bytes_.size(); }

@@ -271,9 +271,8 @@ private:
             if (token.text != "dup") continue;
             PSToken number = text.Next(), length = text.Next();
             text.Next(); // RD
-            if (number.kind != PSToken::kNumber || length.kind != PSToken::kNumber || length.number < 0)
-                continue;
-            std::span<const uint8_t> program = text.Binary(size_t(length.number));
+            if (number.kind != PSToken::kNumber || length.kind != PSToken::kNumber) continue;
+            std::span<const uint8_t> program = text.Binary(length.number);
             if (!(number.number >= 0 && number.number < kMostSubrs)) continue;
             programs.resize(std::max(programs.size(), size_t(number.number) + 1));
             programs[size_t(number.number)] = program;
@@ -295,8 +294,8 @@ private:
             if (name.kind != PSToken::kName) continue;
             PSToken length = text.Next();
             text.Next(); // RD
-            if (length.kind != PSToken::kNumber || length.number < 0) continue;
-            std::span<const uint8_t> program = text.Binary(size_t(length.number));
+            if (length.kind != PSToken::kNumber) continue;
+            std::span<const uint8_t> program = text.Binary(length.number);
             if (program.empty()) continue;
             rec_->AddGlyph(std::string(name.text));
             source_->glyphs.push_back({uint32_t(program.data() - part.data()), uint32_t(program.size())});

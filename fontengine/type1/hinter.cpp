@@ -106,8 +106,8 @@ void FEHinter::AddSegment(FixedPoint from, FixedPoint to) {
         nearest = &node;
     }
     if (!nearest) return;
-    nearest->from = std::min({nearest->from, from.h, to.h});
-    nearest->to = std::max({nearest->to, from.h, to.h});
+    nearest->from = std::max(std::min({nearest->from, from.h, to.h}), -kFarthestHint);
+    nearest->to = std::min(std::max({nearest->to, from.h, to.h}), kFarthestHint);
 }
 
 void FEHinter::AddCounters(std::span<const Fixed> data, FixedPoint origin) {
