@@ -11,7 +11,7 @@ namespace {
 
 // Less than a degree: scans that were straightened, and rounding.
 constexpr double kStraight = 0.0175;
-constexpr double kFarthest = 32000; // what is out there is on no page
+constexpr double kFarthest = 16000; // beyond any page, and near enough that distances fit a Fixed
 
 Fixed ToFixed(double x) { return DoubleToFixed(std::clamp(x, -kFarthest, kFarthest)); }
 
