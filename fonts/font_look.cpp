@@ -4,21 +4,12 @@
 
 #include "fonts/standard_fonts.h"
 #include "support/atom.h"
-#include "support/util.h"
 
 #include <algorithm>
 
 namespace {
 
 // --- Names ---------------------------------------------------------------------------
-
-// In lower case, without spaces and signs.
-std::string Letters(std::string_view text) {
-    std::string letters;
-    for (char c : text)
-        if (RTisalnum(uint8_t(c))) letters += char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
-    return letters;
-}
 
 // Whether one of some words, with spaces between them, is a part of a name. One that begins with ^
 // has to stand at its start.
@@ -129,7 +120,8 @@ FSFontLook FSLookOf(PDFont& font) {
     PDFontMetrics metrics;
     PDFontGetMetrics(&font, &metrics);
     FSFontLook look = {SystemName(font)};
-    const std::string all = Letters(look.name), name = Letters(look.name.substr(0, look.name.find('-')));
+    const std::string all = FSLettersOf(look.name),
+                      name = FSLettersOf(look.name.substr(0, look.name.find('-')));
     const std::string style = all.substr(name.size());
     const bool saysBold =
         Says(all, "bold black heavy demi ^cmb ^cmssbx ^sfb ^sfsx ^ecb") || Says(style, "^bd ^blk");

@@ -15,6 +15,7 @@ namespace {
 
 constexpr int kNoGlyph = FSFontProgram::kNoGlyph;
 constexpr size_t kMostPrograms = 16;
+constexpr int kMostSearches = 200; // among the installed fonts; each takes a while
 
 // Scales of substitute glyphs come in steps of 1/64, rounded down.
 constexpr int kFitSteps = 64;
@@ -113,19 +114,23 @@ int FSFontRef::OfReplacement(const PDCode& code, uint8_t* program) const {
 }
 
 int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
+    const bool tellsText = PDFontToUnicode(font_) != nullptr;
+    auto byText = [&] { return OfUnicode(UnicodeOf(font_, code), program); };
+    if (PDFontIsCIDFont(&font_)) {
+        if (hasOwnCodes_ && !tellsText && !FSIsKnownCollection(PDFontGetCIDSystemInfo(&font_)))
+            return OfCID(code);
+        const int number = byText();
+        return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
+                                                            : number;
+    }
     // Codes without an encoding mean something only to the missing program; the document may tell
-    // their text.
-    const bool isCID = PDFontIsCIDFont(&font_), tellsText = PDFontToUnicode(font_) != nullptr;
-    const bool isMark = !isCID && !hasOwnCodes_ && PDStandardFontOf(font_) < 0 &&
-                        FSUnicodeOfSymbol(font_, uint8_t(code.code));
-    const bool byText = isCID || isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
-    if (isCID && hasOwnCodes_ && !tellsText && !FSIsKnownCollection(PDFontGetCIDSystemInfo(&font_)))
-        return OfCID(code);
-    int number = byText ? OfUnicode(UnicodeOf(font_, code), program) : kNoGlyph;
-    if (number == kNoGlyph && !isCID) number = OfSimpleFont(int(code.code));
-    if (number == kNoGlyph && !byText) number = OfUnicode(UnicodeOf(font_, code), program);
-    if (number == kNoGlyph || !PDFontGetWMode(&font_)) return number;
-    return programs_[*program]->VerticalForm(number);
+    // their text. Those of marks are no letters, whatever their encoding says.
+    const bool isMark =
+        !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
+    const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
+    int number = textFirst ? byText() : kNoGlyph;
+    if (number == kNoGlyph) number = OfSimpleFont(int(code.code));
+    return number == kNoGlyph && !textFirst ? byText() : number;
 }
 
 int FSFontRef::OfSimpleFont(int code) const {
@@ -169,7 +174,8 @@ int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
         *program = uint8_t(i);
         return glyph;
     }
-    if (programs_.size() >= kMostPrograms) return kNoGlyph;
+    if (programs_.size() >= kMostPrograms || searches_ >= kMostSearches) return kNoGlyph;
+    searches_++;
     FSProgramPtr found = FSFindFontWith(font_, unicode);
     const int glyph = found ? found->ByUnicode(unicode) : kNoGlyph;
     if (glyph == kNoGlyph) return kNoGlyph;

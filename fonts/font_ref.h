@@ -73,5 +73,6 @@ private:
     // Filled as codes are met.
     mutable std::vector<FSProgramPtr> programs_;
     mutable std::vector<Fixed> fits_ = {kFixedOne}; // the scales, only a few
+    mutable int searches_ = 0;
     mutable std::array<std::unique_ptr<Page>, 256> pages_;
 };

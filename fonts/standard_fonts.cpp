@@ -83,11 +83,17 @@ PDStandardFont Read(int32_t font) {
 
 } // namespace
 
+std::string FSLettersOf(std::string_view name) {
+    std::string letters;
+    for (char c : name)
+        if (RTisalnum(uint8_t(c))) letters += char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
+    return letters;
+}
+
 FSNameStyle FSReadName(std::string_view name) {
     FSNameStyle style;
     if (name.size() > 7 && name[6] == '+') name.remove_prefix(7);
-    for (char c : name)
-        if (RTisalnum(uint8_t(c))) style.rest += char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
+    style.rest = FSLettersOf(name);
     for (const FamilyName& known : kFamilies) {
         if (!style.rest.starts_with(known.name)) continue;
         style.family = known.family;

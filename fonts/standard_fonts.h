@@ -8,6 +8,8 @@
 #include <string_view>
 #include <unordered_map>
 
+std::string FSLettersOf(std::string_view name); // in lower case, without spaces and signs
+
 // What the name of a font tells of its looks.
 struct FSNameStyle {
     // Courier, Helvetica, Times, Symbol and ZapfDingbats under their many names; else kOther.

@@ -117,11 +117,14 @@ private:
         return height > 0 && height < 1600 ? 1000 : 2048;
     }
 
-    // A glyph is drawn although it has more points, contours or instructions than was announced.
+    // A glyph is drawn although it has more points, contours or instructions than was announced. Printers
+    // set memory aside by these numbers, so they are no larger than generous.
     void MendLimits() {
+        constexpr std::pair<size_t, int> kLeast[] = {{6, 2048}, {8, 256}, {26, 8192}};
         Bytes& limits = Rewrite("maxp", 32);
         Put(limits, 4, glyphCount_, 2);
-        for (size_t at : {6u, 8u, 26u}) Put(limits, at, 0xFFFF, 2);
+        for (auto [at, least] : kLeast)
+            Put(limits, at, size_t(std::max(TTSReader(limits, at).U16(), least)), 2);
     }
 
     // A glyph without metrics stays where its outline has it, with as much room on either side.
