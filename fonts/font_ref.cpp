@@ -59,8 +59,8 @@ uint32_t TextOf(PDFont& font, const PDCode& code) {
 // Symbols are told by their codes, or by private characters that are made of these. 0: nothing to see.
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const uint32_t unicode = TextOf(font, code);
-    const bool isPrivate = unicode >> 8 == 0xF0,
-               isByName = PDStandardFontOf(font) >= 0 || PDFontIsCIDFont(&font);
+    const bool isPrivate = unicode >> 8 == 0xF0;
+    const bool isByName = PDStandardFontOf(font) >= 0 || PDFontIsCIDFont(&font);
     if (isPrivate || !isByName)
         if (const uint32_t symbol = FSUnicodeOfSymbol(font, uint8_t(isPrivate ? unicode : code.code)))
             return symbol == ' ' ? 0 : symbol;
@@ -74,7 +74,6 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
     PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(font));
     FSProgramPtr program = PDFontEmbeddedProgram(described);
     if (program) {
-        ref->cidToGlyph_ = ReadGlyphMap(described);
         ref->name_ = program->Rec().name.empty() ? RTAtomGetString(described.name) : program->Rec().name;
     } else {
         FSStandIn standIn = FSFindStandIn(font);
@@ -86,6 +85,7 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
         ref->name_ = standIn.name;
         if (standIn.wantsItalic) ref->slant_ = kFixedOne / 5;
     }
+    if (ref->hasOwnCodes_) ref->cidToGlyph_ = ReadGlyphMap(described);
     ref->programs_.push_back(std::move(program));
     return ref;
 }

@@ -203,6 +203,16 @@ TEST_F(BoundFonts, OfTheStandardAreMadeNarrowerButNotWider) {
     EXPECT_EQ(PDFontGetRef(font)->MatrixFor(Find(font, "B"), kIdentity).a, kFixedOne);
 }
 
+TEST_F(BoundFonts, ThatAreInstalledKeepTheNumbersOfTheirGlyphs) {
+    auto font = [&](const char* name) {
+        return Font(
+            "/Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< /Subtype /CIDFontType2 /BaseFont /" +
+            std::string(name) + " >>]");
+    };
+    EXPECT_EQ(Glyph(font("DejaVuSans"), "\3\1"), 0x301);
+    EXPECT_EQ(Glyph(font("ABCDEF+DejaVuSans"), "\3\1"), -1) << "a subset has numbers of its own";
+}
+
 TEST_F(BoundFonts, ShowTheMarksOfLists) {
     PDFont* font = Font("/Subtype /TrueType /BaseFont /ABCDEF+Wingdings /Encoding /WinAnsiEncoding");
     const FSFontRef::Glyph tick = Find(font, "\xFC");
