@@ -13,4 +13,4 @@ int TryVariants(DocumentMaker make, unsigned first, unsigned count, const std::v
 
 // Lets libFuzzer look for inputs that reach new code. The words are its command line. Only in the
 // preset "fuzz".
-int Search(DocumentMaker make, std::vector<char*> words);
+int Search(DocumentMaker make, int count, char** words);

@@ -80,10 +80,13 @@ std::string ImageDocument(std::string_view input) {
 // --- CMaps -----------------------------------------------------------------------------------
 
 std::string CMapDocument(std::string_view input) {
-    const std::string japanese = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
-                                 "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) >>";
-    const std::string fonts = "/Encoded " + CompositeFont("/Encoding 5 0 R", japanese) + "/Told " +
-                              CompositeFont("/Encoding /Identity-V /ToUnicode 5 0 R", japanese) +
+    // Reading the tables of a collection takes longer than all the rest, so only some inputs have one.
+    const std::string collection = input.find("Japan1") != input.npos ? "Japan1" : "Identity";
+    const std::string glyphs = "/Subtype /CIDFontType0 /W [1 [500 600] 231 632 500] "
+                               "/CIDSystemInfo << /Registry (Adobe) /Ordering (" +
+                               collection + ") >>";
+    const std::string fonts = "/Encoded " + CompositeFont("/Encoding 5 0 R", glyphs) + "/Told " +
+                              CompositeFont("/Encoding /Identity-V /ToUnicode 5 0 R", glyphs) +
                               "/Simple << /Subtype /Type1 /BaseFont /Courier /ToUnicode 5 0 R >>";
     static const std::string codes = ShowCodes(0, 96, 1) + ShowCodes(0, 48, 2) +
                                      ShowCodes(0x8140, 0x8150, 2) +

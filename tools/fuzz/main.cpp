@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr char kHelp[] = "usage: fuzz COMMAND file|font|image|cmap WORDS...\n"
-                         "  replay   KIND INPUT...              uses each input once\n"
-                         "  wrap     KIND INPUT                 prints the document that carries an input\n"
-                         "  variants KIND FIRST COUNT INPUT...  uses so many damaged variants of the inputs\n"
-                         "  search   KIND [-OPTION...] FOLDER...  runs libFuzzer\n";
+constexpr char kHelp[] = "usage, where KIND is file, font, image or cmap:\n"
+                         "  fuzz replay KIND INPUT...                uses each input once\n"
+                         "  fuzz wrap KIND INPUT                     prints the document that carries it\n"
+                         "  fuzz variants KIND FIRST COUNT INPUT...  uses so many damaged variants\n"
+                         "  fuzz --search=KIND [-OPTION...] FOLDER...  runs libFuzzer\n";
 
 constexpr int kCalledWrongly = 2;
 
@@ -37,6 +37,12 @@ std::vector<std::string> ReadFiles(char** first, char** end) {
 
 int main(int count, char** words) {
     char** const end = words + count;
+    // libFuzzer passes over this word, and repeats it when it starts the program again.
+    if (constexpr std::string_view kSearch = "--search=";
+        count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
+        if (const DocumentMaker make = MakerOfKind(words[1] + kSearch.size()))
+            return Search(make, count, words);
+    }
     const DocumentMaker make = count > 3 ? MakerOfKind(words[2]) : nullptr;
     const std::string_view command = make ? words[1] : "";
     if (command == "replay") {
@@ -51,10 +57,6 @@ int main(int count, char** words) {
     if (command == "variants" && count > 5)
         return TryVariants(make, unsigned(atoi(words[3])), unsigned(atoi(words[4])),
                            ReadFiles(words + 5, end));
-    if (command == "search") {
-        words[2] = words[0];
-        return Search(make, {words + 2, end});
-    }
     fputs(kHelp, stderr);
     return kCalledWrongly;
 }

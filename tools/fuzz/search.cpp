@@ -22,13 +22,10 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t roo
     return after.copy(reinterpret_cast<char*>(data), room);
 }
 
-int Search(DocumentMaker make, std::vector<char*> words) {
+int Search(DocumentMaker make, int count, char** words) {
     static DocumentMaker maker;
     maker = make;
-    int count = int(words.size());
-    words.push_back(nullptr);
-    char** first = words.data();
-    return LLVMFuzzerRunDriver(&count, &first, [](const uint8_t* data, size_t size) {
+    return LLVMFuzzerRunDriver(&count, &words, [](const uint8_t* data, size_t size) {
         UseDocument(maker({reinterpret_cast<const char*>(data), size}));
         return 0;
     });
@@ -36,8 +33,8 @@ int Search(DocumentMaker make, std::vector<char*> words) {
 
 #else
 
-int Search(DocumentMaker, std::vector<char*>) {
-    fputs("fuzz search: this build has no libFuzzer; tools/fuzz/run makes one that has\n", stderr);
+int Search(DocumentMaker, int, char**) {
+    fputs("fuzz: this build has no libFuzzer; tools/fuzz/run makes one that has\n", stderr);
     return 1;
 }
 
