@@ -246,6 +246,15 @@ TEST_F(WordsTest, ReadsColumnsOneAfterTheOther) {
     EXPECT_TRUE(Words().starts_with("right|column"));
 }
 
+TEST_F(WordsTest, SortsWordsOfAnySize) {
+    OpenPages({"BT /F 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"});
+    Acquire();
+    for (const int16_t order : {kOrderInBlocks, kOrderVertical})
+        PDWordFinderSetWordSortOrder(finder, 0, order);
+    EXPECT_GE(count, 2);
+    Release();
+}
+
 TEST_F(WordsTest, TellsStyles) {
     OpenPages({Text("1 0 0 rg (re) Tj 0 g /F 12 Tf (d) Tj ( one) Tj")});
     Acquire();
