@@ -14,7 +14,7 @@ void PDImageRecGeometry(PDImageRec* image) {
     if (bits != 1 && bits != 2 && bits != 4 && bits != 8) Raise(kContentBadImage);
     image->samplesPerPixel = image->samplesAre == PDImageRec::Plain ? image->components : 1;
     const int64_t row = (int64_t(image->samplesPerPixel) * bits * image->width + 7) / 8;
-    if (image->width < 1 || image->height < 1 || row > kMaxImageRow) Raise(kContentBadImage);
+    if (image->width < 1 || image->height < 1 || image->width > kMaxImageWidth) Raise(kContentBadImage);
     image->bytesPerRow = int32_t(row);
     image->totalBytes = row * image->height;
 }

@@ -36,8 +36,8 @@ struct PDImageRec : PDXObjectRec {
     bool isReported = false; // that its data is short
 };
 
-// Largest rows that a port can be sent.
-inline constexpr int64_t kMaxImageRow = 0x10000000;
+// Drawing needs several whole rows at once, whether the file has their data or not.
+inline constexpr int32_t kMaxImageWidth = 1 << 20;
 
 // Checks the sizes and derives the ones below them. Raises kContentBadImage, and kContentBadMask for
 // a mask that has more than one bit for each sample.

@@ -148,12 +148,12 @@ TEST_F(Images, ThatCannotBeDrawn) {
         {"\x50", "/Width 4 /Height 2 /ColorSpace /Pattern", "..........RR", "20070037()20070008()"},
         {"\x50", "/Width 4 /Height 2 /Decode [ 0 1 0 1 0 1 0 1 0 1 ]", "..........RR",
          "20070027()20070008()"},
-        {"\x50", "/Width 2000000000 /Height 2000000000 /BitsPerComponent 8 /ColorSpace /DeviceCMYK",
+        {"\x50", "/Width 50000000 /Height 2000000000 /BitsPerComponent 8 /ColorSpace /DeviceCMYK",
          "..........RR", "20070008()"},
         {"\x50", "/Width -4 /Height 2 /ColorSpace /DeviceGray", "..........RR", "20070008()"},
         {"\x50", "/Width 4 /Height 2 /BitsPerComponent 1", "..........RR", "20070037()"},
         // Sizes that the data doesn't have.
-        {"\x50", "/Width 100000000 /Height 2000000000 /ColorSpace /DeviceGray", "..........RR", "2007001E()"},
+        {"\x50", "/Width 1000000 /Height 2147483647 /ColorSpace /DeviceGray", "..........RR", "2007001E()"},
     };
     for (const auto& each : cases) {
         EXPECT_EQ(Draw(PageWith(Image(each.samples, each.entries))), "") << each.entries;
