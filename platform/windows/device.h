@@ -30,7 +30,7 @@ VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 VELX_API HPS GpiCreatePS(HDC device, int32_t cx = 0, int32_t cy = 0);
 VELX_API bool GpiAssociate(HPS ps, HDC device); // 0: none
 VELX_API bool GpiDestroyPS(HPS ps);
-VELX_API HDC GpiQueryDevice(HPS ps);
+VELX_API HDC GpiQueryDevice(HPS ps); // of a window's own space: the screen, for questions
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);
 
 // Where drawing starts on the device: its lower left corner is the point (0, 0).

@@ -226,7 +226,11 @@ bool GpiDestroyPS(HPS ps) { return WinReleasePS(ps); }
 
 HDC GpiQueryDevice(HPS ps) {
     Drawing on(ps);
-    return on ? on->device : 0;
+    if (!on) return 0;
+    if (on->device || !on->window) return on->device;
+    static HDC screen = 0; // for the spaces that windows hand out
+    if (!Objects().devices.contains(screen)) Objects().devices[screen = NewHandle()].kind = OD_INFO;
+    return screen;
 }
 
 bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy) {
