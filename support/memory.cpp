@@ -69,9 +69,17 @@ void* RTSureMalloc(int32_t size) { return Sure(RTmalloc(size)); }
 void* RTSureCalloc(int32_t count, int32_t size) { return Sure(RTcalloc(count, size)); }
 void* RTSureRealloc(void* block, int32_t size) { return Sure(RTrealloc(block, size == 0 ? 1 : size)); }
 
+void* RTInsistentMalloc(int32_t size) {
+    if (size < 0) return nullptr;
+    for (;;) {
+        void* block = platform::Allocate(std::max(size, 1));
+        if (block || !MemInvokeClientCallbacks(size)) return block;
+    }
+}
+
 void* RTAllocateLarge(size_t size) {
     if (size > INT32_MAX) Raise(kErrorOutOfMemory);
-    return RTSureMalloc(int32_t(size));
+    return Sure(RTInsistentMalloc(int32_t(size)));
 }
 
 void RTfree(void* block) { platform::Free(block); }

@@ -24,6 +24,10 @@ VELX_API void* RTSureMalloc(int32_t size);
 VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
+// For pixels, paths and the like, which can need the memory of many small caches: purges until the
+// block can be had, or nobody gives way any more. Null then.
+VELX_API void* RTInsistentMalloc(int32_t size);
+
 VELX_API void RTfree(void* block);
 VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites the block first
 
@@ -57,7 +61,7 @@ struct RTAllocated {
     static void operator delete(void* block) { RTfree(block); }
 };
 
-VELX_API void* RTAllocateLarge(size_t size); // raises; sizes above 2 GB are refused
+VELX_API void* RTAllocateLarge(size_t size); // insists, and raises; sizes above 2 GB are refused
 
 template <class T> struct RTAllocator {
     using value_type = T;

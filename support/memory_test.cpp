@@ -67,6 +67,16 @@ TEST_F(Budget, PurgesByPriorityUntilSomethingIsFreedThenTriesOnce) {
     EXPECT_GT(RTMemAvail(), 5u * kMegabyte);
 }
 
+TEST_F(Budget, WhoInsistsGetsTheMemoryOfSeveralCaches) {
+    Cache a('a', 4, 2 * kMegabyte), b('b', 3, 2 * kMegabyte), c('c', 2, 2 * kMegabyte),
+        d('d', 1, 2 * kMegabyte);
+    const RTBlock<> block(static_cast<uint8_t*>(RTAllocateLarge(7 * kMegabyte)));
+    EXPECT_FALSE(c.block);
+    EXPECT_TRUE(d.block);
+    EXPECT_FALSE(RTInsistentMalloc(4 * kMegabyte));
+    EXPECT_FALSE(d.block);
+}
+
 TEST_F(Budget, WalkSurvivesWhatPurgeProceduresDo) {
     Cache last('z', 1, 4 * kMegabyte);
     Cache raising('r', 9, 0), allocating('a', 8, 0), leaving('x', 7, 0);

@@ -20,9 +20,7 @@ PDImageSource::PDImageSource(const PDImageRec& image, int32_t serial, const Band
     stm_.reset(LumStreamOpenStm(object_, kDataDecoded));
     if (cache_) cached_ = cache_->Add(key, image.totalBytes);
     if (cached_) return;
-    const int64_t size = int64_t(bandRows_) * rowBytes_;
-    if (size > INT32_MAX) Raise(kErrorOutOfMemory);
-    buffer_.reset(static_cast<uint8_t*>(RTSureMalloc(int32_t(size))));
+    buffer_.reset(static_cast<uint8_t*>(RTAllocateLarge(size_t(bandRows_) * size_t(rowBytes_))));
 }
 
 PDImageSource::~PDImageSource() {

@@ -17,7 +17,7 @@ using Pixels = std::span<const uint32_t>;
 constinit platform::LateLibrary libpng("libpng16.so.16");
 LATE_FUNCTION(libpng, png_image_write_to_file);
 
-const DRWMemObj memory = {[](int32_t size, RTWord) { return RTmalloc(size); },
+const DRWMemObj memory = {[](int32_t size, RTWord) { return RTInsistentMalloc(size); },
                           [](void* block, RTWord) { RTfree(block); }, 0};
 
 constexpr size_t kSpare = 4; // bytes that Pack may write behind the last pixel
