@@ -36,6 +36,7 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
 }
 
 void Scanner::Line(Point from, Point to) {
+    cancel.Step();
     from = {from.x - left_, from.y - top_};
     to = {to.x - left_, to.y - top_};
     double highest = std::max(from.y, to.y), lowest = std::min(from.y, to.y);

@@ -12,6 +12,7 @@
 // influence on the result.
 #pragma once
 
+#include "graphics/cancel.h"
 #include "graphics/geometry.h"
 #include "graphics/memory.h"
 #include "graphics/spans.h"
@@ -37,6 +38,8 @@ public:
     }
 
     void Line(Point from, Point to);
+
+    CancelCheck cancel; // counts the lines
 
     // What the present band can see: whatever lies wholly above, below or to the right of it
     // need not be added.

@@ -76,6 +76,10 @@ int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode) {
     }
 }
 
+void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData) {
+    if (port) port->scanner.cancel = port->stroker.cancel = {procedure, clientData};
+}
+
 void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics) {
     if (!port) return;
     port->smoothText = text != 0;

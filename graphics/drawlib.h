@@ -173,6 +173,11 @@ VELX_API void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clie
 // nothing of the port is visible. Everything else answers true.
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
+// Asked now and then in the middle of a very long path, whether to give that operation up; it must not
+// draw onto the same pixels. Null: nobody is asked.
+using DRWCancelProc = RTBool (*)(RTWord clientData);
+VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
+
 // 0 switches smooth edges off, for text and for everything else. A new port has both on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 

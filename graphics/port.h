@@ -141,6 +141,7 @@ template <class Work> void Try(DRWPort* port, Work&& work) {
     if (!port) return;
     try {
         work();
+    } catch (const Cancelled&) { // the client knows
     } catch (const std::bad_alloc&) {
         port->Fail(kDRWErrorMemory);
     } catch (const std::length_error&) { // a container asked for more than there can be

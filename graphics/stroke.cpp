@@ -41,6 +41,7 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
     };
     const Point* next = path.points.data();
     for (Path::Step step : path.steps) {
+        cancel.Step();
         switch (step) {
         case Path::Step::Move:
             finish(false);
@@ -85,6 +86,7 @@ void Stroker::Subpath(bool closed) {
 
     line_.clear();
     for (const Point& device : flat_) {
+        cancel.Step();
         const Point p = round_ ? device : fromDevice_(device);
         if (line_.empty() || Length(p - line_.back()) > kSamePoint * radius_) line_.push_back(p);
     }
@@ -114,6 +116,7 @@ void Stroker::Measure(const Vector<Point>& line, bool closed) {
     segments_.clear();
     const size_t count = line.size() - !closed;
     for (size_t i = 0; i < count; ++i) {
+        cancel.Step();
         const Point along = line[i + 1 < line.size() ? i + 1 : 0] - line[i];
         const double length = Length(along);
         segments_.push_back({along * (1 / length), length});

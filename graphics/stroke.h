@@ -32,6 +32,8 @@ public:
     // the box may be left out. The path's points are moved when lines are adjusted.
     const Outlines& Stroke(Path& path, const Matrix& matrix, const LineStyle& style, const Box& visible);
 
+    CancelCheck cancel; // counts the points
+
 private:
     struct Segment {
         Point direction;
@@ -46,7 +48,10 @@ private:
     void End(Point at, Point direction);
     void Dot(Point at, Point direction);
     void Arc(Point at, Point from, Point to);
-    void Emit(Point p) { outlines_.Add(round_ ? p : toDevice_(p)); }
+    void Emit(Point p) {
+        cancel.Step();
+        outlines_.Add(round_ ? p : toDevice_(p));
+    }
 
     // In dashes.cpp.
     void PrepareDashes(const Matrix& matrix);

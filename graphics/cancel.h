@@ -1,0 +1,24 @@
+// Lets the client give up an operation that takes long.
+#pragma once
+
+#include "graphics/drawlib.h"
+
+namespace graphics {
+
+struct Cancelled {}; // leaves the operation, as a lack of memory does
+
+struct CancelCheck {
+    static constexpr uint32_t kStepsBetween = 4096;
+
+    DRWCancelProc procedure = nullptr;
+    RTWord clientData = 0;
+    uint32_t steps = 0;
+
+    // For each piece of work of some microseconds at most.
+    void Step() {
+        if (++steps % kStepsBetween == 0 && procedure && procedure(clientData)) [[unlikely]]
+            throw Cancelled();
+    }
+};
+
+} // namespace graphics
