@@ -111,6 +111,7 @@ void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
     contents.Open(stream, &limit);
     if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
     while (!machine->compiled) {
+        if (PDContentPollCancel(machine, false)) Raise(kContentCancelled);
         const RTErrorCode error = PDCompileStep(machine);
         if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);
     }

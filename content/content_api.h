@@ -92,6 +92,8 @@ VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
 // The run draws everything up to the XObject with this index and stops there; -1: everything.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
+// If it is an image of an arriving file, it gets more time with each run. This takes the time back.
+void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Problems that don't end a run, most of them with a text: a name, a number. Without a
 // procedure they are raised.

@@ -19,6 +19,28 @@ FixedRect ThroughPort(DRWPort* port, const FixedRect& rect) {
     return result;
 }
 
+Rect16 PixelsAround(DRWPort* port, const Rect16& rect, const FixedMatrix* matrix) {
+    FixedRect area;
+    Rect16ToFixedRect(&rect, &area);
+    if (matrix && !FixedMatrixIsIdentity(matrix)) {
+        FixedMatrix inverse;
+        FixedMatrixInvert(&inverse, matrix);
+        FixedMatrixTransformRect(&area, &inverse, &area);
+    }
+    area = ThroughPort(port, area);
+    const auto pixel = [](int32_t x) { return int16_t(std::clamp(x, INT16_MIN, INT16_MAX)); };
+    return {pixel(FixedFloor(area.left) - 1), pixel(FixedFloor(area.bottom) - 1),
+            pixel(FixedCeil(area.right) + 1), pixel(FixedCeil(area.top) + 1)};
+}
+
+void PaintWhite(DRWPort* port, const Rect16& box) {
+    DRWGSave(port);
+    DRWSetGray(port, kFixedOne);
+    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, box.left, box.top, box.right, box.bottom, 16};
+    DRWCacheFill(port, &fill);
+    DRWGRestore(port);
+}
+
 } // namespace
 
 PDDrawPreferences* PDGetDrawPreferences() { return &preferences; }
@@ -49,11 +71,15 @@ void PDDrawBegin(PDContentMachine* machine, const FixedRect* area) {
     machine->calColor = preferences.calColor;
     machine->deviceKind = machine->textServer ? FSTextServerDeviceKind(machine->textServer) & 0xFF : -1;
     machine->updateRects.clear();
+    machine->graphicsError = false;
     if (machine->HasFlag(kRunErase)) machine->eraseState = PDRunContext::ErasePending;
 
     machine->savedPort = machine->port;
     if (!machine->port) return;
     machine->portType = DRWPortType(machine->port);
+    // Now, since a later matrix may be too large to be taken back exactly, or have no inverse.
+    if (machine->HasFlag(kRunErase))
+        machine->erasePixels = PixelsAround(machine->port, machine->updateRect, &state.ctm);
     machine->savedLevel = DRWCurrentGStateLevel(machine->port);
     DRWGSave(machine->port);
 }
@@ -70,28 +96,12 @@ void PDDrawEnd(PDContentMachine* machine) {
 
 void PDDrawFlushErase(PDContentMachine* machine) {
     if (machine->eraseState != PDRunContext::ErasePending || !machine->port || machine->portType != 0) return;
-    PDDrawGreekRects(machine->port, &machine->updateRect, &machine->State().ctm);
+    PaintWhite(machine->port, machine->erasePixels);
     machine->eraseState = PDRunContext::Erased;
 }
 
 void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix) {
-    FixedRect area;
-    Rect16ToFixedRect(rect, &area);
-    if (matrix && !FixedMatrixIsIdentity(matrix)) {
-        FixedMatrix inverse;
-        FixedMatrixInvert(&inverse, matrix);
-        FixedMatrixTransformRect(&area, &inverse, &area);
-    }
-    area = ThroughPort(port, area);
-    FixedRectInset(&area, -kFixedOne, -kFixedOne);
-    Rect16 box;
-    FixedRectToEncRect16(&area, &box);
-
-    DRWGSave(port);
-    DRWSetGray(port, kFixedOne);
-    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, box.left, box.top, box.right, box.bottom, 16};
-    DRWCacheFill(port, &fill);
-    DRWGRestore(port);
+    PaintWhite(port, PixelsAround(port, *rect, matrix));
 }
 
 bool PDDrawUpdateRectsHit(const PDContentMachine* machine, const Rect16& box) {

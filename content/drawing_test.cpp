@@ -76,7 +76,7 @@ TEST_F(Drawing, KeepsStateAndPortInStep) {
 
 TEST_F(Drawing, MakesTheUpdateAreaWhiteOnce) {
     const Rect16 area = {5, 6, 10, 12};
-    Open(Page("1 0 0 1 3 3 cm"));
+    Open(Page("1 0 0 1 3 3 cm 20000 0 0 0 0 0 cm")); // whatever the matrix is by then
     PDContentMachineAttach(machine, {.port = port, .updateRect = &area, .flags = kRunErase});
     PDContentMachineRun(machine, nullptr);
     EXPECT_EQ(White(), (std::array{4, 5, 11, 13})); // and a pixel around it

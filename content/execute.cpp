@@ -3,6 +3,8 @@
 
 #include "platform/control/clock.h"
 
+#include <utility>
+
 namespace {
 
 // The clock is not read before this many instructions, so that every slice gets on, and then
@@ -19,15 +21,18 @@ public:
         machine_.runFlags = runFlags;
         machine_.polling = polling;
         Enter(position_);
+        outer_ = std::exchange(machine_.tools->executing, &machine_);
     }
 
     ~Execution() {
         position_.offset = uint16_t(instruction_ - start_);
         machine_.executing = false;
+        machine_.tools->executing = outer_;
     }
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
+        if (PDContentPollCancel(&machine_, false)) return; // a page can be made of short lists only
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
             if (code == op::None) return;
@@ -70,6 +75,7 @@ private:
     }
 
     PDContentMachine& machine_;
+    PDContentMachine* outer_;
     PDContentPos& position_; // the purge procedure looks at its segment
     const bool canBeInterrupted_ = machine_.HasFlag(kRunArriving);
     const uint8_t *start_, *end_;

@@ -91,6 +91,8 @@ void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex) {
     machine->stopIndex = xobjectIndex;
 }
 
+void PDContentMachineResetImageTime(PDContentMachine* machine) { machine->stopImageAllowance = 0; }
+
 void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentErrorProc procedure,
                                   RTWord clientData) {
     machine->errorProc = procedure;

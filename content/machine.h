@@ -40,6 +40,7 @@ struct PDRunTools {
     PDFontUsage fontUsage;
     std::unique_ptr<PDTextStore> text; // made by the text layer when it first needs it
     PDWorkLimit work;
+    PDContentMachine* executing = nullptr; // the innermost one
 };
 
 // What a run is about. A nested machine takes all of it over from the one it runs for.
@@ -79,6 +80,7 @@ struct PDRunContext {
     bool calColor = false;
 
     enum : uint8_t { NoErase, ErasePending, Erased } eraseState = NoErase; // of the update area
+    Rect16 erasePixels = {};                                               // where that is on the port
 };
 
 // An operator whose work is spread over several slices, such as a large image, leaves this behind

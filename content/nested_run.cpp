@@ -23,6 +23,7 @@ void PDNestedRun::Enter() {
     static_cast<PDRunContext&>(inner_) = outer_;
     inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
     inner_.cancelled = inner_.stopRequested = inner_.graphicsError = false;
+    inner_.polling = outer_.polling;
     inner_.continuation = std::exchange(pending_, {});
     if (withResources_) {
         inner_.resourcesCount += !LumObjEqual(inner_.resources, outer_.resources);
@@ -52,6 +53,7 @@ void PDNestedRun::Execute(PDContentPos from, uint16_t runFlags) {
 void PDNestedRun::Measure(PDContentPos from, uint16_t runFlags) {
     inner_.execute = PDContentExecuteTable();
     Execute(from, runFlags);
+    if (inner_.cancelled) Raise(kContentCancelled);
 }
 
 bool PDNestedRun::Continue(PDContentPos* position, uint16_t runFlags) {

@@ -24,7 +24,7 @@ public:
     // In one go.
     void Execute(PDContentPos from, uint16_t runFlags);
     // The same, to find out the boxes of elements that were just compiled, whatever the outer
-    // machine is run for.
+    // machine is run for. Raises kContentCancelled rather than stop half way.
     void Measure(PDContentPos from, uint16_t runFlags);
 
     // In the slices of the outer machine: false when it is to be called again in the next one.

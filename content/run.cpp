@@ -38,6 +38,12 @@ private:
 
 bool WasStopped(const PDContentMachine* machine) { return machine->cancelled || machine->stopRequested; }
 
+// One path alone can take seconds.
+RTBool CancelInsidePath(RTWord tools) {
+    PDContentMachine* machine = reinterpret_cast<PDRunTools*>(tools)->executing;
+    return machine && (machine->cancelled || PDContentPollCancel(machine, false));
+}
+
 bool SliceIsOver(PDContentMachine* machine) {
     return platform::Milliseconds() >= machine->deadline ||
            (machine->yieldProc && machine->yieldProc(machine->yieldData));
@@ -129,10 +135,13 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
 
     machine->deadline = machine->tickBudget ? platform::Milliseconds() + machine->tickBudget : kNoDeadline;
     const bool raises = machine->HasFlag(kRunArriving);
-    const RTErrorCode error = RTTry([&] {
+    RTErrorCode error = RTTry([&] {
         const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
+        DRWSetCancelProc(machine->port, CancelInsidePath, reinterpret_cast<RTWord>(machine->tools));
         Work(machine, area);
     });
+    DRWSetCancelProc(machine->port, nullptr, 0);
+    if (error == kContentCancelled) error = 0;
 
     machine->waiting = raises && error == kErrorNotThereYet;
     if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);

@@ -69,11 +69,10 @@ bool FillRectangle(PDContentMachine* machine, const PDPathRec* path) {
 // Whether the path will paint all of the update area, so that it needn't be white before.
 bool CoversUpdateArea(PDContentMachine* machine, const PDPathRec* path) {
     FixedRect rect, area;
-    if (!PDDrawPathIsRect(path, &rect)) return false;
+    const FixedMatrix& ctm = machine->State().ctm;
+    if (!PDDrawPathIsRect(path, &rect) || !PDDeviceMatrix(ctm).IsUpright()) return false;
     Rect16ToFixedRect(&machine->updateRect, &area);
-    FixedMatrix fromDevice;
-    FixedMatrixInvert(&fromDevice, &machine->State().ctm);
-    FixedMatrixTransformRect(&area, &fromDevice, &area);
+    FixedMatrixTransformRect(&rect, &ctm, &rect);
     return FixedRectInFixedRect(&area, &rect);
 }
 
