@@ -1,5 +1,8 @@
 #include "docmodel/code_strings.h"
 
+#include "docmodel/records.h"
+#include "support/atom.h"
+
 #include <algorithm>
 
 namespace {
@@ -56,4 +59,33 @@ int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* seco
         text->remove_prefix(code.length);
     }
     return font;
+}
+
+// --- Substitutes for composite fonts -------------------------------------------------------
+
+static bool IsOneOf(RTAtom name, std::initializer_list<std::string_view> names) {
+    return name != kNoAtom && std::ranges::find(names, RTAtomGetString(name)) != names.end();
+}
+
+RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font) {
+    return !IsOneOf(PDFontGetEncodingAtom(font),
+                    {"GB-EUC-H",   "GB-EUC-V",    "GBpc-EUC-H",  "ETen-B5-H",   "ETen-B5-V",  "CNS-EUC-H",
+                     "CNS-EUC-V",  "90ms-RKSJ-H", "90ms-RKSJ-V", "Add-RKSJ-H",  "Add-RKSJ-V", "Ext-RKSJ-H",
+                     "Ext-RKSJ-V", "RKSJ-H",      "RKSJ-V",      "Hojo-EUC-H",  "Hojo-EUC-V", "KSC-EUC-H",
+                     "KSC-EUC-V",  "KSCms-UHC-H", "KSCms-UHC-V", "KSC-Johab-H", "KSC-Johab-V"});
+}
+
+RTAtom PDEncodeGetPropRomanKey(const PDFont* font) {
+    const RTAtom collection = PDFontGetCIDSystemInfo(font);
+    if (collection == atom::Japan1) return atom::Proportional;
+    return IsOneOf(collection, {"Adobe-Korea1", "Adobe-GB1", "Adobe-CNS1"}) ? atom::Alphabetic
+                                                                            : atom::Default;
+}
+
+int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size) {
+    const RTAtom collection = PDFontGetCIDSystemInfo(font);
+    const std::string name =
+        std::string(collection == kNoAtom ? "" : RTAtomGetString(collection)) + "-H-" + suffix;
+    if (std::ssize(name) + 1 < size) PDCopyText(name, buffer, size);
+    return int32_t(name.size());
 }

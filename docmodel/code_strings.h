@@ -5,6 +5,7 @@
 #pragma once
 
 #include "content/cmap/code_decoder.h"
+#include "fonts/pdfont.h"
 
 #include <string>
 #include <string_view>
@@ -16,3 +17,13 @@ std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecode
 // off the text, as long as they fit into `room` bytes. Answers the number of the font.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
+
+// --- Substitutes for composite fonts -------------------------------------------------------
+
+// False for the encodings whose Roman letters are half as wide as the other characters.
+RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
+// What its character collection calls the Roman letters that have widths of their own.
+RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
+// Such as "Adobe-Japan1-H-Host" for the suffix "Host". Answers its length, and writes it only when the
+// buffer has more than a byte to spare.
+int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size);

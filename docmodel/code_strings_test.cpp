@@ -1,8 +1,8 @@
 #include "docmodel/code_strings.h"
 
 #include "content/cmap/cmap.h"
-
-#include <gtest/gtest.h>
+#include "docmodel/test_model.h"
+#include "objects/document.h"
 
 namespace {
 
@@ -38,6 +38,37 @@ TEST(CodeStrings, FallIntoPiecesByFontAndSize) {
         pieces += std::to_string(font) + piece + " ";
     }
     EXPECT_EQ(pieces, "0ab 0c 1a0 1a1 0z ");
+}
+
+using CompositeFonts = ModelTest;
+
+TEST_F(CompositeFonts, TellWhatCanStandInForThem) {
+    const struct {
+        std::string encoding, ordering;
+        bool needsRoman;
+        RTAtom key;
+    } cases[] = {{"83pv-RKSJ-H", "Japan1", true, atom::Proportional},
+                 {"ETen-B5-V", "CNS1", false, atom::Alphabetic},
+                 {"Identity-H", "Identity", true, atom::Default}};
+    for (const auto& each : cases) {
+        const PDDocPtr doc(Open(FileText(
+            {{1, "<< /Pages 2 0 R >>"},
+             {2, "<< /Type /Page >>"},
+             {3, "<< /Subtype /Type0 /Encoding /" + each.encoding + " /DescendantFonts [4 0 R] >>"},
+             {4, "<< /CIDSystemInfo << /Registry (Adobe) /Ordering (" + each.ordering + ") >> >>"}})));
+        const PDFont* font =
+            PDDocGetFont(PDDocGetFonts(doc.get()), LumDocGetObject(PDDocGetLumDoc(doc.get()), 3));
+        EXPECT_EQ(PDEncodeNeedsRomanSubstFont(font), each.needsRoman);
+        EXPECT_EQ(PDEncodeGetPropRomanKey(font), each.key);
+
+        const std::string name = "Adobe-" + each.ordering + "-H-Host";
+        const auto length = int32_t(name.size());
+        char buffer[40] = "";
+        EXPECT_EQ(PDEncodeGetSubstCMapName(font, "Host", buffer, length + 1), length);
+        EXPECT_STREQ(buffer, "");
+        PDEncodeGetSubstCMapName(font, "Host", buffer, length + 2);
+        EXPECT_EQ(buffer, name);
+    }
 }
 
 } // namespace

@@ -21,7 +21,8 @@ static FixedRect BoxOf(const Rect16& box) {
 }
 
 int32_t PDContentGetNumXObjects(PDContent* content) {
-    if (!PDContentMachineGetStatus(content->machine).compiled) PDContentRunWith(content, {});
+    if (content->isOutdated || !PDContentMachineGetStatus(content->machine).compiled)
+        PDContentRunWith(content, {});
     return PDContentMachineGetStatus(content->machine).xobjects;
 }
 

@@ -16,7 +16,8 @@ struct PDContent : RTAllocated {
     PDPage* const page;
     PDContentMachine* const machine;
     int32_t uses = 1;
-    bool isEmpty = false; // nothing to run, or it can't be read
+    bool isEmpty = false;    // nothing to run, or it can't be read
+    bool isOutdated = false; // its page has changed, maybe in the middle of a run; the next one follows
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
     std::optional<Rect16> marks; // around what a complete run has painted, inside the crop box
 };
@@ -43,9 +44,9 @@ struct PDContentRun {
 void PDContentRunWith(PDContent* content, const PDContentRun& run);
 
 // The same for a page, with its annotations when the flags say so.
-void PDPageRun(PDPage* page, const PDContentRun& run);
+void PDPageRun(PDPage* page, PDContentRun run);
 
 // Notes a problem of a page, as its contents do.
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text = nullptr);
-// To be called when a drawing is finished: notes when the port could not do all of it.
-void PDContentCheckPort(PDContent* content, DRWPort* port);
+// Whether the port could not do all that this drawing has asked of it.
+bool PDContentFailedToDraw(PDContent* content, DRWPort* port);

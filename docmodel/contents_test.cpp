@@ -1,51 +1,18 @@
 #include "docmodel/annotations.h"
 #include "docmodel/errors.h"
-#include "docmodel/page_contents.h"
 #include "docmodel/records.h"
-#include "docmodel/test_model.h"
-#include "graphics/testport.h"
+#include "docmodel/test_contents.h"
 #include "objects/containers.h"
+#include "platform/windows/message.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/surface.h"
+#include "platform/windows/window.h"
 #include "support/notifications.h"
 
 namespace {
 
-constexpr uint32_t kWhite = 0xFFFFFF, kBlack = 0, kRed = 0xFF0000, kGreen = 0x00FF00;
-
-class Contents : public ModelTest {
-protected:
-    static std::string Stream(const std::string& data, const std::string& entries = "") {
-        return "<< " + entries + " /Length " + std::to_string(data.size()) + " >>\nstream\n" + data +
-               "\nendstream";
-    }
-    // A page of 100 x 100 points with these contents as object 4, and more objects from 5 on.
-    PDPagePtr OpenPage(const std::string& contents, const std::string& entries = "",
-                       const std::vector<std::string>& more = {}) {
-        Objects objects = {
-            {1, "<< /Pages 2 0 R >>"},
-            {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] /Resources << /Font << /F 9 0 R >> "
-                ">> >>"},
-            {3, "<< /Parent 2 0 R /Contents 4 0 R " + entries + " >>"},
-            {4, contents}};
-        for (const std::string& object : more) objects.push_back({int(objects.size()) + 1, object});
-        doc.reset(Open(FileText(objects)));
-        return PDPagePtr(PDDocAcquirePage(doc.get(), 0));
-    }
-    // The pixels of the page, one for each point.
-    static uint32_t Draw(PDPage* page, uint8_t flags, int x, int y, TestPort& port) {
-        FixedMatrix matrix;
-        PDPageGetFlippedMatrix(page, &matrix);
-        DRWSetMatrix(port.port, &matrix);
-        PDPageDrawContents(page, port.port, nullptr, kFixedOne, flags, nullptr, nullptr, 0);
-        return port.At(x, 99 - y);
-    }
-    static uint32_t Draw(PDPage* page, uint8_t flags, int x, int y) {
-        TestPort port(100, 100);
-        return Draw(page, flags, x, y, port);
-    }
-
-    PDDocPtr doc;
-};
+using Contents = ContentsTest;
 
 TEST_F(Contents, AreKeptButNotShared) {
     const PDPagePtr page = OpenPage(Stream("0 0 10 10 re f"));
@@ -77,31 +44,37 @@ TEST_F(Contents, AreDrawnInSlices) {
     EXPECT_EQ(port.At(5, 5), kRed); // no matrix: upside down
 }
 
-struct MemorySurface : platform::Surface {
-    std::vector<uint32_t> pixels = std::vector<uint32_t>(100 * 100);
-    platform::Box all = {0, 0, 100, 100};
-    platform::Pixels Map() override {
-        return {
-            reinterpret_cast<uint8_t*>(pixels.data()), 400, 100, 100, platform::PixelFormat::Rgb32, &all, 1};
-    }
-    void Changed(const platform::Box&) override {}
-};
-
 TEST_F(Contents, GoOntoWindowsAndBitmaps) {
-    constexpr RTWord kSpace = 99, kWindow = 1;
-    const PDPagePtr page = OpenPage(Stream("1 0 0 rg 0 0 50 50 re f"), "/Rotate 90");
+    const PDPagePtr page =
+        OpenPage(Stream("1 0 0 rg 0 0 50 50 re f 0 1 0 rg BT /F 99 Tf 50 0 Td (I) Tj ET"), "/Rotate 90",
+                 {"null", "null", "null", "null", "<< /Subtype /Type1 /BaseFont /Helvetica >>"});
     FixedMatrix matrix;
     PDPageGetFlippedMatrix(page.get(), &matrix);
-    for (const RTWord window : {RTWord(0), kWindow}) {
-        const auto surface = std::make_shared<MemorySurface>();
-        platform::SetSurface(kSpace, surface);
-        PDPageDrawContentsToWindow(page.get(), window, kSpace, false, &matrix, nullptr, nullptr, 0);
-        platform::SetSurface(kSpace, nullptr);
-        EXPECT_EQ(surface->pixels[100 * 20 + 20] & kWhite, kRed); // turned into the upper left corner
-        EXPECT_EQ(surface->pixels[100 * 80 + 20] & kWhite, kWhite);
+    setenv("PM_SCREEN", "640x480", 1);
+    const HAB thread = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    WinRegisterClass("page", WinDefWindowProc, 0, 0);
+    const HWND window = WinCreateWindow(HWND_DESKTOP, "page", "", WS_VISIBLE, 0, 0, 100, 100, 0, HWND_TOP, 1);
+    const HPS space = WinGetPS(window);
+    const auto draw = [&](HWND onto) {
+        PDPageDrawContentsToWindow(page.get(), RTWord(onto), RTWord(space), false, &matrix, nullptr, nullptr,
+                                   0);
+    };
+    for (const HWND onto : {HWND(0), window}) {
+        const platform::Pixels pixels = platform::SurfaceOf(space)->Map();
+        const auto at = [&](int x, int y) {
+            return reinterpret_cast<const uint32_t*>(pixels.data + y * pixels.rowBytes)[x] & kWhite;
+        };
+        memset(pixels.data, 0, size_t(100 * pixels.rowBytes));
+        draw(onto);
+        EXPECT_EQ(at(20, 20), kRed); // turned into the upper left corner
+        EXPECT_EQ(at(20, 64), kGreen);
+        EXPECT_EQ(at(20, 90), kWhite);
     }
-    EXPECT_RAISES(kErrorNoPort,
-                  PDPageDrawContentsToWindow(page.get(), 0, kSpace, false, &matrix, nullptr, nullptr, 0));
+    WinReleasePS(space);
+    EXPECT_RAISES(kErrorNoPort, draw(0));
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
 }
 
 TEST_F(Contents, OfAPageWithNoneAreWhite) {
@@ -111,6 +84,10 @@ TEST_F(Contents, OfAPageWithNoneAreWhite) {
         port.bytes.assign(port.bytes.size(), 0);
         EXPECT_EQ(Draw(page.get(), 0, 50, 50, port), kWhite);
         EXPECT_EQ(PDPageGetFlags(page.get()), kPageEmpty);
+
+        const PDContentPtr inUse(PDPageAcquireContent(page.get()));
+        port.bytes.assign(port.bytes.size(), 0);
+        EXPECT_EQ(Draw(page.get(), 0, 50, 50, port), kWhite);
     }
 }
 
@@ -138,6 +115,13 @@ TEST_F(Contents, AnnotationsLieOnTop) {
             << each.what;
         EXPECT_EQ(Draw(page.get(), kDrawAnnots, 62, 50), kRed) << each.what;
     }
+}
+
+TEST_F(Contents, ATiltedAppearanceEndsAtItsBox) {
+    const PDPagePtr page = OpenPage("null", "/Annots [<< /Rect [0 0 100 100] /AP << /N 5 0 R >> >>]",
+                                    {Stream("-9 -9 20 20 re f", "/BBox [0 0 1 1] /Matrix [1 1 -1 1 0 0]")});
+    EXPECT_EQ(Draw(page.get(), kDrawAnnots, 50, 10), kBlack);
+    EXPECT_EQ(Draw(page.get(), kDrawAnnots, 10, 10), kWhite);
 }
 
 TEST_F(Contents, ProblemsAreReportedOnce) {
@@ -225,14 +209,28 @@ TEST_F(Contents, CanBeChanged) {
     EXPECT_RAISES(kErrorNoPermission, PDPageRemoveLumContents(page.get()));
 }
 
+TEST_F(Contents, FollowANewCropBox) {
+    const PDPagePtr page = OpenPage(Stream("60 60 40 40 re f"), "/CropBox [0 0 80 80]");
+    FixedRect box, wider = {0, IntToFixed(90), IntToFixed(95), 0};
+    PDPageGetBBox(page.get(), &box);
+    EXPECT_EQ(box.right, IntToFixed(80));
+    LumPutRect(doc->lumDoc, page->dict, atom::CropBox, &wider);
+    PDPageReloadAttributes(doc.get(), page->dict);
+    PDPageGetBBox(page.get(), &box);
+    EXPECT_EQ(box.right, IntToFixed(95));
+}
+
 TEST_F(Contents, InUseFollowTheChange) {
-    const PDPagePtr page = OpenPage(Stream("0 0 50 50 re f"), "", {Stream("1 0 0 rg 0 0 50 50 re f")});
+    const PDPagePtr page =
+        OpenPage("null", "", {Stream("1 0 0 rg 0 0 50 50 re f"), Stream("0 0 50 50 re f")});
     const PDContentPtr content(PDPageAcquireContent(page.get()));
     TestPort port(100, 100);
     const auto draw = [&] {
         PDContentDraw(content.get(), port.port, nullptr, kFixedOne, 0, 0, nullptr, nullptr, 0, nullptr, 0);
         return port.At(40, 40);
     };
+    EXPECT_EQ(draw(), kWhite);
+    PDPageAddLumContents(page.get(), LumDocGetObject(doc->lumDoc, 6));
     EXPECT_EQ(draw(), kBlack);
     PDPageAddLumContents(page.get(), LumDocGetObject(doc->lumDoc, 5));
     EXPECT_EQ(draw(), kRed);

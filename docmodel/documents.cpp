@@ -2,7 +2,7 @@
 #include "content/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/errors.h"
-#include "docmodel/page_contents.h"
+#include "docmodel/page_cache.h"
 #include "docmodel/page_nodes.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/records.h"
@@ -17,6 +17,7 @@
 
 static void Free(PDDoc* doc) {
     std::erase(PDGetGlobals()->documents, doc); // now no purge gets to see it
+    PDPageCacheFlushDoc(doc);
     for (auto& page : doc->pages) PDPageDropContent(page.get());
     PDWordFinderDestroyOwn(doc->wordFinder);
     PDDocFontUsageDestroy(doc->fonts);

@@ -1,9 +1,23 @@
 // Whole pages: their contents, and on top of them the appearances of their annotations.
 #include "docmodel/annotations.h"
 #include "docmodel/content_record.h"
+#include "docmodel/errors.h"
+#include "docmodel/page_cache.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
+
+// Runs a content of the page, and notes there how it has ended.
+static void RunForPage(PDContent* content, const PDContentRun& run) {
+    const RTErrorCode error = RTTry([&] { PDContentRunWith(content, run); });
+    PDPage* page = content->page;
+    page->cancelled = PDContentWasCancelled(content);
+    if (PDContentFailedToDraw(content, run.port)) {
+        page->hasGaps = true;
+        if (!(run.flags & kDrawForCache)) PDPageReport(page, kErrorDrawing);
+    }
+    if (error) Raise(error);
+}
 
 // --- Annotations -------------------------------------------------------------------------
 
@@ -12,7 +26,6 @@ static bool IsShown(PDAnnot annot, uint8_t flags) {
     return !(annotFlags & kAnnotHidden) && (!(flags & kDrawPrinting) || (annotFlags & kAnnotPrint));
 }
 
-// Only what lies on the annotation's rectangle is drawn.
 static void ClipTo(DRWPort* port, const FixedRect& rect) {
     const FixedPoint corners[] = {
         {rect.left, rect.bottom}, {rect.right, rect.bottom}, {rect.right, rect.top}, {rect.left, rect.top}};
@@ -37,15 +50,17 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     const AtExit restore([&] { DRWGRestore(run.port); });
     ClipTo(run.port, rect);
     DRWConcat(run.port, &matrix, 0);
+    const bool isUpright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
+    if (!isUpright && LumGetRect(form, atom::BBox, &rect)) ClipTo(run.port, rect); // else it is the same
     run.matrix = &matrix;
     run.zoom = kFixedOne;
     run.flags &= ~kDrawErase; // the page shows through
-    PDContentRunWith(&content, run);
+    RunForPage(&content, run);
 }
 
 // An annotation that can't be drawn is reported, and the others are drawn.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
-    for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->cancelled; i++) {
         const RTErrorCode error = RTTry([&] {
             const PDAnnot annot = PDPageGetAnnot(page, i);
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
@@ -58,16 +73,16 @@ static void RunAnnotations(PDPage* page, const PDContentRun& run) {
 
 // --- Pages ------------------------------------------------------------------------------------
 
-void PDPageRun(PDPage* page, const PDContentRun& run) {
+void PDPageRun(PDPage* page, PDContentRun run) {
     const PDContentPtr content(PDPageAcquireContent(page));
-    RTErrorCode error = RTTry([&] { PDContentRunWith(content.get(), run); });
-    page->cancelled = PDContentWasCancelled(content.get());
+    if (PDPCacheDrawingPage(page)) run.flags |= kDrawForCache;
+    page->hasGaps = false;
+    RTErrorCode error = RTTry([&] { RunForPage(content.get(), run); });
     if (content->marks) page->marks = content->marks;
-    if ((run.flags & kDrawAnnots) && !page->cancelled && !PDIsPassingError(error)) {
+    if ((run.flags & kDrawAnnots) && !PDIsPassingError(error)) {
         const RTErrorCode annotError = RTTry([&] { RunAnnotations(page, run); });
         if (!error) error = annotError;
     }
-    if (!(run.flags & kDrawForCache)) PDContentCheckPort(content.get(), run.port);
     if (error) Raise(error);
 }
 
@@ -97,6 +112,7 @@ void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord cli
     const LumObj resources = PDPageGetLumResources(page);
     const bool canHaveText = LumObjIs(resources, kLumDict) &&
                              (LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject));
+    page->cancelled = false;
     canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);
 }
 

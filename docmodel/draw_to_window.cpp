@@ -1,22 +1,18 @@
 // Drawing straight onto a window or the bitmap of a presentation space.
 #include "docmodel/errors.h"
-#include "docmodel/page_contents.h"
+#include "docmodel/offscreen.h"
 #include "fonts/text_server.h"
-#include "support/memory.h"
 
 #include <cstdlib>
 
 namespace {
 
-const DRWMemObj graphicsMemory = {[](int32_t size, RTWord) { return RTmalloc(size); },
-                                  [](void* block, RTWord) { RTfree(block); }, 0};
-
 // A port with a text server, in a modal update.
 class Target {
 public:
     Target(RTWord window, RTWord presentationSpace, bool noText, const FixedMatrix* matrix)
-        : port(window ? DRWNewWindowPort(window, &graphicsMemory, 0)
-                      : DRWNewBitmapPort(presentationSpace, &graphicsMemory, 0)) {
+        : port(window ? DRWNewWindowPort(window, &pdGraphicsMemory, 0)
+                      : DRWNewBitmapPort(presentationSpace, &pdGraphicsMemory, 0)) {
         if (!port) Raise(kErrorNoPort);
         const RTErrorCode error =
             noText ? 0 : RTTry([&] { text = FSTextServerCreateRaster(presentationSpace); });

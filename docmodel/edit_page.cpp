@@ -2,6 +2,7 @@
 #include "content/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/content_record.h"
+#include "docmodel/page_cache.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
@@ -18,13 +19,9 @@ void Refresh(PDPage* page) {
         PDPageDropContent(page);
         return;
     }
+    page->content->isOutdated = true;
+    page->content->marks = {};
     PDPageLoadAttributes(page);
-    PDContent* content = page->content;
-    content->cropBox = page->cropBox;
-    content->mediaBox = page->mediaBox;
-    content->marks = {};
-    PDContentMachineRestart(content->machine, page->doc->lumDoc, page->doc->serialNumber, page->doc->fonts,
-                            page->dict, {});
 }
 
 // Checks the right to a change of the page, and announces it at the end.
@@ -113,6 +110,7 @@ void PDPageNotifyContentsDidChange(PDPage* page) { PDPageNotifyContentsDidChange
 
 void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag) {
     RTTry([=] {
+        PDPageCacheFlushDoc(page->doc); // other pages may share what has changed
         PDPageContentsDidChangeBROADCAST(page);
         PDPageContentsDidChangeExBROADCAST(page, flag);
         page->flags = 0;

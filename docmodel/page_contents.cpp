@@ -28,12 +28,12 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
     const bool isFirst = kind->pageFlag ? !(page->flags & kind->pageFlag)
                                         : PDDocReportOnce(page->doc, kind->documentFlag) != 0;
     page->flags |= kind->pageFlag;
+    page->hasGaps |= code == kErrorOutOfMemory;
     if (isFirst) PDDocAddError(page->doc, code, kind->withText ? text : nullptr);
 }
 
-void PDContentCheckPort(PDContent* content, DRWPort* port) {
-    const bool lacksText = PDContentMachineGetStatus(content->machine).graphicsError;
-    if ((port && DRWGetError(port)) || lacksText) PDPageReport(content->page, kErrorDrawing);
+bool PDContentFailedToDraw(PDContent* content, DRWPort* port) {
+    return DRWGetError(port) || PDContentMachineGetStatus(content->machine).graphicsError;
 }
 
 // --- Acquiring and releasing -----------------------------------------------------------------
@@ -54,26 +54,29 @@ static bool HasContents(PDPage* page) {
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 
+// Finds out anew whether the page has contents, and marks it.
+static bool HasNothingToRun(PDPage* page) {
+    if (page->flags & kPageDrawError) return true;
+    bool hasContents = false;
+    const RTErrorCode error = RTTry([&] { hasContents = HasContents(page); });
+    if (PDIsPassingError(error)) Raise(error);
+    page->flags = (page->flags & ~kPageEmpty) | (error ? kPageDrawError : 0) | (hasContents ? 0 : kPageEmpty);
+    return !hasContents;
+}
+
 PDContent* PDPageAcquireContent(PDPage* page) {
     PDPageValidate(page);
-    if (!(page->flags & kPageDrawError)) {
-        bool hasContents = false;
-        const RTErrorCode error = RTTry([&] { hasContents = HasContents(page); });
-        if (PDIsPassingError(error)) Raise(error);
-        page->flags =
-            (page->flags & ~kPageEmpty) | (error ? kPageDrawError : 0) | (hasContents ? 0 : kPageEmpty);
-    }
+    const bool isEmpty = HasNothingToRun(page);
     // Contents that somebody is running are not shared.
     PDContent* content = page->content;
     if (!content || content->uses > 1) {
         content = new PDContent(page, page->dict, {});
         content->mediaBox = page->mediaBox;
         content->cropBox = page->cropBox;
-        if (page->content) return content;
-        page->content = content;
+        if (!page->content) page->content = content;
     }
-    content->uses++;
-    content->isEmpty = (page->flags & (kPageDrawError | kPageEmpty)) != 0;
+    if (content == page->content) content->uses++;
+    content->isEmpty = isEmpty;
     return content;
 }
 
@@ -103,11 +106,22 @@ static uint32_t MachineFlags(const PDContentRun& run) {
     return result;
 }
 
+static void FollowPage(PDContent* content) {
+    PDPage* page = content->page;
+    content->isEmpty = HasNothingToRun(page);
+    content->mediaBox = page->mediaBox;
+    content->cropBox = page->cropBox;
+    PDContentMachineRestart(content->machine, page->doc->lumDoc, page->doc->serialNumber, page->doc->fonts,
+                            page->dict, {});
+    content->isOutdated = false;
+}
+
 // What a page may need at once. It is better freed now than missed in the middle of a run, where it
 // would cost a piece of text or a picture.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
+    if (content->isOutdated) FollowPage(content);
     if (content->isEmpty) {
         if (run.port) PDDrawGreekRects(run.port, &content->cropBox, nullptr);
         content->marks = content->cropBox;
@@ -140,7 +154,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
     PDContentMachineRun(machine, run.update);
 
     const PDContentStatus status = PDContentMachineGetStatus(machine);
-    if (!status.finished || status.cancelled) return;
+    if (!status.finished || status.cancelled || content->isOutdated) return;
     Rect16 marks;
     content->marks = Rect16Intersect(&status.marks, &content->cropBox, &marks) ? marks : content->cropBox;
 }
@@ -163,7 +177,7 @@ RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer
                                .stop = stop,
                                .stopData = stopData});
     if (!IsDone(content)) return false;
-    PDContentCheckPort(content, port);
+    if (PDContentFailedToDraw(content, port)) PDPageReport(content->page, kErrorDrawing);
     return true;
 }
 
@@ -202,6 +216,8 @@ void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts, 
 }
 
 void PDContentResetDrawing(PDContent* content) { PDContentMachineReset(content->machine); }
+
+void PDContentResetImageTicks(PDContent* content) { PDContentMachineResetImageTime(content->machine); }
 
 RTBool PDContentWasCancelled(PDContent* content) {
     return !content || PDContentMachineGetStatus(content->machine).cancelled;

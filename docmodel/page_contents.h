@@ -49,6 +49,7 @@ VELX_API void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RT
 
 // --- Contents -----------------------------------------------------------------------
 
+// The page has to be held as long as its contents are.
 VELX_API PDContent* PDPageAcquireContent(PDPage* page);
 VELX_API void PDContentRelease(PDContent* content); // null is ignored
 
@@ -69,6 +70,8 @@ VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRW
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
 VELX_API void PDContentResetDrawing(PDContent* content); // the next call begins anew
+// An image that is still arriving gets more time with each run that stops at it; this takes it back.
+VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 

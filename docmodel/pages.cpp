@@ -4,6 +4,7 @@
 // drawing, and gives them to other pages when it needs to.
 #include "docmodel/content_record.h"
 #include "docmodel/errors.h"
+#include "docmodel/page_cache.h"
 #include "docmodel/page_nodes.h"
 #include "docmodel/page_tree.h"
 #include "docmodel/quiet_change.h"
@@ -56,6 +57,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     }
     PDPage* page = FreeRecord(doc);
     page->doc = doc;
+    PDPagePtr held(Hold(page)); // else a purge would clear it while it is read
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
@@ -64,7 +66,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
         page->index = -1;
         Raise(error);
     }
-    return Hold(page);
+    return held.release();
 }
 
 PDPage* PDDocAcquirePageByObj(PDDoc* doc, LumObj dict) {
@@ -98,6 +100,7 @@ bool PDPageDropContent(PDPage* page) {
 }
 
 void PDDocRenumberPages(PDDoc* doc) {
+    PDPageCacheFlushDoc(doc);
     doc->pageCount = -1;
     doc->pageIndex.Forget();
     for (auto& page : doc->pages) {
@@ -166,6 +169,15 @@ void PDPageLoadAttributes(PDPage* page) {
         if (PDIsPassingError(error)) Raise(error);
         page->flags |= kPageDrawError;
     }
+}
+
+void PDPageReloadAttributes(PDDoc* doc, LumObj dict) {
+    PDPageCacheFlushDoc(doc);
+    PDPage* found = FindRecord(doc, [=](PDPage& each) { return LumObjEqual(dict, each.dict); });
+    if (!found) return;
+    const PDPagePtr page(Hold(found));
+    PDPageDropContent(page.get()); // it has the old boxes
+    PDPageLoadAttributes(page.get());
 }
 
 PDDoc* PDPageGetDoc(PDPage* page) {

@@ -44,4 +44,24 @@ TEST_F(Purging, ManyDocumentsShareLittleMemory) {
     EXPECT_GT(PDFreeMemory(INT32_MAX), 0);
 }
 
+TEST_F(Purging, SparesAPageThatIsBeingRead) {
+    const std::string text = PagesText({"/MediaBox [0 0 100 100]", "/MediaBox [0 0 200 100]"});
+    int read = 0;
+    for (uint64_t room = 0; room < 3000; room += 100) {
+        const PDDocPtr doc(Open(text));
+        RTDebug(12, 0, 0);
+        const uint64_t budget = platform::SetMemoryBudget(platform::MemoryUsed() + room);
+        PDPagePtr page;
+        const RTErrorCode error = RTTry([&] { page.reset(PDDocAcquirePage(doc.get(), 1)); });
+        platform::SetMemoryBudget(budget);
+        read += !error;
+        if (error) page.reset(PDDocAcquirePage(doc.get(), 1));
+        EXPECT_EQ(page->width, 200);
+        EXPECT_EQ(PDPageGetFlags(page.get()), 0u);
+        EXPECT_EQ(doc->uses, 2);
+    }
+    EXPECT_GT(read, 0);
+    EXPECT_LT(read, 30);
+}
+
 } // namespace

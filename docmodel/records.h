@@ -35,6 +35,7 @@ struct PDPage : RTAllocated {
     LumObj dict;
     PDContent* content = nullptr; // kept for the next time
     bool cancelled = false;       // the last run through the contents
+    bool hasGaps = false;         // it has left something out that it would draw with more memory
     int32_t uses = 0;
     int32_t hits = 0;   // how often it was found by its index
     uint32_t flags = 0; // kPageDrawError and so on; 0x02, 0x04, 0x08: problems already reported
@@ -111,6 +112,8 @@ void PDPageLoadAttributes(PDPage* page);
 
 // For who has changed the page tree: finds out anew which page each record is.
 void PDDocRenumberPages(PDDoc* doc);
+// For who has changed the boxes or the rotation of the page with this dictionary.
+void PDPageReloadAttributes(PDDoc* doc, LumObj dict);
 
 // --- Results --------------------------------------------------------------------
 

@@ -18,6 +18,7 @@
 #include "fontengine/path.h"
 #include "fonts/pdfont.h"
 
+#include <memory>
 #include <vector>
 
 struct FSTextRun {
@@ -80,6 +81,11 @@ VELX_API FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace);
 VELX_API FSTextServer* FSTextServerCreateBitmap();
 VELX_API void FSTextServerReset(FSTextServer* server);
 VELX_API void FSTextServerDestroy(FSTextServer* server);
+
+struct FSTextServerDestroyer {
+    void operator()(FSTextServer* server) const { FSTextServerDestroy(server); }
+};
+using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
 // Draws a run in black, or a rectangle, in the server's own way. False: it has none, make a mask.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
