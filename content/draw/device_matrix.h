@@ -16,9 +16,12 @@ struct PDDeviceMatrix {
         FixedMatrix fixed;
         FloatMatrix floats;
         PDDeviceMatrix matrix(kIdentity);
-        if (!DRWCurrentMatrix(port, &fixed, &floats)) return matrix;
+        const int32_t form = DRWCurrentMatrix(port, &fixed, &floats);
+        if (!form) return matrix;
         matrix.a = floats.a, matrix.b = floats.b, matrix.c = floats.c;
         matrix.d = floats.d, matrix.h = floats.h, matrix.v = floats.v;
+        // Floats are rounded by their size: a page would look different at each place in a window.
+        if (form == 1) matrix.h = FixedToDouble(fixed.h), matrix.v = FixedToDouble(fixed.v);
         return matrix;
     }
 
