@@ -190,6 +190,12 @@ TEST_F(DocumentFonts, HandOutTablesThatOutliveThem) {
     EXPECT_EQ(PDFontAcquireXlateTable(Font("/Subtype /Type0")), nullptr);
 }
 
+TEST_F(DocumentFonts, AreNotMadeByAPurge) {
+    Font("/Subtype /Type0 /DescendantFonts [<< /Subtype /CIDFontType2 >>]");
+    MemInvokeClientCallbacks(-1);
+    EXPECT_EQ(PDDocFontsCount(fonts), 1);
+}
+
 TEST_F(DocumentFonts, OfDamagedDocumentsDoNotLoop) {
     const LumObj dict = LumNewDict(doc, true, 4);
     LumDictPut(dict, atom::Subtype, LumDirectName(atom::Type0));
