@@ -7,6 +7,8 @@
 namespace {
 
 constexpr size_t kMostRanges = 1 << 20, kMostTextBytes = 4 << 20;
+constexpr size_t kMostRows = 256;       // of one range
+constexpr size_t kMostCodeSpaces = 256; // they are tried one after the other
 
 int ByteOf(uint32_t code, int fromBelow) { return int(code >> 8 * fromBelow & 0xFF); }
 
@@ -45,8 +47,9 @@ bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMap::Ran
     const uint32_t rowSize = (high & rowMask) - (low & rowMask) + 1;
     const int shift = range.Shift();
     PDCMap::Ranges& ranges = range.kind == PDCode::kNotdef ? map_->notdefs_ : map_->characters_;
+    const size_t most = std::min(ranges.size() + kMostRows, kMostRanges);
     for (uint32_t row = low;;) {
-        if (ranges.size() >= kMostRanges) return false;
+        if (ranges.size() >= most) return false;
         range.low = row << shift;
         range.high = ((row & ~rowMask) | (high & rowMask)) << shift | ((1u << shift) - 1);
         ranges.push_back(range);
@@ -62,7 +65,7 @@ bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMap::Ran
 }
 
 bool PDCMapBuilder::AddCodeSpace(uint32_t low, uint32_t high, int length) {
-    if (length < 1 || length > 4 || map_->codeSpace_.size() >= kMostRanges) return false;
+    if (length < 1 || length > 4 || map_->codeSpace_.size() >= kMostCodeSpaces) return false;
     map_->codeSpace_.push_back({low, high, 0, uint8_t(length), 0, font_, PDCode::kNotdef});
     return true;
 }

@@ -70,7 +70,7 @@ TEST(CMap, RefusesWhatMakesNoSense) {
         EXPECT_RAISES(kErrorCMap, Parse(text)) << text;
     PDCMapBuilder builder;
     EXPECT_TRUE(builder.Add(0, 0xFFFFFFFF, 4, PDCode::kCID, 0, 2));  // one range
-    EXPECT_FALSE(builder.Add(0, 0xFFFFFF7F, 4, PDCode::kCID, 0, 2)); // 16 million
+    EXPECT_FALSE(builder.Add(0, 0x00FFFF7F, 4, PDCode::kCID, 0, 2)); // 65536
 }
 
 TEST(CMap, ComesByName) {
