@@ -153,12 +153,13 @@ RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc) {
 }
 
 template <class Visit> static void ForAllBeads(PDDoc* doc, Visit visit) {
+    StepLimit steps(doc->lumDoc); // for all threads together: each could name the same long ring
     for (int32_t i = 0; i < PDDocGetNumThreads(doc); i++) {
         const PDThread thread = PDDocGetThread(doc, i);
         PDTryRead([&] {
             ForRing(PDThreadGetFirstBead(thread), [&](PDBead bead) {
                 PDTryRead([&] { visit(thread, bead); });
-                return true;
+                return steps.Next();
             });
         });
     }
