@@ -96,7 +96,7 @@ void UseArriving(const std::string& bytes) {
 }
 
 // Somewhere between too little to open the file and enough for all.
-uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + (choice / kCircumstances % 64 << 14); }
+uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7919 % (3 << 19); }
 
 } // namespace
 
