@@ -68,15 +68,15 @@ void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path) {
     const PDDrawState& state = machine->State();
     const Fixed reach = state.lineWidth > 0 ? FixedMul(state.lineWidth / 2, kMiterReach) : kHairline;
     const Rect16 box = ToDevice(state.ctm, BoxOfSegments(path), reach);
-    if (machine->Reports(kRunBoxes)) path->box = box;
+    if (machine->Does(PDWork::Boxes)) path->box = box;
     const bool isMark = path->flags & kPathPaints && (state.textDepth >= 2 || IsVisible(state, path));
-    if (machine->Reports(kRunMarks) && isMark) AddMark(machine, box);
+    if (machine->Does(PDWork::Marks) && isMark) AddMark(machine, box);
 }
 
 void PDBoundsOfText(PDContentMachine* machine, PDTextShowRec* text, const FixedRect& box) {
     const Rect16 device = ToDevice(machine->State().ctm, box);
-    if (machine->Reports(kRunBoxes)) text->box = device;
-    if (machine->Reports(kRunMarks)) AddMark(machine, device);
+    if (machine->Does(PDWork::Boxes)) text->box = device;
+    if (machine->Does(PDWork::Marks)) AddMark(machine, device);
 }
 
 void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject) {
@@ -91,5 +91,5 @@ void PDBoundsOfXObject(PDContentMachine* machine, PDXObjectRec* xobject) {
         }
     }
     xobject->box = ToDevice(ctm, box);
-    if (machine->Reports(kRunMarks)) AddMark(machine, xobject->box);
+    if (machine->Does(PDWork::Marks)) AddMark(machine, xobject->box);
 }

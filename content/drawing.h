@@ -35,8 +35,8 @@ inline void PDDrawUpdateRectsAdd(PDContentMachine* machine, const Rect16& box) {
 
 // --- Boxes of elements -----------------------------------------------------------------
 //
-// With kRunBoxes the device box of an element is kept in its record. With kRunMarks the element
-// counts for the marked area.
+// With PDWork::Boxes the device box of an element is kept in its record. With PDWork::Marks the
+// element counts for the marked area.
 
 void PDBoundsOfPath(PDContentMachine* machine, PDPathRec* path); // one that paints or clips
 // The box in user space comes from the text layer, which has just measured the text.

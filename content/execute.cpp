@@ -14,7 +14,7 @@ constexpr int kInstructionsBetween = 4;
 
 class Execution {
 public:
-    Execution(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling)
+    Execution(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling)
         : machine_(*machine), position_(*position) {
         if (machine_.executing) Raise(kContentReentered);
         machine_.executing = true;
@@ -84,7 +84,7 @@ private:
 
 } // namespace
 
-void PDContentExecute(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling) {
+void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling) {
     Execution execution(machine, position, runFlags, polling);
     try {
         execution.Run();

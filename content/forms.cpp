@@ -33,7 +33,7 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     state.clipBox = state.clipBounds = kWholePlane;
     if (!usesCallerResources) PDContentLoadDefaultSpaces(&machine);
     PDCompileAll(&machine, stream, &resource->work);
-    run.Measure({}, kRunBoxes | kRunMeasure);
+    run.Measure({}, PDWork::Boxes | PDWork::Measure);
     run.End();
 }
 

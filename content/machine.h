@@ -19,14 +19,22 @@
 
 #include <memory>
 
-// What a run does; the sum of:
-inline constexpr uint16_t kRunBoxes = 0x01;    // finds out the device boxes of the elements
-inline constexpr uint16_t kRunMeasure = 0x02;  // moves the text position on
-inline constexpr uint16_t kRunDraw = 0x04;     // draws onto the port
-inline constexpr uint16_t kRunMarks = 0x08;    // adds the boxes up to the marked area
-inline constexpr uint16_t kRunWords = 0x10;    // hands text to the word procedure
-inline constexpr uint16_t kRunElements = 0x20; // hands elements to the element procedure
-inline constexpr uint16_t kRunFonts = 0x40;    // only notes which fonts are used
+// What a run does with the operators: any of these together. It follows from what the client has set
+// up (PDRunSetup and its flags), and from what is known of the content already.
+enum class PDWork : uint16_t {
+    Nothing = 0,
+    Boxes = 0x01,    // finds out the device boxes of the elements
+    Measure = 0x02,  // moves the text position on
+    Draw = 0x04,     // draws onto the port
+    Marks = 0x08,    // adds the boxes up to the marked area
+    Words = 0x10,    // hands text to the word procedure
+    Elements = 0x20, // hands elements to the element procedure
+    Fonts = 0x40,    // only notes which fonts are used
+};
+constexpr PDWork operator|(PDWork a, PDWork b) { return PDWork(uint16_t(a) | uint16_t(b)); }
+constexpr PDWork operator&(PDWork a, PDWork b) { return PDWork(uint16_t(a) & uint16_t(b)); }
+constexpr PDWork operator~(PDWork a) { return PDWork(~uint16_t(a)); }
+constexpr PDWork& operator|=(PDWork& a, PDWork b) { return a = a | b; }
 
 inline constexpr uint64_t kNoDeadline = UINT64_MAX;
 
@@ -121,8 +129,8 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     const uint8_t* ip = nullptr;      // behind the last operand read
     PDListSegment* segment = nullptr; // what the offsets in the instruction refer to
 
-    bool IsDrawing() const { return runFlags & kRunDraw; }
-    bool Reports(uint16_t what) const { return runFlags & what; }
+    bool IsDrawing() const { return Does(PDWork::Draw); }
+    bool Does(PDWork any) const { return (runFlags & any) != PDWork::Nothing; }
     bool HasFlag(uint32_t flag) const { return flags & flag; }
 
     // The XObject behind a name: null until it is set, and again when the content is run with
@@ -130,7 +138,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDXObjectRec* XObject(const PDXObjectRef* ref) const;
     PDXObjectRec* SetXObject(PDXObjectRef* ref, std::unique_ptr<PDXObjectRec> record);
 
-    uint16_t runFlags = 0;
+    PDWork runFlags = PDWork::Nothing;
     bool executing = false;
     bool polling = false;       // the cancel and yield procedures are asked
     bool cancelled = false;     // by the cancel procedure
@@ -184,7 +192,7 @@ private:
 // Runs the display list from the position, which moves on, until its end or the end of the
 // slice. `polling`: the cancel and yield procedures are asked. Raises kContentReentered when the
 // machine is running already.
-void PDContentExecute(PDContentMachine* machine, PDContentPos* position, uint16_t runFlags, bool polling);
+void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
 
 void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content anew
 

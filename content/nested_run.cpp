@@ -44,19 +44,19 @@ void PDNestedRun::Leave() {
     isInside_ = false;
 }
 
-void PDNestedRun::Execute(PDContentPos from, uint16_t runFlags) {
+void PDNestedRun::Execute(PDContentPos from, PDWork runFlags) {
     inner_.deadline = kNoDeadline;
     inner_.yieldProc = nullptr;
     PDContentExecute(&inner_, &from, runFlags, outer_.polling);
 }
 
-void PDNestedRun::Measure(PDContentPos from, uint16_t runFlags) {
+void PDNestedRun::Measure(PDContentPos from, PDWork runFlags) {
     inner_.execute = PDContentExecuteTable();
     Execute(from, runFlags);
     if (inner_.cancelled) Raise(kContentCancelled);
 }
 
-bool PDNestedRun::Continue(PDContentPos* position, uint16_t runFlags) {
+bool PDNestedRun::Continue(PDContentPos* position, PDWork runFlags) {
     if (!isInside_) Enter();
     PDContentExecute(&inner_, position, runFlags, outer_.polling);
     const bool isOver = *position == inner_.list.End() || inner_.cancelled || inner_.stopRequested;

@@ -3,7 +3,7 @@
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
 //     FixedMatrixConcat(&run.State().ctm, &run.State().ctm, &form->matrix);
-//     run.Execute(form->machine->list.Start(), kRunDraw);
+//     run.Execute(form->machine->list.Start(), PDWork::Draw);
 //     run.End();
 #pragma once
 
@@ -22,14 +22,14 @@ public:
     PDDrawState& State() { return states_.Top(); }
 
     // In one go.
-    void Execute(PDContentPos from, uint16_t runFlags);
+    void Execute(PDContentPos from, PDWork runFlags);
     // The same, to find out the boxes of elements that were just compiled, whatever the outer
     // machine is run for. Raises kContentCancelled rather than stop half way.
-    void Measure(PDContentPos from, uint16_t runFlags);
+    void Measure(PDContentPos from, PDWork runFlags);
 
     // In the slices of the outer machine: false when it is to be called again in the next one.
     // Meanwhile others can use the inner machine.
-    bool Continue(PDContentPos* position, uint16_t runFlags);
+    bool Continue(PDContentPos* position, PDWork runFlags);
 
     // Raises kContentUnbalanced when the content has left a q without its Q.
     void End();

@@ -49,16 +49,16 @@ bool SliceIsOver(PDContentMachine* machine) {
            (machine->yieldProc && machine->yieldProc(machine->yieldData));
 }
 
-uint16_t RunFlags(const PDContentMachine* machine) {
-    uint16_t flags = 0;
-    if (machine->port) flags |= kRunDraw | kRunMeasure | kRunBoxes | kRunMarks;
-    if (!machine->boxesKnown) flags |= kRunBoxes | kRunMarks;
+PDWork RunFlags(const PDContentMachine* machine) {
+    PDWork flags = PDWork::Nothing;
+    if (machine->port) flags |= PDWork::Draw | PDWork::Measure | PDWork::Boxes | PDWork::Marks;
+    if (!machine->boxesKnown) flags |= PDWork::Boxes | PDWork::Marks;
     if (machine->wordProc) {
-        flags |= kRunWords;
+        flags |= PDWork::Words;
     } else if (machine->elementProc) {
-        flags |= kRunElements;
+        flags |= PDWork::Elements;
     }
-    if (machine->HasFlag(kRunCollectFonts)) flags |= kRunFonts;
+    if (machine->HasFlag(kRunCollectFonts)) flags |= PDWork::Fonts;
     return flags;
 }
 
@@ -88,7 +88,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     }
     PurgeRegistration purge(machine);
     const bool wasCompiled = machine->compiled;
-    const uint16_t runFlags = RunFlags(machine);
+    const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
         // An error shows once all that was compiled before it has been executed, if need be in a
@@ -104,7 +104,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         if (WasStopped(machine) || SliceIsOver(machine)) return;
     }
     machine->runState = RunState::Finished;
-    machine->boxesKnown |= (runFlags & kRunBoxes) != 0;
+    machine->boxesKnown |= (runFlags & PDWork::Boxes) == PDWork::Boxes;
     if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
 }
 

@@ -16,7 +16,7 @@ void CheckOutsideText(PDContentMachine* machine, const char* name) {
 }
 
 void ReportElement(PDContentMachine* machine, PDElementKind kind) {
-    if (!machine->Reports(kRunElements)) return;
+    if (!machine->Does(PDWork::Elements)) return;
     if (!machine->elementProc(machine, kind, -1, nullptr, machine->elementData))
         machine->stopRequested = true;
 }

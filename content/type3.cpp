@@ -55,7 +55,7 @@ void GrowFontBox(PDFont* font, const Rect16& marks) {
 
 // A damaged glyph is as much as could be read of it.
 void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDContentMachine* machine,
-                  uint16_t runFlags) {
+                  PDWork runFlags) {
     PDContentMachine& glyphs = *rec->machine;
     PDNestedRun run(glyphs, *machine, rec->usesCallerResources);
     run.State().ctm = MeasureMatrix(rec->fontMatrix);
@@ -74,7 +74,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
 void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, const uint8_t* codes,
                    int count) {
     const bool measures = PDFontGetBBoxFlag(font);
-    const uint16_t runFlags = measures ? kRunBoxes | kRunMeasure | kRunMarks : kRunMeasure;
+    const PDWork runFlags = measures ? PDWork::Boxes | PDWork::Measure | PDWork::Marks : PDWork::Measure;
     const char* const* names = PDFontGetGlyphNames(font);
     const LumObj procedures = LumDictGet(PDFontGetLumObj(font), atom::CharProcs);
     for (int i = 0; i < count; i++) {

@@ -127,9 +127,9 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
 void DrawPath(PDContentMachine* machine, PDOperator) {
     const int16_t element = machine->NextInt16();
     PDPathRec* path = machine->segment->At<PDPathRec>(uint16_t(element));
-    if (machine->Reports(kRunBoxes | kRunMarks) && path->flags & (kPathPaints | kClips))
+    if (machine->Does(PDWork::Boxes | PDWork::Marks) && path->flags & (kPathPaints | kClips))
         PDBoundsOfPath(machine, path);
-    if (machine->Reports(kRunElements) &&
+    if (machine->Does(PDWork::Elements) &&
         !machine->elementProc(machine, kElementPath, uint16_t(element), nullptr, machine->elementData))
         machine->stopRequested = true;
     const bool clips = path->flags & kClips;

@@ -47,7 +47,7 @@ void Shade(PDContentMachine* machine, PDOperator) {
     const PDDrawState& state = machine->State();
     const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), name);
     if (!FillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
-    if (machine->Reports(kRunMarks))
+    if (machine->Does(PDWork::Marks))
         Rect16Union(&machine->changedRect, &state.clipBounds, &machine->changedRect);
     if (!machine->IsDrawing() || machine->HasFlag(kRunDefaultColor) ||
         !PDDrawIsWanted(machine, state.clipBox))

@@ -93,8 +93,9 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
 
 // Runs a form for the same purpose as the content around it.
 void RunForm(PDContentMachine* machine, LumObj stream) {
-    const uint16_t mode = machine->IsDrawing() ? kRunDraw : machine->runFlags & (kRunWords | kRunElements);
-    if (!mode) return;
+    const PDWork mode =
+        machine->IsDrawing() ? PDWork::Draw : machine->runFlags & (PDWork::Words | PDWork::Elements);
+    if (mode == PDWork::Nothing) return;
     if (!machine->continuation.abort) {
         std::unique_ptr<FormRun> begun = BeginForm(machine, stream);
         if (!begun) return;
@@ -132,14 +133,14 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
         if (!made) return;
         xobject = machine->SetXObject(ref, std::move(made));
         PDBoundsOfXObject(machine, xobject);
-    } else if (machine->Reports(kRunBoxes | kRunMarks) && !machine->continuation.abort) {
+    } else if (machine->Does(PDWork::Boxes | PDWork::Marks) && !machine->continuation.abort) {
         PDBoundsOfXObject(machine, xobject);
     }
-    if (machine->Reports(kRunElements) && !machine->continuation.abort &&
+    if (machine->Does(PDWork::Elements) && !machine->continuation.abort &&
         !machine->elementProc(machine, kElementXObject, element, nullptr, machine->elementData))
         machine->stopRequested = true;
     if (machine->IsDrawing()) return Draw(machine, xobject);
-    if (machine->Reports(kRunWords) && xobject->kind == atom::Form && !machine->stopRequested)
+    if (machine->Does(PDWork::Words) && xobject->kind == atom::Form && !machine->stopRequested)
         RunForm(machine, xobject->object);
 }
 

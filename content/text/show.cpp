@@ -102,7 +102,7 @@ void NoteUsage(PDContentMachine* machine, const Shown& shown) {
 bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
     const PDDrawState& state = machine->State();
     if (state.renderMode == kTextInvisible) return false;
-    if (machine->Reports(kRunFonts) || PDTextModeOf(state) & kTextClips) return true;
+    if (machine->Does(PDWork::Fonts) || PDTextModeOf(state) & kTextClips) return true;
     Rect16 seen;
     if (state.noCullDepth == 0 && !Rect16Intersect(&record.box, &state.clipBox, &seen)) return false;
     return !machine->HasFlag(kRunUpdateRects) || machine->HasFlag(kRunSkipXObjects) ||
@@ -136,15 +136,15 @@ void Show(PDContentMachine* machine, bool isArray) {
     record->origin = {text.matrix.h, text.matrix.v};
     record->advance = layout.Width();
 
-    if (machine->Reports(kRunBoxes | kRunMarks))
+    if (machine->Does(PDWork::Boxes | PDWork::Marks))
         PDBoundsOfText(machine, record, AreaOf(state, font, layout, text.matrix));
-    if (machine->Reports(kRunElements) &&
+    if (machine->Does(PDWork::Elements) &&
         !machine->elementProc(machine, isArray ? kElementArray : kElementString, uint16_t(element), nullptr,
                               machine->elementData))
         machine->stopRequested = true;
     if (machine->HasFlag(kRunCollectFonts | kRunCollectType0)) NoteUsage(machine, shown);
-    if (machine->Reports(kRunWords)) ReportWords(machine, shown, text.matrix);
-    if ((machine->IsDrawing() || machine->Reports(kRunFonts)) && IsWanted(machine, *record))
+    if (machine->Does(PDWork::Words)) ReportWords(machine, shown, text.matrix);
+    if ((machine->IsDrawing() || machine->Does(PDWork::Fonts)) && IsWanted(machine, *record))
         Draw(machine, text);
     PDTextAdvance(machine->State(), text.matrix, AlongLine(font, layout.Width()));
 }

@@ -103,7 +103,7 @@ void SetRenderMode(PDContentMachine* machine, PDOperator) {
 // --- Glyph procedures --------------------------------------------------------------------------
 
 void ReportNumbers(PDContentMachine* machine, PDElementKind kind, const Fixed* numbers) {
-    if (machine->Reports(kRunElements))
+    if (machine->Does(PDWork::Elements))
         machine->elementProc(machine, kind, -1, numbers, machine->elementData);
 }
 

@@ -51,7 +51,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
         DRWConcat(machine->port, &matrix.outer, 0);
         DRWConcat(machine->port, &matrix.inner, 0);
     }
-    run.Execute(start, machine->runFlags & ~(kRunBoxes | kRunMeasure | kRunMarks));
+    run.Execute(start, machine->runFlags & ~(PDWork::Boxes | PDWork::Measure | PDWork::Marks));
 }
 
 } // namespace
