@@ -53,15 +53,17 @@ int DrawPage(PDPage* page, double dpi, const std::string& path) {
         return int32_t(std::ceil(FixedToDouble(length) * dpi / 72 - 0.001));
     };
     const Picture picture(pixels(shown.right - shown.left), pixels(shown.top - shown.bottom));
-    const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
-                                                                             FSTextServerDestroy);
+    const FSTextServerPtr text(FSTextServerCreateBitmap());
     DRWConcat(picture.Port(), &matrix, 0);
     // What could be drawn is worth a picture, whatever went wrong.
     const RTErrorCode error = RTTry([&] {
         PDPageDrawContents(page, picture.Port(), text.get(), scale, kDrawAnnots, nullptr, nullptr, 0);
     });
     if (!picture.Write(path)) GiveUp("the picture " + path + " cannot be written");
-    return error ? ComplainOfPage(PDPageGetNumber(page), error) : kDone;
+    if (error) return ComplainOfPage(PDPageGetNumber(page), error);
+    if (!(PDPageGetFlags(page) & kPageDrawError)) return kDone;
+    return Complain("page " + std::to_string(PDPageGetNumber(page) + 1) +
+                    " is left white: it is damaged, or smaller than 72 or larger than 3240 points");
 }
 
 } // namespace

@@ -67,6 +67,8 @@ TEST_F(Pagerun, ShowsADocument) {
 
 TEST_F(Pagerun, SaysWhatIsWrong) {
     std::ofstream(folder / "text.pdf") << "This is no PDF file at all.\n";
+    std::string tiny = Read("a.pdf");
+    std::ofstream(folder / "tiny.pdf") << tiny.replace(tiny.find("420 595"), 7, "042 059");
     Expect({
         {"paint a.pdf", 2, "usage: pagerun COMMAND"},
         {"words a.pdf", 2, "usage: pagerun words FILE PAGE"},
@@ -79,6 +81,7 @@ TEST_F(Pagerun, SaysWhatIsWrong) {
         {"words a.pdf 3", 1, "there is no page 3"},
         {"draw a.pdf 1x 72 1.png", 1, "\"1x\" is not a number"},
         {"draw a.pdf 1 72 none/1.png", 1, "cannot be written"},
+        {"draw tiny.pdf 1 72 1.png", 1, "page 1 is left white"},
         {"save a.pdf none/b.pdf -append", 1, "cannot be copied"},
         {"text a.pdf >/dev/full", 1, "cannot be written"},
         {"text secret.pdf -password wrong", 1, "password is missing or wrong"},
