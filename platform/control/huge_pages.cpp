@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <cstdlib>
 #include <malloc.h>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -25,19 +24,12 @@ void Advise(uintptr_t from, uintptr_t to) {
     if (from < to) madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
 }
 
-// Answers where the huge pages begin.
+// Answers where the heap will grow.
 uintptr_t PrepareHeap() {
     mallopt(M_MMAP_THRESHOLD, kStep);
     mallopt(M_TOP_PAD, kStep);
     mallopt(M_TRIM_THRESHOLD, 2 * kStep);
-    const uintptr_t start = RoundUp(HeapEnd());
-    // What lies in front of the first huge page is taken out of use: a block that is never touched.
-    constexpr size_t kFirst = kHugePage / 8; // more than a young heap has, so that it takes a step
-    static void* volatile front = malloc(kFirst);
-    Advise(start, HeapEnd());
-    const auto address = reinterpret_cast<uintptr_t>(front);
-    front = realloc(front, RoundUp(address + kFirst) - address);
-    return start;
+    return HeapEnd();
 }
 
 } // namespace
