@@ -116,7 +116,8 @@ def take_test_data():
     for path in [*TOP.glob("*/testdata/*"), *TOP.glob("tools/fuzz/testdata/*")]:
         if path.suffix == ".pdf":
             take_apart(path)
-            keep("file", qpdf("--linearize", "--stream-data=uncompress", path))
+            for padding in range(3):  # the length decides how it is read
+                keep("file", qpdf("--linearize", "--stream-data=uncompress", path) + b"\n" * padding)
         elif path.suffix in (".cff", ".cmap"):
             keep("font" if path.suffix == ".cff" else "cmap", path.read_bytes())
         elif path.suffix == ".jpg":
@@ -143,6 +144,24 @@ def make_images():
         keep_image(20, 9, 1 if "/CCF" in filters or "Mask" in filters else 8, "/DeviceGray", filters, data)
 
 
+def make_blended_font():
+    """Two masters, and a glyph for each of the procedures that blend and calculate: few documents have them."""
+
+    def numbers(*values):
+        return bytes(value + 139 for value in values)
+
+    font = b"""%!PS /lenIV -1 def /BlendDesignPositions [[0][1]] def /BlendDesignMap [[[200 0][800 1]]] def
+        /BlendAxisTypes [/Weight] def /WeightVector [.3 .7] def /lenBuildCharArray 9 def /LanguageGroup 1 def
+        /BlueValues [[-9 -8][0 0][90 95][99 104]] def /CharStrings 26 dict dup begin """
+    counts = {12: 5, 13: 5, 14: 2, 15: 4, 16: 6, 17: 8, 18: 12, 19: 1, 25: 1, 27: 4, 28: 0, 29: 1}
+    for letter, procedure in enumerate(range(12, 38), ord("A")):
+        count = counts.get(procedure, 2)
+        call = numbers(*range(1, count + 1), count, procedure) + b"\x0c\x10\x0c\x11"
+        glyph = numbers(0, 99) + b"\x0d" + call + b"\x16" + numbers(90) + b"\x06" + numbers(90) + b"\x07\x09\x0e"
+        font += b"/%c %d RD %s ND\n" % (letter, len(glyph), glyph)
+    keep("font", font + b"end")
+
+
 def write_words(kind, sources):
     """The texts that these source files know, for libFuzzer to put in."""
     text = "".join((TOP / source).read_text() for source in sources)
@@ -158,6 +177,7 @@ write_words("image", ["support/atom_list.h"])
 write_words("cmap", ["content/cmap/cmap_text.cpp"])
 take_test_data()
 make_images()
+make_blended_font()
 for folder in sys.argv[2:]:
     for path in sorted(Path(folder).glob("*.pdf")):
         take_apart(path)

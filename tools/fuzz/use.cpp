@@ -103,7 +103,8 @@ uint64_t ShortMemory(size_t choice) { return platform::MemoryUsed() + choice * 7
 void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
-    if (circumstance == kFileArrives) return UseArriving(bytes);
+    const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // of use only then
+    if (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)) return UseArriving(bytes);
 
     const TemporaryFile temporary(bytes);
     const uint64_t usual = platform::MemoryUsed() + platform::MemoryAvailable();
