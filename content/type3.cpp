@@ -113,8 +113,7 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
         PDContentReport(machine, error);
         return false;
     }
-    rec->failed = true;
-    delete std::exchange(rec->machine, nullptr);
+    rec->failed = true; // its machine stays: one of its glyphs may be what is running
     PDContentReport(machine, kContentBadType3Font);
     return false;
 }

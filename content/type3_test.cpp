@@ -53,4 +53,15 @@ TEST_F(Type3, AFontThatCannotBeUsedIsReportedOnce) {
     }
 }
 
+TEST_F(Type3, AFontCanFailInsideOneOfItsGlyphs) {
+    PDFont* font = Font("/Encoding << /Differences [ 97 /a /b ] >> /CharProcs << >>");
+    const LumObj dict = PDFontGetLumObj(font);
+    LumDictPut(LumDictGet(dict, atom::CharProcs), RTAtomFromString("a"), Stream("0 0 d0"));
+    ASSERT_TRUE(Load(font, "a"));
+    LumDictPut(dict, atom::CharProcs, Parse("[ ]"));
+    const uint8_t code = 'b';
+    EXPECT_FALSE(PDTextLoadFont(PDType3GetRec(font)->machine, font, &code, 1));
+    EXPECT_EQ(reports, "20070010()");
+}
+
 } // namespace
