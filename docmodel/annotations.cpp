@@ -174,14 +174,15 @@ void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix) {
     FixedMatrix own = kIdentity;
     LumGetMatrix(form, atom::Matrix, &own);
 
+    const auto minus = [](Fixed a, Fixed b) { return fixed_detail::Saturate(int64_t(a) - b); };
     Fixed sx = kFixedOne, sy = kFixedOne;
     if (LumGetRect(form, atom::BBox, &box)) {
         FixedMatrixTransformRect(&box, &own, &box);
         // A box without a width or height is only moved.
-        if (box.right != box.left) sx = FixedDiv(rect.right - rect.left, box.right - box.left);
-        if (box.top != box.bottom) sy = FixedDiv(rect.top - rect.bottom, box.top - box.bottom);
+        if (box.right != box.left) sx = FixedDiv(minus(rect.right, rect.left), minus(box.right, box.left));
+        if (box.top != box.bottom) sy = FixedDiv(minus(rect.top, rect.bottom), minus(box.top, box.bottom));
     }
     const FixedMatrix onto = {
-        sx, 0, 0, sy, rect.left - FixedMul(box.left, sx), rect.bottom - FixedMul(box.bottom, sy)};
+        sx, 0, 0, sy, minus(rect.left, FixedMul(box.left, sx)), minus(rect.bottom, FixedMul(box.bottom, sy))};
     FixedMatrixConcat(matrix, &onto, &own);
 }

@@ -124,6 +124,12 @@ TEST_F(Contents, ATiltedAppearanceEndsAtItsBox) {
     EXPECT_EQ(Draw(page.get(), kDrawAnnots, 10, 10), kWhite);
 }
 
+TEST_F(Contents, AnAppearanceCanBeLargerThanANumber) {
+    const PDPagePtr page = OpenPage("null", "/Annots [<< /Rect [-30000 0 30000 100] /AP << /N 5 0 R >> >>]",
+                                    {Stream("0 0 20000 1 re f", "/BBox [-30000 0 30000 1]")});
+    EXPECT_EQ(Draw(page.get(), kDrawAnnots, 50, 50), kBlack);
+}
+
 TEST_F(Contents, ProblemsAreReportedOnce) {
     const PDPagePtr page = OpenPage(Stream("strange words here 0 0 10 10 re f /Missing Do"));
     for (int i = 0; i < 3; i++) EXPECT_EQ(Draw(page.get(), 0, 5, 5), kBlack);

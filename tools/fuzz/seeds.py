@@ -137,7 +137,7 @@ def make_images():
         "/Fl /DecodeParms <</Predictor 15 /Columns 20 /Colors 1 /BitsPerComponent 8>>": zlib.compress(b"\4\3\2" * 99),
         "/LZW /DecodeParms <</Predictor 2 /Columns 20 /Colors 1 /EarlyChange 1>>": bytes.fromhex("800B6050220C0C8501"),
         "/CCF /DecodeParms <</K -1 /Columns 20 /Rows 9 /EncodedByteAlign false /Uncompressed true>>": b"\x36\xff\xaf",
-        "/CCF /DecodeParms <</K 2 /Columns 20 /EndOfLine true /EndOfBlock false /BlackIs1 true>>": b"\0\x1b\x88\0\2\xff",
+        "/CCF /DecodeParms <</K 2 /Columns 20 /EndOfLine true /EndOfBlock false>>": b"\0\x1b\x88\0\2\xff",
         "[/A85 /RL]": base64.a85encode(b"\x81a\3bcde\xc0f\x80") + b"~>",
         "/AHx /ImageMask true /Decode [1 0]": noise[:30].hex().encode(),
     }.items():
