@@ -15,6 +15,10 @@ double Product(Point p, Point q) { return p.x * q.x + p.y * q.y; }
 Point Turned(Point p) { return {-p.y, p.x}; } // by a quarter
 
 constexpr double kTolerance = 0.1; // pixels
+
+// A wider pen comes from a damaged matrix. Its curves and joins would take thousands of points each,
+// far from any device, so they are drawn with corners.
+constexpr double kWidestPen = 1 << 18;
 } // namespace
 
 Stroker::Stroker(const DRWMemObj* memory)
@@ -49,8 +53,12 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
             break;
         case Path::Step::Line: flat_.push_back(*next++); break;
         case Path::Step::Curve:
-            FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_,
-                         [&](Point p) { flat_.push_back(p); });
+            if (pen.width > kWidestPen) {
+                flat_.insert(flat_.end(), next, next + 3);
+            } else {
+                FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_,
+                             [&](Point p) { flat_.push_back(p); });
+            }
             next += 3;
             break;
         case Path::Step::Close: finish(true); break;
@@ -66,7 +74,8 @@ void Stroker::Prepare(const Matrix& matrix, const Pen& pen, const Box& visible) 
     fromDevice_ = toDevice_.Inverse();
     radius_ = round_ ? pen.width / 2 : 0.5;
     deviceRadius_ = pen.width / 2;
-    arcStep_ = 2 * std::acos(1 - std::clamp(kTolerance / deviceRadius_, 1e-5, 0.3));
+    arcStep_ =
+        pen.width > kWidestPen ? 1 : 2 * std::acos(1 - std::clamp(kTolerance / deviceRadius_, 1e-5, 0.3));
 
     const double reach =
         deviceRadius_ * std::max(style_.join == Join::Miter ? style_.miterLimit : 1, 1.5) + 2;
