@@ -1,19 +1,24 @@
-# folder(PATH MODULE module [NEEDS folders...] [HEADERS files...] [LINKS libraries...]
-#        [BENCH_LINKS libraries...])
-#   One static library from the sources of a folder (not of its subfolders), one
-#   test program from its *_test.cpp and one benchmark program from its
-#   *_bench.cpp. NEEDS names the folders it may call; HEADERS single headers of a
-#   folder that it may use without linking to it; BENCH_LINKS what only the benchmarks
-#   use, to compare with.
+# folder(PATH MODULE module [NEEDS folders...] [USES folders...] [HEADERS files...] [LINKS libraries...]
+#        [TESTED_WITH folders...] [TEST_LINKS libraries...] [BENCH_LINKS libraries...] [RUNS_WITH targets...])
+#   One static library from the sources of a folder and its subfolders, but for testdata and
+#   for those that have a line of their own. Each directory's *_test.cpp make a test program,
+#   and its *_bench.cpp a benchmark program: docmodel/text has docmodel-text_test.
+#     NEEDS        the folders that it calls; who needs this folder sees their headers too
+#     USES         the same, but only its sources see them
+#     HEADERS      single headers of a folder that it does not link to
+#     TESTED_WITH  its tests run in the shared libraries of these folders and its own, through
+#                  what they export
+#     TEST_LINKS, BENCH_LINKS  what only tests and benchmarks, or only benchmarks, link to
+#     RUNS_WITH    what its tests and benchmarks load or start
 # module_resources(MODULE list)
 #   Links files into a module, where platform/control/modules.h finds them. Each line of
 #   the list has a type, an identifier and a file, which lies beside the list, or else in
 #   generated/MODULE of the build folder, made by a custom command. One that ends in .s is
 #   written in assembler, for numbers. Stands before the module's folders. A module can have
 #   resources and nothing else.
-# module(NAME [NEEDS modules...])
+# module(NAME [NEEDS modules...] [RUNS_WITH targets...])
 #   The shared library of all folders that name the module.
-# program(NAME FOLDER path NEEDS folders... [LINKS libraries...])
+# program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [RUNS_WITH targets...])
 #   A program that uses modules through what they export. Its *_test.cpp run it from outside.
 # late_library(PACKAGE)
 #   The target late-PACKAGE, for LINKS: the headers of a library of the host that is not
@@ -22,8 +27,10 @@
 #   A CMake project that stands on its own, for tests of what others can build on us. It
 #   gets the source tree as HOST_HEADERS; its libraries land beside ours.
 #
-# Headers are included by their path from the top: #include "support/stream.h".
-# Each folder has an include directory of its own that shows only that path.
+# Headers are included by their path from the top: #include "support/files/stream.h".
+# Each folder has an include directory of links, which shows its own headers and no others.
+# One with the line "// Internal to FOLDER." shows only to that folder and the folders inside
+# it. Tests and benchmarks see all headers.
 
 find_package(GTest REQUIRED)
 find_package(benchmark QUIET)
@@ -31,18 +38,37 @@ include(GoogleTest)
 include(ExternalProject)
 enable_testing()
 
+# The paths that have a line of their own, so that a folder knows which subfolders are not its.
+file(STRINGS ${CMAKE_SOURCE_DIR}/CMakeLists.txt OWN_PATHS REGEX "^(folder\\(|program\\()")
+list(TRANSFORM OWN_PATHS REPLACE "^(folder\\(|program\\(.* FOLDER )([^ )]+).*" "\\2")
+
 function(target_of path result)
   string(REPLACE "/" "-" name ${path})
   set(${result} ${name} PARENT_SCOPE)
 endfunction()
 
-# Shows one path of the source tree in an include directory of its own.
-function(show_path directory path)
-  cmake_path(GET path PARENT_PATH parent)
-  file(MAKE_DIRECTORY ${directory}/${parent})
-  if(NOT EXISTS ${directory}/${path})
-    file(CREATE_LINK ${CMAKE_SOURCE_DIR}/${path} ${directory}/${path} SYMBOLIC)
-  endif()
+# The sources and headers of a folder, as paths from the top.
+function(files_of path result)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}
+       ${CMAKE_SOURCE_DIR}/${path}/*.cpp ${CMAKE_SOURCE_DIR}/${path}/*.h)
+  list(FILTER files EXCLUDE REGEX "^${path}/(.*/)?testdata/")
+  foreach(other ${OWN_PATHS})
+    if(other MATCHES "^${path}/")
+      list(FILTER files EXCLUDE REGEX "^${other}/")
+    endif()
+  endforeach()
+  set(${result} ${files} PARENT_SCOPE)
+endfunction()
+
+# Makes an include directory that shows exactly these headers.
+function(show_headers directory)
+  file(REMOVE_RECURSE ${directory})
+  file(MAKE_DIRECTORY ${directory})
+  foreach(header ${ARGN})
+    cmake_path(GET header PARENT_PATH parent)
+    file(MAKE_DIRECTORY ${directory}/${parent})
+    file(CREATE_LINK ${CMAKE_SOURCE_DIR}/${header} ${directory}/${header} SYMBOLIC)
+  endforeach()
 endfunction()
 
 # Lets a target use a folder: its static library inside one module, the shared
@@ -50,78 +76,142 @@ endfunction()
 function(use_folder target module path)
   target_of(${path} needed)
   get_property(needed_module GLOBAL PROPERTY ${needed}_MODULE)
-  target_link_libraries(${target} PUBLIC ${needed}-headers)
-  if(needed_module STREQUAL module)
-    if(TARGET ${needed})
-      target_link_libraries(${target} PUBLIC ${needed})
-    endif()
-  else()
-    target_link_libraries(${target} PUBLIC ${needed_module})
+  target_link_libraries(${target} PRIVATE ${needed}-headers)
+  if(NOT needed_module STREQUAL module)
+    target_link_libraries(${target} PRIVATE ${needed_module})
+  elseif(TARGET ${needed})
+    target_link_libraries(${target} PRIVATE ${needed})
   endif()
 endfunction()
 
-# The program NAME_test, from the remaining arguments.
-function(test_program name path)
-  add_executable(${name}_test ${ARGN})
-  target_link_libraries(${name}_test PRIVATE GTest::gtest GTest::gtest_main)
-  target_compile_definitions(${name}_test PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/${path}/testdata")
-  gtest_discover_tests(${name}_test TEST_PREFIX ${path}: DISCOVERY_MODE PRE_TEST
-                       PROPERTIES TIMEOUT 120 DISCOVERY_TIMEOUT 60
-                       ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
+# The test or benchmark programs (kind) among the files of a folder, one for each directory.
+function(checking_programs kind path files result)
+  list(FILTER files INCLUDE REGEX "_${kind}\\.cpp$")
+  if(kind STREQUAL "bench" AND (CHECKED OR NOT benchmark_FOUND))
+    set(files "")
+  endif()
+  set(programs "")
+  foreach(file ${files})
+    cmake_path(GET file PARENT_PATH directory)
+    string(REGEX REPLACE "^tools/" "" name ${directory})
+    target_of(${name}_${kind} program)
+    if(NOT TARGET ${program})
+      checking_program(${program} ${kind} ${directory} ${path})
+      list(APPEND programs ${program})
+    endif()
+    target_sources(${program} PRIVATE ${file})
+  endforeach()
+  set(${result} ${programs} PARENT_SCOPE)
+endfunction()
+
+# TEST_FILES is the directory's own testdata, else the folder's.
+function(checking_program program kind directory path)
+  add_executable(${program})
+  target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR})
+  if(EXISTS ${CMAKE_SOURCE_DIR}/${directory}/testdata)
+    set(path ${directory})
+  endif()
+  target_compile_definitions(${program} PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/${path}/testdata"
+                             TOP="${CMAKE_SOURCE_DIR}" PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
+  if(kind STREQUAL "bench")
+    target_link_libraries(${program} PRIVATE benchmark::benchmark benchmark::benchmark_main GTest::gtest)
+    return()
+  endif()
+  target_link_libraries(${program} PRIVATE GTest::gtest GTest::gtest_main)
+  gtest_discover_tests(${program} TEST_PREFIX ${directory}: DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+                       PROPERTIES TIMEOUT 120 ENVIRONMENT "VELLIXA_DATA=${CMAKE_BINARY_DIR}/data")
+  # `./check FOLDER` builds the target FOLDER-tests.
+  while(directory)
+    target_of(${directory}-tests all)
+    if(NOT TARGET ${all})
+      add_custom_target(${all})
+    endif()
+    add_dependencies(${all} ${program})
+    cmake_path(GET directory PARENT_PATH directory)
+  endwhile()
+endfunction()
+
+# Folders that are named before their line are known only at the end.
+function(link_to_modules program)
+  foreach(path ${ARGN})
+    use_folder(${program} program ${path})
+  endforeach()
+endfunction()
+
+function(runs_with target)
+  if(ARGN)
+    add_dependencies(${target} ${ARGN})
+  endif()
+endfunction()
+
+# The targets NAME-headers, for those who need the folder, and NAME-internals.
+function(header_targets name path files)
+  list(FILTER files INCLUDE REGEX "\\.h$")
+  set(public ${ARGN})
+  set(internal "")
+  foreach(header ${files})
+    file(STRINGS ${CMAKE_SOURCE_DIR}/${header} mark REGEX "^// Internal to " LIMIT_COUNT 1)
+    if(mark)
+      list(APPEND internal ${header})
+    else()
+      list(APPEND public ${header})
+    endif()
+  endforeach()
+  show_headers(${CMAKE_BINARY_DIR}/include/${name} ${public})
+  show_headers(${CMAKE_BINARY_DIR}/internal/${name} ${internal})
+  add_library(${name}-headers INTERFACE)
+  target_include_directories(${name}-headers INTERFACE ${CMAKE_BINARY_DIR}/include/${name}
+                             ${CMAKE_BINARY_DIR}/generated/${name})
+  add_library(${name}-internals INTERFACE)
+  target_include_directories(${name}-internals INTERFACE ${CMAKE_BINARY_DIR}/internal/${name})
 endfunction()
 
 function(folder path)
-  cmake_parse_arguments(ARG "" "MODULE" "NEEDS;HEADERS;LINKS;BENCH_LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "" "MODULE" "NEEDS;USES;HEADERS;LINKS;TESTED_WITH;TEST_LINKS;BENCH_LINKS;RUNS_WITH" ${ARGN})
   target_of(${path} name)
   set_property(GLOBAL PROPERTY ${name}_MODULE ${ARG_MODULE})
-
-  set(seen ${CMAKE_BINARY_DIR}/include/${name})
-  show_path(${seen} ${path})
-  add_library(${name}-headers INTERFACE)
-  target_include_directories(${name}-headers INTERFACE ${seen} ${CMAKE_BINARY_DIR}/generated/${name})
+  files_of(${path} files)
+  header_targets(${name} ${path} "${files}" ${ARG_HEADERS})
   foreach(needed ${ARG_NEEDS})
     target_of(${needed} needed)
     target_link_libraries(${name}-headers INTERFACE ${needed}-headers)
   endforeach()
-  if(ARG_HEADERS)
-    foreach(header ${ARG_HEADERS})
-      show_path(${seen}+ ${header})
-    endforeach()
-    target_include_directories(${name}-headers INTERFACE ${seen}+)
-  endif()
 
-  set(all ${CMAKE_SOURCE_DIR}/${path})
-  file(GLOB sources CONFIGURE_DEPENDS ${all}/*.cpp ${all}/*.c)
-  file(GLOB tests CONFIGURE_DEPENDS ${all}/*_test.cpp)
-  file(GLOB benches CONFIGURE_DEPENDS ${all}/*_bench.cpp)
-  if(tests OR benches)
-    list(REMOVE_ITEM sources ${tests} ${benches})
-  endif()
+  set(sources ${files})
+  list(FILTER sources EXCLUDE REGEX "(\\.h|_test\\.cpp|_bench\\.cpp)$")
   if(NOT sources)
     return()
   endif()
-
   add_library(${name} STATIC ${sources})
-  target_link_libraries(${name} PUBLIC ${name}-headers PRIVATE ${ARG_LINKS})
-  foreach(needed ${ARG_NEEDS})
+  target_link_libraries(${name} PRIVATE ${name}-headers ${name}-internals ${ARG_LINKS})
+  foreach(needed ${ARG_NEEDS} ${ARG_USES})
     use_folder(${name} ${ARG_MODULE} ${needed})
+    if(path MATCHES "^${needed}/")
+      target_of(${needed} outer)
+      target_link_libraries(${name} PRIVATE ${outer}-internals)
+    endif()
   endforeach()
   if(TARGET ${ARG_MODULE}-resources)
-    target_link_libraries(${name} PUBLIC ${ARG_MODULE}-resources)
+    target_link_libraries(${name} PRIVATE ${ARG_MODULE}-resources)
   endif()
   set_property(GLOBAL APPEND PROPERTY ${ARG_MODULE}_FOLDERS ${name})
   set_property(GLOBAL APPEND PROPERTY ${ARG_MODULE}_LINKS ${ARG_LINKS})
 
-  if(tests)
-    test_program(${name} ${path} ${tests})
-    target_link_libraries(${name}_test PRIVATE ${name} ${ARG_LINKS})
-  endif()
-  if(benches AND benchmark_FOUND AND NOT CHECKED)
-    add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${name} ${ARG_LINKS} ${ARG_BENCH_LINKS}
-                          benchmark::benchmark benchmark::benchmark_main)
-    target_compile_definitions(${name}_bench PRIVATE TEST_FILES="${all}/testdata")
-  endif()
+  checking_programs(test ${path} "${files}" tests)
+  checking_programs(bench ${path} "${files}" benches)
+  foreach(program ${tests} ${benches})
+    if(ARG_TESTED_WITH)
+      list(JOIN ARG_TESTED_WITH " " others)
+      cmake_language(EVAL CODE "cmake_language(DEFER CALL link_to_modules ${program} ${path} ${others})")
+    else()
+      target_link_libraries(${program} PRIVATE ${name} ${name}-headers ${ARG_LINKS})
+    endif()
+    target_link_libraries(${program} PRIVATE ${ARG_TEST_LINKS})
+    runs_with(${program} ${ARG_RUNS_WITH})
+  endforeach()
+  foreach(program ${benches})
+    target_link_libraries(${program} PRIVATE ${ARG_BENCH_LINKS})
+  endforeach()
 endfunction()
 
 function(module_resources module list)
@@ -179,7 +269,7 @@ velx_resources:
 endfunction()
 
 function(module name)
-  cmake_parse_arguments(ARG "" "" "NEEDS" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "NEEDS;RUNS_WITH" ${ARGN})
   get_property(folders GLOBAL PROPERTY ${name}_FOLDERS)
   get_property(links GLOBAL PROPERTY ${name}_LINKS)
   list(REMOVE_DUPLICATES links)
@@ -188,31 +278,43 @@ function(module name)
     list(APPEND objects $<TARGET_OBJECTS:${folder}>)
   endforeach()
   if(NOT objects)
-    file(WRITE ${CMAKE_BINARY_DIR}/generated/empty.cpp "")
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/empty.cpp CONTENT "")
     set(objects ${CMAKE_BINARY_DIR}/generated/empty.cpp)
   endif()
   add_library(${name} SHARED ${objects})
   target_link_libraries(${name} PRIVATE ${links} ${ARG_NEEDS})
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  runs_with(${name} ${ARG_RUNS_WITH})
 endfunction()
 
 function(program name)
-  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS" ${ARGN})
-  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_FOLDER}/*.cpp)
-  file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_FOLDER}/*_test.cpp)
-  if(tests)
-    list(REMOVE_ITEM sources ${tests})
-    test_program(${name} ${ARG_FOLDER} ${tests})
-    target_compile_definitions(${name}_test PRIVATE PROGRAM="$<TARGET_FILE:${name}>" TOP="${CMAKE_SOURCE_DIR}")
-    add_dependencies(${name}_test ${name})
-  endif()
+  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS;RUNS_WITH" ${ARGN})
+  files_of(${ARG_FOLDER} files)
+  header_targets(${name}-program ${ARG_FOLDER} "${files}")
+  set(sources ${files})
+  list(FILTER sources EXCLUDE REGEX "(\\.h|_test\\.cpp|_bench\\.cpp)$")
   add_executable(${name} ${sources})
-  show_path(${CMAKE_BINARY_DIR}/include/${name} ${ARG_FOLDER})
-  target_include_directories(${name} PRIVATE ${CMAKE_BINARY_DIR}/include/${name})
-  target_link_libraries(${name} PRIVATE ${ARG_LINKS})
-  foreach(needed ${ARG_NEEDS})
-    use_folder(${name} program ${needed})
+  target_link_libraries(${name} PRIVATE ${name}-program-headers ${name}-program-internals ${ARG_LINKS})
+  link_to_modules(${name} ${ARG_NEEDS})
+  runs_with(${name} ${ARG_RUNS_WITH})
+
+  checking_programs(test ${ARG_FOLDER} "${files}" tests)
+  checking_programs(bench ${ARG_FOLDER} "${files}" benches)
+  foreach(program ${tests} ${benches})
+    target_compile_definitions(${program} PRIVATE PROGRAM="$<TARGET_FILE:${name}>")
+    add_dependencies(${program} ${name})
   endforeach()
+endfunction()
+
+# The target NAME, for LINKS: a library of the host to compare ours with, and the macro HAVE_NAME,
+# where it is installed.
+function(yardstick name package)
+  add_library(${name} INTERFACE)
+  pkg_check_modules(${name} IMPORTED_TARGET ${package})
+  if(${name}_FOUND)
+    target_link_libraries(${name} INTERFACE PkgConfig::${name})
+    target_compile_definitions(${name} INTERFACE HAVE_${name})
+  endif()
 endfunction()
 
 function(late_library package)

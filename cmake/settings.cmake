@@ -17,6 +17,11 @@ add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtu
                     -Wno-missing-field-initializers -Wno-restrict
                     -ffp-contract=off -fno-math-errno)
 
+option(STRICT "A warning is an error; for those who work on the system" OFF)
+if(STRICT)
+  set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
+endif()
+
 # A module calls its own functions directly, and the loader has none of them to look up.
 add_link_options(-Wl,-Bsymbolic-functions)
 
@@ -26,6 +31,13 @@ if(CHECKED)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+option(THREADS "Build with the thread sanitizer" OFF)
+if(THREADS)
+  add_compile_options(-fsanitize=thread)
+  add_link_options(-fsanitize=thread)
+endif()
+
+add_library(libfuzzer INTERFACE) # empty unless FUZZING
 option(FUZZING "With clang: let the code tell libFuzzer which ways it takes (tools/fuzz)" OFF)
 if(FUZZING)
   # Traces of comparisons take more time than they save. The warnings that count are those of g++.
@@ -33,6 +45,8 @@ if(FUZZING)
   add_compile_options(-fsanitize-recover=undefined) # UBSAN_OPTIONS decide: one run can show all places
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.fuzzer_no_main-${CMAKE_SYSTEM_PROCESSOR}.a
                   OUTPUT_VARIABLE LIBFUZZER OUTPUT_STRIP_TRAILING_WHITESPACE)
+  target_link_libraries(libfuzzer INTERFACE ${LIBFUZZER})
+  target_compile_definitions(libfuzzer INTERFACE HAVE_LIBFUZZER)
 endif()
 
 find_program(CCACHE ccache)

@@ -1,6 +1,6 @@
 // The device boxes of elements, and the marked area that they add up to.
 #include "content/drawing.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 
 #include <algorithm>
 #include <cmath>

@@ -12,9 +12,9 @@
 //     PDContentMachineReset(machine);    // the next run begins at the start
 #pragma once
 
+#include "content/compile/records.h"
 #include "content/draw_state.h"
 #include "content/errors.h"
-#include "content/records.h"
 #include "objects/object.h"
 
 struct FSTextServer;

@@ -1,11 +1,11 @@
 // How fast contents are compiled and run, and how soon a slice is over.
-#include "content/doc_fonts.h"
 #include "content/machine.h"
+#include "content/resources/doc_fonts.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/store.h"
+#include "objects/storage/store.h"
 #include "platform/control/clock.h"
-#include "support/file.h"
+#include "support/files/file.h"
 
 #include <benchmark/benchmark.h>
 

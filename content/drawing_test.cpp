@@ -2,7 +2,7 @@
 #include "content/drawing.h"
 
 #include "content/nested_run.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 #include "content/test_page.h"
 
 #include <array>

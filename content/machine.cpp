@@ -3,10 +3,10 @@
 #include "content/machine.h"
 
 #include "content/drawing.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
-#include "support/file.h"
+#include "support/files/file.h"
 
 namespace {
 

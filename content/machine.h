@@ -10,10 +10,10 @@
 // of the machine that meets them: nested_run.h.
 #pragma once
 
-#include "content/compiler.h"
+#include "content/compile/compiler.h"
+#include "content/compile/display_list.h"
 #include "content/content_api.h"
-#include "content/display_list.h"
-#include "content/font_usage.h"
+#include "content/resources/font_usage.h"
 #include "content/scratch_pool.h"
 #include "content/work_limit.h"
 

@@ -1,6 +1,6 @@
 #include "content/operators.h"
 
-#include "content/checks.h"
+#include "content/compile/checks.h"
 #include "content/machine.h"
 
 #include <array>

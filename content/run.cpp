@@ -5,10 +5,10 @@
 // executed.
 #include "content/drawing.h"
 #include "content/machine.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
-#include "support/read_mode.h"
+#include "support/files/read_mode.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Start and end of page drawing: what the operators and resources of this folder mean.
 #include "content/content_api.h"
-#include "content/resource_kinds.h"
-#include "content/resources.h"
+#include "content/resources/resource_kinds.h"
+#include "content/resources/resources.h"
 #include "content/state_operators.h"
 
 void PDDrawInitialize() {

@@ -3,7 +3,7 @@
 #include "content/state_operators.h"
 
 #include "content/drawing.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 #include "support/fixed_text.h"
 
 #include <algorithm>

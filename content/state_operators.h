@@ -1,4 +1,5 @@
 // The operators of the graphics state.
+// Internal to content.
 #pragma once
 
 void PDSetStateOperators();

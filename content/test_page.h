@@ -1,8 +1,8 @@
 // For the tests: pages made of text, and what a machine makes of them.
 #pragma once
 
-#include "content/doc_fonts.h"
 #include "content/machine.h"
+#include "content/resources/doc_fonts.h"
 #include "content/trace.h"
 #include "objects/test_document.h"
 

@@ -3,7 +3,7 @@
 #include "content/trace.h"
 
 #include "content/machine.h"
-#include "objects/print_stream.h"
+#include "objects/syntax/print_stream.h"
 
 #include <algorithm>
 #include <string>

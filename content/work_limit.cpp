@@ -1,6 +1,6 @@
 #include "content/work_limit.h"
 
-#include "support/file.h"
+#include "support/files/file.h"
 
 void PDWorkLimit::Begin(RTFile* file) {
     *this = {};

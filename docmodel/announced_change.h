@@ -1,5 +1,6 @@
 // A change that listeners hear of: before it, and after it with its outcome. An error of the change
 // is raised once they know.
+// Internal to docmodel.
 #pragma once
 
 #include "support/error.h"

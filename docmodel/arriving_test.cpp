@@ -1,9 +1,9 @@
 // Documents that are read while their file is arriving.
-#include "docmodel/page_contents.h"
-#include "docmodel/resource_tree.h"
+#include "docmodel/drawing/page_contents.h"
+#include "docmodel/resources/resource_tree.h"
 #include "docmodel/test_model.h"
 #include "fonts/pdfont.h"
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/test_arriving.h"

@@ -1,12 +1,12 @@
 // Documents with random damage: they open or don't, their pages are drawn or reported, and nothing
 // else happens.
-#include "docmodel/enum_resources.h"
-#include "docmodel/file_spec.h"
-#include "docmodel/page_contents.h"
-#include "docmodel/page_tree.h"
-#include "docmodel/resource_tree.h"
+#include "docmodel/drawing/page_contents.h"
+#include "docmodel/navigation/file_spec.h"
+#include "docmodel/pages/page_tree.h"
+#include "docmodel/resources/enum_resources.h"
+#include "docmodel/resources/resource_tree.h"
 #include "docmodel/test_model.h"
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 #include "objects/test_damage.h"
 
 namespace {

@@ -15,7 +15,7 @@
 #pragma once
 
 #include "objects/object.h"
-#include "support/file.h"
+#include "support/files/file.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 // Documents with many pages.
-#include "docmodel/bench_document.h"
-#include "docmodel/page_tree.h"
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
+#include "docmodel/test_bench_document.h"
 #include "objects/test_file.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 // What can be asked of an open document, and the problems that were met in it.
-#include "docmodel/page_tree.h"
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
-#include "objects/linearized.h"
+#include "objects/files/linearized.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,15 +1,15 @@
 // Documents from their opening to their end.
-#include "content/doc_fonts.h"
+#include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
+#include "docmodel/drawing/page_cache.h"
 #include "docmodel/errors.h"
-#include "docmodel/page_cache.h"
-#include "docmodel/page_nodes.h"
-#include "docmodel/page_tree.h"
+#include "docmodel/pages/page_nodes.h"
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/records.h"
 #include "docmodel/startup.h"
-#include "objects/linearized.h"
-#include "objects/store.h"
-#include "support/read_mode.h"
+#include "objects/files/linearized.h"
+#include "objects/storage/store.h"
+#include "support/files/read_mode.h"
 
 #include <algorithm>
 

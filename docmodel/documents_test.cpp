@@ -1,5 +1,5 @@
 #include "docmodel/errors.h"
-#include "docmodel/security.h"
+#include "docmodel/security/security.h"
 #include "docmodel/test_model.h"
 #include "objects/containers.h"
 #include "objects/document.h"

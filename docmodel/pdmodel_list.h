@@ -1,5 +1,6 @@
-// The table "PDModel": documents and what is in them, for plug-ins. See support/hft.h; the declarations
-// come with docmodel/pdmodel.h. Calling a number that is missing here raises kErrorObsoleteEntry.
+// The table "PDModel": documents and what is in them, for plug-ins. See support/extensions/hft.h; the
+// declarations come with docmodel/pdmodel.h. Calling a number that is missing here raises
+// kErrorObsoleteEntry.
 //
 // clang-format off
 HFT_ENTRY(5, PDActionIsValid)

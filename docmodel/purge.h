@@ -1,5 +1,6 @@
 // Memory that documents give back when it is short: the contents kept for their pages, and the
 // glyphs kept for their Type 3 fonts.
+// Internal to docmodel.
 #pragma once
 
 void PDStartPurging();

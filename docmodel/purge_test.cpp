@@ -1,7 +1,7 @@
-#include "docmodel/page_contents.h"
+#include "docmodel/drawing/page_contents.h"
 #include "docmodel/records.h"
 #include "docmodel/test_model.h"
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 #include "platform/control/memory.h"
 
 namespace {

@@ -1,5 +1,6 @@
 // Changes that don't make a document changed: repairs, and how the user looks at it. Whether there
 // is something to be saved is the same afterwards.
+// Internal to docmodel.
 #pragma once
 
 #include "objects/document.h"

@@ -3,6 +3,7 @@
 // What is wrong in a file is dropped, or reported in the reader's own terms. Missing memory and
 // data that hasn't arrived yet are no faults of the file: they are always raised as they are, so
 // that the question can be asked again.
+// Internal to docmodel.
 #pragma once
 
 #include "support/error.h"

@@ -1,13 +1,14 @@
-// The records behind PDDoc and PDPage, and what all documents share. Only for this folder.
+// The records behind PDDoc and PDPage, and what all documents share.
+// Internal to docmodel.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
-#include "docmodel/page_index.h"
-#include "docmodel/security.h"
-#include "docmodel/thumbnail_record.h"
+#include "docmodel/pages/page_index.h"
+#include "docmodel/pages/thumbnail_record.h"
+#include "docmodel/security/security.h"
 #include "objects/document.h"
+#include "support/files/stream.h"
 #include "support/memory.h"
-#include "support/stream.h"
 
 #include <map>
 #include <optional>

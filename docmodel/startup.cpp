@@ -6,13 +6,13 @@
 #include "content/draw/draw.h"
 #include "content/text/text.h"
 #include "docmodel/errors.h"
-#include "docmodel/file_spec.h"
+#include "docmodel/navigation/file_spec.h"
+#include "docmodel/pdmodel_table.h"
 #include "docmodel/purge.h"
 #include "docmodel/records.h"
-#include "docmodel/table.h"
 #include "fonts/encodings.h"
 #include "fonts/font_services.h"
-#include "objects/store.h"
+#include "objects/storage/store.h"
 
 static std::unique_ptr<PDGlobals> globals;
 static HFTServer* server; // of the table "PDModel"

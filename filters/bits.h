@@ -1,4 +1,5 @@
 // Bits out of a stream, the most significant first.
+// Internal to filters.
 #pragma once
 
 #include "filters/codec.h"

@@ -4,7 +4,7 @@
 // error shows and how the stream's buffer is kept is decided here, once.
 #pragma once
 
-#include "support/stream.h"
+#include "support/files/stream.h"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 // LZW, Flate and the row predictors that both can use.
 #include "filters/predictor.h"
-#include "filters/testing.h"
+#include "filters/test_codecs.h"
 
 using namespace std::string_literals;
 

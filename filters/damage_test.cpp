@@ -1,6 +1,6 @@
 // Every decoder on damaged data: it must come to an end, with no more output than the data can
 // stand for. FILTERS_DAMAGE sets how many inputs each decoder gets.
-#include "filters/testing.h"
+#include "filters/test_codecs.h"
 
 #include <cstdlib>
 #include <fstream>

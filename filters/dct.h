@@ -3,6 +3,7 @@
 //
 // An image is coded in blocks of 8 x 8 samples. Components may have fewer samples than the
 // image has pixels; the blocks that cover the same pixels, of all components, make a unit.
+// Internal to filters.
 #pragma once
 
 #include "filters/filters.h"

@@ -1,5 +1,6 @@
 // The coded data of JPEG scans: Huffman tables that answer several bits at once, and the
 // reader that turns bits into the coefficients of blocks.
+// Internal to filters.
 #pragma once
 
 #include "filters/codec.h"

@@ -1,4 +1,5 @@
 // The marker segments of a JPEG stream, up to the scan that follows them.
+// Internal to filters.
 #pragma once
 
 #include "filters/dct_entropy.h"

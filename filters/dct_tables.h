@@ -1,4 +1,5 @@
 // The quantisers and Huffman codes that the JPEG encoder chooses from.
+// Internal to filters.
 #pragma once
 
 #include "filters/dct.h"

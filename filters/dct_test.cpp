@@ -1,6 +1,6 @@
 // JPEG images. The files were written by other programs from the picture that PictureOf makes.
 #include "filters/dct.h"
-#include "filters/testing.h"
+#include "filters/test_codecs.h"
 
 #include <cmath>
 #include <fstream>

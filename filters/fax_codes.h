@@ -3,6 +3,7 @@
 // A run is coded as make-up codes, multiples of 64, and one terminating code below 64. In
 // two dimensions a row is coded by where its changes of colour lie below those of the row
 // above.
+// Internal to filters.
 #pragma once
 
 #include <array>

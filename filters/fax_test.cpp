@@ -1,5 +1,5 @@
 // Fax data in all its variants.
-#include "filters/testing.h"
+#include "filters/test_codecs.h"
 
 #include <fstream>
 

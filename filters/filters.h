@@ -15,8 +15,8 @@
 #pragma once
 
 #include "support/error.h"
+#include "support/files/stream.h"
 #include "support/fixed.h"
-#include "support/stream.h"
 
 // Decoders on top of each other can make any amount of data from a few bytes. Each gives no more than a
 // single Flate decoder could make of what was read from the lowest stream, and some to spare; the rest

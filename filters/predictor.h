@@ -1,6 +1,7 @@
 // Row predictors: rows compress better when each sample is replaced by its difference
 // from what its neighbours let expect. TIFF's predictor 2 looks to the left; the PNG
 // predictors choose one of five ways for each row and say which in a byte before it.
+// Internal to filters.
 #pragma once
 
 #include "support/memory.h"

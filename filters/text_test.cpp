@@ -1,5 +1,5 @@
 // The codecs whose coded form is text or simple runs.
-#include "filters/testing.h"
+#include "filters/test_codecs.h"
 
 using namespace std::string_literals;
 

@@ -1,4 +1,5 @@
 // What the caches tell each other. For the caches only.
+// Internal to fontengine.
 #pragma once
 
 #include "fontengine/caches.h"

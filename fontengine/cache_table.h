@@ -8,6 +8,7 @@
 //
 // An element begins with `Element* next`. A removed element first drops what it holds; its
 // memory goes after the whole purge, when nothing refers to it any more.
+// Internal to fontengine.
 #pragma once
 
 #include "support/error.h"

@@ -12,10 +12,10 @@
 
 #include <array>
 #include <cstdint>
-#include <unordered_map>
 #include <memory>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 inline constexpr int kFEMaxMasters = 16;

@@ -4,6 +4,7 @@
 // always together with its format. Equal keys get one small number, an id, under which
 // everything about the font is cached; the number lives as long as somebody holds it and is
 // never given again.
+// Internal to fontengine.
 #pragma once
 
 #include "support/types.h"

@@ -3,6 +3,7 @@
 // An instance may have an encoding of its own, be one design of a multiple-master font,
 // or imitate a font that is not there: then each glyph gets the weights that give it the
 // missing font's width and stem.
+// Internal to fontengine.
 #pragma once
 
 #include "fontengine/font_record.h"

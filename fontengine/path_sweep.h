@@ -2,6 +2,7 @@
 //
 // Nothing is hinted here and nothing vanishes, however thin: a pixel belongs to the shape
 // as soon as the outline or its inside reaches into it.
+// Internal to fontengine.
 #pragma once
 
 #include "fontengine/path.h"

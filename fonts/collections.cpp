@@ -1,10 +1,10 @@
 #include "fonts/collections.h"
 
-#include "content/cmap/cmap.h"
+#include "fonts/cmap/cmap.h"
 #include "platform/control/modules.h"
 #include "support/atom.h"
 #include "support/error.h"
-#include "support/stream.h"
+#include "support/files/stream.h"
 
 #include <algorithm>
 #include <map>

@@ -1,4 +1,5 @@
 // The characters of Asian fonts, which have numbers in collections such as "Adobe-Japan1".
+// Internal to fonts.
 #pragma once
 
 #include "support/types.h"

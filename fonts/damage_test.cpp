@@ -1,7 +1,7 @@
 // Documents with damaged font programs: the text is shown all the same, and nothing else happens.
 // FONTS_DAMAGE sets how many programs are tried.
+#include "fonts/glyphs/text_server.h"
 #include "fonts/test_fonts.h"
-#include "fonts/text_server.h"
 
 #include <cstdlib>
 #include <fstream>

@@ -1,10 +1,11 @@
 // A font as the sources of this folder see it.
+// Internal to fonts.
 #pragma once
 
-#include "content/cmap/cmap.h"
-#include "content/cmap/text_procs.h"
+#include "fonts/cmap/cmap.h"
+#include "fonts/cmap/text_procs.h"
 #include "fonts/encodings.h"
-#include "fonts/font_program.h"
+#include "fonts/programs/font_program.h"
 #include "objects/containers.h"
 #include "support/memory.h"
 

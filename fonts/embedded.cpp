@@ -2,8 +2,8 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
-#include "fonts/type1_sections.h"
-#include "objects/stream_data.h"
+#include "fonts/programs/type1_sections.h"
+#include "objects/streams/stream_data.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,5 @@
 // What a font looks like, as far as its name and its descriptor tell without the program.
+// Internal to fonts.
 #pragma once
 
 #include "fonts/document_font.h"

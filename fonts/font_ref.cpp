@@ -3,9 +3,9 @@
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "fonts/font_look.h"
+#include "fonts/programs/truetype_program.h"
 #include "fonts/stand_in.h"
-#include "fonts/truetype_program.h"
-#include "objects/stream_data.h"
+#include "objects/streams/stream_data.h"
 #include "support/atom.h"
 
 #include <algorithm>

@@ -1,10 +1,11 @@
 // A font of a document, bound to the program that draws it: which glyph each code shows, and how
 // wide.
+// Internal to fonts.
 #pragma once
 
-#include "content/cmap/code_decoder.h"
-#include "fonts/font_program.h"
+#include "fonts/cmap/code_decoder.h"
 #include "fonts/pdfont.h"
+#include "fonts/programs/font_program.h"
 
 #include <array>
 #include <string>

@@ -3,7 +3,7 @@
 #include "fontengine/caches.h"
 #include "fonts/encodings.h"
 #include "fonts/stand_in.h"
-#include "platform/windows/controls/message_box.h"
+#include "platform/windows/controls/dialogs/message_box.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,7 +1,7 @@
 #include "fonts/encodings.h"
 #include "fonts/test_fonts.h"
 
-#include "content/cmap/code_decoder.h"
+#include "fonts/cmap/code_decoder.h"
 
 #include <cstring>
 

@@ -4,9 +4,9 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
-#include "fonts/truetype_program.h"
-#include "fonts/type1_sections.h"
-#include "objects/print_stream.h"
+#include "fonts/programs/truetype_program.h"
+#include "fonts/programs/type1_sections.h"
+#include "objects/syntax/print_stream.h"
 #include "platform/control/font_files.h"
 #include "support/atom.h"
 

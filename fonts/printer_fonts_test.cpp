@@ -1,6 +1,6 @@
 #include "fontengine/truetype/test_font.h"
-#include "fonts/font_program.h"
 #include "fonts/printer_fonts.h"
+#include "fonts/programs/font_program.h"
 #include "fonts/test_fonts.h"
 
 #include <cctype>

@@ -1,8 +1,9 @@
 // Fonts in the place of those that documents name but don't bring along.
+// Internal to fonts.
 #pragma once
 
 #include "fonts/document_font.h"
-#include "fonts/font_program.h"
+#include "fonts/programs/font_program.h"
 
 struct FSStandIn {
     enum Kind {

@@ -1,5 +1,6 @@
 // The 14 standard fonts: documents may use them without giving widths, a descriptor or a
 // program.
+// Internal to fonts.
 #pragma once
 
 #include "fonts/encodings.h"

@@ -4,7 +4,7 @@
 // of their collections.
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
-#include "objects/stream_data.h"
+#include "objects/streams/stream_data.h"
 #include "support/atom.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // Lets the client give up an operation that takes long.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/drawlib.h"

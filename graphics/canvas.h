@@ -1,4 +1,5 @@
 // Pixels of any device, and the painter that mixes ink into them.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/geometry.h"

@@ -1,4 +1,5 @@
 // Clips with soft edges, and the sinks that lower the coverage of what passes them.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/geometry.h"

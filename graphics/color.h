@@ -3,6 +3,7 @@
 // Device colours are taken as they are, CMYK through a model of printed ink. Calibrated and
 // Lab colours go by way of CIE XYZ: the source's white becomes the device's white, its black the
 // darkest that the device has.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/canvas.h"

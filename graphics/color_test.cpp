@@ -1,5 +1,5 @@
 // Colours on devices: inks, calibrated spaces and calibrated screens.
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 
 #include <gtest/gtest.h>
 

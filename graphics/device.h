@@ -1,4 +1,5 @@
 // Raster devices and their pixels.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/color.h"

@@ -1,5 +1,5 @@
 // What pages cost: each case is drawn by the library and, where it is installed, by cairo.
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 
 #include <benchmark/benchmark.h>
 

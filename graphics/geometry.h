@@ -2,9 +2,10 @@
 //
 // Numbers come in as 16.16 values and go out as such; in between they are doubles. Matrix
 // elements are kept below kLimit, so that no chain of scalings ever gives an infinity.
+// Internal to graphics.
 #pragma once
 
-#include "platform/windows/surface.h"
+#include "platform/windows/drawing/surface.h"
 #include "support/fixed.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // Containers that live in the memory of whoever made the port.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/drawlib.h"

@@ -1,10 +1,11 @@
 // What stands behind a DRWPort: its target, its graphics states and the road to the pixels.
+// Internal to graphics.
 #pragma once
 
 #include "graphics/device.h"
-#include "graphics/picture.h"
-#include "graphics/softclip.h"
-#include "graphics/stroke.h"
+#include "graphics/images/picture.h"
+#include "graphics/paths/stroke.h"
+#include "graphics/soft_clip.h"
 
 #include <memory>
 #include <optional>

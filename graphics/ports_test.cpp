@@ -1,7 +1,7 @@
 // Graphics states, clips, targets and errors of ports.
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 
-#include "platform/windows/surface.h"
+#include "platform/windows/drawing/surface.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 // 255 full). On the way clips lower the coverage; a painter at the end mixes its ink into
 // the pixels, or a recorder keeps them as a new clip. Spans of one row come from left to
 // right, rows come one after the other.
+// Internal to graphics.
 #pragma once
 
 #include <cstdint>

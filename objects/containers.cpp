@@ -2,9 +2,9 @@
 // that the change allocates can take it out of memory.
 #include "objects/containers.h"
 
-#include "objects/bodies.h"
-#include "objects/document_record.h"
-#include "objects/paging.h"
+#include "objects/storage/bodies.h"
+#include "objects/storage/document_record.h"
+#include "objects/storage/paging.h"
 
 #include <algorithm>
 

@@ -4,9 +4,9 @@
 #include "objects/copy.h"
 
 #include "objects/containers.h"
-#include "objects/document_record.h"
-#include "objects/stream_data.h"
-#include "objects/stream_length.h"
+#include "objects/storage/document_record.h"
+#include "objects/streams/stream_data.h"
+#include "objects/streams/stream_length.h"
 
 #include <unordered_map>
 

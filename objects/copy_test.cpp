@@ -1,6 +1,6 @@
 #include "objects/copy.h"
 
-#include "objects/stream_data.h"
+#include "objects/streams/stream_data.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"
 

@@ -1,5 +1,5 @@
 // Files with random damage: they give errors or other objects, and nothing else happens.
-#include "objects/stream_data.h"
+#include "objects/streams/stream_data.h"
 #include "objects/test_damage.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"

@@ -2,10 +2,10 @@
 #include "objects/document.h"
 
 #include "objects/containers.h"
-#include "objects/document_record.h"
-#include "objects/paging.h"
-#include "support/file.h"
-#include "support/hft.h"
+#include "objects/storage/document_record.h"
+#include "objects/storage/paging.h"
+#include "support/extensions/hft.h"
+#include "support/files/file.h"
 
 #include <algorithm>
 

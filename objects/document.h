@@ -2,7 +2,7 @@
 #pragma once
 
 #include "objects/object.h"
-#include "support/stream.h"
+#include "support/files/stream.h"
 
 struct RTFileSys;
 struct RTPath;

@@ -1,4 +1,4 @@
-// The table "Lum": objects and documents for plug-ins. See support/hft.h.
+// The table "Lum": objects and documents for plug-ins. See support/extensions/hft.h.
 //
 // clang-format off
 HFT_ENTRY(1, LumObjEqual)

@@ -1,8 +1,8 @@
 #include "objects/object.h"
 
-#include "objects/bodies.h"
-#include "objects/document_record.h"
-#include "objects/paging.h"
+#include "objects/storage/bodies.h"
+#include "objects/storage/document_record.h"
+#include "objects/storage/paging.h"
 
 #include <cstring>
 

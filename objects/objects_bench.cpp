@@ -1,11 +1,11 @@
 // How fast syntax is scanned and parsed, and objects are looked at and read back.
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/parse_object.h"
-#include "objects/scanner.h"
-#include "objects/store.h"
-#include "support/file.h"
-#include "support/stream.h"
+#include "objects/storage/store.h"
+#include "objects/syntax/parse_object.h"
+#include "objects/syntax/scanner.h"
+#include "support/files/file.h"
+#include "support/files/stream.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 // For the tests: a file that is served in ranges.
 #pragma once
 
-#include "support/file.h"
+#include "support/files/file.h"
 
 #include <string>
 #include <utility>

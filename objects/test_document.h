@@ -3,11 +3,11 @@
 
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/parse_object.h"
-#include "objects/store.h"
-#include "objects/writer.h"
-#include "support/file.h"
-#include "support/stream.h"
+#include "objects/storage/store.h"
+#include "objects/syntax/parse_object.h"
+#include "objects/syntax/writer.h"
+#include "support/files/file.h"
+#include "support/files/stream.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "objects/document.h"
-#include "support/stream.h"
+#include "support/files/stream.h"
 
 #include <algorithm>
 #include <string>

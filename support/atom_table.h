@@ -1,4 +1,5 @@
 // A table that gives texts numbers, from 0 up in the order in which they come.
+// Internal to support.
 #pragma once
 
 #include "support/memory.h"

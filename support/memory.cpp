@@ -2,7 +2,7 @@
 #include "support/memory.h"
 
 #include "platform/control/memory.h"
-#include "support/corelock.h"
+#include "support/core_lock.h"
 #include "support/error.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@
 #pragma once
 
 #include "platform/control/api.h"
-#include "support/file.h"
+#include "support/files/file.h"
 #include "support/types.h"
 
 struct PDDoc;

@@ -1,6 +1,6 @@
 #include "support/resources.h"
 
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/control/modules.h"
 #include "support/memory.h"
 

@@ -1,6 +1,6 @@
 // Data that comes with the libraries: encodings, glyph names, font metrics and character
 // classes of this one, and the character maps of the resource library DIZOZER.
-// support/resources/README.md describes the contents.
+// support/data/README.md describes the contents.
 //
 // Each loader answers a new block with a zero byte behind the data, or null.
 #pragma once

@@ -1,10 +1,10 @@
 #include "support/startup.h"
 
 #include "support/atom.h"
-#include "support/defaultfilesys.h"
-#include "support/extension.h"
-#include "support/openfile.h"
-#include "support/tables.h"
+#include "support/extensions/extension.h"
+#include "support/extensions/support_tables.h"
+#include "support/files/default_file_system.h"
+#include "support/files/open_file.h"
 
 #include <map>
 

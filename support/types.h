@@ -29,7 +29,7 @@ struct LumObj {
 // Whether a record that begins with its own size has a field, and whether a
 // procedure slot in it is filled:
 //   if (RT_HAS(handler, unload)) handler->unload(...)
-#define RT_COVERS(record, field)                                                                              \
-    (size_t((record)->size) >= offsetof(std::remove_reference_t<decltype(*(record))>, field) +                \
-                                   sizeof((record)->field))
+#define RT_COVERS(record, field)                                                                             \
+    (size_t((record)->size) >=                                                                               \
+     offsetof(std::remove_reference_t<decltype(*(record))>, field) + sizeof((record)->field))
 #define RT_HAS(record, field) (RT_COVERS(record, field) && (record)->field != nullptr)

@@ -1,7 +1,7 @@
 #include "support/util.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/windows/screen.h"
 #include "support/memory.h"
 

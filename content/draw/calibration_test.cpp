@@ -1,6 +1,6 @@
 #include "content/draw/calibration.h"
 
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 
 #include <gtest/gtest.h>
 

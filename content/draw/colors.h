@@ -2,7 +2,7 @@
 #pragma once
 
 #include "content/machine.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 
 // In place of coloured patterns, and of images that can't be drawn.
 inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};

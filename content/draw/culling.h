@@ -1,4 +1,5 @@
 // What a run needn't draw, by the device boxes of elements.
+// Internal to content/draw.
 #pragma once
 
 #include "content/drawing.h"

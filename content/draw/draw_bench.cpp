@@ -1,15 +1,15 @@
 // What it costs to draw pages: a fax page, one of 50,000 segments, one of small images. The port is
 // as large as a screen.
-#include "content/doc_fonts.h"
 #include "content/draw/draw.h"
 #include "content/machine.h"
+#include "content/resources/doc_fonts.h"
 #include "filters/filters.h"
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/parse_object.h"
-#include "objects/store.h"
-#include "support/file.h"
+#include "objects/storage/store.h"
+#include "objects/syntax/parse_object.h"
+#include "support/files/file.h"
 
 #include <benchmark/benchmark.h>
 

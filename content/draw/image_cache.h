@@ -2,6 +2,7 @@
 //
 // The cache holds whole images up to a budget, the most recently used first. An image that somebody
 // is reading or still decoding stays, whatever happens; when memory is short the others go.
+// Internal to content/draw.
 #pragma once
 
 #include "objects/object.h"

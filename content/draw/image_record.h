@@ -3,7 +3,7 @@
 #pragma once
 
 #include "content/machine.h"
-#include "content/resources.h"
+#include "content/resources/resources.h"
 
 struct PDImageRec : PDXObjectRec {
     PDImageRec() { kind = atom::Image; }

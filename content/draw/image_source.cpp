@@ -1,7 +1,7 @@
 #include "content/draw/image_source.h"
 
-#include "objects/store.h"
-#include "objects/stream_data.h"
+#include "objects/storage/store.h"
+#include "objects/streams/stream_data.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,10 +1,11 @@
 // The decoded rows of an image XObject, band by band: from the cache, or through the filters of its
 // stream, which then fill the cache when there is room.
+// Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_cache.h"
 #include "content/draw/image_record.h"
-#include "support/stream.h"
+#include "support/files/stream.h"
 
 class PDImageSource : public RTAllocated {
 public:

@@ -1,4 +1,5 @@
 // Images on their way to the port.
+// Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_record.h"

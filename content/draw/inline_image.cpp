@@ -2,9 +2,9 @@
 
 #include "filters/filters.h"
 #include "objects/containers.h"
-#include "objects/filter_chain.h"
-#include "objects/parser.h"
-#include "objects/scanner.h"
+#include "objects/streams/filter_chain.h"
+#include "objects/syntax/parser.h"
+#include "objects/syntax/scanner.h"
 
 #include <algorithm>
 #include <string_view>

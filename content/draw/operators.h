@@ -1,4 +1,5 @@
 // What the folder's files give the operators that they are about.
+// Internal to content/draw.
 #pragma once
 
 void PDSetColorOperators();   // cs g rg k sc scn and their like

@@ -1,5 +1,6 @@
 // Shadings came after PDF 1.2 and are not drawn. The text on them still needs its ground: so they are one
 // plain colour, as patterns are.
+// Internal to content/draw.
 #pragma once
 
 #include "content/machine.h"

@@ -3,6 +3,7 @@
 //
 // The scan is halved while four samples or more make a pixel, then each sample is mixed with its
 // neighbours. What is left to reduce is the port's work.
+// Internal to content/draw.
 #pragma once
 
 #include "content/draw/image_record.h"

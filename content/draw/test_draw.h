@@ -3,7 +3,7 @@
 
 #include "content/draw/draw.h"
 #include "content/test_page.h"
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 
 #include <optional>
 

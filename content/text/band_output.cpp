@@ -5,9 +5,9 @@
 // A band has its bottom row first, as GpiDrawBits wants it, and a 0 wherever there is ink.
 #include "content/text/band_output.h"
 
-#include "fonts/text_server.h"
-#include "platform/windows/bitmap.h"
-#include "platform/windows/drawing.h"
+#include "fonts/glyphs/text_server.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
 #include "platform/windows/heights.h"
 #include "support/memory.h"
 

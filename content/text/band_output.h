@@ -1,4 +1,5 @@
 // Text that goes straight onto a presentation space, not through a port of the graphics library.
+// Internal to content/text.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,6 +1,6 @@
 #include "content/text/test_text.h"
-#include "platform/windows/bitmap.h"
-#include "platform/windows/drawing.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
 #include "platform/windows/heights.h"
 
 namespace {

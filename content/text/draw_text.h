@@ -1,9 +1,10 @@
 // Text on its way to the port: filled and stroked glyphs, text that becomes a clip, the glyphs of
 // Type 3 fonts.
+// Internal to content/text.
 #pragma once
 
 #include "content/text/layout.h"
-#include "fonts/text_server.h"
+#include "fonts/glyphs/text_server.h"
 
 struct PDShownText {
     PDFont* font;

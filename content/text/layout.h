@@ -5,8 +5,8 @@
 // A string is laid out as an array of one.
 #pragma once
 
-#include "content/cmap/code_decoder.h"
 #include "content/machine.h"
+#include "fonts/cmap/code_decoder.h"
 #include "fonts/pdfont.h"
 
 // More room behind each code.

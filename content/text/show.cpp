@@ -3,11 +3,11 @@
 // Each string is laid out once, whatever the run is for. That tells how far the text moves on and
 // where the string lies; what is drawn, reported or collected of it comes from the same layout.
 #include "content/drawing.h"
+#include "content/resources/type3.h"
 #include "content/text/band_output.h"
 #include "content/text/draw_text.h"
 #include "content/text/text.h"
 #include "content/text/text_state.h"
-#include "content/type3.h"
 #include "support/atom.h"
 
 namespace {

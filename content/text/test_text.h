@@ -4,7 +4,7 @@
 #include "content/draw/test_draw.h"
 #include "content/text/text.h"
 #include "fonts/font_services.h"
-#include "fonts/text_server.h"
+#include "fonts/glyphs/text_server.h"
 
 class TextTest : public DrawTest {
 protected:

@@ -1,16 +1,16 @@
 // What it costs to draw a page of text again: 5,000 glyphs in four fonts at 72 dpi.
-#include "content/doc_fonts.h"
 #include "content/draw/draw.h"
 #include "content/machine.h"
+#include "content/resources/doc_fonts.h"
 #include "content/text/text.h"
 #include "fonts/font_services.h"
-#include "fonts/text_server.h"
-#include "graphics/testport.h"
+#include "fonts/glyphs/text_server.h"
+#include "graphics/test_port.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/parse_object.h"
-#include "objects/store.h"
-#include "support/file.h"
+#include "objects/storage/store.h"
+#include "objects/syntax/parse_object.h"
+#include "support/files/file.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 #include "content/text/text_state.h"
 
-#include "content/resources.h"
+#include "content/resources/resources.h"
 #include "content/text/draw_text.h"
 
 namespace {

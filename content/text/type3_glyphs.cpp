@@ -2,8 +2,8 @@
 #include "content/draw/colors.h"
 #include "content/draw/port_state.h"
 #include "content/nested_run.h"
+#include "content/resources/type3.h"
 #include "content/text/draw_text.h"
-#include "content/type3.h"
 
 #include <optional>
 

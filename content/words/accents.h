@@ -1,4 +1,5 @@
 // Accents that were put over or under their letters as glyphs of their own.
+// Internal to content/words.
 #pragma once
 
 #include "content/words/text_line.h"

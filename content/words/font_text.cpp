@@ -1,9 +1,9 @@
 #include "content/words/font_text.h"
 
-#include "content/cmap/text_procs.h"
 #include "content/words/glyph_names.h"
+#include "fonts/cmap/text_procs.h"
 #include "fonts/encodings.h"
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "support/atom.h"
 
 #include <cstring>

@@ -1,5 +1,6 @@
 // Lines with Hebrew or Arabic. Pages show their glyphs from the left, from the right, or piece by piece in
 // both ways; words have to be spelled as they are read.
+// Internal to content/words.
 #pragma once
 
 #include "content/words/text_line.h"

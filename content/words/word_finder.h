@@ -96,7 +96,7 @@ VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint p
                                               int16_t towardsStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
-// Classes of characters, as in support/resources/README.md; the words of a page have some more.
+// Classes of characters, as in support/data/README.md; the words of a page have some more.
 enum : uint16_t {
     kTypeLetter = 0x0002,
     kTypeOtherLetter = 0x0004, // of composite fonts
@@ -147,7 +147,7 @@ VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t si
 
 // Where its characters stand among all that the page shows.
 VELX_API uint16_t PDWordGetCharOffset(const PDWord* word);
-int32_t PDWordGetFullCharOffset(const PDWord* word); // not cut to 16 bits
+int32_t PDWordGetFullCharOffset(const PDWord* word);    // not cut to 16 bits
 VELX_API int8_t PDWordGetCharDelta(const PDWord* word); // glyphs less characters
 VELX_API uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n);
 

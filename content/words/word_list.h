@@ -1,4 +1,4 @@
-// The words of a page, as the finder keeps them. Only for this folder.
+// The words of a page, as the finder keeps them.
 //
 // Words keep their places in memory. What belongs to a word lies in stores of the whole list, so that
 // a page of many words needs few allocations.

@@ -22,7 +22,7 @@ VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const ch
 
 struct PDWordCharMap;
 
-// Those of the names that occur in the text of an encoding (support/resources/README.md); null: that of
+// Those of the names that occur in the text of an encoding (support/data/README.md); null: that of
 // the system. Null when there are no names.
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);

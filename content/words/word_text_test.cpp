@@ -1,5 +1,5 @@
-#include "content/words/test_words.h"
 #include "content/words/word_text.h"
+#include "docmodel/words/test_words.h"
 
 TEST_F(WordsTest, FiltersPunctuation) {
     const struct {

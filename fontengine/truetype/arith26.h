@@ -3,6 +3,7 @@
 //
 // Programs of fonts may compute anything, so every operation is defined for all operands:
 // sums wrap, products and quotients saturate.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/arith.h"

@@ -4,7 +4,7 @@
 // font's own codes, (1, 0) Mac Roman. Formats 0, 2, 4 and 6 are understood.
 #pragma once
 
-#include "fontengine/truetype/tables.h"
+#include "fontengine/truetype/font_tables.h"
 
 class FECharMap {
 public:

@@ -2,6 +2,7 @@
 //
 // A crossing is the number of a pixel on its line. At a start that is the first pixel inside
 // the outline, at an end the first one behind it.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "support/memory.h"

@@ -1,4 +1,5 @@
 // The points of a glyph, as programs see and move them.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/arith26.h"

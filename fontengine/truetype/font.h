@@ -4,7 +4,7 @@
 // is fetched piece by piece when a glyph asks for it.
 #pragma once
 
-#include "fontengine/truetype/tables.h"
+#include "fontengine/truetype/font_tables.h"
 
 class TTSFont {
 public:

@@ -2,6 +2,7 @@
 //
 // A glyph has contours of its own, or it is composed of other glyphs, which are hinted one by
 // one, put in their places, and may then be hinted again together.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/outline.h"

@@ -7,6 +7,7 @@
 // The programs are a stranger's. Each index, jump and stack move is checked, and the steps of
 // a run are counted; what is not allowed ends the run with an FEError, kTTSPanic or
 // kTTSTooLong.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/element.h"

@@ -3,6 +3,7 @@
 // An instruction is a function on this state. The dispatch table knows how many operands each
 // one takes and gives, so the stack is checked once before the call; what an instruction
 // takes beyond that, it checks with Need. Everything else that can go wrong ends in Panic.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/interpreter.h"

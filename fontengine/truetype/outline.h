@@ -1,4 +1,5 @@
 // A finished glyph: contours of quadratic curves in device space, y upwards.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/path.h"

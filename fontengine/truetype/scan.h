@@ -3,6 +3,7 @@
 // A pixel is set when its centre lies inside the outline or on it, by the non-zero rule. Where
 // the outline is too thin to cover a centre, dropout control can set a pixel all the same,
 // in rows and in columns.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/run_shape.h"

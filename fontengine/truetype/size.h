@@ -1,4 +1,5 @@
 // A TrueType font at one matrix.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/engine.h"

@@ -4,6 +4,7 @@
 // therefore taken apart: into that size, into a stretch of each axis, with which the glyph
 // is hinted too, and into what is left (rotation, slant, mirroring), which the finished
 // points go through.
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/element.h"

@@ -4,6 +4,7 @@
 // a matrix that mirrors the glyph or turns it by 90 degrees is stored without that, and the
 // finished points are oriented. In that space each axis can be hinted when it depends on
 // one character coordinate only; it is then a mere scale.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/engine.h"

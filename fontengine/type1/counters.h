@@ -4,6 +4,7 @@
 // gaps of one, two and one pixel where the design has three equal ones. Here a chain of
 // strokes is placed as a whole: gaps that are nearly equal get the same number of pixels, as
 // long as the chain keeps about its length.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "support/fixed.h"

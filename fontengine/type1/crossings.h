@@ -1,4 +1,5 @@
 // Where an outline crosses the lines through pixel centres.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/arith.h"

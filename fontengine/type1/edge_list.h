@@ -4,6 +4,7 @@
 // each a coordinate of the outline and the place that it should get. All other coordinates
 // follow between them. Everything is in character space; the placed edges fall on the
 // device's grid after the transform.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/arith.h"

@@ -2,6 +2,7 @@
 //
 // A slightly cupped serif would show a stray pixel in its middle. Below a given height it is
 // drawn flat, above it its depth is a whole number of pixels.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/xform.h"

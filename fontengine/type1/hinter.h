@@ -4,6 +4,7 @@
 // hinter hears the program twice. The first time it only collects the stems; then it places
 // them all, so that a stem is in the same place in every set and equal counters stay equal.
 // The second time each set becomes the edges through which the outline is mapped.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/type1/edge_list.h"

@@ -3,6 +3,7 @@
 // A glyph is hinted and turned into pixels upright, in a space whose y grows upwards. What
 // the matrix mirrors or turns by 90 degrees is done to the finished points or pixels, so a
 // letter has the same pixels whichever way it lies.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/run_shape.h"

@@ -2,6 +2,7 @@
 //
 // A glyph's program may fail half-way, so its outline is kept here until it is complete and
 // then handed to the client.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/path.h"

@@ -4,6 +4,7 @@
 // part of a glyph vanishes, every piece of a line through pixel centres that lies inside gets
 // at least one pixel, in rows and in columns alike: a hairline is one pixel thick however it
 // falls, and slanted strokes have no holes.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/path.h"

@@ -3,6 +3,7 @@
 // A stem gets a whole number of pixels and a centre that fits: on a pixel's centre when the
 // number is odd, on a boundary when it is even. Horizontal stems that end in an alignment
 // zone go where the zone puts them. The result is a pair of edges for the edge list.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/type1/context.h"

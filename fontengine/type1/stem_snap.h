@@ -2,6 +2,7 @@
 //
 // Stems that differ by a unit or two in the font should come out equally wide. A font
 // lists its common widths; a stem near one of them takes its device width.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/font_record.h"

@@ -1,6 +1,6 @@
 #include "platform/control/drives.h"
 
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/control/files.h"
 
 #include <filesystem>

@@ -1,5 +1,5 @@
 // Finding files by a pattern.
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/control/files.h"
 #include "platform/control/host_names.h"
 

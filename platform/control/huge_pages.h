@@ -2,6 +2,7 @@
 //
 // The first touch of each page of memory is a fault, and with pages of 4 KB the faults of a bitmap
 // take longer than drawing on it. Most hosts give huge pages only to those who ask.
+// Internal to platform/control.
 #pragma once
 
 #include <cstddef>

@@ -1,6 +1,7 @@
 // Counts of the changes to files, in memory that all processes of a user share: they tell
 // whether a file has changed without asking the host, which would cost more than reading
 // a setting does.
+// Internal to platform/profile.
 #pragma once
 
 #include <atomic>

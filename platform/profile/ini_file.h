@@ -10,6 +10,7 @@
 //                          twice; value
 //
 // Names and values lie anywhere, as they are.
+// Internal to platform/profile.
 #pragma once
 
 #include <cstdint>

@@ -3,6 +3,7 @@
 // A change writes a whole new file and puts it in the place of the old one, so nobody ever
 // sees half a file and readers need no lock. Writers take turns by locking the file that
 // has the name; who gets the lock of one that was replaced meanwhile begins again.
+// Internal to platform/profile.
 #pragma once
 
 #include "platform/control/descriptor.h"

@@ -3,10 +3,11 @@
 //
 // Functions that take a Lock are called with it held. They give it up while they call a
 // window procedure; afterwards any window may be gone and is looked up again.
+// Internal to platform/windows.
 #pragma once
 
-#include "platform/windows/area.h"
-#include "platform/windows/input.h"
+#include "platform/windows/drawing/area.h"
+#include "platform/windows/host/input.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 

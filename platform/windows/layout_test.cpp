@@ -1,8 +1,8 @@
-#include "platform/windows/testing.h"
+#include "platform/windows/test_screen.h"
 
-#include "platform/windows/drawing.h"
-#include "platform/windows/region.h"
-#include "platform/windows/surface.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/region.h"
+#include "platform/windows/drawing/surface.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 // What is to be painted: asking for it, taking it over, and scrolling what is there.
 #include "platform/windows/paint.h"
 
+#include "platform/windows/drawing/space.h"
 #include "platform/windows/message.h"
-#include "platform/windows/space.h"
 
 #include <algorithm>
 #include <cstring>

@@ -5,7 +5,7 @@
 // time. Only pixels that the window owns are ever asked for.
 #pragma once
 
-#include "platform/windows/region.h"
+#include "platform/windows/drawing/region.h"
 
 // A null rectangle, or region 0, is the whole window.
 VELX_API bool WinInvalidateRect(HWND window, const RECTL* rect, bool children);

@@ -1,9 +1,9 @@
 // Pointer shapes, and pointers drawn as icons.
 #include "platform/windows/pointer.h"
 
-#include "platform/windows/host.h"
-#include "platform/windows/pngfile.h"
-#include "platform/windows/space.h"
+#include "platform/windows/drawing/png_file.h"
+#include "platform/windows/drawing/space.h"
+#include "platform/windows/host/host.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "platform/windows/testing.h"
+#include "platform/windows/test_screen.h"
 
 #include "platform/control/clock.h"
 #include "platform/windows/pointer.h"

@@ -1,11 +1,11 @@
 // Two threads that do anything to each other's windows. What counts is that every call
 // comes back and that the sanitizers stay silent.
-#include "platform/windows/testing.h"
+#include "platform/windows/test_screen.h"
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/drawing.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/text.h"
 #include "platform/windows/pointer.h"
-#include "platform/windows/text.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 

@@ -2,12 +2,12 @@
 // with the host's window.
 #include "platform/windows/screen.h"
 
-#include "platform/control/codepage.h"
-#include "platform/windows/host.h"
+#include "platform/control/code_page.h"
+#include "platform/windows/drawing/png_file.h"
+#include "platform/windows/drawing/space.h"
+#include "platform/windows/host/host.h"
+#include "platform/windows/host/script.h"
 #include "platform/windows/message.h"
-#include "platform/windows/pngfile.h"
-#include "platform/windows/script.h"
-#include "platform/windows/space.h"
 
 #include <algorithm>
 #include <cstdio>

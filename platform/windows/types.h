@@ -29,9 +29,9 @@ inline constexpr HWND HWND_BOTTOM = 4;
 
 // Flags from several lists can be joined: WS_VISIBLE | ES_MARGIN.
 template <class A, class B>
-    requires(std::is_enum_v<A> && std::is_enum_v<B> && !std::is_same_v<A, B> &&
-             std::is_convertible_v<A, uint32_t> && std::is_convertible_v<B, uint32_t>)
-constexpr uint32_t operator|(A a, B b) {
+requires(std::is_enum_v<A>&& std::is_enum_v<B> && !std::is_same_v<A, B> &&
+         std::is_convertible_v<A, uint32_t> && std::is_convertible_v<B, uint32_t>) constexpr uint32_t
+operator|(A a, B b) {
     return uint32_t(a) | uint32_t(b);
 }
 

@@ -1,7 +1,7 @@
 // Classes, and the life of a window from its creation to its end.
 #include "platform/windows/desk.h"
 
-#include "platform/windows/drawing.h"
+#include "platform/windows/drawing/drawing.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"

@@ -1,6 +1,6 @@
-#include "platform/windows/testing.h"
+#include "platform/windows/test_screen.h"
 
-#include "platform/windows/drawing.h"
+#include "platform/windows/drawing/drawing.h"
 #include "platform/windows/window.h"
 
 #include <functional>

@@ -1,9 +1,9 @@
-#include "platform/windows/drawing.h"
-#include "platform/windows/host.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/text.h"
+#include "platform/windows/host/host.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/text.h"
 #include "platform/windows/window.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-#include "graphics/testport.h"
+#include "graphics/test_port.h"
 #include "tools/drawsheet/hand.h"
 
 #include <cstdio>

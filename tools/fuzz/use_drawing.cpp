@@ -1,7 +1,7 @@
 // A page is drawn twice: whole, as usual, and then in slices on one of several other devices.
-#include "docmodel/page_contents.h"
+#include "docmodel/drawing/page_contents.h"
 #include "docmodel/startup.h"
-#include "fonts/text_server.h"
+#include "fonts/glyphs/text_server.h"
 #include "graphics/drawlib.h"
 #include "support/memory.h"
 #include "tools/fuzz/use.h"

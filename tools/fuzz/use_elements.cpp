@@ -1,6 +1,6 @@
 // What a page is made of, as plug-ins and printing ask for it: elements, resources, and the tree of these.
-#include "docmodel/enum_resources.h"
-#include "docmodel/resource_tree.h"
+#include "docmodel/resources/enum_resources.h"
+#include "docmodel/resources/resource_tree.h"
 #include "fonts/pdfont.h"
 #include "tools/fuzz/use.h"
 

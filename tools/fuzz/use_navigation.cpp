@@ -1,9 +1,9 @@
 // What leads through a document and hangs on its pages. Of lists only the first few entries are looked at.
-#include "docmodel/annotations.h"
-#include "docmodel/bookmarks.h"
-#include "docmodel/thumbnails.h"
-#include "docmodel/transitions.h"
-#include "graphics/testport.h"
+#include "docmodel/navigation/annotations.h"
+#include "docmodel/navigation/bookmarks.h"
+#include "docmodel/pages/thumbnails.h"
+#include "docmodel/pages/transitions.h"
+#include "graphics/test_port.h"
 #include "tools/fuzz/use.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The text of a page: its words in each of their orders, searched, selected and copied.
 #include "content/words/word_finder.h"
-#include "docmodel/text_find.h"
-#include "docmodel/text_rtf.h"
+#include "docmodel/text/text_find.h"
+#include "docmodel/text/text_rtf.h"
 #include "tools/fuzz/use.h"
 
 namespace {

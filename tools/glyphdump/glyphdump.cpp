@@ -7,7 +7,7 @@
 // text PPEM[-PPEM] TEXT` writes lines of text in one or several sizes instead, and `glyphdump
 // FONT check PPEM[-PPEM]` draws everything and reports what went wrong.
 #include "fontengine/caches.h"
-#include "fonts/font_program.h"
+#include "fonts/programs/font_program.h"
 #include "tools/glyphdump/sheet.h"
 
 #include <cstdio>
@@ -141,7 +141,8 @@ int main(int count, char** arguments) {
     }
     std::ifstream file(arguments[1], std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    const FSProgramPtr program = FSOpenFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    const FSProgramPtr program =
+        FSOpenFontProgram({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
     if (!program) {
         std::fprintf(stderr, "glyphdump: %s is no font\n", arguments[1]);
         return 1;

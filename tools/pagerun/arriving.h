@@ -2,7 +2,7 @@
 // comes when a read waits for it, or when somebody calls for it here.
 #pragma once
 
-#include "support/file.h"
+#include "support/files/file.h"
 
 // One at a time.
 RTFile* OpenArriving(RTPathName path);

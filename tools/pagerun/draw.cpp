@@ -1,7 +1,7 @@
 // pagerun draw: pages as pictures.
-#include "docmodel/page_contents.h"
-#include "docmodel/page_tree.h"
-#include "fonts/text_server.h"
+#include "docmodel/drawing/page_contents.h"
+#include "docmodel/pages/page_tree.h"
+#include "fonts/glyphs/text_server.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/picture.h"
 

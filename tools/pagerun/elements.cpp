@@ -1,9 +1,9 @@
 // pagerun elements: what a page draws and names, as a plug-in sees it. Each form and each Type 3 font is
 // opened where it is first named. pagerun resources: the resource tree of a document.
-#include "docmodel/enum_resources.h"
-#include "docmodel/resource_tree.h"
+#include "docmodel/resources/enum_resources.h"
+#include "docmodel/resources/resource_tree.h"
 #include "fonts/pdfont.h"
-#include "objects/print_stream.h"
+#include "objects/syntax/print_stream.h"
 #include "support/md5.h"
 #include "tools/pagerun/opened.h"
 

@@ -4,9 +4,9 @@
 #include "filters/filters.h"
 #include "fonts/pdfont.h"
 #include "objects/errors.h"
-#include "objects/save.h"
-#include "platform/control/codepage.h"
-#include "support/file.h"
+#include "objects/files/save.h"
+#include "platform/control/code_page.h"
+#include "support/files/file.h"
 #include "tools/pagerun/command.h"
 
 #include <charconv>

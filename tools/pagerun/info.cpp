@@ -1,7 +1,7 @@
 // pagerun info: what a document says about itself and its pages, and what is wrong with it.
 // With --all, also what leads through it (navigation.cpp).
-#include "docmodel/page_contents.h"
-#include "docmodel/security.h"
+#include "docmodel/drawing/page_contents.h"
+#include "docmodel/security/security.h"
 #include "docmodel/startup.h"
 #include "tools/pagerun/navigation.h"
 #include "tools/pagerun/opened.h"

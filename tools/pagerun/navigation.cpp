@@ -1,10 +1,10 @@
 #include "tools/pagerun/navigation.h"
 
-#include "docmodel/annotations.h"
-#include "docmodel/bookmarks.h"
-#include "docmodel/host_encoding.h"
-#include "docmodel/transitions.h"
-#include "platform/control/codepage.h"
+#include "docmodel/navigation/annotations.h"
+#include "docmodel/navigation/bookmarks.h"
+#include "docmodel/pages/transitions.h"
+#include "docmodel/text/host_encoding.h"
+#include "platform/control/code_page.h"
 #include "support/error.h"
 #include "tools/pagerun/opened.h"
 

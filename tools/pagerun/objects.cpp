@@ -2,9 +2,9 @@
 // dictionary is shown. A file that does not open as a document may still have objects to look at.
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/store.h"
-#include "objects/writer.h"
-#include "support/stream.h"
+#include "objects/storage/store.h"
+#include "objects/syntax/writer.h"
+#include "support/files/stream.h"
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>

@@ -1,9 +1,9 @@
 #include "tools/pagerun/opened.h"
 
-#include "docmodel/security.h"
+#include "docmodel/security/security.h"
 #include "docmodel/startup.h"
 #include "graphics/drawlib.h"
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/control/drives.h"
 #include "support/startup.h"
 #include "tools/pagerun/arriving.h"

@@ -1,12 +1,12 @@
 // pagerun save FILE OUT [-append] [KEY TEXT]: writes the document anew, or copies the file and
 // appends to it what has changed. With a key and a text, that entry of its Info dictionary
 // changes first. An encrypted document stays encrypted, with the same passwords.
-#include "objects/save.h"
-#include "docmodel/host_encoding.h"
-#include "docmodel/security.h"
+#include "objects/files/save.h"
+#include "docmodel/security/security.h"
+#include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "tools/pagerun/opened.h"
 
 #include <filesystem>

@@ -1,7 +1,7 @@
 // What the commands find and select share.
 #pragma once
 
-#include "docmodel/text_select.h"
+#include "docmodel/text/text_select.h"
 
 #include <string>
 

@@ -4,15 +4,15 @@
 // F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
 // "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
 // that floats on the screen; a code page may follow. "windemo dialog FILE" shows a dialog.
-#include "platform/control/codepage.h"
-#include "platform/windows/bitmap.h"
-#include "platform/windows/drawing.h"
+#include "platform/control/code_page.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/text.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
-#include "platform/windows/text.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 #include "tools/windemo/controls.h"

@@ -3,10 +3,10 @@
 #include "docmodel/pdmodel.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "objects/encryption.h"
-#include "objects/save.h"
-#include "objects/stream_data.h"
-#include "support/plugin.h"
+#include "objects/files/save.h"
+#include "objects/security/encryption.h"
+#include "objects/streams/stream_data.h"
+#include "support/extensions/plugin.h"
 
 #include <sstream>
 #include <utility>

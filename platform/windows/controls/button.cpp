@@ -1,7 +1,7 @@
 #include "platform/windows/controls/button.h"
 
 #include "platform/windows/controls/control.h"
-#include "platform/windows/controls/dialog.h"
+#include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/procedures.h"
 
 #include <algorithm>

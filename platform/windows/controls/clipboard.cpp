@@ -1,12 +1,12 @@
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/memory.h"
-#include "platform/windows/bitmap.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/metafile.h"
+#include "platform/windows/drawing/space.h"
 #include "platform/windows/message.h"
-#include "platform/windows/metafile.h"
 #include "platform/windows/screen.h"
-#include "platform/windows/space.h"
 
 #include <chrono>
 #include <cstring>

@@ -1,8 +1,8 @@
 // Pictures on the clipboard, and the window that shows what is there.
 #include "platform/windows/controls/clipboard.h"
 
-#include "platform/windows/bitmap.h"
-#include "platform/windows/controls/testing.h"
+#include "platform/windows/controls/test_controls.h"
+#include "platform/windows/drawing/bitmap.h"
 
 TEST_F(ControlTest, TheClipboardOwnsPicturesAndTellsItsViewer) {
     const BITMAPINFOHEADER2 header = {4, 3, 1, 24};

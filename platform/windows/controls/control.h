@@ -1,5 +1,6 @@
 // What the controls are made of: one object for each window, found through the window's
 // second word.
+// Internal to platform/windows/controls.
 #pragma once
 
 #include "platform/windows/controls/classes.h"

@@ -2,7 +2,7 @@
 
 #include "platform/control/drives.h"
 #include "platform/windows/desk.h"
-#include "platform/windows/host.h"
+#include "platform/windows/host/host.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"

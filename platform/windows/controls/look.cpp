@@ -1,9 +1,9 @@
 #include "platform/windows/controls/look.h"
 
-#include "platform/control/codepage.h"
+#include "platform/control/code_page.h"
 #include "platform/windows/controls/control.h"
-#include "platform/windows/fonts.h"
-#include "platform/windows/space.h"
+#include "platform/windows/drawing/fonts.h"
+#include "platform/windows/drawing/space.h"
 
 #include <algorithm>
 #include <array>

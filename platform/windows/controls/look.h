@@ -1,12 +1,13 @@
 // How controls look: the one place where boxes, texts, marks and focus are drawn.
 //
 // Colours are 0xRRGGBB or SYSCLR_ numbers, which stand in the table in colors.cpp.
+// Internal to platform/windows/controls.
 #pragma once
 
-#include "platform/windows/drawing.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/surface.h"
+#include "platform/windows/drawing/text.h"
 #include "platform/windows/screen.h"
-#include "platform/windows/surface.h"
-#include "platform/windows/text.h"
 #include "platform/windows/window.h"
 
 #include <string>

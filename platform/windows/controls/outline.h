@@ -4,6 +4,7 @@
 //   kind word word "text" word      # a comment
 //
 // In a text \" \\ \t and \n stand for themselves, a tab and a new line.
+// Internal to platform/windows/controls.
 #pragma once
 
 #include <string>

@@ -1,4 +1,5 @@
 // The window procedures of the system's classes; the table in classes.cpp names them.
+// Internal to platform/windows/controls.
 #pragma once
 
 #include "platform/windows/window.h"

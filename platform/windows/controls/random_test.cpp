@@ -1,11 +1,11 @@
 // Keys and pointer at random over all controls, with dialogs and menus that open and close
 // meanwhile. The sanitizers watch; PM_ROUNDS makes it longer.
-#include "platform/windows/controls/container.h"
-#include "platform/windows/controls/dialog.h"
-#include "platform/windows/controls/frame.h"
-#include "platform/windows/controls/menu.h"
-#include "platform/windows/controls/message_box.h"
-#include "platform/windows/controls/testing.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/controls/lists/container.h"
+#include "platform/windows/controls/test_controls.h"
 
 #include <random>
 

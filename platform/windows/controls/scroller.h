@@ -1,5 +1,6 @@
 // Scrolling the contents of a control, pixel by pixel, with a scroll bar at its edge that
 // shows itself when there is more than fits.
+// Internal to platform/windows/controls.
 #pragma once
 
 #include "platform/windows/controls/control.h"

@@ -1,8 +1,8 @@
 #include "platform/windows/controls/static.h"
 
-#include "platform/windows/bitmap.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/procedures.h"
+#include "platform/windows/drawing/bitmap.h"
 
 #include <algorithm>
 

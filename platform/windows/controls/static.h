@@ -3,7 +3,7 @@
 #pragma once
 
 #include "platform/windows/controls/classes.h"
-#include "platform/windows/text.h"
+#include "platform/windows/drawing/text.h"
 
 // The kind; a text also takes DT_CENTER, DT_RIGHT, DT_VCENTER and DT_WORDBREAK.
 enum : uint32_t {

@@ -1,6 +1,6 @@
 // A plug-in that counts the bytes of a file, serves a table of its own, and fails its start
 // when it is told to.
-#include "support/plugin.h"
+#include "support/extensions/plugin.h"
 
 #include <cstring>
 

@@ -1,6 +1,6 @@
 // PMCTLS: the colour dialog by number, for programs that load it when they need it.
 #include "platform/control/modules.h"
-#include "platform/windows/controls/color_dialog.h"
+#include "platform/windows/controls/dialogs/color_dialog.h"
 
 VELX_ORDINALS = {
     {293, reinterpret_cast<void*>(WinDefColorDlgProc)}, {294, reinterpret_cast<void*>(WinColorDlg)}, {}};

@@ -1,0 +1,312 @@
+#include "content/compile/checks.h"
+
+#include "content/machine.h"
+#include "content/resources/resources.h"
+
+#include <algorithm>
+#include <cstring>
+#include <span>
+#include <vector>
+
+namespace {
+
+constexpr int kMaxComponents = 4;
+constexpr Fixed kLargestNumber = 0x7FFFFFFE;
+constexpr int32_t kLargestInteger = 0x7FFF; // as a 16.16 number
+constexpr int32_t kLargestScale = 256;
+
+// As many operands as the operator has letters, the deepest first.
+std::span<PDOperand> OperandsOf(PDContentMachine* machine, const PDOperatorRow& row) {
+    return machine->compiler.operands.Last(int(strlen(row.operands)));
+}
+
+void PutXObjectRef(PDContentMachine* machine, RTAtom name) {
+    machine->list.Put16(machine->list.AddRecord(PDXObjectRef{name, 0, -1}));
+    machine->xobjectCount++;
+}
+
+void PutOperand(PDContentMachine* machine, char letter, const PDOperand& operand) {
+    PDDisplayList& list = machine->list;
+    switch (letter) {
+    case 'f': return list.Put32(PDOperandToFixed(operand));
+    case 's': return list.Put16(PDOperandValue(operand, PDOperandKind::String));
+    case 'a': return list.Put16(PDOperandValue(operand, PDOperandKind::Array));
+    case 'L':
+    case 'F': return list.Put16(operand.value);
+    case 'X': return PutXObjectRef(machine, RTAtom(operand.value));
+    default: // a digit
+        const int32_t value = PDOperandValue(operand, PDOperandKind::Integer);
+        if (value > letter - '0') Raise(kContentOperandBound);
+        list.Put16(value);
+    }
+}
+
+void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
+    machine->list.Put16(int(numbers.size()));
+    for (const PDOperand& number : numbers) machine->list.Put32(PDOperandToFixed(number));
+}
+
+// The deepest numbers, as many as a colour can have.
+std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
+    if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
+    return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
+}
+
+bool IsString(const PDOperand& operand) { return operand.kind == PDOperandKind::String; }
+bool IsLarge(const PDOperand& operand) {
+    return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
+}
+
+// The way to a page number at the end of a line is longer than a 16.16 number of thousandths of an em.
+std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
+    constexpr int kMostSteps = 16;
+    std::vector<PDOperand> parts;
+    for (PDOperand part : text) {
+        for (int steps = 1; IsLarge(part) && steps < kMostSteps; steps++) {
+            parts.push_back({part.value < 0 ? -kLargestInteger : kLargestInteger, PDOperandKind::Integer});
+            part.value -= parts.back().value;
+        }
+        parts.push_back(part);
+    }
+    return parts;
+}
+
+bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
+    LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
+    if (LumObjIsNull(object)) {
+        PDContentReport(machine, kContentPatternMissing, RTAtomGetString(name));
+        return false;
+    }
+    if (PDAcquire<PDPattern>(object, machine)) return true;
+    PDContentReport(machine, kContentPatternFailed);
+    return !LumObjIsNull(PDPatternGetShading(object));
+}
+
+} // namespace
+
+Fixed PDOperandToFixed(const PDOperand& operand) {
+    constexpr Fixed kLow = Fixed(0x80640002), kHigh = 0x7F9BFFFE;
+    switch (operand.kind) {
+    case PDOperandKind::Real: return std::clamp(operand.value, kLow, kHigh);
+    case PDOperandKind::Integer:
+        if (operand.value >= 0x7FFF) return IntToFixed(0x7FFF);
+        return operand.value < -0x7FFF ? kFixedMin : IntToFixed(operand.value);
+    default: Raise(kContentOperandKind);
+    }
+}
+
+int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind) {
+    if (operand.kind != kind) Raise(kContentOperandKind);
+    return operand.value;
+}
+
+void CheckOperands(PDContentMachine* machine, const PDOperatorRow& row) {
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    machine->list.PutOperator(row.code);
+    const char* letter = row.operands;
+    for (const PDOperand& operand : operands) PutOperand(machine, *letter++, operand);
+    machine->compiler.operands.Drop(int(operands.size()));
+}
+
+void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image) {
+    const int32_t record = machine->list.AddXObject(std::move(image));
+    machine->list.PutOperator(op::InlineImage);
+    machine->list.Put16(machine->list.AddRecord(PDXObjectRef{kNoAtom, PDXObjectRef::kAnyResources, record}));
+    machine->xobjectCount++;
+}
+
+// --- Paths -------------------------------------------------------------------
+
+void CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
+    Fixed numbers[6];
+    int count = 0;
+    for (const PDOperand& operand : OperandsOf(machine, row)) numbers[count++] = PDOperandToFixed(operand);
+    machine->compiler.operands.Drop(count);
+
+    PDBytes& path = machine->compiler.path;
+    const size_t at = path.size(), length = size_t(count) * sizeof(Fixed);
+    path.resize(at + sizeof row.code + length);
+    memcpy(path.data() + at, &row.code, sizeof row.code);
+    memcpy(path.data() + at + sizeof row.code, numbers, length);
+}
+
+void CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDCompiler& compiler = machine->compiler;
+    const uint16_t clip = compiler.clip;
+    compiler.clip = 0;
+    if (compiler.path.empty()) return;
+    PDPathRec record = {kWholePlane, uint16_t(row.argument | clip), uint32_t(compiler.path.size())};
+    const uint16_t offset =
+        machine->list.AddRecord(&record, sizeof record, compiler.path.data(), compiler.path.size());
+    machine->list.PutOperator(op::Path);
+    machine->list.Put16(offset);
+    compiler.path.clear();
+}
+
+void CheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
+    machine->compiler.clip = uint16_t(row.argument);
+}
+
+// --- Arrays and text -----------------------------------------------------------
+
+void CheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
+    machine->compiler.operands.Push(0, PDOperandKind::ArrayMark);
+}
+
+void CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
+    PDOperandStack& operands = machine->compiler.operands;
+    if (operands.Count() == 0) return;
+    int count = 0;
+    while (operands.Last(count + 1).front().kind != PDOperandKind::ArrayMark)
+        if (++count == operands.Count()) Raise(kContentOperandKind);
+
+    std::span<PDOperand> elements = operands.Last(count);
+    std::vector<PDOperand> inSteps;
+    if (std::ranges::any_of(elements, IsLarge) && std::ranges::any_of(elements, IsString))
+        elements = inSteps = InSteps(elements);
+    for (PDOperand& element : elements) {
+        if (element.kind == PDOperandKind::String) continue;
+        if (element.kind != PDOperandKind::Integer && element.kind != PDOperandKind::Real)
+            return operands.Clear(); // nobody has a use for such an array
+        element = {PDOperandToFixed(element), PDOperandKind::Real};
+    }
+    const PDArrayRec record = {int32_t(elements.size())};
+    const uint16_t offset =
+        machine->list.AddRecord(&record, sizeof record, elements.data(), elements.size_bytes());
+    operands.Drop(count + 1);
+    operands.Push(offset, PDOperandKind::Array);
+}
+
+void CheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    PDTextShowRec record;
+    record.body = uint16_t(PDOperandValue(operands.back(), PDOperandKind::String));
+    int length;
+    machine->list.Last().String(record.body, &length);
+    record.drawnLength = int16_t(length);
+    machine->list.PutOperator(row.code);
+    for (const PDOperand& spacing : operands.first(operands.size() - 1))
+        machine->list.Put32(PDOperandToFixed(spacing));
+    machine->list.Put16(machine->list.AddRecord(record));
+    machine->compiler.operands.Drop(int(operands.size()));
+}
+
+void CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDTextShowRec record;
+    record.body = uint16_t(PDOperandValue(OperandsOf(machine, row).front(), PDOperandKind::Array));
+    machine->list.PutOperator(row.code);
+    machine->list.Put16(machine->list.AddRecord(record));
+    machine->compiler.operands.Drop(1);
+}
+
+// --- Numbers -------------------------------------------------------------------
+
+void CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    const uint16_t offset = uint16_t(PDOperandValue(operands[0], PDOperandKind::Array));
+    auto* array = machine->list.Last().At<PDArrayRec>(offset);
+    if (array->count > kMaxDash) Raise(kContentLongDash);
+    bool allZero = array->count > 0;
+    for (const PDOperand& element : array->Elements()) {
+        const Fixed length = PDOperandToFixed(element);
+        if (length < 0) Raise(kContentDashElement);
+        allZero &= length == 0;
+    }
+    if (allZero) Raise(kContentDashElement);
+    const Fixed phase = PDOperandToFixed(operands[1]);
+    if (phase == kFixedMin) Raise(kContentRange);
+
+    machine->list.PutOperator(row.code);
+    machine->list.Put16(offset);
+    machine->list.Put32(phase);
+    machine->compiler.operands.Drop(2);
+}
+
+void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
+    const Fixed value = PDOperandToFixed(OperandsOf(machine, row).front());
+    if (value < row.argument || value > kLargestNumber) Raise(kContentRange);
+    machine->list.PutOperator(row.code);
+    machine->list.Put32(value);
+    machine->compiler.operands.Drop(1);
+}
+
+// Pictures of a fine resolution get matrices with larger integers than 16.16 numbers can hold. Such a one
+// becomes two.
+void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
+    const std::span<PDOperand> operands = OperandsOf(machine, row);
+    int32_t scale = 1;
+    for (const PDOperand& operand : operands) {
+        if (IsLarge(operand))
+            scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / kLargestInteger + 1));
+    }
+    if (scale == 1 || scale > kLargestScale) return CheckOperands(machine, row);
+
+    machine->list.PutOperator(row.code);
+    for (const int32_t number : {scale, 0, 0, scale, 0, 0}) machine->list.Put32(IntToFixed(number));
+    machine->list.PutOperator(row.code);
+    for (const PDOperand& operand : operands) {
+        const bool isInteger = operand.kind == PDOperandKind::Integer;
+        const int64_t number = isInteger ? int64_t(operand.value) * kFixedOne : PDOperandToFixed(operand);
+        machine->list.Put32(Fixed(number / scale));
+    }
+    machine->compiler.operands.Drop(int(operands.size()));
+}
+
+// --- Colours -------------------------------------------------------------------
+
+void CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    const std::span<PDOperand> numbers = ColorOperands(machine, operands.Count());
+    machine->list.PutOperator(row.code);
+    PutNumbers(machine, numbers);
+    operands.Clear();
+}
+
+void CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    if (operands.Count() == 0) {
+        PDContentReport(machine, kContentFewOperands);
+        return;
+    }
+    const PDOperand last = operands.All().back();
+    const bool hasPattern = last.kind == PDOperandKind::Name;
+    const RTAtom pattern = hasPattern ? RTAtom(last.value) : RTAtom(0);
+    if (!hasPattern || PatternCanBeUsed(machine, pattern)) {
+        const std::span<PDOperand> numbers = ColorOperands(machine, operands.Count() - hasPattern);
+        machine->list.PutOperator(row.code);
+        machine->list.Put16(pattern);
+        PutNumbers(machine, numbers);
+    }
+    operands.Clear();
+}
+
+// --- The rest --------------------------------------------------------------------
+
+void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
+    int32_t& depth = machine->compiler.compatible;
+    depth += row.argument;
+    if (depth >= 0) return;
+    depth = 0;
+    PDContentReport(machine, kContentLoneEX);
+}
+
+// It counts as unknown, because the page won't look as it should.
+void CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    const bool hasName = operands.Count() > 0 && operands.All().back().kind == PDOperandKind::Name;
+    const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
+    PDSkipUnknownOperator(machine, row.keyword);
+    if (!hasName) return;
+    machine->list.PutOperator(row.code);
+    machine->list.Put16(name);
+}
+
+void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword) {
+    PDCompiler& compiler = machine->compiler;
+    compiler.operands.Clear();
+    CheckPaint(machine, *PDContentOperatorRow(op::EndPath));
+    if (compiler.compatible > 0) return;
+    if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
+}
+
+void CheckIgnored(PDContentMachine* machine, const PDOperatorRow&) { machine->compiler.operands.Clear(); }

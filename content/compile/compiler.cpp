@@ -1,0 +1,119 @@
+#include "content/compile/compiler.h"
+
+#include "content/compile/checks.h"
+#include "content/machine.h"
+#include "objects/syntax/scanner.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr int kTokensInStep = 150;
+constexpr size_t kMaxString = 0x7FFE;
+
+void AddPiece(LumToken* token, RTWord clientData) {
+    PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
+    if (string.size() + size_t(token->length) > kMaxString) Raise(kErrorListFull);
+    string.insert(string.end(), token->text, token->text + token->length);
+}
+
+uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
+    PDBytes& pieces = machine->compiler.longString;
+    if (pieces.empty()) return machine->list.AddString(token.text, token.length);
+    AddPiece(&token, reinterpret_cast<RTWord>(&pieces));
+    return machine->list.AddString(pieces.data(), int(pieces.size()));
+}
+
+// What the operator took and wrote is given back when it is interrupted.
+void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDOperandStack& operands = machine->compiler.operands;
+    const int count = operands.Count();
+    const PDDisplayList::Mark mark = machine->list.GetMark();
+    try {
+        row.check(machine, row);
+    } catch (...) {
+        machine->list.CutTo(mark);
+        operands.Restore(count);
+        throw;
+    }
+}
+
+// Of one that is too large the whole part is worth more than the nearest 16.16 number.
+void PushReal(PDOperandStack& operands, const LumToken& token) {
+    if (token.value != kFixedMin && token.value != kFixedMax)
+        return operands.Push(token.value, PDOperandKind::Real);
+    const long long whole = std::strtoll(token.text, nullptr, 10);
+    operands.Push(int32_t(std::clamp<long long>(whole, -INT32_MAX, INT32_MAX)), PDOperandKind::Integer);
+}
+
+void CompileToken(PDContentMachine* machine, LumToken& token) {
+    PDOperandStack& operands = machine->compiler.operands;
+    switch (token.kind) {
+    case kTokenInteger: return operands.Push(token.value, PDOperandKind::Integer);
+    case kTokenFixed: return PushReal(operands, token);
+    case kTokenString: return operands.Push(KeepString(machine, token), PDOperandKind::String);
+    default: break;
+    }
+    if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
+    const PDOperatorRow* row = PDContentOpLookup(token.text);
+    if (row && row->check) return CompileOperator(machine, *row);
+    PDSkipUnknownOperator(machine, token.text);
+}
+
+void Finish(PDContentMachine* machine) {
+    PDContents& contents = machine->compiler.contents;
+    const bool damaged = contents.Damaged() > 0;
+    contents.Close();
+    machine->compiler.operands.Clear();
+    machine->list.Shrink();
+    machine->compiled = true;
+    if (damaged) PDContentReport(machine, kContentStreamFailed);
+}
+
+} // namespace
+
+void PDOperandStack::Grow() {
+    if (count_ == kMax) Raise(kErrorListFull);
+    operands_.resize(size_t(std::clamp(count_ * 2, 16, kMax)));
+}
+
+RTErrorCode PDCompileStep(PDContentMachine* machine) {
+    PDCompiler& compiler = machine->compiler;
+    PDContents& contents = compiler.contents;
+    PDContents::Place place;
+    LumToken token;
+    const RTErrorCode error = RTTry([&] {
+        for (int count = 0; count < kTokensInStep; count++) {
+            if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
+            place = contents.Where();
+            compiler.longString.clear();
+            LumScanToken(contents.Stream(), true, AddPiece, reinterpret_cast<RTWord>(&compiler.longString),
+                         &token);
+            if (token.kind == kTokenEnd) return Finish(machine);
+            CompileToken(machine, token);
+        }
+    });
+    if (error) {
+        compiler.resumeAt = place;
+        contents.Close();
+    }
+    return error;
+}
+
+void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
+    PDWorkLimit& limit = machine->tools->work;
+    const AtExit count([&, before = limit.Spent()] { *work = limit.Spent() - before; });
+    machine->compiler = PDCompiler();
+    machine->compiled = false;
+    PDContents& contents = machine->compiler.contents;
+    AtExit close([&] { contents.Close(); });
+    contents.Open(stream, &limit);
+    if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
+    while (!machine->compiled) {
+        if (PDContentPollCancel(machine, false)) Raise(kContentCancelled);
+        const RTErrorCode error = PDCompileStep(machine);
+        if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);
+    }
+    machine->compiler = PDCompiler(); // its memory is not needed any more
+}

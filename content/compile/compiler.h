@@ -1,0 +1,73 @@
+// The first half of a content machine: from the tokens of a content to its display list.
+//
+// Operands are pushed on a stack. An operator's check procedure takes what it needs from there
+// and writes an instruction. Path construction is gathered until the path is painted. A check
+// that is interrupted by missing data is called again later: what it wrote and took is undone.
+#pragma once
+
+#include "content/compile/contents.h"
+#include "content/compile/display_list.h"
+#include "content/errors.h"
+
+#include <span>
+#include <vector>
+
+class PDOperandStack {
+public:
+    static constexpr int kMax = 8189;
+
+    int Count() const { return count_; }
+
+    // The deepest first. Raises kContentFewOperands.
+    std::span<PDOperand> All() { return {operands_.data(), size_t(count_)}; }
+    std::span<PDOperand> Last(int count) {
+        if (count_ < count) Raise(kContentFewOperands);
+        return All().last(size_t(count));
+    }
+
+    void Push(int32_t value, PDOperandKind kind) {
+        if (count_ == int(operands_.size())) Grow();
+        operands_[size_t(count_++)] = {value, kind};
+    }
+    void Drop(int count) { count_ -= count; }
+    void Clear() { count_ = 0; }
+    // Gives operands back that were dropped, if none was pushed in between.
+    void Restore(int count) { count_ = count; }
+
+private:
+    void Grow(); // raises kErrorListFull
+
+    std::vector<PDOperand, RTAllocator<PDOperand>> operands_;
+    int count_ = 0;
+};
+
+// The operand as a number, limited to what 16.16 arithmetic can bear. Raises kContentOperandKind.
+Fixed PDOperandToFixed(const PDOperand& operand);
+// The value of an operand that has to be of a kind.
+int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
+
+struct PDCompiler {
+    PDContents contents;
+    bool opened = false;
+    PDContents::Place resumeAt; // the token that was interrupted; `contents` is closed
+
+    PDOperandStack operands;
+    PDBytes longString; // the pieces of one so far
+    PDBytes path;       // the one under construction, as in PDPathRec
+    uint16_t clip = 0;  // W or W*, for the next painting operator
+
+    int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
+    int32_t unknown = 0;    // operators outside of them
+};
+
+// For the check of inline images: compiles BI with what was read.
+void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
+
+// Compiles up to 150 tokens. Answers the error that ended the work, 0 for none; kErrorNotThereYet
+// when it can go on from there later.
+RTErrorCode PDCompileStep(PDContentMachine* machine);
+
+// Compiles a stream to its end, behind what is in the list. Raises kErrorNotThereYet as well;
+// nothing is left in the machine then. The work that it took, also up to an error, is what each run of it
+// is to spend.
+void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -1,0 +1,81 @@
+// Forms and tiling patterns: compiled once, into machines of their own.
+#include "content/drawing.h"
+#include "content/nested_run.h"
+#include "content/resources/resource_kinds.h"
+#include "content/resources/resources.h"
+#include "objects/containers.h"
+
+#include <string>
+
+namespace {
+
+void ReportNumber(PDContentMachine* machine, RTErrorCode code, int32_t number) {
+    PDContentReport(machine, code, std::to_string(number).c_str());
+}
+
+// Compiles the stream, and runs it once for the boxes of its elements.
+void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool usesCallerResources,
+             PDContentMachine* caller) {
+    LumGetRect(stream, atom::BBox, &resource->box);
+    if (!LumGetMatrix(stream, atom::Matrix, &resource->matrix)) resource->matrix = kIdentity;
+
+    resource->machine = new PDContentMachine;
+    PDContentMachine& machine = *resource->machine;
+    machine.ownNames = std::make_unique<PDResourceNames>();
+    machine.names = machine.ownNames.get();
+    machine.resources = resources;
+
+    PDNestedRun run(machine, *caller, usesCallerResources);
+    PDDrawState& state = run.State();
+    const uint16_t font = state.fontIndex;
+    PDDrawStateInit(&machine);
+    state.fontIndex = font; // it may show text without setting one
+    state.clipBox = state.clipBounds = kWholePlane;
+    if (!usesCallerResources) PDContentLoadDefaultSpaces(&machine);
+    PDCompileAll(&machine, stream, &resource->work);
+    run.Measure({}, PDWork::Boxes | PDWork::Measure);
+    run.End();
+}
+
+} // namespace
+
+PDCompiledRsrc::~PDCompiledRsrc() { delete machine; }
+
+std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* machine) {
+    const int32_t type = LumDictGetInteger(object, atom::FormType, 1);
+    if (type != 1) {
+        ReportNumber(machine, kContentFormType, type);
+        return nullptr;
+    }
+    auto form = std::make_unique<PDForm>();
+    const LumObj resources = LumDictGet(object, atom::Resources);
+    form->usesCallerResources = LumObjIsNull(resources);
+    Compile(form.get(), object, resources, form->usesCallerResources, machine);
+    return form;
+}
+
+LumObj PDPatternGetShading(LumObj pattern) {
+    const bool hasEntries = LumObjIs(pattern, kLumDict) || LumObjIs(pattern, kLumStream);
+    return hasEntries ? LumDictGet(pattern, RTAtomFromString("Shading")) : LumObj();
+}
+
+std::unique_ptr<PDRsrc> PDPatternBuild(LumObj object, RTAtom, PDContentMachine* machine) {
+    if (LumDictGetName(object, atom::Type, atom::Pattern) != atom::Pattern) {
+        PDContentReport(machine, kContentResourceType, "Pattern");
+        return nullptr;
+    }
+    const int32_t type = LumDictGetInteger(object, atom::PatternType, 1);
+    if (type != 1) {
+        ReportNumber(machine, kContentPatternType, type);
+        return nullptr;
+    }
+    auto pattern = std::make_unique<PDPattern>();
+    pattern->paintType = LumDictGetInteger(object, atom::PaintType, 0);
+    pattern->tilingType = LumDictGetInteger(object, atom::TilingType, 0);
+    if (pattern->paintType < 1 || pattern->paintType > 2) Raise(kContentPatternFailed);
+    if (pattern->tilingType < 1 || pattern->tilingType > 3) Raise(kContentPatternFailed);
+    pattern->xStep = LumFixedValue(LumDictGet(object, atom::XStep));
+    pattern->yStep = LumFixedValue(LumDictGet(object, atom::YStep));
+    Compile(pattern.get(), object, LumDictGet(object, atom::Resources), false, machine);
+    return pattern;
+}

@@ -1,0 +1,123 @@
+#include "content/resources/resource_cache.h"
+
+#include "content/machine.h"
+#include "objects/document.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+namespace {
+
+constexpr uint32_t kPurgePriority = 110;
+
+struct Kind {
+    RTAtom name;
+    PDRsrcBuildProc build;
+    RTErrorCode failure;
+};
+
+struct Key {
+    RTAtom kind;
+    int32_t serial; // of the document; -1 for names, which mean the same everywhere
+    LumObj object;
+};
+struct KeyHasher {
+    size_t operator()(const Key& key) const {
+        return LumObjHash(key.object) * 31 + size_t(key.serial) + size_t(key.kind);
+    }
+};
+struct SameKey {
+    bool operator()(const Key& a, const Key& b) const {
+        return a.kind == b.kind && a.serial == b.serial && LumObjEqual(a.object, b.object);
+    }
+};
+
+struct Entry {
+    std::unique_ptr<PDRsrc> resource; // null: it can't be used
+    enum : uint8_t { New, Building, Built, Stale } state = New;
+
+    bool IsFree() const { return state != Building && (!resource || resource->uses == 0); }
+};
+
+using Entries = std::unordered_map<Key, Entry, KeyHasher, SameKey>;
+std::vector<Kind> kinds;
+Entries entries;
+
+RTBool PurgeOne(int32_t, RTWord) {
+    auto free = std::find_if(entries.begin(), entries.end(),
+                             [](const auto& each) { return each.second.resource && each.second.IsFree(); });
+    if (free == entries.end()) return false;
+    const std::unique_ptr<PDRsrc> resource = std::move(free->second.resource); // it may free others
+    entries.erase(free);
+    return true;
+}
+
+Key MakeKey(RTAtom kind, LumObj object) {
+    const bool isShared = !LumObjIsIndirect(object) && LumObjGetType(object) <= kLumName;
+    return {kind, isShared ? -1 : LumDocGetSerialNum(LumObjGetDoc(object)), object};
+}
+
+void Build(const Kind& kind, Entries::iterator place, PDContentMachine* machine) {
+    Entry& entry = place->second;
+    entry.state = Entry::Building;
+    entry.resource.reset();
+    const RTErrorCode error = RTTry([&] {
+        entry.resource = kind.build(place->first.object, kind.name, machine);
+        if (entry.resource) entry.resource->object = place->first.object;
+    });
+    if (PDIsPassingError(error)) {
+        entries.erase(place);
+        Raise(error);
+    }
+    entry.state = Entry::Built;
+    if (error) PDContentReport(machine, kind.failure ? kind.failure : error);
+}
+
+} // namespace
+
+void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode failure) {
+    if (kinds.empty()) MemRegisterClientCallback(PurgeOne, 0, kPurgePriority);
+    kinds.push_back({kind, build, failure});
+}
+
+PDRsrc* PDRsrcCacheAcquire(RTAtom kindName, LumObj object, PDContentMachine* machine) {
+    if (LumObjIsNull(object)) return nullptr;
+    auto kind =
+        std::find_if(kinds.begin(), kinds.end(), [&](const Kind& each) { return each.name == kindName; });
+    if (kind == kinds.end()) Raise(kErrorBadParameter);
+
+    const auto place = entries.try_emplace(MakeKey(kindName, object)).first;
+    Entry& entry = place->second;
+    if (entry.state == Entry::Building) {
+        PDContentReport(machine, kContentReentered);
+        return nullptr;
+    }
+    if (entry.state == Entry::New || (entry.state == Entry::Stale && entry.IsFree()))
+        Build(*kind, place, machine);
+    if (entry.resource) entry.resource->uses++;
+    return entry.resource.get();
+}
+
+void PDRsrcCacheRelease(PDRsrc* resource) {
+    if (resource) resource->uses--;
+}
+
+void PDRsrcCacheMarkStale(LumDoc* doc) {
+    const int32_t serial = LumDocGetSerialNum(doc);
+    for (auto& [key, entry] : entries)
+        if (key.serial == serial && entry.state == Entry::Built) entry.state = Entry::Stale;
+}
+
+void PDRsrcCacheRemoveDoc(LumDoc* doc) {
+    const int32_t serial = LumDocGetSerialNum(doc);
+    std::erase_if(entries,
+                  [&](const auto& each) { return each.first.serial == serial && each.second.IsFree(); });
+}
+
+void PDRsrcCacheShutdown() {
+    if (kinds.empty()) return;
+    MemUnregisterClientCallback(PurgeOne, 0);
+    entries.clear();
+    kinds.clear();
+}

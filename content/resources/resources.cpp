@@ -1,0 +1,88 @@
+#include "content/resources/resources.h"
+
+#include "content/machine.h"
+#include "fonts/pdfont.h"
+#include "objects/containers.h"
+#include "objects/storage/store.h"
+
+namespace {
+
+LumObj FindNamed(LumObj resources, RTAtom category, RTAtom name) {
+    if (LumObjIsNull(resources)) return {};
+    const LumObj names = LumDictGetOfType(resources, category, kLumDict);
+    return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name);
+}
+
+// A space with which a content replaces a device space, if it can stand for it.
+LumObj DefaultSpace(PDContentMachine* machine, RTAtom name, RTAtom device, RTAtom calibrated) {
+    const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
+    const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
+    const bool fits = space && (space->family == device || space->family == calibrated);
+    return fits ? object : LumObj();
+}
+
+} // namespace
+
+LumObj PDFindResources(LumObj dict) {
+    if (LumObjIsNull(dict)) return {};
+    for (StepLimit steps(LumObjGetDoc(dict)); steps.Next(); dict = LumDictGet(dict, atom::Parent)) {
+        if (!LumObjIs(dict, kLumDict) && !LumObjIs(dict, kLumStream)) break;
+        const LumObj resources = LumDictGetOfType(dict, atom::Resources, kLumDict);
+        if (!LumObjIsNull(resources)) return resources;
+    }
+    return {};
+}
+
+LumObj PDResourceLookup(LumObj dict, RTAtom category, RTAtom name) {
+    return FindNamed(PDFindResources(dict), category, name);
+}
+
+LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name) {
+    return FindNamed(machine->resources, category, name);
+}
+
+// --- Colour spaces of the content ------------------------------------------------
+
+void PDContentLoadDefaultSpaces(PDContentMachine* machine) {
+    machine->names->defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);
+    machine->names->defaultRGB = DefaultSpace(machine, atom::DefaultRGB, atom::DeviceRGB, atom::CalRGB);
+}
+
+bool PDColorSpaceResolveDefault(PDContentMachine* machine, LumObj* space, RTAtom* family) {
+    if (*family != atom::DeviceGray && *family != atom::DeviceRGB) return false;
+    const LumObj replacement =
+        *family == atom::DeviceGray ? machine->names->defaultGray : machine->names->defaultRGB;
+    if (const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(replacement, machine)) {
+        *space = replacement;
+        *family = decoded->family;
+    } else {
+        *space = LumDirectName(*family);
+    }
+    return true;
+}
+
+// --- Fonts -----------------------------------------------------------------------
+
+int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
+    for (const PDResourceNames::Font& font : machine->names->fonts)
+        if (font.name == name) return font.index;
+
+    int32_t index = -1;
+    const RTErrorCode error = RTTry([&] {
+        const LumObj dict = PDContentMachineGetResource(machine, atom::Font, name);
+        if (!LumObjIsNull(dict)) index = PDFontCreateFromLumObj(machine->fonts, dict, kNoAtom);
+    });
+    if (PDIsPassingError(error)) Raise(error);
+    if (index < 0) {
+        PDContentReport(machine, kContentFontMissing, RTAtomGetString(name));
+        index = PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica);
+    }
+    machine->names->fonts.push_back({name, uint16_t(index)});
+    return index;
+}
+
+void PDContentSelectAllFonts(PDContentMachine* machine) {
+    if (LumObjIsNull(machine->resources)) return;
+    const LumObj fonts = LumDictGetOfType(machine->resources, atom::Font, kLumDict);
+    LumForEach(fonts, [&](LumObj name, LumObj) { PDContentMachineSelectFont(machine, LumNameValue(name)); });
+}

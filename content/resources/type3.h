@@ -1,0 +1,41 @@
+// Type 3 fonts, whose glyphs are contents: each is compiled when it is first shown.
+// Internal to content.
+#pragma once
+
+#include "content/machine.h"
+#include "fonts/pdfont.h"
+
+struct PDType3Rec : PDFontRenderRec {
+    ~PDType3Rec() override;
+
+    PDContentMachine* machine = nullptr;         // holds the glyphs; none until the first is needed
+    FloatMatrix fontMatrix = {1, 0, 0, 1, 0, 0}; // from glyph units to ems
+    bool usesCallerResources = false;            // the font has none of its own
+    bool failed = false;                         // it can't be used, and that was reported
+
+    // Where a glyph begins in the machine's list.
+    struct Glyph {
+        bool known = false; // whether there is one
+        bool compiled = false;
+        PDContentPos start;
+        int64_t work = 0; // of running it
+    };
+    Glyph glyphs[256];
+};
+
+PDType3Rec* PDType3GetRec(PDFont* font);
+
+// Keeps the record as long as it is in use.
+class PDType3Use {
+public:
+    explicit PDType3Use(PDType3Rec* rec) : rec_(rec) { rec_->busy++; }
+    ~PDType3Use() { rec_->busy--; }
+    PDType3Use(const PDType3Use&) = delete;
+    PDType3Use& operator=(const PDType3Use&) = delete;
+
+private:
+    PDType3Rec* rec_;
+};
+
+// Compiles the glyphs of these codes. False when the font can't be used.
+bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* codes, int count);

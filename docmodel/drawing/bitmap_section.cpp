@@ -1,0 +1,71 @@
+#include "docmodel/drawing/bitmap_section.h"
+
+#include "docmodel/drawing/content_record.h"
+#include "docmodel/drawing/offscreen.h"
+#include "docmodel/errors.h"
+#include "fonts/glyphs/text_server.h"
+
+struct PDBitmapSection {
+    PDOffscreen bitmap;
+    PDContent* content;
+    FixedMatrix matrix;
+    std::optional<FixedRect> area;
+    Fixed zoom;
+    PDPollProc cancel;
+    RTWord cancelData;
+    bool inProgress = false; // the next update goes on where the last one has stopped
+};
+
+PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,
+                                                  const Rect16* box, const FixedRect* area, Fixed zoom,
+                                                  RTWord device, PDPollProc cancel, RTWord cancelData) {
+    const PDBitmapProcs& procs = PDInstalledBitmapProcs();
+    if (!procs.newBitmap || Rect16Empty(box)) Raise(kErrorBadParameter);
+    auto* section = new PDBitmapSection{{procs, pdGraphicsMemory, device, box->left, box->top,
+                                         box->right - box->left, box->top - box->bottom},
+                                        content,
+                                        *matrix,
+                                        area ? std::optional(*area) : std::nullopt,
+                                        zoom,
+                                        cancel,
+                                        cancelData};
+    section->bitmap.MoveTo(*box);
+    PDContentResetImageTicks(content);
+    return section;
+}
+
+void PDBitmapSectionDestroy(PDBitmapSection* section) { delete section; }
+
+static void Begin(PDBitmapSection* section) {
+    DRWPort* port = section->bitmap.Port();
+    PDContentResetDrawing(section->content);
+    DRWGRestoreAll(port);
+    DRWGSave(port);
+    DRWConcat(port, &section->matrix, 0);
+}
+
+RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject, RTBool* reached,
+                             RTBool* drawn) {
+    if (!section->inProgress || budget == 0) Begin(section);
+    DRWPort* port = section->bitmap.Port();
+    PDContent* content = section->content;
+    RTBool isDone = false, wasReached = false, wasDrawn = false;
+    RTErrorCode error = RTTry([&] {
+        const FSTextServerPtr text(FSTextServerCreateBitmap());
+        isDone = PDContentDrawForXObject(content, xobject, port, text.get(), section->zoom,
+                                         kDrawErase | (reached ? kDrawArriving : 0), budget,
+                                         section->area ? &*section->area : nullptr, section->cancel,
+                                         section->cancelData, nullptr, 0, &wasReached, &wasDrawn);
+    });
+    if (!error && PDContentFailedToDraw(content, port)) error = kErrorDrawing;
+    if (reached) *reached = wasReached;
+    if (drawn) *drawn = wasDrawn;
+    const bool waitsForImage = isDone && xobject >= 0 && wasReached && !wasDrawn;
+    section->inProgress = !error && !waitsForImage && !PDContentWasCancelled(content);
+    if (error && !(error == kErrorNotThereYet && reached)) Raise(error);
+    return isDone;
+}
+
+void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y) {
+    section->bitmap.CopyTo(port, x, y);
+}

@@ -1,0 +1,143 @@
+// Whole pages: their contents, and on top of them the appearances of their annotations.
+#include "docmodel/drawing/content_record.h"
+#include "docmodel/drawing/page_cache.h"
+#include "docmodel/errors.h"
+#include "docmodel/navigation/annotations.h"
+#include "docmodel/pages/page_tree.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+
+// Runs a content of the page, and notes there how it has ended.
+static void RunForPage(PDContent* content, const PDContentRun& run) {
+    const RTErrorCode error = RTTry([&] { PDContentRunWith(content, run); });
+    PDPage* page = content->page;
+    page->cancelled = PDContentWasCancelled(content);
+    if (PDContentFailedToDraw(content, run.port)) {
+        page->hasGaps = true;
+        if (!(run.flags & kDrawForCache)) PDPageReport(page, kErrorDrawing);
+    }
+    if (error) Raise(error);
+}
+
+// --- Annotations -------------------------------------------------------------------------
+
+static bool IsShown(PDAnnot annot, uint8_t flags) {
+    const int32_t annotFlags = PDAnnotGetFlags(annot);
+    return !(annotFlags & kAnnotHidden) && (!(flags & kDrawPrinting) || (annotFlags & kAnnotPrint));
+}
+
+static void ClipTo(DRWPort* port, const FixedRect& rect) {
+    const FixedPoint corners[] = {
+        {rect.left, rect.bottom}, {rect.right, rect.bottom}, {rect.right, rect.top}, {rect.left, rect.top}};
+    DRWMoveTo(port, &corners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+    DRWClosePath(port);
+    DRWClip(port);
+}
+
+static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
+    LumObj form;
+    if (!PDAnnotGetAppearance(annot, &form)) return;
+    FixedMatrix matrix;
+    PDAnnotGetAppearanceMatrix(annot, &matrix);
+    LumObj resources = LumDictGet(form, atom::Resources);
+    if (LumObjIsNull(resources)) resources = PDGetInheritedAttr(page->dict, atom::Resources);
+    PDContent content(page, form, resources);
+
+    FixedRect rect;
+    PDAnnotGetRect(annot, &rect);
+    DRWGSave(run.port);
+    const AtExit restore([&] { DRWGRestore(run.port); });
+    ClipTo(run.port, rect);
+    DRWConcat(run.port, &matrix, 0);
+    const bool isUpright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
+    if (!isUpright && LumGetRect(form, atom::BBox, &rect)) ClipTo(run.port, rect); // else it is the same
+    run.matrix = &matrix;
+    run.zoom = kFixedOne;
+    run.flags &= ~kDrawErase; // the page shows through
+    RunForPage(&content, run);
+}
+
+// An annotation that can't be drawn is reported, and the others are drawn.
+static void RunAnnotations(PDPage* page, const PDContentRun& run) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->cancelled; i++) {
+        const RTErrorCode error = RTTry([&] {
+            const PDAnnot annot = PDPageGetAnnot(page, i);
+            if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
+        });
+        if (PDIsPassingError(error)) Raise(error);
+        if (error) PDPageReport(page, error);
+        if (error == kErrorListFull) return; // too much work, and there can be thousands more like it
+    }
+}
+
+// --- Pages ------------------------------------------------------------------------------------
+
+void PDPageRun(PDPage* page, PDContentRun run) {
+    const PDContentPtr content(PDPageAcquireContent(page));
+    if (PDPCacheDrawingPage(page)) run.flags |= kDrawForCache;
+    page->hasGaps = false;
+    RTErrorCode error = RTTry([&] { RunForPage(content.get(), run); });
+    if (content->marks) page->marks = content->marks;
+    if ((run.flags & kDrawAnnots) && !PDIsPassingError(error)) {
+        const RTErrorCode annotError = RTTry([&] { RunAnnotations(page, run); });
+        if (!error) error = annotError;
+    }
+    if (error) Raise(error);
+}
+
+void PDPageDrawContents(PDPage* page, DRWPort* port, FSTextServer* textServer, Fixed zoom, uint8_t flags,
+                        const FixedRect* update, PDPollProc cancel, RTWord cancelData) {
+    PDPageRun(page, {.port = port,
+                     .textServer = textServer,
+                     .zoom = zoom,
+                     .update = update,
+                     .flags = flags,
+                     .cancel = cancel,
+                     .cancelData = cancelData});
+}
+
+void PDPageRunWithProc(PDPage* page, PDPollProc cancel, RTWord cancelData) {
+    PDPageRun(page, {.cancel = cancel, .cancelData = cancelData});
+}
+
+void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clientData) {
+    PDPageRun(page, {.element = procedure, .procData = clientData});
+}
+
+RTBool PDPageWasCancelled(PDPage* page) { return !page || page->cancelled; }
+
+void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord clientData) {
+    const PDContentRun run = {.flags = kDrawAnnots, .word = procedure, .procData = clientData};
+    const LumObj resources = PDPageGetLumResources(page);
+    const bool canHaveText = LumObjIs(resources, kLumDict) &&
+                             (LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject));
+    page->cancelled = false;
+    canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);
+}
+
+// --- The marked area ------------------------------------------------------------------------------
+
+void PDPageGetBBox(PDPage* page, FixedRect* box) {
+    PDPageValidate(page);
+    if (!page->marks) PDPageRunWithProc(page, nullptr, 0);
+    const Rect16 marks = page->marks.value_or(page->cropBox);
+    Rect16ToFixedRect(&marks, box);
+}
+
+void PDPageGetBBoxWithAnnots(PDPage* page, FixedRect* box, RTBool includeHidden) {
+    PDPageGetBBox(page, box);
+    const int32_t count = PDPageGetNumAnnots(page);
+    if (count == 0) return;
+    for (int32_t i = 0; i < count; i++) {
+        RTTry([&] {
+            const PDAnnot annot = PDPageGetAnnot(page, i);
+            FixedRect rect;
+            if ((PDAnnotGetFlags(annot) & kAnnotHidden) && !includeHidden) return;
+            if (PDAnnotGetRect(annot, &rect)) FixedRectUnion(box, box, &rect);
+        });
+    }
+    FixedRect crop;
+    PDPageGetCropBox(page, &crop);
+    FixedRectIntersect(box, box, &crop);
+}

@@ -1,0 +1,316 @@
+// Which pages are rendered ahead, and when they are dropped.
+//
+// Two pages are noted: the one that is shown and the one that is expected next. A page that has been
+// dealt with has an entry, with a bitmap or, when it is quick to draw, without one. The next page
+// never pushes the shown one out, else the two could take turns for ever.
+//
+// The client's procedures are called in the middle of rendering and copying, and may call anything here.
+#include "docmodel/drawing/page_cache.h"
+
+#include "docmodel/drawing/cached_pages.h"
+#include "docmodel/records.h"
+#include "support/notifications.h"
+#include "support/util.h"
+
+namespace {
+
+constexpr uint32_t kSlowTicks = 12;
+constexpr uint32_t kPurgePriority = 300;
+constexpr int kContentArea = 7; // of errors
+
+// A page while it is being rendered.
+struct Job {
+    PDScaledPage target;
+    bool isAhead; // it is the next page
+    PDPollProc cancel;
+    RTWord cancelData;
+    PDPage* page = nullptr;
+    bool cancelled = false;
+    bool flushed = false; // meanwhile, so that the result is of no use
+};
+
+struct {
+    int32_t budget = 0;
+    DRWMemObj memory = {};
+    PDBitmapProcs procs;
+    PDPageCacheOtherWorkProc otherWork = nullptr;
+    PDPageCacheNotifyProc notify = nullptr;
+
+    bool isOff = false;
+    int32_t disabled = 0;
+    Fixed maxScale = 2 * kFixedOne;
+    uint32_t slowTicks = kSlowTicks;
+    bool makesNoBitmaps = false;
+    int16_t mouseCancel = 1, noCursorChange = 1, delayRetry = 1;
+    std::optional<Point16> origin;
+
+    RTWord device = 0;
+    PDScaledPage shown, next;
+    uint32_t shownTicks = 0;
+    PDCachedPages pages;
+    Job* job = nullptr;
+} cache;
+
+// --- Dropping pages ----------------------------------------------------------------------
+
+template <class Test> void Flush(Test test) {
+    cache.pages.RemoveIf(test);
+    if (cache.job && test(cache.job->target)) cache.job->flushed = true;
+}
+
+template <class Test> void Unnote(Test test) {
+    if (test(cache.shown)) cache.shown = {};
+    if (test(cache.next)) cache.next = {};
+}
+
+void FlushOtherScale(const PDScaledPage& page) {
+    Flush([&](const PDScaledPage& each) { return each.IsSamePage(page) && each.scale != page.scale; });
+}
+
+// Entries without a bitmap give no memory back.
+RTBool Purge(int32_t, RTWord) {
+    for (int64_t before = cache.pages.Bytes(); PDPageCacheFreeSomeMem(); before = cache.pages.Bytes()) {
+        if (before - cache.pages.Bytes() > PDPageCacheEntry().Bytes()) return true;
+    }
+    return false;
+}
+
+void OnPagesChanged(PDDoc* doc, int16_t, int32_t, int32_t, RTErrorCode, RTWord) { PDPageCacheFlushDoc(doc); }
+
+// --- Rendering -----------------------------------------------------------------------------
+
+void* AllocateInBudget(int32_t size, RTWord) {
+    while (cache.budget >= 0 && cache.pages.Bytes() + size > cache.budget) {
+        if (!PDPageCacheFreeSomeMem()) return nullptr;
+    }
+    return cache.memory.allocate(size, cache.memory.word);
+}
+
+bool NeedsWork(const PDScaledPage& page) {
+    return page.Exists() && page.scale <= cache.maxScale && !cache.pages.Find(page);
+}
+
+RTBool AskForCancel(RTWord data) {
+    Job& job = *reinterpret_cast<Job*>(data);
+    if (job.cancel && job.cancel(job.cancelData)) job.cancelled = true;
+    return job.cancelled;
+}
+
+// Nothing when the page could not be drawn completely.
+std::optional<PDPageCacheEntry> Render(Job& job) {
+    if (cache.makesNoBitmaps) return PDPageCacheEntry{job.target};
+    const uint32_t start = RTTicks();
+    const Fixed scale = job.target.scale;
+    Fixed width, height;
+    PDPageGetSize(job.page, &width, &height);
+    FixedMatrix matrix;
+    PDPageGetFlippedMatrix(job.page, &matrix);
+    FixedMatrixPostScale(&matrix, scale, scale);
+
+    const DRWMemObj memory = {AllocateInBudget, cache.memory.free, cache.memory.word};
+    const auto bitmap = std::make_shared<PDOffscreen>(cache.procs, memory, cache.device, 0, 0,
+                                                      FixedRound(FixedMul(width, scale)),
+                                                      FixedRound(FixedMul(height, scale)));
+    DRWConcat(bitmap->Port(), &matrix, 0);
+    if (!bitmap->DrawPage(job.page, scale, AskForCancel, reinterpret_cast<RTWord>(&job)) || job.cancelled)
+        return {};
+
+    const uint32_t ticks = RTTicks() - start;
+    if ((job.isAhead && ticks < cache.slowTicks) || (job.page->flags & (kPageDrawError | kPageEmpty)))
+        return PDPageCacheEntry{job.target};
+    bitmap->ClosePort();
+    bitmap->Unlock();
+    return PDPageCacheEntry{job.target, bitmap, {matrix.h, matrix.v}, ticks};
+}
+
+// Answers whether the page has its entry now. The page is held to the end: its document may be
+// closed meanwhile.
+bool Work(Job& job) {
+    const PDPagePtr page(PDDocAcquirePage(job.target.doc, job.target.number));
+    job.page = page.get();
+    const AtExit forget([&] { job.page = nullptr; });
+    std::optional<PDPageCacheEntry> entry;
+    const RTErrorCode error = RTTry([&] { entry = Render(job); });
+    if (RTErrorArea(error) == kContentArea) PDDocAddError(job.target.doc, error, nullptr);
+    if (!entry || job.flushed) return false;
+    cache.pages.Add(std::move(*entry));
+    return true;
+}
+
+void Notify(bool busy) {
+    if (cache.notify) RTTry([=] { cache.notify(busy); });
+}
+
+// --- Copying ---------------------------------------------------------------------------------
+
+// Calls the work with the page's entry while its bitmap is locked. False: there is no such bitmap.
+template <class Work> bool WithBitmap(const PDScaledPage& page, Work work) {
+    FlushOtherScale(page);
+    const PDPageCacheEntry* found = cache.pages.Find(page);
+    if (!found || !found->bitmap) return false;
+    const PDPageCacheEntry entry = *found;
+    if (!entry.bitmap->Lock()) return false;
+    const RTErrorCode error = RTTry([&] { work(entry); });
+    entry.bitmap->Unlock();
+    return !error;
+}
+
+} // namespace
+
+// --- Start ---------------------------------------------------------------------------------
+
+RTBool PDPageCacheInit(int32_t budget, Fixed maxScale, uint32_t slowTicks, PDPageCacheOtherWorkProc otherWork,
+                       RTBool on) {
+    const PDBitmapProcs& procs = pdDefaultBitmapProcs;
+    PDPageCacheInitialize(budget, &pdGraphicsMemory, otherWork, nullptr, procs.draw, procs.newBitmap,
+                          procs.freeBitmap, procs.lock, procs.unlock, 0);
+    PDPageCacheSetMaxScale(maxScale);
+    PDPageCacheSetSlowPagesOnly(slowTicks);
+    on ? PDPageCacheOn() : PDPageCacheOff();
+    return true;
+}
+
+void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory, PDPageCacheOtherWorkProc otherWork,
+                           PDPageCacheNotifyProc notify, PDPageCacheDrawProc draw,
+                           PDPageCacheNewBitmapProc newBitmap, PDPageCacheFreeBitmapProc freeBitmap,
+                           PDPageCacheLockProc lock, PDPageCacheUnlockProc unlock, RTWord clientData) {
+    cache.budget = budget;
+    cache.memory = *memory;
+    cache.procs = {draw, newBitmap, freeBitmap, lock, unlock, clientData};
+    cache.otherWork = otherWork;
+    cache.notify = notify;
+    cache.slowTicks = kSlowTicks;
+
+    // Once, however often it is started.
+    void* listener = UIListener<kPDDocDidChangePages>(OnPagesChanged);
+    UIExtensionMgrUnregisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
+    UIExtensionMgrRegisterNotification(kPDDocDidChangePages, nullptr, listener, 0);
+    MemUnregisterClientCallback(Purge, 0);
+    MemRegisterClientCallback(Purge, 0, kPurgePriority);
+}
+
+void PDPageCacheCleanup() { PDPageCacheFlushAll(); }
+
+const PDBitmapProcs& PDInstalledBitmapProcs() { return cache.procs; }
+
+// --- Filling it ------------------------------------------------------------------------------
+
+void PDPageCacheSetDevice(RTWord device) {
+    if (device != cache.device) PDPageCacheFlushAll();
+    cache.device = device;
+}
+
+void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc, int32_t nextPage,
+                                 Fixed nextScale, uint32_t ticks) {
+    if (page < 0) return;
+    cache.shown = {doc, page, scale};
+    cache.next = {nextDoc, nextPage, nextScale};
+    FlushOtherScale(cache.shown);
+    FlushOtherScale(cache.next);
+    const PDPageCacheEntry* entry = cache.pages.Find(cache.shown);
+    cache.shownTicks = std::max(ticks, entry ? entry->drawTicks : 0);
+    const bool isWorthIt = cache.shownTicks >= cache.slowTicks && !cache.makesNoBitmaps;
+    if (entry && !entry->bitmap && isWorthIt) Flush([](const auto& each) { return each == cache.shown; });
+}
+
+RTBool PDPageCacheWorkPending() {
+    const bool isReady =
+        cache.budget != 0 && cache.procs.draw && cache.device && !cache.isOff && !cache.disabled;
+    return isReady && cache.shown.Exists() && (NeedsWork(cache.shown) || NeedsWork(cache.next));
+}
+
+RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
+    if (cache.job || !PDPageCacheWorkPending() || (cache.otherWork && cache.otherWork())) return false;
+    if (cache.shownTicks < cache.slowTicks && NeedsWork(cache.shown)) cache.pages.Add({cache.shown});
+    const bool isAhead = !NeedsWork(cache.shown);
+    if (isAhead && !NeedsWork(cache.next)) return false;
+
+    Job job = {isAhead ? cache.next : cache.shown, isAhead, cancel, cancelData};
+    cache.job = &job;
+    const AtExit end([] { cache.job = nullptr; });
+    bool isDone = false;
+    Notify(true);
+    RTTry([&] { isDone = Work(job); });
+    Notify(false);
+    // It would fail again, and the client would never be idle.
+    if (!isDone && !job.cancelled && !job.flushed)
+        Unnote([&](const PDScaledPage& each) { return each == job.target; });
+    return job.cancelled;
+}
+
+RTBool PDPCacheDrawingPage(PDPage* page) { return page && cache.job && cache.job->page == page; }
+
+// --- Using it ----------------------------------------------------------------------------------
+
+RTBool PDPageCacheIsPageCached(PDDoc* doc, int32_t page, Fixed scale) {
+    return WithBitmap({doc, page, scale}, [](const PDPageCacheEntry&) {});
+}
+
+RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale) {
+    FixedMatrix matrix;
+    FloatMatrix floats;
+    if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
+    return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
+        FixedPoint corner = {matrix.h, matrix.v};
+        FixedPointSubtract(&corner, &corner, &entry.origin);
+        if (cache.origin) corner = {IntToFixed(-cache.origin->h), IntToFixed(-cache.origin->v)};
+        DRWGSave(port);
+        DRWSetMatrix(port, &kIdentity);
+        entry.bitmap->CopyTo(port, corner.h, corner.v);
+        DRWGRestore(port);
+    });
+}
+
+void PDPageCacheSetOrigin(int16_t x, int16_t y) { cache.origin = {x, y}; }
+
+void PDPageCacheFlushPage(PDDoc* doc, int32_t page) {
+    const auto isIt = [=](const PDScaledPage& each) { return each.IsSamePage({doc, page}); };
+    Flush(isIt);
+    Unnote(isIt);
+}
+
+void PDPageCacheFlushDoc(PDDoc* doc) {
+    const auto isOfIt = [=](const PDScaledPage& each) { return each.doc == doc; };
+    Flush(isOfIt);
+    Unnote(isOfIt);
+}
+
+void PDPageCacheFlushAll() {
+    Flush([](const PDScaledPage&) { return true; });
+    cache.device = 0;
+}
+
+RTBool PDPageCacheFreeSomeMem() {
+    return cache.pages.Evict(cache.job && cache.job->isAhead ? cache.shown : PDScaledPage());
+}
+
+// --- Switches and settings -----------------------------------------------------------------------
+
+void PDPageCacheOn() { cache.isOff = false; }
+void PDPageCacheOff() {
+    PDPageCacheFlushAll();
+    cache.isOff = true;
+}
+RTBool PDPageCacheIsOff() { return cache.isOff; }
+
+void PDPageCacheDisable() { cache.disabled++; }
+void PDPageCacheEnable() { cache.disabled = std::max(cache.disabled - 1, 0); }
+RTBool PDPageCacheIsDisabled() { return cache.disabled > 0; }
+
+void PDPageCacheSetMaxScale(Fixed scale) { cache.maxScale = scale; }
+Fixed PDPageCacheGetMaxScale() { return cache.maxScale; }
+void PDPageCacheSetSlowPagesOnly(uint32_t ticks) {
+    if (ticks != cache.slowTicks) PDPageCacheFlushAll();
+    cache.slowTicks = ticks;
+}
+uint32_t PDPageCacheGetSlowPagesOnly() { return cache.slowTicks; }
+void PDPageCacheSetDLOnly(RTBool on) { cache.makesNoBitmaps = on; }
+RTBool PDPageCacheGetDLOnly() { return cache.makesNoBitmaps; }
+void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify) { cache.notify = notify; }
+
+void PDPageCacheSetMouseCancel(int16_t value) { cache.mouseCancel = value; }
+int16_t PDPageCacheGetMouseCancel() { return cache.mouseCancel; }
+void PDPageCacheSetNoCursorChange(int16_t value) { cache.noCursorChange = value; }
+int16_t PDPageCacheGetNoCursorChange() { return cache.noCursorChange; }
+void PDPageCacheSetDelayRetry(int16_t value) { cache.delayRetry = value; }
+int16_t PDPageCacheGetDelayRetry() { return cache.delayRetry; }

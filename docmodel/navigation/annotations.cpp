@@ -1,0 +1,188 @@
+#include "docmodel/navigation/annotations.h"
+
+#include "docmodel/dates.h"
+#include "docmodel/reading.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+
+// --- Of a page ---------------------------------------------------------------------------
+
+static LumObj AnnotsOf(PDPage* page) {
+    return LumObjIs(page->dict, kLumDict) ? LumDictGetOfType(page->dict, atom::Annots, kLumArray) : LumObj();
+}
+
+int32_t PDPageGetNumAnnots(PDPage* page) {
+    const LumObj annots = AnnotsOf(page);
+    return LumObjIsNull(annots) ? 0 : LumArrayLength(annots);
+}
+
+PDAnnot PDPageGetAnnot(PDPage* page, int32_t index) {
+    const LumObj annots = AnnotsOf(page);
+    return LumObjIsNull(annots) ? LumObj() : LumArrayGet(annots, index);
+}
+
+RTBool PDPageHasTextAnnot(PDPage* page) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
+        const PDAnnot annot = PDPageGetAnnot(page, i);
+        if (LumObjIs(annot, kLumDict) && PDAnnotGetSubtype(annot) == atom::Text) return true;
+    }
+    return false;
+}
+
+int32_t PDPageGetAnnotIndex(PDPage* page, PDAnnot annot) {
+    const LumObj annots = AnnotsOf(page);
+    return LumObjIsNull(annots) ? -1 : LumArrayFind(annots, annot);
+}
+
+// --- The handle ------------------------------------------------------------------------------
+
+void PDCheckAnnot(PDAnnot annot) {
+    bool isDict = false;
+    PDTryRead([&] { isDict = LumObjIs(annot, kLumDict); });
+    if (!isDict) Raise(kErrorBadAnnot);
+}
+
+RTBool PDAnnotIsValid(PDAnnot annot) {
+    bool valid = false;
+    PDTryRead([&] { valid = LumObjIs(annot, kLumDict) && LumDictKnown(annot, atom::Rect); });
+    return valid;
+}
+
+LumObj PDAnnotGetLumObj(PDAnnot annot) { return PDAnnotIsValid(annot) ? annot : LumObj(); }
+
+PDAnnot PDAnnotFromLumObj(LumObj obj) {
+    if (!PDAnnotIsValid(obj)) Raise(kErrorBadAnnot);
+    return obj;
+}
+
+RTBool PDAnnotEqual(PDAnnot a, PDAnnot b) {
+    PDCheckAnnot(a);
+    return LumObjEqual(a, b);
+}
+
+// --- What one says ---------------------------------------------------------------------------
+
+static RTAtom NameOr(PDAnnot annot, RTAtom key, RTAtom missing) {
+    PDCheckAnnot(annot);
+    const LumObj name = LumDictGetOfType(annot, key, kLumName);
+    return LumObjIsNull(name) ? missing : LumNameValue(name);
+}
+
+static int32_t Text(PDAnnot annot, RTAtom key, char* buffer, int32_t size) {
+    PDCheckAnnot(annot);
+    const LumObj text = LumDictGetOfType(annot, key, kLumString);
+    return PDCopyText(LumObjIsNull(text) ? std::string() : LumStringCopy(text), buffer, size);
+}
+
+RTAtom PDAnnotGetSubtype(PDAnnot annot) { return NameOr(annot, atom::Subtype, kNoAtom); }
+RTAtom PDAnnotGetHighlightType(PDAnnot annot) { return NameOr(annot, atom::H, atom::I); }
+int32_t PDAnnotGetTitle(PDAnnot annot, char* buffer, int32_t size) {
+    return Text(annot, atom::T, buffer, size);
+}
+int32_t PDTextAnnotGetContents(PDAnnot annot, char* buffer, int32_t size) {
+    return Text(annot, atom::Contents, buffer, size);
+}
+
+int32_t PDAnnotGetFlags(PDAnnot annot) {
+    PDCheckAnnot(annot);
+    return LumDictGetInteger(annot, atom::F, 0);
+}
+
+RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect) {
+    PDCheckAnnot(annot);
+    return LumGetRect(annot, atom::Rect, rect);
+}
+
+RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date) {
+    if (!date) Raise(kErrorBadParameter);
+    PDCheckAnnot(annot);
+    const LumObj text = LumDictGet(annot, atom::M);
+    if (LumObjIsNull(text)) return false;
+    if (!LumObjIs(text, kLumString)) Raise(kErrorBadAnnot);
+    return PDStringToTimeRec(LumStringCopy(text).c_str(), date);
+}
+
+RTBool PDTextAnnotIsOpen(PDAnnot annot) {
+    PDCheckAnnot(annot);
+    return LumDictGetBoolean(annot, atom::Open, false);
+}
+
+// --- Links -------------------------------------------------------------------------------------
+
+void PDLinkAnnotGetBorder(PDAnnot annot, PDLinkBorder* border) {
+    PDCheckAnnot(annot);
+    if (!border) Raise(kErrorBadParameter);
+    *border = {.width = 1};
+    const LumObj numbers = LumDictGet(annot, atom::Border);
+    if (LumObjIsNull(numbers)) return;
+    border->radiusX = LumIntegerValue(LumArrayGet(numbers, 0));
+    border->radiusY = LumIntegerValue(LumArrayGet(numbers, 1));
+    border->width = LumIntegerValue(LumArrayGet(numbers, 2));
+    if (LumArrayLength(numbers) > 3)
+        border->dashCount =
+            LumArrayToFixedVec(LumArrayGet(numbers, 3), int32_t(std::size(border->dashes)), border->dashes);
+}
+
+PDAction PDLinkAnnotGetAction(PDAnnot annot) {
+    PDCheckAnnot(annot);
+    return LumDictGetAction(annot);
+}
+
+LumObj PDLinkAnnotGetMouseAction(PDAnnot annot, RTAtom event) {
+    if (event == atom::U) return PDLinkAnnotGetAction(annot);
+    LumObj action;
+    PDReadOrRaise(kErrorBadAction, [&] { action = LumDictGet(annot, event); });
+    return action;
+}
+
+RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event) {
+    return !LumObjIsNull(PDLinkAnnotGetMouseAction(annot, event));
+}
+
+// --- How they look --------------------------------------------------------------------------------
+
+static RTAtom AP() { return RTAtomFromString("AP"); }
+static RTAtom AS() { return RTAtomFromString("AS"); }
+
+RTBool PDAnnotHasAppearances(PDAnnot annot) {
+    bool has = false;
+    PDTryRead([&] { has = LumDictKnown(annot, AP()); });
+    return has;
+}
+
+RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form) {
+    *form = {};
+    PDTryRead([&] {
+        const LumObj appearances = LumDictGetOfType(annot, AP(), kLumDict);
+        if (LumObjIsNull(appearances)) return;
+        LumObj normal = LumDictGet(appearances, atom::N);
+        if (LumObjIs(normal, kLumDict)) { // one for each state
+            const LumObj state = LumDictGetOfType(annot, AS(), kLumName);
+            normal = LumObjIsNull(state) ? LumObj() : LumDictGet(normal, LumNameValue(state));
+        }
+        if (LumObjIs(normal, kLumStream)) *form = normal;
+    });
+    return !LumObjIsNull(*form);
+}
+
+void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix) {
+    LumObj form;
+    if (!PDAnnotGetAppearance(annot, &form)) Raise(kErrorBadParameter);
+    FixedRect rect, box;
+    PDAnnotGetRect(annot, &rect);
+    FixedRectUpright(&rect);
+    FixedMatrix own = kIdentity;
+    LumGetMatrix(form, atom::Matrix, &own);
+
+    const auto minus = [](Fixed a, Fixed b) { return fixed_detail::Saturate(int64_t(a) - b); };
+    Fixed sx = kFixedOne, sy = kFixedOne;
+    if (LumGetRect(form, atom::BBox, &box)) {
+        FixedMatrixTransformRect(&box, &own, &box);
+        // A box without a width or height is only moved.
+        if (box.right != box.left) sx = FixedDiv(minus(rect.right, rect.left), minus(box.right, box.left));
+        if (box.top != box.bottom) sy = FixedDiv(minus(rect.top, rect.bottom), minus(box.top, box.bottom));
+    }
+    const FixedMatrix onto = {
+        sx, 0, 0, sy, minus(rect.left, FixedMul(box.left, sx)), minus(rect.bottom, FixedMul(box.bottom, sy))};
+    FixedMatrixConcat(matrix, &onto, &own);
+}

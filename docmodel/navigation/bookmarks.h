@@ -1,0 +1,51 @@
+// Bookmarks: the items of a document's outline, as an indented list whose items open and close.
+//
+// One is the dictionary of its item, or that of the root; null is none. The visible list begins with
+// the root, goes into open items, and passes closed ones by.
+#pragma once
+
+#include "docmodel/navigation/actions.h"
+
+using PDBookmark = LumObj;
+
+inline constexpr RTErrorCode kErrorTooManyBookmarks = 0x40030018; // 32000 or more would be visible
+inline constexpr RTErrorCode kErrorBadBookmark = 0x20030037;
+
+// Made when the document has none; that alone does not mark it as changed.
+VELX_API PDBookmark PDDocGetBookmarkRoot(PDDoc* doc);
+VELX_API void PDDocReadAheadBookmarks(PDDoc* doc); // of an arriving file
+
+VELX_API RTBool PDBookmarkIsValid(PDBookmark bookmark);
+VELX_API RTBool PDBookmarkEqual(PDBookmark a, PDBookmark b);
+VELX_API LumObj PDBookmarkGetLumObj(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkFromLumObj(LumObj obj); // raises kErrorBadBookmark for null
+
+VELX_API PDBookmark PDBookmarkGetParent(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetFirstChild(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetLastChild(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetNext(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetPrev(PDBookmark bookmark);
+VELX_API RTBool PDBookmarkHasChildren(PDBookmark bookmark);
+VELX_API int32_t PDBookmarkGetIndent(PDBookmark bookmark); // 0 for the root and the top level
+
+VELX_API int32_t PDBookmarkGetTitle(PDBookmark bookmark, char* buffer, int32_t size);
+VELX_API PDAction PDBookmarkGetAction(PDBookmark bookmark);
+
+// --- Open and closed ------------------------------------------------------------------
+
+VELX_API int32_t PDBookmarkGetCount(PDBookmark bookmark); // visible items below it
+VELX_API RTBool PDBookmarkIsOpen(PDBookmark bookmark);
+VELX_API void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open); // does not mark the document as changed
+
+// --- In the visible list ----------------------------------------------------------------
+
+// The n-th item after this one, before it when n is negative; null outside the list.
+VELX_API PDBookmark PDBookmarkGetItemRelative(PDBookmark bookmark, int32_t n);
+VELX_API PDBookmark PDBookmarkGetNextInSeq(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetPrevInSeq(PDBookmark bookmark);
+VELX_API PDBookmark PDBookmarkGetItemPriv(PDDoc* doc, int32_t index); // 0: the first item below the root
+
+// The first item with this title, from the given one down to so many levels below it (-1: all),
+// closed items included.
+VELX_API PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t length,
+                                         int32_t maxDepth);

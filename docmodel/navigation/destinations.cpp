@@ -1,0 +1,100 @@
+#include "docmodel/navigation/destinations.h"
+
+#include "docmodel/navigation/name_tree.h"
+#include "docmodel/pages/page_tree.h"
+#include "docmodel/reading.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+#include "objects/files/linearized.h"
+
+RTBool PDViewDestIsValid(PDViewDest dest) {
+    if (!LumObjIs(dest, kLumArray)) return false;
+    const LumObj page = LumArrayGet(dest, 0);
+    if (LumObjIsIndirect(page)) {
+        // It is going to be shown: its data is asked for now.
+        if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
+            PDTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
+    }
+    return LumObjIs(page, kLumDict) || LumObjIs(page, kLumInteger);
+}
+
+LumObj PDViewDestGetLumObj(PDViewDest dest) { return PDViewDestIsValid(dest) ? dest : LumObj(); }
+
+PDViewDest PDViewDestFromLumObj(LumObj obj) {
+    if (!PDViewDestIsValid(obj)) Raise(kErrorBadAction);
+    return obj;
+}
+
+// --- What it says ------------------------------------------------------------------
+
+static int32_t PageOf(PDViewDest dest) {
+    const LumObj page = LumArrayGet(dest, 0);
+    if (LumObjIsNull(page)) return 0;
+    return LumObjIs(page, kLumInteger) ? LumIntegerValue(page) : PageTreeGetPageObjNum(page);
+}
+
+RTAtom PDViewDestGetFitType(PDViewDest dest) {
+    const LumObj name = LumArrayGet(dest, 1);
+    return LumObjIs(name, kLumName) ? LumNameValue(name) : RTAtom(atom::FitR);
+}
+
+int32_t PDViewDestGetPageNumber(PDViewDest dest, PDDoc* doc) {
+    const int32_t page = PageOf(dest);
+    return page >= 0 && page < PDDocGetNumPages(doc) ? page : -1;
+}
+
+void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect, Fixed* zoom) {
+    if (!LumObjIs(dest, kLumArray)) Raise(kErrorBadAction);
+    const RTAtom fit = PDViewDestGetFitType(dest);
+    FixedRect place = {kDestUnchanged, kDestUnchanged, kDestUnchanged, kDestUnchanged};
+    Fixed scale = kDestUnchanged;
+
+    // The numbers of each fit, from the third element on.
+    static const struct {
+        RTAtom fit;
+        std::initializer_list<Fixed FixedRect::*> numbers;
+    } fits[] = {
+        {atom::XYZ, {&FixedRect::left, &FixedRect::top}},
+        {atom::FitH, {&FixedRect::top}},
+        {atom::FitBH, {&FixedRect::top}},
+        {atom::FitV, {&FixedRect::left}},
+        {atom::FitBV, {&FixedRect::left}},
+        {atom::FitR, {&FixedRect::left, &FixedRect::bottom, &FixedRect::right, &FixedRect::top}},
+    };
+    auto read = [&](int32_t element, Fixed* number) {
+        const LumObj value = LumArrayGet(dest, element);
+        if (!LumObjIsNull(value)) *number = LumFixedValue(value);
+    };
+    for (const auto& each : fits) {
+        if (each.fit != fit) continue;
+        int32_t element = 2;
+        for (Fixed FixedRect::*number : each.numbers) read(element++, &(place.*number));
+    }
+    if (fit == atom::XYZ) read(4, &scale);
+    if (fit == atom::FitR && place.top < place.bottom) std::swap(place.top, place.bottom);
+
+    if (page) *page = PageOf(dest);
+    if (fitType) *fitType = fit;
+    if (rect) *rect = place;
+    if (zoom) *zoom = scale;
+}
+
+// --- Names ---------------------------------------------------------------------------
+
+LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
+    PDDocValidate(doc);
+    PDLinearReadAheadNamedDests(doc->loader);
+    LumObj found;
+    if (LumObjIs(dest, kLumName)) {
+        const LumObj dests = LumDictGetOfType(doc->catalog, atom::Dests, kLumDict);
+        if (!LumObjIsNull(dests)) found = LumDictGet(dests, LumNameValue(dest));
+    } else if (LumObjIs(dest, kLumString)) {
+        const LumObj names = LumDictGetOfType(doc->catalog, atom::Names, kLumDict);
+        const LumObj tree = LumObjIsNull(names) ? LumObj() : LumDictGetOfType(names, atom::Dests, kLumDict);
+        const std::string key = LumStringCopy(dest);
+        found = PDNameTreeLookup(tree, key.data(), int32_t(key.size()));
+    } else {
+        return dest;
+    }
+    return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
+}

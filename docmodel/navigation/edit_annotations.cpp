@@ -1,0 +1,85 @@
+// Changing annotations, with their listeners told.
+#include "docmodel/navigation/annotations.h"
+
+#include "docmodel/announced_change.h"
+#include "docmodel/quiet_change.h"
+#include "objects/containers.h"
+#include "support/notifications.h"
+
+void PDCheckAnnot(PDAnnot annot);
+
+void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key) { PDAnnotWillChangeBROADCAST(annot, key); }
+void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error) {
+    PDAnnotDidChangeBROADCAST(annot, key, error);
+}
+
+template <class Change> static void ChangeKey(PDAnnot annot, RTAtom key, Change change) {
+    PDAnnouncedChange([=] { PDAnnotNotifyWillChange(annot, key); }, change,
+                      [=](RTErrorCode error) { PDAnnotNotifyDidChange(annot, key, error); });
+}
+
+void PDAnnotSetRect(PDAnnot annot, const FixedRect* rect) {
+    PDCheckAnnot(annot);
+    ChangeKey(annot, atom::Rect, [=] { LumPutRect(LumObjGetDoc(annot), annot, atom::Rect, rect); });
+}
+
+void PDAnnotSetFlags(PDAnnot annot, int32_t flags) {
+    PDCheckAnnot(annot);
+    ChangeKey(annot, atom::F, [=] {
+        if (flags)
+            LumDictPut(annot, atom::F, LumDirectInteger(flags));
+        else if (LumDictKnown(annot, atom::F))
+            LumDictRemove(annot, atom::F);
+    });
+}
+
+void PDTextAnnotSetOpen(PDAnnot annot, RTBool open) {
+    PDCheckAnnot(annot);
+    if (LumDictGetBoolean(annot, atom::Open, !open) == bool(open)) return;
+    PDQuietChange quiet(LumObjGetDoc(annot));
+    ChangeKey(annot, atom::Open, [=] { LumDictPut(annot, atom::Open, LumDirectBoolean(open)); });
+}
+
+// --- Color ------------------------------------------------------------------------------
+//
+// An annotation without a color has that of its kind, which is never written into the file.
+
+static PDColorSpec DefaultColor(PDAnnot annot) {
+    if (PDAnnotGetSubtype(annot) == atom::Text) return {1, {kFixedOne, kFixedOne, 0x9999, 0}};
+    return {1, {0, 0, 0, 0}};
+}
+
+RTBool PDAnnotGetColor(PDAnnot annot, PDColorSpec* color) {
+    PDCheckAnnot(annot);
+    if (!color) Raise(kErrorBadParameter);
+    *color = DefaultColor(annot);
+    const LumObj own = LumDictGet(annot, atom::C);
+    if (LumObjIsNull(own)) return false;
+    for (int32_t i = 0; i < 3; i++) color->value[i] = LumFixedValue(LumArrayGet(own, i));
+    return true;
+}
+
+// What differs by less than a byte would is the same.
+static bool SameColor(const PDColorSpec& a, const PDColorSpec& b) {
+    for (int i = 0; i < 3; i++)
+        if (std::abs(int64_t(a.value[i]) - b.value[i]) > 0x100) return false;
+    return true;
+}
+
+void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color) {
+    PDCheckAnnot(annot);
+    if (!color) Raise(kErrorBadParameter);
+    if (color->space != 1) Raise(kErrorNotRGB);
+    PDColorSpec now;
+    const bool hasOwn = PDAnnotGetColor(annot, &now);
+    const bool wantsOwn = !SameColor(*color, DefaultColor(annot));
+    if (!wantsOwn && hasOwn) {
+        ChangeKey(annot, atom::C, [=] { LumDictRemove(annot, atom::C); });
+    } else if (wantsOwn && !(hasOwn && SameColor(*color, now))) {
+        ChangeKey(annot, atom::C, [=] {
+            if (!hasOwn) LumDictPut(annot, atom::C, LumNewArray(LumObjGetDoc(annot), false, 3));
+            const LumObj numbers = LumDictGet(annot, atom::C);
+            for (int32_t i = 0; i < 3; i++) LumArrayPut(numbers, i, LumDirectFixed(color->value[i]));
+        });
+    }
+}

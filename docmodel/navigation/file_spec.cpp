@@ -1,0 +1,156 @@
+#include "docmodel/navigation/file_spec.h"
+
+#include "docmodel/errors.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+struct Entry {
+    RTAtom name;
+    const RTFileSys* fileSys;
+    const PDFileSpecHandler* handler;
+    RTWord clientData;
+};
+std::vector<Entry> entries;
+
+Entry* Find(const RTFileSys* fileSys, RTAtom name) {
+    if (!fileSys) fileSys = RTGetDefaultFileSys();
+    auto place = std::ranges::find_if(
+        entries, [=](const Entry& entry) { return entry.fileSys == fileSys && entry.name == name; });
+    return place == entries.end() ? nullptr : &*place;
+}
+
+RTAtom NameOf(const RTFileSys* fileSys) {
+    return RTFileSysGetName(fileSys ? fileSys : RTGetDefaultFileSys());
+}
+
+// The file system of the document's own file.
+const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
+
+// The handler of a document for files of another kind.
+Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
+    Entry* entry = Find(HomeOf(doc), name);
+    return entry ? entry : Find(fileSys, NameOf(fileSys));
+}
+Entry* HandlerFor(PDFileSpec spec) {
+    return HandlerFor(PDFileSpecGetDoc(spec), PDFileSpecGetFileSysName(spec), PDFileSpecGetFileSys(spec));
+}
+
+// The FS entry; kNoAtom when there is none.
+RTAtom StatedFileSys(PDFileSpec spec) {
+    const LumObj name = LumObjIs(spec, kLumDict) ? LumDictGetOfType(spec, atom::FS, kLumName) : LumObj();
+    return LumObjIsNull(name) ? kNoAtom : LumNameValue(name);
+}
+
+std::string DIPathOf(PDFileSpec spec) {
+    LumObj text = spec;
+    if (LumObjIs(spec, kLumDict)) {
+        text = {};
+        if (StatedFileSys(spec) == kNoAtom) text = LumDictGet(spec, NameOf(HomeOf(PDFileSpecGetDoc(spec))));
+        if (LumObjIsNull(text)) text = LumDictGet(spec, atom::F);
+    }
+    return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
+}
+
+} // namespace
+
+// --- Handlers --------------------------------------------------------------------------
+
+void PDInitFileSpecMgr() { entries.clear(); }
+
+void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys, const PDFileSpecHandler* handler,
+                                     RTWord clientData) {
+    if (handler->size < int32_t(sizeof handler->size) || handler->size > 0xFFFF) Raise(kErrorBadParameter);
+    if (!fileSys) fileSys = RTGetDefaultFileSys();
+    Entry* entry = Find(fileSys, name);
+    if (!entry) entry = &entries.emplace_back();
+    *entry = {name, fileSys, handler, clientData};
+}
+
+void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSpecHandler* handler,
+                               RTWord clientData) {
+    PDRegisterFileSpecHandlerByName(NameOf(fileSys), fileSys, handler, clientData);
+}
+
+RTBool PDLaunchAction(PDDoc* doc, LumObj action) {
+    const PDFileSpec spec = LumObjIs(action, kLumDict) ? LumDictGet(action, atom::F) : LumObj();
+    const Entry* entry = PDFileSpecIsValid(spec) ? HandlerFor(spec) : nullptr;
+    return entry && RT_HAS(entry->handler, launch) && entry->handler->launch(entry->clientData, doc, action);
+}
+
+// --- What a specification says --------------------------------------------------------------
+
+RTBool PDFileSpecIsValid(LumObj obj) { return LumObjIs(obj, kLumString) || LumObjIs(obj, kLumDict); }
+
+PDFileSpec PDFileSpecFromLumObj(LumObj obj) {
+    if (!PDFileSpecIsValid(obj)) Raise(kErrorBadFileSpec);
+    return obj;
+}
+LumObj PDFileSpecGetLumObj(PDFileSpec spec) { return PDFileSpecFromLumObj(spec); }
+
+PDDoc* PDFileSpecGetDoc(PDFileSpec spec) { return PDDocOf(LumObjGetDoc(spec)); }
+
+RTAtom PDFileSpecGetFileSysName(PDFileSpec spec) {
+    const RTAtom name = StatedFileSys(spec);
+    return name == kNoAtom ? NameOf(HomeOf(PDFileSpecGetDoc(spec))) : name;
+}
+
+const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec) {
+    const RTFileSys* home = HomeOf(PDFileSpecGetDoc(spec));
+    if (LumObjIs(spec, kLumString)) return home;
+    const Entry* entry = Find(home, StatedFileSys(spec));
+    return entry ? entry->fileSys : nullptr;
+}
+
+int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size) {
+    const std::string text = DIPathOf(spec);
+    PDCopyText(text, buffer, size);
+    return int32_t(text.size());
+}
+
+RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo) {
+    const Entry* entry = HandlerFor(spec);
+    if (entry && RT_HAS(entry->handler, acquirePath)) {
+        if (RTPathName path = entry->handler->acquirePath(entry->clientData, relativeTo, spec)) return path;
+    }
+    const std::string text = DIPathOf(spec);
+    if (text.empty()) return nullptr;
+    return RTFileSysPathFromDIPath(HomeOf(PDFileSpecGetDoc(spec)), text.c_str(), relativeTo);
+}
+
+void PDFileSysAndPathFromLumObj(LumObj spec, const RTFileSys** fileSys, RTPathName* path) {
+    PDDoc* doc = PDFileSpecGetDoc(spec);
+    const RTFileSys* home = HomeOf(doc);
+    *fileSys = PDFileSpecGetFileSys(spec);
+    RTPathPtr own;
+    if (doc && (!*fileSys || *fileSys == home)) own = {RTFileAcquirePathName(doc->file), {home}};
+    *path = PDFileSpecAcquireRTPath(spec, own.get());
+}
+
+// --- New ones ----------------------------------------------------------------------------------
+
+PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys*, const char* text) {
+    return LumNewString(doc->lumDoc, true, text, int32_t(strlen(text)));
+}
+
+PDFileSpec PDFileSpecNewFromRTPath(PDDoc* doc, const RTFileSys* fileSys, RTPathName path,
+                                   RTPathName relativeTo) {
+    PDDocCheckPermission(doc, kMayChange);
+    if (!fileSys) fileSys = RTGetDefaultFileSys();
+    const Entry* entry = HandlerFor(doc, NameOf(fileSys), fileSys);
+    if (entry && RT_HAS(entry->handler, newFromPath))
+        return entry->handler->newFromPath(entry->clientData, doc, path, relativeTo);
+
+    const RTBlock<char> text(RTFileSysDIPathFromPath(fileSys, path, relativeTo));
+    if (!text) return {};
+    const LumObj name = PDFileSpecNewFromDIPath(doc, fileSys, text.get());
+    if (fileSys == HomeOf(doc)) return name;
+    const LumObj spec = LumNewDict(doc->lumDoc, true, 2);
+    LumDictPut(spec, atom::F, name);
+    LumDictPut(spec, atom::FS, LumDirectName(NameOf(fileSys)));
+    return spec;
+}

@@ -1,0 +1,59 @@
+#include "docmodel/navigation/name_tree.h"
+
+#include "objects/containers.h"
+#include "objects/storage/store.h"
+
+#include <algorithm>
+#include <string_view>
+
+// A copy: the string may leave memory when the next one is read.
+static int Compare(std::string_view key, LumObj limit) { return key.compare(LumStringCopy(limit)); }
+
+// The kid in whose range the key lies, or null.
+static LumObj KidFor(LumObj kids, std::string_view key) {
+    int32_t low = 0, high = LumArrayLength(kids) - 1;
+    while (low <= high) {
+        const int32_t middle = low + (high - low) / 2;
+        const LumObj kid = LumArrayGet(kids, middle);
+        const LumObj limits = LumDictGet(kid, atom::Limits);
+        if (Compare(key, LumArrayGet(limits, 0)) < 0)
+            high = middle - 1;
+        else if (Compare(key, LumArrayGet(limits, 1)) > 0)
+            low = middle + 1;
+        else
+            return kid;
+    }
+    return {};
+}
+
+static LumObj ValueIn(LumObj names, std::string_view key) {
+    auto order = [&](int32_t pair) {
+        int32_t length = 0;
+        const uint8_t* bytes = LumStringValue(LumArrayGet(names, 2 * pair), &length);
+        return key.compare(std::string_view(reinterpret_cast<const char*>(bytes), size_t(length)));
+    };
+    const int32_t count = LumArrayLength(names) / 2;
+    for (int32_t low = 0, high = count - 1; low <= high;) {
+        const int32_t middle = low + (high - low) / 2, where = order(middle);
+        if (where == 0) return LumArrayGet(names, 2 * middle + 1);
+        (where < 0 ? high : low) = where < 0 ? middle - 1 : middle + 1;
+    }
+    // Not every file has its names in order.
+    for (int32_t i = 0; i < count; i++)
+        if (order(i) == 0) return LumArrayGet(names, 2 * i + 1);
+    return {};
+}
+
+LumObj PDNameTreeLookup(LumObj tree, const void* key, int32_t length) {
+    const std::string_view wanted(static_cast<const char*>(key), size_t(std::max(length, 0)));
+    if (LumObjIsNull(tree)) return {};
+    for (StepLimit steps(LumObjGetDoc(tree)); !LumObjIsNull(tree) && steps.Next();) {
+        const LumObj kids = LumDictGet(tree, atom::Kids);
+        if (LumObjIsNull(kids)) {
+            const LumObj names = LumDictGet(tree, atom::Names);
+            return LumObjIsNull(names) ? LumObj() : ValueIn(names, wanted);
+        }
+        tree = KidFor(kids, wanted);
+    }
+    return {};
+}

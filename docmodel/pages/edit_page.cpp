@@ -1,0 +1,122 @@
+// Changes of a page's contents and resources, and who gets to know of them.
+#include "content/resources/doc_fonts.h"
+#include "content/words/word_finder.h"
+#include "docmodel/drawing/content_record.h"
+#include "docmodel/drawing/page_cache.h"
+#include "docmodel/pages/page_tree.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+#include "objects/copy.h"
+#include "support/notifications.h"
+
+namespace {
+
+// The page's contents are to be read anew. Contents that somebody is using are bound to the
+// changed page; else they are made again when they are needed.
+void Refresh(PDPage* page) {
+    page->marks = {};
+    if (!page->content || page->content->uses == 1) {
+        PDPageDropContent(page);
+        return;
+    }
+    page->content->isOutdated = true;
+    page->content->marks = {};
+    PDPageLoadAttributes(page);
+}
+
+// Checks the right to a change of the page, and announces it at the end.
+class PageChange {
+public:
+    PageChange(PDPage* page, int16_t kind)
+        : page_(page), kind_(kind), index_(PageTreeGetPageObjNum(PDPageGetLumObj(page))) {
+        PDDocCheckPermission(page->doc, kMayChange);
+    }
+    void Done() const {
+        if (kind_ != kChangeAddResource) Refresh(page_);
+        PDDocDidChangePagesBROADCAST(page_->doc, kind_, index_, index_, 0);
+        PDDocVerifyWordFinder(page_->doc, kind_, index_, index_, 0);
+    }
+
+private:
+    PDPage* page_;
+    int16_t kind_;
+    int32_t index_;
+};
+
+// The page's own resources: a copy when it has inherited them until now.
+LumObj OwnResources(PDPage* page) {
+    LumObj own = LumDictGet(page->dict, atom::Resources);
+    if (!LumObjIsNull(own)) return own;
+    const LumObj inherited = PDGetInheritedAttr(page->dict, atom::Resources);
+    own = LumObjIsNull(inherited) ? LumNewDict(page->doc->lumDoc, true, 2)
+                                  : LumObjCopyMe(inherited, page->doc->lumDoc);
+    LumDictPut(page->dict, atom::Resources, own);
+    return own;
+}
+
+} // namespace
+
+// --- Resources ------------------------------------------------------------------------------
+
+void PDPageAddLumResource(PDPage* page, const char* category, const char* name, LumObj resource) {
+    const PageChange change(page, kChangeAddResource);
+    const LumObj resources = OwnResources(page);
+    const RTAtom key = RTAtomFromString(category);
+    LumObj dict = LumDictGet(resources, key);
+    if (LumObjIsNull(dict)) {
+        dict = LumNewDict(page->doc->lumDoc, false, 2);
+        LumDictPut(resources, key, dict);
+    }
+    LumDictPut(dict, RTAtomFromString(name), resource);
+    change.Done();
+}
+
+RTBool PDPageRemoveLumResource(PDPage* page, const char* category, const char* name) {
+    const PageChange change(page, kChangeRemoveResource);
+    const LumObj resources = PDGetInheritedAttr(page->dict, atom::Resources);
+    const LumObj dict =
+        LumObjIsNull(resources) ? LumObj() : LumDictGet(resources, RTAtomFromString(category));
+    if (LumObjIsNull(dict)) return false;
+    LumDictUnhook(dict, RTAtomFromString(name));
+    change.Done();
+    return true;
+}
+
+static RTBool RemoveEntry(PDPage* page, RTAtom key, int16_t kind) {
+    const PageChange change(page, kind);
+    if (!LumDictKnown(page->dict, key)) return false;
+    LumDictUnhook(page->dict, key);
+    change.Done();
+    return true;
+}
+
+RTBool PDPageRemoveAllLumResources(PDPage* page) {
+    return RemoveEntry(page, atom::Resources, kChangeRemoveResource);
+}
+
+// --- Contents ----------------------------------------------------------------------------------
+
+RTBool PDPageRemoveLumContents(PDPage* page) {
+    return RemoveEntry(page, atom::Contents, kChangeRemoveContents);
+}
+
+void PDPageAddLumContents(PDPage* page, LumObj contents) {
+    const PageChange change(page, kChangeAddContents);
+    LumDictPut(page->dict, atom::Contents, contents);
+    change.Done();
+}
+
+void PDPageNotifyContentsDidChange(PDPage* page) { PDPageNotifyContentsDidChangeEx(page, true); }
+
+void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag) {
+    RTTry([=] {
+        PDPageCacheFlushDoc(page->doc); // other pages may share what has changed
+        PDPageContentsDidChangeBROADCAST(page);
+        PDPageContentsDidChangeExBROADCAST(page, flag);
+        page->flags = 0;
+        page->doc->pageFlags.erase(page->index);
+        Refresh(page);
+        PDDocContentsDidChange(page->doc->fonts);
+        PDDocVerifyWordFinder(page->doc, kChangeAddContents, page->index, page->index, 0);
+    });
+}

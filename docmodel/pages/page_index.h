@@ -1,0 +1,49 @@
+// Where the pages of a document are in its page tree.
+//
+// Pages are found by the counts in the tree, so that of a long document only the nodes on the way
+// to a page are read. The next page is found from there, however many are in front of it.
+//
+// The counts of a damaged tree lead astray. When that is noticed, all pages are listed as they
+// come in the tree, and from then on found in that list. Loops and holes end there too.
+// Internal to docmodel.
+#pragma once
+
+#include "objects/object.h"
+
+#include <optional>
+#include <vector>
+
+class PDPageIndex {
+public:
+    // Null: the page can't be had. `root` is the same at each call, until Forget.
+    LumObj Find(LumObj root, int32_t index);
+
+    // -1: not in this tree.
+    int32_t IndexOf(LumObj page);
+
+    // Whether the last page by the counts is the last one in the tree.
+    bool IsRight(LumObj root, int32_t count);
+
+    // How many pages the tree really has. From now on they are found in the list.
+    int32_t ListPages(LumObj root);
+
+    // To be called when the tree was changed.
+    void Forget() { *this = {}; }
+
+private:
+    // The way from a node to one of its kids. It holds as long as the numbers of the node do.
+    struct Step {
+        LumObj node;
+        int32_t count, kids;
+        int32_t first;    // pages in front of the node
+        int32_t position; // of the kid
+        int32_t before;   // pages in front of it
+    };
+
+    std::optional<LumObj> FindByCounts(LumObj root, int32_t index);
+    std::optional<Step> StepTowards(int32_t index, LumObj node, LumObj kids, int32_t first,
+                                    size_t depth) const;
+
+    std::vector<Step> path_; // to the page found last
+    std::optional<std::vector<LumObj>> list_;
+};

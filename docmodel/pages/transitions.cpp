@@ -1,0 +1,92 @@
+#include "docmodel/pages/transitions.h"
+
+#include "docmodel/reading.h"
+#include "docmodel/records.h"
+#include "objects/containers.h"
+
+static RTAtom Trans() { return RTAtomFromString("Trans"); }
+static RTAtom Dur() { return RTAtomFromString("Dur"); }
+static RTAtom Hid() { return RTAtomFromString("Hid"); }
+
+RTBool PDTransIsValid(PDTrans trans) { return LumObjIs(trans, kLumDict) && LumDictKnown(trans, atom::S); }
+PDTrans PDTransNull() { return {}; }
+LumObj PDTransGetLumObj(PDTrans trans) { return PDTransIsValid(trans) ? trans : LumObj(); }
+
+PDTrans PDTransFromLumObj(LumObj obj) {
+    if (!PDTransIsValid(obj)) Raise(kErrorBadTransition);
+    return obj;
+}
+
+RTBool PDTransEqual(PDTrans a, PDTrans b) {
+    if (LumObjIsNull(a) && LumObjIsNull(b)) return true;
+    return PDTransIsValid(a) && PDTransIsValid(b) && LumObjEqual(a, b);
+}
+
+PDTrans PDTransNewFromLumDoc(LumDoc* doc, RTAtom style, Fixed duration) {
+    const PDTrans trans = LumNewDict(doc, true, 2);
+    LumDictPut(trans, atom::S, LumDirectName(style));
+    if (duration != kFixedOne) LumDictPut(trans, atom::D, LumDirectFixed(duration));
+    return trans;
+}
+
+RTAtom PDTransGetSubtype(PDTrans trans) {
+    RTAtom style = atom::Unknown;
+    PDTryRead([&] { style = LumNameValue(LumDictGet(PDTransFromLumObj(trans), atom::S)); });
+    return style;
+}
+
+Fixed PDTransGetDuration(PDTrans trans) {
+    Fixed duration = kFixedOne;
+    PDTryRead([&] { duration = LumDictGetFixed(PDTransFromLumObj(trans), atom::D, kFixedOne); });
+    return duration;
+}
+
+// --- Of documents and pages -------------------------------------------------------------
+
+static PDTrans TransitionOf(LumObj dict) {
+    PDTrans trans;
+    PDTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, Trans())); });
+    return trans;
+}
+static bool HasTransition(LumObj dict) {
+    bool has = false;
+    PDTryRead([&] { has = LumDictKnown(dict, Trans()); });
+    return has;
+}
+
+RTBool PDDocHasTransition(PDDoc* doc) { return HasTransition(doc->catalog); }
+PDTrans PDDocGetTransition(PDDoc* doc) {
+    PDDocValidate(doc);
+    return TransitionOf(doc->catalog);
+}
+RTBool PDPageHasTransition(PDPage* page) { return HasTransition(PDPageGetLumObj(page)); }
+PDTrans PDPageGetTransition(PDPage* page) { return TransitionOf(PDPageGetLumObj(page)); }
+
+Fixed PDPageGetDuration(PDPage* page) {
+    Fixed duration = kNoDuration;
+    PDTryRead([&] { duration = LumDictGetFixed(PDPageGetLumObj(page), Dur(), kNoDuration); });
+    return duration;
+}
+
+RTBool PDPageGetHidden(PDPage* page) {
+    bool hidden = false;
+    PDTryRead([&] { hidden = LumDictGetBoolean(PDPageGetLumObj(page), Hid(), false); });
+    return hidden;
+}
+
+// Null takes the entry away.
+static void SetEntry(PDPage* page, RTAtom key, LumObj value) {
+    const LumObj dict = PDPageGetLumObj(page);
+    if (LumDictKnown(dict, key)) LumDictRemove(dict, key);
+    if (!LumObjIsNull(value)) LumDictPut(dict, key, value);
+}
+
+void PDPageSetDuration(PDPage* page, Fixed duration) {
+    if (duration == PDPageGetDuration(page)) return;
+    SetEntry(page, Dur(), duration == kNoDuration ? LumObj() : LumDirectFixed(duration));
+}
+
+void PDPageSetHidden(PDPage* page, RTBool hidden) {
+    if (!hidden == !PDPageGetHidden(page)) return;
+    SetEntry(page, Hid(), hidden ? LumDirectBoolean(true) : LumObj());
+}

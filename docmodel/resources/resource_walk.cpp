@@ -1,0 +1,157 @@
+// How a resource tree grows: a walk in depth from a page, which looks into every entry once.
+//
+// An entry is linked to what it uses when all of that has been walked. An entry that is still being
+// walked then is one of its users, and is left out. The walk keeps its own stack, because forms that
+// share one Resources dictionary lead from each to the next, however many there are.
+#include "docmodel/navigation/annotations.h"
+#include "docmodel/resources/resource_records.h"
+#include "objects/containers.h"
+
+#include <algorithm>
+
+namespace {
+
+using Entries = std::vector<PDRes*>;
+
+class Walk {
+public:
+    Walk(PDResTree* tree, PDPage* page) : tree_(*tree), pageNum_(PDPageGetNumber(page)) {
+        // A page that a stranger has named as a resource before gets an entry of its own.
+        const LumObj dict = PDPageGetLumObj(page);
+        page_ = PDResFromLumObj(dict, tree);
+        if (page_ && page_->category == atom::Page) return;
+        page_ = Enter({dict, atom::Page});
+        tree_.root.children.push_back(page_);
+    }
+
+    // What an error has interrupted is walked again when it is next met.
+    ~Walk() {
+        for (const Step& step : steps_) step.entry->state = PDRes::Entered;
+    }
+
+    Walk(const Walk&) = delete;
+    Walk& operator=(const Walk&) = delete;
+
+    // As used by the page.
+    void AddResources(LumObj resources) {
+        if (!LumObjIs(resources, kLumDict)) return;
+        steps_.push_back({page_, ItemsOf(resources)});
+        while (!steps_.empty()) {
+            Step& step = steps_.back();
+            if (step.next == step.uses->size()) {
+                Finish(step);
+                steps_.pop_back();
+            } else if (PDRes* used = (*step.uses)[step.next++]; IsNew(used)) {
+                Begin(used);
+            }
+        }
+    }
+
+    // Whatever the page uses and was first met on another one is shared, and so is all below it.
+    void NoteSharing() {
+        const Entries below = tree_.Below(page_);
+        std::for_each(below.rbegin(), below.rend(), [&](PDRes* entry) {
+            if (entry->pageNum != pageNum_) entry->justOnePage = false;
+            for (PDRes* child : entry->children) child->justOnePage &= entry->justOnePage;
+        });
+    }
+
+private:
+    using Uses = std::shared_ptr<const Entries>;
+    struct Step {
+        PDRes* entry;
+        Uses uses;
+        size_t next = 0;
+    };
+
+    bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
+
+    // A page is nobody's resource: its entry stays Entered, and so is never linked to.
+    static bool IsNew(const PDRes* entry) {
+        return entry->state == PDRes::Entered && entry->category != atom::Page;
+    }
+
+    PDRes* Enter(const PDResUse& use) {
+        const LumObj obj = LumObjIsNull(use.obj) ? LumObj() : use.obj;
+        tree_.entries.push_back({.obj = obj, .category = use.category, .pageNum = pageNum_});
+        return tree_.byObject[obj] = &tree_.entries.back();
+    }
+
+    Uses EntriesFor(const PDResUses& uses) {
+        Entries entries;
+        for (const PDResUse& use : uses) {
+            PDRes* known = PDResFromLumObj(use.obj, &tree_);
+            entries.push_back(known ? known : Enter(use));
+        }
+        return std::make_shared<Entries>(std::move(entries));
+    }
+
+    // A dictionary is read once; where nothing is linked it is of no interest a second time.
+    Uses ItemsOf(LumObj resources) {
+        Uses& items = items_[resources];
+        if (!items) return items = EntriesFor(PDResItemsOf(resources, tree_.scope));
+        return WantsEverything() ? items : EntriesFor({});
+    }
+
+    void Begin(PDRes* entry) {
+        const PDResUse resource = {entry->obj, entry->category};
+        if (WantsEverything())
+            entry->ownImageBytes = int32_t(std::min<int64_t>(PDResOwnImageBytes(resource), INT32_MAX));
+        const LumObj resources = PDResOwnResources(resource);
+        const Uses uses = !LumObjIsNull(resources)
+                              ? ItemsOf(resources)
+                              : EntriesFor(WantsEverything() ? PDResPartsOf(resource) : PDResUses());
+        steps_.push_back({entry, uses});
+        entry->state = PDRes::BeingWalked;
+    }
+
+    void Finish(const Step& step) {
+        if (WantsEverything()) Link(step.entry, *step.uses);
+        if (step.entry != page_) step.entry->state = PDRes::Walked;
+    }
+
+    // What lies below the user already, however deep, needs no link.
+    void Link(PDRes* user, const Entries& uses) {
+        Entries below = tree_.Below(user);
+        for (PDRes* used : uses) {
+            if (used->state != PDRes::Walked || used->visitStamp == tree_.stamp) continue;
+            user->children.push_back(used);
+            tree_.Collect(used, &below);
+        }
+    }
+
+    PDResTree& tree_;
+    const int32_t pageNum_;
+    PDRes* page_;
+    std::vector<Step> steps_; // from the page down to the entry that is being looked into
+    std::unordered_map<LumObj, Uses, LumObjHasher, LumObjSame> items_;
+};
+
+} // namespace
+
+PDResTree* PDResTreeCreate(PDPage* page) {
+    PDResTreePtr tree(new PDResTree(PDResScope::Everything));
+    PDResTreeAdd(tree.get(), page);
+    tree->root.pageNum = PDPageGetNumber(page);
+    return tree.release();
+}
+
+void PDResTreeAdd(PDResTree* tree, PDPage* page) {
+    PDPageValidate(page);
+    Walk walk(tree, page);
+    walk.AddResources(PDPageGetLumResources(page));
+    walk.NoteSharing();
+}
+
+void PDResTreeAddAnnots(PDResTree* tree, PDPage* page) {
+    const int32_t count = PDPageGetNumAnnots(page);
+    Walk walk(tree, page);
+    for (int32_t i = 0; i < count; i++) {
+        LumObj appearance;
+        if (PDAnnotGetAppearance(PDPageGetAnnot(page, i), &appearance))
+            walk.AddResources(LumDictGet(appearance, atom::Resources));
+    }
+    walk.NoteSharing();
+}
+
+void PDResTreeDestroy(PDResTree* tree) { delete tree; }

@@ -1,0 +1,118 @@
+#include "docmodel/text/host_encoding.h"
+
+#include "docmodel/records.h"
+#include "platform/control/code_page.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+// --- Single bytes --------------------------------------------------------------------
+
+static void Translate(const int16_t* table, const void* in, void* out, int32_t length) {
+    auto* from = static_cast<const uint8_t*>(in);
+    auto* to = static_cast<uint8_t*>(out);
+    for (int32_t i = 0; i < length; i++) to[i] = table[from[i]] < 0 ? ' ' : uint8_t(table[from[i]]);
+}
+
+void PDXlateToHost(const void* in, void* out, int32_t length) {
+    Translate(PDGetGlobals()->toHost, in, out, length);
+}
+
+void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length) {
+    Translate(PDGetGlobals()->fromHost, in, out, length);
+}
+
+// --- Texts of both kinds -----------------------------------------------------------------
+
+namespace {
+
+// The Unicode characters of a text with the mark FE FF, or FF FE when its low bytes come first.
+std::u16string ReadUnicode(const uint8_t* bytes, int32_t length) {
+    const int high = bytes[0] == 0xFF;
+    std::u16string units;
+    for (int32_t i = 2; i + 1 < length; i += 2) units += char16_t(bytes[i + high] << 8 | bytes[i + 1 - high]);
+    // Between two ESC the language of what follows is named: two letters, and two for the country.
+    for (size_t start; (start = units.find(0x1B)) != units.npos;) {
+        const size_t end = units.find(0x1B, start + 1);
+        units.erase(start, end != units.npos && end - start <= 3 ? end - start + 1 : 2);
+    }
+    return units;
+}
+
+std::string ToHost(const std::u16string& units) {
+    std::string text;
+    for (size_t i = 0; i < units.size(); i++) {
+        char32_t character = units[i];
+        if (character >= 0xD800 && character < 0xDC00 && i + 1 < units.size())
+            character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00);
+        const std::string bytes = platform::FromUnicode(character);
+        text += bytes.empty() ? " " : bytes;
+    }
+    return text;
+}
+
+std::string FromHost(std::string_view text) {
+    std::string bytes = "\xFE\xFF";
+    while (!text.empty()) {
+        const size_t length = size_t(platform::CharLength(text));
+        const char32_t character = platform::ToUnicode(text.substr(0, length));
+        bytes += char(character >> 8);
+        bytes += char(character);
+        text.remove_prefix(std::min(length, text.size()));
+    }
+    return bytes;
+}
+
+bool IsUnicode(const uint8_t* bytes) {
+    return (bytes[0] == 0xFE && bytes[1] == 0xFF) || (bytes[0] == 0xFF && bytes[1] == 0xFE);
+}
+
+} // namespace
+
+int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size) {
+    auto* bytes = static_cast<const uint8_t*>(in);
+    const bool isUnicode = length >= 2 && IsUnicode(bytes);
+    if (encoding) *encoding = isUnicode ? PDGetHostEncoding() : 0;
+    if (!isUnicode) {
+        if (out) PDXlateToHost(in, out, std::min(size, length));
+        return length;
+    }
+    const std::string text = ToHost(ReadUnicode(bytes, length));
+    if (out && size > 0) memcpy(out, text.data(), std::min(text.size(), size_t(size)));
+    return int32_t(text.size());
+}
+
+int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out, int32_t size) {
+    std::string text;
+    if (encoding) {
+        text = FromHost({static_cast<const char*>(in), size_t(length)});
+    } else {
+        text.resize(size_t(length));
+        PDXlateToPDFDocEnc(in, text.data(), length);
+    }
+    // With a zero behind it, if there is room.
+    if (size > 0) memcpy(out, text.c_str(), std::min(text.size() + 1, size_t(size)));
+    return int32_t(text.size());
+}
+
+const char* PDGetLanguage(const char* text) {
+    return IsUnicode(reinterpret_cast<const uint8_t*>(text)) ? "ucs" : "pdf";
+}
+
+// --- The encoding of the system --------------------------------------------------------------
+
+void PDSetHostEncoding(int32_t encoding, const uint8_t* leadBytes) {
+    if (!PDGetGlobals()) return;
+    PDGetGlobals()->hostEncoding = encoding;
+    PDGetGlobals()->leadBytes = leadBytes;
+}
+
+int32_t PDGetHostEncoding() { return PDGetGlobals() ? PDGetGlobals()->hostEncoding : 0; }
+
+int32_t PDIsFirstByte(int32_t encoding, const uint8_t* byte) {
+    const bool isHost = encoding != 0 && encoding == PDGetHostEncoding();
+    return isHost && PDGetGlobals()->leadBytes ? PDGetGlobals()->leadBytes[*byte] : 0;
+}
+
+int32_t PDIsHostFirstByte(const uint8_t* byte) { return PDIsFirstByte(PDGetHostEncoding(), byte); }

@@ -1,0 +1,94 @@
+// The hits of a search on its current page, and the steps from one to the next.
+#include "docmodel/text/text_find.h"
+
+#include "docmodel/text/text_match.h"
+#include "docmodel/text/text_select_record.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <optional>
+
+// Its words by their numbers in the content, which hold when the finder sorts anew between two steps.
+using Hit = std::vector<int32_t>;
+
+struct PDFind : RTAllocated {
+    PDPageMark page;
+    std::optional<std::vector<Hit>> hits; // none: the page has not been searched
+    std::optional<int32_t> current;       // none before the first step; one beyond either end after the last
+};
+
+// --- Searching a page ---------------------------------------------------------------
+
+// Whether `next` stands ahead on the line where a word ends, or on the line below.
+static bool ReadsOn(const PDWord* word, const PDWord* next) {
+    FixedRect own = {}, other = {};
+    PDWordNormalizeNthBBox(word, PDWordGetNumQuads(word) - 1, &own);
+    PDWordNormalizeNthBBox(next, 0, &other);
+    if (own.top == own.bottom) return false;
+    const double linesDown = (double(own.bottom) - other.bottom) / (double(own.top) - own.bottom);
+    const bool isAhead = (other.left > own.left) == (own.right > own.left);
+    return linesDown < 2.5 && linesDown > (isAhead ? -0.5 : 0.5);
+}
+
+// The sorted table runs across columns, so it tears apart what goes on in the next line of one. The order
+// of the content mostly doesn't, but can jump about: it counts where the words do stand together.
+static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
+    PDWordFinder* finder = words.Finder();
+    std::map<PDWord**, Hit> byPlace; // of the first word in the sorted table
+    auto add = [&](std::span<PDWord* const> match) {
+        Hit hit;
+        for (const PDWord* word : match) hit.push_back(PDWordFinderGetWordIndex(finder, word));
+        byPlace.emplace(PDWordFinderGetSortedWord(finder, match.front()), std::move(hit));
+    };
+    for (const PDTextMatch match : PDMatchText(words.Sorted(), text, options)) add(match);
+    if (!std::ranges::equal(words.Sorted(), words.InContent())) {
+        for (const PDTextMatch match : PDMatchText(words.InContent(), text, options)) {
+            if (std::ranges::adjacent_find(match, std::not_fn(ReadsOn)) == match.end()) add(match);
+        }
+    }
+    std::vector<Hit> hits;
+    for (auto& [place, hit] : byPlace) hits.push_back(std::move(hit));
+    return hits;
+}
+
+// --- Steps ----------------------------------------------------------------------------
+
+static PDTextSelect* Select(const PDFind* find, std::span<const Hit> hits) {
+    std::vector<int32_t> words;
+    for (const Hit& hit : hits) words.insert(words.end(), hit.begin(), hit.end());
+    return PDTextSelectNewForPage(find->page, PDRangesOfWords(std::move(words)));
+}
+
+PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord, RTWord,
+                         PDFindCancelProc cancel, RTWord cancelData) {
+    if (!find || (!find->hits && !text)) Raise(kErrorBadParameter);
+    if (!find->hits) {
+        const PDHeldWords words(find->page.Doc(), find->page.Number());
+        // Comparing takes no time worth another question.
+        const bool isCancelled = words.Count() > 0 && cancel && cancel(cancelData);
+        find->hits = isCancelled ? std::vector<Hit>() : Search(words, text, options);
+    }
+    const std::span<const Hit> hits = *find->hits;
+    const int32_t count = int32_t(hits.size());
+    if (options & PDFindAllOnPage) {
+        if (!find->current) find->current = options & PDFindReverse ? count - 1 : 0;
+        return Select(find, hits);
+    }
+    const int32_t next =
+        options & PDFindReverse ? find->current.value_or(count) - 1 : find->current.value_or(-1) + 1;
+    PDTextSelect* hit = next >= 0 && next < count ? Select(find, hits.subspan(size_t(next), 1)) : nullptr;
+    find->current = std::clamp(next, -1, count);
+    return hit;
+}
+
+PDFind* PDFindCreate(PDDoc* doc) { return new PDFind{.page = {doc, 0}}; }
+void PDFindDestroy(PDFind* find) { delete find; }
+
+PDDoc* PDFindGetDoc(PDFind* find) { return find ? find->page.Doc() : nullptr; }
+int32_t PDFindGetPage(PDFind* find) { return find ? find->page.Number() : -1; }
+
+void PDFindSetPage(PDFind* find, int32_t page) {
+    if (!find) Raise(kErrorBadParameter);
+    *find = {.page = {find->page.Doc(), page}};
+}

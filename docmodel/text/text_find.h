@@ -1,0 +1,41 @@
+// Searching the text of a document, page by page.
+//
+//     PDFindPtr find(PDFindCreate(doc));
+//     PDFindSetPage(find.get(), page);
+//     while (PDTextSelectPtr hit{PDFindText(find.get(), "text", 0, 0, 0, nullptr, 0)}) ...
+//
+// The caller chooses the pages and their order. The hits of a page come as in the word finder's sorted table.
+// A phrase is found in words that follow each other there, or from line to line within a column. A hit is
+// always of whole words; text_match.h tells what matches.
+#pragma once
+
+#include "docmodel/text/text_select.h"
+
+struct PDFind;
+
+enum : uint32_t {
+    PDFindMatchWholeWord = 0x001, // a punctuation mark may follow
+    PDFindMatchCase = 0x002,
+    PDFindReverse = 0x004,   // from the last hit of a page to the first
+    PDFindAllOnPage = 0x008, // as one selection
+    PDFindFoldWidth = 0x100, // with a double-byte encoding: wide and narrow forms are the same
+};
+
+VELX_API PDFind* PDFindCreate(PDDoc* doc); // on the first page; it does not keep the document open
+VELX_API void PDFindDestroy(PDFind* find); // null is ignored
+
+VELX_API PDDoc* PDFindGetDoc(PDFind* find);
+VELX_API int32_t PDFindGetPage(PDFind* find); // -1: null, or no page of the document
+VELX_API void PDFindSetPage(PDFind* find, int32_t page);
+
+// The next hit on the page as a new selection; null when there is none, or when the procedure answers true.
+// The first call after PDFindSetPage searches. Later ones step through what it has found: they look only at
+// PDFindReverse and PDFindAllOnPage. A call that raises can be repeated.
+using PDFindCancelProc = RTBool (*)(RTWord clientData);
+VELX_API PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWord reserved1,
+                                  RTWord reserved2, PDFindCancelProc cancel, RTWord cancelData);
+
+struct PDFindDestroyer {
+    void operator()(PDFind* find) const { PDFindDestroy(find); }
+};
+using PDFindPtr = std::unique_ptr<PDFind, PDFindDestroyer>;

@@ -1,0 +1,182 @@
+// The words of a page are written out as one line, and the text is looked for in that. There are several
+// ways to read them, and a match in any of them counts. For "(An exam-" and "ple, well-known)":
+//
+//     bare       " AN EXAMPLE WELL KNOWN"
+//     literal    "(AN EXAMPLE,WELL-KNOWN)"
+//     hyphens    "(AN EXAM-PLE,WELL-KNOWN)"
+//
+// The last two have spaces only between letters and digits, so it doesn't matter at which marks the finder
+// has cut its words.
+#include "docmodel/text/text_match.h"
+
+#include "content/words/word_text.h"
+#include "docmodel/text/host_encoding.h"
+#include "docmodel/text/shift_jis.h"
+#include "docmodel/text/text_find.h"
+#include "support/util.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr int16_t kTextSize = 256; // of a word and of the text, with the zero byte
+constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
+
+enum class Reading { Bare, Literal, WithHyphens };
+
+// --- Spelling --------------------------------------------------------------------------
+
+// Writes texts so that what is to match is equal.
+class Spelling {
+public:
+    explicit Spelling(uint32_t options) : options_(options) {}
+
+    std::string operator()(std::string text) const {
+        if (isDoubleByte && options_ & PDFindFoldWidth) text = PDShiftJISNarrow(text);
+        if (options_ & PDFindMatchCase) return text;
+        if (isDoubleByte) return PDShiftJISUpperCase(text);
+        RTuppercase(text.data());
+        return text;
+    }
+
+    // Whether a space between two texts parts words.
+    bool NeedsSpace(std::string_view before, std::string_view behind) const {
+        return !before.empty() && !behind.empty() && IsLetter(before[LastCharacter(before)]) &&
+               IsLetter(behind[0]);
+    }
+
+    bool BeginsCharacter(std::string_view word, size_t place) const {
+        return LastCharacter(word.substr(0, place + 1)) == place;
+    }
+
+    const bool isDoubleByte = PDGetHostEncoding() != 0;
+
+private:
+    // Japanese is written without spaces.
+    bool IsLetter(char c) const { return RTisalnum(c) || (uint8_t(c) >= 0x80 && !isDoubleByte); }
+
+    size_t LastCharacter(std::string_view text) const {
+        if (!isDoubleByte) return text.size() - 1;
+        size_t last = 0;
+        for (size_t i = 0; i < text.size(); i += PDShiftJISCharLength(text.substr(i))) last = i;
+        return last;
+    }
+
+    uint32_t options_;
+};
+
+// --- The page ----------------------------------------------------------------------------
+
+std::string Read(const PDWord* word, Reading reading, bool isDoubleByte) {
+    char text[kTextSize];
+    PDWordGetString(word, text, kTextSize);
+    if (reading == Reading::Bare && !(isDoubleByte && uint8_t(text[0]) >= 0x80)) {
+        int16_t length;
+        PDWordFilterWord(word, text, kTextSize, &length);
+    } else if (reading == Reading::Literal && PDWordGetAttr(word) & kWordBroken) {
+        uint16_t types[kTextSize];
+        PDWordGetCharacterTypes(word, types, kTextSize);
+        std::string whole;
+        for (size_t i = 0; text[i]; i++) {
+            if (!(types[i] & kTypeLineHyphen)) whole += text[i];
+        }
+        return whole;
+    }
+    return text;
+}
+
+class Line {
+public:
+    Line(std::span<PDWord* const> words, Reading reading, const Spelling& spelling)
+        : words_(words), spelling_(spelling) {
+        std::string last;
+        bool isSpaced = false;
+        for (const PDWord* word : words) {
+            std::string text = spelling(Read(word, reading, spelling.isDoubleByte));
+            if (reading == Reading::Bare || (isSpaced && spelling.NeedsSpace(last, text))) text_ += ' ';
+            places_.push_back({text_.size(), text_.size() + text.size()});
+            text_ += text;
+            last = std::move(text);
+            isSpaced = PDWordGetAttr(word) & kWordBeforeSpace;
+        }
+    }
+
+    void Find(const std::string& text, bool wholeWords, std::vector<PDTextMatch>* matches) const {
+        for (size_t at = text_.find(text); at != text_.npos; at = text_.find(text, at + 1)) {
+            const size_t end = at + text.size();
+            const auto first = WordAt(at), last = WordAt(end - 1);
+            if (!spelling_.BeginsCharacter(std::string_view(text_).substr(first->start), at - first->start))
+                continue;
+            if (wholeWords && !(at == first->start && EndsWord(*last, end))) continue;
+            matches->push_back(words_.subspan(size_t(first - places_.begin()), size_t(last - first) + 1));
+        }
+    }
+
+private:
+    struct Place {
+        size_t start, end;
+    };
+
+    // No text begins or ends with a space, so there is one.
+    std::vector<Place>::const_iterator WordAt(size_t place) const {
+        return std::ranges::upper_bound(places_, place, {}, &Place::end);
+    }
+
+    bool EndsWord(const Place& word, size_t end) const {
+        return end == word.end || (end + 1 == word.end && kMarksBehindWord.find(text_[end]) != text_.npos);
+    }
+
+    std::span<PDWord* const> words_;
+    const Spelling& spelling_;
+    std::string text_;
+    std::vector<Place> places_; // of the words
+};
+
+// --- The text ------------------------------------------------------------------------------
+
+std::string WithoutLigatures(const char* text, bool isDoubleByte) {
+    const PDWordCharMapPtr ligatures(isDoubleByte ? nullptr : PDWordCharMapNewDefault(nullptr));
+    char letters[kTextSize];
+    PDWordCharMapApply(text, letters, kTextSize, ligatures.get());
+    return letters;
+}
+
+// With single spaces between its words: all of them, or only those that the literal readings have.
+std::string Respaced(std::string_view text, Reading reading, const Spelling& spelling) {
+    constexpr const char* blanks = " \t\r\n";
+    std::string result;
+    for (size_t start = text.find_first_not_of(blanks); start != text.npos;) {
+        const size_t end = text.find_first_of(blanks, start);
+        const std::string_view word = text.substr(start, end - start);
+        if (reading == Reading::Bare ? !result.empty() : spelling.NeedsSpace(result, word)) result += ' ';
+        result += word;
+        start = text.find_first_not_of(blanks, end);
+    }
+    return result;
+}
+
+// Cut into words as a page would be. Empty when these have punctuation around them.
+std::string BareWords(const std::string& text) {
+    char split[2 * kTextSize], bare[2 * kTextSize];
+    PDWordSplitString(nullptr, split, text.c_str(), sizeof split);
+    return PDWordFilterString(nullptr, bare, split) ? "" : bare;
+}
+
+} // namespace
+
+std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char* text, uint32_t options) {
+    const Spelling spelling(options);
+    const std::string spelled = spelling(WithoutLigatures(text, spelling.isDoubleByte));
+    const std::string literal = Respaced(spelled, Reading::Literal, spelling);
+
+    std::vector<PDTextMatch> matches;
+    auto look = [&](Reading reading, const std::string& wanted) {
+        if (!wanted.empty())
+            Line(words, reading, spelling).Find(wanted, options & PDFindMatchWholeWord, &matches);
+    };
+    look(Reading::Bare, BareWords(Respaced(spelled, Reading::Bare, spelling)));
+    look(Reading::Literal, literal);
+    if (literal.find('-') != literal.npos) look(Reading::WithHyphens, literal);
+    return matches;
+}

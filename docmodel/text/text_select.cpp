@@ -1,0 +1,314 @@
+// Selections of text: how they are made and chained, and where their words stand.
+#include "docmodel/pages/page_tree.h"
+#include "docmodel/records.h"
+#include "docmodel/text/text_select_record.h"
+#include "support/containers/record_list.h"
+#include "support/quad.h"
+
+#include <algorithm>
+
+// --- Pages and ranges ----------------------------------------------------------------
+
+PDPageMark::PDPageMark(PDDoc* doc, int32_t number) : doc_(doc), number_(number) {
+    PDDocValidate(doc);
+    if (number < 0 || number >= PDDocGetNumPages(doc))
+        number_ = -1;
+    else
+        dict_ = PDPageGetLumObj(PDPagePtr(PDDocAcquirePage(doc, number)).get());
+}
+
+int32_t PDPageMark::Number() const {
+    const PDPageMark now(doc_, number_);
+    return LumObjEqual(now.dict_, dict_) ? now.number_ : PageTreeGetPageObjNum(dict_);
+}
+
+// A tree can list one dictionary as several pages.
+bool PDPageMark::IsSamePage(const PDPageMark& other) const {
+    return LumObjEqual(dict_, other.dict_) && Number() == other.Number();
+}
+
+PDWordRanges PDRangesOfWords(std::vector<int32_t> words) {
+    std::ranges::sort(words);
+    PDWordRanges ranges;
+    for (const int32_t word : words) {
+        if (ranges.empty() || word > ranges.back().endWord) ranges.push_back({word, word, 0, 0});
+        ranges.back().endWord = word + 1;
+    }
+    return ranges;
+}
+
+std::span<PDWord* const> PDWordsOfRange(std::span<PDWord* const> words, const PDTextSelectRange& range) {
+    const int64_t count = std::ssize(words);
+    const int64_t first = std::clamp<int64_t>(range.startWord, 0, count);
+    const int64_t end = std::clamp(int64_t(range.endWord) + (range.endOffset != 0), first, count);
+    return words.subspan(size_t(first), size_t(end - first));
+}
+
+static PDHeldWords WordsOf(const PDTextSelect* selection) {
+    return {selection->page.Doc(), selection->page.Number()};
+}
+
+// --- Making selections -------------------------------------------------------------------
+
+PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges) {
+    return ranges.empty() ? nullptr : new PDTextSelect{.page = page, .ranges = std::move(ranges)};
+}
+
+static PDPageMark MarkOf(PDPage* page) {
+    PDPageValidate(page);
+    return {PDPageGetDoc(page), PDPageGetNumber(page)};
+}
+
+// Upright text has its corners where they are on the page, also when it runs in another direction.
+static FixedQuad NthQuad(const PDWord* word, int32_t n) {
+    FixedQuad quad;
+    if (FixedRect box; PDWordGetNthBBox(word, n, &box))
+        FixedRectToFixedQuad(&box, &quad);
+    else
+        PDWordGetNthQuad(word, n, &quad);
+    return quad;
+}
+
+static bool Touches(const FixedRect& rect, const PDWord* word) {
+    FixedQuad corners;
+    FixedRectToFixedQuad(&rect, &corners);
+    for (int32_t i = 0; i < PDWordGetNumQuads(word); i++) {
+        const FixedQuad quad = NthQuad(word, i);
+        FixedRect box;
+        FixedQuadToEnclosingRect(&quad, &box);
+        if (PDWordIsRotated(word) ? FixedQuadOverlap(&quad, &corners) : FixedRectOverlap(&box, &rect))
+            return true;
+    }
+    return false;
+}
+
+PDTextSelect* PDDocCreateTextSelect(PDDoc* doc, int32_t page, const FixedRect* rect) {
+    if (!doc || page < 0 || !rect || FixedRectEmpty(rect)) return nullptr;
+    const PDPageMark mark(doc, page);
+    const PDHeldWords words(doc, page);
+    std::vector<int32_t> touched;
+    for (const PDWord* word : words.InContent()) {
+        if (Touches(*rect, word)) touched.push_back(PDWordFinderGetWordIndex(words.Finder(), word));
+    }
+    return PDTextSelectNewForPage(mark, PDRangesOfWords(std::move(touched)));
+}
+
+PDTextSelect* PDTextSelectCreateRanges(PDPage* page, const PDTextSelectRange* ranges, int32_t count) {
+    if (!ranges || count <= 0) return nullptr;
+    return PDTextSelectNewForPage(MarkOf(page), {ranges, ranges + count});
+}
+
+RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count) {
+    if (!page || !ranges || count <= 0) Raise(kErrorBadParameter);
+    const PDHeldWords words(PDPageGetDoc(page), PDPageGetNumber(page));
+    std::vector<int32_t> covered;
+    for (PDTextSelectRange& range : std::span(ranges, size_t(count))) {
+        range.endWord = std::min(range.endWord, words.Count());
+        for (const PDWord* word : PDWordsOfRange(words.Sorted(), range))
+            covered.push_back(PDWordFinderGetWordIndex(words.Finder(), word));
+    }
+    std::unique_ptr<RecLst> list(NewRecLst(sizeof(PDTextSelectRange)));
+    for (const PDTextSelectRange& range : PDRangesOfWords(std::move(covered))) RecLstAdd(list.get(), &range);
+    return list.release();
+}
+
+// --- Highlights ---------------------------------------------------------------------------
+
+static int32_t EndOffsetOf(const PDWord* word) {
+    return PDWordGetFullCharOffset(word) + PDWordGetLength(word);
+}
+
+// The number of the word that has a character, or else the nearest one behind it; the count for none.
+static int32_t WordFrom(std::span<PDWord* const> words, int32_t character) {
+    const auto nearest = std::ranges::min_element(words, {}, [=](const PDWord* word) {
+        return EndOffsetOf(word) > character ? std::max(PDWordGetFullCharOffset(word), character) : INT32_MAX;
+    });
+    const bool isThere = nearest != words.end() && EndOffsetOf(*nearest) > character;
+    return int32_t(isThere ? nearest - words.begin() : std::ssize(words));
+}
+
+// None when the characters belong to no word.
+static std::optional<PDTextSelectRange> RangeOf(std::span<PDWord* const> words, PDHiliteEntry entry) {
+    const int32_t first = WordFrom(words, entry.offset);
+    if (first == std::ssize(words)) return {};
+    const int32_t start = PDWordGetFullCharOffset(words[size_t(first)]);
+    if (start >= entry.offset + std::max<int32_t>(entry.length, 1)) return {};
+
+    const int32_t end = entry.length ? entry.offset + entry.length : EndOffsetOf(words[size_t(first)]);
+    const int32_t last = WordFrom(words, end);
+    const int32_t inside = last < std::ssize(words) ? end - PDWordGetFullCharOffset(words[size_t(last)]) : 0;
+    return PDTextSelectRange{first, last, entry.offset - start, std::max(inside, 0)};
+}
+
+PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHiliteEntry* characters, int32_t count) {
+    if (!characters || count <= 0) return nullptr;
+    const PDPageMark mark = MarkOf(page);
+    const PDHeldWords words(mark.Doc(), mark.Number());
+    PDWordRanges ranges;
+    for (const PDHiliteEntry& entry : std::span(characters, size_t(count))) {
+        const std::optional<PDTextSelectRange> range = RangeOf(words.InContent(), entry);
+        if (!range) continue;
+        PDTextSelectRange* last = ranges.empty() ? nullptr : &ranges.back();
+        if (last && last->endWord == range->startWord && last->endOffset >= range->startOffset) {
+            last->endWord = range->endWord;
+            last->endOffset = range->endOffset;
+        } else {
+            ranges.push_back(*range);
+        }
+    }
+    return PDTextSelectNewForPage(mark, std::move(ranges));
+}
+
+PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHiliteEntry* words, int32_t count) {
+    if (!words || count <= 0) return nullptr;
+    const PDPageMark mark = MarkOf(page);
+    const int32_t onPage = PDHeldWords(mark.Doc(), mark.Number()).Count();
+    PDWordRanges ranges;
+    for (const PDHiliteEntry& entry : std::span(words, size_t(count))) {
+        if (entry.offset >= onPage) continue;
+        if (ranges.empty() || ranges.back().endWord != entry.offset)
+            ranges.push_back({entry.offset, 0, 0, 0});
+        ranges.back().endWord = std::min(entry.offset + std::max<int32_t>(entry.length, 1), onPage);
+    }
+    return PDTextSelectNewForPage(mark, std::move(ranges));
+}
+
+int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entries, int32_t max) {
+    const int32_t count = PDTextSelectGetRangeCount(selection);
+    if (!entries || count == 0) return count;
+    const PDHeldWords held = WordsOf(selection);
+    const std::span<PDWord* const> words = held.InContent();
+    if (words.empty()) return 0;
+    auto characterAt = [&](int32_t word, int32_t offset) -> int64_t {
+        if (word >= held.Count()) return EndOffsetOf(words.back());
+        return int64_t(PDWordGetFullCharOffset(words[size_t(std::max(word, 0))])) + offset;
+    };
+    for (int32_t i = 0; i < std::min(count, max); i++) {
+        const PDTextSelectRange& range = selection->ranges[size_t(i)];
+        const int64_t start = characterAt(range.startWord, range.startOffset);
+        const int64_t end = std::max(characterAt(range.endWord, range.endOffset), start);
+        entries[i] = {uint16_t(start), uint16_t(end - start)};
+    }
+    return count;
+}
+
+// --- Chains -------------------------------------------------------------------------------
+
+// Into the selection of the same page, or to the end of the chain. `added` has no chain of its own.
+static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
+    PDTextSelect* same = PDTextSelectGetTextSelectForPage(selection, added->page.Number());
+    if (same) {
+        same->ranges.insert(same->ranges.end(), added->ranges.begin(), added->ranges.end());
+        same->bounds = emptyFixedRect;
+        return;
+    }
+    while (selection->next) selection = selection->next;
+    selection->next = added.release();
+}
+
+void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added) {
+    int32_t page = -1;
+    RTTry([&] { page = PDTextSelectGetPage(added); });
+    if (page < 0) return;
+    if (!selection || selection == added || selection->page.Doc() != added->page.Doc())
+        Raise(kErrorBadParameter);
+    for (PDTextSelectPtr rest(added); rest;) {
+        PDTextSelectPtr first = std::move(rest);
+        rest.reset(std::exchange(first->next, nullptr));
+        AddPage(selection, std::move(first));
+    }
+}
+
+void PDTextSelectDestroy(PDTextSelect* selection) {
+    while (selection) delete std::exchange(selection, selection->next);
+}
+
+PDTextSelect* PDTextSelectGetNext(PDTextSelect* selection) { return selection ? selection->next : nullptr; }
+
+PDTextSelect* PDTextSelectGetTextSelectForPage(PDTextSelect* selection, int32_t page) {
+    if (!selection) return nullptr;
+    std::optional<PDPageMark> wanted;
+    RTTry([&] { wanted.emplace(selection->page.Doc(), page); });
+    if (!wanted) return nullptr;
+    while (selection && !selection->page.IsSamePage(*wanted)) selection = selection->next;
+    return selection;
+}
+
+// --- The selection of one page ----------------------------------------------------------------
+
+PDDoc* PDTextSelectGetDoc(PDTextSelect* selection) { return selection ? selection->page.Doc() : nullptr; }
+int32_t PDTextSelectGetPage(PDTextSelect* selection) { return selection ? selection->page.Number() : -1; }
+uint32_t PDTextSelectGetFlags(PDTextSelect* selection) { return selection ? selection->flags : 0; }
+
+void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags) {
+    if (!selection) Raise(kErrorBadParameter);
+    selection->flags = flags;
+}
+
+void PDDocSetTextSelectVertical(PDTextSelect* selection) {
+    if (selection) selection->isVertical = true;
+}
+
+int32_t PDTextSelectGetRangeCount(PDTextSelect* selection) {
+    return selection ? int32_t(selection->ranges.size()) : 0;
+}
+
+void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRange* range) {
+    if (index < 0 || index >= PDTextSelectGetRangeCount(selection)) Raise(kErrorBadParameter);
+    PDTextSelectRange& stored = selection->ranges[size_t(index)];
+    if (stored.endWord == kToEndOfPage) stored.endWord = WordsOf(selection).Count();
+    if (range) *range = stored;
+}
+
+uint8_t* PDTextSelectHitListCreate(PDTextSelect* selection, int32_t* count) {
+    if (!selection) Raise(kErrorBadParameter);
+    const PDHeldWords words = WordsOf(selection);
+    auto* marks = static_cast<uint8_t*>(RTSureCalloc(words.Count(), 1));
+    int64_t sum = 0;
+    for (const PDTextSelectRange& range : selection->ranges) {
+        const std::span<PDWord* const> covered = PDWordsOfRange(words.InContent(), range);
+        std::fill_n(marks + (covered.begin() - words.InContent().begin()), covered.size(), 1);
+        sum += std::ssize(covered);
+    }
+    if (count) *count = int32_t(std::min<int64_t>(sum, INT32_MAX));
+    return marks;
+}
+
+void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
+
+// --- Where the words stand ----------------------------------------------------------------------
+
+// On the selection's own page, until the work answers false.
+template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
+    const PDHeldWords words = WordsOf(selection);
+    for (size_t i = 0; i < selection->ranges.size(); i++) { // the work may add some
+        for (const PDWord* word : PDWordsOfRange(words.InContent(), selection->ranges[i])) {
+            for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
+                if (!work(NthQuad(word, n))) return;
+            }
+        }
+    }
+}
+
+void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure, RTWord clientData) {
+    if (selection && !procedure) Raise(kErrorBadParameter);
+    for (; selection; selection = selection->next) {
+        const int32_t page = selection->page.Number();
+        ForEachQuad(selection, [&](const FixedQuad& quad) { return procedure(clientData, page, &quad); });
+    }
+}
+
+void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect) {
+    if (!rect) Raise(kErrorBadParameter);
+    if (selection && FixedRectEmpty(&selection->bounds)) {
+        FixedRect bounds = emptyFixedRect;
+        ForEachQuad(selection, [&](const FixedQuad& quad) {
+            FixedRect box;
+            FixedQuadToEnclosingRect(&quad, &box);
+            FixedRectUnion(&bounds, &bounds, &box);
+            return true;
+        });
+        selection->bounds = bounds;
+    }
+    *rect = selection ? selection->bounds : emptyFixedRect;
+}

@@ -1,0 +1,40 @@
+// The record behind PDWordFinder.
+// Internal to docmodel.
+#pragma once
+
+#include "content/words/font_text.h"
+#include "content/words/style_table.h"
+#include "content/words/word_list.h"
+#include "docmodel/docmodel_api.h"
+
+#include <memory>
+#include <vector>
+
+struct PDWordFinder : RTAllocated {
+    // A page whose words are known. One that nobody holds gives way to the next page.
+    struct Page : RTAllocated {
+        int32_t number;
+        int32_t uses = 0;
+        bool isStale = false; // it has changed since
+        bool hasComposite = false;
+        int16_t order = 0;
+        PDWordList words;
+    };
+
+    PDDoc* doc;
+    std::vector<uint16_t> ownTypes;
+    PDWordEncoding encoding;
+    uint16_t flags;
+    int16_t version;
+    RTWord clientData;
+    PDWordPageProc pageProc = nullptr;
+
+    PDWordFonts fonts;
+    PDStyleTable styles;
+    PDStyle style = {}; // handed out
+
+    std::vector<std::unique_ptr<Page>> pages; // the last one is what questions are about
+
+    Page* Current() const { return pages.empty() ? nullptr : pages.back().get(); }
+    PDWordList* Words() const { return pages.empty() ? nullptr : &pages.back()->words; }
+};

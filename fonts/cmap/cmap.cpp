@@ -1,0 +1,187 @@
+#include "fonts/cmap/cmap.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+namespace {
+
+constexpr size_t kMostRanges = 1 << 20, kMostTextBytes = 4 << 20;
+constexpr size_t kMostRows = 256;       // of one range
+constexpr size_t kMostCodeSpaces = 256; // they are tried one after the other
+
+int ByteOf(uint32_t code, int fromBelow) { return int(code >> 8 * fromBelow & 0xFF); }
+
+// The first bytes of a text as a code: in the highest byte, with zeros behind them.
+uint32_t TopAligned(const uint8_t* text, int32_t length) {
+    uint32_t code = 0;
+    for (int i = 0; i < 4; i++) code = code << 8 | (i < length ? text[i] : 0);
+    return code;
+}
+
+} // namespace
+
+// --- Building ------------------------------------------------------------------
+
+bool PDCMapBuilder::Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value,
+                        int valueLength) {
+    return AddRows(low, high, length, {0, 0, value, uint8_t(length), uint8_t(valueLength), font_, kind});
+}
+
+bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string_view text) {
+    auto place = uint32_t(map_->strings_.size());
+    if (text.size() > 255 || place > kMostTextBytes) return false;
+    map_->strings_ += text;
+    return AddRows(low, high, length,
+                   {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
+}
+
+// A range is a block of codes with as many dimensions as bytes. Each row of it is a range of
+// neighbouring codes; where the last bytes run from 0 to 255, rows join to longer ones.
+bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMap::Range range) {
+    for (int i = 0; i < 4; i++)
+        if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
+    int inRow = 1; // bytes that change within a row
+    while (inRow < length && ByteOf(low, inRow - 1) == 0 && ByteOf(high, inRow - 1) == 0xFF) inRow++;
+    const uint32_t rowMask = inRow == 4 ? ~0u : (1u << 8 * inRow) - 1;
+    const uint32_t rowSize = (high & rowMask) - (low & rowMask) + 1;
+    const int shift = range.Shift();
+    PDCMap::Ranges& ranges = range.kind == PDCode::kNotdef ? map_->notdefs_ : map_->characters_;
+    const size_t most = std::min(ranges.size() + kMostRows, kMostRanges);
+    for (uint32_t row = low;;) {
+        if (ranges.size() >= most) return false;
+        range.low = row << shift;
+        range.high = ((row & ~rowMask) | (high & rowMask)) << shift | ((1u << shift) - 1);
+        ranges.push_back(range);
+        if (range.kind == PDCode::kCode || range.kind == PDCode::kCID) range.value += rowSize;
+        int byte = inRow;
+        while (byte < length && ByteOf(row, byte) == ByteOf(high, byte)) {
+            row = (row & ~(0xFFu << 8 * byte)) | (low & 0xFFu << 8 * byte);
+            byte++;
+        }
+        if (byte == length) return true;
+        row += 1u << 8 * byte;
+    }
+}
+
+bool PDCMapBuilder::AddCodeSpace(uint32_t low, uint32_t high, int length) {
+    if (length < 1 || length > 4 || map_->codeSpace_.size() >= kMostCodeSpaces) return false;
+    map_->codeSpace_.push_back({low, high, 0, uint8_t(length), 0, font_, PDCode::kNotdef});
+    return true;
+}
+
+void PDCMapBuilder::AddAll(const PDCMap& other) {
+    for (const auto& range : other.codeSpace_) map_->codeSpace_.push_back(range);
+    for (const auto& range : other.notdefs_) map_->notdefs_.push_back(range);
+    const auto place = uint32_t(map_->strings_.size());
+    map_->strings_ += other.strings_;
+    for (auto range : other.characters_) {
+        if (range.kind == PDCode::kText) range.value += place;
+        map_->characters_.push_back(range);
+    }
+}
+
+// Many CMaps have a range for every 256 codes.
+void PDCMapBuilder::JoinNeighbours(PDCMap::Ranges* ranges) {
+    size_t last = 0;
+    for (size_t i = 1; i < ranges->size(); i++) {
+        PDCMap::Range& before = (*ranges)[last];
+        const PDCMap::Range& range = (*ranges)[i];
+        const bool counts = range.kind == PDCode::kCode || range.kind == PDCode::kCID;
+        const uint32_t next = before.value + (counts ? (range.low - before.low) >> range.Shift() : 0);
+        if (range.low == before.high + 1 && range.value == next && range.kind == before.kind &&
+            range.length == before.length && range.valueLength == before.valueLength &&
+            range.font == before.font)
+            before.high = range.high;
+        else
+            (*ranges)[++last] = range;
+    }
+    if (!ranges->empty()) ranges->resize(last + 1);
+    ranges->shrink_to_fit();
+}
+
+std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
+    using Range = PDCMap::Range;
+    auto cutFront = [](Range range, uint32_t low) {
+        if (range.kind == PDCode::kCode || range.kind == PDCode::kCID)
+            range.value += (low - range.low) >> range.Shift();
+        range.low = low;
+        return range;
+    };
+    for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) {
+        const bool apart =
+            std::adjacent_find(ranges->begin(), ranges->end(), [](const Range& a, const Range& b) {
+                return a.high >= b.low;
+            }) == ranges->end();
+        if (apart) continue;
+        std::map<uint32_t, Range> placed; // by their low codes
+        for (const Range& range : *ranges) {
+            auto next = placed.lower_bound(range.low);
+            if (next != placed.begin()) { // what begins before may reach into this one, or beyond
+                Range& before = std::prev(next)->second;
+                if (before.high > range.high)
+                    next = placed.emplace(range.high + 1, cutFront(before, range.high + 1)).first;
+                if (before.high >= range.low) before.high = range.low - 1;
+            }
+            while (next != placed.end() && next->first <= range.high) {
+                const Range covered = next->second;
+                next = placed.erase(next);
+                if (covered.high > range.high)
+                    placed.emplace(range.high + 1, cutFront(covered, range.high + 1));
+            }
+            placed.emplace(range.low, range);
+        }
+        ranges->clear();
+        for (auto& [low, range] : placed) ranges->push_back(range);
+    }
+    for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) JoinNeighbours(ranges);
+    if (!map_->codeSpace_.empty()) {
+        auto [shortest, longest] =
+            std::minmax_element(map_->codeSpace_.begin(), map_->codeSpace_.end(),
+                                [](const Range& a, const Range& b) { return a.length < b.length; });
+        map_->shortest_ = shortest->length;
+        map_->longest_ = longest->length;
+    }
+    return std::exchange(map_, std::make_shared<PDCMap>());
+}
+
+// --- Looking up ----------------------------------------------------------------
+
+PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const {
+    const uint32_t candidate = TopAligned(text, std::min(longest_, length));
+    for (const Ranges* ranges : {characters ? &characters_ : nullptr, &notdefs_}) {
+        if (!ranges) continue;
+        auto range = std::partition_point(ranges->begin(), ranges->end(),
+                                          [=](const Range& each) { return each.high < candidate; });
+        if (range == ranges->end() || range->low > candidate || range->length > length) continue;
+        const int shift = range->Shift();
+        PDCode code = {candidate >> shift, range->length, range->kind, range->font,
+                       range->valueLength, range->value,  nullptr};
+        if (code.kind == PDCode::kText)
+            code.text = strings_.data() + range->value;
+        else if (code.kind != PDCode::kNotdef)
+            code.value += (candidate - range->low) >> shift;
+        return code;
+    }
+    const int32_t bytes = LengthOf(text, length);
+    return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
+}
+
+// Of a code without a character: that of the code space range which the most of its bytes fit.
+int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
+    int32_t best = shortest_, mostMatching = 0;
+    for (const Range& range : codeSpace_) {
+        if (shortest_ == longest_) break;
+        int32_t matching = 0;
+        while (matching < std::min<int32_t>(range.length, length)) {
+            const int byte = range.length - 1 - matching;
+            if (text[matching] < ByteOf(range.low, byte) || text[matching] > ByteOf(range.high, byte)) break;
+            matching++;
+        }
+        if (matching > mostMatching || (matching == mostMatching && matching > 0 && range.length < best)) {
+            mostMatching = matching;
+            best = range.length;
+        }
+    }
+    return std::min(best, length);
+}

@@ -1,0 +1,189 @@
+#include "fonts/glyphs/glyph_picture.h"
+
+#include "fonts/glyphs/coverage.h"
+#include "fonts/glyphs/outline_sampler.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+// Where the cache keeps the edges of a glyph, beside its pictures at each phase.
+constexpr int32_t kEdges = -1;
+constexpr int64_t kMostCached = 256 * 256; // pixels of a gray picture
+constexpr int32_t kMostLarge = 64 << 20;   // bytes
+constexpr int kBandPixels = 1 << 16;       // that are covered at once
+
+constexpr int RoundUp(int a, int b) { return (a + b - 1) / b * b; }
+
+// The last column and row are excluded.
+struct Box {
+    int left, top, right, bottom;
+
+    int Width() const { return right - left; }
+    int Height() const { return bottom - top; }
+    Box Within(const Rect16& clip) const {
+        return {std::max<int>(left, clip.left), std::max<int>(top, clip.bottom),
+                std::min<int>(right, clip.right), std::min<int>(bottom, clip.top)};
+    }
+};
+
+// An empty picture outside the cache. False when the box is empty too, or there is no room.
+bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
+    static FEHeap large([](int32_t) { return false; });
+    large.limit = kMostLarge;
+    const int64_t size = int64_t(rowBytes) * box.Height();
+    if (box.Width() <= 0 || box.Height() <= 0 || size > kMostLarge) return false;
+    *picture = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, large.Alloc(int32_t(size))};
+    if (picture->bits) std::memset(picture->bits.data(), 0, size_t(size));
+    return bool(picture->bits);
+}
+
+// --- One bit a pixel ---------------------------------------------------------------
+
+bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
+                   FEBitmapRef* picture) {
+    FSOutlineSampler outline;
+    if (FEBuildCharPathTT(request.at, request.program.Engine(), glyph, nullptr, outline) != kFEDone ||
+        outline.left >= outline.right)
+        return false;
+    const Box box = Box{outline.left, outline.top, outline.right, outline.bottom}.Within(clip);
+    if (!NewLarge(box, RoundUp(box.Width(), 16) / 8, picture)) return false;
+    uint8_t* bits = picture->bits.data();
+    for (int row = box.top; row < box.bottom; row++, bits += picture->rowBytes) {
+        for (auto [start, end] : outline.Row(row)) {
+            const int from = std::max(start, box.left), to = std::min(end, box.right);
+            if (from < to) FESetBits(bits, from - box.left, to - box.left);
+        }
+    }
+    return true;
+}
+
+bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapRef* picture) {
+    static FEGlyphBitmap built; // kept for its memory
+    FEEngine& engine = request.program.Engine();
+    const FEGlyph glyph = request.program.Glyph(request.glyph);
+    FEBuildCharPrepare(request.at, engine, &glyph.rec, glyph.dict, request.matrix);
+    FEGlyphMetrics metrics;
+    const int result = FEBuildCharBitmap(request.at, engine, glyph, &built, &metrics);
+    const FEGlyphEntry* kept = result == kFEDone || result == kFEClipped
+                                   ? FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built)
+                                   : nullptr;
+    if (!kept) return MakeLargeBits(request, glyph, clip, picture);
+    *picture = kept->bitmap;
+    return bool(picture->bits);
+}
+
+// --- Gray levels -------------------------------------------------------------------
+
+// For each number of covered samples.
+constexpr uint8_t kLevels32[] = {0,   0,   5,   11,  23,  32,  47,  52,  55,  65,  72,
+                                 79,  85,  94,  106, 116, 124, 131, 138, 147, 154, 158,
+                                 169, 178, 188, 197, 206, 214, 223, 231, 240, 247, 255};
+constexpr uint8_t kLevels16[] = {0, 5, 23, 47, 55, 72, 85, 106, 124, 138, 154, 169, 188, 206, 223, 240, 255};
+constexpr uint8_t kLevels8[] = {0, 23, 55, 85, 124, 154, 188, 223, 255};
+
+// Valid until the next call.
+std::span<const uint8_t> LevelsFor(const FSSampling& sampling) {
+    const size_t samples = size_t(sampling.across * sampling.down);
+    const std::span<const uint8_t> usual(samples == 32   ? kLevels32
+                                         : samples == 16 ? kLevels16
+                                                         : kLevels8,
+                                         samples + 1);
+    if (sampling.stemWeight >= 64) return usual;
+    static std::array<uint8_t, std::size(kLevels32)> darker;
+    const double factor = std::sqrt(64.0 / sampling.stemWeight);
+    for (size_t i = 0; i <= samples; i++) darker[i] = uint8_t(std::min(255.0, usual[i] * factor + 0.5));
+    return {darker.data(), samples + 1};
+}
+
+// --- Gray pictures -------------------------------------------------------------------
+
+using Edges = std::vector<FSEdge, RTAllocator<FSEdge>>;
+
+// The cache takes them as one row of bytes.
+void GetEdges(const FSGlyphRequest& request, Edges* edges) {
+    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, kEdges)) {
+        const FEBitmapRef row = cached->bitmap;
+        edges->resize(size_t(row.rowBytes) / sizeof(FSEdge));
+        if (row.bits) std::memcpy(edges->data(), row.bits.data(), size_t(row.rowBytes));
+        return;
+    }
+    static FSPolygon polygon; // kept for their memory
+    static FEGlyphBitmap row;
+    polygon.Start(request.matrix, FSFontProgram::kUnits);
+    edges->clear();
+    if (!request.program.Outline(request.glyph, polygon)) return;
+    edges->assign(polygon.Edges().begin(), polygon.Edges().end());
+    const auto* bytes = reinterpret_cast<const uint8_t*>(edges->data());
+    row.bits.assign(bytes, bytes + edges->size() * sizeof(FSEdge));
+    row.rowBytes = int32_t(row.bits.size());
+    FEGlyphCacheBuild(request.at, request.glyph, kEdges, {}, row);
+}
+
+// Moves the edges, and answers the pixels that they touch then.
+Box Move(Edges& edges, FSPoint by) {
+    if (edges.empty()) return {};
+    constexpr float kFar = 1 << 20;
+    FSPoint low = {kFar, kFar}, high = {-kFar, -kFar};
+    for (FSEdge& edge : edges) {
+        for (FSPoint* point : {&edge.from, &edge.to}) {
+            *point = {point->x + by.x, point->y + by.y};
+            low = {std::min(low.x, point->x), std::min(low.y, point->y)};
+            high = {std::max(high.x, point->x), std::max(high.y, point->y)};
+        }
+    }
+    return {int(std::floor(std::max(low.x, -kFar))), int(std::floor(std::max(low.y, -kFar))),
+            int(std::ceil(std::min(high.x, kFar))), int(std::ceil(std::min(high.y, kFar)))};
+}
+
+void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8_t* rows, int rowBytes) {
+    static FSCoverage coverage; // kept for its memory
+    const int band = kBandPixels / (box.Width() + 1) + 1;
+    for (int top = box.top; top < box.bottom; top += band) {
+        coverage.Start(box.Width(), std::min(band, box.bottom - top));
+        const auto x = float(box.left), y = float(top);
+        for (const auto& [from, to] : edges) coverage.Add({{from.x - x, from.y - y}, {to.x - x, to.y - y}});
+        coverage.Paint(LevelsFor(sampling), rows + int64_t(top - box.top) * rowBytes, rowBytes);
+    }
+}
+
+int32_t PhaseKey(int phaseX, int phaseY) { return phaseY * 8 + phaseX; }
+
+bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
+              FEBitmapRef* picture) {
+    static Edges edges; // kept for their memory
+    static FEGlyphBitmap built;
+    const FSSampling& sampling = request.sampling;
+    GetEdges(request, &edges);
+    Box box = Move(edges, {float(phaseX) / float(sampling.across), float(phaseY) / float(sampling.down)});
+    const int rowBytes = RoundUp(box.Width(), 8);
+    if (int64_t(rowBytes + 1) * box.Height() <= kMostCached) {
+        built = {box.Width(), box.Height(), rowBytes, -box.left, -box.top, std::move(built.bits)};
+        built.bits.assign(size_t(rowBytes) * size_t(box.Height()), 0);
+        if (!built.bits.empty()) Cover(edges, box, sampling, built.bits.data(), rowBytes);
+        if (const FEGlyphEntry* kept =
+                FEGlyphCacheBuild(request.at, request.glyph, PhaseKey(phaseX, phaseY), {}, built)) {
+            *picture = kept->bitmap;
+            return bool(picture->bits);
+        }
+    }
+    box = box.Within(clip);
+    if (!NewLarge(box, RoundUp(box.Width(), 8), picture)) return false;
+    Cover(edges, box, sampling, picture->bits.data(), picture->rowBytes);
+    return true;
+}
+
+} // namespace
+
+bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
+                       FEBitmapRef* picture) {
+    if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, PhaseKey(phaseX, phaseY))) {
+        *picture = cached->bitmap;
+        return bool(picture->bits);
+    }
+    return request.sampling.IsGray() ? MakeGray(request, phaseX, phaseY, clip, picture)
+                                     : MakeBits(request, clip, picture);
+}

@@ -1,0 +1,189 @@
+#include "fonts/cmap/code_decoder.h"
+#include "fonts/document_font.h"
+#include "fonts/font_ref.h"
+#include "fonts/glyphs/glyph_picture.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+struct FSTextMask::Glyph {
+    FEBitmapRef picture;
+    int32_t x, y; // its top left pixel
+};
+
+FSTextMask::FSTextMask() = default;
+FSTextMask::~FSTextMask() = default;
+
+void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
+    glyphs_.clear();
+    sampling_ = sampling;
+    sampling_.stemWeight = sampling.stemWeight <= 0 ? 64 : std::min(sampling.stemWeight, 64);
+    clip_ = clip;
+    box_ = {};
+}
+
+namespace {
+
+constexpr int64_t Transform(Fixed m1, int64_t x, Fixed m2, int64_t y) { return (m1 * x + m2 * y) >> 16; }
+
+// The font's programs at the run's matrix, each looked up when a glyph needs it.
+class Sizes {
+public:
+    Sizes(const FSFontRef& ref, const FixedMatrix& matrix, const FSSampling& sampling)
+        : ref_(ref), matrix_(matrix), sampling_(sampling) {}
+    ~Sizes() {
+        for (const Size& size : sizes_) size.at->useCount--;
+    }
+
+    struct Size {
+        int key;
+        FixedMatrix matrix;
+        FEMatrixEntry* at;
+    };
+
+    // Valid until the next call; null when the cache has no room.
+    const Size* Find(const FSFontRef::Glyph& glyph) {
+        const int key = glyph.program << 8 | glyph.fit;
+        for (const Size& size : sizes_)
+            if (size.key == key) return &size;
+        const FSFontProgram& program = ref_.Program(glyph);
+        const FixedMatrix m = ref_.MatrixFor(glyph, {matrix_.a, matrix_.b, matrix_.c, matrix_.d, 0, 0});
+        const FEMatrixKey cacheKey = {m.a,
+                                      m.b,
+                                      m.c,
+                                      m.d,
+                                      program.Rec().serial,
+                                      sampling_.across << 8 | sampling_.down,
+                                      sampling_.stemWeight};
+        FEMatrixEntry* at = FEMatrixCacheLookup(int(program.Rec().dicts.size()), cacheKey, program.Engine());
+        return at ? &sizes_.emplace_back(Size{key, m, at}) : nullptr;
+    }
+
+private:
+    const FSFontRef& ref_;
+    const FixedMatrix& matrix_;
+    const FSSampling& sampling_;
+    std::vector<Size> sizes_;
+};
+
+} // namespace
+
+void FSTextMask::Add(const FSTextRun& run) {
+    const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(*run.font);
+    if (!ref) return;
+    const PDCodeDecoder& decoder = *PDFontGetEncoding(run.font).decoder;
+    const FixedMatrix& m = run.matrix;
+    Sizes sizes(*ref, m, sampling_);
+
+    // No glyph reaches farther from its origin.
+    constexpr int64_t kEms = 4;
+    const int64_t reach =
+        kEms * (std::max(std::llabs(m.a) + std::llabs(m.c), std::llabs(m.b) + std::llabs(m.d)) >> 16) + 8;
+    const int shiftX = std::countr_zero(unsigned(sampling_.across)),
+              shiftY = std::countr_zero(unsigned(sampling_.down));
+    int64_t penH = 0, penV = 0; // in ems
+    for (int32_t i = 0; i < run.length;) {
+        const PDCode code = decoder.Decode(run.codes + i, run.length - i);
+        const int64_t x = m.h + Transform(m.a, penH, m.c, penV), y = m.v + Transform(m.b, penH, m.d, penV);
+        penH += run.advances[i].h;
+        penV += run.advances[i].v;
+        i += code.length;
+        const int64_t pixelX = x >> 16, pixelY = y >> 16;
+        if (pixelX + reach < clip_.left || pixelX - reach > clip_.right || pixelY + reach < clip_.bottom ||
+            pixelY - reach > clip_.top)
+            continue;
+        const FSFontRef::Glyph glyph = ref->Find(code);
+        if (glyph.number == FSFontRef::Glyph::kNone) continue;
+        const Sizes::Size* size = sizes.Find(glyph);
+        if (!size) continue;
+
+        // To the nearest sample; the pixel that it lies in, and the rest.
+        const int64_t sampleX = ((x << shiftX) + kFixedHalf) >> 16,
+                      sampleY = ((y << shiftY) + kFixedHalf) >> 16;
+        const auto originX = int32_t(sampleX >> shiftX), originY = int32_t(sampleY >> shiftY);
+        const Rect16 seen = {int16_t(std::clamp(clip_.left - originX, -32768, 32767)),
+                             int16_t(std::clamp(clip_.bottom - originY, -32768, 32767)),
+                             int16_t(std::clamp(clip_.right - originX, -32768, 32767)),
+                             int16_t(std::clamp(clip_.top - originY, -32768, 32767))};
+        Glyph placed;
+        if (!FSGetGlyphPicture({ref->Program(glyph), glyph.number, size->matrix, sampling_, *size->at},
+                               int(sampleX & (sampling_.across - 1)), int(sampleY & (sampling_.down - 1)),
+                               seen, &placed.picture))
+            continue;
+        placed.x = originX - placed.picture.xOrigin;
+        placed.y = originY - placed.picture.yOrigin;
+        const Rect16 box = {int16_t(std::max<int>(placed.x, clip_.left)),
+                            int16_t(std::max<int>(placed.y, clip_.bottom)),
+                            int16_t(std::min<int>(placed.x + placed.picture.width, clip_.right)),
+                            int16_t(std::min<int>(placed.y + placed.picture.height, clip_.top))};
+        if (Rect16Empty(&box)) continue;
+        Rect16Empty(&box_) ? void(box_ = box) : Rect16Union(&box_, &box, &box_);
+        glyphs_.push_back(std::move(placed));
+    }
+}
+
+namespace {
+
+// Eight pixels at once, each at most full.
+using Pixels = uint8_t __attribute__((vector_size(8)));
+
+void AddPixels(uint8_t* to, const uint8_t* from) {
+    Pixels a, b;
+    std::memcpy(&a, to, sizeof a);
+    std::memcpy(&b, from, sizeof b);
+    const Pixels sum = a + b;
+    const Pixels full = Pixels(sum < a);
+    const Pixels result = sum | full;
+    std::memcpy(to, &result, sizeof result);
+}
+
+// The part of a picture that lies in the mask, and where the picture's top left pixel would be there.
+struct Part {
+    int left, top;
+    int firstRow, endRow, firstColumn, endColumn;
+};
+
+// Down one strip of eight columns after the other. The picture's padding has no ink, so that whole
+// strips can be added as long as they stay in the rows.
+void AddGray(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+    const int64_t step = picture.rowBytes, count = part.endRow - part.firstRow;
+    const uint8_t* from = picture.bits.data() + part.firstRow * step;
+    uint8_t* to = rows + int64_t(part.top + part.firstRow) * rowBytes;
+    int x = part.firstColumn;
+    for (; x < part.endColumn && part.left + x + 8 <= rowBytes && x + 8 <= step; x += 8)
+        for (int64_t row = 0; row < count; row++)
+            AddPixels(to + row * rowBytes + part.left + x, from + row * step + x);
+    for (; x < part.endColumn; x++) {
+        for (int64_t row = 0; row < count; row++) {
+            uint8_t& pixel = to[row * rowBytes + part.left + x];
+            pixel = uint8_t(std::min(pixel + from[row * step + x], 255));
+        }
+    }
+}
+
+void AddBits(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+    for (int row = part.firstRow; row < part.endRow; row++) {
+        const uint8_t* from = picture.bits.data() + int64_t(row) * picture.rowBytes;
+        uint8_t* to = rows + int64_t(part.top + row) * rowBytes;
+        for (int x = part.firstColumn; x < part.endColumn; x++)
+            if (from[x / 8] >> (7 - x % 8) & 1)
+                to[(part.left + x) / 8] |= uint8_t(0x80 >> (part.left + x) % 8);
+    }
+}
+
+} // namespace
+
+void FSTextMask::Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const {
+    for (const Glyph& glyph : glyphs_) {
+        const Part part = {.left = glyph.x - box.left,
+                           .top = glyph.y - box.bottom,
+                           .firstRow = std::max(box.bottom - glyph.y, 0),
+                           .endRow = std::min(glyph.picture.height, box.top - glyph.y),
+                           .firstColumn = std::max(box.left - glyph.x, 0),
+                           .endColumn = std::min(glyph.picture.width, box.right - glyph.x)};
+        if (part.firstRow >= part.endRow) continue;
+        sampling_.IsGray() ? AddGray(glyph.picture, part, rows, rowBytes)
+                           : AddBits(glyph.picture, part, rows, rowBytes);
+    }
+}

@@ -1,0 +1,76 @@
+#include "fonts/programs/alignment_zones.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Fixed kHighestZone = 25 * kFixedOne; // letters that differ by more are not aligned
+
+struct Edges {
+    Fixed low = kFixedMax, high = kFixedMin;
+    int letters = 0;
+
+    void Add(Fixed edge) {
+        low = std::min(low, edge);
+        high = std::max(high, edge);
+        letters++;
+    }
+    bool MakeZone() const { return letters >= 2 && int64_t(high) - low <= kHighestZone; }
+};
+
+bool HasZone(const FEZones& zones, const Edges& edges) {
+    return std::any_of(zones.zones.begin(), zones.zones.begin() + zones.count,
+                       [&](const FEZones::Zone& zone) {
+                           return int64_t(zone.lower) - kFixedOne <= edges.high &&
+                                  int64_t(zone.upper) + kFixedOne >= edges.low;
+                       });
+}
+
+class NoPath final : public FEPathProcs {
+    void MoveTo(FixedPoint) override {}
+    void LineTo(FixedPoint) override {}
+    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+    void Close() override {}
+};
+
+} // namespace
+
+void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
+    FEFontDict& dict = font.dicts[0];
+    FEZones& zones = dict.masters[0].blues;
+    if (dict.masters.size() != 1 || dict.languageGroup != 0 || dict.fontMatrix.a != kThousandth) return;
+    std::unique_ptr<FETransform> at;
+    constexpr Fixed kUnits = 1000 * kFixedOne;
+    if (engine.NewTransform(font, 0, {kUnits, 0, 0, kUnits, 0, 0}, {kFixedOne, kFixedOne, 1}, nullptr, &at))
+        return;
+
+    Edges bottom, small, capital;
+    for (char letter : std::string("acemnorsuvwxzEHIOSTZ")) {
+        uint16_t glyph = font.FindCharName(std::string(1, letter), FET1Rec::kNoGlyph);
+        if (glyph == FET1Rec::kNoGlyph) continue;
+        FEBuildRequest request;
+        NoPath path;
+        if (engine.BuildPath(*at, {font, 0, glyph}, request, path, false) != kFECollect) continue;
+        FEEngine::Collect(*at);
+        bottom.Add(request.bounds.top); // y grows upwards here
+        (letter >= 'a' ? small : capital).Add(request.bounds.bottom);
+    }
+    // The baseline's zone comes first. A font that has any zone has that one.
+    if (zones.count == 0) {
+        if (!bottom.MakeZone()) return;
+        zones.bottomMask = 1;
+        zones.zones[size_t(zones.count++)] = {bottom.high, bottom.low};
+    }
+    for (const Edges& tops : {small, capital}) {
+        if (!tops.MakeZone() || HasZone(zones, tops) || zones.count == kFEMaxZones) continue;
+        // Before the bottom zones of the descenders.
+        int place = 1;
+        while (place < zones.count && !(zones.bottomMask >> place & 1)) place++;
+        auto first = zones.zones.begin();
+        std::copy_backward(first + place, first + zones.count, first + zones.count + 1);
+        zones.zones[size_t(place)] = {tops.high, tops.low};
+        uint32_t below = (1u << place) - 1;
+        zones.bottomMask = (zones.bottomMask & below) | (zones.bottomMask & ~below) << 1;
+        zones.count++;
+    }
+}

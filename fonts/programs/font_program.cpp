@@ -1,0 +1,68 @@
+#include "fonts/programs/font_program.h"
+
+#include "fontengine/caches.h"
+#include "fonts/programs/font_servers.h"
+#include "support/error.h"
+
+#include <vector>
+
+static std::vector<const FSFontServer*>& Servers() {
+    static std::vector<const FSFontServer*> servers = {FSType1Server(), FSCompactServer(),
+                                                       FSTrueTypeServer()};
+    return servers;
+}
+
+void FSRegisterFontServer(const FSFontServer* server) { Servers().push_back(server); }
+
+FSProgramPtr FSOpenFontProgram(const FEBytes& file, int face) {
+    FEBytes program = file; // a stream may begin with a line end too many
+    while (!program.bytes.empty() && (program.bytes[0] == '\r' || program.bytes[0] == '\n'))
+        program.bytes = program.bytes.subspan(1);
+    const auto& servers = Servers();
+    for (auto server = servers.rbegin(); server != servers.rend(); server++)
+        if (FSProgramPtr opened = (*server)->Open(program, face)) return opened;
+    return nullptr;
+}
+
+FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program) {
+    auto copy = std::make_shared<std::vector<uint8_t, RTAllocator<uint8_t>>>(program.begin(), program.end());
+    return FSOpenFontProgram({{copy->data(), copy->size()}, copy});
+}
+
+// Does something with a glyph at the size of the units.
+template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
+    constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
+    constexpr int kKey = 1; // no mask has it
+    const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, rec_->serial, kKey, 0};
+    FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
+    if (!at) return false;
+    const AtExit release([&] { at->useCount--; });
+    const FEGlyph wanted = Glyph(glyph);
+    FEBuildCharPrepare(*at, *engine_, rec_.get(), wanted.dict, kMatrix);
+    return build(*at, wanted) == kFEDone;
+}
+
+Fixed FSFontProgram::Advance(int glyph) const {
+    FEGlyphMetrics metrics;
+    const bool known = AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
+        return FEBuildCharPathT1(at, *engine_, wanted, &metrics);
+    });
+    return known ? metrics.deviceWidth.h / kUnits : 0;
+}
+
+bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {
+    FEGlyphMetrics metrics;
+    return AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
+        return FEBuildCharPathTT(at, *engine_, wanted, &metrics, path, NeedsHints(glyph));
+    });
+}
+
+bool FSFontProgram::CanDraw(int glyph) const {
+    class NoPath final : public FEPathProcs {
+        void MoveTo(FixedPoint) override {}
+        void LineTo(FixedPoint) override {}
+        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+        void Close() override {}
+    } path;
+    return Outline(glyph, path);
+}

@@ -1,0 +1,173 @@
+// The engine sees a directory of our own making, then the tables that had to be written anew, then
+// the file as it is.
+#include "fonts/programs/table_file.h"
+
+#include "fontengine/truetype/font_tables.h"
+#include "fontengine/truetype/reader.h"
+
+#include <map>
+
+namespace {
+
+using Span = std::span<const uint8_t>;
+using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
+
+constexpr int kMostTables = 128;
+constexpr size_t kHeader = 12, kEntry = 16;
+
+void Put(Bytes& bytes, size_t at, size_t value, size_t length) {
+    if (bytes.size() < at + length) bytes.resize(at + length);
+    for (size_t i = 0; i < length; i++) bytes[at + i] = uint8_t(value >> 8 * (length - 1 - i));
+}
+
+class Tables {
+public:
+    Tables(Span file, int face) : file_(file) {
+        ReadDirectory(face);
+        if (Find("glyf").empty() || Find("loca").empty()) return;
+        ExtendGlyphs();
+        MendHeader();
+        MendLimits();
+        MendMetrics();
+    }
+
+    // All that stands before the file.
+    Bytes Front() const {
+        Bytes front;
+        Put(front, 0, 0x10000, 4);
+        Put(front, 4, inFile_.size() + written_.size(), 2);
+        front.resize(kHeader + kEntry * (inFile_.size() + written_.size()));
+        size_t entry = kHeader;
+        auto list = [&](uint32_t tag, size_t offset, size_t length) {
+            Put(front, entry, tag, 4);
+            Put(front, entry + 8, offset, 4);
+            Put(front, entry + 12, length, 4);
+            entry += kEntry;
+        };
+        for (auto& [tag, table] : written_) {
+            list(tag, front.size(), table.size());
+            front.insert(front.end(), table.begin(), table.end());
+        }
+        for (auto& [tag, table] : inFile_)
+            list(tag, front.size() + size_t(table.data() - file_.data()), table.size());
+        return front;
+    }
+
+private:
+    void ReadDirectory(int face) {
+        TTSReader reader(file_);
+        if (reader.U32() == TTSTag("ttcf")) {
+            reader.Skip(4);
+            if (uint32_t(face) >= reader.U32()) return;
+            reader.Skip(size_t(face) * 4);
+            reader = TTSReader(file_, size_t(reader.U32()) + 4);
+        }
+        const int count = std::min(reader.U16(), kMostTables);
+        reader.Skip(6);
+        for (int i = 0; i < count; i++) {
+            const uint32_t tag = reader.U32();
+            reader.Skip(4); // checksum
+            const uint32_t offset = reader.U32(), length = reader.U32();
+            const Span table = TTSReader(file_, offset).Bytes(length);
+            if (!table.empty()) inFile_.emplace(tag, table);
+        }
+    }
+
+    Span Find(const char (&name)[5]) const {
+        const auto found = inFile_.find(TTSTag(name));
+        return found == inFile_.end() ? Span() : found->second;
+    }
+
+    // A copy of a table takes its place, cut or filled up to a length.
+    Bytes& Rewrite(const char (&name)[5], size_t length) {
+        const Span old = Find(name).first(std::min(length, Find(name).size()));
+        inFile_.erase(TTSTag(name));
+        Bytes& table = written_[TTSTag(name)];
+        table.assign(old.begin(), old.end());
+        table.resize(length);
+        return table;
+    }
+
+    // Up to the next table, whatever their length is said to be.
+    void ExtendGlyphs() {
+        Span& glyphs = inFile_[TTSTag("glyf")];
+        const uint8_t* end = file_.data() + file_.size();
+        for (auto& [tag, table] : inFile_)
+            if (table.data() > glyphs.data()) end = std::min(end, table.data());
+        glyphs = {glyphs.data(), std::max(glyphs.size(), size_t(end - glyphs.data()))};
+    }
+
+    // The list of the glyphs' places has an entry for each, and one more.
+    void MendHeader() {
+        const size_t said = size_t(TTSReader(Find("maxp"), 4).U16()), length = Find("loca").size();
+        placeBytes_ = TTSReader(Find("head"), 50).U16() ? 4 : 2;
+        for (size_t bytes : {2u, 4u})
+            if (said > 0 && length == (said + 1) * bytes) placeBytes_ = bytes;
+        glyphCount_ = std::max(said, std::clamp<size_t>(length / placeBytes_, 1, 0x10000) - 1);
+        Bytes& head = Rewrite("head", 54);
+        Put(head, 12, 0x5F0F3CF5, 4);
+        if (TTSReader(head, 18).U16() == 0) Put(head, 18, GuessUnitsPerEm(), 2);
+        Put(head, 50, placeBytes_ == 4, 2);
+    }
+
+    // One of the two usual numbers, by the height of a line.
+    size_t GuessUnitsPerEm() const {
+        TTSReader line(Find("hhea"), 4);
+        const int ascent = line.S16(), height = ascent - line.S16();
+        return height > 0 && height < 1600 ? 1000 : 2048;
+    }
+
+    // A glyph is drawn although it has more points, contours or instructions than was announced. Printers
+    // set memory aside by these numbers, so they are no larger than generous.
+    void MendLimits() {
+        constexpr std::pair<size_t, int> kLeast[] = {{6, 2048}, {8, 256}, {26, 8192}};
+        Bytes& limits = Rewrite("maxp", 32);
+        Put(limits, 4, glyphCount_, 2);
+        for (auto [at, least] : kLeast)
+            Put(limits, at, size_t(std::max(TTSReader(limits, at).U16(), least)), 2);
+    }
+
+    // A glyph without metrics stays where its outline has it, with as much room on either side.
+    void MendMetrics() {
+        const size_t said = std::min(size_t(TTSReader(Find("hhea"), 34).U16()), glyphCount_);
+        const size_t length = Find("hmtx").size();
+        if (said > 0 && length >= 4 * said + 2 * (glyphCount_ - said)) return;
+        Put(Rewrite("hhea", 36), 34, glyphCount_, 2);
+        Bytes& metrics = Rewrite("hmtx", 4 * glyphCount_);
+        for (size_t glyph = std::min(said, length / 4); glyph < glyphCount_; glyph++) {
+            TTSReader place(Find("loca"), glyph * placeBytes_);
+            TTSReader box(Find("glyf"), (placeBytes_ == 4 ? place.U32() : 2 * size_t(place.U16())) + 2);
+            const int left = box.S16();
+            box.Skip(2);
+            Put(metrics, 4 * glyph, size_t(std::max(left + box.S16(), 0)), 2);
+            Put(metrics, 4 * glyph + 2, uint16_t(left), 2);
+        }
+    }
+
+    const Span file_;
+    std::map<uint32_t, Span> inFile_;
+    std::map<uint32_t, Bytes> written_;
+    size_t glyphCount_ = 0, placeBytes_ = 2;
+};
+
+class FileSource final : public FEFontSource {
+public:
+    FileSource(FEBytes file, int face) : file_(std::move(file)), front_(Tables(file_.bytes, face).Front()) {}
+
+    FEBytes Data(uint32_t offset, uint32_t length) override {
+        const Span bytes = offset < front_.size()
+                               ? TTSReader(front_, offset).Bytes(length)
+                               : TTSReader(file_.bytes, offset - front_.size()).Bytes(length);
+        return bytes.size() == length ? FEBytes{bytes, nullptr} : FEBytes(); // the record outlives a build
+    }
+
+private:
+    const FEBytes file_;
+    const Bytes front_;
+};
+
+} // namespace
+
+std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face) {
+    return std::make_unique<FileSource>(std::move(file), face);
+}

@@ -1,0 +1,21 @@
+// Programs whose glyphs have names.
+// Internal to fonts.
+#pragma once
+
+#include "fonts/programs/font_program.h"
+
+class FSNamedProgram : public FSFontProgram {
+public:
+    explicit FSNamedProgram(std::unique_ptr<FET1Rec> rec);
+
+    RTAtom Kind() const override;
+    int GlyphCount() const override { return Font().GlyphCount(); }
+    std::string GlyphName(int glyph) const override { return Font().GlyphName(glyph); }
+    int ByName(const char* name) const override;
+    int ByUnicode(uint32_t unicode) const override;
+    int ByCode(int code) const override;
+    int ByCID(uint32_t cid) const override;
+
+private:
+    const FET1Rec& Font() const { return static_cast<const FET1Rec&>(*rec_); }
+};

@@ -1,0 +1,40 @@
+// Paints spans with a picture that lies at an angle.
+// Internal to graphics.
+#pragma once
+
+#include "graphics/canvas.h"
+#include "graphics/geometry.h"
+
+namespace graphics {
+
+// Lines of pixels, a part of a picture.
+struct PixelLines {
+    const Rgb* pixels;
+    int64_t firstLine, lineCount;
+    int64_t firstColumn, lineSize;
+};
+
+class TiltedSpans final : public SpanSink {
+public:
+    // `toLines` maps the device to columns and lines. Only pixels whose middle lies between two
+    // places, in lines, are painted: with colours, or a stencil with the painter's own colour.
+    TiltedSpans(const PixelLines& lines, const Matrix& toLines, double from, double to, bool stencil,
+                Painter& painter, SpanSink& next)
+        : lines_(lines), toLines_(toLines), from_(from), to_(to), stencil_(stencil), painter_(painter),
+          next_(next) {}
+
+    void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;
+    void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
+
+private:
+    Rgb Between(Point place) const;
+
+    const PixelLines lines_;
+    const Matrix toLines_;
+    const double from_, to_;
+    const bool stencil_;
+    Painter& painter_;
+    SpanSink& next_;
+};
+
+} // namespace graphics

@@ -1,0 +1,102 @@
+#include "graphics/paths/adjust.h"
+
+namespace graphics {
+
+namespace {
+constexpr double kShortLine = 5; // pixels; a path of shorter ones is a curve in small steps
+
+double WholeWidth(double width) { return std::max(1.0, std::floor(width + 0.5)); }
+
+// The middle of a line of a whole width that covers whole pixels.
+double AlignMiddle(double middle, double width) {
+    return std::fmod(width, 2) == 1 ? std::floor(middle) + 0.5 : std::floor(middle + 0.5);
+}
+
+bool IsAcross(Point p, Point q) { return std::abs(p.y - q.y) < 1.0 / 64; }
+bool IsDown(Point p, Point q) { return std::abs(p.x - q.x) < 1.0 / 64; }
+
+// Calls line(from, to), numbers of points, for each straight line of the path.
+template <class Line> void EachLine(const Path& path, Line&& line) {
+    size_t begin = 0, next = 0;
+    for (Path::Step step : path.steps) {
+        switch (step) {
+        case Path::Step::Move: begin = next++; break;
+        case Path::Step::Line:
+            line(next - 1, next);
+            ++next;
+            break;
+        case Path::Step::Curve: next += 3; break;
+        case Path::Step::Close: line(next - 1, begin); break;
+        }
+    }
+}
+} // namespace
+
+bool StrokeRules(const Path& path, const Pen& pen, Outlines& outlines) {
+    double across, down;
+    if (!pen.IsUpright(&across, &down) || path.steps.size() % 2 != 0) return false;
+    for (size_t i = 0; i < path.steps.size(); i += 2) {
+        if (path.steps[i] != Path::Step::Move || path.steps[i + 1] != Path::Step::Line) return false;
+        const Point p = path.points[i], q = path.points[i + 1];
+        if (p == q || !(IsAcross(p, q) || IsDown(p, q))) return false;
+    }
+    auto sides = [](double middle, double width, double* low, double* high) {
+        constexpr double kThick = 4;
+        if (width < kThick) {
+            width = WholeWidth(width);
+            middle = AlignMiddle(middle, width);
+        }
+        *low = middle - width / 2;
+        *high = middle + width / 2;
+    };
+    for (size_t i = 0; i < path.points.size(); i += 2) {
+        const Point p = path.points[i], q = path.points[i + 1];
+        Rectangle rule = {std::min(p.x, q.x), std::min(p.y, q.y), std::max(p.x, q.x), std::max(p.y, q.y)};
+        if (IsAcross(p, q))
+            sides(p.y, down, &rule.top, &rule.bottom);
+        else
+            sides(p.x, across, &rule.left, &rule.right);
+        outlines.AddBox(rule.Aligned());
+    }
+    return true;
+}
+
+void AdjustLines(Path& path, Pen& pen) {
+    double across, down;
+    if (!pen.IsUpright(&across, &down)) return;
+    bool upright = true;
+    double longest = 0;
+    Vector<Point>& points = path.points;
+    EachLine(path, [&](size_t from, size_t to) {
+        const Point along = points[to] - points[from];
+        longest = std::max({longest, std::abs(along.x), std::abs(along.y)});
+        upright = upright && (IsAcross(points[from], points[to]) || IsDown(points[from], points[to]));
+    });
+    if (!upright || longest < kShortLine) return;
+
+    pen.width = WholeWidth(pen.width);
+    pen.height = WholeWidth(pen.height);
+    pen.IsUpright(&across, &down);
+    const Vector<Point> before = points;
+    EachLine(path, [&](size_t from, size_t to) {
+        const Point p = before[from], q = before[to];
+        if (p == q) // closed where it began: both ends stay together
+            points[from] = points[to];
+        else if (IsAcross(p, q))
+            points[from].y = points[to].y = AlignMiddle(p.y, down);
+        else
+            points[from].x = points[to].x = AlignMiddle(p.x, across);
+    });
+    size_t next = 0;
+    for (Path::Step step : path.steps) {
+        if (step == Path::Step::Close) continue;
+        if (step == Path::Step::Curve) {
+            points[next] = points[next] + (points[next - 1] - before[next - 1]);
+            points[next + 1] = points[next + 1] + (points[next + 2] - before[next + 2]);
+            next += 2;
+        }
+        ++next;
+    }
+}
+
+} // namespace graphics

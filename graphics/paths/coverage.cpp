@@ -1,0 +1,193 @@
+// Lines are walked in units of 1/256 pixel. A line that falls by dy within a pixel, at a mean
+// distance from the pixel's left side, adds the area to its right to that pixel's cell and the
+// rest of dy to the next cell; so the sum of all cells up to a pixel is its coverage, where
+// kFull stands for the whole pixel.
+#include "graphics/paths/coverage.h"
+
+#include <cstring>
+#include <utility>
+
+namespace graphics {
+
+namespace {
+constexpr int32_t kBandCells = 1 << 19; // 2 MB: what fits a processor's cache
+constexpr int32_t kGroup = 4;           // cells for one bit of touched_
+constexpr int32_t kFull = 2 * 256 * 256;
+
+int32_t ToUnits(double x) { return int32_t(x * 256 + 0.5); } // x is not negative
+} // namespace
+
+void Scanner::BeginBand(const Box& box, int32_t top) {
+    left_ = box.left;
+    top_ = top;
+    width_ = box.right - box.left;
+    // A line on the right side adds to the cell behind it.
+    stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
+    words_ = (stride_ / kGroup + 63) / 64;
+    height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
+    if (!clean_) { // the last shape was given up half-way
+        std::fill(cells_.begin(), cells_.end(), 0);
+        std::fill(touched_.begin(), touched_.end(), 0);
+        clean_ = true;
+    }
+    if (cells_.size() < size_t(stride_) * height_) cells_.resize(size_t(stride_) * height_);
+    if (touched_.size() < size_t(words_) * height_) touched_.resize(size_t(words_) * height_);
+    clean_ = false;
+}
+
+void Scanner::Line(Point from, Point to) {
+    cancel.Step();
+    from = {from.x - left_, from.y - top_};
+    to = {to.x - left_, to.y - top_};
+    double highest = std::max(from.y, to.y), lowest = std::min(from.y, to.y);
+    if (highest <= 0 || lowest >= height_) return;
+    if (lowest >= 0 && highest <= height_ && std::min(from.x, to.x) >= 0 && std::max(from.x, to.x) <= width_)
+        InnerLine(ToUnits(from.x), ToUnits(from.y), ToUnits(to.x), ToUnits(to.y));
+    else
+        ClippedLine(from, to);
+}
+
+// Parts above, below and to the right of the band are left out; what lies to its left becomes
+// a line along the left side, because it covers everything to its right.
+void Scanner::ClippedLine(Point from, Point to) {
+    auto cutAt = [&](double y) {
+        return Point{from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y)), y};
+    };
+    auto inside = [&](Point p) { return p.y < 0 ? cutAt(0) : p.y > height_ ? cutAt(height_) : p; };
+    const Point first = inside(from), last = inside(to);
+
+    auto add = [&](Point p, Point q) {
+        if (std::min(p.x, q.x) >= width_) return;
+        auto x = [&](double value) { return ToUnits(std::clamp<double>(value, 0, width_)); };
+        InnerLine(x(p.x), ToUnits(p.y), x(q.x), ToUnits(q.y));
+    };
+    double sides[] = {0, double(width_)};
+    if (first.x > last.x) std::swap(sides[0], sides[1]);
+    Point reached = first;
+    for (double side : sides) {
+        if ((first.x < side) == (last.x < side)) continue;
+        double y = first.y + (last.y - first.y) * ((side - first.x) / (last.x - first.x));
+        Point cut = {side, std::clamp(y, std::min(reached.y, last.y), std::max(reached.y, last.y))};
+        add(reached, cut);
+        reached = cut;
+    }
+    add(reached, last);
+}
+
+// Always walks downwards and from left to right: a line and its reverse cancel.
+void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
+    if (y0 == y1) return;
+    int32_t sign = 1;
+    if (y0 > y1) {
+        std::swap(x0, x1);
+        std::swap(y0, y1);
+        sign = -1;
+    }
+    int32_t row = y0 >> 8, lastRow = (y1 - 1) >> 8;
+    if (row == lastRow) return RowLine(row, x0, x1, sign * (y1 - y0));
+
+    const float slope = float(x1 - x0) / float(y1 - y0);
+    float exact = float(x0) + slope * float(256 - (y0 & 255));
+    int32_t x = int32_t(exact + 0.5f);
+    RowLine(row, x0, x, sign * (256 - (y0 & 255)));
+    while (++row < lastRow) {
+        exact += slope * 256;
+        // The sum drifts by less than a unit, but must not leave the band.
+        int32_t next = std::clamp(int32_t(exact + 0.5f), std::min(x0, x1), std::max(x0, x1));
+        RowLine(row, x, next, sign * 256);
+        x = next;
+    }
+    RowLine(row, x, x1, sign * (y1 - (row << 8)));
+}
+
+void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
+    uint64_t* words = &touched_[size_t(row) * words_];
+    int32_t group = first / kGroup, end = last / kGroup;
+    if (group / 64 == end / 64) {
+        words[group / 64] |= (~uint64_t(0) >> (63 - (end - group))) << (group % 64);
+    } else {
+        for (; group <= end; ++group) words[group / 64] |= uint64_t(1) << (group % 64);
+    }
+}
+
+// The part of a line within one row of pixels.
+void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
+    int32_t* cells = &cells_[size_t(row) * stride_];
+    // Wraps with many thousands of outlines on top of each other; then only the picture is wrong.
+    auto add = [&](int32_t cell, int32_t part, int32_t distances) {
+        int32_t right = part * distances;
+        cells[cell] = int32_t(uint32_t(cells[cell]) + uint32_t(part * 512 - right));
+        cells[cell + 1] = int32_t(uint32_t(cells[cell + 1]) + uint32_t(right));
+    };
+    if (x0 > x1) std::swap(x0, x1);
+    int32_t cell = x0 >> 8, lastCell = x1 >> 8;
+    Touch(row, cell, lastCell + 1);
+    if (cell == lastCell) return add(cell, dy, (x0 & 255) + (x1 & 255));
+
+    const float slope = float(dy) / float(x1 - x0);
+    float exact = slope * float(256 - (x0 & 255));
+    int32_t done = int32_t(exact);
+    add(cell, done, (x0 & 255) + 256);
+    while (++cell < lastCell) {
+        exact += slope * 256;
+        int32_t next = int32_t(exact);
+        add(cell, next - done, 256);
+        done = next;
+    }
+    add(cell, dy - done, x1 & 255);
+}
+
+namespace {
+template <FillRule rule> uint8_t ToCover(int32_t sum) {
+    if constexpr (rule == FillRule::EvenOdd) {
+        sum &= 2 * kFull - 1;
+        sum = std::min(sum, 2 * kFull - sum);
+    } else {
+        sum = std::min(sum ^ (sum >> 31), kFull); // the magnitude, to within one unit
+    }
+    return uint8_t((uint32_t(sum) * 255 + kFull / 2) / kFull);
+}
+
+// Runs the sums through the touched groups of a row and leaves the cells zero.
+template <FillRule rule>
+void SweepRow(int32_t* cells, uint64_t* words, int32_t wordCount, int32_t width, Vector<uint8_t>& covers,
+              int32_t y, int32_t left, SpanSink& sink) {
+    int32_t sum = 0;
+    int32_t begin = 0, end = 0; // of the groups whose covers wait to be handed on
+    auto flush = [&](int32_t upTo) {
+        end = std::min(end, width);
+        if (end > begin) sink.Cover(y, left + begin, end - begin, &covers[begin]);
+        if (upTo > end)
+            if (uint8_t cover = ToCover<rule>(sum)) sink.Solid(y, left + end, upTo - end, cover);
+    };
+    for (int32_t index = 0; index < wordCount; ++index) {
+        if (!words[index]) continue;
+        for (uint64_t word = std::exchange(words[index], 0); word; word &= word - 1) {
+            int32_t group = (index * 64 + __builtin_ctzll(word)) * kGroup;
+            if (group != end) {
+                flush(std::min(group, width));
+                begin = group;
+            }
+            int32_t sums[kGroup];
+            for (int32_t i = 0; i < kGroup; ++i)
+                sums[i] = sum = int32_t(uint32_t(sum) + uint32_t(cells[group + i]));
+            for (int32_t i = 0; i < kGroup; ++i) covers[group + i] = ToCover<rule>(sums[i]);
+            std::memset(&cells[group], 0, kGroup * sizeof(*cells));
+            end = group + kGroup;
+        }
+    }
+    flush(width);
+}
+} // namespace
+
+void Scanner::Sweep(FillRule rule, SpanSink& sink) {
+    const auto sweepRow =
+        rule == FillRule::EvenOdd ? SweepRow<FillRule::EvenOdd> : SweepRow<FillRule::NonZero>;
+    if (covers_.size() < size_t(stride_)) covers_.resize(stride_);
+    for (int32_t row = 0; row < height_; ++row)
+        sweepRow(&cells_[size_t(row) * stride_], &touched_[size_t(row) * words_], words_, width_, covers_,
+                 top_ + row, left_, sink);
+    clean_ = true;
+}
+
+} // namespace graphics

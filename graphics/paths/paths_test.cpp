@@ -1,0 +1,226 @@
+// Filled and stroked paths, measured by the ink on the page.
+#include "graphics/test_port.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <random>
+
+namespace {
+
+// Black on white: how much of a pixel is ink, 0 to 1.
+double Ink(const TestPort& page, int x, int y) { return 1 - double(page.At(x, y) & 255) / 255; }
+
+double AllInk(const TestPort& page) {
+    double sum = 0;
+    for (int y = 0; y < page.map.bottom; ++y)
+        for (int x = 0; x < page.map.right; ++x) sum += Ink(page, x, y);
+    return sum;
+}
+
+struct Spot {
+    double x, y;
+};
+
+// The distance of a place to a line with corners.
+double Distance(const std::vector<Spot>& line, double x, double y) {
+    double nearest = 1e9;
+    for (size_t i = 0; i + 1 < line.size(); ++i) {
+        const double dx = line[i + 1].x - line[i].x, dy = line[i + 1].y - line[i].y,
+                     square = dx * dx + dy * dy;
+        const double t =
+            square ? std::clamp(((x - line[i].x) * dx + (y - line[i].y) * dy) / square, 0.0, 1.0) : 0;
+        nearest = std::min(nearest, std::hypot(x - line[i].x - t * dx, y - line[i].y - t * dy));
+    }
+    return nearest;
+}
+
+void Star(TestPort& page) {
+    for (int i = 0; i < 5; ++i) {
+        const double angle = i * 4 * M_PI / 5 + 0.3;
+        (page.*(i ? &TestPort::Line : &TestPort::Move))(60 + 50 * std::cos(angle), 60 + 50 * std::sin(angle));
+    }
+    DRWClosePath(page.port);
+}
+
+TEST(Paths, CoverTheirArea) {
+    // The outline of a star with the radius 1, and the pentagon in its middle.
+    const double star = 1.12257, pentagon = 0.34690;
+    const struct {
+        const char* name;
+        double area;
+        std::function<void(TestPort&)> draw;
+    } cases[] = {
+        {"circle", M_PI * 45 * 45, [](TestPort& page) { page.Circle(60.3, 59.6, 45), DRWFill(page.port); }},
+        {"triangle without closing", 40.5 * 61.25 / 2,
+         [](TestPort& page) {
+             page.Move(10.25, 20.5), page.Line(50.75, 20.5), page.Line(30, 81.75), DRWFill(page.port);
+         }},
+        {"star", star * 2500, [](TestPort& page) { Star(page), DRWFill(page.port); }},
+        {"star with a hole", (star - pentagon) * 2500,
+         [](TestPort& page) { Star(page), DRWEOFill(page.port); }},
+        {"a circle turning the other way is a hole", M_PI * (50 * 50 - 20 * 20),
+         [](TestPort& page) {
+             page.Circle(60, 60, 50);
+             const FixedMatrix mirror = {-kFixedOne, 0, 0, kFixedOne, IntToFixed(120), 0};
+             DRWConcat(page.port, &mirror, 0);
+             page.Circle(60, 60, 20);
+             DRWFill(page.port);
+         }},
+        {"two parts with a common side have no seam", 81 * 70.5,
+         [](TestPort& page) {
+             page.Move(10, 10.25), page.Line(91, 10.25), page.Line(10, 80.75), DRWClosePath(page.port);
+             page.Move(91, 10.25), page.Line(91, 80.75), page.Line(10, 80.75), DRWClosePath(page.port);
+             DRWFill(page.port);
+             EXPECT_EQ(page.At(50, 45), 0u);
+         }},
+        {"partly outside", 120 * 120 / 2.0,
+         [](TestPort& page) {
+             page.Move(-900, 1020), page.Line(-900, -900), page.Line(1020, -900), DRWFill(page.port);
+         }},
+        {"a ring", 2 * M_PI * 40 * 7,
+         [](TestPort& page) {
+             DRWSetLineWidth(page.port, IntToFixed(7)), page.Circle(60, 60, 40), DRWStroke(page.port);
+         }},
+    };
+    for (const auto& item : cases) {
+        TestPort page(120, 120);
+        item.draw(page);
+        EXPECT_NEAR(AllInk(page), item.area, item.area * 0.003 + 1) << item.name;
+    }
+}
+
+TEST(Paths, NeighbouringRectanglesNeitherOverlapNorGape) {
+    TestPort page(200, 40);
+    for (int i = 0; i < 25; ++i) {
+        page.Color(i / 25.0, 0, 1);
+        page.Rect(10 + i * 7.13, 5.4, 7.13, 20.2);
+        DRWFill(page.port);
+    }
+    for (int x = 10; x < 188; ++x) {
+        EXPECT_EQ(page.At(x, 5) & 0xFFFF, 0xFFu) << x; // one of the colours, nothing of the paper
+        EXPECT_EQ(page.At(x, 25) & 0xFFFF, 0xFFu) << x;
+    }
+    EXPECT_EQ(page.At(20, 4), 0xFFFFFFu);
+    EXPECT_EQ(page.At(20, 26), 0xFFFFFFu);
+}
+
+TEST(Paths, NothingIsTooThinToBeSeen) {
+    for (int degrees = 0; degrees < 180; degrees += 7) {
+        TestPort page(120, 120);
+        DRWSetLineWidth(page.port, degrees % 2 ? 0 : 100);
+        const double x = 50 * std::cos(degrees * M_PI / 180), y = 50 * std::sin(degrees * M_PI / 180);
+        page.Move(60 - x, 60 - y), page.Line(60 + x, 60 + y), DRWStroke(page.port);
+        EXPECT_GT(AllInk(page), 98) << degrees;
+    }
+    TestPort page(40, 40);
+    page.Rect(3.3, 7.6, 30, 0.01), DRWFill(page.port);
+    page.Rect(20.9, 10, 0.2, 20), DRWFill(page.port);
+    EXPECT_NEAR(AllInk(page), 50, 0.01);
+}
+
+TEST(Paths, AdjustedLinesFillWholePixels) {
+    const struct {
+        double width;
+        int pixels;
+    } cases[] = {{0.3, 1}, {1.2, 1}, {1.6, 2}, {3.1, 3}};
+    for (const auto& item : cases) {
+        TestPort page(100, 100);
+        DRWSetLineWidth(page.port, DoubleToFixed(item.width));
+        page.Rect(10.3, 12.8, 70, 60.6), DRWStroke(page.port);              // a frame
+        page.Move(20.7, 30.2), page.Line(60.7, 30.2), DRWStroke(page.port); // a rule
+        for (int y = 0; y < 100; ++y)
+            for (int x = 0; x < 100; ++x)
+                ASSERT_TRUE(page.At(x, y) == 0 || page.At(x, y) == 0xFFFFFF) << x << " " << y;
+        double column = 0;
+        for (int y = 0; y < 100; ++y) column += Ink(page, 40, y);
+        EXPECT_EQ(column, 3 * item.pixels) << item.width;
+    }
+}
+
+// Round lines are all that lies near enough: there are no holes inside and no spikes outside.
+TEST(Paths, StrokesAreWhereTheyShouldBe) {
+    std::mt19937 random(3);
+    for (int round = 0; round < 60; ++round) {
+        auto between = [&](double low, double high) {
+            return std::uniform_real_distribution<>(low, high)(random);
+        };
+        std::vector<Spot> line;
+        // Long lines with sharp corners, and short steps under a wide pen.
+        const double step = round % 2 ? 60 : 3;
+        for (int i = 0; i < (round % 2 ? 5 : 40); ++i)
+            line.push_back(i == 0 ? Spot{between(40, 80), between(40, 80)}
+                                  : Spot{std::clamp(line.back().x + between(-step, step), 25.0, 95.0),
+                                         std::clamp(line.back().y + between(-step, step), 25.0, 95.0)});
+        const double width = between(2, 24);
+        const bool closed = round % 3 == 0;
+
+        TestPort page(120, 120);
+        DRWSetLineWidth(page.port, DoubleToFixed(width));
+        DRWSetLineJoin(page.port, 1);
+        DRWSetLineCap(page.port, 1);
+        DRWSetStrokeAdjust(page.port, 0);
+        for (const Spot& spot : line)
+            (page.*(&spot == &line[0] ? &TestPort::Move : &TestPort::Line))(spot.x, spot.y);
+        if (closed) DRWClosePath(page.port), line.push_back(line[0]);
+        DRWStroke(page.port);
+
+        for (int y = 0; y < 120; ++y) {
+            for (int x = 0; x < 120; ++x) {
+                const double outside = Distance(line, x + 0.5, y + 0.5) - width / 2;
+                if (std::abs(outside) < 0.85) continue;
+                ASSERT_EQ(Ink(page, x, y), outside < 0) << round << ": " << x << " " << y;
+            }
+        }
+    }
+}
+
+TEST(Paths, PensFollowTheMatrix) {
+    TestPort page(200, 100);
+    const FixedMatrix wide = {IntToFixed(4), 0, 0, kFixedOne, 0, 0};
+    DRWConcat(page.port, &wide, 0);
+    DRWSetLineWidth(page.port, IntToFixed(4));
+    page.Rect(10, 20, 30, 60), DRWStroke(page.port);
+    const struct {
+        int x, y;
+        bool ink;
+    } spots[] = {{32, 50, true},  {47, 50, true},  {48, 50, false},  {31, 50, false},   // 16 pixels across
+                 {100, 18, true}, {100, 21, true}, {100, 17, false}, {100, 22, false}}; // 4 down
+    for (const auto& spot : spots) EXPECT_EQ(Ink(page, spot.x, spot.y), spot.ink) << spot.x << " " << spot.y;
+}
+
+TEST(Paths, Dashes) {
+    const struct {
+        std::vector<int> lengths;
+        double phase;
+        int cap;
+        double ink; // of a line of 100 by 4 pixels that begins at 10
+        int first;  // the first pixel with ink
+    } cases[] = {
+        {{}, 0, 0, 400, 10},       {{10}, 0, 0, 200, 10},      {{10}, 4, 0, 200, 10},
+        {{5, 15}, -5, 0, 100, 15}, {{10, 10}, 30, 0, 200, 20}, {{6, 14}, 0, 2, 200, 8},
+        {{0, 10}, 0, 2, 160, 8},   {{0, 0}, 0, 0, 400, 10},    {{3, 2, 5}, 1e4, 0, 200, 10},
+    };
+    for (const auto& item : cases) {
+        TestPort page(130, 20);
+        std::vector<Fixed> lengths;
+        for (int length : item.lengths) lengths.push_back(IntToFixed(length));
+        DRWSetLineDash(page.port, DoubleToFixed(item.phase), int32_t(lengths.size()), lengths.data());
+        DRWSetLineCap(page.port, item.cap);
+        DRWSetLineWidth(page.port, IntToFixed(4));
+        page.Move(10, 10), page.Line(110, 10), DRWStroke(page.port);
+        EXPECT_NEAR(AllInk(page), item.ink, 0.5) << testing::PrintToString(item.lengths) << item.phase;
+        int first = 0;
+        while (first < 130 && Ink(page, first, 10) < 0.5) ++first;
+        EXPECT_EQ(first, item.first) << testing::PrintToString(item.lengths) << item.phase;
+    }
+
+    TestPort page(50, 50);
+    const Fixed bad[] = {IntToFixed(3), -1};
+    DRWSetLineDash(page.port, 0, 2, bad);
+    EXPECT_EQ(DRWGetError(page.port), kDRWErrorArgument);
+    EXPECT_EQ(DRWGetError(page.port), 0);
+}
+
+} // namespace

@@ -1,0 +1,32 @@
+#include "graphics/paths/pen.h"
+
+#include <numbers>
+
+namespace graphics {
+
+// Every linear map is a rotation, a stretch along the axes and another rotation; the first one
+// does nothing to a circle.
+Pen::Pen(const Matrix& m, double lineWidth) {
+    const double sumA = (m.a + m.d) / 2, differenceA = (m.a - m.d) / 2;
+    const double sumB = (m.b + m.c) / 2, differenceB = (m.b - m.c) / 2;
+    const double large = std::hypot(sumA, differenceB), small = std::hypot(differenceA, sumB);
+    width = std::max(1.0, (large + small) * lineWidth);
+    height = std::max(1.0, std::abs(large - small) * lineWidth);
+    angle = (std::atan2(sumB, differenceA) + std::atan2(differenceB, sumA)) / 2;
+}
+
+bool Pen::IsUpright(double* across, double* down) const {
+    const double quarters = angle / (std::numbers::pi / 2), nearest = std::round(quarters);
+    if (!IsRound() && std::abs(quarters - nearest) > 1e-4) return false;
+    const bool turned = int(nearest) & 1;
+    *across = turned ? height : width;
+    *down = turned ? width : height;
+    return true;
+}
+
+Matrix Pen::ToDevice() const {
+    const double cosine = std::cos(angle), sine = std::sin(angle);
+    return {cosine * width, sine * width, -sine * height, cosine * height, 0, 0};
+}
+
+} // namespace graphics

@@ -1,0 +1,204 @@
+// A stroked line is the sum of a rectangle for each segment, a wedge on the outer side of
+// each corner and the caps, all turning the same way; what is inside any of them is inside
+// the line. Inner edges of that sum cancel, so it is enough to walk along one side of the
+// line, around its end and back along the other side. Everything is computed in a space where
+// the pen is a circle.
+#include "graphics/paths/stroke.h"
+
+#include "graphics/paths/adjust.h"
+
+namespace graphics {
+
+namespace {
+double Cross(Point p, Point q) { return p.x * q.y - p.y * q.x; }
+double Product(Point p, Point q) { return p.x * q.x + p.y * q.y; }
+Point Turned(Point p) { return {-p.y, p.x}; } // by a quarter
+
+constexpr double kTolerance = 0.1; // pixels
+
+// A wider pen comes from a damaged matrix. Its curves and joins would take thousands of points each,
+// far from any device, so they are drawn with corners.
+constexpr double kWidestPen = 1 << 18;
+} // namespace
+
+Stroker::Stroker(const DRWMemObj* memory)
+    : outlines_(memory), flat_(Allocator<Point>(memory)), line_(Allocator<Point>(memory)),
+      segments_(Allocator<Segment>(memory)), piece_(Allocator<Point>(memory)),
+      firstPiece_(Allocator<Point>(memory)) {}
+
+const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyle& style,
+                                const Box& visible) {
+    outlines_.Clear();
+    style_ = style;
+    Pen pen(matrix, style.width);
+    if (style.adjust) {
+        if (style.cap == Cap::Butt && style.dashCount == 0 && StrokeRules(path, pen, outlines_))
+            return outlines_;
+        AdjustLines(path, pen);
+    }
+    Prepare(matrix, pen, visible);
+
+    flat_.clear();
+    auto finish = [&](bool closed) {
+        if (!flat_.empty()) Subpath(closed);
+        flat_.clear();
+    };
+    const Point* next = path.points.data();
+    for (Path::Step step : path.steps) {
+        cancel.Step();
+        switch (step) {
+        case Path::Step::Move:
+            finish(false);
+            flat_.push_back(*next++);
+            break;
+        case Path::Step::Line: flat_.push_back(*next++); break;
+        case Path::Step::Curve:
+            if (pen.width > kWidestPen) {
+                flat_.insert(flat_.end(), next, next + 3);
+            } else {
+                FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_,
+                             [&](Point p) { flat_.push_back(p); });
+            }
+            next += 3;
+            break;
+        case Path::Step::Close: finish(true); break;
+        }
+    }
+    finish(false);
+    return outlines_;
+}
+
+void Stroker::Prepare(const Matrix& matrix, const Pen& pen, const Box& visible) {
+    round_ = pen.IsRound();
+    toDevice_ = round_ ? Matrix() : pen.ToDevice();
+    fromDevice_ = toDevice_.Inverse();
+    radius_ = round_ ? pen.width / 2 : 0.5;
+    deviceRadius_ = pen.width / 2;
+    arcStep_ =
+        pen.width > kWidestPen ? 1 : 2 * std::acos(1 - std::clamp(kTolerance / deviceRadius_, 1e-5, 0.3));
+
+    const double reach =
+        deviceRadius_ * std::max(style_.join == Join::Miter ? style_.miterLimit : 1, 1.5) + 2;
+    visible_ = {ToPixel(visible.left - reach), ToPixel(visible.top - reach), ToPixel(visible.right + reach),
+                ToPixel(visible.bottom + reach)};
+    PrepareDashes(matrix);
+}
+
+void Stroker::Subpath(bool closed) {
+    Point low = flat_[0], high = flat_[0];
+    for (const Point& p : flat_) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    }
+    if (high.x < visible_.left || low.x > visible_.right || high.y < visible_.top || low.y > visible_.bottom)
+        return;
+
+    line_.clear();
+    for (const Point& device : flat_) {
+        cancel.Step();
+        const Point p = round_ ? device : fromDevice_(device);
+        if (line_.empty() || Length(p - line_.back()) > kSamePoint * radius_) line_.push_back(p);
+    }
+    if (closed && line_.size() > 1 && Length(line_.front() - line_.back()) <= kSamePoint * radius_)
+        line_.pop_back();
+
+    if (line_.size() == 1) {
+        if (flat_.size() > 1 || closed) Dot(line_[0], {1, 0});
+    } else if (pattern_ > 0) {
+        Dashed(line_, closed);
+    } else {
+        Solid(line_, closed && line_.size() > 2);
+    }
+}
+
+// A line without a length: what its caps make of it.
+void Stroker::Dot(Point at, Point direction) {
+    if (style_.cap == Cap::Butt) return;
+    Emit(at + Turned(direction) * radius_);
+    End(at, direction);
+    Emit(at - Turned(direction) * radius_);
+    End(at, direction * -1);
+    outlines_.End();
+}
+
+void Stroker::Measure(const Vector<Point>& line, bool closed) {
+    segments_.clear();
+    const size_t count = line.size() - !closed;
+    for (size_t i = 0; i < count; ++i) {
+        cancel.Step();
+        const Point along = line[i + 1 < line.size() ? i + 1 : 0] - line[i];
+        const double length = Length(along);
+        segments_.push_back({along * (1 / length), length});
+    }
+}
+
+void Stroker::Solid(const Vector<Point>& line, bool closed) {
+    Measure(line, closed);
+    const size_t count = segments_.size();
+    auto back = [&](size_t i) { return Segment{segments_[i].direction * -1, segments_[i].length}; };
+    if (closed) {
+        for (size_t i = 0; i < count; ++i) Corner(line[i], segments_[i ? i - 1 : count - 1], segments_[i]);
+        outlines_.End();
+        for (size_t i = count; i-- > 0;) Corner(line[i], back(i), back(i ? i - 1 : count - 1));
+        outlines_.End();
+        return;
+    }
+    auto end = [&](Point at, Point direction) {
+        Emit(at + Turned(direction) * radius_);
+        End(at, direction);
+        Emit(at - Turned(direction) * radius_);
+    };
+    for (size_t i = 1; i < count; ++i) Corner(line[i], segments_[i - 1], segments_[i]);
+    end(line[count], segments_[count - 1].direction);
+    for (size_t i = count; --i > 0;) Corner(line[i], back(i), back(i - 1));
+    end(line[0], segments_[0].direction * -1);
+    outlines_.End();
+}
+
+// The points of one side where a segment meets the next.
+void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
+    const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
+    const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
+    const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9)); // of the two sides
+
+    if (sine > 0) { // the inner side
+        const double needed = radius_ * sine / std::max(1 + cosine, 1e-9);
+        if (2 * needed <= std::min(in.length, out.length)) return Emit(at + meeting);
+        Emit(at + from);
+        Emit(at);
+        return Emit(at + to);
+    }
+    const double miter = std::sqrt(2 / std::max(1 + cosine, 1e-9)); // its length, by the line's width
+    const bool flat = (miter - 1) * deviceRadius_ < kTolerance / 2 && miter < 1.1;
+    if (flat || (style_.join == Join::Miter && miter <= style_.miterLimit)) return Emit(at + meeting);
+    Emit(at + from);
+    if (style_.join == Join::Round) Arc(at, from, to);
+    Emit(at + to);
+}
+
+// What lies between the two sides at the end of a line.
+void Stroker::End(Point at, Point direction) {
+    const Point side = Turned(direction) * radius_, ahead = direction * radius_;
+    if (style_.cap == Cap::Square) {
+        Emit(at + side + ahead);
+        Emit(at - side + ahead);
+    } else if (style_.cap == Cap::Round) {
+        Arc(at, side, ahead);
+        Emit(at + ahead);
+        Arc(at, ahead, side * -1);
+    }
+}
+
+// Points between two others on the pen's edge, the way against Turned.
+void Stroker::Arc(Point at, Point from, Point to) {
+    const double angle = std::atan2(std::abs(Cross(from, to)), Product(from, to));
+    const int steps = int(std::ceil(angle / arcStep_));
+    if (steps < 2) return;
+    const double cosine = std::cos(angle / steps), sine = -std::sin(angle / steps);
+    for (int i = 1; i < steps; ++i) {
+        from = {from.x * cosine - from.y * sine, from.x * sine + from.y * cosine};
+        Emit(at + from);
+    }
+}
+
+} // namespace graphics

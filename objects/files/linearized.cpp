@@ -1,0 +1,367 @@
+// Every operation works out the byte ranges that it will need, in the order in which they are
+// wanted, and sends them to the file system as one request. The ranges reach a little further than
+// the objects, because streams read whole buffers.
+#include "objects/files/linearized.h"
+
+#include "objects/containers.h"
+#include "objects/files/hint_tables.h"
+#include "objects/files/xref_entries.h"
+#include "objects/storage/document_record.h"
+#include "objects/syntax/parser.h"
+#include "support/files/byte_range.h"
+#include "support/files/file.h"
+#include "support/files/read_mode.h"
+#include "support/memory.h"
+
+#include <algorithm>
+#include <memory>
+#include <string_view>
+#include <utility>
+
+struct PDLinearState : RTAllocated {
+    PDLinearState(RTFile* theFile, int32_t size) : file(theFile), bufferSize(size) {}
+
+    RTFile* file;
+    int32_t bufferSize;
+    LinearHeader header;
+    LumDoc* doc = nullptr;
+
+    bool hasFailed = false;
+    bool hasCounted = false; // the pages
+    int32_t busy = 0;        // while not 0, the tables stay in memory
+    std::unique_ptr<HintTables> tables;
+
+    RTByteRangeSet pending;
+    bool hasAskedForMainXref = false, hasAskedForForm = false, hasAskedBefore = false;
+    int32_t lastFirstPage = -1, lastPageCount = 0;
+    int32_t lastFirstThumb = -1, lastThumbCount = 0;
+};
+
+namespace {
+
+constexpr int32_t kStart = 1024; // of a file: enough for the linearization dictionary
+
+// Keeps the tables in memory for the time of an operation.
+class Busy {
+public:
+    explicit Busy(PDLinearState* loader) : loader_(loader) { loader->busy++; }
+    ~Busy() { loader_->busy--; }
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+
+private:
+    PDLinearState* loader_;
+};
+
+RTBool Purge(int32_t, RTWord loader) {
+    auto* self = reinterpret_cast<PDLinearState*>(loader);
+    if (self->busy || !self->tables) return false;
+    self->tables.reset();
+    return true;
+}
+
+// False when there are none that can be used.
+bool LoadTables(PDLinearState* loader) {
+    if (loader->tables) return true;
+    if (loader->hasFailed || !loader->doc) return false;
+    RTErrorCode error = RTTry([&] {
+        LumObj hints = LumDocParseObjectAt(loader->doc, loader->header.hintStart, kLumStream);
+        loader->tables = std::make_unique<HintTables>(loader->header, hints);
+    });
+    if (error == kErrorNotThereYet) Raise(error);
+    loader->hasFailed = error != 0;
+    return !error;
+}
+
+// --- Requests --------------------------------------------------------------
+
+void Want(PDLinearState* loader, int64_t start, int64_t length) {
+    int64_t end = std::min<int64_t>(start + length, loader->header.fileLength);
+    if (start >= 0 && end > start)
+        RTByteRangeSetAdd(&loader->pending, &loader->pending, int32_t(start), int32_t(end - start));
+}
+
+// With what else is read into the last buffer.
+void WantData(PDLinearState* loader, const HintExtent& extent) {
+    if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
+}
+
+// The lines of these objects in the main cross-reference section, which are read by whole pages
+// of entries. Those of the first page's section are in memory since the document was opened.
+void WantXref(PDLinearState* loader, const HintGroup& group) {
+    if (group.objects <= 0 || group.firstObject >= loader->header.firstInFirstXref) return;
+    int32_t perPage = 1 << loader->doc->pageBits;
+    int64_t first = group.firstObject & ~(perPage - 1);
+    int64_t end = (int64_t(group.firstObject) + group.objects + perPage - 1) & ~int64_t(perPage - 1);
+    int64_t lines = std::min<int64_t>(end, loader->header.firstInFirstXref) - first;
+    Want(loader, loader->header.mainXref + first * kXrefLineSize, lines * kXrefLineSize + loader->bufferSize);
+}
+
+void WantGroup(PDLinearState* loader, const HintGroup& group) {
+    WantData(loader, group);
+    WantXref(loader, group);
+}
+
+void WantShared(PDLinearState* loader, int32_t group) {
+    if (group < int32_t(loader->tables->shared.size()))
+        WantGroup(loader, loader->tables->shared[size_t(group)]);
+}
+
+void Send(PDLinearState* loader) {
+    const auto& ranges = loader->pending.ranges;
+    if (!ranges.empty()) RTFileMReadRequest(loader->file, ranges.data(), int32_t(ranges.size()));
+    RTByteRangeSetClear(&loader->pending);
+}
+
+// What a page shares with others is asked for shortly before the page needs it.
+void WantPage(PDLinearState* loader, const HintPage& page) {
+    constexpr int32_t kShort = 100, kMore = 300;
+    WantXref(loader, page);
+    int64_t asked = page.start, sixteenth = page.length / 16;
+    for (int32_t i = 0; i < page.references; i++) {
+        auto [group, fraction] = loader->tables->references[size_t(page.firstReference + i)];
+        int64_t needed = page.start + sixteenth * (int64_t(fraction) + 1) + kMore;
+        if (page.length >= kShort && fraction < 16 && needed > asked) {
+            Want(loader, asked, needed - asked);
+            asked = needed;
+        }
+        WantShared(loader, group);
+    }
+    Want(loader, asked, int64_t(page.start) + page.length + loader->bufferSize - asked);
+}
+
+// For a file that is not linearized: its cross-reference data is at the end, and how much that is
+// nobody knows.
+void RequestTail(PDLinearState* loader) {
+    int32_t length = loader->header.fileLength;
+    if (length <= 20479) {
+        Want(loader, kStart, length);
+    } else if (length > 2000000) {
+        Want(loader, length - 2000000, length);
+    } else {
+        Want(loader, length - 1024, 1024);
+        Want(loader, length - 8192, 8192);
+        Want(loader, kStart, length - 2 * kStart);
+    }
+    Send(loader);
+}
+
+// --- Pages -----------------------------------------------------------------
+
+// The pages lie in the file in their order, but for the one that comes first.
+int32_t FindPage(PDLinearState* loader, int32_t HintGroup::*start, int32_t HintGroup::*count, int32_t value) {
+    const auto& pages = loader->tables->pages;
+    auto holds = [&](const HintPage& page) {
+        return value >= page.*start && value - page.*start < page.*count;
+    };
+    auto first = pages.begin() + loader->header.firstPage;
+    if (holds(*first)) return loader->header.firstPage;
+    auto search = [&](auto begin, auto end) {
+        auto next = std::upper_bound(begin, end, value,
+                                     [&](int32_t v, const HintPage& page) { return v < page.*start; });
+        return next != begin && holds(next[-1]) ? int32_t(next - pages.begin()) - 1 : -1;
+    };
+    return std::max(search(pages.begin(), first), search(first + 1, pages.end()));
+}
+
+// Whether the main cross-reference section begins where the file says. Only of a file that is all
+// there can this be asked.
+bool HasMainXref(PDLinearState* loader) {
+    char line[kXrefLineSize + 1];
+    RTFileSetPos(loader->file, loader->header.mainXref);
+    std::string_view text(line, size_t(RTFileRead(loader->file, line, sizeof line)));
+    return text.find("0000000000 65535 f") != text.npos;
+}
+
+} // namespace
+
+// --- Opening ---------------------------------------------------------------
+
+RTBool PDLinearOpen(PDLinearState** place, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
+                    int32_t* lazyPosition) {
+    *place = nullptr;
+    *xrefPosition = *lazyPosition = 0;
+    bool isServed = false;
+    RTTry([&] { isServed = (RTFileGetFlags(file) & kFileIsSlow) != 0; });
+    auto loader = std::make_unique<PDLinearState>(file, bufferSize);
+    const RTReadMode mode(file, RTReadMode::Wait);
+    uint8_t start[kStart];
+    RTFileSetPos(file, 0);
+    int32_t count = RTFileRead(file, start, kStart);
+    if (count < 1) Raise(kErrorFileData);
+    int32_t length = RTFileGetEOF(file);
+    bool isLinearized = count == kStart && loader->header.Read(start, count, length) &&
+                        (isServed || HasMainXref(loader.get()));
+    loader->header.fileLength = length;
+    if (!isLinearized) {
+        if (isServed) RequestTail(loader.get());
+        return false;
+    }
+    *xrefPosition = loader->header.firstPageXref;
+    *lazyPosition = loader->header.mainXref;
+    if (!isServed) return true;
+    MemRegisterClientCallback(Purge, reinterpret_cast<RTWord>(loader.get()), 145);
+    *place = loader.release();
+    PDLinearReadAheadPages(*place, (*place)->header.firstPage, 1);
+    return true;
+}
+
+void PDLinearDispose(PDLinearState* loader) {
+    if (!loader) return;
+    MemUnregisterClientCallback(Purge, reinterpret_cast<RTWord>(loader));
+    delete loader;
+}
+
+void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc) {
+    if (loader) loader->doc = doc;
+}
+
+RTBool PDLinearIsUsable(PDLinearState* loader) { return loader && !loader->hasFailed; }
+
+// The count is compared with that of the page tree as soon as this is there.
+int32_t PDLinearGetNumPages(PDLinearState* loader) {
+    if (!PDLinearIsUsable(loader)) return -1;
+    int32_t count = loader->header.pageCount, counted = count;
+    if (!loader->hasCounted && loader->doc) {
+        const RTReadMode mode(loader->file, RTReadMode::RaiseNotThereYet);
+        RTErrorCode error = RTTry([&] {
+            counted = LumDictGetInteger(LumDictGet(LumDocGetRoot(loader->doc), atom::Pages), atom::Count, 0);
+        });
+        loader->hasCounted = error != kErrorNotThereYet;
+        loader->hasFailed = loader->hasCounted && (error || counted != count);
+    }
+    return loader->hasFailed ? -1 : count;
+}
+
+// --- Pages -----------------------------------------------------------------
+
+RTBool PDLinearReadAheadPages(PDLinearState* loader, int32_t first, int32_t count) {
+    if (!PDLinearIsUsable(loader)) return false;
+    Busy busy(loader);
+    bool isOnlyFirst = first == loader->header.firstPage && count == 1;
+    bool hasTables = !isOnlyFirst && LoadTables(loader);
+    if (loader->hasFailed) return false;
+    int64_t end = int64_t(first) + count, lastEnd = int64_t(loader->lastFirstPage) + loader->lastPageCount;
+    if (loader->lastFirstPage >= 0 && first >= loader->lastFirstPage && end <= lastEnd) return true;
+
+    if (loader->hasAskedBefore) RTFileClearOutstandingMReads(loader->file);
+    loader->hasAskedBefore = true;
+    for (int64_t page = std::max(first, 0); page < std::min<int64_t>(end, loader->header.pageCount); page++) {
+        if (page == loader->header.firstPage) {
+            Want(loader, kStart, int64_t(loader->header.firstPageEnd) + loader->bufferSize);
+        } else if (hasTables) {
+            if (!std::exchange(loader->hasAskedForMainXref, true))
+                Want(loader, loader->header.mainXref, 2 * loader->bufferSize);
+            WantPage(loader, loader->tables->pages[size_t(page)]);
+        }
+    }
+    Send(loader);
+    loader->lastFirstPage = first;
+    loader->lastPageCount = hasTables ? count : 1;
+    return true;
+}
+
+void PDLinearReadAheadObjPage(PDLinearState* loader, LumObj obj) {
+    if (!PDLinearIsUsable(loader) || !LumObjIsIndirect(obj)) return;
+    Busy busy(loader);
+    if (!LoadTables(loader)) return;
+    int32_t page = FindPage(loader, &HintGroup::firstObject, &HintGroup::objects, LumObjGetID(obj));
+    if (page >= 0 && page != loader->header.firstPage) PDLinearReadAheadPages(loader, page, 1);
+}
+
+int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj) {
+    if (!PDLinearIsUsable(loader) || !LumObjIsIndirect(obj)) return -1;
+    Busy busy(loader);
+    PDLinearReadAheadObjPage(loader, obj);
+    if (!loader->tables) return -1;
+    const LumObjEntry* entry = LumDocGetEntry(loader->doc, obj.word);
+    return FindPage(loader, &HintGroup::start, &HintGroup::length, entry->position);
+}
+
+namespace {
+
+// An object of the wanted kind at a place that the tables give, or null: they may be wrong.
+LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
+    LumObj obj;
+    RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });
+    if (error && !IsDamage(error)) Raise(error);
+    return obj;
+}
+
+} // namespace
+
+LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* doc) {
+    if (!PDLinearIsUsable(loader) || page < 0 || page >= loader->header.pageCount) return {};
+    Busy busy(loader);
+    LumObj obj;
+    if (page == loader->header.firstPage) {
+        obj = LumDocGetObject(doc, loader->header.firstPageObject);
+    } else if (LoadTables(loader)) {
+        obj = ObjectAt(doc, loader->tables->pages[size_t(page)].start, kLumDict);
+    }
+    bool isPage =
+        LumObjIs(obj, kLumDict) && LumObjEqual(LumDictGet(obj, atom::Type), LumDirectName(atom::Page));
+    return isPage ? obj : LumObj();
+}
+
+// --- Other objects ---------------------------------------------------------
+
+namespace {
+
+// Asks for one of the groups, if the file has it.
+void ReadAheadGroup(PDLinearState* loader, HintGroup HintTables::*group) {
+    if (!PDLinearIsUsable(loader)) return;
+    Busy busy(loader);
+    if (!LoadTables(loader)) return;
+    WantGroup(loader, (*loader->tables).*group);
+    Send(loader);
+}
+
+} // namespace
+
+void PDLinearReadAheadOutlines(PDLinearState* loader) { ReadAheadGroup(loader, &HintTables::outlines); }
+void PDLinearReadAheadThreads(PDLinearState* loader) { ReadAheadGroup(loader, &HintTables::threads); }
+void PDLinearReadAheadNamedDests(PDLinearState* loader) { ReadAheadGroup(loader, &HintTables::dests); }
+
+RTBool PDLinearReadAheadDoc(PDLinearState* loader, int32_t flags) {
+    if (!PDLinearIsUsable(loader) || !(flags & 1)) return false;
+    Busy busy(loader);
+    if (loader->hasAskedForForm || !LoadTables(loader)) return !loader->hasFailed;
+    loader->hasAskedForForm = true;
+    for (int32_t group : loader->tables->sharedByForm) WantShared(loader, group);
+    ReadAheadGroup(loader, &HintTables::form);
+    return true;
+}
+
+// --- Thumbnails ------------------------------------------------------------
+
+RTBool PDLinearHasThumbs(PDLinearState* loader) {
+    if (!PDLinearIsUsable(loader)) return false;
+    Busy busy(loader);
+    return LoadTables(loader) && loader->tables->hasThumbs;
+}
+
+RTBool PDLinearPageHasThumb(PDLinearState* loader, int32_t page) {
+    return PDLinearHasThumbs(loader) && page >= 0 && page < loader->header.pageCount &&
+           loader->tables->thumbs[size_t(page)].objects > 0;
+}
+
+void PDLinearReadAheadThumbs(PDLinearState* loader, int32_t first, int32_t count) {
+    if (!PDLinearHasThumbs(loader)) return;
+    if (first == loader->lastFirstThumb && count == loader->lastThumbCount) return;
+    Busy busy(loader);
+    int64_t end = std::min(int64_t(first) + count, int64_t(loader->header.pageCount));
+    for (int64_t page = std::max(first, 0); page < end; page++)
+        WantGroup(loader, loader->tables->thumbs[size_t(page)]);
+    WantGroup(loader, loader->tables->sharedByThumbs);
+    Send(loader);
+    loader->lastFirstThumb = first;
+    loader->lastThumbCount = count;
+}
+
+LumObj PDLinearGetThumbObj(PDLinearState* loader, int32_t page) {
+    if (!PDLinearPageHasThumb(loader, page)) return {};
+    Busy busy(loader);
+    const RTReadMode mode(loader->file, RTReadMode::Wait);
+    return ObjectAt(loader->doc, loader->tables->thumbs[size_t(page)].start, kLumStream);
+}

@@ -1,0 +1,106 @@
+// Opening a file: the header, the position of the cross-reference data at the end of the file,
+// and what that leads to (xref_sections.h). When any of it is damaged, the whole file is
+// searched for objects instead (rebuild.h).
+#include "objects/files/rebuild.h"
+#include "objects/files/xref_sections.h"
+#include "objects/storage/document_record.h"
+#include "objects/syntax/parser.h"
+#include "support/files/file.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+// --- The header ------------------------------------------------------------
+
+constexpr int32_t kHeaderArea = 1023; // the bytes among which the header must be
+
+struct Header {
+    int32_t offset = 0;
+    int32_t version = 0;
+};
+
+int32_t ReadNumber(std::string_view* text) {
+    int32_t value = 0;
+    while (!text->empty() && text->front() >= '0' && text->front() <= '9' && value < 1000) {
+        value = value * 10 + text->front() - '0';
+        text->remove_prefix(1);
+    }
+    return value;
+}
+
+Header ReadHeader(RTStm* stm, const char* given) {
+    char bytes[kHeaderArea];
+    std::string_view text(bytes, size_t(RTStmRead(bytes, 1, kHeaderArea, stm)));
+    std::string_view wanted = given ? given : "%PDF-";
+    Header header;
+    size_t place = text.find(wanted);
+    if (place != text.npos) {
+        header.offset = int32_t(place);
+    } else if (!given) {
+        // A PostScript program around the file: positions count from its start.
+        place = std::min(text.find("%!PS-"), text.find("%LUM-0.2 "));
+        if (place != text.npos) place = text.find(wanted = "PDF-", place);
+    }
+    if (place == text.npos) Raise(kSyntaxNoHeader);
+
+    text.remove_prefix(place + wanted.size());
+    int32_t major = ReadNumber(&text);
+    if (!given && (text.empty() || text.front() != '.')) Raise(kSyntaxNoHeader);
+    if (!text.empty()) text.remove_prefix(1);
+    header.version = major << 16 | ReadNumber(&text);
+    return header;
+}
+
+// One attempt to read a file by what it says about itself.
+RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, int32_t lazyPosition,
+                      bool needsRoot) {
+    LumDocClear(doc);
+    doc->headerOffset = headerOffset;
+    doc->tables[1].firstFree = kFirstFreeInFile;
+    return RTTry([&] {
+        if (!xrefPosition) xrefPosition = LumFindXref(doc->stm, RTStmGetLength(doc->stm), headerOffset);
+        LumDocReadXref(doc, xrefPosition, lazyPosition);
+        if (needsRoot && !LumObjIs(doc->root, kLumDict)) Raise(kErrorDamaged);
+    });
+}
+
+} // namespace
+
+void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowed, int32_t xrefPosition,
+                int32_t lazyPosition) {
+    doc->stm = stm;
+    RTStmSeek(stm, 0, 0);
+    Header found = ReadHeader(stm, header);
+    if (RTStmGetLength(stm) < 12) Raise(kSyntaxTooShort);
+    doc->version = found.version;
+    doc->headerOutOfDate = found.version < 0x10002;
+
+    // Positions count from the header; but when something was put in front of a file, some writers
+    // count from its start.
+    RTErrorCode error = kErrorDamaged;
+    if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed);
+    if (IsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed);
+    if (IsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed);
+    if (!error) return;
+    if (!IsDamage(error)) Raise(error);
+    if (!repairAllowed) Raise(kErrorDamaged);
+    error = RTTry([&] { LumDocRebuild(doc); });
+    if (error) Raise(IsDamage(error) ? kErrorRepairFailed : error);
+}
+
+LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {
+    if (!params || params->size < 20 || params->size > 65536 || !RT_HAS(params, path))
+        Raise(kErrorBadParameter);
+    const char* header = RT_COVERS(params, header) ? params->header : nullptr;
+    RTFilePtr file(RTFileOpen(params->fileSys, params->path, kFileRead));
+    bool byteServed = (RTFileGetFlags(file.get()) & kFileIsSlow) != 0;
+    RTStmPtr stm(RTFileStmRdOpen(file.get(), byteServed ? 1024 : 4096));
+    std::unique_ptr<LumDoc> doc(new LumDoc(byteServed));
+    LumDocOpen(doc.get(), stm.get(), header, params->flags & 1, 0, 0);
+    doc->file = file.release();
+    stm.release(); // it is the document's now
+    return doc.release();
+}

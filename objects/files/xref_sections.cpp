@@ -1,0 +1,199 @@
+#include "objects/files/xref_sections.h"
+
+#include "objects/containers.h"
+#include "objects/files/xref_entries.h"
+#include "objects/storage/document_record.h"
+#include "objects/syntax/parse_object.h"
+#include "objects/syntax/parser.h"
+#include "support/files/stream.h"
+
+#include <algorithm>
+#include <string_view>
+#include <unordered_set>
+
+namespace {
+
+struct Trailer {
+    int32_t size = -1;
+    int32_t previous = -1; // the position of the next older section, as the file states it
+};
+
+// The lines of a section, when they are those of all objects from 0 on.
+struct LineRun {
+    int32_t position = -1;
+    int32_t count = 0;
+};
+
+class XrefReader {
+public:
+    XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
+
+    // Answers where the trailer of the newest section is.
+    int32_t ReadSections(int32_t newest, int32_t lazyPosition);
+
+private:
+    void Next() { LumStmGetTokenTolerant(stm_, true, &token_, &name_); }
+    int32_t NextInteger(RTErrorCode otherwise);
+    LineRun ReadSection(int32_t position, bool loads);
+    void LoadEntries(int32_t first, int32_t count);
+    Trailer ScanTrailer();
+
+    LumDoc* doc_;
+    RTStm* stm_;
+    LumToken token_;
+    RTAtom name_ = kNoAtom;
+};
+
+int32_t XrefReader::NextInteger(RTErrorCode otherwise) {
+    Next();
+    if (token_.kind != kTokenInteger || token_.value < 0) Raise(otherwise);
+    return token_.value;
+}
+
+int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
+    LineRun run = ReadSection(newest, false);
+    int32_t newestTrailer = RTStmTell(stm_);
+    Trailer trailer = ScanTrailer();
+    if (trailer.size < 1 || trailer.size > LumHighestNumber(RTStmGetLength(stm_))) Raise(kSyntaxTrailer);
+    LumDocGrowTable(doc_, trailer.size - 1, true);
+    doc_->xrefPosition = newest;
+    doc_->addendaCount = 1;
+
+    // The lines must be those of the next section: behind its keyword and its numbers.
+    int64_t before = int64_t(lazyPosition) - trailer.previous - doc_->headerOffset;
+    if (lazyPosition > 0 && (before < 7 || before > 24)) Raise(kSyntaxTrailer);
+
+    int32_t section = newest;
+    std::unordered_set<int32_t> seen{newest};
+    while (trailer.previous >= 0) {
+        ReadSection(section, true);
+        doc_->addendaCount++;
+        if (lazyPosition > 0) break;
+        int64_t position = int64_t(trailer.previous) + doc_->headerOffset;
+        if (position > INT32_MAX || !seen.insert(int32_t(position)).second) Raise(kSyntaxTrailer); // a ring
+        section = int32_t(position);
+        run = ReadSection(section, false);
+        trailer = ScanTrailer();
+    }
+
+    if (lazyPosition) {
+        run = {lazyPosition, lazyPosition > 0 ? doc_->tables[1].count : 0};
+    } else if (run.position < 0) {
+        ReadSection(section, true);
+    }
+    doc_->lazyXref = run.position;
+    doc_->lazyCount = run.count;
+    return newestTrailer;
+}
+
+// Leaves the stream behind the keyword "trailer". Entries are only read when they are wanted;
+// else their lines are stepped over.
+LineRun XrefReader::ReadSection(int32_t position, bool loads) {
+    RTStmSeek(stm_, position, 0);
+    Next();
+    if (name_ != atom::xref) Raise(kSyntaxNoXref);
+    LineRun run;
+    int32_t runs = 0;
+    for (Next(); name_ != atom::trailer; Next()) {
+        if (token_.kind != kTokenInteger || token_.value < 0) Raise(kSyntaxXrefSubsection);
+        int32_t first = token_.value;
+        int32_t count = NextInteger(kSyntaxXrefSubsection);
+        int32_t lines = RTStmTell(stm_) + 1;
+        run = ++runs == 1 && first == 0 ? LineRun{lines, count} : LineRun();
+        int64_t end = int64_t(lines) + int64_t(count) * kXrefLineSize;
+        if (end > INT32_MAX) Raise(kSyntaxXrefSubsection);
+        if (loads) {
+            LoadEntries(first, count);
+        } else {
+            RTStmSeek(stm_, int32_t(end), 0);
+        }
+    }
+    return run;
+}
+
+// Newer sections are read first, so an entry that is known already stays.
+void XrefReader::LoadEntries(int32_t first, int32_t count) {
+    if (int64_t(first) + count > doc_->tables[1].count) Raise(kSyntaxXrefEntry);
+    for (int32_t i = 0; i < count; i++) {
+        int32_t position = NextInteger(kSyntaxXrefEntry);
+        int32_t generation = NextInteger(kSyntaxXrefEntry);
+        Next();
+        if ((name_ != atom::n && name_ != atom::f) || generation > UINT16_MAX) Raise(kSyntaxXrefEntry);
+        LumDocFillEntry(doc_, first + i, position, generation, name_ == atom::n);
+    }
+}
+
+// Reads Size and Prev without making objects.
+Trailer XrefReader::ScanTrailer() {
+    Trailer trailer;
+    Next();
+    if (name_ != atom::DictOpen) Raise(kSyntaxTrailer);
+    for (int depth = 1; depth > 0;) {
+        Next();
+        if (token_.kind == kTokenEnd) Raise(kSyntaxTrailer);
+        if (token_.kind != kTokenWord) continue;
+        if (name_ == atom::DictOpen) depth++;
+        if (name_ == atom::DictClose) depth--;
+        if (depth > 1 || token_.text[0] != '/') continue;
+        int32_t* value = name_ == atom::Size   ? &trailer.size
+                         : name_ == atom::Prev ? &trailer.previous
+                                               : nullptr;
+        if (!value) continue;
+        if (*value >= 0) Raise(kSyntaxTrailer);
+        *value = NextInteger(kSyntaxTrailer);
+    }
+    return trailer;
+}
+
+} // namespace
+
+// An object takes more than a byte, but a small file can have left its low numbers behind.
+int32_t LumHighestNumber(int32_t fileLength) {
+    return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
+}
+
+int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset) {
+    char bytes[1024];
+    int32_t length = std::min(fileLength, int32_t(sizeof bytes));
+    RTStmSeek(stm, fileLength - length, 0);
+    std::string_view text(bytes, size_t(RTStmRead(bytes, 1, length, stm)));
+    size_t end = text.rfind("%%EOF");
+    size_t start = end == text.npos ? end : text.rfind("startxref", end);
+    if (start == text.npos) Raise(kErrorDamaged);
+
+    RTStmSeek(stm, fileLength - length + int32_t(start), 0);
+    LumToken token;
+    LumStmGetTokenTolerant(stm, true, &token, nullptr);
+    LumStmGetTokenTolerant(stm, true, &token, nullptr);
+    int64_t position = int64_t(token.value) + headerOffset;
+    if (token.kind != kTokenInteger || position < 0 || position >= fileLength) Raise(kErrorDamaged);
+    return int32_t(position);
+}
+
+void LumDocReadXref(LumDoc* doc, int32_t newest, int32_t lazyPosition) {
+    int32_t trailer = XrefReader(doc, doc->stm).ReadSections(newest, lazyPosition);
+    LumDocReadTrailer(doc, trailer);
+}
+
+void LumDocReadTrailer(LumDoc* doc, int32_t position) {
+    RTStmSeek(doc->stm, position, 0);
+    LumObj trailer = LumParseObject(doc, doc->stm);
+    if (!LumObjIs(trailer, kLumDict)) Raise(kSyntaxTrailer);
+    // A dictionary that stands in the trailer itself is taken out of it.
+    auto take = [&](RTAtom key) {
+        LumObj value = LumDictGet(trailer, key);
+        LumDictRemove(trailer, key);
+        return value;
+    };
+    doc->root = take(atom::Root);
+    doc->info = take(atom::Info);
+    doc->encrypt = take(atom::Encrypt);
+    doc->hasID = false;
+    LumObj id = LumDictGetOfType(trailer, atom::ID, kLumArray);
+    if (!LumObjIsNull(id) && LumObjIs(LumArrayGet(id, 0), kLumString) &&
+        LumObjIs(LumArrayGet(id, 1), kLumString)) {
+        std::string first = LumStringCopy(LumArrayGet(id, 0)), second = LumStringCopy(LumArrayGet(id, 1));
+        LumDocSetID(doc, second.data(), first.data(), int32_t(second.size()), int32_t(first.size()));
+    }
+    LumObjDestroyDeep(trailer);
+}

@@ -1,0 +1,12 @@
+// Objects that nothing refers to.
+// Internal to objects.
+#pragma once
+
+#include <functional>
+
+struct LumDoc;
+
+// Ends all indirect objects that can't be reached from Root, Info and Encrypt. Calls `step` now
+// and then, about once for every object of the document. Raises, and ends nothing, when an
+// object can't be read: nobody knows what that one refers to.
+void LumDocCollect(LumDoc* doc, const std::function<void()>& step);

@@ -1,0 +1,35 @@
+// A stack of objects, for walks through a document that could nest as deep as its author
+// likes: push what is still to be visited instead of calling yourself.
+//
+//     LumObjStack todo;
+//     todo.Push(root);
+//     for (StepLimit steps(doc); !todo.IsEmpty() && steps.Next();) Visit(todo.Pop(), todo);
+// Internal to objects.
+#pragma once
+
+#include "objects/object.h"
+#include "support/memory.h"
+
+#include <vector>
+
+class LumObjStack {
+public:
+    void Push(LumObj obj) { objects_.push_back(obj); }
+
+    // These raise kSyntaxStackEmpty when there are too few objects.
+    LumObj Pop();
+    void PopN(int32_t count);
+    LumObj Top() const { return Peek(0); }
+    LumObj Peek(int32_t depth) const; // 0: the top
+
+    // The top objects without taking them off, the deepest first.
+    void CopyTop(LumObj* objects, int32_t count) const;
+
+    int32_t Count() const { return int32_t(objects_.size()); }
+    bool IsEmpty() const { return objects_.empty(); }
+
+private:
+    void Need(int32_t count) const;
+
+    std::vector<LumObj, RTAllocator<LumObj>> objects_;
+};

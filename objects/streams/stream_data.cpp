@@ -1,0 +1,140 @@
+#include "objects/streams/stream_data.h"
+
+#include "filters/filters.h"
+#include "objects/containers.h"
+#include "objects/storage/document_record.h"
+#include "objects/streams/filter_chain.h"
+#include "objects/streams/stored_data.h"
+#include "support/files/file.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+struct Slice : RTStmState {
+    RTStm* source;
+    int32_t position; // in the source; below 0: wherever that stands
+    int32_t left;     // below 0: up to the end of the source
+    int32_t done = 0;
+    uint8_t buffer[4096];
+};
+
+// The piece that the source has in its buffer anyway, copied because others use that too.
+int32_t ReadPiece(Slice* self) {
+    RTStm* source = self->source;
+    int32_t before = 0;
+    if (self->position >= 0) {
+        before = RTStmTell(source);
+        RTStmSeek(source, self->position, 0);
+    }
+    AtExit restore([&] {
+        if (self->position >= 0) RTStmSeek(source, before, 0);
+    });
+    int32_t count = std::min(RTStmAvailable(source), int32_t(sizeof self->buffer));
+    if (self->left >= 0) count = std::min(count, self->left);
+    std::memcpy(self->buffer, source->current, size_t(count));
+    source->current += count;
+    source->count -= count;
+    if (self->position >= 0) self->position += count;
+    return count;
+}
+
+int SliceFill(RTStm* stm) {
+    auto* self = StateOf<Slice>(stm);
+    int32_t count = self->left ? ReadPiece(self) : 0;
+    if (self->left > 0) self->left -= count;
+    self->done += count;
+    stm->base = stm->current = self->buffer;
+    stm->count = 0;
+    if (count == 0) {
+        stm->eof = 1;
+        stm->error |= self->source->error;
+        return -1;
+    }
+    stm->count = count - 1;
+    return *stm->current++;
+}
+
+int32_t SliceTell(RTStm* stm) { return StateOf<Slice>(stm)->done - stm->count; }
+
+constexpr RTStmProcs kSliceProcs = {.fill = SliceFill, .tell = SliceTell};
+
+RTStm* SourceOf(LumDoc* doc, const LumStreamBody& body) {
+    switch (body.place) {
+    case LumDataPlace::File: return doc->stm;
+    case LumDataPlace::TempFile: return doc->temp.Reader();
+    default: return body.caller;
+    }
+}
+
+// Data that the dictionary places in a file of its own.
+RTStm* OpenOutsideFile(LumObj spec) {
+    const RTFileSys* fileSys = nullptr;
+    RTPathName path = nullptr;
+    if (lum.fileSpec) lum.fileSpec(spec, &fileSys, &path);
+    if (!path) Raise(kErrorNoSuchFile);
+    RTPathPtr holder(path, {fileSys});
+    RTFilePtr file(RTFileOpen(fileSys, path, kFileRead));
+    RTStm* stm = RTFileStmClosableRdOpen(file.get(), 0);
+    file.release();
+    return stm;
+}
+
+} // namespace
+
+LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body) {
+    if (body.place == LumDataPlace::Caller) return {};
+    return LumObjGetCryptKey(doc, word, SourceOf(doc, body), body.start);
+}
+
+RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length) {
+    auto* slice = new Slice;
+    slice->source = SourceOf(doc, body);
+    slice->position = body.start;
+    slice->left = length;
+    slice->stream.base = slice->stream.current = slice->buffer;
+    return RTStmNew(slice, nullptr, &kSliceProcs);
+}
+
+// Filters know where their data ends. They are not held to the stated length, because that
+// is wrong or missing in many files; only an empty stream is taken at its word.
+RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
+    LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+    LumObj outside = LumDictGet(body.dict, atom::F);
+    if (!LumObjIsNull(outside)) {
+        RTStmPtr file(OpenOutsideFile(outside));
+        RTStm* top = file.get();
+        if (form == kDataDecoded) top = LumStreamOpenFileFilterChain(body.dict, {}, true, top);
+        file.release();
+        return top;
+    }
+
+    LumDoc* doc = LumObjGetDoc(stream);
+    bool hasFilter = form == kDataDecoded && LumDictKnown(body.dict, atom::Filter);
+    bool isEmpty = LumDictGetInteger(body.dict, atom::Length, -1) == 0;
+    int32_t length = isEmpty ? 0 : hasFilter ? -1 : LumStreamLength(stream);
+    RTStmPtr data(LumOpenStoredData(doc, body, length));
+    LumKey key = form == kDataStored ? LumKey() : LumStoredDataKey(doc, stream.word, body);
+    if (key) {
+        RTStm* decipherer = LumCryptStmOpenDecrypt(data.get(), -1, key);
+        data.release();
+        data.reset(decipherer);
+    }
+    if (!hasFilter || isEmpty) return data.release();
+    RTStm* top = LumStreamOpenDecodeChain(body.dict, {}, true, data.get());
+    data.release();
+    return top;
+}
+
+RTStm* LumStreamOpenToKeep(LumObj stream) {
+    constexpr int64_t kSpareBytes = 1 << 18;
+    RTStm* data = LumStreamOpenStm(stream, kDataDecoded);
+    LimitDecoders(data, nullptr, kSpareBytes);
+    return data;
+}
+
+int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size) {
+    RTStmPtr data(LumStreamOpenStm(stream, kDataDecoded));
+    return RTStmRead(buffer, 1, size, data.get());
+}

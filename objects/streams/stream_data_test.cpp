@@ -1,0 +1,196 @@
+#include "objects/streams/stream_data.h"
+
+#include "filters/filters.h"
+#include "objects/storage/document_record.h"
+#include "objects/streams/filter_chain.h"
+#include "objects/test_document.h"
+#include "objects/test_file.h"
+
+#include <fstream>
+
+namespace {
+
+class Streams : public DocumentTest {
+protected:
+    static std::string ReadAll(RTStm* stm) {
+        std::string data(100000, '\0');
+        data.resize(size_t(RTStmRead(data.data(), 1, int32_t(data.size()), stm)));
+        EXPECT_FALSE(stm->error);
+        return data;
+    }
+    static std::string Data(LumObj stream, LumDataForm form) {
+        return ReadAll(RTStmPtr(LumStreamOpenStm(stream, form)).get());
+    }
+
+    // A stream object whose source is gone when the call returns.
+    LumObj NewStream(std::string data, bool decoded, LumObj dict = {}, int32_t start = 0,
+                     int32_t length = -1) {
+        RTStmPtr source(RTMemStmRdOpen(data.data(), int32_t(data.size())));
+        LumObj stream = LumNewStream(doc, true, source.get(), start, decoded, dict, {}, length);
+        data.assign(data.size(), '?');
+        return stream;
+    }
+};
+
+TEST_F(Streams, KeepTheirDataWithoutTheSource) {
+    std::string text;
+    for (int i = 0; i < 9000; i++) text += char(i * i >> 3);
+    LumObj all = NewStream(text, false);
+    LumObj part = NewStream(text, false, Parse("<< /Type /X >>"), 100, 50);
+    EXPECT_EQ(Data(all, kDataStored), text);
+    EXPECT_EQ(LumStreamLength(all), 9000);
+    EXPECT_EQ(Data(part, kDataDecoded), text.substr(100, 50));
+    EXPECT_EQ(LumDictGetName(part, atom::Type), RTAtomFromString("X"));
+    EXPECT_EQ(Data(NewStream("", false, {}, 0, 0), kDataDecoded), "");
+    EXPECT_RAISES(kErrorNotForThisObject, LumStreamPos(all));
+
+    // A change of the dictionary takes the data along.
+    LumDictPut(part, atom::Type, LumDirectInteger(1));
+    LumObjUnload(part);
+    EXPECT_EQ(Data(part, kDataStored), text.substr(100, 50));
+
+    uint8_t buffer[10];
+    EXPECT_EQ(LumStreamGetData(all, buffer, 10), 10);
+    EXPECT_EQ(std::string_view(reinterpret_cast<char*>(buffer), 10), text.substr(0, 10));
+}
+
+TEST_F(Streams, AreEncodedByTheirFilters) {
+    std::string text(5000, 'x');
+    LumObj filters = LumNewFilterValue(doc, {atom::ASCIIHexDecode, atom::Fl});
+    LumObj dict = LumNewDict(doc, false, 2);
+    LumDictPut(dict, atom::Filter, filters);
+    LumObj stream = NewStream(text, true, dict);
+    EXPECT_EQ(Data(stream, kDataDecoded), text);
+    std::string stored = Data(stream, kDataStored);
+    EXPECT_EQ(stored.find_first_not_of("0123456789ABCDEFabcdef>\r\n"), std::string::npos);
+    EXPECT_EQ(int32_t(stored.size()), LumStreamLength(stream));
+    EXPECT_EQ(Text(stream).find("/Filter [ /ASCIIHexDecode /Fl ]") != std::string::npos, true);
+}
+
+// Every codec gets its parameters from the dictionary.
+TEST_F(Streams, ImagesAreEncodedByTheirParameters) {
+    std::string gray(64 * 16, '\x80'), bits(8 * 16, '\x0F');
+    LumObj jpeg = NewStream(gray, true, Parse("<</Filter/DCT/EncodeParms<</Columns 64/Rows 16/Colors 1>>>>"));
+    EXPECT_EQ(Data(jpeg, kDataStored).substr(0, 2), "\xFF\xD8");
+    EXPECT_EQ(Data(jpeg, kDataDecoded), gray);
+    LumObj fax = NewStream(bits, true,
+                           Parse("<</Filter[/CCF]/EncodeParms[<</K -1/Columns 64/Rows 16>>]"
+                                 "/DecodeParms[<</K -1/Columns 64/Rows 16>>]>>"));
+    EXPECT_LT(LumStreamLength(fax), 60);
+    EXPECT_EQ(Data(fax, kDataDecoded), bits);
+}
+
+TEST_F(Streams, ReadOneFileInTurns) {
+    std::string a(20000, 'a'), b = "62626262>";
+    TestFile file;
+    file.Add({{1, "<< /Length 20000 >> stream\r\n" + a + "\nendstream"},
+              {2, "<< /Length 3 /Filter /AHx >>\nstream\r" + b + "\nendstream"}}, // a wrong length
+             "/Root 1 0 R");
+    LumDocOpen(doc, RTMemStmRdOpen(file.text.data(), int32_t(file.text.size())), nullptr, false, 0, 0);
+    RTStmPtr first(LumStreamOpenStm(LumDocGetObject(doc, 1), kDataDecoded));
+    RTStmPtr second(LumStreamOpenStm(LumDocGetObject(doc, 2), kDataDecoded));
+    std::string fromFirst, fromSecond;
+    for (int i = 0; i < 4; i++) {
+        for (int k = 0; k < 5000; k++) fromFirst += char(RTStmGetc(first.get()));
+        fromSecond += char(RTStmGetc(second.get()));
+    }
+    EXPECT_EQ(RTStmGetc(first.get()), -1);
+    EXPECT_EQ(RTStmGetc(second.get()), -1);
+    EXPECT_EQ(fromFirst, a);
+    EXPECT_EQ(fromSecond, "bbbb");
+    EXPECT_EQ(file.text[size_t(LumStreamPos(LumDocGetObject(doc, 1)))], 'a');
+}
+
+TEST_F(Streams, AFailedChangeChangesNothing) {
+    LumObj stream = NewStream("old", false);
+    LumObj dict = Parse("<< /Filter /Unknown >>");
+    RTStmPtr source(RTMemStmRdOpen("new", 3));
+    EXPECT_RAISES(kErrorUnknownFilter, LumStreamSetData(stream, source.get(), 0, true, dict, {}, 3));
+    EXPECT_RAISES(kErrorStreamShort, LumStreamSetData(stream, source.get(), 0, false, {}, {}, 99));
+    EXPECT_EQ(Data(stream, kDataDecoded), "old");
+    EXPECT_EQ(LumStreamLength(stream), 3);
+    LumStreamSetData(stream, source.get(), 0, false, {}, {}, 3);
+    EXPECT_EQ(Data(stream, kDataDecoded), "new");
+    EXPECT_RAISES(kErrorIndirectStreamDict, NewStream("x", false, LumNewDict(doc, true, 1)));
+    EXPECT_RAISES(kErrorNotDict, NewStream("x", false, Parse("[]")));
+}
+
+// In a repaired file the length is looked for when the stated one is wrong.
+TEST_F(Streams, LengthsOfRepairedFiles) {
+    struct {
+        const char *length, *data;
+    } const cases[] = {
+        {"3", "abc"}, {"4", "abc\n"}, {"99999999", "abc\n"}, {"1 0 R", "abc\n"}, {"/x", "abc\n"}};
+    for (auto& [length, data] : cases) {
+        TestFile file;
+        file.Add({{1, std::string("<< /Length ") + length + " >> stream\nabc\nendstream"}}, "/Root 1 0 R");
+        LumDoc* damaged = LumNewDoc(false);
+        LumDocOpen(damaged, RTMemStmRdOpen(file.text.data(), int32_t(file.text.size())), nullptr, false, 0,
+                   0);
+        damaged->rebuilt = true;
+        EXPECT_EQ(Data(LumDocGetObject(damaged, 1), kDataStored), data) << length;
+        EXPECT_FALSE(LumDocIsDirty(damaged));
+        LumDocClose(damaged);
+    }
+}
+
+TEST_F(Streams, FilterChains) {
+    auto decode = [&](const char* dict, std::string data) {
+        RTStmPtr bottom(RTMemStmRdOpen(data.data(), int32_t(data.size())));
+        RTStm* top = LumStreamOpenDecodeChain(Parse(dict), {}, true, bottom.get());
+        std::string result = ReadAll(top);
+        if (top != bottom.get()) RTStmClose2(top, bottom.get());
+        return result;
+    };
+    EXPECT_EQ(decode("<<>>", "as it is"), "as it is");
+    EXPECT_EQ(decode("<</Filter[]>>", "as it is"), "as it is");
+    EXPECT_EQ(decode("<</F/AHx>>", "4142>"), "AB");
+    EXPECT_EQ(decode("<</Filter[/ASCIIHexDecode/RL]>>", "FE41800000>"), "AAA");
+    EXPECT_RAISES(kErrorUnknownFilter, decode("<</Filter[/AHx/What]>>", "41>"));
+    EXPECT_RAISES(kErrorNotName, decode("<</Filter[/AHx 1]>>", "41>"));
+    EXPECT_RAISES(kErrorNotNumber, decode("<</Filter/Fl/DecodeParms<</Columns/x>>>>", "x"));
+
+    // The parameters belong to the filter with the same place. 0x80 0x0B 0x60 0x50 ... is the
+    // usual example of codes that grow one early.
+    const std::string lzw = "800B6050220C0C8501>";
+    for (const char* params :
+         {"/DecodeParms[null<</EarlyChange 1>>]", "/DecodeParms[null]", "/DP[null null]", ""}) {
+        std::string dict = std::string("<</Filter[/AHx/LZW]") + params + ">>";
+        EXPECT_EQ(decode(dict.c_str(), lzw), "-----A---B") << params;
+    }
+    EXPECT_EQ(decode("<</Filter[/AHx/LZW]/DecodeParms[null<</Predictor 2/Columns 10>>]>>", lzw),
+              "-Z\x87\xB4\xE1\"O|\xA9\xEB");
+}
+
+// Each 0x81 0x81 stands for 128 bytes of 0x81.
+TEST_F(Streams, ToBeKeptEndWhenTheyGrowOutOfProportion) {
+    const auto keep = [&](const char* dict, const std::string& data) {
+        const RTStmPtr stm(LumStreamOpenToKeep(NewStream(data, false, Parse(dict))));
+        std::string kept(3 << 20, '\0');
+        const auto size = size_t(RTStmRead(kept.data(), 1, int32_t(kept.size()), stm.get()));
+        return std::pair(size >> 20, stm->error != 0);
+    };
+    using Outcome = std::pair<size_t, bool>; // megabytes, and whether it counts as damaged
+    EXPECT_EQ(keep("<</Filter/RL>>", std::string(1 << 15, '\x81') + '\x80'), Outcome(2, false));
+    EXPECT_EQ(keep("<</Filter[/RL/RL/RL/RL/RL/RL/RL]>>", "\x81\x81\x80"), Outcome(0, true));
+}
+
+// Data that the dictionary places in a file of its own.
+TEST_F(Streams, OutsideFiles) {
+    static RTPathName path;
+    path = RTFileSysGetTempPathName(nullptr, nullptr);
+    RTFilePtr file(RTFileOpen(nullptr, path, kFileRead | kFileWrite));
+    RTFileWrite(file.get(), "4142>", 5);
+    file.reset();
+    lum.fileSpec = [](LumObj spec, const RTFileSys**, RTPathName* result) {
+        if (LumObjIs(spec, kLumString)) *result = RTFileSysCopyPathName(nullptr, path);
+    };
+    EXPECT_EQ(Data(NewStream("", false, Parse("<</F(x)/FFilter/AHx>>"), 0, 0), kDataDecoded), "AB");
+    EXPECT_EQ(Data(NewStream("", false, Parse("<</F(x)/FFilter/AHx>>"), 0, 0), kDataStored), "4142>");
+    LumObj lost = NewStream("", false, Parse("<</F 1>>"), 0, 0);
+    EXPECT_RAISES(kErrorNoSuchFile, LumStreamOpenStm(lost, kDataStored));
+    RTFileSysRemove(nullptr, path);
+    RTFileSysReleasePathName(nullptr, path);
+}
+
+} // namespace

@@ -1,0 +1,21 @@
+// Where the data of a stream ends in a file whose statements can't be trusted.
+// Internal to objects.
+#pragma once
+
+#include "objects/object.h"
+
+class ByteWindow;
+struct RTStm;
+
+// Moves a window that stands where stream data begins to the keyword "endstream" behind it. The
+// stated length is taken when the keyword is there; -1: unknown. Answers the length of the data,
+// or -1 when it has no end.
+int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength);
+
+// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. False when the
+// data has no end.
+bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
+
+// The same for a stream object, before its data is copied. Filters know where their data ends, so
+// nobody notices a wrong Length when a stream is read; but a copy is as long as it says.
+void LumStreamCheckLength(LumObj stream);

@@ -1,0 +1,95 @@
+// Stream objects. Their data is never in memory: what a caller hands over goes to the
+// document's temporary file at once.
+#include "objects/containers.h"
+#include "objects/storage/bodies.h"
+#include "objects/storage/document_record.h"
+#include "objects/storage/paging.h"
+
+namespace {
+
+LumStreamBody* BodyOf(LumObj stream) {
+    return static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
+}
+
+void SetBody(LumObj stream, const LumStreamBody& body) {
+    LumObj oldDict = BodyOf(stream)->dict;
+    if (!IsSameHandle(body.dict, oldDict)) {
+        LumAttach(body.dict, stream);
+        LumDetach(oldDict);
+    }
+    *BodyOf(stream) = body;
+    LumObjMarkChanged(stream);
+}
+
+// Length has to be that of the data as it will be stored. When encoding decides that, it is
+// an object of its own, which gets its value after the data was written.
+void SetLength(LumDoc* doc, const LumStreamBody& body) {
+    LumObj old = LumDictGet(body.dict, atom::Length);
+    if (body.length >= 0 && !(body.decoded && LumDictKnown(body.dict, atom::Filter))) {
+        LumDictPut(body.dict, atom::Length, LumDirectInteger(body.length));
+    } else if (!LumObjIsIndirect(old) || !LumObjIs(old, kLumInteger)) {
+        LumDictPut(body.dict, atom::Length, LumNewInteger(doc, true, body.length));
+    }
+}
+
+void RestoreLength(LumObj dict, LumObj length) {
+    if (LumObjIsNull(length)) {
+        LumDictRemove(dict, atom::Length);
+    } else {
+        LumDictPut(dict, atom::Length, length);
+    }
+}
+
+} // namespace
+
+LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
+                    LumObj encodeParms, int32_t length) {
+    if (!indirect) Raise(kErrorBadParameter);
+    if (LumObjIsNull(dict)) dict = LumNewDict(doc, false, 1);
+    if (!LumObjIs(dict, kLumDict)) LumRaiseTypeError(kLumDict);
+    if (LumObjIsIndirect(dict)) Raise(kErrorIndirectStreamDict);
+    LumObj stream = LumNewComposite(doc, true, kLumStream, LumNewStreamBody(doc, {}));
+    RTErrorCode error =
+        RTTry([&] { LumStreamSetData(stream, source, start, decoded, dict, encodeParms, length); });
+    if (error) {
+        LumObjDestroy(stream);
+        Raise(error);
+    }
+    return stream;
+}
+
+void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
+                      LumObj encodeParms, int32_t length) {
+    LumStreamBody old = *BodyOf(stream);
+    if (LumObjIsNull(dict)) dict = old.dict;
+    if (!LumObjIs(dict, kLumDict)) Raise(kErrorDictNeeded);
+    LumDoc* doc = DocOfWord(stream.word);
+    if (LumDocGetEntry(doc, stream.word)->locks) Raise(kErrorNotForThisObject);
+
+    LumObj oldLength = LumDictGet(dict, atom::Length);
+    LumStreamBody body{dict, encodeParms, LumDataPlace::Caller, decoded != 0, start, length, source};
+    RTErrorCode error = RTTry([&] {
+        {
+            EntryLock lock(doc, stream.word);
+            SetBody(stream, body);
+            SetLength(doc, body);
+        }
+        LumObjUnloadNow(doc, stream.word); // copies the data
+        if (LumDocGetEntry(doc, stream.word)->Has(kLoaded))
+            Raise(kErrorNotForThisObject); // the dictionary is held
+    });
+    if (!error) return;
+    RestoreLength(dict, oldLength);
+    SetBody(stream, old);
+    Raise(error);
+}
+
+LumObj LumStreamDict(LumObj stream) { return BodyOf(stream)->dict; }
+
+int32_t LumStreamLength(LumObj stream) { return LumIntegerValue(LumDictGet(stream, atom::Length)); }
+
+int32_t LumStreamPos(LumObj stream) {
+    LumStreamBody* body = BodyOf(stream);
+    if (body->place != LumDataPlace::File) Raise(kErrorNotForThisObject);
+    return body->start;
+}

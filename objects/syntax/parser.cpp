@@ -1,0 +1,358 @@
+// The parser keeps what it has read on the document's object stack: every open bracket is
+// a mark there, and a closing one takes all above its mark off. However deep a text nests,
+// the parser doesn't call itself.
+#include "objects/syntax/parser.h"
+
+#include "objects/files/xref_entries.h"
+#include "objects/storage/bodies.h"
+#include "objects/storage/document_record.h"
+#include "objects/streams/stream_length.h"
+#include "objects/syntax/parse_object.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+// Marks on the stack; their words say where the next mark below is.
+constexpr uint32_t kArrayMark = kLumMark;
+constexpr uint32_t kDictMark = kLumMark | 0x100;
+constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets
+constexpr int32_t kNoMark = -1;
+
+// An object can need another one to be read: a stream's Length. A long chain of these ends
+// here.
+constexpr int32_t kMaxDepth = 8;
+
+// One document may not take all atoms from the others. It gets new names as long as it has
+// made no more than three times as many as are left.
+RTAtom NameAtom(LumDoc* doc, const char* text) {
+    constexpr int32_t kMaxAtoms = 16320;
+    RTAtom name;
+    if (RTAtomExistsForString(text, &name)) return name;
+    if (doc->newNames > 3 * (kMaxAtoms - doc->lastNewName)) Raise(kErrorContainer);
+    doc->newNames++;
+    return doc->lastNewName = RTAtomFromString(text);
+}
+
+class ObjectParser {
+public:
+    // Reads into the entry of a root, or makes a new direct object (root 0).
+    ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root);
+    ~ObjectParser();
+
+    void ReadHeader();
+    LumObj ReadObject();
+    LumObj ReadImageDict();
+
+private:
+    void TakeToken();
+    void TakeString();
+    LumStringBody* NewString(const void* bytes, int32_t length);
+    void TakeWord(std::string_view word);
+    void NeedOperands(int32_t count) const;
+    void TakeReference();
+    void TakeScalar(LumObj value);
+    void TakeBody(LumType type, void* body);
+
+    void Open(uint32_t mark);
+    LumSlots* Close(uint32_t mark, RTErrorCode unbalanced);
+    bool IsBeforeStream();
+    void TakeStream(LumObj dict);
+
+    uint32_t NewWord(int32_t position);
+    uint32_t WordInside(LumType type);
+    LumObj Bind(LumType type, void* body, bool isOutermost);
+
+    LumDoc* doc_;
+    RTStm* stm_;
+    uint32_t root_;
+    LumToken token_;
+    std::vector<uint8_t> longString_; // all but the last piece
+    LumKey key_;
+
+    int32_t stackBase_;
+    int32_t mark_ = kNoMark; // the innermost open bracket: its place on the stack
+
+    size_t insideBase_;
+    uint32_t nextInside_ = 0; // of the direct objects that wait for their bodies
+    size_t reused_ = 0;       // how many of them have them again
+
+    bool isComplete_ = false;
+    LumObj result_;
+};
+
+ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root)
+    : doc_(doc), stm_(stm), root_(root), stackBase_(doc->stack.Count()), insideBase_(doc->inside.size()) {
+    if (doc->parseDepth >= kMaxDepth) Raise(kErrorUnexpectedKind);
+    if (root) {
+        nextInside_ = LumDocGetEntry(doc, root)->firstInside;
+        key_ = LumObjGetCryptKey(doc, root, stm, RTStmTell(stm));
+    }
+    doc->parseDepth++;
+}
+
+// Gives back what an attempt that failed has made.
+ObjectParser::~ObjectParser() {
+    doc_->parseDepth--;
+    doc_->stack.PopN(doc_->stack.Count() - stackBase_);
+    for (size_t i = insideBase_; !isComplete_ && i < doc_->inside.size(); i++) {
+        uint32_t word = doc_->inside[i];
+        LumEntryDropBody(doc_, word);
+        if (i - insideBase_ >= reused_) LumDocFreeEntry(doc_, word);
+    }
+    doc_->inside.resize(insideBase_);
+}
+
+void ObjectParser::ReadHeader() {
+    for (uint32_t expected : {NumberOf(root_), uint32_t(LumDocGetEntry(doc_, root_)->generation)}) {
+        LumScanToken(stm_, true, nullptr, 0, &token_);
+        if (token_.kind != kTokenInteger || uint32_t(token_.value) != expected) Raise(kSyntaxObjectHeader);
+    }
+    LumScanToken(stm_, true, nullptr, 0, &token_);
+    if (token_.kind != kTokenWord || std::string_view(token_.text) != "obj") Raise(kSyntaxObjectHeader);
+}
+
+LumObj ObjectParser::ReadObject() {
+    while (!isComplete_) TakeToken();
+    return result_;
+}
+
+LumObj ObjectParser::ReadImageDict() {
+    Open(kImageMark);
+    return ReadObject();
+}
+
+void ObjectParser::TakeToken() {
+    auto gather = [](LumToken* token, RTWord parser) {
+        auto& text = reinterpret_cast<ObjectParser*>(parser)->longString_;
+        if (text.size() > kMaxStringLength) Raise(kSyntaxLongString);
+        text.insert(text.end(), token->text, token->text + token->length);
+    };
+    LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
+    switch (token_.kind) {
+    case kTokenInteger: return TakeScalar(LumDirectInteger(token_.value));
+    case kTokenFixed: return TakeScalar(LumDirectFixed(token_.value));
+    case kTokenString: return TakeString();
+    case kTokenWord:
+        if (token_.text[0] == '/') return TakeScalar(LumDirectName(NameAtom(doc_, token_.text + 1)));
+        return TakeWord({token_.text, size_t(token_.length)});
+    default: Raise(kSyntaxEndOfData);
+    }
+}
+
+void ObjectParser::TakeString() {
+    if (longString_.empty()) return TakeBody(kLumString, NewString(token_.text, token_.length));
+    longString_.insert(longString_.end(), token_.text, token_.text + token_.length);
+    if (longString_.size() > kMaxStringLength) Raise(kSyntaxLongString);
+    TakeBody(kLumString, NewString(longString_.data(), int32_t(longString_.size())));
+    longString_.clear();
+}
+
+LumStringBody* ObjectParser::NewString(const void* bytes, int32_t length) {
+    LumStringBody* body = LumNewStringBody(doc_, bytes, length);
+    if (key_) LumCryptData(body->Bytes(), length, body->Bytes(), key_.bytes, key_.length);
+    return body;
+}
+
+void ObjectParser::TakeWord(std::string_view word) {
+    if (word == "R") return TakeReference();
+    if (word == "[") return Open(kArrayMark);
+    if (word == "]") return TakeBody(kLumArray, Close(kArrayMark, kSyntaxArrayClose));
+    if (word == "<<") return Open(kDictMark);
+    if (word == ">>") {
+        bool isStream = IsBeforeStream();
+        LumSlots* slots = Close(kDictMark, kSyntaxDictClose);
+        return isStream ? TakeStream(Bind(kLumDict, slots, false)) : TakeBody(kLumDict, slots);
+    }
+    if (word == "true") return TakeScalar(LumDirectBoolean(true));
+    if (word == "false") return TakeScalar(LumDirectBoolean(false));
+    if (word == "null") return TakeScalar(LumObj());
+    if (word == "ID") return TakeBody(kLumDict, Close(kImageMark, kSyntaxDictClose));
+    if (word == "F") {
+        NeedOperands(3);
+        doc_->stack.PopN(3);
+        return TakeScalar(LumObj());
+    }
+    if (word == "stream") Raise(kSyntaxStreamHere);
+    if (word == "endstream") Raise(kSyntaxEndstream);
+    if (word == "endobj" || word == "startxref") Raise(kErrorUnexpectedKind);
+    Raise(kSyntaxKeyword);
+}
+
+// Objects since the last open bracket, for a keyword that follows them.
+void ObjectParser::NeedOperands(int32_t count) const {
+    if (mark_ == kNoMark || doc_->stack.Count() - mark_ <= count) Raise(kSyntaxStackEmpty);
+}
+
+// The object itself isn't read here, so its type stays unknown. No new object may take the
+// number of one that is missing, so the table grows to hold it, unless it is far off: then
+// it is a fault of the file.
+void ObjectParser::TakeReference() {
+    NeedOperands(2);
+    LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
+    if (HasEntry(first) || HasEntry(second)) Raise(kErrorNotNumber);
+    int32_t number = LumIntegerValue(first), generation = LumIntegerValue(second);
+    if (number < 0 || number > kMaxObjectNumber || generation < 0 || generation > UINT16_MAX) {
+        Raise(kSyntaxReference);
+    }
+    if (number < 2 * doc_->tables[1].count + 1000) LumDocGrowTable(doc_, number, true);
+    doc_->stack.Push(MakeHandle(kLumUnknown, uint32_t(generation), WordOf(doc_, true, uint32_t(number))));
+}
+
+void ObjectParser::TakeScalar(LumObj value) {
+    if (mark_ != kNoMark) return doc_->stack.Push(value);
+    if (root_) {
+        LumObjEntry* entry = LumDocGetEntry(doc_, root_);
+        entry->type = uint8_t(TypeField(value));
+        entry->flags |= kTypeKnown | kLoaded;
+        entry->value = int32_t(value.word);
+        value = MakeHandle(entry->type, entry->generation, root_);
+    }
+    result_ = value;
+    isComplete_ = true;
+}
+
+void ObjectParser::TakeBody(LumType type, void* body) {
+    bool isOutermost = mark_ == kNoMark;
+    LumObj object = Bind(type, body, isOutermost);
+    if (!isOutermost) return doc_->stack.Push(object);
+    result_ = object;
+    isComplete_ = true;
+}
+
+// --- Brackets --------------------------------------------------------------
+
+void ObjectParser::Open(uint32_t mark) {
+    int32_t place = doc_->stack.Count();
+    doc_->stack.Push({mark, uint32_t(mark_)});
+    mark_ = place;
+}
+
+// Takes what stands between the last open bracket and the closing one off the stack.
+LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
+    LumObjStack& stack = doc_->stack;
+    int32_t count = stack.Count() - mark_ - 1;
+    if (mark_ == kNoMark || stack.Peek(count).head != mark) Raise(unbalanced);
+    if (mark != kArrayMark) {
+        if (count % 2) Raise(kSyntaxOddDict);
+        for (int32_t key = 1; key < count; key += 2) {
+            if (stack.Peek(key).head != kLumName) Raise(kErrorNotName);
+        }
+    }
+    LumSlots* slots = LumNewSlots(doc_, std::max(count, 2));
+    stack.CopyTop(slots->begin(), count);
+    slots->count = uint16_t(count);
+    mark_ = int32_t(stack.Peek(count).word);
+    stack.PopN(count + 1);
+    return slots;
+}
+
+// --- Streams ---------------------------------------------------------------
+
+// Behind the bracket that closes the dictionary: whether data follows. Only an indirect object
+// can be a stream.
+bool ObjectParser::IsBeforeStream() {
+    if (mark_ != stackBase_ || !IsIndirectWord(root_)) return false;
+    int next = RTStmGetc(stm_);
+    while (next >= 0 && next <= ' ') next = RTStmGetc(stm_);
+    RTStmUnGetc(next, stm_);
+    if (next != 's' && next != '%') return false;
+    LumStmGetTokenTolerant(stm_, true, &token_, nullptr);
+    return token_.kind == kTokenWord && std::string_view(token_.text) == "stream";
+}
+
+// The data begins behind the line end that follows the keyword: CR, LF or both.
+void ObjectParser::TakeStream(LumObj dict) {
+    int next = RTStmGetc(stm_);
+    while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
+    if (next == '\r' && (next = RTStmGetc(stm_)) != '\n') RTStmUnGetc(next, stm_);
+    int32_t start = RTStmTell(stm_);
+    if (doc_->rebuilt && !LumCorrectLength(dict, stm_, start)) Raise(kSyntaxStreamEnds);
+
+    LumStreamBody body{.dict = dict, .start = start, .length = -1};
+    body.place = stm_ == doc_->temp.Reader() ? LumDataPlace::TempFile : LumDataPlace::File;
+    TakeBody(kLumStream, LumNewStreamBody(doc_, body));
+}
+
+// --- Entries ---------------------------------------------------------------
+
+uint32_t ObjectParser::NewWord(int32_t position) {
+    uint32_t word = LumDocNewEntry(doc_, false);
+    LumObjEntry* entry = LumDocGetEntry(doc_, word);
+    entry->position = position;
+    entry->flags = kUnsaved;
+    return word;
+}
+
+// The entry of a direct object in the text: the one that it had before, or a new one.
+uint32_t ObjectParser::WordInside(LumType type) {
+    if (nextInside_) {
+        uint32_t word = WordOf(doc_, false, nextInside_);
+        LumObjEntry* entry = LumDocGetEntry(doc_, word);
+        if (entry->type == type && !entry->Has(kLoaded)) {
+            nextInside_ = uint32_t(entry->position);
+            reused_++;
+            return word;
+        }
+        nextInside_ = 0; // the text is not what it was
+    }
+    return NewWord(0);
+}
+
+// Gives an entry its body and tells the direct objects in it where they are.
+LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
+    BodyHolder holder(doc_, type, body);
+    uint32_t word = !isOutermost ? WordInside(type) : root_ ? root_ : NewWord(kPositionNone);
+    LumObjEntry* entry = LumDocGetEntry(doc_, word);
+    if (word != root_) {
+        doc_->inside.push_back(word);
+    } else if (entry->Has(kTypeKnown) && entry->type != type) {
+        LumRaiseTypeError(LumType(entry->type));
+    }
+    uint16_t generation = entry->generation;
+    holder.MoveTo(word);
+
+    auto contain = [&](LumObj child) {
+        if (IsInside(child)) LumDocGetEntry(doc_, child.word)->container = word;
+    };
+    if (type == kLumStream) {
+        contain(static_cast<LumStreamBody*>(body)->dict);
+    } else if (type != kLumString) {
+        for (LumObj child : *static_cast<LumSlots*>(body)) contain(child);
+    }
+    return MakeHandle(type, generation, word);
+}
+
+} // namespace
+
+void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root) {
+    ObjectParser parser(doc, stm, root);
+    if (IsIndirectWord(root)) parser.ReadHeader();
+    parser.ReadObject();
+}
+
+LumObj LumParseObject(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadObject(); }
+
+LumObj LumReadImageDict(LumDoc* doc, RTStm* stm) { return ObjectParser(doc, stm, 0).ReadImageDict(); }
+
+// The cross-reference may not have arrived yet, so it is not asked: the position is taken for
+// that of the object unless another is known.
+LumObj LumDocParseObjectAt(LumDoc* doc, int32_t position, LumType expected) {
+    int32_t header[2];
+    int32_t before = RTStmTell(doc->stm);
+    AtExit restore([&] { RTStmSeek(doc->stm, before, 0); });
+    RTStmSeek(doc->stm, position, 0);
+    for (int32_t& number : header) {
+        LumToken token;
+        LumStmGetPlainToken(doc->stm, &token, nullptr);
+        if (token.kind != kTokenInteger || token.value < 0) Raise(kSyntaxObjectHeader);
+        number = token.value;
+    }
+    auto [number, generation] = header;
+    LumDocGrowTable(doc, number, true);
+    LumDocFillEntry(doc, number, position - doc->headerOffset, generation, true);
+    LumObj obj = MakeHandle(kLumUnknown, uint32_t(generation), WordOf(doc, true, uint32_t(number)));
+    LumObjGetBody(obj, expected);
+    return obj;
+}

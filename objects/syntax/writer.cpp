@@ -1,0 +1,183 @@
+// Nested arrays and dictionaries are written with a list of those that are open, not by
+// recursion. The object around them is held, so that all stay where they are.
+#include "objects/syntax/writer.h"
+
+#include "objects/containers.h"
+#include "objects/storage/bodies.h"
+#include "objects/storage/document_record.h"
+#include "objects/streams/stream_length.h"
+#include "objects/syntax/print_stream.h"
+#include "support/fixed_text.h"
+
+#include <cstring>
+
+namespace {
+
+void WriteReference(LumObj obj, RTStm* stm) {
+    PSWriteIntSpace(stm, LumObjGetID(obj));
+    PSWriteIntSpace(stm, int32_t(obj.head >> 16));
+    PSWriteCString(stm, "R ");
+}
+
+class ObjectWriter {
+public:
+    // An exact text is for reading back: numbers have all their digits and strings their bytes
+    // as they are. Strings are enciphered if there is a key.
+    ObjectWriter(RTStm* stm, bool isExact, bool hasRawStrings, const LumKey& key)
+        : stm_(stm), isExact_(isExact), hasRawStrings_(hasRawStrings), key_(key),
+          lineStart_(stm->procs->tell ? RTStmTell(stm) : 0) {}
+
+    void Write(LumObj obj);
+
+private:
+    struct Open {
+        LumSlots* slots;
+        int32_t next;
+        bool isDict;
+        bool isIndirect;
+    };
+
+    void WriteContents(LumObj obj, bool isIndirect);
+    void WriteFixed(Fixed value);
+    void WriteString(LumObj string);
+    void WriteStream(LumObj stream);
+    void Begin(LumObj composite, bool isDict, bool isIndirect);
+    void Continue();
+    void BreakLine();
+    bool IsLineLong() const;
+
+    RTStm* stm_;
+    bool isExact_, hasRawStrings_;
+    LumKey key_;
+    int32_t lineStart_;
+    std::vector<Open> open_;
+};
+
+void ObjectWriter::Write(LumObj obj) {
+    LumHold hold(obj);
+    bool isIndirect = LumObjIsIndirect(obj);
+    if (isIndirect) {
+        PSWriteIntSpace(stm_, LumObjGetID(obj));
+        PSWriteIntSpace(stm_, int32_t(obj.head >> 16));
+        PSWriteCString(stm_, "obj\r");
+    }
+    WriteContents(obj, isIndirect);
+    while (!open_.empty()) Continue();
+    if (LumObjIs(obj, kLumStream)) WriteStream(obj);
+    if (isIndirect) PSWriteCString(stm_, "\rendobj\r");
+}
+
+// Arrays and dictionaries only begin here.
+void ObjectWriter::WriteContents(LumObj obj, bool isIndirect) {
+    switch (LumObjGetType(obj)) {
+    case kLumNull: return PSWriteCString(stm_, "null ");
+    case kLumInteger: return PSWriteIntSpace(stm_, LumIntegerValue(obj));
+    case kLumFixed: return WriteFixed(LumFixedValue(obj));
+    case kLumBoolean: return PSWriteCString(stm_, LumBooleanValue(obj) ? "true " : "false ");
+    case kLumName:
+        PSPutChar(stm_, '/');
+        PSWriteNameChars(stm_, LumNameValue(obj));
+        return PSPutSpace(stm_);
+    case kLumString: return WriteString(obj);
+    case kLumDict: return Begin(obj, true, isIndirect);
+    case kLumArray: return Begin(obj, false, isIndirect);
+    case kLumStream: return Begin(LumStreamDict(obj), true, false);
+    }
+    Raise(kErrorUnexpectedKind);
+}
+
+void ObjectWriter::WriteFixed(Fixed value) {
+    char text[40];
+    // Four digits are enough for nearly all numbers, but not for the small ones in matrices.
+    int16_t digits = isExact_ ? 9 : 4;
+    do FixedToCString(value, text, sizeof text, digits);
+    while (CStringToFixed(text) != value && ++digits < 9);
+    PSWriteCString(stm_, text);
+    if (!isExact_) return PSPutSpace(stm_);
+    PSWriteCString(stm_, std::strchr(text, '.') ? " " : ".0 "); // without a point it would be an integer
+}
+
+void ObjectWriter::WriteString(LumObj string) {
+    int32_t length;
+    const uint8_t* bytes = LumStringValue(string, &length);
+    std::vector<uint8_t> enciphered(size_t(key_ ? length : 0));
+    if (key_) {
+        LumCryptData(bytes, length, enciphered.data(), key_.bytes, key_.length);
+        bytes = enciphered.data();
+    }
+    if (isExact_) {
+        WritePSString(stm_, bytes, length, true, INT32_MAX);
+    } else {
+        WritePSStr(stm_, bytes, length, hasRawStrings_);
+    }
+}
+
+void ObjectWriter::WriteStream(LumObj stream) {
+    PSWriteCString(stm_, "\rstream\r\n");
+    LumStreamWriteData(stream, stm_);
+    PSWriteCString(stm_, "endstream");
+}
+
+void ObjectWriter::Begin(LumObj composite, bool isDict, bool isIndirect) {
+    auto* slots = static_cast<LumSlots*>(LumObjGetBody(composite, isDict ? kLumDict : kLumArray));
+    PSWriteCString(stm_, isDict ? "<< " : "[ ");
+    if (isIndirect) BreakLine();
+    open_.push_back({slots, 0, isDict, isIndirect});
+}
+
+// Writes the next element or entry of the innermost open object, or closes it. Entries with
+// a direct null are left out: they mean the same as none.
+void ObjectWriter::Continue() {
+    Open& open = open_.back();
+    bool isFirst = open.next == 0;
+    while (open.isDict && open.next < open.slots->count) {
+        LumObj value = (*open.slots)[open.next + 1];
+        if (LumObjIsIndirect(value) || !LumObjIsNull(value)) break;
+        open.next += 2;
+    }
+    bool isLast = open.next >= open.slots->count;
+    bool breaksLine = open.isDict ? !isLast && (open.isIndirect || IsLineLong()) : IsLineLong();
+    if (!isFirst && breaksLine) BreakLine();
+
+    if (isLast) {
+        if (open.isIndirect) BreakLine();
+        PSWriteCString(stm_, open.isDict ? ">> " : open.isIndirect ? "]" : "] ");
+        open_.pop_back();
+        return;
+    }
+    if (open.isDict) WriteContents((*open.slots)[open.next++], false);
+    LumObj value = (*open.slots)[open.next++];
+    if (LumObjIsIndirect(value)) {
+        WriteReference(value, stm_);
+    } else {
+        WriteContents(value, false); // `open` may be gone after this
+    }
+}
+
+void ObjectWriter::BreakLine() {
+    PSPutCR(stm_);
+    if (stm_->procs->tell) lineStart_ = RTStmTell(stm_);
+}
+
+bool ObjectWriter::IsLineLong() const { return stm_->procs->tell && RTStmTell(stm_) - lineStart_ >= 65; }
+
+} // namespace
+
+void LumObjWrite(LumObj obj, RTStm* stm) {
+    LumDoc* doc = HasEntry(obj) ? LumObjGetDoc(obj) : nullptr;
+    if (LumObjIs(obj, kLumStream)) LumStreamCheckLength(obj);
+    bool toTempFile = doc && stm == doc->temp.Writer();
+    int32_t start = stm->procs->tell ? RTStmTell(stm) : 0;
+    bool hasRawStrings = doc && stm == doc->saving.stm && doc->saving.rawStrings;
+    LumKey key = doc ? LumObjGetCryptKey(doc, obj.word, stm, start) : LumKey();
+    ObjectWriter(stm, toTempFile, hasRawStrings, key).Write(obj);
+    if (!toTempFile && LumObjIs(obj, kLumStream)) LumObjUnload(obj);
+}
+
+void LumObjWriteRef(LumObj obj, RTStm* stm) {
+    if (LumObjIsIndirect(obj)) {
+        WriteReference(obj, stm);
+    } else {
+        LumObjWrite(obj, stm);
+    }
+}

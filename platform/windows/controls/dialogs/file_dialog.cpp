@@ -1,0 +1,214 @@
+#include "platform/windows/controls/dialogs/file_dialog.h"
+
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/control/host_names.h"
+#include "platform/windows/controls/control.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/lists/combo_box.h"
+#include "platform/windows/desk.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+
+namespace platform {
+
+namespace {
+
+constexpr char kLayout[] = R"(
+dialog "Open" sizable
+  row
+    text "~Drive:"
+    choice 101 width 28 fixed
+    text 102 "" stretch
+    button 103 "~Up"
+  list 104 lines 12 width 300
+  row
+    text "File ~name:"
+    entry 105 limit 259
+  buttons
+    button 1 "OK" default
+    button 2 "Cancel"
+)";
+enum : uint32_t { kDrive = 101, kFolder, kUp, kList, kName };
+
+struct Browser {
+    FILEDLG* record;
+    std::string folder;  // ends in a backslash
+    std::string pattern; // of the files that are shown
+};
+
+bool IsFolder(const std::string& path) {
+    std::optional<std::string> host = HostPath(path);
+    std::error_code error;
+    return host && std::filesystem::is_directory(*host, error);
+}
+
+std::vector<std::string> FoldersIn(const std::string& folder) {
+    std::vector<std::string> found;
+    std::optional<std::string> host = HostPath(folder);
+    if (!host) return found;
+    for (const std::string& name : ListFolder(*host)) {
+        std::error_code error;
+        if (name[0] != '.' && std::filesystem::is_directory(*host + "/" + name, error))
+            found.push_back(DriveName(name));
+    }
+    return found;
+}
+
+void Insert(HWND dialog, uint32_t id, const std::string& text, int16_t where = LIT_END) {
+    WinSendDlgItemMsg(dialog, id, LM_INSERTITEM, where, WordOf(text.c_str()));
+}
+
+void ShowFolder(HWND dialog, Browser& browser) {
+    HWND list = WinWindowFromID(dialog, kList);
+    WinEnableWindowUpdate(list, false);
+    WinSendMsg(list, LM_DELETEALL, 0, 0);
+    for (const std::string& name : FoldersIn(browser.folder)) Insert(dialog, kList, name + "\\");
+    std::vector<std::string> files = FindFiles(browser.folder + browser.pattern);
+    for (const std::string& name : files)
+        if (name[0] != '.') Insert(dialog, kList, name);
+    WinEnableWindowUpdate(list, true);
+    WinSetDlgItemText(dialog, kFolder, browser.folder.c_str());
+    char letter[] = {browser.folder[0], ':', 0};
+    MRESULT row = WinSendDlgItemMsg(dialog, kDrive, LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(letter));
+    if (row >= 0) WinSendDlgItemMsg(dialog, kDrive, LM_SELECTITEM, row, 1);
+    WinEnableControl(dialog, kUp, browser.folder.size() > 3);
+}
+
+void GoTo(HWND dialog, Browser& browser, std::string folder) {
+    if (!folder.ends_with('\\')) folder += '\\';
+    browser.folder = folder;
+    ShowFolder(dialog, browser);
+    WinSetDlgItemText(dialog, kName, browser.pattern.c_str());
+}
+
+// Splits what was typed, or given at first, into folder and rest.
+std::string Whole(const Browser& browser, const std::string& name) {
+    bool rooted = name.size() > 1 && name[1] == ':';
+    if (rooted) return FullPath(name);
+    if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);
+    return FullPath(browser.folder + name);
+}
+
+bool Ask(HWND dialog, const std::string& text) {
+    return WinMessageBox(HWND_DESKTOP, dialog, text.c_str(), TextOf(dialog).c_str(), 0,
+                         MB_YESNO | MB_WARNING | MB_DEFBUTTON2) == MBID_YES;
+}
+
+void Accept(HWND dialog, Browser& browser) {
+    std::string name = TextOf(WinWindowFromID(dialog, kName));
+    if (name.empty()) return;
+    std::string path = Whole(browser, name);
+    size_t slash = path.rfind('\\');
+    if (IsFolder(path)) return GoTo(dialog, browser, path);
+    if (name.find_first_of("*?") != name.npos) {
+        browser.pattern = path.substr(slash + 1);
+        return GoTo(dialog, browser, path.substr(0, slash + 1));
+    }
+    bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = FileExists(path);
+    std::string problem;
+    if (!IsFolder(path.substr(0, slash + 1)))
+        problem = "There is no folder " + path.substr(0, slash + 1);
+    else if (!saves && !there)
+        problem = "There is no file " + path;
+    else if (path.size() >= sizeof browser.record->szFullFile)
+        problem = "This name is too long: " + path;
+    if (!problem.empty()) {
+        WinMessageBox(HWND_DESKTOP, dialog, problem.c_str(), TextOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
+        WinSetFocus(WinWindowFromID(dialog, kName));
+        return;
+    }
+    if (saves && there && !Ask(dialog, path + " is there already. Replace it?")) return;
+    std::memcpy(browser.record->szFullFile, path.c_str(), path.size() + 1);
+    WinDismissDlg(dialog, DID_OK);
+}
+
+void Start(HWND dialog, FILEDLG* record) {
+    auto* browser = new Browser{record, "", "*.*"};
+    WinSetWindowPtr(dialog, kSystemWord, browser);
+    for (char letter = 'A'; letter <= 'Z'; letter++)
+        if (FindDrive(letter)) Insert(dialog, kDrive, std::string{letter, ':'});
+    std::string given(record->szFullFile, strnlen(record->szFullFile, sizeof record->szFullFile));
+    browser->folder = FullPath(".");
+    if (!browser->folder.ends_with('\\')) browser->folder += '\\';
+    std::string path = given.empty() ? browser->folder : Whole(*browser, given);
+    size_t slash = path.rfind('\\');
+    std::string name = IsFolder(path) ? "" : path.substr(slash + 1);
+    std::string folder = name.empty() ? path : path.substr(0, slash + 1);
+    if (name.find_first_of("*?") != name.npos) browser->pattern = name;
+    GoTo(dialog, *browser, IsFolder(folder) ? folder : std::string{BootDrive(), ':', '\\'});
+    if (!name.empty()) WinSetDlgItemText(dialog, kName, name.c_str());
+    if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
+    if (record->pszOKButton) WinSetDlgItemText(dialog, DID_OK, record->pszOKButton);
+    if (!(record->fl & FDS_CENTER)) WinSetWindowPos(dialog, 0, record->x, record->y, 0, 0, SWP_MOVE);
+    SetFirstFocus(dialog, WinWindowFromID(dialog, kName));
+    WinSendDlgItemMsg(dialog, kName, EM_SETSEL, Words(0, 0x7FFF), 0);
+}
+
+std::string SelectedText(HWND dialog, uint32_t id) {
+    MRESULT row = WinSendDlgItemMsg(dialog, id, LM_QUERYSELECTION, LIT_FIRST, 0);
+    if (row < 0) return "";
+    std::string text(size_t(WinSendDlgItemMsg(dialog, id, LM_QUERYITEMTEXTLENGTH, row, 0)), 0);
+    WinSendDlgItemMsg(dialog, id, LM_QUERYITEMTEXT, Words(int32_t(row), int32_t(text.size()) + 1),
+                      WordOf(text.data()));
+    return text;
+}
+
+void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
+    if (id == kDrive && what == CBN_LBSELECT) {
+        std::string drive = SelectedText(dialog, kDrive);
+        if (!drive.empty() && drive[0] != browser.folder[0]) GoTo(dialog, browser, drive + "\\");
+    }
+    if (id != kList || (what != LN_SELECT && what != LN_ENTER)) return;
+    std::string name = SelectedText(dialog, kList);
+    if (name.empty()) return;
+    if (!name.ends_with('\\'))
+        WinSetDlgItemText(dialog, kName, name.c_str());
+    else if (what == LN_ENTER)
+        return GoTo(dialog, browser, browser.folder + name);
+    if (what == LN_ENTER) Accept(dialog, browser);
+}
+
+} // namespace
+} // namespace platform
+
+using namespace platform;
+
+MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    auto* browser = static_cast<Browser*>(WinQueryWindowPtr(dialog, kSystemWord));
+    switch (message) {
+    case WM_INITDLG: Start(dialog, AddressOf<FILEDLG>(mp2)); return 1;
+    case WM_CONTROL:
+        if (browser) Told(dialog, *browser, LowWord(mp1), HighWord(mp1));
+        return 0;
+    case WM_COMMAND:
+        if (!browser) return 0;
+        if (LowWord(mp1) == DID_OK) return Accept(dialog, *browser), 0;
+        if (LowWord(mp1) == kUp) {
+            std::string folder = browser->folder.substr(0, browser->folder.size() - 1);
+            if (folder.size() > 2) GoTo(dialog, *browser, folder.substr(0, folder.rfind('\\') + 1));
+            return 0;
+        }
+        break;
+    case WM_DESTROY:
+        WinSetWindowPtr(dialog, kSystemWord, nullptr);
+        delete browser;
+        break;
+    }
+    return WinDefDlgProc(dialog, message, mp1, mp2);
+}
+
+bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record) {
+    record->lReturn = DID_CANCEL;
+    HWND dialog = WinCreateDlg(parent, owner, record->pfnDlgProc ? record->pfnDlgProc : WinDefFileDlgProc,
+                               kLayout, record);
+    if (!dialog) return false;
+    record->lReturn = WinProcessDlg(dialog) == DID_OK ? DID_OK : DID_CANCEL;
+    SWP place;
+    if (WinQueryWindowPos(dialog, &place)) record->x = place.x, record->y = place.y;
+    if (WinIsWindow(dialog)) WinDestroyWindow(dialog);
+    return true;
+}

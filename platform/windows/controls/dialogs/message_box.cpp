@@ -1,0 +1,186 @@
+#include "platform/windows/controls/dialogs/message_box.h"
+
+#include "platform/control/code_page.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/control.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/desk.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+constexpr uint32_t kIcon = 0x7010, kText = 0x7011;
+
+struct Choice {
+    uint32_t id;
+    const char* text;
+};
+constexpr Choice kOk = {MBID_OK, "OK"}, kCancel = {MBID_CANCEL, "Cancel"}, kRetry = {MBID_RETRY, "~Retry"},
+                 kAbort = {MBID_ABORT, "~Abort"}, kIgnore = {MBID_IGNORE, "~Ignore"},
+                 kYes = {MBID_YES, "~Yes"}, kNo = {MBID_NO, "~No"}, kEnter = {MBID_ENTER, "OK"};
+const std::vector<Choice> kSets[] = { // by the lowest digit of the style
+    {kOk},
+    {kOk, kCancel},
+    {kRetry, kCancel},
+    {kAbort, kRetry, kIgnore},
+    {kYes, kNo},
+    {kYes, kNo, kCancel},
+    {kCancel},
+    {kEnter},
+    {kEnter, kCancel}};
+
+struct BoxState {
+    uint32_t style;
+    HPOINTER icon;
+    HWND notify = 0;     // of a non-modal box
+    uint32_t escape = 0; // what Esc and closing answer; 0: nothing
+    bool modal = true;
+};
+
+// A text in the format of dialogs, which is UTF-8 with marks before quotes.
+std::string Quoted(const std::string& text) {
+    std::string quoted = "\"";
+    for (char c : ToUtf8(text)) {
+        if (c == '"' || c == '\\') quoted += '\\';
+        quoted += c == '\n' ? "\\n" : c == '\r' ? "" : std::string(1, c);
+    }
+    return quoted + '"';
+}
+
+void DrawIcon(const USERBUTTON& place, const BoxState& box) {
+    Painter on(place.hwnd, place.hps);
+    RECTL r = {0, on.rect.yTop - 32, 32, on.rect.yTop};
+    if (box.icon) return void(WinDrawPointer(on.ps, r.xLeft, r.yBottom, box.icon));
+    uint32_t kind = box.style & 0x70;
+    int32_t color = kind == MB_ERROR ? SYSCLR_ERROR : kind == MB_WARNING ? SYSCLR_WARNING : SYSCLR_FOCUS;
+    on.Disc(r, color, color);
+    double x = 16, y = r.yBottom + 16;
+    constexpr int32_t white = 0xFFFFFF;
+    if (kind == MB_ERROR) {
+        on.Stroke(x - 5, y - 5, x + 5, y + 5, 3, white);
+        on.Stroke(x - 5, y + 5, x + 5, y - 5, 3, white);
+    } else if (kind == MB_QUERY) {
+        on.Stroke(x - 4.5, y + 4.5, x - 2.5, y + 7.5, 3, white);
+        on.Stroke(x - 2.5, y + 7.5, x + 2.5, y + 7.5, 3, white);
+        on.Stroke(x + 2.5, y + 7.5, x + 4.5, y + 4.5, 3, white);
+        on.Stroke(x + 4.5, y + 4.5, x, y, 3, white);
+        on.Stroke(x, y, x, y - 2.5, 3, white);
+        on.Stroke(x, y - 8, x, y - 8, 3.4, white);
+    } else { // a stroke with a dot: over it for a warning, under it for information
+        double up = kind == MB_WARNING ? 1 : -1;
+        on.Stroke(x, y - up * 2, x, y + up * 8, 3, white);
+        on.Stroke(x, y - up * 7.5, x, y - up * 7.5, 3.4, white);
+    }
+}
+
+MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    auto* box = static_cast<BoxState*>(WinQueryWindowPtr(window, kSystemWord));
+    switch (message) {
+    case WM_INITDLG: WinSetWindowPtr(window, kSystemWord, AddressOf<void>(mp2)); return 0;
+    case WM_CONTROL:
+        if (box && LowWord(mp1) == kIcon && HighWord(mp1) == BN_PAINT)
+            DrawIcon(*AddressOf<const USERBUTTON>(mp2), *box);
+        return 0;
+    case WM_COMMAND: {
+        if (!box) break;
+        uint32_t answer = LowWord(mp1);
+        if (answer == DID_CANCEL && !WinWindowFromID(window, DID_CANCEL)) answer = box->escape;
+        if (!answer) return 0;
+        if (box->modal) return WinDismissDlg(window, answer);
+        if (WinIsWindow(box->notify)) WinPostMsg(box->notify, WM_COMMAND, answer, Words(CMDSRC_OTHER, 0));
+        WinDestroyWindow(window);
+        return 0;
+    }
+    case WM_DESTROY:
+        if (box && !box->modal) {
+            WinSetWindowPtr(window, kSystemWord, nullptr);
+            delete box;
+        }
+        break;
+    }
+    return WinDefDlgProc(window, message, mp1, mp2);
+}
+
+// `standard`: the default button, from 0.
+HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
+             const std::vector<Choice>& choices, size_t standard, BoxState* box) {
+    bool icon = box->icon || box->style & 0x70;
+    // Short texts on one line, long ones in lines that are good to read.
+    TextSize size(HWND_DESKTOP);
+    int32_t widest = 0;
+    std::string all = text ? text : "";
+    for (size_t at = 0; at <= all.size();) {
+        size_t end = std::min(all.find('\n', at), all.size());
+        widest = std::max(widest, size.Width(std::string_view(all).substr(at, end - at)));
+        at = end + 1;
+    }
+    int32_t width = std::clamp(widest + 8, 150, 440) * 4 / size.average + 1;
+    std::string layout = "dialog " + std::to_string(id) + " " + Quoted(title ? title : "Error") + "\n row\n";
+    if (icon) layout += "  userbutton " + std::to_string(kIcon) + " \"\" width 24 height 20 disabled\n";
+    layout += "  text " + std::to_string(kText) + " " + Quoted(all) + " wrap width " + std::to_string(width) +
+              "\n buttons\n";
+    for (size_t i = 0; i < choices.size(); i++)
+        layout += "  button " + std::to_string(choices[i].id) + " " + Quoted(choices[i].text) +
+                  (i == standard ? " default\n" : "\n");
+    HWND window = WinCreateDlg(parent, owner, BoxProc, layout.c_str(), box);
+    if (!window) return 0;
+    if (standard < choices.size())
+        if (HWND button = WinWindowFromID(window, choices[standard].id)) SetFirstFocus(window, button);
+    return window;
+}
+
+} // namespace
+} // namespace platform
+
+using namespace platform;
+
+uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
+                       uint32_t style) {
+    uint32_t set = style & 0xF;
+    if (!ThisThread().queue || !HasScreen() || set >= std::size(kSets)) return MBID_ERROR;
+    const std::vector<Choice>& choices = kSets[set];
+    size_t standard = style & MB_DEFBUTTON3 ? 2 : style & MB_DEFBUTTON2 ? 1 : 0;
+    BoxState box = {style, 0};
+    if (choices.size() == 1) box.escape = choices[0].id;
+    HWND window =
+        MakeBox(parent, owner, text, title, id, choices, std::min(standard, choices.size() - 1), &box);
+    if (!window) return MBID_ERROR;
+    if (style & 0x70) WinAlarm(style & MB_ERROR && !(style & 0x30) ? WA_ERROR : WA_NOTE);
+    if (style & MB_SYSTEMMODAL) WinSetSysModalWindow(window);
+    uint32_t answer = WinProcessDlg(window);
+    if (WinIsWindow(window)) WinDestroyWindow(window);
+    return answer;
+}
+
+uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
+                        const MB2INFO* info) {
+    if (!ThisThread().queue || !HasScreen() || info->buttons < 1 || info->buttons > 3) return MBID_ERROR;
+    std::vector<Choice> choices;
+    std::string texts[3];
+    size_t standard = 0;
+    for (size_t i = 0; i < info->buttons; i++) {
+        texts[i].assign(info->button[i].text, strnlen(info->button[i].text, sizeof info->button[i].text));
+        choices.push_back({info->button[i].id, texts[i].c_str()});
+        if (info->button[i].style & BS_DEFAULT) standard = i;
+    }
+    bool modal = !(info->style & MB_NONMODAL);
+    auto* box =
+        new BoxState{info->style, info->style & MB_CUSTOMICON ? info->icon : 0,
+                     info->notify ? info->notify : owner, choices.size() == 1 ? choices[0].id : 0, modal};
+    HWND window = MakeBox(parent, owner, text, title ? title : "", id, choices, standard, box);
+    if (!window) return delete box, MBID_ERROR;
+    if (!modal) {
+        WinSetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
+        return 0;
+    }
+    uint32_t answer = WinProcessDlg(window);
+    if (WinIsWindow(window)) WinDestroyWindow(window);
+    delete box;
+    return answer;
+}

@@ -1,0 +1,127 @@
+#include "platform/windows/controls/fields/text_model.h"
+
+#include "platform/control/code_page.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform {
+
+namespace {
+constexpr size_t kMostChanges = 1000;
+}
+
+size_t TextModel::LineStart(size_t at) const {
+    while (at > 0 && text_[at - 1] != '\n') at--;
+    return at;
+}
+
+size_t TextModel::Snap(size_t at) const {
+    at = std::min(at, text_.size());
+    if (at > 0 && at < text_.size() && text_[at] == '\n' && text_[at - 1] == '\r') at--;
+    if (at == 0 || !IsLeadByte(uint8_t(text_[at - 1]))) return at;
+    size_t whole = LineStart(at);
+    while (whole < at) {
+        size_t next = whole + size_t(CharLength(std::string_view(text_).substr(whole)));
+        if (next > at) break;
+        whole = next;
+    }
+    return whole;
+}
+
+size_t TextModel::Next(size_t at) const {
+    if (at >= text_.size()) return text_.size();
+    if (text_.compare(at, 2, "\r\n") == 0) return at + 2;
+    return std::min(text_.size(), at + size_t(CharLength(std::string_view(text_).substr(at))));
+}
+
+size_t TextModel::Previous(size_t at) const { return at == 0 ? 0 : Snap(at - 1); }
+
+TextModel::Kind TextModel::KindAt(size_t at) const {
+    uint8_t c = uint8_t(text_[at]);
+    if (c <= ' ') return Space;
+    return c >= 0x80 || c == '_' || std::isalnum(c) ? Word : Other;
+}
+
+size_t TextModel::NextWord(size_t at) const {
+    if (at >= text_.size()) return text_.size();
+    for (Kind kind = KindAt(at); at < text_.size() && KindAt(at) == kind && kind != Space;) at = Next(at);
+    while (at < text_.size() && KindAt(at) == Space) at = Next(at);
+    return at;
+}
+
+size_t TextModel::PreviousWord(size_t at) const {
+    while (at > 0 && KindAt(Previous(at)) == Space) at = Previous(at);
+    if (at == 0) return 0;
+    for (Kind kind = KindAt(Previous(at)); at > 0 && KindAt(Previous(at)) == kind;) at = Previous(at);
+    return at;
+}
+
+void TextModel::SelectWord(size_t at) {
+    size_t from = Snap(at), to = from;
+    if (from == text_.size() && from > 0) from = Previous(from);
+    if (from < text_.size()) {
+        Kind kind = KindAt(from);
+        to = from;
+        while (to < text_.size() && KindAt(to) == kind) to = Next(to);
+        while (from > 0 && KindAt(Previous(from)) == kind) from = Previous(from);
+    }
+    Select(from, to);
+}
+
+void TextModel::Set(std::string_view text) {
+    text_ = text.substr(0, text.find('\0'));
+    if (text_.size() > limit) text_.resize(Snap(limit));
+    cursor_ = anchor_ = 0;
+    changes_.clear();
+    done_ = 0;
+}
+
+void TextModel::Select(size_t anchor, size_t cursor) { anchor_ = Snap(anchor), cursor_ = Snap(cursor); }
+
+bool TextModel::Insert(std::string_view with, bool typed) {
+    size_t from = From(), to = To(), room = limit - std::min(limit, text_.size() - (to - from));
+    std::string fitting(with.substr(0, with.find('\0')));
+    if (fitting.size() > room) {
+        size_t end = 0;
+        while (end < room) {
+            size_t next = end + size_t(CharLength(std::string_view(fitting).substr(end)));
+            if (next > room) break;
+            end = next;
+        }
+        fitting.resize(end);
+        if (fitting.empty()) return false;
+    }
+    if (fitting.empty() && from == to) return true;
+    changes_.resize(done_);
+    Change* last = changes_.empty() ? nullptr : &changes_.back();
+    if (typed && last && last->typed && from == to && last->at + last->inserted.size() == from &&
+        fitting != " " && fitting[0] != '\r') {
+        last->inserted += fitting;
+    } else {
+        if (changes_.size() >= kMostChanges) changes_.erase(changes_.begin());
+        changes_.push_back({from, text_.substr(from, to - from), fitting, anchor_, cursor_, typed});
+    }
+    done_ = changes_.size();
+    text_.replace(from, to - from, fitting);
+    cursor_ = anchor_ = from + fitting.size();
+    return true;
+}
+
+bool TextModel::Undo() {
+    if (!CanUndo()) return false;
+    const Change& change = changes_[--done_];
+    text_.replace(change.at, change.inserted.size(), change.removed);
+    anchor_ = change.anchor, cursor_ = change.cursor;
+    return true;
+}
+
+bool TextModel::Redo() {
+    if (!CanRedo()) return false;
+    const Change& change = changes_[done_++];
+    text_.replace(change.at, change.removed.size(), change.inserted);
+    cursor_ = anchor_ = change.at + change.inserted.size();
+    return true;
+}
+
+} // namespace platform

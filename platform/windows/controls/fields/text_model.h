@@ -1,0 +1,62 @@
+// A text that is being edited: characters, selection, undo. Positions are bytes; they never
+// fall inside a character or between the two bytes of a line end (CR LF).
+// Internal to platform/windows/controls.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+class TextModel {
+public:
+    const std::string& Text() const { return text_; }
+    size_t Size() const { return text_.size(); }
+    size_t Cursor() const { return cursor_; }
+    size_t Anchor() const { return anchor_; }
+    size_t From() const { return cursor_ < anchor_ ? cursor_ : anchor_; }
+    size_t To() const { return cursor_ < anchor_ ? anchor_ : cursor_; }
+    bool Selected() const { return cursor_ != anchor_; }
+    std::string Selection() const { return text_.substr(From(), To() - From()); }
+
+    void Set(std::string_view text); // forgets what could be undone
+    void Select(size_t anchor, size_t cursor);
+
+    // Puts a text in the place of the selection, as much as the limit allows. False when
+    // none of it fits. Typed characters are undone together.
+    bool Insert(std::string_view with, bool typed = false);
+
+    bool CanUndo() const { return done_ > 0; }
+    bool CanRedo() const { return done_ < changes_.size(); }
+    bool Undo();
+    bool Redo();
+
+    size_t Next(size_t at) const;
+    size_t Previous(size_t at) const;
+    size_t NextWord(size_t at) const;
+    size_t PreviousWord(size_t at) const;
+    void SelectWord(size_t at);
+    size_t Snap(size_t at) const; // the nearest position at or before
+
+    size_t limit = SIZE_MAX;
+
+private:
+    struct Change {
+        size_t at;
+        std::string removed, inserted;
+        size_t anchor, cursor; // before
+        bool typed;
+    };
+    enum Kind { Space, Word, Other };
+    Kind KindAt(size_t at) const;
+    size_t LineStart(size_t at) const;
+
+    std::string text_;
+    size_t cursor_ = 0, anchor_ = 0;
+    std::vector<Change> changes_;
+    size_t done_ = 0;
+};
+
+} // namespace platform

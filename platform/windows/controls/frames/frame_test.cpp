@@ -1,0 +1,261 @@
+#include "platform/windows/controls/drag.h"
+#include "platform/windows/controls/frames/accelerator.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/controls/test_controls.h"
+
+#include <functional>
+#include <thread>
+
+class Frames : public ControlTest {
+protected:
+    void SetUp() override {
+        ControlTest::SetUp();
+        WinRegisterClass("Client", Client, 0, 1);
+        uint32_t flags =
+            FCF_TITLEBAR | FCF_SYSMENU | FCF_SIZEBORDER | FCF_MINBUTTON | FCF_MAXBUTTON | FCF_SHELLPOSITION;
+        frame =
+            WinCreateStdWindow(HWND_DESKTOP, WS_VISIBLE, &flags, "Client", "Frame", 0, nullptr, 0, &client);
+        menu = WinCreateMenu(frame, kMenu);
+        WinSetWindowULong(menu, QWL_STYLE, WS_VISIBLE | MS_ACTIONBAR);
+        WinSetWindowULong(menu, QWL_ID, FID_MENU);
+        WinSetParent(menu, frame);
+        WinSendMsg(frame, WM_UPDATEFRAME, FCF_MENU, 0);
+        Pump();
+        log.clear();
+    }
+    void TearDown() override {
+        WinDestroyWindow(frame);
+        ControlTest::TearDown();
+    }
+    static MRESULT Client(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+        auto note = [](const char* what, int number) { log += what + std::to_string(number) + " "; };
+        if (message == WM_COMMAND) note("c", LowWord(mp1));
+        if (message == WM_INITMENU) note("i", LowWord(mp1));
+        if (message == WM_MENUSELECT && !HighWord(mp1)) note("s", LowWord(mp1));
+        if (message == WM_MENUEND) note("e", 0);
+        if (message == WM_CHAR && !(LowWord(mp1) & KC_KEYUP) && !(LowWord(mp1) & KC_VIRTUALKEY))
+            note("k", LowWord(mp2));
+        if (message == WM_CLOSE) return note("x", 0), 0;
+        if (message == DM_DRAGOVER) return Words(DOR_DROP, DO_COPY);
+        if (message == DM_DRAGLEAVE) note("l", 0);
+        if (message == DM_DROP) {
+            auto* info = AddressOf<DRAGINFO>(mp1);
+            char name[100];
+            DrgQueryStrName(DrgQueryDragitemPtr(info, 0)->hstrSourceName, sizeof name, name);
+            log += std::string("dropped ") + name + " ";
+            DrgDeleteDraginfoStrHandles(info);
+            DrgFreeDraginfo(info);
+            return 0;
+        }
+        return WinDefWindowProc(window, message, mp1, mp2);
+    }
+    static SWP Place(HWND window) {
+        SWP place;
+        WinQueryWindowPos(window, &place);
+        return place;
+    }
+    static std::string Log() { return std::exchange(log, ""); }
+
+    static constexpr char kMenu[] = R"(
+submenu 1 "~File"
+  item 11 "~Open"
+  submenu 12 "~Recent"
+    item 13 "~One"
+    item 14 "~Two" disabled
+  item 15 "~Quit"
+submenu 2 "~Edit"
+  item 21 "~Copy"
+)";
+    HWND frame, client, menu;
+    inline static std::string log;
+};
+
+TEST_F(Frames, MenusWorkByKeyboard) {
+    Letter('f', {VK_ALT});
+    EXPECT_EQ(Log(), "s1 i1 s11 ");
+    Key(VK_DOWN);
+    Key(VK_RIGHT);
+    EXPECT_EQ(Log(), "s12 i12 s13 ");
+    Key(VK_DOWN);
+    Key(VK_NEWLINE, {}, '\r'); // disabled: stays open
+    EXPECT_EQ(Log(), "s14 ");
+    Letter('o');
+    EXPECT_EQ(Log(), "s13 e0 c13 ");
+    Key(VK_F10);
+    Key(VK_RIGHT);
+    Key(VK_DOWN);
+    Key(VK_NEWLINE, {}, '\r');
+    EXPECT_EQ(Log(), "s1 s2 i2 s21 e0 c21 ");
+    Key(VK_ALT); // pressed alone
+    Key(VK_ESC);
+    EXPECT_EQ(Log(), "s1 e0 ");
+    EXPECT_EQ(WinQueryFocus(), client); // never lost
+    Letter('q');
+    EXPECT_EQ(Log(), "k113 ");
+}
+
+TEST_F(Frames, MenusWorkByPointer) {
+    Click(menu, 15, 10);
+    EXPECT_EQ(Log(), "s1 i1 ");
+    Click(menu, 40, -18); // below the bar: the first item
+    EXPECT_EQ(Log(), "s11 e0 c11 ");
+    MoveTo(menu, 15, 10); // pressed, drawn down, released
+    Button(true);
+    MoveTo(menu, 40, -18);
+    Button(false);
+    EXPECT_EQ(Log(), "s1 i1 s11 e0 c11 ");
+    Click(menu, 15, 10);
+    Click(client, 200, 20); // beside it
+    EXPECT_EQ(Log(), "s1 i1 e0 ");
+}
+
+TEST_F(Frames, ItemsAreFoundInSubmenus) {
+    MENUITEM item = {};
+    EXPECT_FALSE(WinSendMsg(menu, MM_QUERYITEM, Words(13, 0), WordOf(&item)));
+    EXPECT_TRUE(WinSendMsg(menu, MM_QUERYITEM, Words(12, 1), WordOf(&item)));
+    HWND recent = item.hwndSubMenu;
+    EXPECT_EQ(item.iPosition, 1);
+    WinSendMsg(menu, MM_SETITEMATTR, Words(13, 1), Words(MIA_CHECKED | MIA_DISABLED, MIA_CHECKED));
+    EXPECT_EQ(WinSendMsg(menu, MM_QUERYITEMATTR, Words(13, 1), MIA_CHECKED | MIA_DISABLED), MIA_CHECKED);
+    EXPECT_EQ(WinSendMsg(menu, MM_DELETEITEM, Words(12, 1), 0), 2);
+    EXPECT_FALSE(WinIsWindow(recent));
+    EXPECT_EQ(WinSendMsg(WinWindowFromID(frame, FID_MINMAX), MM_ITEMPOSITIONFROMID, SC_MINIMIZE, 0), 0);
+    EXPECT_EQ(WinSendMsg(WinWindowFromID(frame, FID_MINMAX), MM_ITEMPOSITIONFROMID, SC_HIDE, 0), MIT_NONE);
+}
+
+// As programs run it that want the choice at once: only the menu's own messages are taken.
+TEST_F(Frames, PopupMenuRunsInALoopOfItsOwn) {
+    HWND popup = WinCreateMenu(frame, "item 71 \"~First\"\nsubmenu 72 \"~More\"\n  item 73 \"~Inner\"\n");
+    ASSERT_TRUE(WinPopupMenu(HWND_DESKTOP, frame, popup, 100, 300, 0, PU_KEYBOARD));
+    for (uint16_t key : {VK_DOWN, VK_DOWN, VK_RIGHT, VK_NEWLINE})
+        for (bool down : {true, false}) platform::KeyChanged(key, 0, down, false);
+    QMSG message;
+    while (WinIsWindowVisible(popup) && WinGetMsg(&message, popup)) WinDispatchMsg(&message);
+    ASSERT_TRUE(WinPeekMsg(&message, frame, WM_COMMAND, WM_COMMAND, PM_REMOVE));
+    EXPECT_EQ(message.mp1, 73);
+    EXPECT_EQ(message.hwnd, frame);
+    WinDestroyWindow(popup);
+}
+
+TEST_F(Frames, AcceleratorsBecomeCommandsUnlessAWindowWantsTheKey) {
+    constexpr int count = 3;
+    alignas(ACCELTABLE) char memory[sizeof(ACCELTABLE) + count * sizeof(ACCEL)] = {};
+    auto* table = reinterpret_cast<ACCELTABLE*>(memory);
+    const ACCEL entries[count] = {
+        {AF_CHAR | AF_CONTROL, 'o', 6000}, {AF_VIRTUALKEY, VK_F3, 6001}, {AF_CHAR | AF_SHIFT, '!', 6002}};
+    table->cAccel = count;
+    std::copy_n(entries, count, table->aaccel);
+    HACCEL keys = WinCreateAccelTable(table);
+    WinSetAccelTable(keys, frame);
+    EXPECT_EQ(WinQueryAccelTable(frame), keys);
+    EXPECT_EQ(WinCopyAccelTable(keys, nullptr, 0), offsetof(ACCELTABLE, aaccel) + count * sizeof(ACCEL));
+    Letter('o', {VK_CTRL});
+    Key(VK_F3);
+    Letter('!', {VK_SHIFT});
+    Letter('!');
+    Letter('o', {VK_CTRL, VK_SHIFT});
+    EXPECT_EQ(Log(), "c6000 c6001 c6002 k33 k111 ");
+
+    // A field that needs all keys takes them back.
+    WinSubclassWindow(client, [](HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) -> MRESULT {
+        if (message != WM_TRANSLATEACCEL) return Client(window, message, mp1, mp2);
+        auto* key = AddressOf<const QMSG>(mp1);
+        if (!WinDefWindowProc(window, message, mp1, mp2)) return 0;
+        WinSendMsg(window, WM_CHAR, key->mp1, key->mp2);
+        AddressOf<QMSG>(mp2)->msg = WM_NULL;
+        return 1;
+    });
+    Letter('o', {VK_CTRL});
+    EXPECT_EQ(Log(), "k111 ");
+}
+
+TEST_F(Frames, AreMovedSizedAndPutAwayAndComeBack) {
+    SWP normal = Place(frame);
+    auto same = [&](const SWP& now) {
+        return now.x == normal.x && now.y == normal.y && now.cx == normal.cx && now.cy == normal.cy;
+    };
+    HWND buttons = WinWindowFromID(frame, FID_MINMAX);
+    Click(buttons, 60, 10);
+    EXPECT_EQ(Place(frame).cx, 640);
+    EXPECT_EQ(Place(client).cx, 640); // without a border
+    Click(buttons, 60, 10);
+    EXPECT_TRUE(same(Place(frame)));
+    Click(buttons, 20, 10);
+    EXPECT_TRUE(Place(frame).fl & SWP_MINIMIZE);
+    EXPECT_FALSE(WinIsWindowVisible(client));
+    WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_RESTORE);
+    EXPECT_TRUE(same(Place(frame)) && WinIsWindowVisible(client));
+
+    HWND title = WinWindowFromID(frame, FID_TITLEBAR);
+    MoveTo(title, 50, 10);
+    Button(true);
+    MoveTo(title, 60, 5);
+    Button(false);
+    EXPECT_EQ(Place(frame).x, normal.x + 10);
+    MoveTo(frame, normal.cx - 1, 100);
+    Button(true);
+    MoveTo(frame, normal.cx + 20, 100);
+    Button(false);
+    EXPECT_EQ(Place(frame).cx, normal.cx + 21);
+
+    WinSendMsg(frame, WM_SYSCOMMAND, SC_MOVE, 0);
+    Key(VK_LEFT);
+    Key(VK_ESC);
+    EXPECT_EQ(Place(frame).x, normal.x + 10);
+    Log();
+    Key(VK_F4, {VK_ALT});
+    EXPECT_EQ(Log(), "x0 "); // the client decides
+    Key(VK_SPACE, {VK_ALT}, ' ');
+    Letter('x');
+    EXPECT_TRUE(Place(frame).fl & SWP_MAXIMIZE);
+}
+
+// Hidden in the invisible world and shown again, as the full screen does with menu bars.
+TEST_F(Frames, PartsCanBeTakenOutAndPutBack) {
+    int32_t with = Place(client).cy;
+    WinSetParent(menu, HWND_OBJECT);
+    WinSendMsg(frame, WM_UPDATEFRAME, FCF_MENU, 0);
+    EXPECT_GT(Place(client).cy, with);
+    WinSetParent(menu, frame);
+    WinSendMsg(frame, WM_UPDATEFRAME, FCF_MENU, 0);
+    EXPECT_EQ(Place(client).cy, with);
+    Letter('e', {VK_ALT});
+    EXPECT_EQ(Log(), "s2 i2 s21 ");
+    Key(VK_ESC);
+    Key(VK_ESC);
+}
+
+TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
+    DRAGINFO* info = DrgAllocDraginfo(1);
+    DRAGITEM item = {};
+    item.hstrRMF = DrgAddStrHandle("<DRM_OS2FILE,DRF_TEXT>,<DRM_OBJECT,DRF_OBJECT>");
+    item.hstrSourceName = DrgAddStrHandle("thing");
+    EXPECT_TRUE(DrgVerifyRMF(&item, "DRM_OBJECT", nullptr));
+    EXPECT_FALSE(DrgVerifyRMF(&item, "DRM_OBJECT", "DRF_TEXT"));
+    DrgSetDragitem(info, &item, sizeof item, 0);
+    MoveTo(client, 50, 50);
+    auto later = [&](std::function<void()> act) {
+        return std::thread([act] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(30));
+            act();
+        });
+    };
+    std::thread escapes = later([] { platform::KeyChanged(VK_ESC, 0, true, false); });
+    EXPECT_EQ(DrgDrag(owner, info, nullptr), 0u);
+    escapes.join();
+    EXPECT_EQ(Log(), "l0 ");
+    EXPECT_TRUE(DrgAccessDraginfo(info)); // still ours
+    std::thread drops = later([] { platform::ButtonChanged(2, false); });
+    EXPECT_EQ(DrgDrag(owner, info, nullptr), client);
+    drops.join();
+    EXPECT_EQ(Log(), "dropped thing ");
+    EXPECT_FALSE(DrgAccessDraginfo(info));
+
+    platform::FilesDropped({"/tmp/letter.pdf"});
+    for (int i = 0; i < 200 && log.empty(); i++) {
+        Pump();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_EQ(Log(), "dropped letter.pdf ");
+}

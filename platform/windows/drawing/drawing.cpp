@@ -1,0 +1,227 @@
+// Drawing with a presentation space: each call turns its points into the surface's
+// direction and leaves the pixels to the canvas.
+#include "platform/windows/drawing/drawing.h"
+
+#include "platform/windows/drawing/space.h"
+
+#include <algorithm>
+
+namespace platform {
+
+Ink Space::AreaInk() const {
+    return {Color(areaColor), mix == FM_NOTXORSRC, pattern == PATSYM_HALFTONE, backMix == BM_OVERPAINT,
+            Color(areaBack)};
+}
+
+namespace {
+
+// What a path can reach.
+constexpr Box kAnywhere = {-32768, -32768, 32768, 32768};
+
+template <class Set> bool Change(HPS ps, Set set) {
+    Drawing on(ps);
+    if (on) set(*on);
+    return bool(on);
+}
+
+std::vector<Point> DevicePoints(const Space& space, int count, const POINTL* points) {
+    std::vector<Point> result;
+    for (int i = 0; i < count; i++) result.push_back(space.Device(points[i]));
+    return result;
+}
+
+} // namespace
+} // namespace platform
+
+using namespace platform;
+
+bool GpiCreateLogColorTable(HPS ps, int options, ColorFormat format) {
+    return Change(ps, [&](Space& space) {
+        if (options & LCOL_RESET) space.rgb = format == LCOLF_RGB;
+    });
+}
+
+int32_t GpiQueryRGBColor(HPS ps, int32_t color) {
+    Drawing on(ps);
+    return on ? int32_t(on->Color(color)) : -1;
+}
+
+int32_t GpiQueryNearestColor(HPS ps, int32_t color) {
+    return GpiQueryRGBColor(ps, color); // the device shows all colours
+}
+
+int32_t WinRealizePalette(HWND window, HPS ps) {
+    Drawing on(ps);
+    return on && FindOrFail(window) ? 0 : -1;
+}
+
+bool GpiSetColor(HPS ps, int32_t color) {
+    return Change(ps, [&](Space& space) { space.color = space.areaColor = space.imageColor = color; });
+}
+
+int32_t GpiQueryColor(HPS ps) {
+    Drawing on(ps);
+    return on ? on->color : 0;
+}
+
+bool GpiSetBackColor(HPS ps, int32_t color) {
+    return Change(ps, [&](Space& space) { space.backColor = space.areaBack = space.imageBack = color; });
+}
+
+bool GpiSetAttrs(HPS ps, Primitive primitive, int32_t color, int32_t backColor) {
+    return Change(ps, [&](Space& space) {
+        if (primitive != PRIM_IMAGE) space.areaColor = color, space.areaBack = backColor;
+        if (primitive != PRIM_AREA) space.imageColor = color, space.imageBack = backColor;
+        if (primitive == PRIM_ALL) space.color = color, space.backColor = backColor;
+    });
+}
+
+bool GpiSetMix(HPS ps, Mix mix) {
+    return Change(ps, [&](Space& space) { space.mix = mix; });
+}
+
+bool GpiSetBackMix(HPS ps, BackMix mix) {
+    return Change(ps, [&](Space& space) { space.backMix = mix; });
+}
+
+bool GpiSetPattern(HPS ps, Pattern pattern) {
+    return Change(ps, [&](Space& space) { space.pattern = pattern; });
+}
+
+bool GpiMove(HPS ps, const POINTL* to) {
+    return Change(ps, [&](Space& space) {
+        space.position = *to;
+        if (space.inPath) space.path.push_back({*to});
+    });
+}
+
+bool GpiQueryCurrentPosition(HPS ps, POINTL* at) {
+    return Change(ps, [&](Space& space) { *at = space.position; });
+}
+
+bool GpiLine(HPS ps, const POINTL* to) {
+    Drawing on(ps);
+    if (!on) return false;
+    if (on->inPath) {
+        if (on->path.empty()) on->path.push_back({on->position});
+        on->path.back().push_back(*to);
+    } else
+        on.canvas.Line(on->Device(on->position), on->Device(*to), on->LineInk());
+    on->position = *to;
+    return true;
+}
+
+bool GpiPolyLine(HPS ps, int count, const POINTL* points) {
+    Drawing on(ps);
+    if (!on || count < 1) return false;
+    if (on->inPath) {
+        if (on->path.empty()) on->path.push_back({on->position});
+        on->path.back().insert(on->path.back().end(), points, points + count);
+    } else {
+        std::vector<Point> line = DevicePoints(*on, count, points);
+        line.insert(line.begin(), on->Device(on->position));
+        on.canvas.PolyLine(line, on->LineInk());
+    }
+    on->position = points[count - 1];
+    return true;
+}
+
+bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner) {
+    Drawing on(ps);
+    if (!on) return false;
+    Point a = on->Device(on->position), b = on->Device(*corner);
+    Box box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1, std::max(a.y, b.y) + 1};
+    if (parts & DRO_FILL) {
+        on.canvas.Fill(box, on->AreaInk());
+        if (on->pattern == PATSYM_SOLID && on->areaColor == on->color) return true; // the outline is in it
+    }
+    if (parts & DRO_OUTLINE) {
+        Box inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
+        bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // never twice
+        if (!inverted) on.canvas.Fill(Area(box) - Area(inner), on->LineInk());
+    }
+    return true;
+}
+
+bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options) {
+    Drawing on(ps);
+    if (!on) return false;
+    std::vector<Outline> outlines;
+    std::vector<Box> border;
+    Box bounds = on->clip.Bounds();
+    for (int i = 0; i < count; i++) {
+        Outline outline = DevicePoints(*on, polygons[i].ulPoints, polygons[i].aPointl);
+        for (size_t k = 0; options & POLYGON_BOUNDARY && k < outline.size(); k++)
+            AddLine(outline[k], outline[(k + 1) % outline.size()], bounds, border);
+        outlines.push_back(std::move(outline));
+    }
+    Area area = Inside(outlines, options & POLYGON_WINDING, true, bounds);
+    area |= Area(std::span<const Box>(border));
+    on.canvas.Fill(area, on->AreaInk());
+    return true;
+}
+
+bool GpiBeginPath(HPS ps) {
+    return Change(ps, [](Space& space) {
+        space.inPath = true;
+        space.path.clear();
+    });
+}
+
+bool GpiEndPath(HPS ps) {
+    return Change(ps, [](Space& space) { space.inPath = false; });
+}
+
+HRGN GpiPathToRegion(HPS ps, uint32_t options) {
+    std::vector<Outline> outlines;
+    Drawing on(ps);
+    if (!on) return 0;
+    // Regions keep the callers' direction; corners are what rectangles count, too.
+    for (const auto& part : std::exchange(on->path, {})) {
+        Outline outline;
+        for (POINTL at : part) outline.push_back({at.x, at.y});
+        outlines.push_back(std::move(outline));
+    }
+    HRGN region = NewHandle();
+    Objects().regions[region].area = Inside(outlines, options & POLYGON_WINDING, false, kAnywhere);
+    return region;
+}
+
+bool GpiPaintRegion(HPS ps, HRGN handle) {
+    Drawing on(ps);
+    Region* region = on ? FindObject(Objects().regions, handle) : nullptr;
+    if (!region) return false;
+    Area area = Flipped(region->area, on->height);
+    on.canvas.Fill(area.Move(on->viewport.xLeft, -on->viewport.yBottom), on->AreaInk());
+    return true;
+}
+
+RegionKind GpiQueryClipBox(HPS ps, RECTL* box) {
+    Drawing on(ps);
+    if (!on) return RGN_ERROR;
+    *box = on->clip.Empty() ? RECTL{} : ToRect(on->clip.Bounds(), on->height);
+    return KindOf(on->clip);
+}
+
+bool GpiRectVisible(HPS ps, const RECTL* rect) {
+    Drawing on(ps);
+    return on && !(on->clip & Area(on->DeviceBox(*rect))).Empty();
+}
+
+bool WinFillRect(HPS ps, const RECTL* rect, int32_t color) {
+    Drawing on(ps);
+    if (on) on.canvas.Fill(on->DeviceBox(*rect), {on->Color(color)});
+    return bool(on);
+}
+
+bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags) {
+    Drawing on(ps);
+    if (!on) return false;
+    Box outer = on->DeviceBox(*rect);
+    Box inner = {outer.left + cx, outer.top + cy, outer.right - cx, outer.bottom - cy};
+    Ink ink = {on->Color(color)};
+    if (flags & DB_AREAATTRS) ink = on->AreaInk();
+    ink.invert = flags & DB_AREAMIXMODE && on->mix == FM_NOTXORSRC;
+    on.canvas.Fill(Area(outer) - Area(inner), ink);
+    return true;
+}

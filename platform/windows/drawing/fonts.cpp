@@ -1,0 +1,180 @@
+#include "platform/windows/drawing/fonts.h"
+
+#include "platform/control/late_fontconfig.h"
+#include "platform/windows/drawing/late_freetype.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+
+namespace platform {
+
+namespace {
+
+// What the texts call a face, and the host's families that stand for it, the best first.
+struct Standing {
+    std::string_view face;
+    std::vector<const char*> families;
+};
+const std::vector<Standing>& Table() {
+    static const std::vector<Standing> table = {
+        {"Helv", {"Open Sans", "Noto Sans", "Liberation Sans", "Nimbus Sans", "sans-serif"}},
+        {"Helv Combined", {"Open Sans", "Noto Sans", "Noto Sans CJK JP", "Nimbus Sans", "sans-serif"}},
+        {"Helvetica", {"Nimbus Sans", "Liberation Sans", "Helvetica"}},
+        {"Tms Rmn", {"Nimbus Roman", "Liberation Serif", "serif"}},
+        {"Times New Roman", {"Nimbus Roman", "Liberation Serif", "serif"}},
+        {"Courier", {"Nimbus Mono PS", "Liberation Mono", "monospace"}},
+        {"Symbol Set", {"Standard Symbols PS", "Symbol"}},
+        {"System Monospaced", {"Noto Sans Mono", "DejaVu Sans Mono", "Liberation Mono", "monospace"}},
+    };
+    return table;
+}
+
+FcPattern* PatternOf(const FontKey& key) {
+    FcPattern* pattern = FcPatternCreate();
+    auto add = [&](const char* family) {
+        FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(family));
+    };
+    auto standing =
+        std::find_if(Table().begin(), Table().end(), [&](const Standing& s) { return s.face == key.face; });
+    if (standing == Table().end())
+        add(key.face.c_str());
+    else
+        std::for_each(standing->families.begin(), standing->families.end(), add);
+    FcPatternAddInteger(pattern, FC_WEIGHT, key.selection & 2 ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
+    FcPatternAddInteger(pattern, FC_SLANT, key.selection & 1 ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+    FcPatternAddBool(pattern, FC_SCALABLE, FcTrue);
+    return pattern;
+}
+
+// Takes the pattern over.
+FT_Face OpenMatch(FcPattern* pattern, int32_t width, int32_t height) {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        std::atexit(FcFini); // else leak checkers count its tables
+        return made;
+    }();
+    FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
+    FcDefaultSubstitute(pattern);
+    FcResult result;
+    FcPattern* match = FcFontMatch(nullptr, pattern, &result);
+    FcPatternDestroy(pattern);
+    FcChar8* file = nullptr;
+    int index = 0;
+    FT_Face face = nullptr;
+    if (match && FcPatternGetString(match, FC_FILE, 0, &file) == FcResultMatch) {
+        FcPatternGetInteger(match, FC_INDEX, 0, &index);
+        if (FT_New_Face(library, reinterpret_cast<const char*>(file), index, &face) != 0) face = nullptr;
+        if (face) FT_Set_Pixel_Sizes(face, FT_UInt(width), FT_UInt(height));
+    }
+    if (match) FcPatternDestroy(match);
+    return face;
+}
+
+} // namespace
+
+Font::Font(const FontKey& key) : size(key.height), key_(key) {
+    FT_Face face = OpenMatch(PatternOf(key), key.width, key.height);
+    if (!face) { // a host without fonts: texts take place but show nothing
+        ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
+        return;
+    }
+    faces_.push_back(face);
+    const FT_Size_Metrics& metrics = face->size->metrics;
+    ascender = int32_t((metrics.ascender + 63) >> 6);
+    descender = int32_t((-metrics.descender + 63) >> 6);
+    leading = std::max(0, int32_t(metrics.height >> 6) - ascender - descender);
+    average = GlyphOf('x').advance;
+}
+
+FT_FaceRec_* Font::FaceFor(char32_t character) {
+    for (FT_Face face : faces_)
+        if (FT_Get_Char_Index(face, character)) return face;
+    if (faces_.empty()) return nullptr;
+    FcPattern* pattern = PatternOf(key_);
+    FcCharSet* characters = FcCharSetCreate();
+    FcCharSetAddChar(characters, character);
+    FcPatternAddCharSet(pattern, FC_CHARSET, characters);
+    FcCharSetDestroy(characters);
+    FT_Face face = OpenMatch(pattern, key_.width, key_.height);
+    if (face && FT_Get_Char_Index(face, character)) {
+        faces_.push_back(face);
+        return face;
+    }
+    if (face) FT_Done_Face(face);
+    return faces_.front(); // its sign for what it lacks
+}
+
+const Glyph& Font::GlyphOf(char32_t character) {
+    auto [found, fresh] = glyphs_.try_emplace(character);
+    Glyph& glyph = found->second;
+    if (!fresh) return glyph;
+    FT_Face face = FaceFor(character);
+    glyph.advance = key_.width / 2;
+    if (!face || FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) != 0) return glyph;
+    const FT_GlyphSlot slot = face->glyph;
+    glyph.advance = int32_t((slot->advance.x + 32) >> 6);
+    glyph.left = slot->bitmap_left;
+    glyph.top = slot->bitmap_top;
+    if (slot->bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return glyph;
+    glyph.width = int32_t(slot->bitmap.width);
+    glyph.height = int32_t(slot->bitmap.rows);
+    glyph.coverage.resize(size_t(glyph.width) * size_t(glyph.height));
+    for (int32_t y = 0; y < glyph.height; y++)
+        std::copy_n(slot->bitmap.buffer + ptrdiff_t(y) * slot->bitmap.pitch, glyph.width,
+                    glyph.coverage.begin() + ptrdiff_t(y) * glyph.width);
+    return glyph;
+}
+
+Font& FontOf(const FontKey& key) {
+    static auto* fonts = new std::map<FontKey, std::unique_ptr<Font>>;
+    std::unique_ptr<Font>& font = (*fonts)[key];
+    if (!font) font = std::make_unique<Font>(key);
+    return *font;
+}
+
+FontKey ParseFontName(std::string_view name) {
+    FontKey key;
+    int points = 0;
+    auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), points);
+    if (error != std::errc() || points <= 0) points = 10;
+    key.height = key.width = (std::clamp(points, 1, 1000) * 96 + 36) / 72;
+    name.remove_prefix(size_t(end - name.data()));
+    if (name.starts_with('.')) name.remove_prefix(1);
+    auto cut = [&](std::string_view suffix, uint16_t bit) {
+        if (!name.ends_with(suffix)) return false;
+        name.remove_suffix(suffix.size());
+        key.selection |= bit;
+        return true;
+    };
+    while (cut(".Bold", 2) || cut(".Italic", 1) || cut(" Bold", 2) || cut(" Italic", 1)) {
+    }
+    key.face = name;
+    return key;
+}
+
+const std::vector<std::string>& StandardFaces() {
+    static const auto* faces = [] {
+        auto* made = new std::vector<std::string>;
+        for (const Standing& standing : Table()) made->emplace_back(standing.face);
+        return made;
+    }();
+    return *faces;
+}
+
+bool HasFace(const std::string& face) {
+    if (std::find(StandardFaces().begin(), StandardFaces().end(), face) != StandardFaces().end()) return true;
+    FcPattern* pattern = FcPatternCreate();
+    FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.c_str()));
+    FcObjectSet* objects = FcObjectSetCreate();
+    FcObjectSetAdd(objects, FC_FILE);
+    FcFontSet* fonts = FcFontList(nullptr, pattern, objects);
+    bool any = fonts && fonts->nfont > 0;
+    if (fonts) FcFontSetDestroy(fonts);
+    FcObjectSetDestroy(objects);
+    FcPatternDestroy(pattern);
+    return any;
+}
+
+} // namespace platform

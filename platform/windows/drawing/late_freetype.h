@@ -1,0 +1,20 @@
+// What the platform calls of FreeType, which is loaded for the first text of the interface.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/control/late_library.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+namespace platform {
+
+inline constinit LateLibrary freetype("libfreetype.so.6");
+LATE_FUNCTION(freetype, FT_Done_Face);
+LATE_FUNCTION(freetype, FT_Get_Char_Index);
+LATE_FUNCTION(freetype, FT_Init_FreeType);
+LATE_FUNCTION(freetype, FT_Load_Char);
+LATE_FUNCTION(freetype, FT_New_Face);
+LATE_FUNCTION(freetype, FT_Set_Pixel_Sizes);
+
+} // namespace platform

@@ -1,0 +1,54 @@
+// Setting pixels: filled boxes, lines, polygons and masks, inside a clip area.
+//
+// Coordinates grow downwards. Everything is exact: a line has the same pixels in both
+// directions and whatever part of it is visible.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/drawing/area.h"
+
+#include <vector>
+
+namespace platform {
+
+// How a pixel is changed.
+struct Ink {
+    uint32_t color = 0;    // 0xRRGGBB
+    bool invert = false;   // target = not (target xor colour): twice brings it back
+    bool halftone = false; // every other pixel only,
+    bool fillBack = false; // and the others in `back`
+    uint32_t back = 0;
+};
+
+struct Point {
+    int32_t x, y;
+};
+
+struct Canvas {
+    uint32_t* data = nullptr; // of the pixel (0, 0)
+    ptrdiff_t stride = 0;     // pixels from row to row
+    const Area* clip = nullptr;
+    Box changed = {};
+
+    uint32_t* At(int32_t x, int32_t y) const { return data + y * stride + x; }
+    void Touch(const Box& box);
+
+    void Fill(const Box& box, const Ink& ink);
+    void Fill(const Area& area, const Ink& ink);
+    // Both ends included, but for those that are left out.
+    void Line(Point from, Point to, const Ink& ink, bool withFirst = true, bool withLast = true);
+    void PolyLine(const std::vector<Point>& points, const Ink& ink); // no pixel twice where lines meet
+    // Coverage 0 to 255 in rows of `width`.
+    void Mask(int32_t x, int32_t y, int32_t width, int32_t height, const uint8_t* coverage,
+              ptrdiff_t rowBytes, const Ink& ink);
+};
+
+using Outline = std::vector<Point>;
+
+// The pixels inside outlines, as far as they lie in `bounds`. Points are pixel corners, or
+// with `centers` the middles of pixels.
+Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, const Box& bounds);
+// The pixels of lines.
+void AddLine(Point from, Point to, const Box& bounds, std::vector<Box>& pixels);
+
+} // namespace platform

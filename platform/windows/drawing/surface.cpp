@@ -1,0 +1,40 @@
+// Which surface belongs to which presentation space.
+#include "platform/windows/drawing/surface.h"
+
+#include <mutex>
+#include <unordered_map>
+
+namespace platform {
+
+namespace {
+struct Table {
+    std::mutex mutex;
+    std::unordered_map<uintptr_t, std::shared_ptr<Surface>> surfaces;
+};
+
+Table& Surfaces() {
+    static Table* table = new Table; // lives as long as the last thread that may ask
+    return *table;
+}
+} // namespace
+
+std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace) {
+    Table& table = Surfaces();
+    std::lock_guard lock(table.mutex);
+    auto found = table.surfaces.find(presentationSpace);
+    return found == table.surfaces.end() ? nullptr : found->second;
+}
+
+void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface) {
+    Table& table = Surfaces();
+    std::lock_guard lock(table.mutex);
+    // The old surface is destroyed after the lock is given back: its end may draw or ask.
+    if (surface)
+        table.surfaces[presentationSpace].swap(surface);
+    else if (auto found = table.surfaces.find(presentationSpace); found != table.surfaces.end()) {
+        surface = std::move(found->second);
+        table.surfaces.erase(found);
+    }
+}
+
+} // namespace platform

@@ -1,0 +1,283 @@
+// Text: choosing the font of a presentation space, measuring, drawing, and fitting text
+// into a rectangle.
+#include "platform/windows/drawing/text.h"
+
+#include "platform/control/code_page.h"
+#include "platform/windows/drawing/fonts.h"
+#include "platform/windows/drawing/space.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+namespace platform {
+
+namespace {
+
+// The key of the font in use: the one chosen, else that of the window.
+FontKey KeyOf(const Space& space) {
+    const Window* window = TheDesk().Find(space.window);
+    const std::string* name = Parameter(window, PP_FONTNAMESIZE);
+    FontKey key = ParseFontName(name ? name->c_str() : kDefaultFont);
+    auto chosen = space.fonts.find(space.charSet);
+    if (space.charSet && chosen != space.fonts.end()) {
+        key.face = chosen->second.face;
+        key.selection = chosen->second.selection;
+    }
+    if (space.charHeight) key.width = space.charWidth, key.height = space.charHeight;
+    return key;
+}
+
+std::string_view View(int32_t length, const char* text) {
+    return {text, length < 0 ? std::strlen(text) : size_t(length)};
+}
+
+// Calls each(character, bytes) for the characters of a text.
+template <class Each> void ForCharacters(std::string_view text, Each each) {
+    while (!text.empty()) {
+        size_t bytes = std::min(size_t(CharLength(text)), text.size());
+        each(ToUnicode(text.substr(0, bytes)), bytes);
+        text.remove_prefix(bytes);
+    }
+}
+
+int32_t WidthOf(Font& font, std::string_view text) {
+    int32_t width = 0;
+    ForCharacters(text, [&](char32_t c, size_t) { width += font.GlyphOf(c).advance; });
+    return width;
+}
+
+// At a place on the base line, in the direction of the surface. Answers the width.
+int32_t DrawRun(Drawing& on, Font& font, std::string_view text, Point at, const Ink& ink) {
+    int32_t start = at.x;
+    ForCharacters(text, [&](char32_t c, size_t) {
+        const Glyph& glyph = font.GlyphOf(c);
+        if (glyph.width)
+            on.canvas.Mask(at.x + glyph.left, at.y - glyph.top, glyph.width, glyph.height,
+                           glyph.coverage.data(), glyph.width, ink);
+        at.x += glyph.advance;
+    });
+    return at.x - start;
+}
+
+void Describe(const FontKey& key, FONTMETRICS* metrics) {
+    Font& font = FontOf(key);
+    *metrics = {};
+    CopyText(key.face, metrics->szFacename, sizeof metrics->szFacename);
+    metrics->lEmHeight = font.size;
+    metrics->lMaxAscender = font.ascender;
+    metrics->lMaxDescender = font.descender;
+    metrics->lExternalLeading = font.leading;
+    metrics->lAveCharWidth = font.average;
+    metrics->lMaxBaselineExt = font.ascender + font.descender;
+    metrics->fsSelection = key.selection;
+    metrics->fsDefn = FM_DEFN_OUTLINE;
+    auto standard = std::find(StandardFaces().begin(), StandardFaces().end(), key.face);
+    if (standard != StandardFaces().end())
+        metrics->lMatch = int32_t(standard - StandardFaces().begin()) * 4 + key.selection + 1;
+}
+
+// Where lines of at most `width` end. A word that is too long is cut between characters.
+std::string_view TakeLine(Font& font, std::string_view& text, int32_t width) {
+    size_t end = 0, space = 0;
+    int32_t used = 0;
+    bool full = false;
+    std::string_view rest = text;
+    while (end < text.size() && text[end] != '\r' && text[end] != '\n') {
+        size_t bytes = std::min(size_t(CharLength(rest)), rest.size());
+        used += font.GlyphOf(ToUnicode(rest.substr(0, bytes))).advance;
+        if (text[end] == ' ')
+            space = end;
+        else if (used > width && end > 0) {
+            full = true;
+            break;
+        }
+        end += bytes;
+        rest.remove_prefix(bytes);
+    }
+    size_t next = end;
+    if (full && space)
+        end = space, next = space + 1;
+    else if (!full && end < text.size())
+        next = text.substr(end, 2) == "\r\n" ? end + 2 : end + 1;
+    std::string_view line = text.substr(0, end);
+    text.remove_prefix(next);
+    return line;
+}
+
+} // namespace
+} // namespace platform
+
+using namespace platform;
+
+int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count) {
+    Drawing on(ps);
+    if (!on) return 0;
+    std::vector<std::string> faces = StandardFaces();
+    FontKey asked = ParseFontName(face ? std::string("1.") + face : "");
+    if (face) {
+        if (!HasFace(asked.face)) return 0;
+        faces = {asked.face};
+    }
+    FontKey key = KeyOf(*on);
+    int found = 0;
+    for (const std::string& name : faces)
+        for (uint16_t selection = 0; selection < 4; selection++) {
+            if (face && asked.selection && selection != asked.selection) continue;
+            key.face = name;
+            key.selection = selection;
+            if (found++ < count) Describe(key, &fonts[found - 1]);
+        }
+    return found;
+}
+
+bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics) {
+    Drawing on(ps);
+    if (on) Describe(KeyOf(*on), metrics);
+    return bool(on);
+}
+
+FontMatch GpiCreateLogFont(HPS ps, const char*, int32_t id, const FATTRS* attributes) {
+    Drawing on(ps);
+    if (!on) return FONT_ERROR;
+    if (id < 1 || id > 254) return Fail(PMERR_INVALID_PARAMETER), FONT_ERROR;
+    LogFont font;
+    int32_t match = attributes->lMatch - 1;
+    if (match >= 0 && match < int32_t(StandardFaces().size()) * 4) {
+        font = {StandardFaces()[size_t(match / 4)], uint16_t(match % 4)};
+    } else {
+        std::string name(attributes->szFacename,
+                         strnlen(attributes->szFacename, sizeof attributes->szFacename));
+        FontKey key = ParseFontName("1." + name);
+        font = {key.face, uint16_t(key.selection | attributes->fsSelection)};
+    }
+    bool exact = HasFace(font.face);
+    on->fonts[id] = std::move(font);
+    return exact ? FONT_MATCH : FONT_DEFAULT;
+}
+
+bool GpiDeleteSetId(HPS ps, int32_t id) {
+    Drawing on(ps);
+    if (!on) return false;
+    if (id == -1) return on->fonts.clear(), true;
+    if (id == on->charSet) return Fail(PMERR_INVALID_PARAMETER); // in use
+    return on->fonts.erase(id) || Fail(PMERR_INVALID_HANDLE);
+}
+
+bool GpiSetCharSet(HPS ps, int32_t id) {
+    Drawing on(ps);
+    if (!on) return false;
+    if (id && !on->fonts.contains(id)) return Fail(PMERR_INVALID_HANDLE);
+    on->charSet = id;
+    return true;
+}
+
+bool GpiSetCharBox(HPS ps, int32_t width, int32_t height) {
+    Drawing on(ps);
+    if (!on) return false;
+    if (width < 1 || height < 1 || width > 2000 || height > 2000) return Fail(PMERR_INVALID_PARAMETER);
+    on->charWidth = width, on->charHeight = height;
+    return true;
+}
+
+bool GpiQueryCharBox(HPS ps, int32_t* width, int32_t* height) {
+    Drawing on(ps);
+    if (!on) return false;
+    FontKey key = KeyOf(*on);
+    *width = key.width, *height = key.height;
+    return true;
+}
+
+bool GpiQueryTextBox(HPS ps, int32_t length, const char* text, int32_t count, POINTL* box) {
+    Drawing on(ps);
+    if (!on) return false;
+    Font& font = FontOf(KeyOf(*on));
+    int32_t width = WidthOf(font, View(length, text));
+    const POINTL all[TXTBOX_COUNT] = {{0, font.ascender},
+                                      {0, -font.descender},
+                                      {width, font.ascender},
+                                      {width, -font.descender},
+                                      {width, 0}};
+    std::copy_n(all, std::clamp(count, 0, int32_t(TXTBOX_COUNT)), box);
+    return true;
+}
+
+bool GpiCharString(HPS ps, int32_t length, const char* text) {
+    Drawing on(ps);
+    if (!on) return false;
+    Font& font = FontOf(KeyOf(*on));
+    std::string_view run = View(length, text);
+    Point at = on->Device(on->position);
+    if (on->backMix == BM_OVERPAINT)
+        on.canvas.Fill(Box{at.x, at.y - font.ascender, at.x + WidthOf(font, run), at.y + font.descender},
+                       {on->Color(on->backColor)});
+    on->position.x += DrawRun(on, font, run, at, on->LineInk());
+    return true;
+}
+
+bool GpiCharStringAt(HPS ps, const POINTL* at, int32_t length, const char* text) {
+    return GpiMove(ps, at) && GpiCharString(ps, length, text);
+}
+
+int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32_t color, int32_t backColor,
+                    uint32_t flags) {
+    Drawing on(ps);
+    if (!on) return 0;
+    if (flags & DT_TEXTATTRS) color = on->color, backColor = on->backColor;
+    Font& font = FontOf(KeyOf(*on));
+    std::string all(View(length, text));
+    size_t underlined = std::string::npos;
+    if (flags & DT_MNEMONIC)
+        if (size_t mark = all.find('~'); mark != std::string::npos) all.erase(mark, 1), underlined = mark;
+
+    Box room = on->DeviceBox(*rect);
+    int32_t width = room.right - room.left, line = font.ascender + font.descender;
+    std::vector<std::string_view> lines;
+    std::string_view rest = all;
+    if (flags & DT_WORDBREAK) {
+        int32_t fit = std::max(1, (room.bottom - room.top) / std::max(line, 1));
+        while (!rest.empty() && int32_t(lines.size()) < fit) lines.push_back(TakeLine(font, rest, width));
+    } else {
+        lines.push_back(rest);
+        rest = {};
+    }
+    int32_t drawn = int32_t(all.size() - rest.size()), height = line * int32_t(lines.size());
+
+    int32_t top = room.top;
+    if (flags & DT_VCENTER) top += (room.bottom - room.top - height) / 2;
+    if (flags & DT_BOTTOM) top = room.bottom - height;
+    Box used = {INT32_MAX, top, INT32_MIN, top + height};
+    Ink ink = {on->Color(color)};
+    if (flags & DT_ERASERECT && !(flags & DT_QUERYEXTENT)) on.canvas.Fill(room, {on->Color(backColor)});
+    Area clip = on->clip & Area(room); // text never leaves its rectangle
+    on.canvas.clip = &clip;
+    for (std::string_view run : lines) {
+        int32_t x = room.left, runWidth = WidthOf(font, run);
+        if (flags & DT_CENTER) x += (width - runWidth) / 2;
+        if (flags & DT_RIGHT) x = room.right - runWidth;
+        used.left = std::min(used.left, x), used.right = std::max(used.right, x + runWidth);
+        if (!(flags & DT_QUERYEXTENT)) {
+            Point at = {x, top + font.ascender};
+            DrawRun(on, font, run, at, ink);
+            size_t start = size_t(run.data() - all.data());
+            if (underlined >= start && underlined < start + run.size()) {
+                size_t before = underlined - start, bytes = size_t(CharLength(run.substr(before)));
+                int32_t from = x + WidthOf(font, run.substr(0, before));
+                on.canvas.Fill(Box{from, at.y + 1, from + WidthOf(font, run.substr(before, bytes)), at.y + 2},
+                               ink);
+            }
+        }
+        top += line;
+    }
+    if (flags & DT_QUERYEXTENT && !lines.empty()) {
+        *rect = ToRect(used, on->height);
+        WinOffsetRect(rect, -on->viewport.xLeft, -on->viewport.yBottom);
+    }
+    return drawn;
+}
+
+const char* WinNextChar(const char* text) {
+    return *text ? text + std::min<size_t>(size_t(CharLength(text)), std::strlen(text)) : text;
+}
+
+void WinUpper(char* text) { UpperCase(text); }

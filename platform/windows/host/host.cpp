@@ -1,0 +1,389 @@
+// The host's window. All of SDL's video calls are made on the thread that is started here;
+// others leave it tasks and wake it with an event of ours.
+#include "platform/windows/host/host.h"
+
+#include "platform/control/code_page.h"
+#include "platform/windows/host/keys.h"
+#include "platform/windows/host/late_sdl.h"
+#include "platform/windows/message.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+#include <future>
+#include <thread>
+
+namespace platform {
+
+namespace {
+
+constexpr int kFrame = 16; // milliseconds at most between a change and its showing
+
+class Host {
+public:
+    // On the host's thread, until Stop.
+    bool Open(int32_t* cx, int32_t* cy);
+    void Run();
+
+    void Do(std::function<void()> task) {
+        {
+            std::lock_guard lock(mutex_);
+            tasks_.push_back(std::move(task));
+        }
+        Wake();
+    }
+    void Wanted(Show when) {
+        if (when == Show::Now) now_ = true;
+        if (when == Show::Now ? !askedNow_.exchange(true) : !askedSoon_.exchange(true)) Wake();
+    }
+    void Stop() {
+        Do([this] { running_ = false; });
+        thread.join();
+    }
+    SDL_Window* Window() { return window_; }
+    int Scale() { return scale_; }
+
+    std::thread thread;
+
+private:
+    void Wake() {
+        SDL_Event event = {};
+        event.type = wakeEvent_;
+        SDL_PushEvent(&event);
+    }
+    void RunTasks();
+    void Handle(const SDL_Event& event);
+    void Key(const SDL_KeyboardEvent& event);
+    void Typed(const char* utf8);
+    void Present();
+
+    SDL_Window* window_ = nullptr;
+    bool visible_ = false, running_ = true;
+    int scale_ = 1;
+    std::vector<std::string> dropped_; // files, one after the other
+    uint32_t wakeEvent_ = 0;
+    std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
+    std::mutex mutex_;
+    std::vector<std::function<void()>> tasks_;
+
+    // A key that gives a character is told with it when the text arrives.
+    SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
+    bool repeated_ = false;
+    uint16_t characters_[SDL_NUM_SCANCODES] = {};
+
+    std::unique_ptr<Pixmap> frame_; // only for scaled screens and unusual formats
+};
+
+Host* host = nullptr;
+
+int ScaleOf(int display) {
+    if (const char* wish = getenv("PM_SCALE")) return std::clamp(atoi(wish), 1, 8);
+    float dpi = 0;
+    return SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) == 0 && dpi >= 168 ? int(dpi / 96 + 0.25f) : 1;
+}
+
+bool Host::Open(int32_t* cx, int32_t* cy) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || SDL_strcmp(driver, "dummy") == 0 || SDL_strcmp(driver, "offscreen") == 0) return false;
+    wakeEvent_ = SDL_RegisterEvents(1);
+    scale_ = ScaleOf(0);
+    SDL_Rect room = {0, 0, 1280, 960};
+    SDL_GetDisplayUsableBounds(0, &room);
+    // Most of the display, in whole pixels of the screen.
+    int width = std::min(room.w * 9 / 10, 1600 * scale_) / scale_ * scale_;
+    int height = room.h * 9 / 10 / scale_ * scale_;
+    window_ = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
+    if (!window_) return false;
+    SDL_SetWindowMinimumSize(window_, 320 * scale_, 240 * scale_);
+    SDL_StartTextInput();
+    *cx = width / scale_, *cy = height / scale_;
+    return true;
+}
+
+void Host::Run() {
+    uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
+    while (running_) {
+        SDL_Event event;
+        int got = 0;
+        if (due) {
+            int left = int(due - SDL_GetTicks());
+            got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
+        } else
+            got = SDL_WaitEvent(&event);
+        for (; got; got = SDL_PollEvent(&event)) {
+            if (event.type == wakeEvent_)
+                RunTasks();
+            else
+                Handle(event);
+        }
+        if (askedSoon_ && !due) due = SDL_GetTicks() + kFrame;
+        if (now_ || (due && int(due - SDL_GetTicks()) <= 0)) {
+            now_ = askedNow_ = askedSoon_ = false;
+            due = 0;
+            Present();
+        }
+    }
+    SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Host::RunTasks() {
+    std::vector<std::function<void()>> tasks;
+    {
+        std::lock_guard lock(mutex_);
+        tasks.swap(tasks_);
+    }
+    for (auto& task : tasks) task();
+}
+
+void Host::Present() {
+    Desk& desk = TheDesk();
+    std::vector<SDL_Rect> rects;
+    {
+        Lock lock(desk.mutex);
+        if (!visible_) {
+            auto* window = desk.screen->top;
+            while (window && !window->Visible()) window = window->below;
+            if (!window) return;
+            visible_ = true;
+            desk.damage.Add(desk.screen->Extent());
+            lock.unlock();
+            SDL_ShowWindow(window_);
+            lock.lock();
+        }
+        SDL_Surface* surface = SDL_GetWindowSurface(window_);
+        Area area = desk.damage.Take();
+        if (!surface) return;
+        area &= Area(desk.screen->Extent());
+        if (area.Empty()) return;
+        bool direct = scale_ == 1 && (surface->format->format == SDL_PIXELFORMAT_RGB888 ||
+                                      surface->format->format == SDL_PIXELFORMAT_ARGB8888);
+        area &= Area(Box{0, 0, surface->w / scale_, surface->h / scale_});
+        if (direct)
+            Compose(area, static_cast<uint32_t*>(surface->pixels), surface->pitch / 4);
+        else {
+            int32_t cx = desk.screen->cx, cy = desk.screen->cy;
+            if (!frame_ || frame_->width != cx || frame_->height != cy)
+                frame_ = std::make_unique<Pixmap>(cx, cy);
+            Compose(area, frame_->data.get(), cx);
+        }
+        for (const Box& box : area.Boxes())
+            rects.push_back({box.left * scale_, box.top * scale_, (box.right - box.left) * scale_,
+                             (box.bottom - box.top) * scale_});
+        lock.unlock();
+        if (!direct) {
+            SDL_Surface* from =
+                SDL_CreateRGBSurfaceWithFormatFrom(frame_->data.get(), frame_->width, frame_->height, 32,
+                                                   frame_->width * 4, SDL_PIXELFORMAT_RGB888);
+            for (SDL_Rect rect : rects) {
+                SDL_Rect source = {rect.x / scale_, rect.y / scale_, rect.w / scale_, rect.h / scale_};
+                SDL_BlitScaled(from, &source, surface, &rect);
+            }
+            SDL_FreeSurface(from);
+        }
+    }
+    if (!rects.empty()) SDL_UpdateWindowSurfaceRects(window_, rects.data(), int(rects.size()));
+}
+
+void Host::Handle(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT: CloseAsked(); break;
+    case SDL_MOUSEMOTION: PointerMoved(event.motion.x / scale_, event.motion.y / scale_); break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        PointerMoved(event.button.x / scale_, event.button.y / scale_);
+        int button = event.button.button == SDL_BUTTON_LEFT     ? 1
+                     : event.button.button == SDL_BUTTON_RIGHT  ? 2
+                     : event.button.button == SDL_BUTTON_MIDDLE ? 3
+                                                                : 0;
+        // The pointer stays ours while a button is held, also outside the window.
+        SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
+        ButtonChanged(button, event.type == SDL_MOUSEBUTTONDOWN);
+        break;
+    }
+    case SDL_MOUSEWHEEL: WheelTurned(event.wheel.y * 3); break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: Key(event.key); break;
+    case SDL_TEXTINPUT: Typed(event.text.text); break;
+    case SDL_DROPFILE:
+        dropped_.emplace_back(event.drop.file);
+        SDL_free(event.drop.file);
+        break;
+    case SDL_DROPCOMPLETE: {
+        int x = 0, y = 0, left = 0, top = 0; // no motion is told while something is dragged
+        SDL_GetGlobalMouseState(&x, &y);
+        SDL_GetWindowPosition(window_, &left, &top);
+        PointerMoved((x - left) / scale_, (y - top) / scale_);
+        FilesDropped(std::exchange(dropped_, {}));
+        break;
+    }
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            ScreenResized(event.window.data1 / scale_, event.window.data2 / scale_);
+        if (event.window.event == SDL_WINDOWEVENT_EXPOSED ||
+            event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+            Lock lock(TheDesk().mutex);
+            TheDesk().damage.Add(TheDesk().screen->Extent());
+            lock.unlock();
+            Wanted(Show::Now);
+        }
+        break;
+    }
+}
+
+void Host::Key(const SDL_KeyboardEvent& event) {
+    bool down = event.type == SDL_KEYDOWN;
+    SDL_Keycode code = event.keysym.sym;
+    SDL_Scancode scan = event.keysym.scancode;
+    const NamedKey* named = FindKey(code);
+    if (named && code != SDLK_SPACE) {
+        bool back = named->key == VK_TAB && event.keysym.mod & KMOD_SHIFT;
+        KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down, event.repeat);
+        return;
+    }
+    if (code <= 0 || code & SDLK_SCANCODE_MASK) return; // a key that we have no use for
+    if (!down) {
+        if (uint16_t character = std::exchange(characters_[scan], uint16_t(0)))
+            KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
+        return;
+    }
+    if (event.keysym.mod & (KMOD_CTRL | KMOD_LALT)) { // a command; no text will come
+        std::string character = FromUnicode(char32_t(code));
+        characters_[scan] = character.size() == 1 ? uint8_t(character[0]) : 0;
+        KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, event.repeat);
+        return;
+    }
+    typing_ = scan;
+    repeated_ = event.repeat;
+}
+
+void Host::Typed(const char* utf8) {
+    std::string text = FromUtf8(utf8);
+    for (size_t at = 0; at < text.size();) {
+        size_t bytes = std::min(size_t(CharLength(std::string_view(text).substr(at))), text.size() - at);
+        uint16_t character = uint8_t(text[at]);
+        if (bytes == 2) character |= uint16_t(uint8_t(text[at + 1]) << 8);
+        at += bytes;
+        KeyChanged(character == ' ' ? VK_SPACE : 0, character, true, repeated_);
+        if (typing_ != SDL_SCANCODE_UNKNOWN) characters_[typing_] = character;
+    }
+    typing_ = SDL_SCANCODE_UNKNOWN;
+    repeated_ = false;
+}
+
+} // namespace
+
+bool StartHost(int32_t* cx, int32_t* cy) {
+    host = new Host;
+    std::promise<bool> opened;
+    host->thread = std::thread([&] {
+        bool good = host->Open(cx, cy);
+        opened.set_value(good);
+        if (good) host->Run();
+    });
+    if (opened.get_future().get()) {
+        std::atexit([] { host->Stop(); });
+        return true;
+    }
+    host->thread.join();
+    host = nullptr;
+    return false;
+}
+
+void WakeHost(Show when) { host->Wanted(when); }
+
+void SetHostTitle(const std::string& utf8) {
+    host->Do([utf8] { SDL_SetWindowTitle(host->Window(), utf8.c_str()); });
+}
+
+void MoveHostPointer(int32_t x, int32_t y) {
+    host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), x * host->Scale(), y * host->Scale()); });
+}
+
+void ShowPointer(std::shared_ptr<PointerShape> shape) {
+    if (!host) return;
+    host->Do([shape] {
+        static SDL_Cursor* last = nullptr;
+        static const SDL_SystemCursor system[] = {
+            SDL_SYSTEM_CURSOR_ARROW,  SDL_SYSTEM_CURSOR_ARROW,    SDL_SYSTEM_CURSOR_IBEAM,
+            SDL_SYSTEM_CURSOR_WAIT,   SDL_SYSTEM_CURSOR_SIZENWSE, SDL_SYSTEM_CURSOR_SIZENESW,
+            SDL_SYSTEM_CURSOR_SIZEWE, SDL_SYSTEM_CURSOR_SIZENS,   SDL_SYSTEM_CURSOR_SIZEALL,
+            SDL_SYSTEM_CURSOR_HAND,   SDL_SYSTEM_CURSOR_NO};
+        SDL_ShowCursor(shape ? SDL_ENABLE : SDL_DISABLE);
+        if (!shape) return;
+        SDL_Cursor* cursor = nullptr;
+        if (!shape->image)
+            cursor = SDL_CreateSystemCursor(system[shape->system]);
+        else {
+            Pixmap& image = *shape->image;
+            int scale = host->Scale();
+            SDL_Surface* from = SDL_CreateRGBSurfaceWithFormatFrom(
+                image.data.get(), image.width, image.height, 32, image.width * 4, SDL_PIXELFORMAT_ARGB8888);
+            SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, image.width * scale, image.height * scale,
+                                                                32, SDL_PIXELFORMAT_ARGB8888);
+            SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
+            SDL_BlitScaled(from, nullptr, large, nullptr);
+            cursor = SDL_CreateColorCursor(large, shape->xHot * scale, shape->yHot * scale);
+            SDL_FreeSurface(large);
+            SDL_FreeSurface(from);
+        }
+        if (!cursor) return;
+        SDL_SetCursor(cursor);
+        if (last) SDL_FreeCursor(last);
+        last = cursor;
+    });
+}
+
+// A short tone, on a thread of its own since opening the device can take a while.
+void Sound(int frequency) {
+    static std::atomic<bool> sounding{false};
+    if (sounding.exchange(true)) return;
+    std::thread([frequency] {
+        constexpr int kRate = 22050, kLength = kRate / 8;
+        SDL_AudioSpec wish = {};
+        wish.freq = kRate;
+        wish.format = AUDIO_S16SYS;
+        wish.channels = 1;
+        wish.samples = 512;
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+            if (SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0)) {
+                std::vector<int16_t> wave(kLength);
+                for (int i = 0; i < kLength; i++) {
+                    double fade = std::min({1.0, i / 200.0, (kLength - i) / 600.0});
+                    wave[size_t(i)] = int16_t(6000 * fade * std::sin(2 * M_PI * frequency * i / kRate));
+                }
+                SDL_QueueAudio(device, wave.data(), uint32_t(wave.size() * 2));
+                SDL_PauseAudioDevice(device, 0);
+                SDL_Delay(200);
+                SDL_CloseAudioDevice(device);
+            }
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        }
+        sounding = false;
+    }).detach();
+}
+
+bool PutHostText(const std::string& utf8) {
+    std::promise<bool> done;
+    host->Do([&] { done.set_value(SDL_SetClipboardText(utf8.c_str()) == 0); });
+    return done.get_future().get();
+}
+
+bool GetHostText(std::string* utf8) {
+    std::promise<bool> done;
+    host->Do([&] {
+        char* text = SDL_GetClipboardText();
+        if (text) *utf8 = text;
+        SDL_free(text);
+        done.set_value(text != nullptr);
+    });
+    return done.get_future().get();
+}
+
+} // namespace platform

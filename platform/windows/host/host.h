@@ -1,0 +1,43 @@
+// The window of the host that shows the screen: SDL, on a thread of its own.
+//
+// That thread brings in keys and pointer while the program computes, and shows what has
+// changed when the program has nothing more to draw, or after a moment when it goes on
+// drawing. Without a display the screen stays in memory, and none of this runs.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/desk.h"
+#include "platform/windows/pointer.h"
+
+namespace platform {
+
+struct PointerShape {
+    SystemPointer system;          // 0: an image
+    std::shared_ptr<Pixmap> image; // 0xAARRGGBB
+    int32_t xHot, yHot;
+};
+
+// False without a display. Gives the size that the screen has.
+bool StartHost(int32_t* cx, int32_t* cy);
+
+// May be called with the desk's lock.
+enum class Show { Soon, Now };
+void WakeHost(Show when);
+void SetHostTitle(const std::string& utf8);
+void ShowPointer(std::shared_ptr<PointerShape> shape); // null: none
+void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
+void Sound(int frequency);
+
+// Without it; these wait for the host. False in memory.
+bool PutHostText(const std::string& utf8);
+bool GetHostText(std::string* utf8);
+
+// What the host calls (screen.cpp).
+void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride); // with the lock
+void ScreenResized(int32_t cx, int32_t cy);
+void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
+// Who takes them; must not wait.
+void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
+void CloseAsked();
+
+} // namespace platform

@@ -1,0 +1,216 @@
+// Keys and pointer: what is known at once, and the way into the queues.
+//
+// An event goes to the queue of the thread that it is for at that moment. Which window
+// gets it is decided when it is taken out, since a click before it may have opened another
+// one; if that belongs to another thread, the event moves over there.
+#include "platform/windows/host/input.h"
+
+#include "platform/control/clock.h"
+#include "platform/windows/desk.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace platform {
+
+namespace {
+
+constexpr int32_t kStill = 4; // a hand that holds still moves the pointer by less
+
+bool Near(POINTL a, POINTL b) { return std::abs(a.x - b.x) < kStill && std::abs(a.y - b.y) < kStill; }
+
+uint16_t KeyFlags(const InputState& state) {
+    auto down = [&](int key) { return (state.keys[key] & 0x8000) != 0; };
+    return uint16_t((down(VK_SHIFT) ? KC_SHIFT : 0) | (down(VK_CTRL) ? KC_CTRL : 0) |
+                    (down(VK_ALT) ? KC_ALT : 0));
+}
+
+void SetKey(InputState& state, uint16_t key, bool down) {
+    if (key >= std::size(state.keys)) return;
+    uint16_t& known = state.keys[key];
+    if (down && !(known & 0x8000)) known ^= 1;
+    known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
+}
+
+// The window that an event is for now.
+Window* TargetOf(const Input& input) {
+    Desk& desk = TheDesk();
+    if (input.kind == Input::Key) {
+        if (Window* keys = desk.Find(desk.keys)) return keys;
+        return desk.Find(desk.focus ? desk.focus : desk.active);
+    }
+    Window* capture = desk.Find(desk.capture);
+    if (capture && input.kind != Input::Wheel) return capture;
+    Window* at = WindowAt(desk.screen, input.x, input.y, true, true);
+    return at == desk.screen ? nullptr : at;
+}
+
+void Deliver(Input input) {
+    Desk& desk = TheDesk();
+    Window* target = TargetOf(input);
+    if (!target || !target->queue) return;
+    std::deque<Input>& events = target->queue->input;
+    input.time = uint32_t(Milliseconds());
+    if (input.kind == Input::Move && !events.empty() && events.back().kind == Input::Move)
+        events.back() = input;
+    else
+        events.push_back(input);
+    desk.touched = true;
+    Wake(target->queue);
+}
+
+uint32_t MessageOf(const Input& input) {
+    int button = 3 * (input.button - 1);
+    switch (input.kind) {
+    case Input::Move: return WM_MOUSEMOVE;
+    case Input::Press: return uint32_t((input.twice ? WM_BUTTON1DBLCLK : WM_BUTTON1DOWN) + button);
+    case Input::Release: return uint32_t(WM_BUTTON1UP + button);
+    case Input::Wheel: return input.flags & KC_SHIFT ? WM_HSCROLL : WM_VSCROLL;
+    case Input::Key: return WM_CHAR;
+    }
+    return WM_NULL;
+}
+
+// What button 2 means beyond its own messages.
+void AfterButton2(Queue* queue, const Input& input, QMSG message) {
+    InputState& state = TheDesk().input;
+    bool held = state.pressButton == 2 && !state.dragTold;
+    if (!held || (input.kind != Input::Move && input.kind != Input::Release)) return;
+    bool still = Near(state.pressPlace, {input.x, input.y});
+    if (input.kind == Input::Move && still) return;
+    if (input.kind == Input::Release && input.button != 2) return;
+    state.dragTold = true;
+    if (input.kind == Input::Release && !still) return;
+    message.msg = input.kind == Input::Move ? WM_BEGINDRAG : WM_CONTEXTMENU;
+    Post(queue, message);
+}
+
+} // namespace
+
+bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
+    Desk& desk = TheDesk();
+    for (size_t i = 0; i < queue->input.size();) {
+        Input input = queue->input[i];
+        Window* target = TargetOf(input);
+        if (!target || target->queue != queue) {
+            queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+            if (target && target->queue) {
+                target->queue->input.push_back(input);
+                Wake(target->queue);
+            }
+            continue;
+        }
+        uint32_t type = MessageOf(input);
+        if (!Wanted(filter, target->handle, type)) {
+            i++;
+            continue;
+        }
+        *message = {target->handle, type, 0, 0, input.time, {input.x, input.y}};
+        if (input.kind == Input::Key) {
+            message->mp1 = Words(input.flags, 1);
+            message->mp2 = Words(input.character, input.key);
+        } else if (input.kind == Input::Wheel) {
+            message->mp2 = Words(0, input.button > 0 ? SB_LINEUP : SB_LINEDOWN);
+        } else {
+            POINTL corner = ToScreen(target, {});
+            message->mp1 = Words(input.x - corner.x, input.y - corner.y);
+            message->mp2 = Words(0, input.flags);
+        }
+        if (!remove) return true;
+
+        // A turn of the wheel is as many messages as lines.
+        Input& left = queue->input[i];
+        if (input.kind == Input::Wheel && std::abs(input.button) > 1)
+            left.button += input.button > 0 ? -1 : 1;
+        else
+            queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+        AfterButton2(queue, input, *message);
+        // A key may mean a command; not to a loop that looks for keys only.
+        if (input.kind == Input::Key && !desk.keys && Wanted(filter, target->handle, WM_COMMAND)) {
+            QMSG command = *message;
+            command.msg = WM_NULL;
+            if (Tell(lock, target->handle, WM_TRANSLATEACCEL, WordOf(message), WordOf(&command)))
+                *message = command;
+            return true;
+        }
+        if (input.kind == Input::Press && !desk.capture && FrameOf(target)->type->style & CS_FRAME)
+            Activate(lock, target->handle);
+        return true;
+    }
+    return false;
+}
+
+void PointerMoved(int32_t x, int32_t y) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    POINTL now = {x, desk.screen->cy - 1 - y};
+    if (now == desk.input.pointer) return;
+    desk.input.pointer = now;
+    Deliver({.kind = Input::Move, .x = now.x, .y = now.y, .flags = KeyFlags(desk.input)});
+}
+
+void ButtonChanged(int button, bool down) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    if (button < 1 || button > 3) return;
+    InputState& state = desk.input;
+    SetKey(state, uint16_t(VK_BUTTON1 + button - 1), down);
+    bool twice = false;
+    if (down) {
+        uint32_t now = uint32_t(Milliseconds()), soon = uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
+        twice = state.pressButton == button && now - state.pressTime < soon &&
+                Near(state.pressPlace, state.pointer);
+        state.pressButton = button;
+        state.pressTime = twice ? now - soon : now; // a third press starts anew
+        state.pressPlace = state.pointer;
+        state.dragTold = false;
+    }
+    Deliver({.kind = down ? Input::Press : Input::Release,
+             .x = state.pointer.x,
+             .y = state.pointer.y,
+             .button = button,
+             .twice = twice,
+             .flags = KeyFlags(state)});
+}
+
+void WheelTurned(int32_t lines) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    const InputState& state = desk.input;
+    if (lines)
+        Deliver({.kind = Input::Wheel,
+                 .x = state.pointer.x,
+                 .y = state.pointer.y,
+                 .button = std::clamp(lines, -100, 100),
+                 .flags = KeyFlags(state)});
+}
+
+void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    SetKey(desk.input, key, down);
+    uint16_t flags = KeyFlags(desk.input);
+    bool command = flags & (KC_CTRL | KC_ALT);
+    flags |= uint16_t((key ? KC_VIRTUALKEY : 0) | (character && !command ? KC_CHAR : 0) |
+                      (down ? 0 : KC_KEYUP) | (repeated ? KC_PREVDOWN : 0));
+    Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
+}
+
+} // namespace platform
+
+using namespace platform;
+
+bool WinQueryPointerPos(POINTL* at) {
+    Lock lock(TheDesk().mutex);
+    *at = TheDesk().input.pointer;
+    return true;
+}
+
+uint16_t WinGetKeyState(uint32_t key) {
+    Lock lock(TheDesk().mutex);
+    const InputState& state = TheDesk().input;
+    return key < std::size(state.keys) ? state.keys[key] : 0;
+}

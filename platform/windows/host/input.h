@@ -1,0 +1,41 @@
+// What the user does with keys and pointer, on its way from the host or a script to the
+// queue of the thread that it is for.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/windows/types.h"
+
+#include <cstdint>
+
+namespace platform {
+
+struct Input {
+    enum Kind { Move, Press, Release, Wheel, Key };
+    Kind kind;
+    int32_t x = 0, y = 0; // of the pointer on the screen, upwards
+    int button = 0;       // 1 to 3; the wheel's lines, upwards positive
+    bool twice = false;   // a second press soon after the first
+    uint16_t flags = 0;   // KC_
+    uint16_t character = 0;
+    uint16_t key = 0; // VK_
+    uint32_t time = 0;
+};
+
+// What is known at once, whatever the queues hold.
+struct InputState {
+    POINTL pointer = {};
+    uint16_t keys[256] = {}; // by VK_, as WinGetKeyState answers them
+    uint32_t pressTime = 0;  // of the last press of a button
+    POINTL pressPlace = {};
+    int pressButton = 0;
+    bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
+};
+
+// From the host or a script, on any thread. Positions count from the screen's top left corner.
+void PointerMoved(int32_t x, int32_t y);
+void ButtonChanged(int button, bool down);
+void WheelTurned(int32_t lines); // upwards positive
+// A key with the character that it gives; either may be 0.
+void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
+
+} // namespace platform

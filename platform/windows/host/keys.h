@@ -1,0 +1,18 @@
+// Keys that are more than a character: their names in scripts, and what they send.
+// Internal to platform/windows.
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+struct NamedKey {
+    const char* name;
+    int32_t host; // SDL's key code
+    uint16_t key; // VK_
+    uint16_t character;
+};
+const NamedKey* FindKey(int32_t host);
+const NamedKey* FindKey(const char* name); // without regard to case
+
+} // namespace platform

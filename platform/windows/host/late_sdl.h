@@ -1,0 +1,56 @@
+// What the platform calls of SDL, which is loaded when the screen is to be shown.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/control/late_library.h"
+
+#include <SDL.h>
+
+namespace platform {
+
+inline constinit LateLibrary sdl("libSDL2-2.0.so.0");
+LATE_FUNCTION(sdl, SDL_CaptureMouse);
+LATE_FUNCTION(sdl, SDL_CloseAudioDevice);
+LATE_FUNCTION(sdl, SDL_CreateColorCursor);
+LATE_FUNCTION(sdl, SDL_CreateRGBSurfaceWithFormat);
+LATE_FUNCTION(sdl, SDL_CreateRGBSurfaceWithFormatFrom);
+LATE_FUNCTION(sdl, SDL_CreateSystemCursor);
+LATE_FUNCTION(sdl, SDL_CreateWindow);
+LATE_FUNCTION(sdl, SDL_Delay);
+LATE_FUNCTION(sdl, SDL_DestroyWindow);
+LATE_FUNCTION(sdl, SDL_FreeCursor);
+LATE_FUNCTION(sdl, SDL_FreeSurface);
+LATE_FUNCTION(sdl, SDL_GetClipboardText);
+LATE_FUNCTION(sdl, SDL_GetCurrentVideoDriver);
+LATE_FUNCTION(sdl, SDL_GetDisplayDPI);
+LATE_FUNCTION(sdl, SDL_GetDisplayUsableBounds);
+LATE_FUNCTION(sdl, SDL_GetGlobalMouseState);
+LATE_FUNCTION(sdl, SDL_GetTicks);
+LATE_FUNCTION(sdl, SDL_GetWindowPosition);
+LATE_FUNCTION(sdl, SDL_GetWindowSurface);
+LATE_FUNCTION(sdl, SDL_InitSubSystem);
+LATE_FUNCTION(sdl, SDL_OpenAudioDevice);
+LATE_FUNCTION(sdl, SDL_PauseAudioDevice);
+LATE_FUNCTION(sdl, SDL_PollEvent);
+LATE_FUNCTION(sdl, SDL_PushEvent);
+LATE_FUNCTION(sdl, SDL_QueueAudio);
+LATE_FUNCTION(sdl, SDL_QuitSubSystem);
+LATE_FUNCTION(sdl, SDL_RegisterEvents);
+LATE_FUNCTION(sdl, SDL_SetClipboardText);
+LATE_FUNCTION(sdl, SDL_SetCursor);
+LATE_FUNCTION(sdl, SDL_SetHint);
+LATE_FUNCTION(sdl, SDL_SetSurfaceBlendMode);
+LATE_FUNCTION(sdl, SDL_SetWindowMinimumSize);
+LATE_FUNCTION(sdl, SDL_SetWindowTitle);
+LATE_FUNCTION(sdl, SDL_ShowCursor);
+LATE_FUNCTION(sdl, SDL_ShowWindow);
+LATE_FUNCTION(sdl, SDL_StartTextInput);
+LATE_FUNCTION(sdl, SDL_UpdateWindowSurfaceRects);
+LATE_FUNCTION(sdl, SDL_UpperBlitScaled);
+LATE_FUNCTION(sdl, SDL_WaitEvent);
+LATE_FUNCTION(sdl, SDL_WaitEventTimeout);
+LATE_FUNCTION(sdl, SDL_WarpMouseInWindow);
+LATE_FUNCTION(sdl, SDL_free);
+LATE_FUNCTION(sdl, SDL_strcmp);
+
+} // namespace platform

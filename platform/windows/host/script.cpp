@@ -1,0 +1,130 @@
+#include "platform/windows/host/script.h"
+
+#include "platform/control/code_page.h"
+#include "platform/windows/desk.h"
+#include "platform/windows/host/host.h"
+#include "platform/windows/host/keys.h"
+#include "platform/windows/message.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+namespace platform {
+
+namespace {
+
+void Sleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+bool WaitUntilIdle() {
+    constexpr int kLongest = 120'000;
+    for (int waited = 0; waited < kLongest; waited++) {
+        {
+            Lock lock(TheDesk().mutex);
+            if (Idle()) return true;
+        }
+        Sleep(1);
+    }
+    return false;
+}
+
+// Characters in the code page, two bytes as one number.
+void Type(const std::string& utf8) {
+    std::string text = FromUtf8(utf8);
+    for (size_t at = 0; at < text.size();) {
+        size_t bytes = size_t(CharLength(std::string_view(text).substr(at)));
+        uint16_t character = uint8_t(text[at]);
+        if (bytes == 2 && at + 1 < text.size()) character |= uint16_t(uint8_t(text[at + 1]) << 8);
+        uint16_t key = character == ' ' ? VK_SPACE : 0;
+        KeyChanged(key, character, true, false);
+        KeyChanged(key, character, false, false);
+        at += bytes;
+    }
+}
+
+bool PressKey(std::string name) {
+    constexpr struct {
+        const char* prefix;
+        uint16_t key;
+    } kModifiers[] = {{"Ctrl+", VK_CTRL}, {"Alt+", VK_ALT}, {"Shift+", VK_SHIFT}};
+    std::vector<uint16_t> held;
+    for (bool found = true; found;) {
+        found = false;
+        for (auto [prefix, key] : kModifiers)
+            if (name.size() > strlen(prefix) && name.starts_with(prefix)) {
+                name.erase(0, strlen(prefix));
+                held.push_back(key);
+                found = true;
+            }
+    }
+    const NamedKey* named = FindKey(name.c_str());
+    std::string character = FromUtf8(name);
+    if (!named && character.size() != 1) return false;
+    for (uint16_t key : held) KeyChanged(key, 0, true, false);
+    uint16_t key = named ? named->key : 0, code = named ? named->character : uint8_t(character[0]);
+    if (key == VK_TAB && std::count(held.begin(), held.end(), VK_SHIFT)) key = VK_BACKTAB;
+    KeyChanged(key, code, true, false);
+    KeyChanged(key, code, false, false);
+    for (uint16_t modifier : held) KeyChanged(modifier, 0, false, false);
+    return true;
+}
+
+bool Play(const std::string& line) {
+    std::istringstream words(line);
+    std::string command, text;
+    int a = 0, b = 0, c = 0;
+    words >> command;
+    std::getline(words >> std::ws, text);
+    std::istringstream numbers(text);
+    auto read = [&](auto&... values) { return bool((numbers >> ... >> values)); };
+
+    if (command.empty() || command[0] == '#') return true;
+    if (command == "move") return read(a, b) && (PointerMoved(a, b), true);
+    if (command == "down" || command == "up") return read(a) && (ButtonChanged(a, command == "down"), true);
+    if (command == "click") {
+        if (!read(a, b, c)) return false;
+        PointerMoved(b, c);
+        ButtonChanged(a, true);
+        ButtonChanged(a, false);
+        return true;
+    }
+    if (command == "wheel") return read(a) && (WheelTurned(a), true);
+    if (command == "key") return PressKey(text);
+    if (command == "text") return Type(text), true;
+    if (command == "wait") return read(a) && (Sleep(a), true);
+    if (command == "idle") return WaitUntilIdle();
+    if (command == "drop") return FilesDropped({text}), true;
+    if (command == "shot") return SaveScreen(text);
+    if (command == "quit") {
+        Lock lock(TheDesk().mutex);
+        if (!TheDesk().queues.empty()) Post(TheDesk().queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
+        return true;
+    }
+    return false;
+}
+
+} // namespace
+
+void PlayScript(const std::string& hostPath) {
+    std::thread([hostPath] {
+        std::ifstream file(hostPath);
+        std::string line;
+        bool good = file && WaitUntilIdle();
+        int number = 0;
+        while (good && std::getline(file, line)) {
+            number++;
+            good = Play(line);
+        }
+        if (good) return;
+        std::fprintf(stderr, "%s:%d: can't play: %s\n", hostPath.c_str(), number, line.c_str());
+        std::_Exit(2);
+    }).detach();
+}
+
+} // namespace platform

@@ -1,0 +1,25 @@
+// Scripts: what a user would do, one thing a line, played into the program.
+//
+//   move X Y            the pointer, from the screen's top left corner
+//   down BUTTON         up BUTTON         click BUTTON X Y
+//   wheel N             lines, upwards positive
+//   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
+//   text ...            the rest of the line, in UTF-8
+//   drop FILE           of the host, at the pointer
+//   wait MS
+//   idle                until there is nothing left to draw or to handle
+//   shot FILE.png       what the screen shows
+//   quit                ends the message loop
+//
+// Playing begins when the program waits for its first message. Empty lines and lines that
+// begin with # mean nothing. A line that can't be played ends the program with code 2.
+// Internal to platform/windows.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+void PlayScript(const std::string& hostPath); // on a thread of its own
+
+} // namespace platform

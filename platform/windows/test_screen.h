@@ -1,0 +1,45 @@
+// What the tests of this folder share: a screen in memory, and reading it.
+#pragma once
+
+#include "platform/windows/host/host.h"
+#include "platform/windows/message.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <vector>
+
+class WindowTest : public testing::Test {
+protected:
+    void SetUp() override {
+        setenv("PM_SCREEN", "640x480", 1);
+        thread_ = WinInitialize();
+        queue_ = WinCreateMsgQueue();
+    }
+    void TearDown() override {
+        WinDestroyMsgQueue(queue_);
+        WinTerminate(thread_);
+    }
+
+    // Everything that waits, painting included.
+    static void Pump() {
+        QMSG message;
+        while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE)) WinDispatchMsg(&message);
+    }
+
+    static std::vector<uint32_t> Screen() {
+        std::vector<uint32_t> pixels(640 * 480);
+        platform::Lock lock(platform::TheDesk().mutex);
+        platform::Compose(platform::Box{0, 0, 640, 480}, pixels.data(), 640);
+        return pixels;
+    }
+    // From the top left corner.
+    static uint32_t Pixel(int x, int y) { return Screen()[size_t(y * 640 + x)]; }
+
+private:
+    HAB thread_ = 0;
+    HMQ queue_ = 0;
+};

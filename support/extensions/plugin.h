@@ -1,0 +1,97 @@
+// For plug-ins: the support layer by way of its host function tables.
+//
+// A plug-in links against no library of the host. Its sources include the host's headers
+// and call what they declare; ONE of them also includes this header, which defines those
+// functions as calls through the tables. A function that is in no table stays undefined,
+// and the linker says so.
+//
+//     static RTBool Handshake(int32_t version, RTHandshakeData* data) {
+//         data->name = RTAtomFromString("Sample");
+//         data->initialize = Start;
+//         return true;
+//     }
+//     static RTBool Setup(int32_t version, RTSetupData* data) {
+//         if (!RTConnect(data)) return false;
+//         data->handshake = Handshake;
+//         return true;
+//     }
+//
+// The functions of another table, by its list (see support/extensions/hft.h):
+//
+//     static HFT lum;
+//     #define HFT_TABLE lum
+//     #include "objects/lum_list.h"
+//     #undef HFT_TABLE
+//     ...
+//     lum = RTFindTable("Lum");
+#pragma once
+
+#include "support/atom.h"
+#include "support/error.h"
+#include "support/extensions/extension.h"
+#include "support/extensions/support_tables.h"
+#include "support/files/file.h"
+#include "support/files/stream.h"
+#include "support/memory.h"
+#include "support/startup.h"
+
+namespace {
+
+template <HFT& table, int selector, class Function> struct ThroughTable;
+template <HFT& table, int selector, class Result, class... Arguments>
+struct ThroughTable<table, selector, Result(Arguments...)> {
+    static Result Call(Arguments... arguments) {
+        return reinterpret_cast<Result (*)(Arguments...)>(table[selector])(arguments...);
+    }
+};
+
+} // namespace
+
+// The declaration says what the function takes, so the definition is made by telling the
+// linker which code stands for the name. It is hidden, because a function of the same name
+// in the host would come first otherwise.
+#define VELX_HIDDEN __attribute__((visibility("hidden")))
+#undef HFT_ENTRY
+#undef HFT_REPLACEABLE
+#undef HFT_INLINE
+#undef HFT_UNFILLED
+#define HFT_ENTRY(selector, function)                                                                        \
+    extern "C" {                                                                                             \
+    VELX_HIDDEN decltype(&function) function##_entry() {                                                     \
+        return ThroughTable<HFT_TABLE, selector, decltype(function)>::Call;                                  \
+    }                                                                                                        \
+    __attribute__((ifunc(#function "_entry"))) decltype(function) function;                                  \
+    }                                                                                                        \
+    asm(".hidden " #function);
+#define HFT_REPLACEABLE(selector, function) HFT_ENTRY(selector, function)
+#define HFT_INLINE(selector, function)
+#define HFT_UNFILLED(selector, function) HFT_ENTRY(selector, function)
+
+static HFT core;
+#define HFT_TABLE core
+#include "support/extensions/core_list.h"
+#undef HFT_TABLE
+
+static HFT velxSupport;
+#define HFT_TABLE velxSupport
+#include "support/extensions/velx_support_list.h"
+#undef HFT_TABLE
+
+void RestoreFrame(void*) { throw RTError{RTGetExceptionErrorCode()}; }
+asm(".hidden RestoreFrame");
+
+// The newest version of a table that the host has, or null.
+static HFT RTFindTable(const char* name) {
+    for (int32_t version : {0x20002, 0x20001, 0x20000}) {
+        if (HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version)) return table;
+    }
+    return nullptr;
+}
+
+// To be called in the setup procedure, before anything else of the host.
+static bool RTConnect(const RTSetupData* data) {
+    if (data->version != kHandshakeVersion) return false;
+    core = data->core;
+    velxSupport = RTFindTable("VelxSupport");
+    return velxSupport != nullptr;
+}

@@ -1,0 +1,156 @@
+// Reading files whose data arrive over time.
+//
+// A read takes what the block cache holds. For the rest it asks the file system, once for
+// each range, and then either reports the data as not there yet or waits for them: it lets
+// the file system work, which pushes the data in.
+#include "support/core_lock.h"
+#include "support/files/open_file.h"
+
+#include "platform/control/clock.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr uint64_t kPatience = 300'000; // milliseconds without news
+
+// A long read asks for this much at a time, so that what comes for it out of order does not
+// push itself out of the cache.
+constexpr int32_t kMostAtOnce = 1'000'000;
+
+int32_t readsWaiting = 0; // on any file
+
+// While it lives, a read is waiting on the file.
+class Waiting {
+public:
+    explicit Waiting(Arrival& arrival) : arrival_(arrival) { arrival_.waiting++, readsWaiting++; }
+    ~Waiting() { arrival_.waiting--, readsWaiting--; }
+
+private:
+    Arrival& arrival_;
+};
+
+// Cuts a range at the end of the file, where that is known.
+int32_t Clip(RTFile* file, int32_t offset, int32_t length) {
+    if (offset < 0) return 0;
+    int32_t end = RTFileGetEOF(file);
+    return std::min(length, (end > 0 ? end : INT32_MAX) - offset);
+}
+
+void CheckIsAlive(RTFile* file) {
+    bool& aborted = file->arrival->aborted;
+    aborted = aborted || file->fileSys->getStatus(file->handle) & kStatusAborted;
+    if (aborted) Raise(kErrorTransferAborted);
+}
+
+// Asks for what is neither there nor asked for already.
+void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
+    Arrival& arrival = *file->arrival;
+    RTByteRangeSet missing, wanted;
+    for (int32_t i = 0; i < count; i++) {
+        arrival.cache.AddMissing(ranges[i].offset, Clip(file, ranges[i].offset, ranges[i].length), &missing);
+    }
+    RTByteRangeSetDifference(&arrival.requested, &missing, &wanted);
+    if (wanted.ranges.empty()) return;
+    // Noted first, because the file system may deliver at once.
+    for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
+    arrival.lastNews = platform::Milliseconds();
+    RTErrorCode error =
+        file->fileSys->requestRanges(file->handle, file, wanted.ranges.data(), int32_t(wanted.ranges.size()));
+    if (!error) return;
+    for (auto [offset, length] : wanted.ranges) RTByteRangeSetRemove(&arrival.requested, offset, length);
+    Raise(error);
+}
+
+bool IsRequested(const Arrival& arrival, int32_t offset) {
+    return std::ranges::any_of(arrival.requested.ranges, [&](const RTByteRange& range) {
+        return range.offset <= offset && offset - range.offset < range.length;
+    });
+}
+
+void Yield(RTFile* file, Arrival& arrival) {
+    Waiting waiting(arrival);
+    file->fileSys->yield(file->handle);
+    CoreBreak letOthersIn;
+}
+
+} // namespace
+
+void StartArrival(RTFile* file) {
+    const RTFileSys* fileSys = file->fileSys;
+    file->arrival.reset();
+    bool canArrive = RT_HAS(fileSys, requestRanges) && RT_HAS(fileSys, yield) && RT_HAS(fileSys, getStatus);
+    if (file->mode != kFileRead || !canArrive || !(RTFileGetFlags(file) & kFileIsArriving)) return;
+    file->arrival = std::make_shared<Arrival>();
+    file->arrival->lastNews = platform::Milliseconds();
+}
+
+int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
+    std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
+    const int32_t start = file->position;
+    int32_t done = 0, asked = 0;
+    for (;;) {
+        CheckIsAlive(file);
+        count = Clip(file, start, count); // the length may become known on the way
+        if (count <= 0) {
+            file->position = start + count;
+            return 0;
+        }
+        int32_t held = arrival->cache.Held(start + done, count - done);
+        arrival->cache.CopyOut(start + done, held, static_cast<uint8_t*>(buffer) + done);
+        done += held;
+        if (done == count) {
+            file->position = start + count;
+            return count;
+        }
+
+        // What had come may have given way to other data, and must then be asked for again.
+        if (done >= asked || !IsRequested(*arrival, start + done)) {
+            RTByteRange next = {start + done, std::min(count - done, kMostAtOnce)};
+            Request(file, &next, 1);
+            asked = done + next.length;
+            if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
+        }
+        if (!file->raiseIfBusy && arrival->waiting) Raise(kErrorAlreadyWaiting);
+        if (platform::Milliseconds() - arrival->lastNews >= kPatience) Raise(kErrorTimeOut);
+        if (file->raiseIfBusy) {
+            if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
+            Raise(kErrorNotThereYet);
+        }
+        Yield(file, *arrival);
+        if (file->arrival != arrival) Raise(kErrorBadFile);
+    }
+}
+
+void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count) {
+    if (file->arrival && !file->arrival->aborted) Request(file, ranges, count);
+}
+
+void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length) {
+    if (!file || !file->arrival) return;
+    length = Clip(file, offset, length);
+    RTByteRangeSetRemove(&file->arrival->requested, offset, length);
+    file->arrival->lastNews = platform::Milliseconds();
+    file->arrival->cache.Push(offset, length, data);
+}
+
+void RTFileClearUL(RTFile* file) {
+    CheckIsOpen(file);
+    if (file->arrival) RTByteRangeSetClear(&file->arrival->requested);
+}
+
+void RTFileClearOutstandingMReads(RTFile* file) {
+    RTFileClearUL(file);
+    if (RT_HAS(file->fileSys, cancelRanges)) file->fileSys->cancelRanges(file->handle);
+}
+
+RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise) { return std::exchange(file->raiseIfBusy, raise); }
+
+int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask) {
+    return std::exchange(file->modeFlags, (file->modeFlags & ~mask) | (value & mask));
+}
+
+RTBool RTFileIsBusy(RTFile* file) { return file->arrival && file->arrival->waiting > 0; }
+
+RTBool RTFileIsAnyFileBusy() { return readsWaiting > 0; }

@@ -1,0 +1,254 @@
+// Open files: their records, and reading and writing at a position that is kept here, so
+// that setting it again or asking for it costs no call. Files that are still arriving are
+// read in arrival.cpp.
+#include "support/files/open_file.h"
+
+#include "support/files/default_file_system.h"
+
+#include <algorithm>
+#include <deque>
+
+std::vector<RTFile*>& OpenFiles() {
+    static auto* files = new std::vector<RTFile*>;
+    return *files;
+}
+
+void CheckIsOpen(const RTFile* file) {
+    if (!file || !file->fileSys) Raise(kErrorBadFile);
+}
+
+namespace {
+
+RTFile* NewRecord() {
+    static auto* records = new std::deque<RTFile>;
+    auto closed = std::ranges::find(*records, nullptr, &RTFile::fileSys);
+    return closed != records->end() ? &*closed : &records->emplace_back();
+}
+
+void Discard(RTFile* file) {
+    file->fileSys->releasePath(file->path);
+    std::erase(OpenFiles(), file);
+    *file = RTFile();
+}
+
+// Opens the record's path, in the mode that the record has.
+RTErrorCode OpenHandle(RTFile* file) {
+    file->handle = 0;
+    RTErrorCode error = 0;
+    RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
+    if (raised || error) return raised ? raised : error;
+    file->position = 0;
+    if (RTTry([&] { StartArrival(file); }) != 0) {
+        file->fileSys->close(file->handle);
+        file->handle = 0;
+        return kErrorOutOfMemory;
+    }
+    file->mode &= ~kFileCreate;
+    return 0;
+}
+
+void RaiseIf(RTErrorCode error) {
+    if (error) Raise(error);
+}
+
+} // namespace
+
+// --- Opening and closing -----------------------------------------------------
+
+RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t mode, RTFile** place) {
+    fileSys = OrDefault(fileSys);
+    RTPathName copy = fileSys->copyPath(path);
+    RTFile* file = NewRecord();
+    file->path = copy;
+    file->fileSys = fileSys;
+    file->mode = mode;
+    OpenFiles().push_back(file);
+    *place = file;
+    RTErrorCode error = OpenHandle(file);
+    if (error) {
+        Discard(file);
+        *place = nullptr;
+    } else if (file->arrival) {
+        fileSys->requestRanges(file->handle, file, nullptr, 0); // says which RTFile this is
+    }
+    return error;
+}
+
+namespace {
+
+// The file is closed before it is opened anew, because an open one can be in the way. That
+// it can be opened at all is tried first where the caller wants it.
+RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
+    RTMDFile oldHandle = file->handle;
+    int16_t oldMode = file->mode;
+    if (tryFirst) {
+        RTMDFile trial = 0;
+        if (RTErrorCode error = file->fileSys->open(file->path, kFileRead, &trial)) return error;
+        file->fileSys->close(trial);
+    }
+    file->arrival.reset();
+    file->fileSys->close(oldHandle);
+    file->mode = mode;
+    RTErrorCode error = OpenHandle(file);
+    if (error) {
+        file->mode = oldMode;
+        OpenHandle(file);
+    }
+    return error;
+}
+
+} // namespace
+
+RTErrorCode RTFileReopen(RTFile* file, int16_t mode) {
+    return Reopen(file, mode, file->fileSys == RTGetDefaultFileSys());
+}
+
+RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode) { return Reopen(file, mode, true); }
+
+RTErrorCode RTFileClose(RTFile* file) {
+    if (!file || !file->fileSys) return kErrorBadFile;
+    RTErrorCode error = 0;
+    RTErrorCode raised = RTTryInCleanUp([&] { error = file->fileSys->close(file->handle); });
+    Discard(file);
+    return raised ? raised : error;
+}
+
+RTErrorCode RTFileCloseRemove(RTFile* file) {
+    const RTFileSys* fileSys = file->fileSys;
+    RTErrorCode error = 0;
+    RTErrorCode raised = RTTry([&] {
+        RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
+        error = RTFileClose(file);
+        if (!error) error = RTFileSysRemove(fileSys, path.get());
+    });
+    return raised ? kErrorFileRemove : error;
+}
+
+RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
+    const RTFileSys* fileSys = file->fileSys;
+    RTErrorCode error = fileSys->rename(&file->handle, file->path, newPath);
+    if (!error) {
+        RTPathName copy = fileSys->copyPath(newPath);
+        fileSys->releasePath(file->path);
+        file->path = copy;
+    }
+    // The file system may have opened the file anew, at its start.
+    if (file->handle) fileSys->setPos(file->handle, file->position);
+    return error;
+}
+
+RTErrorCode RTFileReplace(RTFile* file, RTPathName finished) {
+    if (file->fileSys != RTGetDefaultFileSys()) return kErrorNoOperation;
+    if (RTErrorCode error = RTReplaceDefaultFile(finished, file->path)) return error;
+    bool wasCreated = file->mode == 0;
+    return Reopen(file, wasCreated ? kFileRead | kFileWrite : file->mode, false);
+}
+
+void RTFileListReset() { OpenFiles().clear(); }
+
+void RTFileShutdown() {
+    BlockCacheShutdown();
+    while (!OpenFiles().empty()) {
+        RTFile* file = OpenFiles().front();
+        RTTry([&] { RTFileStopIO(file); });
+        RTFileClose(file);
+    }
+}
+
+// --- Data --------------------------------------------------------------------
+
+int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {
+    CheckIsOpen(file);
+    if (count <= 0) return 0;
+    if (file->arrival) return ReadArrivingFile(file, buffer, count);
+    RTErrorCode error = 0;
+    count = std::min(count, INT32_MAX - file->position);
+    int32_t done = file->fileSys->read(buffer, 1, count, file->handle, &error);
+    file->position += done;
+    RaiseIf(error);
+    return done;
+}
+
+int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count) {
+    CheckIsOpen(file);
+    if (count <= 0) return 0;
+    if (count > INT32_MAX - file->position) Raise(kErrorFileData);
+    RTErrorCode error = 0;
+    int32_t done = file->fileSys->write(buffer, 1, count, file->handle, &error);
+    file->position += done;
+    RaiseIf(error);
+    if (done < count) Raise(kErrorShortWrite);
+    return done;
+}
+
+void RTFileSetPos(RTFile* file, int32_t position) {
+    CheckIsOpen(file);
+    if (position == file->position) return;
+    if (position < 0) Raise(kErrorFileOperation);
+    RaiseIf(file->fileSys->setPos(file->handle, position));
+    file->position = position;
+}
+
+int32_t RTFileGetPos(RTFile* file) {
+    CheckIsOpen(file);
+    return file->position;
+}
+
+void RTFileFlush(RTFile* file) {
+    CheckIsOpen(file);
+    RaiseIf(file->fileSys->flush(file->handle));
+    RaiseIf(file->fileSys->getPos(file->handle, &file->position));
+}
+
+void RTFileSetEOF(RTFile* file, int32_t length) {
+    CheckIsOpen(file);
+    RaiseIf(file->fileSys->setEOF(file->handle, length));
+    RaiseIf(file->fileSys->getPos(file->handle, &file->position));
+    file->arrival.reset();
+}
+
+int32_t RTFileGetEOF(RTFile* file) {
+    CheckIsOpen(file);
+    int32_t length = 0;
+    RaiseIf(file->fileSys->getEOF(file->handle, &length));
+    return length;
+}
+
+// --- What a file is ----------------------------------------------------------
+
+int32_t RTFileGetFlags(RTFile* file) {
+    return RT_HAS(file->fileSys, getFlags) ? file->fileSys->getFlags(file->handle) : 0;
+}
+
+int32_t RTFileGetStatus(RTFile* file) {
+    return RT_HAS(file->fileSys, getStatus) ? file->fileSys->getStatus(file->handle) : 0;
+}
+
+const RTFileSys* RTFileGetFileSys(RTFile* file) { return file->fileSys; }
+
+RTPathName RTFileAcquirePathName(RTFile* file) { return file->fileSys->copyPath(file->path); }
+
+RTBool RTFileGetMDFile(RTFile* file, RTMDFile* handle, const RTFileSys** fileSys) {
+    if (!file || !file->fileSys) return false;
+    if (handle) *handle = file->handle;
+    if (fileSys) *fileSys = file->fileSys;
+    return true;
+}
+
+RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** place) {
+    auto found = std::ranges::find_if(OpenFiles(), [&](RTFile* file) {
+        return file->handle == handle && file->fileSys == OrDefault(fileSys);
+    });
+    if (found == OpenFiles().end()) return false;
+    if (place) *place = *found;
+    return true;
+}
+
+RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys) {
+    return file->fileSys == OrDefault(fileSys) && file->fileSys->isSame(file->handle, file->path, path);
+}
+
+RTBool RTFileSysFileIsOpen(const RTFileSys* fileSys, RTPathName path) {
+    return std::ranges::any_of(OpenFiles(),
+                               [&](RTFile* file) { return RTFileIsSame(file, path, fileSys) != 0; });
+}

@@ -1,0 +1,48 @@
+// The record behind an RTFile, shared by the sources of the file layer.
+// Internal to support.
+#pragma once
+
+#include "support/files/block_cache.h"
+#include "support/files/file.h"
+
+#include <memory>
+#include <vector>
+
+// What is known of a file whose data arrive over time.
+struct Arrival : RTAllocated {
+    BlockCache cache;
+    RTByteRangeSet requested; // and not yet there
+    uint64_t lastNews;        // milliseconds: the last request made or data received
+    bool aborted = false;     // for good
+    int32_t waiting = 0;      // reads
+};
+
+// A closed record has no file system. It stays allocated and serves a later file, so a
+// stale handle is told without reading freed memory.
+struct RTFile {
+    const RTFileSys* fileSys = nullptr;
+    RTPathName path = nullptr;
+    RTMDFile handle = 0;
+    int16_t mode = 0; // without kFileCreate
+    int32_t position = 0;
+    std::shared_ptr<Arrival> arrival; // null when all data are there from the start
+    RTBool raiseIfBusy = 0;
+    int32_t modeFlags = 0;
+};
+
+// The open files, in the order of their opening.
+std::vector<RTFile*>& OpenFiles();
+
+void CheckIsOpen(const RTFile* file); // raises kErrorBadFile
+
+// Makes the record's arrival when the file system delivers the file over time.
+void StartArrival(RTFile* file);
+
+int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);
+
+inline const RTFileSys* OrDefault(const RTFileSys* fileSys) {
+    return fileSys ? fileSys : RTGetDefaultFileSys();
+}
+
+// For the shutdown of the layer: closes everything that is still open.
+void RTFileShutdown();

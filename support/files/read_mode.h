@@ -1,0 +1,22 @@
+// What reads of a file that is still arriving do about missing data, for the length of a scope.
+#pragma once
+
+#include "support/files/file.h"
+
+class RTReadMode {
+public:
+    enum Missing { Wait, RaiseNotThereYet };
+
+    // Without a file it does nothing.
+    RTReadMode(RTFile* file, Missing missing)
+        : file_(file), raised_(file && RTFileRaiseIfBusy(file, missing == RaiseNotThereYet)) {}
+    ~RTReadMode() {
+        if (file_) RTFileRaiseIfBusy(file_, raised_);
+    }
+    RTReadMode(const RTReadMode&) = delete;
+    RTReadMode& operator=(const RTReadMode&) = delete;
+
+private:
+    RTFile* file_;
+    bool raised_; // before
+};
