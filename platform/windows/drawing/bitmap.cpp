@@ -96,6 +96,25 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
+// A pixel of a bitmap that is drawn as an icon, as 0xAARRGGBB.
+uint32_t IconPixel(const Bitmap& bitmap, int32_t x, int32_t y, bool enabled) {
+    uint32_t color = bitmap.pixels->Row(y)[x] & 0xFFFFFF;
+    if (!bitmap.loaded.empty())
+        color = bitmap.loaded[size_t(y) * size_t(bitmap.header.cx) + size_t(x)];
+    else if (color != SystemColorOf(CLR_PALEGRAY))
+        color |= 0xFF000000;
+    if (enabled) return color;
+    uint32_t gray = ((color >> 16 & 0xFF) * 3 + (color >> 8 & 0xFF) * 6 + (color & 0xFF)) / 10;
+    return (color >> 24) * 3 / 8 << 24 | gray * 0x010101;
+}
+
+uint32_t Blended(uint32_t color, uint32_t under) {
+    uint32_t alpha = color >> 24, mixed = 0;
+    for (int shift : {0, 8, 16})
+        mixed |= ((color >> shift & 0xFF) * alpha + (under >> shift & 0xFF) * (255 - alpha) + 127) / 255 << shift;
+    return mixed;
+}
+
 } // namespace
 
 size_t BitmapRowBytes(int32_t width, int depth) { return (size_t(width) * size_t(depth) + 31) / 32 * 4; }
@@ -146,11 +165,31 @@ HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     bitmap->pixels = std::move(image->pixels);
     // Where the picture is transparent a bitmap shows pale gray.
     uint32_t* pixel = bitmap->pixels->data.get();
-    for (size_t i = size_t(bitmap->header.cx) * size_t(bitmap->header.cy); i > 0; i--, pixel++)
+    bitmap->loaded.assign(pixel, pixel + size_t(bitmap->header.cx) * size_t(bitmap->header.cy));
+    for (size_t i = bitmap->loaded.size(); i > 0; i--, pixel++)
         *pixel = *pixel >> 24 < 128 ? SystemColorOf(CLR_PALEGRAY) : *pixel & 0xFFFFFF;
     HBITMAP handle = NewHandle();
     Objects().bitmaps[handle] = std::move(bitmap);
     return handle;
+}
+
+bool GpiDrawIconBitmap(HPS ps, HBITMAP handle, const POINTL* at, bool enabled) {
+    Drawing on(ps);
+    std::shared_ptr<Bitmap>* found = on ? FindObject(Objects().bitmaps, handle) : nullptr;
+    if (!found) return false;
+    const Bitmap& bitmap = **found;
+    Box whole = on->DeviceBox({at->x, at->y, at->x + bitmap.header.cx, at->y + bitmap.header.cy});
+    for (const Box& visible : on->clip.Boxes()) {
+        Box part = Common(whole, visible);
+        if (Empty(part)) continue;
+        on.canvas.Touch(part);
+        for (int32_t y = part.top; y < part.bottom; y++) {
+            uint32_t* pixel = on.canvas.At(part.left, y);
+            for (int32_t x = part.left; x < part.right; x++, pixel++)
+                *pixel = Blended(IconPixel(bitmap, x - whole.left, y - whole.top, enabled), *pixel);
+        }
+    }
+    return true;
 }
 
 bool GpiDeleteBitmap(HBITMAP handle) {

@@ -53,3 +53,7 @@ VELX_API bool GpiDrawBits(HPS target, const void* bits, const BITMAPINFO2* info,
 
 // A bitmap, or a part of it, with its lower left corner at a point.
 VELX_API bool WinDrawBitmap(HPS ps, HBITMAP bitmap, const RECTL* part, const POINTL* at);
+
+// A bitmap as an icon: what lies under the transparent parts of its PNG file, or under the pale
+// gray of any other bitmap, shows through. One that is not enabled is gray and faint.
+VELX_API bool GpiDrawIconBitmap(HPS ps, HBITMAP bitmap, const POINTL* at, bool enabled);

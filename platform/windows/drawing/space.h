@@ -26,6 +26,7 @@ struct Bitmap {
     BITMAPINFOHEADER2 header = {};
     std::vector<uint32_t> colors; // up to 8 bits
     std::shared_ptr<Pixmap> pixels;
+    std::vector<uint32_t> loaded; // 0xAARRGGBB, as its file had them
     HPS selectedIn = 0;
 };
 

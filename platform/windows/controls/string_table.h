@@ -1,0 +1,26 @@
+// The numbered texts among a module's resources. They stand in UTF-8 files (see outline.h)
+// with the identifiers 1, 2, 3 and so on:
+//
+//   2 "Vellixa"
+//   61204 = 61210       # the same text as another one, which may stand anywhere
+//   base 13158 0        # from here to the file's end, text n has the numbers 13158 + n and 0 + n
+//   0x1D "..."
+//
+// Of two texts with one number the first counts.
+#pragma once
+
+#include "platform/control/modules.h"
+
+#include <string>
+
+// Answers the length of what was copied: 0 when there is no such text.
+VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
+
+namespace platform {
+
+inline constexpr int kStringResource = 6;
+
+// In the process code page; empty when there is none.
+VELX_TYPE std::string LoadText(Module* module, int id);
+
+} // namespace platform
