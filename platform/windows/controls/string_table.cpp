@@ -44,7 +44,8 @@ private:
                 bases.clear();
                 for (size_t word = 1; word < line.words.size(); word++) bases.push_back(line.Number(word, 0));
             } else if (int number = line.Number(0, -1); number >= 0) {
-                for (int base : bases) entries_.try_emplace(base + number, Entry{line.text, line.After("=", -1)});
+                for (int base : bases)
+                    entries_.try_emplace(base + number, Entry{line.text, line.After("=", -1)});
             }
         }
     }

@@ -111,7 +111,8 @@ uint32_t IconPixel(const Bitmap& bitmap, int32_t x, int32_t y, bool enabled) {
 uint32_t Blended(uint32_t color, uint32_t under) {
     uint32_t alpha = color >> 24, mixed = 0;
     for (int shift : {0, 8, 16})
-        mixed |= ((color >> shift & 0xFF) * alpha + (under >> shift & 0xFF) * (255 - alpha) + 127) / 255 << shift;
+        mixed |= ((color >> shift & 0xFF) * alpha + (under >> shift & 0xFF) * (255 - alpha) + 127) / 255
+                 << shift;
     return mixed;
 }
 

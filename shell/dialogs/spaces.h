@@ -1,0 +1,21 @@
+// Presentation spaces and bitmaps as all of the shell makes and ends them.
+#pragma once
+
+#include "platform/windows/types.h"
+
+namespace shell {
+
+// Shows the colours of the window that has the focus.
+void RealizePalette(HWND window);
+
+// Gives back a space from WinGetPS, with the fonts and the clip region that were made for it.
+void ReleaseSpace(HPS space);
+
+// A space to select a bitmap into; 0 when none can be made.
+HPS NewMemorySpace();
+void DestroyMemorySpace(HPS space); // and its device; a bitmap in it is deselected, not deleted
+
+// A bitmap in the format that the device of a space likes best; 0 when none can be made.
+HBITMAP NewDeviceBitmap(HPS space, int32_t width, int32_t height);
+
+} // namespace shell

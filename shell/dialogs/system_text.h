@@ -1,0 +1,21 @@
+// What the system says about its texts: code page, characters of two bytes, and its font.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+namespace shell {
+
+struct SystemTextInfo {
+    std::string fontName;
+    int16_t fontSize = 0, titleFontSize = 0;
+    int doubleByteCodePage = 0; // 0 when no character has two bytes
+    int codePage = 0;
+    std::array<bool, 256> leadBytes = {};
+};
+
+void InitSystemText(); // once at the start, when the code page is set
+const SystemTextInfo& SystemText();
+
+} // namespace shell
