@@ -1,0 +1,50 @@
+// Reading an article: a mode of the page view that shows one bead of a thread at a time, as wide as the
+// window allows.
+//
+// A step forward scrolls down inside the bead and then goes on to the next one; a small arrow flashes
+// where the text goes on. A step past either end restores the view from before. Any other movement of
+// the page view ends the mode.
+#pragma once
+
+#include "viewer/base/types.h"
+
+using PDBead = LumObj;
+using PDThread = LumObj;
+
+inline constexpr int32_t kNoThread = -1;
+
+VELX_API void UIPageViewStartReadingThread(UIPageView* view, PDThread thread);
+VELX_API void UIPageViewStartReadingBead(UIPageView* view, PDBead bead);
+VELX_API void UIPageViewFollowThread(UIPageView* view, RTBool forward); // one step
+VELX_API void UIPageViewDoClickInBead(UIPageView* view, PDBead bead);   // of the hand tool
+VELX_API void UIPageViewDoThreadGoBack(UIPageView* view);               // to the view from before
+VELX_API void ExitCurrentThread(RTWord unused, UIPageView* view);       // the same
+
+VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* view); // kNoThread while none is read
+VELX_API PDBead UIPageViewGetActiveBead(UIPageView* view);   // null then
+VELX_API void UIPageViewSetActiveBead(UIPageView* view, PDBead bead);
+// Of the current page, at a point in device space.
+VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, PDBead* bead);
+
+// The page view calls this with kNoThread whenever it moves. It is ignored while a step moves the view.
+VELX_API void UIPageViewSetThreadIndex(UIPageView* view, int32_t index);
+// Notes in the page view's record whether a step forward or backward would leave the thread.
+VELX_API void UIPageViewCheckThreadEnds(UIPageView* view);
+
+// The drawing procedure of page views that flashes the arrow.
+VELX_API void DrawIconCallback(UIPageView* view, const UIRect* update, RTWord clientData);
+
+// --- Threads by their titles --------------------------------------------------------------
+
+// In the document's order, until the procedure answers false. A thread without a title gets a number.
+using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
+VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
+VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title); // the first, or kNoThread
+VELX_API void StartThisThread(UIDoc* doc, const char* title);
+
+// A UIThreadTitleProc that looks for a title; its client data is a UIThreadSearch.
+struct UIThreadSearch {
+    const char* title;
+    int32_t index = kNoThread;
+};
+VELX_API RTBool FindThreadIndex(int32_t index, const char* title, RTWord search, PDThread thread);
