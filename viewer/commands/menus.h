@@ -1,0 +1,169 @@
+// The menu bar, its menus and their items. The shell mirrors them: see menubar_server.h.
+//
+//     UIMenuPtr menu(UIMenubarAcquireMenuByName(UIAppGetMenubar(), "Tools"));
+//     UIMenuItemPtr item(UIMenuItemNew("&Count", "Count", nullptr, false, 0, 0, 0, gRTExtension));
+//     UIMenuItemSetExecuteProc(item.get(), Count, 0);
+//     UIMenuAddMenuItem(menu.get(), item.get(), kMenuAppend);
+//
+// Menus and items are reference-counted. The bar holds its menus, a menu its items, an item its submenu;
+// what a New or an Acquire function returns is the caller's to release. Null handles are harmless: queries
+// return null, 0, false, or -1 for names and indexes.
+//
+// An ampersand in a title marks the mnemonic, and the title "-" makes a separator.
+#pragma once
+
+#include "viewer/commands/command_procs.h"
+
+#include <memory>
+
+struct RTExtension;
+
+// As an index: at the end, like any index beyond it. Other negative ones mean the front.
+inline constexpr int32_t kMenuAppend = -2;
+
+// --- The menu bar ----------------------------------------------------------------
+
+VELX_API UIMenubar* UIMenubarNew();
+VELX_API void UIMenubarDestroy(UIMenubar* bar);
+VELX_API void UIMenubarLoadBuiltInMenus(); // into the application's bar
+VELX_API RTWord UIMenubarGetServerData(UIMenubar* bar);
+
+VELX_API void UIMenubarShow(UIMenubar* bar);
+VELX_API void UIMenubarHide(UIMenubar* bar);
+VELX_API RTBool UIMenubarIsVisible(UIMenubar* bar);
+
+VELX_API void UIMenubarAddMenu(UIMenubar* bar, UIMenu* menu, int32_t index);
+VELX_API int32_t UIMenubarGetNumMenus(UIMenubar* bar);
+VELX_API int32_t UIMenubarGetMenuIndex(UIMenubar* bar, UIMenu* menu);
+VELX_API UIMenu* UIMenubarAcquireMenuByIndex(UIMenubar* bar, int32_t index);
+
+// Searches go through the menus in order, and through a submenu right after its item. An error in the
+// predicate of a menu counts as no match; one in that of an item is passed on.
+using UIMenuPredicate = RTBool (*)(UIMenu* menu, RTWord clientData);
+using UIMenuItemPredicate = RTBool (*)(UIMenuItem* item, RTWord clientData);
+VELX_API UIMenu* UIMenubarAcquireMenuByPredicate(UIMenubar* bar, UIMenuPredicate predicate,
+                                                 RTWord clientData);
+VELX_API UIMenu* UIMenubarAcquireMenuByName(UIMenubar* bar, const char* name);
+VELX_API UIMenu* UIMenubarAcquireMenuByMenuItem(UIMenubar* bar, UIMenuItem* item);
+VELX_API UIMenuItem* UIMenubarAcquireMenuItemByPredicate(UIMenubar* bar, UIMenuItemPredicate predicate,
+                                                         RTWord clientData);
+VELX_API UIMenuItem* UIMenubarAcquireMenuItemByName(UIMenubar* bar, const char* name);
+VELX_API UIMenuItem* UIMenubarAcquireMenuItemByShortcut(UIMenubar* bar, char key, int16_t modifiers);
+VELX_API UIMenuItem* UIMenubarAcquireMenuItemByServerData(UIMenubar* bar, RTWord serverData);
+
+// Predicates. Their client data is the address of a C string, or of a UIMenuShortcut.
+struct UIMenuShortcut {
+    char key; // upper case; 0 for none
+    int16_t modifiers;
+};
+VELX_API RTBool matchMenuName(UIMenu* menu, RTWord name);
+VELX_API RTBool matchMenuItemName(UIMenuItem* item, RTWord name);
+VELX_API RTBool matchMenuItemShortcut(UIMenuItem* item, RTWord shortcut);
+
+// --- Menus -----------------------------------------------------------------------
+
+// The name is the same in every language. Title and name may be null.
+VELX_API UIMenu* UIMenuNew(const char* title, const char* name, RTExtension* owner);
+VELX_API UIMenu* UIMenuAcquire(UIMenu* menu);
+VELX_API void UIMenuRelease(UIMenu* menu);
+VELX_API void UIMenuRemove(UIMenu* menu); // from the bar; a submenu stays where it is
+
+VELX_API RTAtom UIMenuGetName(UIMenu* menu);
+// Returns the length of what was copied, or without a buffer that of the whole title.
+VELX_API int32_t UIMenuGetTitle(UIMenu* menu, char* buffer, int32_t size);
+VELX_API RTWord UIMenuGetServerData(UIMenu* menu);
+VELX_API UIMenubar* UIMenuGetParentMenubar(UIMenu* menu);
+VELX_API UIMenuItem* UIMenuGetParentMenuItem(UIMenu* menu);
+
+VELX_API void UIMenuAddMenuItem(UIMenu* menu, UIMenuItem* item, int32_t index); // unless it is in a menu
+VELX_API int32_t UIMenuGetNumMenuItems(UIMenu* menu);
+VELX_API int32_t UIMenuGetMenuItemIndex(UIMenu* menu, UIMenuItem* item);
+VELX_API UIMenuItem* UIMenuAcquireMenuItemByIndex(UIMenu* menu, int32_t index);
+VELX_API UIMenuItem* UIMenuAcquireMenuItemByName(UIMenu* menu, const char* name); // not in its submenus
+VELX_API int32_t UIMenuFindFirstMarkedItem(UIMenu* menu);
+
+// The short index passes over items that are for long menus only.
+VELX_API int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item);
+VELX_API UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index);
+
+// Shows the menu at a point measured from the top left of the screen, and runs the chosen item.
+VELX_API int32_t UIMenuDoPopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, int32_t initialIndex);
+
+// --- Items -----------------------------------------------------------------------
+
+VELX_API UIMenuItem* UIMenuItemNew(const char* title, const char* name, UIMenu* submenu, RTBool longOnly,
+                                   char shortcut, int16_t modifiers, UIIcon icon, RTExtension* owner);
+VELX_API UIMenuItem* UIMenuItemAcquire(UIMenuItem* item);
+VELX_API void UIMenuItemRelease(UIMenuItem* item);
+VELX_API void UIMenuItemRemove(UIMenuItem* item); // from its menu
+
+VELX_API RTAtom UIMenuItemGetName(UIMenuItem* item);
+VELX_API int32_t UIMenuItemGetTitle(UIMenuItem* item, char* buffer, int32_t size); // as UIMenuGetTitle
+VELX_API void UIMenuItemSetTitle(UIMenuItem* item, const char* title);
+VELX_API const char* UIMenuItemGetHelpText(UIMenuItem* item); // null when there is none
+VELX_API void UIMenuItemSetHelpText(UIMenuItem* item, const char* text);
+VELX_API RTBool UIMenuItemGetShortcut(UIMenuItem* item, char* key, int16_t* modifiers);
+VELX_API void UIMenuItemSetShortcutModifiers(UIMenuItem* item, int16_t modifiers); // for the server
+VELX_API RTBool UIMenuItemGetLongOnly(UIMenuItem* item);
+VELX_API UIIcon UIMenuItemGetIcon(UIMenuItem* item);
+VELX_API RTWord UIMenuItemGetServerData(UIMenuItem* item);
+VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
+VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
+
+VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);
+VELX_API RTBool UIMenuItemHasSubmenu(UIMenuItem* item);
+VELX_API UIMenu* UIMenuItemAcquireSubmenu(UIMenuItem* item);
+
+VELX_API void UIMenuItemSetExecuteProc(UIMenuItem* item, UIExecuteProc procedure, RTWord clientData);
+VELX_API void UIMenuItemSetComputeEnabledProc(UIMenuItem* item, UIComputeEnabledProc procedure,
+                                              RTWord clientData);
+VELX_API void UIMenuItemSetComputeMarkedProc(UIMenuItem* item, UIComputeMarkedProc procedure,
+                                             RTWord clientData);
+VELX_API UIExecuteProc UIMenuItemGetExecuteProc(UIMenuItem* item);
+
+// While a file is busy no procedure is asked: the item is enabled and not marked. An error means no.
+VELX_API RTBool UIMenuItemIsEnabled(UIMenuItem* item);
+VELX_API RTBool UIMenuItemIsMarked(UIMenuItem* item);
+// Runs an enabled item, alerts its error, and refreshes the toolbar. Beeps instead while a file is busy.
+VELX_API void UIMenuItemExecute(UIMenuItem* item);
+VELX_API void UIMenuItemExecuteByShortcut(UIMenuItem* item);
+
+struct UIMenuReleaser {
+    void operator()(UIMenu* menu) const { UIMenuRelease(menu); }
+    void operator()(UIMenuItem* item) const { UIMenuItemRelease(item); }
+};
+using UIMenuPtr = std::unique_ptr<UIMenu, UIMenuReleaser>;
+using UIMenuItemPtr = std::unique_ptr<UIMenuItem, UIMenuReleaser>;
+
+// --- Menus from tables -----------------------------------------------------------
+
+// A menu or a submenu is its record, those of its items, and a kMenuEnd.
+enum UIMenuRecordKind : uint8_t {
+    kMenuBegin,
+    kMenuItem,
+    kMenuSubmenu,
+    kMenuSeparator,
+    kMenuEnd,
+    kMenuTableEnd
+};
+
+struct UIMenuTableRecord {
+    UIMenuRecordKind kind;
+    const char* name = "";
+    int32_t title = 0; // text numbers; 0 for no help
+    int32_t help = 0;
+    UIExecuteProc execute = nullptr;
+    UIComputeEnabledProc enabled = nullptr;
+    UIComputeMarkedProc marked = nullptr;
+    RTBool allowedInFullScreen = false;
+    RTWord executeData = 0, enabledData = 0, markedData = 0;
+};
+
+// The menu that begins a table, without shortcuts; null when the table begins otherwise. Client data other
+// than 0 replaces the table's: for the built-in commands it is the UIDoc that they act on.
+VELX_API UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData);
+
+VELX_API const UIMenuTableRecord UIEditPopUpTable[];
+VELX_API const UIMenuTableRecord UIZoomPopUpTable[];
+VELX_API const UIMenuTableRecord UILayoutPopUpTable[];
+VELX_API const UIMenuTableRecord UIPagePopUpTable[]; // for a right click on a page

@@ -1,0 +1,133 @@
+// The application's toolbar: a row of buttons that every document window shows in a view of its own.
+//
+//     UIToolButton* button = UIToolButtonNew(name, icon, false, false);
+//     UIToolButtonSetExecuteProc(button, Count, 0);
+//     UIToolBarAddButton(toolbar, button, true, UIToolBarGetButtonByName(toolbar, atom::endToolsGroup));
+//
+// A button belongs to whoever made it. UIAppGetToolBar is in viewer/app/app.h.
+#pragma once
+
+#include "viewer/commands/command_procs.h"
+
+// Where a button is shown.
+inline constexpr int16_t kToolButtonInternal = 1; // in the viewer's own windows
+inline constexpr int16_t kToolButtonExternal = 2; // with a document in another program's window
+
+// --- Buttons ---------------------------------------------------------------------
+
+VELX_API UIToolButton* UIToolButtonNew(RTAtom name, UIIcon icon, RTBool longOnly, RTBool isSeparator);
+VELX_API void UIToolButtonDestroy(UIToolButton* button);
+VELX_API void UIToolButtonRemove(UIToolButton* button); // from its toolbar
+
+VELX_API RTAtom UIToolButtonGetName(UIToolButton* button);
+VELX_API UIIcon UIToolButtonGetIcon(UIToolButton* button);
+VELX_API RTBool UIToolButtonGetLongOnly(UIToolButton* button);
+VELX_API RTBool UIToolButtonIsSeparator(UIToolButton* button);
+VELX_API const char* UIToolButtonGetHelpText(UIToolButton* button); // null when there is none
+VELX_API void UIToolButtonSetHelpText(UIToolButton* button, const char* text);
+VELX_API int16_t UIToolButtonGetLocation(UIToolButton* button);
+VELX_API void UIToolButtonSetLocation(UIToolButton* button, int16_t location); // before it is added
+VELX_API RTWord UIToolButtonGetServerData(UIToolButton* button);
+VELX_API void UIToolButtonSetServerData(UIToolButton* button, RTWord serverData);
+
+VELX_API void UIToolButtonSetExecuteProc(UIToolButton* button, UIExecuteProc procedure, RTWord clientData);
+VELX_API void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeEnabledProc procedure,
+                                                RTWord clientData);
+VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure,
+                                               RTWord clientData);
+// As for menu items, but a button without an execute procedure is disabled, and nothing is refreshed.
+VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
+VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);
+VELX_API void UIToolButtonExecute(UIToolButton* button);
+
+// How many buttons of these locations stand before it.
+VELX_API int32_t UIToolButtonGetIndexByLocation(UIToolButton* button, int16_t locations);
+VELX_API int32_t UIToolButtonGetIndex(UIToolButton* button);
+VELX_API int32_t UIToolButtonGetExternalIndex(UIToolButton* button);
+
+// --- The toolbar -----------------------------------------------------------------
+
+VELX_API UIToolBar* UIToolBarNew();
+VELX_API void UIToolBarDestroy(UIToolBar* toolbar); // with the viewer's own buttons
+VELX_API void UIToolBarLoadBuiltInButtons(UIToolBar* toolbar);
+VELX_API RTWord UIToolBarGetServerData(UIToolBar* toolbar);
+
+// Before or after `other`; without one, first or last. Nothing happens when `other` is not in the toolbar.
+VELX_API void UIToolBarAddButton(UIToolBar* toolbar, UIToolButton* button, RTBool before,
+                                 UIToolButton* other);
+VELX_API void UIToolBarRemoveButton(UIToolBar* toolbar, UIToolButton* button);
+VELX_API int32_t UIToolBarGetNumButtons(UIToolBar* toolbar);
+VELX_API UIToolButton* UIToolBarGetButtonByName(UIToolBar* toolbar, RTAtom name);
+VELX_API UIToolButton* UIToolBarGetButtonByServerData(UIToolBar* toolbar, RTWord serverData);
+
+using UIToolButtonEnumProc = RTBool (*)(UIToolButton* button, RTWord clientData); // false stops
+VELX_API void UIToolBarEnumButtonsByLocation(UIToolBar* toolbar, int16_t locations,
+                                             UIToolButtonEnumProc procedure, RTWord clientData);
+VELX_API void UIToolBarEnumButtons(UIToolBar* toolbar, UIToolButtonEnumProc procedure, RTWord clientData);
+
+VELX_API void UIToolBarShow(UIToolBar* toolbar);
+VELX_API void UIToolBarHide(UIToolBar* toolbar);
+VELX_API RTBool UIToolBarIsVisible(UIToolBar* toolbar);
+VELX_API RTBool UIToolBarIsRoomFor(UIToolBar* toolbar, int16_t buttons, int16_t separators);
+VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
+
+// Asks every button again, for each window, and redraws those that have changed. Null is ignored.
+VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
+// These nest; the last resume updates the states.
+VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
+VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
+
+// Any slot may be null.
+struct UIToolBarServer {
+    RTWord (*newToolBar)(UIToolBar* toolbar) = nullptr;
+    void (*destroyToolBar)(UIToolBar* toolbar) = nullptr;
+    void (*updateButtonStates)(UIToolBar* toolbar) = nullptr;
+    RTBool (*isRoomFor)(UIToolBar* toolbar, int16_t buttons, int16_t separators) = nullptr;
+    void (*show)(UIToolBar* toolbar) = nullptr;
+    void (*hide)(UIToolBar* toolbar) = nullptr;
+    void (*buttonAdded)(UIToolBar* toolbar, UIToolButton* button) = nullptr; // internal buttons only
+    void (*buttonRemoved)(UIToolBar* toolbar, UIToolButton* button) = nullptr;
+    void (*getFrame)(UIToolBar* toolbar, UIRect* frame) = nullptr;
+    RTWord (*newButton)(UIToolButton* button) = nullptr;
+    void (*destroyButton)(UIToolButton* button) = nullptr;
+    RTBool (*isVisible)(UIToolBar* toolbar) = nullptr;
+};
+VELX_API void UIToolBarRegisterServer(const UIToolBarServer* server); // kept by pointer
+
+// --- Views of the class "UIToolBarView" --------------------------------------------
+
+inline constexpr int32_t kToolBarThickness = 29;
+enum UIToolBarSide : int16_t { kToolBarTop, kToolBarRight, kToolBarLeft, kToolBarBottom };
+
+// The creation data. A new view is empty until it is given to UIToolBarAddView.
+struct UIToolBarViewParams {
+    UIToolBar* toolbar;
+    UIDoc* doc; // may be null
+    RTBool external;
+};
+
+struct UIToolBarViewButton {
+    UIToolButton* button;
+    int32_t index;
+};
+inline constexpr int32_t kToolBarFarEnd = -1; // as an index: alone at the other end of the bar
+
+enum UIToolBarViewValue : int32_t {
+    kToolBarViewAddButton,    // set: UIToolBarViewButton*
+    kToolBarViewRemoveButton, // set: UIToolButton*
+    kToolBarViewHideButton,   // set: an index
+    kToolBarViewShowButton,   // set: an index
+    kToolBarViewSide,         // set and get: UIToolBarSide; new views take the one set last
+    kToolBarViewMovable,      // set
+    kToolBarViewRefresh,      // set
+    kToolBarViewExternal = 9, // get
+    kToolBarViewDoc = 1000,   // set: UIDoc*
+};
+
+VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view); // fills it, and keeps it up to date
+VELX_API void UIToolBarRemoveView(UIToolBar* toolbar, UIView* view);
+VELX_API UIToolButton* UIToolBarViewGetButtonAtPoint(UIView* view, int32_t x, int32_t y);
+
+namespace viewer {
+void RegisterToolBarViewClass();
+} // namespace viewer
