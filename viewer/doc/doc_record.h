@@ -1,0 +1,116 @@
+// The record of a viewer document, and what the rest of the viewer needs to know about the opening and the
+// closing that are going on.
+#pragma once
+
+#include "viewer/doc/doc.h"
+#include "viewer/doc/find.h"
+#include "viewer/doc/view_def.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct UIDocSelectionServer;
+struct UIDocServer;
+struct UIViewHistory;
+
+struct UIDoc {
+    const UIDocServer* server = nullptr;
+    RTWord serverData = 0; // of the built-in servers: the first window
+    uint32_t activationTick = 0;
+    UIDocOpenParams openParams = {.size = 0};
+    PDDoc* pdDoc = nullptr;
+    std::optional<std::string> title;
+    std::string clientName;
+    UIMenuItem* windowMenuItem = nullptr;
+
+    std::vector<UIWindow*> windows;
+    UIPageView* pageView = nullptr;
+    UIBookmarkView* bookmarkView = nullptr;
+    UIThumbView* thumbView = nullptr;
+    UIView* splitterView = nullptr;
+    UIView* overView = nullptr;
+    UIView* toolBarView = nullptr;
+    UIView* activeTextEdit = nullptr;
+    int16_t rememberedSplitterPosition = 0;
+    UIDocMainViewMode mainViewMode = kMainViewNormal;
+
+    struct {
+        UIFind* state = nullptr; // made at the first search
+        const UIDocFindClientProcs* textProcs = nullptr;
+        RTWord textData = 0;
+        const UIDocFindClientProcs* noteProcs = nullptr;
+        RTWord noteData = 0;
+        UIFindCancel cancel = nullptr;
+        RTWord cancelData = 0;
+    } find;
+
+    struct Selection {
+        const UIDocSelectionServer* server = nullptr;
+        RTWord data = 0;
+        RTAtom type = kNoAtom;
+    } selection;
+
+    struct Status {
+        UIDocStatusClickProc click = nullptr;
+        RTWord clientData = 0;
+        std::optional<std::string> text;
+        UIIcon icon = 0;
+        friend bool operator==(const Status&, const Status&) = default;
+    } status;
+
+    std::optional<UIDocViewerPrefs> viewerPrefs; // read at the first question
+    bool viewerPrefsOff = false;                 // the user has overruled them: all read false
+
+    UIViewHistory* history = nullptr; // of an external document
+    std::vector<RTWord> modals;
+
+    bool allFontsEnumerated = false;
+    bool opening = true;               // until the initial view has been applied
+    bool performingOpenAction = false; // one that is not a plain destination
+    bool openedInPlace = false;        // it has the window of another document
+    bool showAfterOpen = false;        // its window is hidden while it is fitted or centred
+    bool closing = false;
+    bool dead = false;
+};
+
+namespace viewer {
+
+// While one exists, a document that is opened is one that the view history returns to: it gets no title
+// of its own, and neither its open action nor its wishes for the window and the full screen are followed.
+class HistoryNavigation {
+public:
+    HistoryNavigation() : outer_(active_) { active_ = true; }
+    ~HistoryNavigation() { active_ = outer_; }
+    HistoryNavigation(const HistoryNavigation&) = delete;
+    HistoryNavigation& operator=(const HistoryNavigation&) = delete;
+
+    static bool IsActive() { return active_; }
+
+private:
+    static inline bool active_ = false;
+    bool outer_;
+};
+
+// Tells whether a document has survived a call that may have closed it: a listener, an action, an alert.
+//
+//     DocWatch watch(doc);
+//     UIDocPerformAction(doc, action);
+//     if (!watch) return;
+class DocWatch {
+public:
+    explicit DocWatch(UIDoc* doc);
+    ~DocWatch();
+    DocWatch(const DocWatch&) = delete;
+    DocWatch& operator=(const DocWatch&) = delete;
+
+    UIDoc* Get() const { return doc_; } // null once it is gone
+    explicit operator bool() const { return doc_ != nullptr; }
+
+    static void Forget(UIDoc* doc); // just before the record is freed
+
+private:
+    UIDoc* doc_;
+};
+
+} // namespace viewer

@@ -1,0 +1,31 @@
+// The view classes that put a document into a window:
+//
+//     UIExternalView           only inside another program's window
+//         UIToolBarView
+//         UIDocView
+//             UISplitterView
+//                 UIOverView       the side pane
+//                     UIScrollView, around a UIBookmarkView or a UIThumbView
+//                 UIScrollView, around the UIPageView
+//
+// and "UIEmbeddedView", a single page as part of another program's page. The creation data of each is
+// the document.
+#pragma once
+
+#include "viewer/base/types.h"
+
+struct UIViewHandler;
+
+namespace viewer {
+
+extern const UIViewHandler docViewClass;
+extern const UIViewHandler externalViewClass;
+extern const UIViewHandler embeddedViewClass;
+extern const UIViewHandler overViewClass;
+
+// Values of "UIExternalView": what its extra toolbar button does.
+inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
+// The value of "UIOverView": the class name of the pane in it.
+inline constexpr int32_t kOverViewPaneClass = 1;
+
+} // namespace viewer

@@ -1,0 +1,38 @@
+// Find, Find Again and Find Next Note, as a document does them. The search itself is in
+// viewer/tools/find.h.
+//
+// The last text and its options belong to the viewer, not to a document. A search goes on behind the last
+// hit unless text, options, page or document have changed, or the user has selected other text.
+#pragma once
+
+#include "viewer/base/types.h"
+
+struct UIFind;
+
+// How a search talks to the user. Any procedure may be null.
+struct UIDocFindClientProcs {
+    int32_t size = sizeof(UIDocFindClientProcs);
+    void (*showPage)(int32_t page, RTWord clientData) = nullptr;           // the one that is being searched
+    RTBool (*askToContinue)(RTBool backward, RTWord clientData) = nullptr; // at the document's other end
+    void (*goToPage)(int32_t page, RTWord clientData) = nullptr;
+    void (*notFound)(RTBool nothingAtAll, RTWord clientData) = nullptr; // false: no more hits
+};
+
+using UIFindCancel = RTBool (*)(RTWord clientData);
+
+// Selects the next hit and returns whether there is one. Flags are those of PDFindText.
+VELX_API RTBool UIDocDoFind(UIDoc* doc, uint32_t flags, const char* text);
+VELX_API RTBool UIDocDoFindAgain(UIDoc* doc);
+VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
+
+// Whether the next search for the same text goes on behind the last hit.
+VELX_API RTBool UIAppGetFindAgainFlag();
+VELX_API void UIAppClearFindAgainFlag();
+
+// Any place may be null. The text, null before the first search, is valid until the next one.
+VELX_API void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** procs,
+                                RTWord* clientData, UIFindCancel* cancel, RTWord* cancelData, uint32_t* flags,
+                                const char** text);
+VELX_API void UIDocSetFindStuff(UIDoc* doc, const UIDocFindClientProcs* procs, RTWord clientData,
+                                const UIDocFindClientProcs* noteProcs, RTWord noteData, UIFindCancel cancel,
+                                RTWord cancelData);

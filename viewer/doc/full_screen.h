@@ -1,0 +1,31 @@
+// Full-screen mode: one page at a time on a plain background, with transitions between the pages, a timer
+// that turns them, and a pointer that hides itself. It holds for all internal documents at once.
+#pragma once
+
+#include "viewer/base/types.h"
+
+// Null is the colour of the preferences. Returns false when the mode is on already or there is nothing to
+// show.
+VELX_API RTBool UIAppBeginFullScreen(const PDColorSpec* color);
+VELX_API void UIAppEndFullScreen();
+VELX_API RTBool UIAppDoingFullScreen();
+VELX_API RTBool UIDocIsFullScreenDoc(UIDoc* doc); // the mode is on, and the document is internal
+
+// For the application server, while it enlarges and restores its window.
+VELX_API void UIAppFullScreenSetUp();
+VELX_API void UIAppFullScreenTearDown();
+VELX_API void UIAppFullScreenBeginDoc(UIDoc* doc);
+VELX_API void UIAppFullScreenEndDoc(UIDoc* doc);
+
+VELX_API const PDColorSpec* UIAppGetFullScreenColor();
+VELX_API UICanvas* UIAppGetFullScreenCanvas(); // null: the page views draw themselves
+
+// The transition (a PDTrans) that the user has chosen for pages that have none.
+VELX_API RTBool UIAppHasFullScreenTransition();
+VELX_API LumObj UIAppGetFullScreenTransition();
+
+// The one that an action wants for the next change of page.
+VELX_API void UIAppSetActionTransition(LumObj transition);
+VELX_API void UIAppClearActionTransition();
+VELX_API RTBool UIAppHasActionTransition();
+VELX_API LumObj UIAppGetActionTransition();

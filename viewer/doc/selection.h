@@ -1,0 +1,90 @@
+// The selection of a document, and the edit commands.
+//
+// A document has at most one selection: a word of data with a type, such as "Text" or "Annotation". The
+// server that is registered for the type owns the data and does whatever depends on its meaning.
+//
+// While a text edit is active in the document, the edit commands and keys go there instead.
+#pragma once
+
+#include "viewer/base/types.h"
+
+// Returns whether to go on.
+using UIDocSelectionEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData, RTWord item);
+
+// All procedures but the first may be null. A missing question counts as answered with yes.
+struct UIDocSelectionServer {
+    int32_t size = sizeof(UIDocSelectionServer);
+    RTAtom (*getType)() = nullptr;
+    void (*gainSelection)(UIDoc* doc, RTWord data, RTBool highlight) = nullptr;
+    // Adding and removing return the new data.
+    RTWord (*addToSelection)(UIDoc* doc, RTWord data, RTWord item, RTBool highlight) = nullptr;
+    void (*loseSelection)(UIDoc* doc, RTWord data, RTBool highlight) = nullptr; // frees the data
+    RTWord (*removeFromSelection)(UIDoc* doc, RTWord data, RTWord item, RTBool highlight) = nullptr;
+    RTBool (*canSelectAll)(UIDoc* doc, RTWord data) = nullptr;
+    void (*selectAll)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*canShowProperties)(UIDoc* doc, RTWord data) = nullptr;
+    void (*showProperties)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*canDelete)(UIDoc* doc, RTWord data) = nullptr; // this viewer neither deletes nor cuts
+    RTBool (*deleteSelection)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*canCopy)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*copy)(UIDoc* doc, RTWord data) = nullptr; // returns whether it has
+    void (*enumerate)(UIDoc* doc, RTWord data, UIDocSelectionEnumProc procedure, RTWord clientData) = nullptr;
+    void (*showSelection)(UIDoc* doc, RTWord data) = nullptr; // scrolls it into sight
+    RTBool (*canCut)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*cut)(UIDoc* doc, RTWord data) = nullptr;
+    RTBool (*canPaste)(UIDoc* doc) = nullptr;
+    void (*paste)(UIDoc* doc) = nullptr;
+    RTBool (*keyDown)(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) = nullptr; // true: handled
+    void (*selectionDrawn)(UIDoc* doc, RTWord data) = nullptr; // the page view has drawn over it
+};
+
+// The record stays the caller's, and replaces the one of its type. Raises kErrorBadParameter.
+VELX_API RTBool UIDocRegisterSelectionServer(const UIDocSelectionServer* server);
+VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
+
+// --- Changing it -------------------------------------------------------------------------
+
+VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
+// False for a type without a server; the data then stays the caller's.
+VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
+VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
+VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
+// False when the selection is of another type.
+VELX_API RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
+VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
+
+// The data of an "Annotation" selection is a PDAnnot in a block for RTfree.
+VELX_API RTBool UIDocSelectAnnot(UIDoc* doc, LumObj annot);
+VELX_API RTBool UIDocIsAnnotSelected(UIDoc* doc, LumObj annot);
+
+// --- Looking at it -------------------------------------------------------------------------
+
+VELX_API RTWord UIDocGetSelection(UIDoc* doc);
+VELX_API RTAtom UIDocGetSelectionType(UIDoc* doc);                // kNoAtom: there is none
+VELX_API RTWord UIDocGetSelectionByType(UIDoc* doc, RTAtom type); // 0 when it is of another type
+VELX_API void UIDocShowSelection(UIDoc* doc);
+VELX_API void UIDocSelectionWasDrawn(UIDoc* doc); // for the page view, after each drawing
+VELX_API void UIDocEnumSelection(UIDoc* doc, UIDocSelectionEnumProc procedure, RTWord clientData);
+VELX_API RTBool UIDocCanDoSelectionProperties(UIDoc* doc);
+VELX_API void UIDocDoSelectionProperties(UIDoc* doc);
+
+// --- Edit commands ---------------------------------------------------------------------------
+
+VELX_API RTBool UIDocCanUndo(UIDoc* doc);
+VELX_API void UIDocUndo(UIDoc* doc);
+VELX_API RTBool UIDocCanCutSelection(UIDoc* doc); // never
+VELX_API void UIDocCutSelection(UIDoc* doc);
+VELX_API RTBool UIDocCanCopySelection(UIDoc* doc);
+VELX_API void UIDocCopySelection(UIDoc* doc);
+VELX_API RTBool UIDocCanPaste(UIDoc* doc);
+VELX_API void UIDocPaste(UIDoc* doc);
+VELX_API RTBool UIDocCanDeleteSelection(UIDoc* doc); // never
+VELX_API RTBool UIDocDeleteSelection(UIDoc* doc);
+VELX_API RTBool UIDocCanSelectAll(UIDoc* doc);
+VELX_API void UIDocSelectAll(UIDoc* doc);
+
+// The same by the codes of the application's edit commands, which include closing.
+VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
+VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
+
+VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null: none
