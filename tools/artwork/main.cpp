@@ -1,0 +1,39 @@
+// What the build draws for the viewer.
+//
+//   artwork pictures SOURCES FOLDER NAME...    writes FOLDER/NAME.png for each name
+//
+// SOURCES is the folder with the texts that describe the pictures; see picture.h.
+#include "tools/artwork/picture.h"
+
+#include <cstdio>
+#include <stdexcept>
+
+namespace {
+
+artwork::Gallery ReadGallery(const std::string& folder) {
+    artwork::Gallery gallery;
+    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt"}) gallery.Read(folder + "/" + name);
+    return gallery;
+}
+
+void Run(const std::vector<std::string>& words) {
+    if (words.size() >= 3 && words[0] == "pictures") {
+        artwork::Gallery gallery = ReadGallery(words[1]);
+        for (size_t i = 3; i < words.size(); i++)
+            WritePng(gallery.Get(words[i]), words[2] + "/" + words[i] + ".png");
+    } else {
+        throw std::runtime_error("usage: artwork pictures SOURCES FOLDER NAME...");
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    try {
+        Run({arguments + 1, arguments + count});
+        return 0;
+    } catch (const std::exception& fault) {
+        fprintf(stderr, "artwork: %s\n", fault.what());
+        return 1;
+    }
+}
