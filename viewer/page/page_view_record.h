@@ -1,0 +1,129 @@
+// What a page view knows. For all of the viewer; the shell and plug-ins have page_view.h.
+#pragma once
+
+#include "docmodel/navigation/annotations.h"
+#include "viewer/doc/view_def.h"
+#include "viewer/page/primitives.h"
+
+#include <vector>
+
+struct UIPageViewServer;
+
+namespace viewer {
+
+// An annotation of the current page that has a handler.
+struct AnnotEntry {
+    UIAnnotHandler* handler;
+    PDAnnot annot;
+    Fixed layer;
+    UIRect rect;
+    RTAtom subtype;
+};
+
+// A bar of the scroll view that the page view has taken over.
+struct TakenScrollBar {
+    UIView* bar = nullptr;
+    RTWord previousProc = 0, previousData = 0;
+};
+
+// The pages of a continuous layout that an update still has to draw.
+struct ColumnDrawing {
+    int32_t first = 0, last = -1;
+    int32_t priorityPage = -1; // drawn before the others, because its data arrives first
+    bool priority = false;     // that is still to be done
+    bool done = true;          // no page is partly drawn
+};
+
+// What begins anew whenever a document is attached.
+struct PageViewState {
+    UIDoc* doc = nullptr;
+
+    // The current page.
+    int32_t pageNum = -1;
+    PDPage* page = nullptr;              // acquired
+    Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
+    UIZoomType zoomType = kZoomFixed;
+    Fixed zoom = kFixedOne;
+    FixedMatrix pageToDevice = kIdentity, deviceToPage = kIdentity;
+
+    // The layout.
+    bool columnsOn = false;   // it is continuous
+    bool columnsAuto = false; // with as many columns as fit
+    int32_t numColumns = -2;
+    int32_t columnOffset = 0;                  // 1: the first page stands alone on the right
+    Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages met so far
+    int32_t cellWidth = 1, cellHeight = 1;
+    bool fullScrolling = false; // a single page can be scrolled almost out of sight
+
+    // The scroll bars for a single page, in their own units.
+    Fixed vScrollRange = 0, vScrollPerPage = 0, vScrollLineStep = 0, vScrollPos = 0;
+    Fixed hScrollStep = 0, hScrollPos = 0;
+    bool vScrollInPage = false, hScrollable = false; // the page is taller, or wider, than the view
+
+    // Operations, and the changes that they have not yet passed on.
+    int16_t operationDepth = 0;
+    int16_t uiExtrasFlags = 0;
+    bool uiExtrasDeferred = false;
+    bool tempPageSwitch = false; // the page under the pointer is current for the length of a click
+    bool extrasWaitForDraw = false, extrasWaitForIdle = false;
+
+    // Turning pages while the file is arriving.
+    int32_t idleTargetPage = 0;
+    uint32_t goToRequestTicks = 0;
+    bool goToPending = false; // the view is gray meanwhile
+
+    // Reading an article.
+    UIDocViewDef threadSavedView = {}; // from before it began
+    int32_t threadIndex = -1;
+    LumObj activeBead;
+    UIRect beadRect = {};
+    int32_t threadKeepDepth = 0; // above 0: moving the view does not end it
+    bool threadAtStart = false, threadAtEnd = false;
+    int16_t threadIconX = 0, threadIconY = 0;
+    int32_t threadIconPage = -1;
+    bool threadIconPending = false;
+
+    // Drawing.
+    PDColorSpec color = {1, {}};
+    UIRect drawRect = kUnlimitedRect;
+    int32_t drawIncomplete = 0; // invalidations since the last complete drawing
+    bool drawCanceled = false, redrawAfterCancel = false;
+    bool handScrolling = false; // set by the hand tool while it drags
+    ColumnDrawing columns;
+    uint32_t drawTicks = 0;      // how long the last page took
+    int32_t lastDrawnPage = -1;  // completely
+    int32_t openActionPage = -1; // whose action for opening ran last
+    RTWord machinePort = 0;
+    int32_t machinePortUses = 0;
+
+    // Annotations. The list is made when it is needed: ask viewer::AnnotEntries.
+    std::vector<AnnotEntry> annots;
+    bool annotsKnown = false;
+    UIView* activeTextNote = nullptr;
+    int32_t selectedAnnotPage = -1;
+};
+
+} // namespace viewer
+
+struct UIPageView : viewer::PageViewState {
+    UIView* view = nullptr;
+    const UIPageViewServer* server = nullptr;
+    bool embedded = false;     // no columns, and nothing to scroll
+    bool layoutPending = true; // until it is drawn for the first time
+
+    // In the scroll view around it. Each may be null.
+    viewer::TakenScrollBar vScroll, hScroll;
+    UIView* splitterDrag = nullptr;
+    UIView* pageButton = nullptr;
+    UIView* zoomButton = nullptr;
+    UIView* statusButton = nullptr;
+    UIView* progressView = nullptr;
+    UIView* pageTip = nullptr; // while the vertical thumb is dragged
+};
+
+namespace viewer {
+
+// Those of the current page, the lowest first.
+const std::vector<AnnotEntry>& AnnotEntries(UIPageView* pageView);
+
+} // namespace viewer
