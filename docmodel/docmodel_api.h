@@ -93,10 +93,10 @@ VELX_API int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t siz
 
 enum PDLayoutMode : int16_t {
     kLayoutUnknown,
-    kLayoutSinglePage,
-    kLayoutOneColumn,
-    kLayoutTwoColumnLeft,
-    kLayoutTwoColumnRight
+    kPageLayoutSinglePage,
+    kPageLayoutOneColumn,
+    kPageLayoutTwoColumnLeft,
+    kPageLayoutTwoColumnRight
 };
 enum PDPageMode : int16_t { kModeUnknown, kModeUseNone, kModeUseThumbs, kModeUseOutlines, kModeFullScreen };
 VELX_API int16_t PDDocGetLayoutMode(PDDoc* doc);

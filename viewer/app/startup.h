@@ -1,0 +1,24 @@
+// Start and end of the viewer. The application, system and alert servers are registered before.
+#pragma once
+
+#include "support/error.h"
+#include "viewer/base/types.h"
+
+using UIStartupProgressProc = void (*)(const char* message);
+using UIStartupProc = void (*)();
+
+// Starts the libraries, the application and the plug-ins. Every procedure may be null. `replaceServers`
+// registers all further servers and the shell's view classes, before the preferences are read.
+// A failure is shown to the user; UIAppShutdown then undoes what was done.
+VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageCacheBytes,
+                          UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
+                          UIStartupProc beforePlugIns);
+
+// Saves the preferences and closes all documents without asking.
+VELX_API void UIAppShutdown();
+
+// The top handler when the shell has none: says so, and quits.
+VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
+
+// Passes the preferences on to the toolbar, the panes and the document model. Part of UIAppInit.
+VELX_API void UIAppApplyPrefs();

@@ -1,0 +1,131 @@
+// The application server: the shell's services for the application as a whole, and the functions
+// through which the viewer reaches them. Without the server or a slot a function does nothing and
+// returns zero or null, unless a comment says otherwise.
+#pragma once
+
+#include "support/files/file.h"
+#include "viewer/base/types.h"
+
+struct RTExtensionHandler;
+struct RTStm;
+struct UIAppPrefs;
+struct UIDocSelectionServer;
+
+// Returns true when the work is to stop.
+using UICancelProc = RTBool (*)(RTWord clientData);
+
+// Enumerations go on while the procedure returns true.
+using UIDocEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData);
+using UIPlugInFileEnumProc = RTBool (*)(RTWord plugInFile, RTWord clientData);
+
+enum UIEditOp : int16_t {
+    kEditClose = 523,
+    kEditUndo = 537,
+    kEditCut = 539,
+    kEditCopy = 540,
+    kEditPaste = 541,
+    kEditClear = 542,
+    kEditSelectAll = 543,
+};
+
+enum UIClipboardCopyState : int32_t { kCopyWillBegin, kCopySucceeded, kCopyFailed };
+
+struct UIAppServer {
+    void (*quit)(); // called when all documents are closed
+    RTBool (*modalWindowIsOpen)();
+    RTBool (*enumDocsFrontToBack)(UIDocEnumProc procedure, RTWord clientData);
+    void (*doHelpMenu)(uint8_t item);
+    void (*scheduleIdle)(uint32_t due); // told of every new idle procedure
+    RTBool (*beginFullScreen)();
+    void (*endFullScreen)();
+    void (*loadPrefs)(UIAppPrefs* prefs);
+    void (*savePrefs)(UIAppPrefs* prefs);
+    RTAtom (*getName)();
+    UIDoc* (*getFrontDoc)();
+    void (*getLanguage)(char* buffer);
+    UICancelProc (*getCancelProc)(RTWord* clientData);
+    UICancelProc (*getPageCacheCancelProc)(RTWord* clientData);
+    UICancelProc (*getFindCancelProc)(RTWord* clientData);
+    void (*beginModal)(UIWindow* window);
+    void (*endModal)();
+    UIDocSelectionServer* (*getClipboardServer)();
+    void (*setClipboardServer)(UIDocSelectionServer* server);
+    void (*emptyClipboard)();
+    void (*openFile)(RTWord clientData, LumObj action, UIDoc* doc); // for a Launch action
+    RTExtensionHandler* (*getPlugInFileHandler)();
+    RTBool (*enumPlugInFiles)(UIPlugInFileEnumProc procedure, RTWord clientData);
+    void (*showHideClipboard)();
+    RTBool (*isClipboardVisible)();
+    void (*cascadeWindows)();
+    void (*tileWindows)(RTBool horizontally);
+    void (*setHelpText)(const char* text);
+    RTPathName (*acquireToolBarPathName)(const char* name);
+    void (*performEditOp)(int16_t operation);
+    RTBool (*canPerformEditOp)(int16_t operation);
+    RTBool (*noteClipboardCopy)(int32_t state);
+    RTWord (*switchAppToFront)(RTWord argument);
+    void (*switchProcessToFront)(RTWord process);
+    // For PostScript printing; the viewer does not call these two.
+    void (*emitEmbeddedType1Font)(RTWord, RTWord, RTWord);
+    RTBool (*canEmitEmbeddedType1Font)(RTWord, RTWord);
+    UICancelProc (*getSaveCancelProc)(RTWord* clientData);
+    UICancelProc (*getDrawingInterruptProc)(RTWord* clientData);
+    int32_t (*getDrawingTicks)();
+};
+
+// Before UIAppInit. The record is kept by pointer.
+VELX_API const UIAppServer* UIAppRegisterServer(const UIAppServer* server);
+
+VELX_API RTAtom UIAppGetName(); // kNoAtom by default
+VELX_API void UIAppGetLanguage(char* buffer);
+VELX_API void UIAppScheduleIdle(uint32_t due);
+VELX_API void UIAppLoadPrefsFromServer(UIAppPrefs* prefs);
+VELX_API void UIAppSavePrefsToServer(UIAppPrefs* prefs);
+VELX_API RTExtensionHandler* GetPlugInFileHandler();
+VELX_API RTBool EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);
+VELX_API RTPathName UIAppAcquireToolBarPathName(const char* name);
+
+// --- Windows and help -------------------------------------------------------------
+
+VELX_API void UIAppBeginModal(UIWindow* window);
+VELX_API void UIAppEndModal();
+VELX_API RTBool UIAppModalWindowIsOpen();
+VELX_API void UIAppCascadeWindows();
+VELX_API void UIAppTileWindows(RTBool horizontally);
+VELX_API RTWord UIAppSwitchVellixaToFront(RTWord argument);
+VELX_API void UIAppSwitchProcessToFront(RTWord process);
+
+VELX_API void UIAppDoHelpMenu(uint8_t item);
+VELX_API void UIAppSetHelpText(const char* text); // one line; null clears it
+VELX_API void UIAppSetHelpTextID(int32_t id);
+
+// --- Cancelling and interrupting --------------------------------------------------
+
+VELX_API UICancelProc UIAppGetCancelProc(RTWord* clientData);
+VELX_API UICancelProc UIAppGetPageCacheCancelProc(RTWord* clientData);
+VELX_API UICancelProc UIAppGetFindCancelProc(RTWord* clientData); // by default the general one
+VELX_API UICancelProc UIAppGetSaveCancelProc(RTWord* clientData); // likewise
+
+// Asked while a page is drawn; an interrupted drawing goes on later. UIAppNeverInterrupt by default.
+VELX_API UICancelProc UIAppGetDrawingInterruptProc(RTWord* clientData);
+VELX_API RTBool UIAppNeverInterrupt(RTWord clientData);
+VELX_API int32_t UIAppGetDrawingTicks(); // the length of one slice; 12 by default
+
+// --- Clipboard and edit commands --------------------------------------------------
+
+VELX_API UIDocSelectionServer* UIAppGetClipboardServer(); // whose data is on the clipboard
+VELX_API void UIAppSetClipboardServer(UIDocSelectionServer* server);
+VELX_API void UIAppEmptyClipboard();
+VELX_API RTBool UIAppNoteClipboardCopy(int32_t state); // false refuses the copy; true by default
+VELX_API void UIAppShowHideClipboard();
+VELX_API RTBool UIAppIsClipboardVisible();
+
+VELX_API RTBool UIAppCanPerformEditOp(int16_t operation);
+VELX_API void UIAppPerformEditOp(int16_t operation); // only when it can be performed
+
+namespace viewer {
+
+// For the slots that only one place calls: quit, full screen, the front document, openFile. May be null.
+const UIAppServer* AppServer();
+
+} // namespace viewer

@@ -1,0 +1,160 @@
+// The viewer's dialogs. The shell shows them through the dialog server; here are the records that go in
+// and come out, and a function for each dialog.
+#pragma once
+
+#include "docmodel/navigation/annotations.h"
+#include "support/files/file.h"
+#include "viewer/base/types.h"
+
+// What a dialog returns. Everything but kDialogOK leaves the record without meaning.
+using UIDialogResult = int16_t;
+inline constexpr UIDialogResult kDialogOK = 0;
+inline constexpr UIDialogResult kDialogCancelled = 1;
+inline constexpr UIDialogResult kDialogRefused = 2;
+inline constexpr UIDialogResult kDialogMissing = 3; // no server, or no slot
+
+// --- Records ----------------------------------------------------------------------
+
+struct UIOldFileRec {
+    RTBool allFiles;
+    const char* title;
+    const char* okText; // null: the usual one
+    RTPathName path;    // the chosen file, of the default file system; the caller releases it
+};
+
+struct UIGeneralPrefsRec {
+    RTBool downloadEntireFile;
+    RTBool calibratedColor;
+    Fixed zoomScale;
+    uint8_t zoomType;
+    Fixed maxThreadZoom;
+    RTBool showLargeImages;
+    RTBool usePageCache;
+    RTBool greekText;
+    int32_t greekThreshold;
+    RTBool antialiasText;
+    int32_t antialiasThreshold;
+    uint8_t substituteFonts;
+    int16_t pageUnits;
+    RTBool displayAboutDialog;
+    RTBool openDialogAtStart;
+    RTBool skipDeleteWarnings;
+    char layoutMode[256]; // its display name
+    RTBool openInPlace;
+};
+
+struct UINotePrefsRec {
+    char label[32];
+    PDColorSpec color;
+    char fontName[256];
+    int32_t pointSize;
+};
+
+struct UIFullScreenPrefsRec {
+    RTBool useTimer;
+    int32_t seconds;
+    RTBool clickAdvances;
+    RTBool wrap;
+    RTBool escapeLeaves;
+    PDColorSpec color;
+    char transition[256]; // its display name
+    int16_t cursor;
+};
+
+struct UIGoToRec {
+    int32_t page; // from 0
+    int32_t pageCount;
+};
+
+struct UIZoomRec {
+    RTBool singlePage;
+    UIZoomType zoomType;
+    Fixed zoom;
+};
+
+struct UINotePropsRec {
+    char author[50];
+    char label[32];
+    PDColorSpec color;
+    const char* title; // of the dialog; may be null
+    RTBool readOnly;
+};
+
+struct UIThreadPropsRec { // texts for RTfree
+    char* author;
+    char* title;
+    char* subject;
+    char* keywords;
+};
+
+inline constexpr int32_t kListFilledByProcedure = 1;
+struct UIListSelectionRec {
+    using AddProc = void (*)(const char* title, RTWord addData);
+    const char* title; // of the dialog; may be null
+    int32_t kind;
+    void (*enumerate)(RTWord clientData, AddProc add, RTWord addData);
+    RTWord clientData;
+    char* result; // for RTfree; may be null, and is replaced on OK
+};
+
+// These two are in viewer/doc/doc_info.h.
+struct UIDocInfoRecord;
+struct UIDocFontInfoList;
+
+// --- The server -------------------------------------------------------------------
+
+struct UIDialogServer {
+    UIDialogResult (*oldFile)(UIOldFileRec* request);
+    UIDialogResult (*about)();
+    UIDialogResult (*startup)();
+    UIDialogResult (*prefsGeneral)(UIGeneralPrefsRec* prefs);
+    UIDialogResult (*prefsNotes)(UINotePrefsRec* prefs);
+    UIDialogResult (*prefsFullScreen)(UIFullScreenPrefsRec* prefs);
+    UIDialogResult (*getDocInfo)(UIDoc* doc, UIDocInfoRecord* info);
+    UIDialogResult (*articles)(UIDoc* doc);
+    UIDialogResult (*goTo)(UIDoc* doc, UIGoToRec* place);
+    UIDialogResult (*zoom)(UIDoc* doc, UIZoomRec* zoom);
+    UIDialogResult (*noteProps)(UIDoc* doc, UINotePropsRec* note);
+    UIDialogResult (*threadProps)(UIDoc* doc, UIThreadPropsRec* thread);
+    UIDialogResult (*find)(UIDoc* doc, RTWord findRecord, int16_t option);
+    UIDialogResult (*fontInfo)(UIDoc* doc, UIDocFontInfoList* fonts);
+    UIDialogResult (*securityInfo)(UIDoc* doc, uint32_t permissions, const char* handlerName);
+    UIDialogResult (*doPageSetup)();
+    UIDialogResult (*doPrint)(UIDoc* doc, RTWord* printState); // may be null
+    UIDialogResult (*findAgain)(UIDoc* doc);
+    UIDialogResult (*listSelection)(UIListSelectionRec* request);
+    UIDialogResult (*findExternal)(UIDoc* doc, RTWord findRecord, int16_t option);
+};
+VELX_API void UIDialogRegisterServer(const UIDialogServer* server); // kept by pointer
+
+// --- The dialogs ------------------------------------------------------------------
+
+// While one of these runs, UIDlgAppModalVisP is true, and the application counts as idle.
+VELX_API RTBool UIDlgAppModalVisP();
+VELX_API UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs);
+VELX_API UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs);
+VELX_API UIDialogResult UIDlgPrefsFullScreen(UIFullScreenPrefsRec* prefs);
+VELX_API UIDialogResult UIDlgGetDocInfo(UIDoc* doc, UIDocInfoRecord* info);
+VELX_API UIDialogResult UIDlgArticles(UIDoc* doc);
+VELX_API UIDialogResult UIDlgGoTo(UIDoc* doc, UIGoToRec* place);
+VELX_API UIDialogResult UIDlgZoom(UIDoc* doc, UIZoomRec* zoom);
+VELX_API UIDialogResult UIDlgNoteProps(UIDoc* doc, UINotePropsRec* note);
+VELX_API UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
+
+// The others.
+VELX_API UIDialogResult UIDlgOldFile(UIOldFileRec* request);
+VELX_API UIDialogResult UIDlgAbout();
+VELX_API UIDialogResult UIDlgStartup();
+VELX_API UIDialogResult UIDlgFontInfo(UIDoc* doc, UIDocFontInfoList* fonts);
+VELX_API UIDialogResult UIDlgSecurityInfo(UIDoc* doc, uint32_t permissions, const char* handlerName);
+VELX_API UIDialogResult UIDlgDoPageSetup();
+VELX_API UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState);
+VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
+
+// Modal for an external document only.
+VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
+// Without the slot this repeats the last search; kDialogRefused when there was none.
+VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
+
+VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);
+VELX_API void UIDlgDisposeThreadPropFields(UIThreadPropsRec* record);

@@ -1,0 +1,65 @@
+// Rectangles of device space, with 16 and with 32 bits.
+#pragma once
+
+#include "viewer/base/types.h"
+
+VELX_API UIRect* UIRectSet(UIRect* rect, int16_t left, int16_t top, int16_t right, int16_t bottom);
+VELX_API void UIRectInset(UIRect* rect, int16_t dh, int16_t dv);
+VELX_API void UIRectOffset(UIRect* rect, int16_t dh, int16_t dv);
+VELX_API void UIRectStraighten(UIRect* rect); // swaps sides that are the wrong way round
+VELX_API RTBool UIRectEmpty(const UIRect* rect);
+VELX_API RTBool UIRectEqual(const UIRect* a, const UIRect* b);
+VELX_API RTBool UIRectOverlap(const UIRect* a, const UIRect* b);
+VELX_API RTBool PointInUIRect(int16_t h, int16_t v, const UIRect* rect);
+
+// An empty rectangle counts like any other.
+VELX_API UIRect* UIRectUnion(const UIRect* a, const UIRect* b, UIRect* result);
+
+// Returns whether the two have pixels in common. If not, the result (which may be null) is an empty
+// rectangle on a side of b; it is never inverted.
+VELX_API RTBool UIRectIntersect(const UIRect* a, const UIRect* b, UIRect* result);
+
+// Returns false unless the quad is an upright rectangle.
+VELX_API RTBool QuadToUIRect(const Quad* quad, UIRect* result);
+VELX_API UIRect* QuadToEnclosingUIRect(const Quad* quad, UIRect* result);
+
+VELX_API UIRect32* UIRect32Set(UIRect32* rect, int32_t left, int32_t top, int32_t right, int32_t bottom);
+VELX_API void UIRect32Inset(UIRect32* rect, int32_t dh, int32_t dv);
+VELX_API void UIRect32Offset(UIRect32* rect, int32_t dh, int32_t dv);
+VELX_API void UIRect32Straighten(UIRect32* rect);
+VELX_API RTBool UIRect32Equal(const UIRect32* a, const UIRect32* b);
+VELX_API RTBool PointInUIRect32(int32_t h, int32_t v, const UIRect32* rect);
+VELX_API UIRect32* UIRect32Union(const UIRect32* a, const UIRect32* b, UIRect32* result);
+VELX_API RTBool UIRect32Intersect(const UIRect32* a, const UIRect32* b, UIRect32* result);
+
+namespace viewer {
+
+template <class Rect> constexpr int32_t Width(const Rect& rect) { return rect.right - rect.left; }
+template <class Rect> constexpr int32_t Height(const Rect& rect) { return rect.bottom - rect.top; }
+template <class Rect> constexpr bool IsEmpty(const Rect& rect) {
+    return rect.left >= rect.right || rect.top >= rect.bottom;
+}
+
+// Each side moves inwards by its own amount.
+constexpr UIRect32 Inset(const UIRect32& rect, int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    return {rect.left + left, rect.top + top, rect.right - right, rect.bottom - bottom};
+}
+constexpr UIRect32 Inset(const UIRect32& rect, int32_t all) { return Inset(rect, all, all, all, all); }
+constexpr UIRect32 Moved(const UIRect32& rect, int32_t dh, int32_t dv) {
+    return {rect.left + dh, rect.top + dv, rect.right + dh, rect.bottom + dv};
+}
+
+// Narrowing saturates, so that what is far outside stays outside.
+constexpr int16_t Narrow(int64_t value) {
+    return int16_t(value < INT16_MIN ? INT16_MIN : value > INT16_MAX ? INT16_MAX : value);
+}
+constexpr UIRect Narrow(const UIRect32& rect) {
+    return {Narrow(rect.left), Narrow(rect.top), Narrow(rect.right), Narrow(rect.bottom)};
+}
+constexpr UIRect32 Widen(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
+
+// The rectangle of the support layer and the graphics library calls the side with the smaller y its bottom.
+constexpr Rect16 ToRect16(const UIRect& rect) { return {rect.left, rect.top, rect.right, rect.bottom}; }
+constexpr UIRect ToUIRect(const Rect16& rect) { return {rect.left, rect.bottom, rect.right, rect.top}; }
+
+} // namespace viewer

@@ -1,0 +1,107 @@
+// The user's settings: one record, addressed by index.
+//
+// A value is a word: a number or flag, a Fixed, the address of a PDColorSpec or that of a text. Colours
+// and texts are copied when they are set; the address that is read holds until the next setting. The shell
+// keeps the record in a file, through the application server's loadPrefs and savePrefs.
+#pragma once
+
+#include "viewer/base/types.h"
+
+enum UIAppPrefIndex : uint8_t {
+    kPrefVersion = 0,
+    kPrefOpenDialogAtStart = 1,
+    kPrefDisplayAboutDialog = 2,
+    kPrefShowToolbar = 3,
+    kPrefLongMenus = 4,
+    kPrefDefaultOverviewType = 6,
+    kPrefDefaultZoomScale = 7, // Fixed
+    kPrefDefaultZoomType = 8,
+    kPrefShowLargeImages = 9,
+    kPrefGreekText = 10,
+    kPrefGreekThreshold = 11,
+    kPrefSubstituteFonts = 12,
+    kPrefCalibratedColor = 13,
+    kPrefSkipDeleteWarnings = 14,
+    kPrefPSLevel = 15,
+    kPrefShrinkToFit = 16,
+    kPrefCaseSensitive = 17,
+    kPrefWholeWords = 18,
+    kPrefNoteColor = 19,     // colour
+    kPrefNoteLabel = 20,     // text
+    kPrefMaxThreadZoom = 21, // Fixed
+    kPrefUsePageCache = 22,
+    kPrefFullScreenColor = 23, // colour
+    kPrefFullScrolling = 24,
+    kPrefMaxPageCacheZoom = 25, // Fixed
+    kPrefMinPageCacheTicks = 26,
+    kPrefMaxPageCacheBytes = 27,
+    kPrefDrawMissingThumbs = 28,
+    kPrefSlideTimer = 29, // seconds
+    kPrefWrapSlideShowPages = 30,
+    kPrefThumbViewScale = 31, // Fixed
+    kPrefThumbViewTimeout = 32,
+    kPrefDefaultFitType = 33, // text
+    kPrefDefaultInheritZoom = 34,
+    kPrefHighlightMode = 35,
+    kPrefDefaultSplitterPos = 36,
+    kPrefThreadIndicator = 37,
+    kPrefMaxLumDocCache = 38,
+    kPrefPageUnits = 39,
+    kPrefNoteFontName = 40, // text
+    kPrefNotePointSize = 41,
+    kPrefRecentFile1 = 42, // texts, or null
+    kPrefRecentFile2 = 43,
+    kPrefRecentFile3 = 44,
+    kPrefRecentFile4 = 45,
+    kPrefHighlightColor = 46, // colour
+    kPrefUseSlideTimer = 47,
+    kPrefAntialiasText = 48,
+    kPrefAntialiasThreshold = 49,
+    kPrefReadOnly1 = 50, // these two cannot be set
+    kPrefReadOnly2 = 51,
+    kPrefPageViewLayoutMode = 52,
+    kPrefSaveAsLinearized = 53,
+    kPrefMaxOpenDocuments = 54,
+    kPrefHonourHiddenPages = 56,
+    kPrefFullScreenTransition = 57, // text: its display name
+    kPrefFullScreenClick = 58,
+    kPrefFullScreenEscape = 59,
+    kPrefFullScreenCursor = 60,
+    kPrefOpenInPlace = 61,
+    kPrefFitAnnotations = 62, // fitting takes their boxes into account
+    kPrefUsePageDurations = 63,
+    kPrefDownloadEntireFile = 64,
+    kPrefEmitHalftones = 65,
+    kPrefShowMenubar = 66,
+    kNumPreferences
+};
+
+// An index without a field reads as 0 and cannot be set. Setting takes effect at once.
+VELX_API RTWord UIAppGetPreference(uint8_t index);
+VELX_API void UIAppSetPreference(uint8_t index, RTWord value);
+
+// For loadPrefs and savePrefs: the same on the record that they are given, without any effect.
+struct UIAppPrefs;
+VELX_API RTWord UIAppPrefsGet(const UIAppPrefs* prefs, uint8_t index);
+VELX_API void UIAppPrefsSet(UIAppPrefs* prefs, uint8_t index, RTWord value);
+
+VELX_API void UIAppSetDefaultPrefs();
+VELX_API void UIAppLoadPrefs(); // the defaults, then what the shell has stored
+VELX_API void UIAppSavePreferences();
+
+namespace viewer {
+
+inline bool PrefFlag(UIAppPrefIndex index) { return UIAppGetPreference(index) != 0; }
+inline int32_t PrefNumber(UIAppPrefIndex index) { return int32_t(UIAppGetPreference(index)); } // also Fixed
+inline const char* PrefText(UIAppPrefIndex index) {                                            // may be null
+    return reinterpret_cast<const char*>(UIAppGetPreference(index));
+}
+inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
+    return reinterpret_cast<const PDColorSpec*>(UIAppGetPreference(index));
+}
+
+// Is told of every setting, after the value was stored. The application applies the effects here.
+using PreferenceObserver = void (*)(UIAppPrefIndex index, bool changed);
+void SetPreferenceObserver(PreferenceObserver observer);
+
+} // namespace viewer

@@ -1,0 +1,29 @@
+// The five operations that plug-ins can replace in the table "PdScreen". The viewer itself calls them
+// through the table, so that a replacement holds everywhere:
+//
+//     RTBool UIDocClose(UIDoc* doc, RTBool noAsk) { return Current(kEntryDocClose, DEFAULTUIDocClose)(doc,
+//     noAsk); }
+#pragma once
+
+#include "support/extensions/hft.h"
+
+namespace viewer {
+
+enum ReplaceableEntry : int32_t {
+    kEntryAlert = 4,
+    kEntryAppCanQuit = 11,
+    kEntryDocOpenFromFileWithParams = 44,
+    kEntryDocClose = 47,
+    kEntryPageViewGetNextView = 234,
+};
+
+// The table; null until a plug-in has asked for it.
+inline HFT pdScreenTable;
+
+// What stands in the entry now, or the built-in procedure while there is no table.
+template <class Procedure> Procedure* Current(ReplaceableEntry entry, Procedure* builtIn) {
+    bool valid = pdScreenTable && HFTSelectorIsValid(pdScreenTable, entry);
+    return valid ? reinterpret_cast<Procedure*>(pdScreenTable[entry]) : builtIn;
+}
+
+} // namespace viewer

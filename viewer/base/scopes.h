@@ -1,0 +1,59 @@
+// Guards for state that lasts as long as a scope, however the scope is left.
+#pragma once
+
+#include <utility>
+
+namespace viewer {
+
+// Gives a variable a value, and the old one back at the end.
+template <class T> class ScopedValue {
+public:
+    ScopedValue(T& variable, std::type_identity_t<T> value)
+        : variable_(variable), old_(std::exchange(variable, value)) {}
+    ~ScopedValue() { variable_ = old_; }
+    ScopedValue(const ScopedValue&) = delete;
+    ScopedValue& operator=(const ScopedValue&) = delete;
+
+private:
+    T& variable_;
+    T old_;
+};
+
+// Raises a counter by one.
+class ScopedCount {
+public:
+    explicit ScopedCount(int& counter) : counter_(counter) { counter_++; }
+    ~ScopedCount() { counter_--; }
+    ScopedCount(const ScopedCount&) = delete;
+    ScopedCount& operator=(const ScopedCount&) = delete;
+
+private:
+    int& counter_;
+};
+
+// The base of records that a client may destroy from inside one of their own callbacks. Whoever
+// calls a client and uses the record afterwards takes a Hold on it. Destruction then does all its work,
+// but the memory stays until the last Hold has gone:
+//
+//     Hold hold(view);
+//     procedure(view);
+//     if (view->destroyed) return;
+struct Holdable {
+    int holds = 0;
+    bool destroyed = false;
+};
+
+template <class Record> class Hold {
+public:
+    explicit Hold(Record* record) : record_(record) { record_->holds++; }
+    ~Hold() {
+        if (--record_->holds == 0 && record_->destroyed) delete record_;
+    }
+    Hold(const Hold&) = delete;
+    Hold& operator=(const Hold&) = delete;
+
+private:
+    Record* record_;
+};
+
+} // namespace viewer

@@ -1,0 +1,37 @@
+// The texts of the language library as strings, and formats among them.
+//
+//     std::string message = Format(Text(kPageOfPages), {page, count});
+#pragma once
+
+#include "platform/control/api.h"
+#include "support/types.h"
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+namespace viewer {
+
+// Empty when there is no such text.
+VELX_TYPE std::string Text(int32_t id);
+
+struct FormatArgument {
+    FormatArgument(const char* value) : text(value ? value : "") {}
+    FormatArgument(std::string_view value) : text(value) {}
+    FormatArgument(const std::string& value) : text(value) {}
+    template <class Number, class = std::enable_if_t<std::is_integral_v<Number>>>
+    FormatArgument(Number value) : number(int64_t(value)), isNumber(true) {}
+
+    std::string_view text;
+    int64_t number = 0;
+    bool isNumber = false;
+};
+
+// Like printf with %s, %c, %d, %i, %u, %x and %X, but safe with any format: an argument is printed as
+// what it is, and a conversion without an argument prints nothing.
+VELX_TYPE std::string Format(std::string_view format, std::initializer_list<FormatArgument> arguments);
+
+// Copies as much as fits and terminates it; returns the length of the copy. A null buffer gets nothing.
+VELX_TYPE int32_t CopyText(std::string_view text, char* buffer, int32_t size);
+
+} // namespace viewer

@@ -1,0 +1,118 @@
+// What the viewer asks about the machine and the user interface: keys, mouse, cursors, icons, texts,
+// fonts, colours, units. The shell answers through the system server; without it, or without a slot,
+// the result is zero or null and buffers stay as they are, unless a comment says otherwise.
+#pragma once
+
+#include "viewer/base/types.h"
+
+struct PDTimeRec;
+
+struct UISystemServer {
+    void (*openModelessAlert)(uint8_t kind);
+    void (*closeModelessAlert)();
+    int32_t (*getModifiers)();
+    RTBool (*mouseIsStillDown)();
+    void (*beep)(int32_t kind);
+    UICursor (*getStandardCursor)(int32_t id);
+    void (*setCursor)(UICursor cursor);
+    UICursor (*getCursor)();
+    UIIcon (*getStandardIcon)(int32_t id);
+    RTBool (*getErrorString)(RTErrorCode error, char* buffer, int32_t size);
+    void (*getContext)(int32_t context, char* buffer, int32_t size);
+    void (*getString)(int32_t id, char* buffer, int32_t size);
+    void (*getProductName)(char* buffer, int32_t size);
+    void (*getCompany)(char* buffer, int32_t size);
+    void (*getAuthorName)(char* buffer, int32_t size);
+    void (*getMediaSize)(Fixed* width, Fixed* height);
+    char* (*allocTimeString)(const PDTimeRec* time);
+    int32_t (*getMetric)(uint8_t metric);
+    // The name must stay valid for good.
+    void (*getFont)(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
+    int32_t (*getFontEncoding)(const char* name);
+    char (*getSystemRadix)();
+    int32_t (*getDoubleClickRate)();
+    RTBool (*useLargeIcons)();
+};
+VELX_API void UISystemRegisterServer(const UISystemServer* server); // kept by pointer
+
+// --- Keys and mouse ---------------------------------------------------------------
+
+VELX_API int32_t UISysGetModifiers();
+VELX_API RTBool UISysShiftKeyIsDown();
+VELX_API RTBool UISysCommandKeyIsDown();
+VELX_API RTBool UISysOptionKeyIsDown();
+VELX_API RTBool UISysMouseIsStillDown();
+VELX_API int32_t UISysGetDoubleClickRate(); // in ticks; 30 by default
+VELX_API void UISysBeep(int32_t kind);
+
+// --- Cursors and icons ------------------------------------------------------------
+
+inline constexpr int32_t kCursorArrow = 0;
+inline constexpr int32_t kCursorWait = 1112;
+
+VELX_API UICursor UISysGetStandardCursor(int32_t id);
+VELX_API UICursor UISysGetCursor();
+VELX_API void UISysSetCursor(UICursor cursor); // also clears the help line
+VELX_API void UISysSetCursorID(int32_t id, RTBool clearHelp);
+
+inline constexpr int32_t kNumStandardIcons = 61;
+VELX_API UIIcon UISysGetStandardIcon(int32_t id); // asked for once, and kept
+VELX_API RTBool UISysUseLargeIcons();
+
+inline constexpr uint8_t kMetricScrollBar = 0; // its thickness
+VELX_API int32_t UISysGetMetric(uint8_t metric);
+
+VELX_API void UISysOpenModelessAlert(uint8_t kind);
+VELX_API void UISysCloseModelessAlert();
+
+// --- Texts (see also strings.h) ---------------------------------------------------
+
+inline constexpr int32_t kNoString = -1; // the empty text
+VELX_API void UISysGetString(int32_t id, char* buffer, int32_t size);
+VELX_API char* UISysAllocString(int32_t id); // for RTfree
+VELX_API RTBool UISysStringEquals(const char* text, int32_t id);
+
+VELX_API RTBool UIGetErrorString(RTErrorCode error, char* buffer, int32_t size);
+VELX_API void UISysGetContext(int32_t context, char* buffer, int32_t size); // what was being done
+VELX_API void UISysGetProductName(char* buffer, int32_t size);
+VELX_API void UISysGetCompany(char* buffer, int32_t size);
+VELX_API void UISysGetAuthorName(char* buffer, int32_t size);
+VELX_API char* UISysAllocTimeStringFromTimeRec(const PDTimeRec* time); // for RTfree
+
+// --- Fonts ------------------------------------------------------------------------
+
+inline constexpr int32_t kAnyEncoding = -1;
+
+// The font for a purpose, which an atom names; 10 point Helvetica by default.
+VELX_API void UISysGetFont(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
+VELX_API int32_t UISysGetFontEncoding(const char* name);
+
+// --- Colours ----------------------------------------------------------------------
+
+enum UISysColor : uint8_t {
+    kColorBlack,
+    kColorFace,
+    kColorShadow,
+    kColorText,
+    kColorTrack, // of scroll bars, and what lies behind them
+    kColorFrame,
+    kColorHighlight,
+    kNumSysColors
+};
+
+// Black for an index that there is not. UISysSetColor is in viewer/view/view.h.
+VELX_API const PDColorSpec* UISysGetColor(uint8_t index);
+
+// --- Numbers ----------------------------------------------------------------------
+
+VELX_API char UISysGetSystemRadix(); // the decimal separator; '.' by default
+VELX_API void UISysFixedToSystemCString(Fixed value, char* buffer, int32_t size, int16_t decimals);
+VELX_API Fixed UISysSystemCStringToFixed(char* text); // the separator in the text becomes a point
+
+enum UIUnit : uint8_t { kUnitPoints, kUnitInches, kUnitMillimetres };
+VELX_API Fixed UISysConvertUnits(Fixed value, uint8_t from, uint8_t to); // an unknown unit is points
+VELX_API void UISysGetMediaSize(Fixed* width, Fixed* height);
+
+namespace viewer {
+void StoreSystemColor(uint8_t index, const PDColorSpec& color);
+}

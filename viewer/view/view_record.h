@@ -1,0 +1,72 @@
+// The record of a view. Classes need it only to take a Hold (see viewer/base/scopes.h) around a loop that
+// follows the mouse, or to keep the state of a page that is being drawn.
+#pragma once
+
+#include "viewer/base/scopes.h"
+#include "viewer/view/counted.h"
+#include "viewer/view/region.h"
+#include "viewer/view/view.h"
+
+#include <list>
+#include <string>
+#include <vector>
+
+namespace viewer {
+
+// One direction in which a view scrolls.
+struct ScrollAxis {
+    int32_t start = 0, end = 0; // of the scroll area
+    int32_t origin = 0;
+    int32_t page = 0, line = 0;
+    UIView* bar = nullptr;
+    bool needed = false; // the area is longer than the view
+    int shift = 0;       // how often the range was halved to fit a scroll bar
+    int32_t maximum = 0; // of the bar
+};
+
+struct PageDrawing; // what is kept between the slices of drawing a page into a view
+
+} // namespace viewer
+
+// After UIViewDestroy, a record that is still held has no class, no relatives and no server data.
+struct UIView : viewer::Holdable {
+    std::string typeName;
+    const UIViewServer* server = nullptr;
+    RTWord serverData = 0;
+    bool fromPlatform = false;
+    const UIViewHandler* viewClass = nullptr;
+    RTWord classData = 0;
+
+    UIView* parent = nullptr;
+    std::vector<UIView*> children; // oldest first
+    UIWindow* window = nullptr;    // if this is its main view
+    std::list<UIView*>::iterator placeAmongAll;
+
+    UIRect32 parentRect{};
+    bool visible = true;
+    bool dragAndDrop = false;
+    bool inSizeChange = false;
+    bool forcedResize = false;
+
+    UICanvas* borrowedCanvas = nullptr;
+    viewer::Counted<UICanvas> canvas, noClipCanvas;
+    viewer::Counted<DRWPort> port;
+    viewer::Counted<FSTextServer> textServer;
+
+    viewer::ScrollAxis h, v;
+    int32_t suspendCount = 0;
+    bool autoScroll = false;
+    int32_t autoScrollMargin = 0;
+    bool updatingScrollBars = false;
+    bool isScrollBar = false; // it has been attached to a view
+
+    bool drawing = false;       // the class's DoDraw is running
+    bool redrawPending = false; // a paint arrived meanwhile
+    bool idleDraw = false;
+    UIDrawPass updatePass = kDrawAll;
+    int32_t priority = 0;
+    viewer::RegionPtr updateRegion; // what is still to be drawn; null when the view is valid
+    viewer::RegionPtr validRegion;  // what the running DoDraw has reported as finished
+
+    viewer::PageDrawing* pageDrawing = nullptr;
+};
