@@ -21,10 +21,10 @@ TEST_F(DamagedContents, HaveRunsThatEnd) {
     Damage damage{" q", " Q "};
     for (int round = damage.Rounds(500); round > 0; round--) {
         const LumObj page = Page(damage.To(kContents));
-        RTTry([&] { LumDictPut(page, atom::Resources, Parse(damage.To(kResources))); });
+        RTIgnoreErrors([&] { LumDictPut(page, atom::Resources, Parse(damage.To(kResources))); });
         const LumObj pattern = Stream(damage.To("0 0 1 1 re f /CS0 cs 1 sc q Q"),
                                       "/PaintType 1 /TilingType 1 /XStep 1 /YStep 1 /Resources << >>");
-        RTTry([&] { AddResource(page, atom::Pattern, "P0", pattern); });
+        RTIgnoreErrors([&] { AddResource(page, atom::Pattern, "P0", pattern); });
         if (RTTry([&] { Open(page); })) continue;
         const std::string first = RunAgain();
         EXPECT_EQ(machine->states->Depth(), 1);

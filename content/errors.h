@@ -48,11 +48,3 @@ inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
 
 // Leaves what must not be kept half done when the run is cancelled. No run raises it to its caller.
 inline constexpr RTErrorCode kContentCancelled = 0x300700FF;
-
-// Errors that say nothing about the content: memory is short, the file did not give its
-// data (yet), or the run was cancelled. They end whatever they interrupt and are never turned into anything
-// else.
-constexpr bool PDIsPassingError(RTErrorCode code) {
-    constexpr int kFileArea = 10;
-    return code == kErrorOutOfMemory || code == kContentCancelled || RTErrorArea(code) == kFileArea;
-}

@@ -25,10 +25,10 @@ bool Use(RTPathName path, bool repair) {
     if (RTTry([&] { doc.reset(PDDocOpen(path, nullptr, nullptr, repair)); })) return false;
     const int32_t count = std::min(PDDocGetNumPages(doc.get()), 5);
     for (int32_t i = 0; i < count; i++) {
-        RTTry([&] {
+        RTIgnoreErrors([&] {
             const PDPagePtr page(PDDocAcquirePage(doc.get(), i));
             TestPort port(50, 50);
-            RTTry([&] {
+            RTIgnoreErrors([&] {
                 PDPageDrawContents(page.get(), port.port, nullptr, kFixedOne, kDrawErase | kDrawAnnots,
                                    nullptr, nullptr, 0);
             });

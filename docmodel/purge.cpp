@@ -13,7 +13,7 @@ template <class Work> bool ForDocuments(int32_t amount, Work work) {
     int64_t total = 0;
     for (PDDoc* doc : PDGetGlobals()->documents) {
         const int64_t before = RTMemAvail();
-        RTTry([&] { freed |= work(doc); });
+        RTIgnoreErrors([&] { freed |= work(doc); });
         total += std::max<int64_t>(RTMemAvail() - before, 0);
         if (amount >= 0 && total >= amount && freed) break;
     }

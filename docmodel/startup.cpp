@@ -44,7 +44,7 @@ void PDInitialize() {
     globals = std::make_unique<PDGlobals>();
     const RTErrorCode error = RTTry(Start);
     if (!error) return;
-    RTTry(PDShutdown);
+    RTIgnoreErrors(PDShutdown);
     Raise(error);
 }
 
@@ -55,7 +55,7 @@ void PDShutdown() {
     PDStopPurging();
     PDDrawStopPainting();
     PDDrawShutdown();
-    RTTry(FSShutdown);
+    RTIgnoreErrors(FSShutdown);
     PDFontEncodingsShutdown();
     LumFinalize();
     globals.reset();

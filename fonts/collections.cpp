@@ -26,7 +26,7 @@ std::shared_ptr<const PDCMap> TableOf(int collection) {
     const platform::Resource data = platform::FindResource(pdcore_resources, kResourceType, collection);
     PDCMapBuilder builder;
     if (data)
-        RTTry([&] {
+        RTTryRead([&] {
             const RTStmPtr text(RTMemStmRdOpen(data.data, int32_t(data.size)));
             PDCMapRead(text.get(), &builder);
         });

@@ -53,8 +53,8 @@ FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
     if ((font.program = ProgramOfAnother(font.table, stream))) return font.program;
     std::shared_ptr<const Bytes> bytes;
     const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
-    if (error == kErrorOutOfMemory) Raise(error);
     if (error == kErrorNotThereYet) return nullptr;
+    if (RTIsTransient(error)) Raise(error);
     if (!error) font.program = FSOpenFontProgram(FEBytes{{bytes->data(), bytes->size()}, bytes});
     if (!font.program) MarkBroken(font);
     return font.program;
@@ -124,7 +124,7 @@ void PDFontExtractEmbeddedFont(PDFont* font, int32_t, PDFontSectionProc procedur
         bytes = ReadProgram(stream);
     });
     if (error) {
-        if (error != kErrorNotThereYet && error != kErrorOutOfMemory) MarkBroken(described);
+        if (RTIsDamage(error)) MarkBroken(described);
         Raise(error);
     }
     font->fetched = true;

@@ -103,8 +103,7 @@ void ReadCodes(PDFont& font) {
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
     std::shared_ptr<const PDCMap> codes;
     if (!name.starts_with("Identity")) {
-        const RTErrorCode error = RTTry([&] { codes = PDFontAcquireCMap(encoding); });
-        if (error == kErrorNotThereYet || error == kErrorOutOfMemory) Raise(error);
+        RTTryRead([&] { codes = PDFontAcquireCMap(encoding); });
     }
     font.codesAreUnicode = !codes && (name.find("UCS2") != name.npos || name.find("UTF16") != name.npos);
     font.vertical = name == "V" || name.ends_with("-V") || (codes && codes->IsVertical()) ||

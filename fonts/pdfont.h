@@ -5,7 +5,7 @@
 // the dictionary when it is first needed, and remembered.
 //
 // Broken dictionaries cost no text: what is missing or makes no sense is taken from the font
-// program, or from what such fonts usually have. Only kErrorNotThereYet is raised, while the
+// program, or from what such fonts usually have. Only transient errors are raised, as while the
 // file is arriving; the same call works later.
 //
 // How glyphs get onto the page: text_server.h.

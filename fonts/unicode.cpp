@@ -42,11 +42,10 @@ const PDCMap* PDFontToUnicode(PDFont& font) {
         LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, RTAtomFromString("ToUnicode"));
     if (LumObjIs(stream, kLumStream)) {
         PDCMapBuilder builder;
-        const RTErrorCode error = RTTry([&] {
+        RTTryRead([&] {
             const RTStmPtr text(LumStreamOpenToKeep(stream));
             PDCMapRead(text.get(), &builder);
         });
-        if (error == kErrorNotThereYet || error == kErrorOutOfMemory) Raise(error);
         font.toUnicode = builder.Finish();
     }
     font.readToUnicode = true;

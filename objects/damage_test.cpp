@@ -30,15 +30,15 @@ TEST_F(DamagedFile, IsReported) {
         });
         for (int i = 0; i < std::min(LumDocGetNumIndirectObjects(doc), 9); i++) {
             LumObj obj;
-            RTTry([&] {
+            RTIgnoreErrors([&] {
                 LumObjWritePS(obj = LumDocGetObject(doc, i), RTStmPtr(RTNullStmOpen()).get(), 2, false);
             });
-            RTTry([&] { LumDictPut(obj, atom::Kids, Parse("[ (changed) ]")); });
+            RTIgnoreErrors([&] { LumDictPut(obj, atom::Kids, Parse("[ (changed) ]")); });
             LumObjUnload(obj);
-            RTTry([&] { Text(obj); });
+            RTIgnoreErrors([&] { Text(obj); });
             uint8_t buffer[100];
-            RTTry([&] { LumStreamGetData(obj, buffer, sizeof buffer); });
-            if (i % 3 == 0) RTTry([&] { LumObjDestroyTree(obj); });
+            RTIgnoreErrors([&] { LumStreamGetData(obj, buffer, sizeof buffer); });
+            if (i % 3 == 0) RTIgnoreErrors([&] { LumObjDestroyTree(obj); });
         }
     }
     EXPECT_GT(opened, 100);

@@ -31,7 +31,6 @@ inline constexpr RTErrorCode kErrorNotForThisObject = 0x40010017;
 inline constexpr RTErrorCode kErrorCipher = 0x4001001B;
 inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;
 inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // beyond the table
-inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;   // of stream data kept in an outside file
 
 // Syntax.
 inline constexpr RTErrorCode kSyntaxNoHeader = 0x20020001;
@@ -60,8 +59,5 @@ inline constexpr RTErrorCode kSyntaxHintTable = 0x2002001B; // of a linearized f
 inline constexpr RTErrorCode kSyntaxZeroInName = 0x2002001D;
 inline constexpr RTErrorCode kSyntaxReference = 0x2002001E; // a number no object can have
 
-inline constexpr int kObjectArea = 1;
 inline constexpr int kSyntaxArea = 2;
 inline bool IsSyntaxError(RTErrorCode code) { return RTErrorArea(code) == kSyntaxArea; }
-// A fault of the file's contents; else it could not be read.
-inline bool IsDamage(RTErrorCode code) { return IsSyntaxError(code) || RTErrorArea(code) == kObjectArea; }

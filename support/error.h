@@ -9,6 +9,10 @@
 // code, 0 for success. What the work acquired must be held by guards, so that
 // nothing is left to clean up; to pass an error on, don't catch it.
 //
+// What may be swallowed is decided here. Code that goes on without damaged data uses RTTryRead,
+// which lets transient errors through. Code that must go on whatever happens (clean-up, a
+// client's callback) says so with RTIgnoreErrors.
+//
 // The frames are book-keeping that plug-ins can see: at most 300 are nested on a
 // thread, and an error with no frame at all goes to the top handler.
 #pragma once
@@ -52,6 +56,19 @@ inline constexpr RTErrorCode kErrorNoOperation = 0x40000009;
 // interrupts must be repeatable. Never treat it as a fault of the file.
 inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 
+// A file that a document names, such as one with the data of a stream, is not there.
+inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
+
+// Whether an error says nothing about the data that was being read: memory or frames are short,
+// the file did not deliver, or the user cancelled. The same work may succeed later, so such an
+// error is passed on as it is, and nothing is cached or marked as broken because of it.
+constexpr bool RTIsTransient(RTErrorCode code) {
+    constexpr int kFileArea = 10;
+    return code == kErrorOutOfMemory || code == kErrorFramesFull || RTErrorSeverity(code) == kSeveritySilent ||
+           (RTErrorArea(code) == kFileArea && code != kErrorNoSuchFile);
+}
+constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
+
 // Throws RTError when a frame is pushed; else calls the top handler and, when that
 // returns or there is none, returns or aborts. Use Raise, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
@@ -86,7 +103,7 @@ public:
     RTFrame& operator=(const RTFrame&) = delete;
 };
 
-template <class Work> RTErrorCode RTTry(Work&& work) {
+template <class Work> [[nodiscard]] RTErrorCode RTTry(Work&& work) {
     RTFrame frame;
     try {
         work();
@@ -100,7 +117,17 @@ template <class Work> RTErrorCode RTTry(Work&& work) {
     }
 }
 
-// The same for destructors, which must not raise, not even where no frame can be pushed any
+// Returns the error of damaged data, or 0; raises transient errors.
+template <class Work> RTErrorCode RTTryRead(Work&& work) {
+    const RTErrorCode error = RTTry(work);
+    if (RTIsTransient(error)) Raise(error);
+    return error;
+}
+
+// Drops every error.
+template <class Work> void RTIgnoreErrors(Work&& work) { static_cast<void>(RTTry(work)); }
+
+// RTTry for destructors, which must not raise, not even where no frame can be pushed any
 // more: the innermost one then serves.
 template <class Work> RTErrorCode RTTryInCleanUp(Work&& work) noexcept {
     try {

@@ -36,7 +36,7 @@ void* Sure(void* block) {
 bool Purge(const PurgeRecord& record, int32_t amount) {
     bool freed = false;
     try {
-        RTTry([&] { freed = record.procedure(amount, record.clientData); });
+        RTIgnoreErrors([&] { freed = record.procedure(amount, record.clientData); });
     } catch (const RTError&) {
     }
     return freed;

@@ -31,7 +31,7 @@ template <class Procedure> struct Broadcast {
             const Listener& listener = called[i - 1];
             const auto& present = listeners[selector];
             if (std::ranges::find(present, listener.number, &Listener::number) == present.end()) continue;
-            RTTry(
+            RTIgnoreErrors(
                 [&] { reinterpret_cast<Procedure>(listener.procedure)(arguments..., listener.clientData); });
         }
     }

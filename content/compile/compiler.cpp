@@ -113,7 +113,7 @@ void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
     while (!machine->compiled) {
         if (PDContentPollCancel(machine, false)) Raise(kContentCancelled);
         const RTErrorCode error = PDCompileStep(machine);
-        if (error) Raise(PDIsPassingError(error) ? error : kContentStreamFailed);
+        if (error) Raise(RTIsTransient(error) ? error : kContentStreamFailed);
     }
     machine->compiler = PDCompiler(); // its memory is not needed any more
 }

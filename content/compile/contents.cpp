@@ -31,7 +31,7 @@ struct Reader : RTStmState {
                 data.reset(LumStreamOpenStm(source, kDataDecoded));
             });
             if (!error) return;
-            if (PDIsPassingError(error) || Parts() == 1) Raise(error);
+            if (RTIsTransient(error) || Parts() == 1) Raise(error);
             damaged++;
         }
     }

@@ -38,7 +38,7 @@ protected:
     // Whatever has become of its dictionary.
     void Add(LumObj page, RTAtom category, const char* name, const std::string& data,
              const std::string& entries) {
-        RTTry([&] { AddResource(page, category, name, Stream(Damaged(data), Damaged(entries))); });
+        RTIgnoreErrors([&] { AddResource(page, category, name, Stream(Damaged(data), Damaged(entries))); });
     }
 
 private:
@@ -56,7 +56,7 @@ TEST_F(DamagedDrawing, EndsInAPictureAllTheSame) {
     for (int round = Damage::Rounds(500); round > 0; round--) {
         *PDGetDrawPreferences() = {.antialiasLevel = int16_t(round % 2), .calColor = round % 3 == 0};
         const LumObj page = Page(Damaged(kContents));
-        RTTry([&] {
+        RTIgnoreErrors([&] {
             LumDictPut(LumDictGet(page, atom::Resources), atom::ColorSpace, Parse(Damaged(kSpaces)));
         });
         Add(page, atom::XObject, "Fax", fax, kFax);

@@ -15,8 +15,7 @@ constexpr int64_t kSpareData = 1 << 20; // behind the rows; it is decoded to fin
 
 bool IsEndNext(RTStm* stm) {
     LumToken token;
-    const RTErrorCode error = RTTry([&] { LumScanToken(stm, true, nullptr, 0, &token); });
-    if (PDIsPassingError(error)) Raise(error);
+    const RTErrorCode error = RTTryRead([&] { LumScanToken(stm, true, nullptr, 0, &token); });
     return !error && token.kind == kTokenWord && std::string_view(token.text) == "EI";
 }
 
@@ -36,7 +35,7 @@ template <class Take> void ReadData(RTStm* stm, LumObj dict, int64_t length, Tak
     });
     const RTErrorCode atEnd = data == stm ? 0 : RTStmDetach(data, stm);
     if (error) Raise(error);
-    if (PDIsPassingError(atEnd)) Raise(atEnd);
+    if (RTIsTransient(atEnd)) Raise(atEnd);
 }
 
 // There may be something between the data and its end.
@@ -95,8 +94,7 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     const PDContents::Place start = contents.Where();
     machine->tools->work.Spend(PDWorkLimit::kInlineImage);
     auto image = std::make_unique<PDImageRec>();
-    RTErrorCode error = RTTry([&] { ReadImage(machine, image.get(), contents.Stream()); });
-    if (PDIsPassingError(error)) Raise(error);
+    RTErrorCode error = RTTryRead([&] { ReadImage(machine, image.get(), contents.Stream()); });
     if (error) {
         contents.GoTo(start);
         SkipToEnd(contents.Stream());
@@ -110,8 +108,7 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
 
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     int64_t work;
-    const RTErrorCode error = RTTry([&] { PDCompileAll(machine, stream, &work); });
-    if (PDIsPassingError(error)) Raise(error);
+    RTTryRead([&] { PDCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
         // Other XObjects get their records when they are run.

@@ -64,14 +64,13 @@ void Shade(PDContentMachine* machine, PDOperator) {
 
 DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading) {
     DRWColor color = kHalfGray;
-    const RTErrorCode error = RTTry([&] {
+    RTTryRead([&] {
         const LumObj object = LumDictGet(shading, atom::ColorSpace);
         const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
         Fixed values[4] = {};
         if (space && ReadMiddle(machine, Entry(shading, "Function"), values))
             PDColorFromOperands(machine, object, *space, values, &color);
     });
-    if (PDIsPassingError(error)) Raise(error);
     color.calibrated = false;
     return color;
 }

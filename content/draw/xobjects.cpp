@@ -14,9 +14,8 @@ namespace {
 
 std::unique_ptr<PDXObjectRec> NewImage(PDContentMachine* machine, LumObj stream) {
     auto image = std::make_unique<PDImageRec>();
-    const RTErrorCode error = RTTry(
+    const RTErrorCode error = RTTryRead(
         [&] { PDImageReadDict(image.get(), LumStreamDict(stream), false, machine->resources, machine); });
-    if (PDIsPassingError(error)) Raise(error);
     if (!error) return image;
     if (error != kContentBadImage) PDContentReport(machine, error);
     PDContentReport(machine, kContentBadImage);

@@ -56,7 +56,7 @@ void PDFontUsage::MarkJapanese(int font, const uint8_t* text, int length, const 
     case atom::Identity_V: break;
     default: return;
     }
-    if (!characters_) RTTry([&] { characters_ = PDAcquireCMapByName(atom::Japan1); });
+    if (!characters_) RTTryRead([&] { characters_ = PDAcquireCMapByName(atom::Japan1); });
     if (characters_) AddCharacters(&UseOf(japanese_, font), text, length, *characters_);
 }
 

@@ -66,7 +66,7 @@ void Build(const Kind& kind, Entries::iterator place, PDContentMachine* machine)
         entry.resource = kind.build(place->first.object, kind.name, machine);
         if (entry.resource) entry.resource->object = place->first.object;
     });
-    if (PDIsPassingError(error)) {
+    if (RTIsTransient(error)) {
         entries.erase(place);
         Raise(error);
     }

@@ -68,11 +68,10 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
         if (font.name == name) return font.index;
 
     int32_t index = -1;
-    const RTErrorCode error = RTTry([&] {
+    RTTryRead([&] {
         const LumObj dict = PDContentMachineGetResource(machine, atom::Font, name);
         if (!LumObjIsNull(dict)) index = PDFontCreateFromLumObj(machine->fonts, dict, kNoAtom);
     });
-    if (PDIsPassingError(error)) Raise(error);
     if (index < 0) {
         PDContentReport(machine, kContentFontMissing, RTAtomGetString(name));
         index = PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica);

@@ -62,11 +62,10 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
     run.State().clipBox = run.State().clipBounds = kWholePlane;
     run.State().textDepth += 2;
     const PDContentPos start = glyphs.list.End();
-    RTErrorCode error = RTTry([&] { PDCompileAll(&glyphs, stream, &glyph->work); });
-    if (PDIsPassingError(error)) Raise(error);
+    RTErrorCode error = RTTryRead([&] { PDCompileAll(&glyphs, stream, &glyph->work); });
     glyphs.list.PutOperator(op::None);
     error = RTTry([&] { run.Measure(start, runFlags); });
-    if (PDIsPassingError(error)) Raise(error);
+    if (RTIsTransient(error)) Raise(error);
     glyph->compiled = true;
     glyph->start = start;
 }
@@ -108,7 +107,7 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
         CompileGlyphs(rec, font, machine, codes, count);
     });
     if (!error) return true;
-    if (PDIsPassingError(error)) Raise(error);
+    if (RTIsTransient(error)) Raise(error);
     if (error == kContentReentered) { // a glyph that shows text in its own font
         PDContentReport(machine, error);
         return false;

@@ -37,12 +37,12 @@ TEST_F(DamagedText, IsDrawnToItsEnd) {
         const char* const names[] = {"F", "G", "H", "I"};
         // What can't be parsed is left out.
         for (size_t i = 0; i < 4; i++)
-            RTTry([&] {
+            RTIgnoreErrors([&] {
                 const LumObj font = Parse(round % 2 ? damage.To(kFonts[i]) : kFonts[i]);
                 if (i == 2) LumDictPut(font, atom::Encoding, Stream(damage.To(kCMap)));
                 LumDictPut(dicts, RTAtomFromString(names[i]), font);
             });
-        RTTry([&] {
+        RTIgnoreErrors([&] {
             const LumObj glyphs = LumDictGet(LumDictGet(dicts, RTAtomFromString("I")), atom::CharProcs);
             LumDictPut(glyphs, RTAtomFromString("a"), Stream(damage.To(kGlyph)));
             LumDictPut(glyphs, RTAtomFromString("b"), Stream(damage.To(kGlyph)));

@@ -68,7 +68,6 @@ void PDTextRunType3Glyphs(PDContentMachine* machine, const PDShownText& text) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
         if (!glyph.compiled || machine->stopRequested || machine->cancelled) return;
         machine->tools->work.Spend(glyph.work);
-        const RTErrorCode error = RTTry([&] { RunGlyph(machine, *rec, glyph.start, matrix); });
-        if (PDIsPassingError(error)) Raise(error);
+        RTTryRead([&] { RunGlyph(machine, *rec, glyph.start, matrix); });
     });
 }

@@ -61,11 +61,10 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
 // An annotation that can't be drawn is reported, and the others are drawn.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
     for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->cancelled; i++) {
-        const RTErrorCode error = RTTry([&] {
+        const RTErrorCode error = RTTryRead([&] {
             const PDAnnot annot = PDPageGetAnnot(page, i);
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
         });
-        if (PDIsPassingError(error)) Raise(error);
         if (error) PDPageReport(page, error);
         if (error == kErrorListFull) return; // too much work, and there can be thousands more like it
     }
@@ -79,7 +78,7 @@ void PDPageRun(PDPage* page, PDContentRun run) {
     page->hasGaps = false;
     RTErrorCode error = RTTry([&] { RunForPage(content.get(), run); });
     if (content->marks) page->marks = content->marks;
-    if ((run.flags & kDrawAnnots) && !PDIsPassingError(error)) {
+    if ((run.flags & kDrawAnnots) && !RTIsTransient(error)) {
         const RTErrorCode annotError = RTTry([&] { RunAnnotations(page, run); });
         if (!error) error = annotError;
     }
@@ -130,7 +129,7 @@ void PDPageGetBBoxWithAnnots(PDPage* page, FixedRect* box, RTBool includeHidden)
     const int32_t count = PDPageGetNumAnnots(page);
     if (count == 0) return;
     for (int32_t i = 0; i < count; i++) {
-        RTTry([&] {
+        RTTryRead([&] {
             const PDAnnot annot = PDPageGetAnnot(page, i);
             FixedRect rect;
             if ((PDAnnotGetFlags(annot) & kAnnotHidden) && !includeHidden) return;

@@ -138,7 +138,7 @@ bool Work(Job& job) {
 }
 
 void Notify(bool busy) {
-    if (cache.notify) RTTry([=] { cache.notify(busy); });
+    if (cache.notify) RTIgnoreErrors([=] { cache.notify(busy); });
 }
 
 // --- Copying ---------------------------------------------------------------------------------
@@ -230,7 +230,7 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     const AtExit end([] { cache.job = nullptr; });
     bool isDone = false;
     Notify(true);
-    RTTry([&] { isDone = Work(job); });
+    RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
     // It would fail again, and the client would never be idle.
     if (!isDone && !job.cancelled && !job.flushed)

@@ -58,8 +58,7 @@ static bool HasContents(PDPage* page) {
 static bool HasNothingToRun(PDPage* page) {
     if (page->flags & kPageDrawError) return true;
     bool hasContents = false;
-    const RTErrorCode error = RTTry([&] { hasContents = HasContents(page); });
-    if (PDIsPassingError(error)) Raise(error);
+    const RTErrorCode error = RTTryRead([&] { hasContents = HasContents(page); });
     page->flags = (page->flags & ~kPageEmpty) | (error ? kPageDrawError : 0) | (hasContents ? 0 : kPageEmpty);
     return !hasContents;
 }

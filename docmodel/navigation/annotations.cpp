@@ -38,13 +38,13 @@ int32_t PDPageGetAnnotIndex(PDPage* page, PDAnnot annot) {
 
 void PDCheckAnnot(PDAnnot annot) {
     bool isDict = false;
-    PDTryRead([&] { isDict = LumObjIs(annot, kLumDict); });
+    RTTryRead([&] { isDict = LumObjIs(annot, kLumDict); });
     if (!isDict) Raise(kErrorBadAnnot);
 }
 
 RTBool PDAnnotIsValid(PDAnnot annot) {
     bool valid = false;
-    PDTryRead([&] { valid = LumObjIs(annot, kLumDict) && LumDictKnown(annot, atom::Rect); });
+    RTTryRead([&] { valid = LumObjIs(annot, kLumDict) && LumDictKnown(annot, atom::Rect); });
     return valid;
 }
 
@@ -146,13 +146,13 @@ static RTAtom AS() { return RTAtomFromString("AS"); }
 
 RTBool PDAnnotHasAppearances(PDAnnot annot) {
     bool has = false;
-    PDTryRead([&] { has = LumDictKnown(annot, AP()); });
+    RTTryRead([&] { has = LumDictKnown(annot, AP()); });
     return has;
 }
 
 RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form) {
     *form = {};
-    PDTryRead([&] {
+    RTTryRead([&] {
         const LumObj appearances = LumDictGetOfType(annot, AP(), kLumDict);
         if (LumObjIsNull(appearances)) return;
         LumObj normal = LumDictGet(appearances, atom::N);

@@ -2,7 +2,6 @@
 
 #include "docmodel/dates.h"
 #include "docmodel/pages/page_tree.h"
-#include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
 #include "objects/storage/store.h"
@@ -27,7 +26,7 @@ static LumObj Beads(PDPage* page) { return LumDictGetOfType(page->dict, atom::B,
 // 0 and null when there is no such array, or none that can be read.
 template <class Find> static int32_t Length(Find find) {
     int32_t length = 0;
-    PDTryRead([&] {
+    RTTryRead([&] {
         const LumObj array = find();
         if (!LumObjIsNull(array)) length = LumArrayLength(array);
     });
@@ -35,7 +34,7 @@ template <class Find> static int32_t Length(Find find) {
 }
 template <class Find> static LumObj Element(Find find, int32_t index) {
     LumObj element;
-    PDTryRead([&] {
+    RTTryRead([&] {
         const LumObj array = find();
         if (!LumObjIsNull(array)) element = LumArrayGet(array, index);
     });
@@ -132,7 +131,7 @@ int32_t PDBeadGetIndex(PDBead bead) {
 
 PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc) {
     PDPage* page = nullptr;
-    PDTryRead([&] {
+    RTTryRead([&] {
         const LumObj dict = LumDictGetOfType(bead, atom::P, kLumDict);
         const int32_t index = LumObjIsNull(dict) ? -1 : PageTreeGetPageObjNum(dict);
         if (index >= 0) page = PDDocAcquirePage(doc, index);
@@ -145,7 +144,7 @@ PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc) {
 RTBool PDDocNeedUpdatePageRefsToBeads(PDDoc* doc) {
     if (PDDocGetFlags(doc) & kDocLinearized || PDDocGetNumThreads(doc) == 0) return false;
     bool needed = true;
-    PDTryRead([&] {
+    RTTryRead([&] {
         const LumObj page = LumDictGet(PDThreadGetFirstBead(PDDocGetThread(doc, 0)), atom::P);
         needed = !LumDictKnown(page, atom::B);
     });
@@ -156,9 +155,9 @@ template <class Visit> static void ForAllBeads(PDDoc* doc, Visit visit) {
     StepLimit steps(doc->lumDoc); // for all threads together: each could name the same long ring
     for (int32_t i = 0; i < PDDocGetNumThreads(doc); i++) {
         const PDThread thread = PDDocGetThread(doc, i);
-        PDTryRead([&] {
+        RTTryRead([&] {
             ForRing(PDThreadGetFirstBead(thread), [&](PDBead bead) {
-                PDTryRead([&] { visit(thread, bead); });
+                RTTryRead([&] { visit(thread, bead); });
                 return steps.Next();
             });
         });

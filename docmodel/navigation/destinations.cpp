@@ -2,7 +2,6 @@
 
 #include "docmodel/navigation/name_tree.h"
 #include "docmodel/pages/page_tree.h"
-#include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
@@ -13,7 +12,7 @@ RTBool PDViewDestIsValid(PDViewDest dest) {
     if (LumObjIsIndirect(page)) {
         // It is going to be shown: its data is asked for now.
         if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
-            PDTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
+            RTTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
     }
     return LumObjIs(page, kLumDict) || LumObjIs(page, kLumInteger);
 }

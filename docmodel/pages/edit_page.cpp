@@ -109,7 +109,7 @@ void PDPageAddLumContents(PDPage* page, LumObj contents) {
 void PDPageNotifyContentsDidChange(PDPage* page) { PDPageNotifyContentsDidChangeEx(page, true); }
 
 void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag) {
-    RTTry([=] {
+    RTIgnoreErrors([=] {
         PDPageCacheFlushDoc(page->doc); // other pages may share what has changed
         PDPageContentsDidChangeBROADCAST(page);
         PDPageContentsDidChangeExBROADCAST(page, flag);

@@ -2,7 +2,6 @@
 // Internal to docmodel.
 #pragma once
 
-#include "docmodel/reading.h"
 #include "objects/containers.h"
 
 inline constexpr int32_t kMaxPages = 32000;
@@ -10,7 +9,7 @@ inline constexpr int32_t kMaxPages = 32000;
 // An object of this type, else null.
 inline LumObj PDOfType(LumObj obj, LumType type) {
     LumObj result;
-    PDTryRead([&] {
+    RTTryRead([&] {
         if (LumObjIs(obj, type)) result = obj;
     });
     return result;

@@ -166,7 +166,7 @@ void PDPageLoadAttributes(PDPage* page) {
     const auto remembered = page->doc->pageFlags.find(page->index);
     page->flags = remembered == page->doc->pageFlags.end() ? 0 : remembered->second;
     if (const RTErrorCode error = RTTry([=] { ReadAttributes(page); })) {
-        if (PDIsPassingError(error)) Raise(error);
+        if (RTIsTransient(error)) Raise(error);
         page->flags |= kPageDrawError;
     }
 }

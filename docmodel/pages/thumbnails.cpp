@@ -1,6 +1,5 @@
 #include "docmodel/pages/thumbnails.h"
 
-#include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "graphics/drawlib.h"
 #include "objects/containers.h"
@@ -112,7 +111,7 @@ static PDThumb* FindOrDecode(PDDoc* doc, LumObj page, int32_t pageIndex, LumObj 
     thumb->pageIndex = pageIndex;
     thumb->stream = stream;
     if (const RTErrorCode error = RTTry([&] { Decode(thumb.get()); })) {
-        if (PDIsFaultOfFile(error)) doc->reported |= kBadThumbs;
+        if (RTIsDamage(error)) doc->reported |= kBadThumbs;
         Raise(error);
     }
     doc->thumbs.push_back(std::move(thumb));

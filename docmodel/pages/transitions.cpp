@@ -1,6 +1,5 @@
 #include "docmodel/pages/transitions.h"
 
-#include "docmodel/reading.h"
 #include "docmodel/records.h"
 #include "objects/containers.h"
 
@@ -31,13 +30,13 @@ PDTrans PDTransNewFromLumDoc(LumDoc* doc, RTAtom style, Fixed duration) {
 
 RTAtom PDTransGetSubtype(PDTrans trans) {
     RTAtom style = atom::Unknown;
-    PDTryRead([&] { style = LumNameValue(LumDictGet(PDTransFromLumObj(trans), atom::S)); });
+    RTTryRead([&] { style = LumNameValue(LumDictGet(PDTransFromLumObj(trans), atom::S)); });
     return style;
 }
 
 Fixed PDTransGetDuration(PDTrans trans) {
     Fixed duration = kFixedOne;
-    PDTryRead([&] { duration = LumDictGetFixed(PDTransFromLumObj(trans), atom::D, kFixedOne); });
+    RTTryRead([&] { duration = LumDictGetFixed(PDTransFromLumObj(trans), atom::D, kFixedOne); });
     return duration;
 }
 
@@ -45,12 +44,12 @@ Fixed PDTransGetDuration(PDTrans trans) {
 
 static PDTrans TransitionOf(LumObj dict) {
     PDTrans trans;
-    PDTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, Trans())); });
+    RTTryRead([&] { trans = PDTransGetLumObj(LumDictGet(dict, Trans())); });
     return trans;
 }
 static bool HasTransition(LumObj dict) {
     bool has = false;
-    PDTryRead([&] { has = LumDictKnown(dict, Trans()); });
+    RTTryRead([&] { has = LumDictKnown(dict, Trans()); });
     return has;
 }
 
@@ -64,13 +63,13 @@ PDTrans PDPageGetTransition(PDPage* page) { return TransitionOf(PDPageGetLumObj(
 
 Fixed PDPageGetDuration(PDPage* page) {
     Fixed duration = kNoDuration;
-    PDTryRead([&] { duration = LumDictGetFixed(PDPageGetLumObj(page), Dur(), kNoDuration); });
+    RTTryRead([&] { duration = LumDictGetFixed(PDPageGetLumObj(page), Dur(), kNoDuration); });
     return duration;
 }
 
 RTBool PDPageGetHidden(PDPage* page) {
     bool hidden = false;
-    PDTryRead([&] { hidden = LumDictGetBoolean(PDPageGetLumObj(page), Hid(), false); });
+    RTTryRead([&] { hidden = LumDictGetBoolean(PDPageGetLumObj(page), Hid(), false); });
     return hidden;
 }
 

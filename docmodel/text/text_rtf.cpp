@@ -164,7 +164,7 @@ void AddRun(Context& context, PDFont* font, Fixed size, const PDStyleColor* colo
 const char* FamilyOf(const PDFont* font) {
     if (!font) return "nil";
     int32_t flags = 0;
-    RTTry([&] { flags = PDFontGetFlags(font); });
+    RTTryRead([&] { flags = PDFontGetFlags(font); });
     if (!(flags & kFontNonsymbolic)) return "tech";
     if (flags & kFontFixedPitch) return "modern";
     if (flags & kFontScript) return "script";

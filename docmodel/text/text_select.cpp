@@ -208,7 +208,7 @@ static void AddPage(PDTextSelect* selection, PDTextSelectPtr added) {
 
 void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added) {
     int32_t page = -1;
-    RTTry([&] { page = PDTextSelectGetPage(added); });
+    RTTryRead([&] { page = PDTextSelectGetPage(added); });
     if (page < 0) return;
     if (!selection || selection == added || selection->page.Doc() != added->page.Doc())
         Raise(kErrorBadParameter);
@@ -228,7 +228,7 @@ PDTextSelect* PDTextSelectGetNext(PDTextSelect* selection) { return selection ? 
 PDTextSelect* PDTextSelectGetTextSelectForPage(PDTextSelect* selection, int32_t page) {
     if (!selection) return nullptr;
     std::optional<PDPageMark> wanted;
-    RTTry([&] { wanted.emplace(selection->page.Doc(), page); });
+    RTTryRead([&] { wanted.emplace(selection->page.Doc(), page); });
     if (!wanted) return nullptr;
     while (selection && !selection->page.IsSamePage(*wanted)) selection = selection->next;
     return selection;

@@ -137,9 +137,7 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
         reinterpret_cast<PDWordCutter*>(data)->Add(machine, *chunk);
         return true;
     };
-    const RTErrorCode error =
-        RTTry([&] { PDPageEnumTextWithAnnots(page.get(), add, reinterpret_cast<RTWord>(&cutter)); });
-    if (PDIsPassingError(error)) Raise(error);
+    RTTryRead([&] { PDPageEnumTextWithAnnots(page.get(), add, reinterpret_cast<RTWord>(&cutter)); });
     if (PDPageWasCancelled(page.get())) Raise(kErrorCancelled);
     cutter.Finish();
     PDWordTurnStacked(found.words);

@@ -306,7 +306,7 @@ TEST(TrueType, WaitsForData) {
     Picture drawn;
     for (; drawn.empty(); missing++) {
         reads = 0;
-        RTTry([&] { drawn = at.Draw(0); });
+        RTIgnoreErrors([&] { drawn = at.Draw(0); });
     }
     EXPECT_EQ(drawn, picture);
     EXPECT_GT(missing, 5);

@@ -12,7 +12,7 @@
 // Glyphs are cached as they are painted, at every place between two pixels that occurs, so that
 // text that was drawn before costs no more than copying it.
 //
-// None of this raises an error other than kErrorNotThereYet and kErrorOutOfMemory.
+// Only transient errors are raised (support/error.h).
 #pragma once
 
 #include "fontengine/path.h"

@@ -64,11 +64,10 @@ RTBool Purge(int32_t, RTWord loader) {
 bool LoadTables(PDLinearState* loader) {
     if (loader->tables) return true;
     if (loader->hasFailed || !loader->doc) return false;
-    RTErrorCode error = RTTry([&] {
+    RTErrorCode error = RTTryRead([&] {
         LumObj hints = LumDocParseObjectAt(loader->doc, loader->header.hintStart, kLumStream);
         loader->tables = std::make_unique<HintTables>(loader->header, hints);
     });
-    if (error == kErrorNotThereYet) Raise(error);
     loader->hasFailed = error != 0;
     return !error;
 }
@@ -182,7 +181,7 @@ RTBool PDLinearOpen(PDLinearState** place, RTFile* file, int32_t bufferSize, int
     *place = nullptr;
     *xrefPosition = *lazyPosition = 0;
     bool isServed = false;
-    RTTry([&] { isServed = (RTFileGetFlags(file) & kFileIsSlow) != 0; });
+    RTIgnoreErrors([&] { isServed = (RTFileGetFlags(file) & kFileIsSlow) != 0; });
     auto loader = std::make_unique<PDLinearState>(file, bufferSize);
     const RTReadMode mode(file, RTReadMode::Wait);
     uint8_t start[kStart];
@@ -284,7 +283,7 @@ namespace {
 LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
     LumObj obj;
     RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });
-    if (error && !IsDamage(error)) Raise(error);
+    if (error && !RTIsDamage(error)) Raise(error);
     return obj;
 }
 

@@ -160,7 +160,7 @@ TEST_F(Linearized, WrongTablesDoNoHarm) {
             PDLinearReadAheadThumbs(loader, 0, 8);
             PDLinearGetThumbObj(loader, 1);
         });
-        EXPECT_TRUE(!error || IsDamage(error)) << std::hex << error;
+        EXPECT_TRUE(!error || RTIsDamage(error)) << std::hex << error;
         PDLinearIsUsable(loader) ? usable++ : failed++;
         // The document itself is as good as ever.
         LumObj kids = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Pages), atom::Kids);

@@ -82,13 +82,13 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     // count from its start.
     RTErrorCode error = kErrorDamaged;
     if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed);
-    if (IsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed);
-    if (IsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed);
+    if (RTIsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed);
+    if (RTIsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed);
     if (!error) return;
-    if (!IsDamage(error)) Raise(error);
+    if (!RTIsDamage(error)) Raise(error);
     if (!repairAllowed) Raise(kErrorDamaged);
     error = RTTry([&] { LumDocRebuild(doc); });
-    if (error) Raise(IsDamage(error) ? kErrorRepairFailed : error);
+    if (error) Raise(RTIsDamage(error) ? kErrorRepairFailed : error);
 }
 
 LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {

@@ -246,7 +246,7 @@ bool TryTrailer(LumDoc* doc, int32_t position) {
         LumDocReadTrailer(doc, position);
         isGood = LumObjIs(doc->root, kLumDict);
     });
-    if (error && !IsDamage(error)) Raise(error);
+    if (error && !RTIsDamage(error)) Raise(error);
     return isGood;
 }
 

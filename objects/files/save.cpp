@@ -53,7 +53,7 @@ void AppendToFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     int32_t length = RTFileGetEOF(file);
     if (!IsFileOf(doc, file, length)) Raise(kErrorMustSaveFully);
     if (RTErrorCode error = RTTry([&] { WriteTo(file, writer); })) {
-        RTTry([&] { RTFileSetEOF(file, length); });
+        RTIgnoreErrors([&] { RTFileSetEOF(file, length); });
         Raise(error);
     }
     RTStmFlush(doc->stm);

@@ -241,7 +241,7 @@ int32_t LumDocGetStorageUsed(LumDoc* doc) { return Total(doc); }
 
 void LumObjUnload(LumObj obj) {
     if (!HasEntry(obj)) return;
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         LumDoc* doc = DocOfWord(obj.word);
         if (LiveEntry(obj)) LumObjUnloadNow(doc, LumRootOf(doc, obj.word));
     });

@@ -8,11 +8,6 @@
 
 namespace {
 
-// Runs work that may meet an object that cannot be read, which is no reason to keep it.
-template <class Work> void IgnoreDamage(Work&& work) {
-    if (RTErrorCode error = RTTry(work); error == kErrorNotThereYet) Raise(error);
-}
-
 // Calls the work for a dictionary's values, an array's elements, or a stream's dictionary.
 template <class Work> void ForEachChild(LumObj obj, Work&& work) {
     bool isDict = LumObjIs(obj, kLumDict);
@@ -33,7 +28,7 @@ void DestroyAll(LumObj top, int indirectDepth) {
     for (size_t i = 0; i < found.size(); i++) {
         auto [parent, depth] = found[i];
         if (indirectDepth != kAnyDepth && depth >= indirectDepth) continue;
-        IgnoreDamage([&] {
+        RTTryRead([&] {
             ForEachChild(parent, [&](LumObj child) {
                 bool isWanted = IsInside(child) || (indirectDepth != kAnyDepth && HasEntry(child));
                 if (isWanted && words.insert(child.word).second) found.push_back({child, depth + 1});
@@ -73,7 +68,7 @@ void LumObjDestroy(LumObj obj) {
     {
         EntryLock lock(doc, obj.word);
         LumObjEntry* entry = LumDocGetEntry(doc, obj.word);
-        IgnoreDamage([&] { LumObjLoad(doc, obj.word); });
+        RTTryRead([&] { LumObjLoad(doc, obj.word); });
         if (entry->Has(kLoaded) && entry->type > kLumName) {
             ForEachChild(obj, LumDetach);
             if (IsInside(obj) && entry->container) LumObjMarkChanged(obj);

@@ -41,11 +41,10 @@ bool StartsWithEnd(std::string_view text) {
 // -1 when the dictionary has no number there, or one that cannot be read.
 int32_t StatedLength(LumObj dict) {
     int32_t length = -1;
-    RTErrorCode error = RTTry([&] {
+    RTTryRead([&] {
         LumObj value = LumDictGet(dict, atom::Length);
         if (LumObjIs(value, kLumInteger)) length = LumIntegerValue(value);
     });
-    if (error == kErrorNotThereYet) Raise(error);
     return length;
 }
 

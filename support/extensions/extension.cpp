@@ -208,7 +208,7 @@ void RTExtensionMgrInitAllExtensions(RTStageProgressProc progress, RTStageErrorP
 
 void RTExtensionUnload(RTExtension* extension) {
     if (extension->unloaded) return;
-    if (auto unload = std::exchange(extension->procedures.unload, nullptr)) RTTry(unload);
+    if (auto unload = std::exchange(extension->procedures.unload, nullptr)) RTIgnoreErrors(unload);
     RTExtensionHandler* handler = extension->handler;
     RTErrorCode error = RTTry([&] {
         if (RT_HAS(handler, unload)) handler->unload(handler, extension->handlerData);

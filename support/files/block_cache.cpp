@@ -105,7 +105,7 @@ private:
             }
         });
         if (error) {
-            RTTry([&] { RTFileSetEOF(file_.get(), size_); });
+            RTIgnoreErrors([&] { RTFileSetEOF(file_.get(), size_); });
             return false;
         }
         Free(size_, length);

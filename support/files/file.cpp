@@ -150,7 +150,7 @@ void RTFileShutdown() {
     BlockCacheShutdown();
     while (!OpenFiles().empty()) {
         RTFile* file = OpenFiles().front();
-        RTTry([&] { RTFileStopIO(file); });
+        RTIgnoreErrors([&] { RTFileStopIO(file); });
         RTFileClose(file);
     }
 }

@@ -58,41 +58,41 @@ RTBool Authorize(PDDoc* doc) {
 }
 
 void UsePage(PDDoc* doc, int32_t index, size_t choice) {
-    RTTry([&] { PDDocReadAheadPages(doc, index, 1); });
+    RTIgnoreErrors([&] { PDDocReadAheadPages(doc, index, 1); });
     const PDPagePtr held(PDDocAcquirePage(doc, index));
     PDPage* page = held.get();
     FixedRect box;
-    RTTry([&] { PDPageNumFromLumObj(PDPageGetLumObj(page)); });
-    RTTry([&] { UseDrawing(page, choice); });
-    RTTry([&] { UseWords(page); });
-    RTTry([&] { UsePageMarks(page); });
-    RTTry([&] { PDPageGetBBoxWithAnnots(page, &box, true); });
-    RTTry([&] { UseElements(page); });
+    RTIgnoreErrors([&] { PDPageNumFromLumObj(PDPageGetLumObj(page)); });
+    RTIgnoreErrors([&] { UseDrawing(page, choice); });
+    RTIgnoreErrors([&] { UseWords(page); });
+    RTIgnoreErrors([&] { UsePageMarks(page); });
+    RTIgnoreErrors([&] { PDPageGetBBoxWithAnnots(page, &box, true); });
+    RTIgnoreErrors([&] { UseElements(page); });
 }
 
 // Appends a change to the document's file, and then writes that anew.
 void Save(PDDoc* doc) {
     LumDoc* objects = PDDocGetLumDoc(doc);
-    RTTry([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });
-    RTTry([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = 0}); });
-    RTTry([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = kSaveFull | kSaveCollect}); });
-    RTTry([&] { PDPageRunWithProc(PDPagePtr(PDDocAcquirePage(doc, 0)).get(), nullptr, 0); });
+    RTIgnoreErrors([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });
+    RTIgnoreErrors([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = 0}); });
+    RTIgnoreErrors([&] { LumDocSaveFile(objects, PDDocGetFile(doc), {.flags = kSaveFull | kSaveCollect}); });
+    RTIgnoreErrors([&] { PDPageRunWithProc(PDPagePtr(PDDocAcquirePage(doc, 0)).get(), nullptr, 0); });
 }
 
 void Use(RTFile* file, size_t choice) {
     const PDDocPtr held(PDDocOpenFromRTFile(file, Authorize, true));
     PDDoc* doc = held.get();
     const int32_t count = PDDocGetNumPages(doc);
-    RTTry([&] { PDDocReadAhead(doc, -1); });
-    RTTry([&] { UseNavigation(doc); });
+    RTIgnoreErrors([&] { PDDocReadAhead(doc, -1); });
+    RTIgnoreErrors([&] { UseNavigation(doc); });
     for (const int32_t index : std::set{0, count / 2, count - 1}) RTTry([&] { UsePage(doc, index, choice); });
-    if (RTFileGetFileSys(file) != &served) RTTry([&] { Save(doc); });
+    if (RTFileGetFileSys(file) != &served) RTIgnoreErrors([&] { Save(doc); });
 }
 
 void UseArriving(const std::string& bytes) {
     source = {bytes, int32_t(bytes.size())};
     const RTFilePtr file(RTFileOpen(&served, nullptr, kFileRead));
-    RTTry([&] { Use(file.get(), bytes.size()); });
+    RTIgnoreErrors([&] { Use(file.get(), bytes.size()); });
 }
 
 // Somewhere between too little to open the file and enough for all.
@@ -109,6 +109,6 @@ void UseDocument(const std::string& bytes) {
     const TemporaryFile temporary(bytes);
     const uint64_t usual = platform::MemoryUsed() + platform::MemoryAvailable();
     if (circumstance == kMemoryIsShort) platform::SetMemoryBudget(ShortMemory(bytes.size()));
-    RTTry([&] { Use(temporary.File(), bytes.size()); });
+    RTIgnoreErrors([&] { Use(temporary.File(), bytes.size()); });
     platform::SetMemoryBudget(usual);
 }

@@ -98,6 +98,6 @@ void DrawInSlices(PDPage* page, const Way& way) {
 } // namespace
 
 void UseDrawing(PDPage* page, size_t choice) {
-    RTTry([&] { DrawWhole(page, kUsualWay); });
+    RTIgnoreErrors([&] { DrawWhole(page, kUsualWay); });
     DrawInSlices(page, kOtherWays[choice % std::size(kOtherWays)]);
 }

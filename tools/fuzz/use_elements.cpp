@@ -41,7 +41,7 @@ const PDContentEnumProcs kElementProcs = {
     sizeof kElementProcs, UseText, UsePath, UseInlineImage, GoOn, GoOn, GoOn, GoOn, GoOn, GoOn};
 
 RTBool UseGlyph(const char*, PDCharProc* glyph, RTWord) {
-    RTTry([=] { PDCharProcEnum(glyph, &kElementProcs, 0); });
+    RTIgnoreErrors([=] { PDCharProcEnum(glyph, &kElementProcs, 0); });
     return true;
 }
 
