@@ -3,7 +3,7 @@
 #include "fontengine/caches.h"
 #include "fonts/encodings.h"
 #include "fonts/stand_in.h"
-#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/control/notices.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -19,7 +19,7 @@ static void FSInternalError(int code) {
     if (std::exchange(told, true)) return;
     char text[64];
     std::snprintf(text, sizeof text, "Internal error of the font services: %X", unsigned(code));
-    WinMessageBox(HWND_DESKTOP, 0, text, nullptr, 0, MB_OK | MB_ERROR);
+    platform::ShowError(text);
 }
 
 void RegisterFontServers() { FSInitialize(); }

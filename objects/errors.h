@@ -59,5 +59,6 @@ inline constexpr RTErrorCode kSyntaxHintTable = 0x2002001B; // of a linearized f
 inline constexpr RTErrorCode kSyntaxZeroInName = 0x2002001D;
 inline constexpr RTErrorCode kSyntaxReference = 0x2002001E; // a number no object can have
 
+inline constexpr int kObjectArea = 1;
 inline constexpr int kSyntaxArea = 2;
 inline bool IsSyntaxError(RTErrorCode code) { return RTErrorArea(code) == kSyntaxArea; }

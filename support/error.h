@@ -64,7 +64,8 @@ inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 // error is passed on as it is, and nothing is cached or marked as broken because of it.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
-    return code == kErrorOutOfMemory || code == kErrorFramesFull || RTErrorSeverity(code) == kSeveritySilent ||
+    return code == kErrorOutOfMemory || code == kErrorFramesFull ||
+           RTErrorSeverity(code) == kSeveritySilent ||
            (RTErrorArea(code) == kFileArea && code != kErrorNoSuchFile);
 }
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }

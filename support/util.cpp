@@ -2,7 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/control/code_page.h"
-#include "platform/windows/screen.h"
+#include "platform/control/notices.h"
 #include "support/memory.h"
 
 #include <algorithm>
@@ -153,7 +153,7 @@ void RTsrand(uint32_t seed) { randomState = seed; }
 
 uint32_t habGlobal = 0;
 
-void os_beep() { WinAlarm(WA_ERROR); }
+void os_beep() { platform::SoundAlarm(); }
 
 // --- Time ------------------------------------------------------------------
 

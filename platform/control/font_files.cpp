@@ -75,6 +75,7 @@ FontFile FindFontByName(const std::string& name, bool type1Only) {
         if (type1Only && !place.type1) continue;
         if (FontFile file = Map(place.folder + name + place.ending, 0)) return file;
     }
+    if (!fontconfig.Load()) return {};
     const Pattern wanted = NewPattern();
     FcPatternAddString(wanted.get(), FC_POSTSCRIPT_NAME, Text(name));
     if (type1Only) FcPatternAddString(wanted.get(), FC_FONTFORMAT, Text("Type 1"));
@@ -87,6 +88,7 @@ FontFile FindFontByName(const std::string& name, bool type1Only) {
 }
 
 FontFile FindFontFor(const FontWish& wish) {
+    if (!fontconfig.Load()) return {};
     const Pattern wanted = NewPattern();
     FcPatternAddString(wanted.get(), FC_FAMILY, Text(wish.serif ? "serif" : "sans-serif"));
     if (!wish.language.empty()) FcPatternAddString(wanted.get(), FC_LANG, Text(wish.language));

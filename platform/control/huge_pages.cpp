@@ -3,6 +3,8 @@
 // never touched cost nothing.
 #include "platform/control/huge_pages.h"
 
+#include "platform/control/memory.h"
+
 #include <atomic>
 #include <cstdint>
 #include <malloc.h>
@@ -24,18 +26,19 @@ void Advise(uintptr_t from, uintptr_t to) {
     if (from < to) madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
 }
 
-// Answers where the heap will grow.
-uintptr_t PrepareHeap() {
-    mallopt(M_MMAP_THRESHOLD, kStep);
-    mallopt(M_TOP_PAD, kStep);
-    mallopt(M_TRIM_THRESHOLD, 2 * kStep);
-    return HeapEnd();
-}
+std::atomic<uintptr_t> heapStart = 0; // 0: the program has not asked for any of this
 
 } // namespace
 
+void TuneHeapForBitmaps() {
+    mallopt(M_MMAP_THRESHOLD, kStep);
+    mallopt(M_TOP_PAD, kStep);
+    mallopt(M_TRIM_THRESHOLD, 2 * kStep);
+    heapStart = HeapEnd();
+}
+
 void PreferHugePages(void* block, size_t size) {
-    static const uintptr_t heapStart = PrepareHeap();
+    if (!heapStart) return;
     static std::atomic<uintptr_t> advisedEnd = 0;
     if (const uintptr_t end = HeapEnd(); end != advisedEnd) Advise(heapStart, advisedEnd = end);
     const auto address = reinterpret_cast<uintptr_t>(block);

@@ -7,12 +7,14 @@
 //
 //     constinit platform::LateLibrary png("libpng16.so.16");
 //     LATE_FUNCTION(png, png_read_info);
+//     if (!png.Load()) return false;
 //     ... png_read_info(reader, info);
 #pragma once
 
 #include "platform/control/api.h"
 
 #include <atomic>
+#include <string>
 
 namespace platform {
 
@@ -20,13 +22,19 @@ class LateLibrary {
 public:
     explicit constexpr LateLibrary(const char* hostName) : hostName_(hostName) {}
 
-    // Without the library or the function the program ends, as the host's loader would end it.
+    // False when the host lacks the library; LateLibraryProblem then says why.
+    VELX_TYPE bool Load();
+
+    // Requires that the library can be loaded and has the function.
     VELX_TYPE void* Find(const char* function);
 
 private:
     const char* hostName_;
     std::atomic<void*> handle_ = nullptr;
 };
+
+// What the host's loader said of the last library that could not be loaded, in UTF-8, or nothing.
+VELX_TYPE std::string LateLibraryProblem();
 
 template <class Function> class LateFunction {
 public:

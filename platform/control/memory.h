@@ -25,4 +25,8 @@ VELX_TYPE uint64_t MemoryAvailable();
 VELX_TYPE uint64_t MemoryUsed();
 VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // answers the old one
 
+// Sets the host's allocator, for the whole process, to keep large blocks for reuse and to ask for
+// huge pages. Only a program's `main` calls it; only speed depends on it.
+VELX_TYPE void TuneHeapForBitmaps();
+
 } // namespace platform

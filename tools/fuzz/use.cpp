@@ -85,7 +85,8 @@ void Use(RTFile* file, size_t choice) {
     const int32_t count = PDDocGetNumPages(doc);
     RTIgnoreErrors([&] { PDDocReadAhead(doc, -1); });
     RTIgnoreErrors([&] { UseNavigation(doc); });
-    for (const int32_t index : std::set{0, count / 2, count - 1}) RTTry([&] { UsePage(doc, index, choice); });
+    for (const int32_t index : std::set{0, count / 2, count - 1})
+        RTIgnoreErrors([&] { UsePage(doc, index, choice); });
     if (RTFileGetFileSys(file) != &served) RTIgnoreErrors([&] { Save(doc); });
 }
 

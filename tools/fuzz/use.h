@@ -22,7 +22,7 @@ void UseWords(PDPage* page);
 void UseDrawing(PDPage* page, size_t choice);
 
 // Each on its own: an error in one does not keep the others from running.
-template <class... Work> void TryEach(Work... work) { (RTTry(work), ...); }
+template <class... Work> void TryEach(Work... work) { (RTIgnoreErrors(work), ...); }
 
 // Any procedure of an enumeration.
 template <class... Arguments> RTBool GoOn(Arguments...) { return true; }

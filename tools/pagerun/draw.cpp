@@ -2,6 +2,7 @@
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/pages/page_tree.h"
 #include "fonts/glyphs/text_server.h"
+#include "platform/control/late_library.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/picture.h"
 
@@ -59,7 +60,10 @@ int DrawPage(PDPage* page, double dpi, const std::string& path) {
     const RTErrorCode error = RTTry([&] {
         PDPageDrawContents(page, picture.Port(), text.get(), scale, kDrawAnnots, nullptr, nullptr, 0);
     });
-    if (!picture.Write(path)) GiveUp("the picture " + path + " cannot be written");
+    if (!picture.Write(path)) {
+        const std::string reason = platform::LateLibraryProblem();
+        GiveUp("the picture " + path + " cannot be written" + (reason.empty() ? "" : ": " + reason));
+    }
     if (error) return ComplainOfPage(PDPageGetNumber(page), error);
     if (!(PDPageGetFlags(page) & kPageDrawError)) return kDone;
     return Complain("page " + std::to_string(PDPageGetNumber(page) + 1) +

@@ -1,4 +1,5 @@
 // pagerun shows what the core makes of a PDF file, for people who work on the system.
+#include "platform/control/memory.h"
 #include "tools/pagerun/command.h"
 
 #include <cstdio>
@@ -60,6 +61,7 @@ int Run(const Command& command, const Arguments& arguments) {
 } // namespace
 
 int main(int count, char** words) {
+    platform::TuneHeapForBitmaps();
     const std::string_view name = count > 1 ? words[1] : "";
     if (name == "help" || name == "-help" || name == "--help") {
         PrintHelp(stdout);

@@ -53,6 +53,7 @@ bool WritePPM(const char* path, int32_t width, int32_t height, Pixels pixels) {
 }
 
 bool WritePNG(const char* path, int32_t width, int32_t height, Pixels pixels) {
+    if (!libpng.Load()) return false;
     const RTBlock<> bytes(static_cast<uint8_t*>(RTAllocateLarge(pixels.size() * 3 + kSpare)));
     Pack(pixels, bytes.get());
     png_image image = {};

@@ -75,7 +75,8 @@ FT_Face OpenMatch(FcPattern* pattern, int32_t width, int32_t height) {
 } // namespace
 
 Font::Font(const FontKey& key) : size(key.height), key_(key) {
-    FT_Face face = OpenMatch(PatternOf(key), key.width, key.height);
+    const bool hasLibraries = fontconfig.Load() && freetype.Load();
+    FT_Face face = hasLibraries ? OpenMatch(PatternOf(key), key.width, key.height) : nullptr;
     if (!face) { // a host without fonts: texts take place but show nothing
         ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
         return;
@@ -165,6 +166,7 @@ const std::vector<std::string>& StandardFaces() {
 
 bool HasFace(const std::string& face) {
     if (std::find(StandardFaces().begin(), StandardFaces().end(), face) != StandardFaces().end()) return true;
+    if (!fontconfig.Load()) return false;
     FcPattern* pattern = FcPatternCreate();
     FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.c_str()));
     FcObjectSet* objects = FcObjectSetCreate();

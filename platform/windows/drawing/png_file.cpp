@@ -54,6 +54,7 @@ struct Reader {
 } // namespace
 
 std::optional<Image> ReadPng(const void* data, size_t size) {
+    if (!libpng.Load()) return std::nullopt;
     Reader reader = {static_cast<const uint8_t*>(data), size};
     reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Reader::Fail, Reader::Warn);
     if (reader.png) reader.info = png_create_info_struct(reader.png);
@@ -85,6 +86,7 @@ std::optional<Image> ReadPng(const void* data, size_t size) {
 }
 
 bool WritePng(const std::string& hostPath, const Pixmap& pixels) {
+    if (!libpng.Load()) return false;
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
     image.width = unsigned(pixels.width);

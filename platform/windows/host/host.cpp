@@ -84,6 +84,7 @@ int ScaleOf(int display) {
 }
 
 bool Host::Open(int32_t* cx, int32_t* cy) {
+    if (!sdl.Load()) return false;
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");

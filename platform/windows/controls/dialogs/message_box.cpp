@@ -1,11 +1,13 @@
 #include "platform/windows/controls/dialogs/message_box.h"
 
 #include "platform/control/code_page.h"
+#include "platform/control/notices.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/screen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -183,4 +185,12 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
     if (WinIsWindow(window)) WinDestroyWindow(window);
     delete box;
     return answer;
+}
+
+// Serves the libraries below the window system from the moment it is loaded.
+[[gnu::constructor]] static void ServeNotices() {
+    SetNotices({[] { WinAlarm(WA_ERROR); },
+                [](const char* text) {
+                    return WinMessageBox(HWND_DESKTOP, 0, text, nullptr, 0, MB_OK | MB_ERROR) != MBID_ERROR;
+                }});
 }
