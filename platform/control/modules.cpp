@@ -10,6 +10,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <sstream>
 #include <unistd.h>
 
 namespace platform {
@@ -23,18 +24,22 @@ struct Module {
 
 namespace {
 
-const std::string& ProgramFolder() {
-    static const std::string folder = [] {
+std::mutex mutex; // of the library path and the modules
+
+const std::filesystem::path& ProgramFile() {
+    static const std::filesystem::path file = [] {
         std::error_code error;
-        return std::filesystem::read_symlink("/proc/self/exe", error).parent_path().string();
+        return std::filesystem::read_symlink("/proc/self/exe", error);
     }();
-    return folder;
+    return file;
 }
 
-// The host file that a module's name stands for; nothing when there is none.
-std::optional<std::string> ModuleFile(std::string_view name) {
-    const bool bare = name.find_first_of(":\\/") == name.npos;
-    const std::optional<Place> place = bare ? Place{ProgramFolder(), std::string(name)} : FindPlace(name);
+std::string& SearchedFolders() {
+    static std::string folders = getenv("BEGINLIBPATH") ? FromUtf8(getenv("BEGINLIBPATH")) : "";
+    return folders;
+}
+
+std::optional<std::string> ModuleFileAt(const std::optional<Place>& place) {
     if (!place) return std::nullopt;
     const std::string library = "lib" + place->name.substr(0, place->name.rfind('.')) + ".so";
     for (const std::string& candidate : {library, place->name}) {
@@ -44,6 +49,18 @@ std::optional<std::string> ModuleFile(std::string_view name) {
         if (access(path.c_str(), R_OK) == 0) return path;
     }
     return std::nullopt;
+}
+
+// The host file that a module's name stands for; nothing when there is none.
+std::optional<std::string> ModuleFile(std::string_view name) {
+    if (name.find_first_of(":\\/") != name.npos) return ModuleFileAt(FindPlace(name));
+    std::istringstream folders(LibraryPath());
+    for (std::string folder; std::getline(folders, folder, ';');) {
+        if (folder.empty()) continue;
+        if (!folder.ends_with('\\')) folder += '\\';
+        if (auto file = ModuleFileAt(FindPlace(folder.append(name)))) return file;
+    }
+    return ModuleFileAt(Place{ProgramFile().parent_path().string(), std::string(name)});
 }
 
 // A table that the module itself exports: the host also finds those of modules under it.
@@ -56,6 +73,18 @@ template <class Entry> const Entry* OwnTable(void* handle, const char* name) {
     return owner == self ? static_cast<const Entry*>(table) : nullptr;
 }
 
+Module* Register(void* handle, const std::string& file) {
+    static std::map<void*, Module> modules;
+    std::lock_guard lock(mutex);
+    auto place = modules.find(handle);
+    if (place == modules.end()) {
+        const Module module = {handle, file, OwnTable<ResourceEntry>(handle, "velx_resources"),
+                               OwnTable<OrdinalEntry>(handle, "velx_ordinals")};
+        place = modules.emplace(handle, module).first;
+    }
+    return &place->second;
+}
+
 Module* Open(std::string_view name, int flags, std::string* failure) {
     const std::optional<std::string> file = ModuleFile(name);
     void* handle = file ? dlopen(file->c_str(), RTLD_NOW | flags) : nullptr;
@@ -64,22 +93,25 @@ Module* Open(std::string_view name, int flags, std::string* failure) {
         if (failure) *failure = reason ? FromUtf8(reason) : std::string(name) + ": no such module";
         return nullptr;
     }
-    static std::mutex mutex;
-    static std::map<void*, Module> modules;
-    std::lock_guard lock(mutex);
-    auto place = modules.find(handle);
-    if (place == modules.end()) {
-        const Module module = {handle, *file, OwnTable<ResourceEntry>(handle, "velx_resources"),
-                               OwnTable<OrdinalEntry>(handle, "velx_ordinals")};
-        place = modules.emplace(handle, module).first;
-    }
-    return &place->second;
+    return Register(handle, *file);
 }
 
 } // namespace
 
 Module* LoadModule(std::string_view name, std::string* failure) { return Open(name, 0, failure); }
 Module* FindModule(std::string_view name) { return Open(name, RTLD_NOLOAD, nullptr); }
+
+Module* ProgramModule() { return Register(dlopen(nullptr, RTLD_LAZY), ProgramFile().string()); }
+
+std::string LibraryPath() {
+    std::lock_guard lock(mutex);
+    return SearchedFolders();
+}
+
+void SetLibraryPath(std::string folders) {
+    std::lock_guard lock(mutex);
+    SearchedFolders() = std::move(folders);
+}
 
 std::string ModulePath(Module* module) { return DrivePath(module->hostPath); }
 

@@ -19,9 +19,15 @@ struct Module; // never unloaded while the process runs
 
 VELX_TYPE Module* LoadModule(std::string_view name, std::string* failure = nullptr); // null: not there
 VELX_TYPE Module* FindModule(std::string_view name);                                 // only when loaded
+VELX_TYPE Module* ProgramModule();                                                   // the program itself
 VELX_TYPE std::string ModulePath(Module* module);                                    // full drive path
 VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
+
+// The folders that are searched for a bare name before the program's own: drive paths with ";"
+// between them. At first it is the environment variable BEGINLIBPATH.
+VELX_TYPE std::string LibraryPath();
+VELX_TYPE void SetLibraryPath(std::string folders);
 
 struct Resource {
     const void* data = nullptr;

@@ -55,6 +55,9 @@ struct Window {
     int32_t x = 0, y = 0, cx = 0, cy = 0; // lower left corner in the parent, and size
     uint32_t style = 0;
     uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
+    SWP normal = {};        // where it comes back to from those
+    POINTL least = {};      // the screen should be this large while it shows
+    HPOINTER icon = 0;
     uint32_t id = 0;
     std::string text;
     std::vector<intptr_t> words;
@@ -106,10 +109,11 @@ struct Queue {
     std::vector<Window*> stale; // what is to be painted, in the order in which it became so
     std::vector<Timer> timers;
 
-    QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
-    bool waiting = false; // for any message
-    bool polling = false; // in a loop of the program's own
-    int idlePeeks = 0;    // polls in a row that found nothing
+    QMSG last = {};        // for WinQueryMsgPos and WinQueryMsgTime
+    bool waiting = false;  // for any message
+    bool polling = false;  // in a loop of the program's own
+    bool painting = false; // the message last taken paints, and nothing has waited since
+    int idlePeeks = 0;     // polls in a row that found nothing
 };
 
 struct Thread {
@@ -141,13 +145,15 @@ struct Desk {
     Window* hidden = nullptr;   // HWND_OBJECT
 
     HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
-    HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
+    HWND keys = 0;      // gets them in place of the focus: an open menu, a frame moved by key
+    SWP mainPlace = {}; // where the main window was before
     RECTL workArea = {};
     InputState input;
 
     // Goes up when any window's visible part may have changed.
     std::atomic<uint64_t> layout{1};
     Damage damage;        // of the screen, downwards
+    uint64_t changes = 0; // how often pixels changed
     bool touched = false; // a message was handled or a pixel changed since touchedAt
     uint64_t touchedAt = 0;
 
@@ -172,7 +178,8 @@ MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 void Post(Queue* queue, const QMSG& message);
 void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
-bool Idle(); // nothing left to draw or to handle, in any thread
+bool Painting(); // some window waits to be painted, or is being painted
+bool Idle();     // nothing left to draw or to handle, in any thread
 
 // Sent to another thread to have it destroy one of its windows.
 inline constexpr uint32_t kDestroyMessage = ~0u;
@@ -204,8 +211,15 @@ void OpenScreen(); // on first use, without the lock
 void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
-void SomethingToShow(); // pixels changed
-void NothingToDo();     // a thread is about to wait: what was drawn can be shown
+void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
+void RememberScreenSize();            // for the next start
+void SomethingToShow();               // pixels changed
+void NothingToDo();                   // a thread is about to wait: what was drawn can be shown
+
+// --- Places (stored_place.cpp) ----------------------------------------------------------
+
+SWP NormalPlace(const Window* window); // when it is not minimized, maximized or the main window
+void FitOntoScreen(SWP* place);        // without the lock: moves it there, and shrinks it if need be
 
 // --- The tree (tree.cpp) ----------------------------------------------------------------
 

@@ -36,6 +36,7 @@ void Shift(Lock& lock, HWND focus, HWND active) {
     if (oldFocus && oldFocus != focus) TellFocus(lock, oldFocus, focus, false);
     if (active != oldActive && desk.active == oldActive) {
         desk.active = active;
+        TitleChanged();
         if (oldActive) Tell(lock, oldActive, WM_ACTIVATE, false, oldFocus);
         if (desk.active == active && active) {
             if (Window* window = desk.Find(active)) Raise(TopLevel(window));

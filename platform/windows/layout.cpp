@@ -55,6 +55,7 @@ void PixelsChanged(const Window* top, const Box& box) {
     Box place = top == desk.screen ? Box{} : top->InParent();
     desk.damage.Add(Moved(Common(box, top->Extent()), place.left, place.top));
     desk.touched = true;
+    desk.changes++;
     SomethingToShow();
 }
 

@@ -39,6 +39,8 @@ enum : uint32_t {
     WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last value that changed
     WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter
     WM_REALIZEPALETTE = 0x5E,
+    WM_MAINWINDOWCHANGED = 0x18, // mp1: it fills the host's window from now on, or no longer
+    WM_CANCELMODE = 0x19,        // the user went to another program: open menus close
 
     // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. What the
     // window under the wheel leaves alone goes on to its parent.

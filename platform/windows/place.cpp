@@ -36,8 +36,10 @@ bool Apply(Window* window, const SWP& to) {
     bool order = to.fl & SWP_ZORDER && to.hwndInsertBehind != window->handle;
     if (order && to.hwndInsertBehind == HWND_TOP && !window->above) order = false;
     if (order && to.hwndInsertBehind == HWND_BOTTOM && !window->below) order = false;
-    if (to.fl & (SWP_MINIMIZE | SWP_MAXIMIZE | SWP_RESTORE))
+    if (to.fl & (SWP_MINIMIZE | SWP_MAXIMIZE | SWP_RESTORE)) {
+        if (!window->placement) window->normal = PlaceOf(window);
         window->placement = to.fl & (SWP_MINIMIZE | SWP_MAXIMIZE);
+    }
     if (x == window->x && y == window->y && cx == window->cx && cy == window->cy &&
         visible == window->Visible() && !order)
         return false;

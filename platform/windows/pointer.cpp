@@ -34,6 +34,11 @@ uint32_t Premultiplied(uint32_t color) {
 
 } // namespace
 
+std::shared_ptr<Pixmap> platform::ImageOf(HPOINTER pointer) {
+    auto found = Pointers().find(pointer);
+    return found == Pointers().end() ? nullptr : found->second->image;
+}
+
 HPOINTER WinQuerySysPointer(SystemPointer which) {
     static std::atomic<HPOINTER> handles[SPTR_ILLEGAL + 1];
     if (which < SPTR_ARROW || which > SPTR_ILLEGAL) return Fail(PMERR_INVALID_PARAMETER);

@@ -8,6 +8,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/last_error.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"
 
@@ -20,6 +21,7 @@ namespace {
 
 std::atomic<int (*)()> beforeWait{nullptr};
 std::atomic<void (*)(int)> afterWait{nullptr};
+std::atomic<void (*)()> waitingObserver{nullptr};
 
 void Signal(Thread* thread) {
     thread->signals++;
@@ -29,6 +31,12 @@ void Signal(Thread* thread) {
 // Waits until the thread is signalled after this call began, or `milliseconds` are over.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
     uint64_t seen = thread.signals;
+    if (thread.queue) thread.queue->painting = false;
+    if (auto observer = waitingObserver.load()) {
+        lock.unlock();
+        observer();
+        lock.lock();
+    }
     auto before = beforeWait.load();
     int held = 0;
     if (before) {
@@ -90,6 +98,12 @@ bool TakePosted(Queue* queue, const Filter& filter, bool remove, QMSG* message) 
     return true;
 }
 
+bool HasToPaint(const Queue* queue) {
+    return std::ranges::any_of(queue->stale, [](const Window* window) {
+        return !window->update.Empty() && !UpdatesOff(window) && OnScreen(window);
+    });
+}
+
 bool TakePaint(Queue* queue, const Filter& filter, QMSG* message) {
     std::erase_if(queue->stale, [](Window* window) {
         bool current = window->update.Empty();
@@ -132,6 +146,7 @@ uint64_t UntilTimer(Queue* queue) {
 
 void Taken(Queue* queue, const QMSG& message) {
     queue->last = message;
+    queue->painting = message.msg == WM_PAINT || message.msg == WM_SYSVALUECHANGED;
     if (message.msg != WM_TIMER) TheDesk().touched = true;
 }
 
@@ -151,6 +166,8 @@ void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
 }
 
 } // namespace
+
+void SetWaitingObserver(void (*observer)()) { waitingObserver = observer; }
 
 bool Wanted(const Filter& filter, HWND handle, uint32_t message) {
     if ((filter.first || filter.last) && (message < filter.first || message > filter.last)) return false;
@@ -234,6 +251,12 @@ void EndQueue(Lock& lock, Thread& thread, bool tellWindows) {
     thread.past.push_back(std::move(thread.queue));
 }
 
+bool Painting() {
+    return std::ranges::any_of(TheDesk().queues, [](const Queue* queue) {
+        return queue->painting || (!queue->waiting && !queue->polling && HasToPaint(queue));
+    });
+}
+
 bool Idle() {
     Desk& desk = TheDesk();
     uint64_t now = Milliseconds();
@@ -244,8 +267,7 @@ bool Idle() {
             continue; // whatever else there is, it only wants to hear from the user
         if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
-        for (Window* window : queue->stale)
-            if (!window->update.Empty() && !UpdatesOff(window) && OnScreen(window)) return false;
+        if (HasToPaint(queue)) return false;
         for (const Timer& timer : queue->timers) {
             if (timer.due <= now) return false;
             if (timer.period <= 100) quick = std::max<uint64_t>(quick, timer.period);

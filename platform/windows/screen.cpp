@@ -7,6 +7,7 @@
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/script.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
@@ -26,6 +27,7 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
     // Windows keep their distance from the top.
     for (Window* window = desk.screen->top; window; window = window->below) window->y += cy - desk.screen->cy;
+    desk.mainPlace.y += cy - desk.screen->cy;
     RECTL& area = desk.workArea;
     area = {std::min(area.xLeft, cx - 1), std::min(area.yBottom, cy - 1),
             cx - (desk.screen->cx - area.xRight), cy - (desk.screen->cy - area.yTop)};
@@ -60,6 +62,11 @@ void SomethingToShow() {
 
 void NothingToDo() {
     if (shown && !TheDesk().damage.Empty()) WakeHost(Show::Now);
+}
+
+void ShowScreenNow() {
+    Lock lock(TheDesk().mutex);
+    NothingToDo();
 }
 
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
@@ -116,9 +123,20 @@ void CloseAsked() {
     if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
 }
 
+void HostLeft() {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    if (Window* window = desk.Find(desk.keys); window && window->queue)
+        Post(window->queue, {window->handle, WM_CANCELMODE, 0, 0, 0, {}});
+}
+
 void TitleChanged() {
-    if (Window* window = TheDesk().Find(TheDesk().mainWindow); window && shown)
-        SetHostTitle(ToUtf8(window->text));
+    Desk& desk = TheDesk();
+    Window* window = desk.Find(desk.mainWindow ? desk.mainWindow : desk.active);
+    if (!window || !shown || window->parent != desk.screen) return;
+    if (Window* owner = desk.Find(window->owner); owner && owner != desk.screen) return; // a dialog
+    SetHostTitle(ToUtf8(window->text));
+    if (auto icon = ImageOf(window->icon)) SetHostIcon(icon);
 }
 
 void FillWorkArea(HWND window) {
@@ -128,13 +146,65 @@ void FillWorkArea(HWND window) {
                     SWP_MOVE | SWP_SIZE);
 }
 
-void SetMainWindow(HWND window) {
-    {
-        Lock lock(TheDesk().mutex);
-        TheDesk().mainWindow = window;
-        TitleChanged();
+void SetMainWindow(HWND handle) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    const HWND before = desk.mainWindow;
+    if (before == handle) return;
+    const SWP place = desk.mainPlace;
+    desk.mainWindow = handle;
+    if (Window* window = desk.Find(handle)) {
+        desk.mainPlace = NormalPlace(window);
+        window->placement = 0;
     }
-    if (window) FillWorkArea(window);
+    TitleChanged();
+    lock.unlock();
+    if (before) {
+        SWP fitting = place;
+        FitOntoScreen(&fitting);
+        WinSetWindowPos(before, 0, fitting.x, fitting.y, fitting.cx, fitting.cy, SWP_MOVE | SWP_SIZE);
+        WinSendMsg(before, WM_MAINWINDOWCHANGED, false, 0);
+    }
+    if (!handle) return;
+    FillWorkArea(handle);
+    WinSendMsg(handle, WM_MAINWINDOWCHANGED, true, 0);
+}
+
+HWND MainWindow() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().mainWindow;
+}
+
+bool ResizeScreen(int32_t cx, int32_t cy) { return shown && (ResizeHost(cx, cy), true); }
+bool SetFullScreen(bool on) { return shown && (SetHostFullScreen(on), true); }
+
+void PlaceScreen(uint32_t placement) {
+    if (shown) PlaceHost(placement);
+}
+
+void RememberScreenSize() {
+    if (shown) StoreHostSize();
+}
+
+std::vector<uint32_t> ScreenPixels(const Box& box) {
+    Lock lock(TheDesk().mutex);
+    const Window* screen = TheDesk().screen;
+    const Box inside = Common(box, screen->Extent());
+    const size_t width = size_t(std::max(box.right - box.left, 0));
+    std::vector<uint32_t> pixels(width * size_t(std::max(box.bottom - box.top, 0)));
+    if (Empty(inside)) return pixels;
+    const auto whole = std::make_unique_for_overwrite<uint32_t[]>(size_t(screen->cx) * size_t(inside.bottom));
+    Compose(inside, whole.get(), screen->cx);
+    for (int32_t y = inside.top; y < inside.bottom; y++)
+        for (int32_t x = inside.left; x < inside.right; x++)
+            pixels[size_t(y - box.top) * width + size_t(x - box.left)] =
+                whole[size_t(y * screen->cx + x)] & 0xFFFFFF;
+    return pixels;
+}
+
+uint64_t ScreenChanges() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().changes;
 }
 
 bool SaveScreen(const std::string& hostPath) {

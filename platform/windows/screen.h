@@ -72,8 +72,18 @@ VELX_API bool WinAlarm(Alarm kind);
 
 namespace platform {
 
-// The window that fills the screen from now on and gives the host's window its title.
+// The window that fills the screen from now on and gives the host's window its title and icon;
+// without one the active frame gives them. The one before goes back to where it was. 0: none.
 VELX_TYPE void SetMainWindow(HWND window);
+VELX_TYPE HWND MainWindow();
+
+// These ask the host to change its window; WM_SYSVALUECHANGED tells when the screen has followed.
+// They return false for a screen in memory, which keeps its size.
+VELX_TYPE bool ResizeScreen(int32_t cx, int32_t cy);
+VELX_TYPE bool SetFullScreen(bool on);
+
+// Shows what was drawn without waiting for the painting to end: for a step of an animation.
+VELX_TYPE void ShowScreenNow();
 
 // Text shared with the other programs of the host.
 VELX_TYPE void SetHostText(std::string_view text);

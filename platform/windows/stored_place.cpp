@@ -3,6 +3,8 @@
 #include "platform/windows/window.h"
 
 #include "platform/profile/profile.h"
+#include "platform/windows/desk.h"
+#include "platform/windows/screen.h"
 
 #include <algorithm>
 
@@ -10,9 +12,47 @@ namespace {
 constexpr int kNumbers = 5;
 }
 
+namespace platform {
+
+SWP NormalPlace(const Window* window) {
+    SWP place = window->placement ? window->normal : SWP{0, window->cx, window->cy, window->x, window->y};
+    place.fl = window->placement;
+    return place;
+}
+
+void FitOntoScreen(SWP* place) {
+    RECTL screen;
+    WinQueryWindowRect(HWND_DESKTOP, &screen);
+    place->cx = std::clamp(place->cx, 0, screen.xRight);
+    place->cy = std::clamp(place->cy, 0, screen.yTop);
+    place->x = std::clamp(place->x, 0, screen.xRight - place->cx);
+    place->y = std::clamp(place->y, 0, screen.yTop - place->cy);
+}
+
+} // namespace platform
+
+using namespace platform;
+
+bool WinQueryNormalPos(HWND handle, SWP* place) {
+    Lock lock(TheDesk().mutex);
+    const Window* window = FindOrFail(handle);
+    if (window) *place = TheDesk().mainWindow == handle ? TheDesk().mainPlace : NormalPlace(window);
+    return window;
+}
+
+bool WinQueryTaskSizePos(SWP* place) {
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    const int32_t width = area.xRight - area.xLeft, height = area.yTop - area.yBottom;
+    *place = {SWP_MOVE | SWP_SIZE, width * 2 / 3, height * 2 / 3, area.xLeft + width / 12,
+              area.yTop - height / 12 - height * 2 / 3};
+    return true;
+}
+
 bool WinStoreWindowPos(const char* application, const char* key, HWND window) {
     SWP place;
-    if (!WinQueryWindowPos(window, &place)) return false;
+    if (!WinQueryNormalPos(window, &place)) return false;
+    RememberScreenSize();
     const int32_t numbers[kNumbers] = {place.x, place.y, place.cx, place.cy,
                                        int32_t(place.fl & (SWP_MINIMIZE | SWP_MAXIMIZE))};
     uint8_t bytes[4 * kNumbers];
@@ -29,12 +69,9 @@ bool WinRestoreWindowPos(const char* application, const char* key, HWND window) 
     for (int i = 0; i < 4 * kNumbers; i++) numbers[i / 4] |= uint32_t(bytes[i]) << 8 * (i % 4);
 
     // The screen may have been another one: the window is put where it can be reached.
-    RECTL screen;
-    WinQueryWindowRect(HWND_DESKTOP, &screen);
-    const int32_t cx = std::clamp(int32_t(numbers[2]), 0, screen.xRight);
-    const int32_t cy = std::clamp(int32_t(numbers[3]), 0, screen.yTop);
-    const int32_t x = std::clamp(int32_t(numbers[0]), 0, screen.xRight - cx);
-    const int32_t y = std::clamp(int32_t(numbers[1]), 0, screen.yTop - cy);
-    return WinSetWindowPos(window, 0, x, y, cx, cy,
-                           SWP_MOVE | SWP_SIZE | (numbers[4] & (SWP_MINIMIZE | SWP_MAXIMIZE)));
+    SWP place = {0, int32_t(numbers[2]), int32_t(numbers[3]), int32_t(numbers[0]), int32_t(numbers[1])};
+    FitOntoScreen(&place);
+    if (!WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE)) return false;
+    const uint32_t placement = numbers[4] & (SWP_MINIMIZE | SWP_MAXIMIZE);
+    return !placement || WinSetWindowPos(window, 0, 0, 0, 0, 0, placement);
 }

@@ -318,7 +318,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         Window* window = desk.Find(handle);
         if (!window) return 0;
         window->text = AddressOf<const char>(mp1);
-        if (desk.mainWindow == handle) TitleChanged();
+        if (desk.mainWindow == handle || desk.active == handle) TitleChanged();
         return 1;
     }
     case WM_QUERYWINDOWPARAMS: {

@@ -97,7 +97,11 @@ VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, in
                               uint32_t flags);
 VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place); // fl: shown or hidden, minimized, maximized
-// In the user profile. What is restored is moved onto the screen that is there now.
+// The place that it has when it is not minimized, maximized or the main window.
+VELX_API bool WinQueryNormalPos(HWND window, SWP* place);
+VELX_API bool WinQueryTaskSizePos(SWP* place); // a good place for a new frame
+// In the user profile, with the size of the host's window. What is restored is moved onto the screen that is
+// there now.
 VELX_API bool WinStoreWindowPos(const char* application, const char* key, HWND window);
 VELX_API bool WinRestoreWindowPos(const char* application, const char* key, HWND window);
 VELX_API bool WinQueryWindowRect(HWND window, RECTL* rect);

@@ -3,12 +3,13 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/code_page.h"
+#include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
-#include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <future>
@@ -18,7 +19,12 @@ namespace platform {
 
 namespace {
 
-constexpr int kFrame = 16; // milliseconds at most between a change and its showing
+// Milliseconds at most between a change and its showing, while the program goes on drawing. A
+// window that is half painted is not worth showing that soon, and neither is a program's start.
+constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
+
+// The user profile keeps the window's size as a text: "1200x900", with "+" if it was maximized.
+constexpr char kApplication[] = "PM_Host", kSizeKey[] = "Size";
 
 class Host {
 public:
@@ -45,6 +51,7 @@ public:
     int Scale() { return scale_; }
 
     std::thread thread;
+    POINTL normalSize = {}; // in the host's pixels, when neither maximized nor full screen
 
 private:
     void Wake() {
@@ -56,11 +63,15 @@ private:
     void Handle(const SDL_Event& event);
     void Key(const SDL_KeyboardEvent& event);
     void Typed(const char* utf8);
+    int Patience();
+    void KeepRoomForDialogs();
     void Present();
+    void WindowChanged(const SDL_WindowEvent& event);
 
     SDL_Window* window_ = nullptr;
     bool visible_ = false, running_ = true;
     int scale_ = 1;
+    POINTL least_ = {};
     std::vector<std::string> dropped_; // files, one after the other
     uint32_t wakeEvent_ = 0;
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -77,6 +88,11 @@ private:
 
 Host* host = nullptr;
 
+SDL_Surface* SurfaceOn(Pixmap& image) {
+    return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
+                                              image.width * 4, SDL_PIXELFORMAT_ARGB8888);
+}
+
 int ScaleOf(int display) {
     if (const char* wish = getenv("PM_SCALE")) return std::clamp(atoi(wish), 1, 8);
     float dpi = 0;
@@ -87,6 +103,8 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
     if (!sdl.Load()) return false;
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const char* driver = SDL_GetCurrentVideoDriver();
@@ -98,10 +116,15 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
     // Most of the display, in whole pixels of the screen.
     int width = std::min(room.w * 9 / 10, 1600 * scale_) / scale_ * scale_;
     int height = room.h * 9 / 10 / scale_ * scale_;
-    window_ = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN);
+    char stored[32], maximized = 0;
+    PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
+    if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
+        width = std::min(w, room.w), height = std::min(h, room.h);
+    window_ =
+        SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!window_) return false;
-    SDL_SetWindowMinimumSize(window_, 320 * scale_, 240 * scale_);
+    normalSize = {width, height};
     SDL_StartTextInput();
     *cx = width / scale_, *cy = height / scale_;
     return true;
@@ -109,6 +132,7 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
 
 void Host::Run() {
     uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
+    uint32_t since = 0;
     while (running_) {
         SDL_Event event;
         int got = 0;
@@ -123,7 +147,8 @@ void Host::Run() {
             else
                 Handle(event);
         }
-        if (askedSoon_ && !due) due = SDL_GetTicks() + kFrame;
+        if (askedSoon_ && !due) since = SDL_GetTicks(), due = since + kFrame;
+        if (due && int(due - SDL_GetTicks()) <= 0 && int(SDL_GetTicks() - since) < Patience()) due += kFrame;
         if (now_ || (due && int(due - SDL_GetTicks()) <= 0)) {
             now_ = askedNow_ = askedSoon_ = false;
             due = 0;
@@ -143,7 +168,26 @@ void Host::RunTasks() {
     for (auto& task : tasks) task();
 }
 
+int Host::Patience() {
+    if (!visible_) return kAtFirst;
+    Lock lock(TheDesk().mutex);
+    return Painting() ? kWhilePainting : kFrame;
+}
+
+// The window can't be made so small that a dialog loses its buttons.
+void Host::KeepRoomForDialogs() {
+    POINTL least = {320, 240};
+    Lock lock(TheDesk().mutex);
+    for (auto* window = TheDesk().screen->top; window; window = window->below)
+        if (window->Visible())
+            least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
+    lock.unlock();
+    if (std::exchange(least_, least) != least)
+        SDL_SetWindowMinimumSize(window_, least.x * scale_, least.y * scale_);
+}
+
 void Host::Present() {
+    KeepRoomForDialogs();
     Desk& desk = TheDesk();
     std::vector<SDL_Rect> rects;
     {
@@ -224,18 +268,23 @@ void Host::Handle(const SDL_Event& event) {
         FilesDropped(std::exchange(dropped_, {}));
         break;
     }
-    case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            ScreenResized(event.window.data1 / scale_, event.window.data2 / scale_);
-        if (event.window.event == SDL_WINDOWEVENT_EXPOSED ||
-            event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-            Lock lock(TheDesk().mutex);
-            TheDesk().damage.Add(TheDesk().screen->Extent());
-            lock.unlock();
-            Wanted(Show::Now);
-        }
-        break;
+    case SDL_WINDOWEVENT: WindowChanged(event.window); break;
     }
+}
+
+void Host::WindowChanged(const SDL_WindowEvent& event) {
+    if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
+    const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
+    if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
+    if (resized) {
+        if (!(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)))
+            normalSize = {event.data1, event.data2};
+        ScreenResized(event.data1 / scale_, event.data2 / scale_);
+    }
+    Lock lock(TheDesk().mutex);
+    TheDesk().damage.Add(TheDesk().screen->Extent());
+    // After a new size the windows have to follow first.
+    Wanted(resized || Painting() ? Show::Soon : Show::Now);
 }
 
 void Host::Key(const SDL_KeyboardEvent& event) {
@@ -245,9 +294,13 @@ void Host::Key(const SDL_KeyboardEvent& event) {
     const NamedKey* named = FindKey(code);
     if (named && code != SDLK_SPACE) {
         bool back = named->key == VK_TAB && event.keysym.mod & KMOD_SHIFT;
-        KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down, event.repeat);
+        // Alt may have been part of one of the host's own shortcuts, whose other key we never see.
+        bool notAlone = named->key == VK_ALT && !down;
+        KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,
+                   event.repeat || notAlone);
         return;
     }
+    if (code == SDLK_KP_PLUS || code == SDLK_KP_MINUS) code = code == SDLK_KP_PLUS ? '+' : '-';
     if (code <= 0 || code & SDLK_SCANCODE_MASK) return; // a key that we have no use for
     if (!down) {
         if (uint16_t character = std::exchange(characters_[scan], uint16_t(0)))
@@ -303,6 +356,45 @@ void SetHostTitle(const std::string& utf8) {
     host->Do([utf8] { SDL_SetWindowTitle(host->Window(), utf8.c_str()); });
 }
 
+void SetHostIcon(std::shared_ptr<Pixmap> image) {
+    static std::shared_ptr<Pixmap> last;
+    if (std::exchange(last, image) == image) return;
+    host->Do([image] {
+        SDL_Surface* surface = SurfaceOn(*image);
+        SDL_SetWindowIcon(host->Window(), surface);
+        SDL_FreeSurface(surface);
+    });
+}
+
+void ResizeHost(int32_t cx, int32_t cy) {
+    host->Do([cx, cy] { SDL_SetWindowSize(host->Window(), cx * host->Scale(), cy * host->Scale()); });
+}
+
+void PlaceHost(uint32_t placement) {
+    host->Do([placement] {
+        if (placement & SWP_MINIMIZE)
+            SDL_MinimizeWindow(host->Window());
+        else if (placement & SWP_MAXIMIZE)
+            SDL_MaximizeWindow(host->Window());
+        else
+            SDL_RestoreWindow(host->Window());
+    });
+}
+
+void SetHostFullScreen(bool on) {
+    host->Do([on] { SDL_SetWindowFullscreen(host->Window(), on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); });
+}
+
+void StoreHostSize() {
+    std::promise<std::string> size;
+    host->Do([&] {
+        const bool maximized = SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MAXIMIZED;
+        size.set_value(std::to_string(host->normalSize.x) + "x" + std::to_string(host->normalSize.y) +
+                       (maximized ? "+" : ""));
+    });
+    PrfWriteProfileString(HINI_USERPROFILE, kApplication, kSizeKey, size.get_future().get().c_str());
+}
+
 void MoveHostPointer(int32_t x, int32_t y) {
     host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), x * host->Scale(), y * host->Scale()); });
 }
@@ -324,8 +416,7 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
         else {
             Pixmap& image = *shape->image;
             int scale = host->Scale();
-            SDL_Surface* from = SDL_CreateRGBSurfaceWithFormatFrom(
-                image.data.get(), image.width, image.height, 32, image.width * 4, SDL_PIXELFORMAT_ARGB8888);
+            SDL_Surface* from = SurfaceOn(image);
             SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, image.width * scale, image.height * scale,
                                                                 32, SDL_PIXELFORMAT_ARGB8888);
             SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
@@ -339,35 +430,6 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
         if (last) SDL_FreeCursor(last);
         last = cursor;
     });
-}
-
-// A short tone, on a thread of its own since opening the device can take a while.
-void Sound(int frequency) {
-    static std::atomic<bool> sounding{false};
-    if (sounding.exchange(true)) return;
-    std::thread([frequency] {
-        constexpr int kRate = 22050, kLength = kRate / 8;
-        SDL_AudioSpec wish = {};
-        wish.freq = kRate;
-        wish.format = AUDIO_S16SYS;
-        wish.channels = 1;
-        wish.samples = 512;
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-            if (SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wish, nullptr, 0)) {
-                std::vector<int16_t> wave(kLength);
-                for (int i = 0; i < kLength; i++) {
-                    double fade = std::min({1.0, i / 200.0, (kLength - i) / 600.0});
-                    wave[size_t(i)] = int16_t(6000 * fade * std::sin(2 * M_PI * frequency * i / kRate));
-                }
-                SDL_QueueAudio(device, wave.data(), uint32_t(wave.size() * 2));
-                SDL_PauseAudioDevice(device, 0);
-                SDL_Delay(200);
-                SDL_CloseAudioDevice(device);
-            }
-            SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        }
-        sounding = false;
-    }).detach();
 }
 
 bool PutHostText(const std::string& utf8) {

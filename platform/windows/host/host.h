@@ -24,6 +24,10 @@ bool StartHost(int32_t* cx, int32_t* cy);
 enum class Show { Soon, Now };
 void WakeHost(Show when);
 void SetHostTitle(const std::string& utf8);
+void SetHostIcon(std::shared_ptr<Pixmap> image);
+void ResizeHost(int32_t cx, int32_t cy);
+void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
+void SetHostFullScreen(bool on);
 void ShowPointer(std::shared_ptr<PointerShape> shape); // null: none
 void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
 void Sound(int frequency);
@@ -32,6 +36,10 @@ void Sound(int frequency);
 bool PutHostText(const std::string& utf8);
 bool GetHostText(std::string* utf8);
 
+void StoreHostSize(); // in the user profile, where StartHost finds it
+
+std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer); // with the lock; null if it has none
+
 // What the host calls (screen.cpp).
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride); // with the lock
 void ScreenResized(int32_t cx, int32_t cy);
@@ -39,5 +47,6 @@ void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
 // Who takes them; must not wait.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
+void HostLeft(); // another program of the host has the keys now
 
 } // namespace platform

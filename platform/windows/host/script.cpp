@@ -4,6 +4,7 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/keys.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
 
@@ -75,7 +76,15 @@ bool PressKey(std::string name) {
     return true;
 }
 
-bool Play(const std::string& line) {
+bool HoldKey(const std::string& name, bool down) {
+    const NamedKey* named = FindKey(name.c_str());
+    if (named) KeyChanged(named->key, named->character, down, false);
+    return named;
+}
+
+} // namespace
+
+bool PlayLine(const std::string& line) {
     std::istringstream words(line);
     std::string command, text;
     int a = 0, b = 0, c = 0;
@@ -96,6 +105,10 @@ bool Play(const std::string& line) {
     }
     if (command == "wheel") return read(a) && (WheelTurned(a), true);
     if (command == "key") return PressKey(text);
+    if (command == "hold" || command == "release") return HoldKey(text, command == "hold");
+    if (command == "screen") return read(a, b) && (ScreenResized(a, b), true);
+    if (command == "leave") return HostLeft(), true;
+    if (command == "close") return CloseAsked(), true;
     if (command == "text") return Type(text), true;
     if (command == "wait") return read(a) && (Sleep(a), true);
     if (command == "idle") return WaitUntilIdle();
@@ -109,8 +122,6 @@ bool Play(const std::string& line) {
     return false;
 }
 
-} // namespace
-
 void PlayScript(const std::string& hostPath) {
     std::thread([hostPath] {
         std::ifstream file(hostPath);
@@ -119,7 +130,7 @@ void PlayScript(const std::string& hostPath) {
         int number = 0;
         while (good && std::getline(file, line)) {
             number++;
-            good = Play(line);
+            good = PlayLine(line);
         }
         if (good) return;
         std::fprintf(stderr, "%s:%d: can't play: %s\n", hostPath.c_str(), number, line.c_str());

@@ -4,8 +4,12 @@
 //   down BUTTON         up BUTTON         click BUTTON X Y
 //   wheel N             lines, upwards positive
 //   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
+//   hold NAME           release NAME      a key that is more than a character: Shift, Ctrl
 //   text ...            the rest of the line, in UTF-8
 //   drop FILE           of the host, at the pointer
+//   screen CX CY        the host's window gets that size
+//   leave               the user turns to another program of the host
+//   close               the user closes the host's window
 //   wait MS
 //   idle                until there is nothing left to draw or to handle
 //   shot FILE.png       what the screen shows

@@ -1,5 +1,6 @@
 #include "platform/windows/controls/dialogs/file_dialog.h"
 
+#include "platform/control/code_page.h"
 #include "platform/control/drives.h"
 #include "platform/control/files.h"
 #include "platform/control/host_names.h"
@@ -87,6 +88,9 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
 
 // Splits what was typed, or given at first, into folder and rest.
 std::string Whole(const Browser& browser, const std::string& name) {
+    if (name.starts_with('/')) return DrivePath(ToUtf8(name)); // a path of the host
+    if (const char* home = getenv("HOME"); home && (name == "~" || name.starts_with("~/")))
+        return DrivePath(home + ToUtf8(name.substr(1)));
     bool rooted = name.size() > 1 && name[1] == ':';
     if (rooted) return FullPath(name);
     if (name.starts_with('\\')) return FullPath(browser.folder.substr(0, 2) + name);

@@ -57,6 +57,13 @@ void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCE
     if (std::isalpha(c)) entries.push_back({uint16_t(flags | AF_CHAR), uint16_t(std::tolower(c)), command});
 }
 
+// With Ctrl held the host reports a key without what Shift makes of it.
+bool IsShifted(uint16_t character, uint16_t symbol) {
+    constexpr std::string_view plain = "0123456789", shifted = ")!@#$%^&*(";
+    const size_t at = character < 0x80 ? plain.find(char(character)) : plain.npos;
+    return at != plain.npos && symbol == uint16_t(shifted[at]);
+}
+
 } // namespace
 
 bool FindAccelerator(HACCEL accel, const QMSG& key, HWND frame, QMSG* command) {
@@ -68,8 +75,10 @@ bool FindAccelerator(HACCEL accel, const QMSG& key, HWND frame, QMSG* command) {
     auto table = All().tables.find(accel);
     if (table == All().tables.end()) return false;
     for (const ACCEL& entry : table->second) {
-        bool same = entry.fs & AF_VIRTUALKEY ? flags & KC_VIRTUALKEY && code == entry.key
-                                             : character && character == entry.key;
+        bool same = entry.fs & AF_VIRTUALKEY
+                        ? flags & KC_VIRTUALKEY && code == entry.key
+                        : character && (character == entry.key ||
+                                        (flags & KC_SHIFT && IsShifted(character, entry.key)));
         if (!same || (entry.fs & modifiers) != (flags & modifiers)) continue;
         *command = key;
         command->hwnd = frame;

@@ -30,10 +30,7 @@ item 0x8004 "~Close\tAlt+F4" syscommand
 
 // --- Where the parts are -------------------------------------------------------------------
 
-bool Frame::IsMain() const {
-    Lock lock(TheDesk().mutex);
-    return TheDesk().mainWindow == window;
-}
+bool Frame::IsMain() const { return MainWindow() == window; }
 
 uint32_t Frame::Placement() const {
     SWP place;
@@ -92,8 +89,16 @@ void Frame::Format() {
     if (down)
         put(down, inside.xRight - width, inside.yBottom, width, inside.yTop - inside.yBottom, !minimized);
     if (down) inside.xRight -= width;
-    put(Client(), inside.xLeft, inside.yBottom, inside.xRight - inside.xLeft, inside.yTop - inside.yBottom,
-        !minimized);
+    // The focus leaves the client of a minimized frame, and comes back with it.
+    const HWND focus = WinQueryFocus();
+    const bool returns = !minimized && Client() && !(WinQueryWindowULong(Client(), QWL_STYLE) & WS_VISIBLE);
+    if (minimized && focus != window && WinIsChild(focus, window)) focus_ = focus;
+    if (minimized)
+        WinShowWindow(Client(), false); // it keeps its size, and so what it shows
+    else
+        put(Client(), inside.xLeft, inside.yBottom, inside.xRight - inside.xLeft,
+            inside.yTop - inside.yBottom, true);
+    if (returns && focus == window) Activated(true, window);
 }
 
 void Frame::AddParts() {
@@ -120,10 +125,8 @@ void Frame::Adjust(SWP* to) {
         to->cx = std::max(to->cx, smallest.x), to->cy = std::max(to->cy, smallest.y);
     if (!(to->fl & (SWP_MINIMIZE | SWP_MAXIMIZE | SWP_RESTORE))) return;
     uint32_t now = Placement();
-    SWP place;
-    WinQueryWindowPos(window, &place);
-    if (!now) normal_ = place;
     if (IsMain()) {
+        PlaceScreen(to->fl);
         to->fl &= ~uint32_t(SWP_MINIMIZE | SWP_MAXIMIZE | SWP_RESTORE);
         return;
     }
@@ -146,10 +149,42 @@ void Frame::Adjust(SWP* to) {
                 break;
         }
         to->x = x, to->y = y, to->cx = kMinimizedWidth, to->cy = height;
-    } else if (now) {
-        to->x = normal_.x, to->y = normal_.y, to->cx = normal_.cx, to->cy = normal_.cy;
+    } else if (now && !(to->fl & (SWP_MOVE | SWP_SIZE))) {
+        SWP normal;
+        WinQueryNormalPos(window, &normal);
+        FitOntoScreen(&normal);
+        to->x = normal.x, to->y = normal.y, to->cx = normal.cx, to->cy = normal.cy;
     }
     to->fl |= SWP_MOVE | SWP_SIZE;
+}
+
+void Frame::FollowScreen() {
+    SWP place;
+    if (IsMain() || !WinQueryWindowPos(window, &place)) return;
+    uint32_t change = Placement();
+    if (!change) {
+        const SWP before = place;
+        FitOntoScreen(&place);
+        if (!(flags & FCF_SIZEBORDER)) place.cx = before.cx, place.cy = before.cy;
+        change = SWP_MOVE | SWP_SIZE;
+    }
+    WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, change);
+}
+
+// The screen stays large enough for a dialog that shows.
+void Frame::AskForRoom() {
+    const RECTL rect = Rect();
+    Lock lock(TheDesk().mutex);
+    if (Window* own = TheDesk().Find(window); own && dialog)
+        own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
+}
+
+void Frame::SetIcon(HPOINTER icon) {
+    icon_ = icon;
+    if (HWND menu = Part(FID_SYSMENU)) WinInvalidateRect(menu, nullptr, false);
+    Lock lock(TheDesk().mutex);
+    if (Window* own = TheDesk().Find(window)) own->icon = icon;
+    TitleChanged();
 }
 
 // --- Moving and sizing -----------------------------------------------------------------------
@@ -292,7 +327,7 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
     HWND bar = Part(FID_MENU);
     MPARAM what = 0;
     if (code == VK_ALT) {
-        if (up && altAlone_ && bar) what = SC_APPMENU;
+        if (up && altAlone_ && !(held & KC_PREVDOWN) && bar) what = SC_APPMENU;
         altAlone_ = !up && !(held & (KC_SHIFT | KC_CTRL)) && !(held & KC_PREVDOWN && !altAlone_);
     } else {
         altAlone_ = false;
@@ -351,13 +386,14 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_ERASEBACKGROUND: return 0;
     case WM_ADJUSTWINDOWPOS: Adjust(AddressOf<SWP>(mp1)); return 0;
     case WM_UPDATEFRAME:
+    case WM_MAINWINDOWCHANGED:
     case WM_SIZE:
         Format();
         Redraw();
         return 0;
-    case WM_SYSVALUECHANGED:
-        if (Placement() & SWP_MAXIMIZE) WinSetWindowPos(window, 0, 0, 0, 0, 0, SWP_MAXIMIZE);
-        break;
+    case WM_SHOW: AskForRoom(); break;
+    case WM_SYSVALUECHANGED: FollowScreen(); break;
+    case WM_CANCELMODE: Drop(true); return 0;
     case WM_ACTIVATE:
         Activated(LowWord(mp1), HWND(mp2));
         return client ? WinSendMsg(client, message, mp1, mp2) : 0;
@@ -368,10 +404,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
     case WM_QUERYFRAMEFLAGS: return MRESULT(flags);
     case WM_QUERYICON: return MRESULT(icon_);
-    case WM_SETICON:
-        icon_ = HPOINTER(mp1);
-        if (HWND menu = Part(FID_SYSMENU)) WinInvalidateRect(menu, nullptr, false);
-        return 1;
+    case WM_SETICON: return SetIcon(HPOINTER(mp1)), 1;
     case WM_TRANSLATEACCEL: return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2));
     case WM_SYSCOMMAND: Command(LowWord(mp1), HighWord(mp2)); return 0;
 
@@ -454,13 +487,10 @@ HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, cons
     if (client) *client = inner;
     if (frame->flags & FCF_SHELLPOSITION) {
         static std::atomic<int> made{0};
-        RECTL area;
-        WinQueryDesktopWorkArea(&area);
-        int32_t width = area.xRight - area.xLeft, height = area.yTop - area.yBottom;
+        SWP place;
+        WinQueryTaskSizePos(&place);
         int32_t step = WinQuerySysValue(SV_CYTITLEBAR) * (made++ % 6);
-        WinSetWindowPos(window, 0, area.xLeft + width / 12 + step,
-                        area.yTop - height / 12 - step - height * 2 / 3, width * 2 / 3, height * 2 / 3,
-                        SWP_MOVE | SWP_SIZE);
+        WinSetWindowPos(window, 0, place.x + step, place.y - step, place.cx, place.cy, place.fl);
     } else {
         WinSendMsg(window, WM_UPDATEFRAME, MPARAM(frame->flags), 0);
     }

@@ -4,7 +4,8 @@
 // them out again after one came or went. A frame that fills the host's window shows neither
 // title nor border, since that window has its own (platform::SetMainWindow).
 //
-// By keyboard: F10 or Alt opens the menu bar, Alt+Space the system menu, Alt+F4 closes.
+// By keyboard: F10 or Alt (not under a host, whose key it is) opens the menu bar, Alt+Space the system menu,
+// Alt+F4 closes.
 #pragma once
 
 #include "platform/control/modules.h"

@@ -38,6 +38,9 @@ private:
     void Format();
     void Paint();
     void Adjust(SWP* to);
+    void FollowScreen(); // after its size changed
+    void AskForRoom();
+    void SetIcon(HPOINTER icon);
     void Activated(bool got, HWND focus);
     void Command(uint16_t command, bool byPointer);
     void SetUpSystemMenu(HWND menu);
@@ -53,8 +56,7 @@ private:
     void Drop(bool keep);
 
     HPOINTER icon_ = 0;
-    HWND focus_ = 0;  // had the focus when another frame became active
-    SWP normal_ = {}; // the place to come back to
+    HWND focus_ = 0; // had the focus when another frame became active
     bool altAlone_ = false;
     bool grabbed_ = false, pointer_ = false;
     int edges_ = 0; // none: the whole frame moves

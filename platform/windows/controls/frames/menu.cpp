@@ -359,6 +359,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (mp1) Choose(0, false);
         return 1;
     }
+    case WM_CANCELMODE:
     case MM_ENDMENUMODE: End(); return 1;
     }
     return MenuItems::Handle(message, mp1, mp2);
