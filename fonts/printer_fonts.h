@@ -10,6 +10,9 @@ struct FSDownloadRequest {
     char name[64]; // under which the printer will know the font
 };
 
+inline constexpr int32_t kDownloaded = 0, kDownloadedForAnyEncoding = 1;
+inline constexpr int32_t kDownloadNoServer = 3, kDownloadFailed = 4;
+
 // Writes the program that draws a font as PostScript text. 0 or 1: done, where 1 says that the
 // printer's font can be given any encoding by glyph names; 3: no server can write this kind of
 // program; 4: a Type 3 font, or it failed.
