@@ -9,7 +9,8 @@
 // What the handler keeps about a document. Its authorization data is the password, a text.
 struct PDStdSecurityData {
     int32_t size = sizeof(PDStdSecurityData);
-    RTBool hasUserPassword = 0; // the empty one does not open the document
+    RTBool newUserPassword = 0, newOwnerPassword = 0; // set by the dialog that changes them
+    RTBool hasUserPassword = 0;                       // the empty one does not open the document
     char userPassword[256] = {};
     RTBool hasOwnerPassword = 0;
     char ownerPassword[256] = {};

@@ -4,9 +4,9 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// True when Esc was released. Takes the next key out of the thread's queue.
-VELX_API RTBool WIN_EscapeOnlyCancelProc(void* unused);
+// True when Esc was released. Other keys that were pressed stay in the thread's queue.
+VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
 // For work that shows a ShellDialog: true when that is cancelled, when its Cancel button is being
 // pressed, when a key that leaves the page was released, or when the program is to end.
-VELX_API RTBool WIN_EscapeAndClickCancelProc(void* dialog);
+VELX_API RTBool WIN_EscapeAndClickCancelProc(RTWord dialog);

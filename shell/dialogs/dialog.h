@@ -8,18 +8,15 @@
 //     return DialogRunModal(&dialog);
 #pragma once
 
+#include "platform/windows/controls/dialogs/dialog.h"
 #include "shell/dialogs/dialog_item.h"
-#include "support/types.h"
+#include "viewer/base/dialog_server.h"
 
 struct USERBUTTON;
 
 namespace shell {
 
-// What the functions that run a dialog answer.
-inline constexpr int16_t kDialogConfirmed = 0;
-inline constexpr int16_t kDialogCancelled = 1;
-
-class ShellDialog {
+class VELX_TYPE ShellDialog {
 public:
     explicit ShellDialog(int templateId) : templateId_(templateId) {}
     virtual ~ShellDialog(); // takes the window with it
@@ -51,6 +48,7 @@ public:
     virtual bool Cancelled() const { return false; }
 
     void Dismiss(uint32_t result);
+    void PressOK();      // a little later, when the control that asks for it has finished
     void BringToFront(); // shown and active
 
 protected:
@@ -68,11 +66,14 @@ private:
 MRESULT ShellDialogProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 // Without an owner, a dialog belongs to the current frame.
-int16_t DialogRunModal(ShellDialog* dialog, HWND owner = 0);
+UIDialogResult DialogRunModal(ShellDialog* dialog, HWND owner = 0);
 bool DialogLoadModeless(ShellDialog* dialog, HWND owner = 0); // leaves it hidden
+
+HWND FrameOf(UIDoc* doc); // as an owner; 0 when there is none
 
 // Moves a dialog to where it was last confirmed, or else to the middle of the screen.
 void DialogPlace(ShellDialog* dialog);
+void DialogCenter(ShellDialog* dialog);
 
 // The dialog that was opened last. It owns the dialogs that are opened from it.
 extern HWND LastDialogWindow;

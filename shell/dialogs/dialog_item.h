@@ -30,6 +30,7 @@ public:
     // Entry fields.
     void SetTextLimit(int bytes) const;
     void SetReadOnly() const;
+    void ShowReadOnly(const std::string& text) const; // all of it, from its beginning
     void SelectText() const;
 
     // Check boxes and radio buttons.
@@ -48,12 +49,14 @@ public:
     int Count() const;
     void Select(int row) const;
     void SelectHandle(intptr_t handle) const;
-    void SelectRowWithText(const std::string& text) const;
+    void SelectRowWithText(const std::string& text) const; // without such a row, shows just the text
     std::optional<int> Selection() const;
     std::optional<intptr_t> SelectedHandle() const;
     std::string RowText(int row) const;
 
 private:
+    std::optional<int> RowWithText(const std::string& text) const;
+
     HWND dialog_, window_;
 };
 

@@ -3,7 +3,12 @@
 
 #include "platform/windows/types.h"
 
+struct DRWMemObj;
+
 namespace shell {
+
+// The memory of drawing ports: RTmalloc and RTfree.
+extern const DRWMemObj portMemory;
 
 // Shows the colours of the window that has the focus.
 void RealizePalette(HWND window);

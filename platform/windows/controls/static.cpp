@@ -23,7 +23,7 @@ public:
             Redraw();
             return done;
         }
-        case WM_QUERYDLGCODE: return DLGC_STATIC;
+        case WM_QUERYDLGCODE: return Style() & SS_LITERAL ? 0 : MRESULT(DLGC_STATIC);
         case SM_SETHANDLE:
             picture_ = uint32_t(mp1);
             Redraw();
@@ -68,7 +68,8 @@ private:
         }
         default:
             on.Text(on.rect, Text(), ink,
-                    (style & (DT_CENTER | DT_RIGHT | DT_VCENTER | DT_BOTTOM | DT_WORDBREAK)) | DT_MNEMONIC);
+                    (style & (DT_CENTER | DT_RIGHT | DT_VCENTER | DT_BOTTOM | DT_WORDBREAK)) |
+                        (style & SS_LITERAL ? 0 : uint32_t(DT_MNEMONIC)));
         }
     }
 

@@ -13,6 +13,7 @@ enum : uint32_t {
     SS_BITMAP = 0x4, // stretched
     SS_LINE = 0x5,
     SS_KIND = 0xF,
+    SS_LITERAL = 0x10, // "~" is a character like any other
 };
 
 enum : uint32_t {

@@ -71,7 +71,7 @@ VELX_API int WinCheckButton(HWND dialog, uint32_t id, int state); // answers the
 VELX_API int WinQueryButtonCheckstate(HWND dialog, uint32_t id);
 
 namespace platform {
-void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
-void CheckRadioButton(HWND button);            // and takes the mark from the others of its group
-void ButtonFocused(HWND button, bool focused); // a push button with the focus is the default one
+VELX_TYPE void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
+void CheckRadioButton(HWND button);                      // and takes the mark from the others of its group
+void ButtonFocused(HWND button, bool focused);           // a push button with the focus is the default one
 } // namespace platform

@@ -1,0 +1,23 @@
+// Puts the formats of one copy on the clipboard.
+// Internal to shell/clipboard.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace shell {
+
+// The first format takes the place of what was there; so a copy of nothing changes nothing. Both
+// functions raise when the clipboard refuses or memory is short.
+class ClipboardCopy {
+public:
+    void PutBytes(uint32_t format, std::string_view bytes); // a zero byte is added
+    void PutHandle(uint32_t format, uint32_t handle);       // which then belongs to the clipboard
+
+private:
+    template <class Put> void WithClipboard(Put put);
+
+    bool first_ = true;
+};
+
+} // namespace shell

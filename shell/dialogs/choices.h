@@ -1,0 +1,44 @@
+// The combination boxes for a zoom and for a colour, which several dialogs have.
+// Internal to shell/dialogs.
+#pragma once
+
+#include "shell/dialogs/dialog.h"
+
+#include <span>
+
+namespace shell {
+
+// --- Zoom --------------------------------------------------------------------------------
+
+std::optional<Fixed> ZoomOfPercent(int32_t percent); // none outside the viewer's limits
+
+void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then the ways to fit
+void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
+// False when the text is neither a way to fit nor a percentage within the limits. A way to fit
+// leaves `zoom` as it is.
+bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
+
+// --- Colour ------------------------------------------------------------------------------
+
+// The names of the colours, as numbers of texts.
+enum ColorName { kBlack = 322, kWhite, kRed, kGreen, kBlue, kCyan, kMagenta, kYellow, kOtherColor };
+
+class ColorChoice {
+public:
+    ColorChoice(const ShellDialog& dialog, uint32_t id, PDColorSpec* color)
+        : dialog_(dialog), id_(id), color_(color) {}
+
+    void Fill(std::span<const ColorName> names);
+    // For a row that the user has selected. The row for other colours opens the colour dialog.
+    void TakeSelection();
+
+private:
+    void ShowColor();
+
+    const ShellDialog& dialog_;
+    const uint32_t id_;
+    PDColorSpec* const color_;
+    bool showing_ = false; // the selection is being set by the program
+};
+
+} // namespace shell

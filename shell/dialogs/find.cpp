@@ -1,0 +1,135 @@
+// The Find dialog. There is at most one; it stays open beside the documents and searches the
+// active one. For a document inside another program it is modal.
+#include "viewer/doc/find.h"
+
+#include "docmodel/text/text_find.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "shell/dialogs/dialog.h"
+#include "shell/dialogs/runners.h"
+#include "shell/dialogs/servers.h"
+#include "shell/language.h"
+#include "shell/preferences_file.h"
+#include "support/error.h"
+#include "viewer/app/app.h"
+#include "viewer/base/preferences.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+#include "viewer/tools/find.h"
+
+#include <memory>
+#include <utility>
+
+namespace shell {
+
+namespace {
+
+class FindDialog;
+std::shared_ptr<FindDialog> current;
+std::string lastText;
+
+// A search can ask questions, and the dialog can be closed or replaced meanwhile; so a search
+// shares the ownership.
+class FindDialog : public ShellDialog, public std::enable_shared_from_this<FindDialog> {
+public:
+    FindDialog() : ShellDialog(kTemplate) {}
+
+    void Init() override {
+        Item(kWholeWords).Check(viewer::PrefFlag(kPrefWholeWords));
+        Item(kMatchCase).Check(viewer::PrefFlag(kPrefCaseSensitive));
+        Item(kText).SetTextLimit(kLongestText);
+        Item(kText).SetText(text_);
+        ShowButton(!text_.empty());
+        DialogPlace(this);
+    }
+
+    void TextChanged(uint32_t) override {
+        const std::string before = std::exchange(text_, Item(kText).Text());
+        ShowButton(false);
+        if (text_ != before) RestartAtCurrentPage();
+    }
+
+    void OK() override {
+        UIDoc* doc = UIAppGetActiveDoc();
+        if (searching_ || !doc || text_.empty()) return;
+        const std::shared_ptr<FindDialog> keep = shared_from_this();
+        const uint32_t flags = Flags();
+        lastText = text_;
+        UIAppSetPreference(kPrefWholeWords, (flags & PDFindMatchWholeWord) != 0);
+        UIAppSetPreference(kPrefCaseSensitive, (flags & PDFindMatchCase) != 0);
+
+        searching_ = true;
+        const AtExit finished([this] { searching_ = false; });
+        if (UIDocDoFind(doc, flags, std::string(text_).c_str())) ShowButton(true);
+        if (TheSettings().hideFindDialog) return Cancel();
+        if (current == keep) Item(kText).Focus();
+    }
+
+    void Command(uint32_t id) override {
+        if (id == kClose) Cancel();
+    }
+
+    void Cancel() override {
+        Dismiss(DID_OK);
+        if (current.get() == this) current.reset();
+    }
+
+private:
+    static constexpr int kTemplate = 257, kTextFind = 21043, kTextFindNext = 21044, kLongestText = 64;
+    enum : uint32_t { kClose = 41, kText = 255, kWholeWords = 256, kMatchCase = 258, kBackwards = 374 };
+
+    void ShowButton(bool again) {
+        Item(DID_OK).SetText(Text(again ? kTextFindNext : kTextFind));
+        Item(DID_OK).Enable(!text_.empty());
+    }
+
+    uint32_t Flags() const {
+        constexpr uint16_t kKeyIsDown = 0x8000;
+        uint32_t flags = 0;
+        if (Item(kWholeWords).Checked()) flags |= PDFindMatchWholeWord;
+        if (Item(kMatchCase).Checked()) flags |= PDFindMatchCase;
+        if (Item(kBackwards).Checked()) flags |= PDFindReverse;
+        if (WinGetKeyState(VK_ALT) & kKeyIsDown) flags |= PDFindAllOnPage;
+        return flags;
+    }
+
+    static void RestartAtCurrentPage() {
+        UIDoc* doc = UIAppGetActiveDoc();
+        UIPageView* pageView = doc ? UIDocGetPageView(doc) : nullptr;
+        if (!pageView) return;
+        UIFind* find = nullptr;
+        UIDocGetFindStuff(doc, &find, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+        if (find) UIFindReset(find, UIPageViewGetPageNum(pageView));
+    }
+
+    std::string text_ = lastText;
+    bool searching_ = false;
+};
+
+std::shared_ptr<FindDialog> NewFindDialog() {
+    CloseFindDialog();
+    return current = std::make_shared<FindDialog>();
+}
+
+} // namespace
+
+HWND FindDialogWindow() { return current ? current->Window() : 0; }
+
+void CloseFindDialog() {
+    if (current) current->Cancel();
+}
+
+} // namespace shell
+
+UIDialogResult WIN_Find(UIDoc*, RTWord, int16_t) {
+    const auto dialog = shell::NewFindDialog();
+    if (DialogLoadModeless(dialog.get())) dialog->BringToFront();
+    return kDialogCancelled;
+}
+
+UIDialogResult WIN_FindExternal(UIDoc* doc, RTWord, int16_t) {
+    const auto dialog = shell::NewFindDialog();
+    UIAppBeginModal(nullptr);
+    const AtExit endModal(UIAppEndModal);
+    return DialogRunModal(dialog.get(), shell::FrameOf(doc));
+}

@@ -1,0 +1,39 @@
+// The viewer's dialog server.
+#include "shell/dialogs/servers.h"
+
+#include "shell/dialogs/runners.h"
+
+namespace shell {
+
+namespace {
+
+constexpr UIDialogServer kDialogServer = {
+    .oldFile = RunOpenDialog,
+    .about = WIN_About,
+    .startup = WIN_About,
+    .prefsGeneral = WIN_GeneralPrefs,
+    .prefsNotes = WIN_NotesPrefs,
+    .prefsFullScreen = WIN_FullScreenPrefs,
+    .getDocInfo = RunDocInfoDialog,
+    .articles = WIN_Articles,
+    .goTo = RunGoToDialog,
+    .zoom = RunZoomDialog,
+    .noteProps = WIN_NoteProps,
+    .threadProps = WIN_ThreadProps,
+    .find = WIN_Find,
+    .fontInfo = RunFontInfoDialog,
+    .securityInfo = WIN_SecurityInfo,
+    .listSelection = RunTitleListDialog,
+    .findExternal = WIN_FindExternal,
+};
+
+} // namespace
+
+void RegisterDialogServer() { UIDialogRegisterServer(&kDialogServer); }
+
+void CloseModelessDialogs() {
+    CloseFindDialog();
+    CloseArticlesDialog();
+}
+
+} // namespace shell
