@@ -17,3 +17,18 @@ function(draw_pictures module list)
     DEPENDS artwork ${PICTURE_SOURCES}
     COMMENT "Drawing the pictures of ${module}")
 endfunction()
+
+# guides(TARGET folder NAMES...)
+#   Sets folder/NAME.txt as NAME.pdf beside the programs, where the Help menu looks for it.
+function(guides target folder)
+  find_path(FONT_METRICS NimbusSans-Regular.afm PATHS /usr/share/fonts/type1/urw-base35 /usr/share/fonts/urw-base35 REQUIRED)
+  file(GLOB texts ${CMAKE_SOURCE_DIR}/${folder}/*.txt)
+  foreach(name ${ARGN})
+    set(file ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${name}.pdf)
+    list(APPEND files ${file})
+    add_custom_command(OUTPUT ${file}
+      COMMAND artwork guide ${PICTURES} ${FONT_METRICS} ${CMAKE_SOURCE_DIR}/${folder}/${name}.txt ${file}
+      DEPENDS artwork ${PICTURE_SOURCES} ${texts})
+  endforeach()
+  add_custom_target(${target} DEPENDS ${files})
+endfunction()

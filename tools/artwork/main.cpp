@@ -1,8 +1,10 @@
 // What the build draws for the viewer.
 //
 //   artwork pictures SOURCES FOLDER NAME...    writes FOLDER/NAME.png for each name
+//   artwork guide SOURCES FONTS TEXT PDF       sets a guide; see guide.h
 //
 // SOURCES is the folder with the texts that describe the pictures; see picture.h.
+#include "tools/artwork/guide.h"
 #include "tools/artwork/picture.h"
 
 #include <cstdio>
@@ -12,7 +14,8 @@ namespace {
 
 artwork::Gallery ReadGallery(const std::string& folder) {
     artwork::Gallery gallery;
-    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt"}) gallery.Read(folder + "/" + name);
+    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt", "figures.txt"})
+        gallery.Read(folder + "/" + name);
     return gallery;
 }
 
@@ -21,8 +24,11 @@ void Run(const std::vector<std::string>& words) {
         artwork::Gallery gallery = ReadGallery(words[1]);
         for (size_t i = 3; i < words.size(); i++)
             WritePng(gallery.Get(words[i]), words[2] + "/" + words[i] + ".png");
+    } else if (words.size() == 5 && words[0] == "guide") {
+        WriteGuide(ReadGallery(words[1]), words[2], words[3], words[4]);
     } else {
-        throw std::runtime_error("usage: artwork pictures SOURCES FOLDER NAME...");
+        throw std::runtime_error(
+            "usage: artwork pictures SOURCES FOLDER NAME... | guide SOURCES FONTS TEXT PDF");
     }
 }
 
