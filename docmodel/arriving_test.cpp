@@ -90,6 +90,36 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     EXPECT_EQ(PDResTreeCountImageBytes(tree.get()), 7);
 }
 
+TEST_F(Arriving, TheBoxOfAPageWaitsForItsAnnotations) {
+    const std::string gap = "(" + std::string(30000, '.') + ")";
+    source = {.text = FileText({{1, "<< /Pages 2 0 R >>"},
+                                {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
+                                {3, "<< /Parent 2 0 R /Contents 4 0 R /Annots [<< /Rect 6 0 R >>] >>"},
+                                {4, TestStream("", "10 10 5 5 re f")},
+                                {5, gap},
+                                {6, "[20 20 90 90]"},
+                                {7, gap}})};
+    source.length = int32_t(source.text.size());
+    RTFileSys byHand = served;
+    byHand.yield = [](RTMDFile) {};
+    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
+    const auto arrive = [&](int32_t from, int32_t count) {
+        RTFilePushData(file.get(), source.text.data() + from, from, count);
+    };
+    arrive(0, 10000);
+    arrive(source.length - 10000, 10000);
+    const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
+    const PDPagePtr page(PDDocAcquirePage(doc.get(), 0));
+    FixedRect box;
+    PDPageGetBBox(page.get(), &box);
+
+    RTFileRaiseIfBusy(file.get(), true);
+    EXPECT_RAISES(kErrorNotThereYet, PDPageGetBBoxWithAnnots(page.get(), &box, true));
+    arrive(10000, 30000);
+    PDPageGetBBoxWithAnnots(page.get(), &box, true);
+    EXPECT_EQ(box.right, 90 * kFixedOne);
+}
+
 TEST_F(Arriving, FontsAreAskedForAtOnceAndReportedWhenTheyAreOfNoUse) {
     const std::string gap = "(" + std::string(30000, '.') + ")";
     source = {

@@ -15,7 +15,7 @@ constexpr int32_t kMostEntries = 20;
 char text[24]; // short, so that texts get cut
 
 template <class Work> void TryFirstOf(int32_t count, Work work) {
-    for (int32_t i = 0; i < std::min(count, kMostEntries); i++) RTTry([&] { work(i); });
+    for (int32_t i = 0; i < std::min(count, kMostEntries); i++) RTIgnoreErrors([&] { work(i); });
 }
 
 void UseDestination(PDViewDest named, PDDoc* doc) {
