@@ -10,6 +10,7 @@
 #include "docmodel/pdmodel_table.h"
 #include "docmodel/purge.h"
 #include "docmodel/records.h"
+#include "fonts/substitutes.h"
 #include "fonts/encodings.h"
 #include "fonts/font_services.h"
 #include "objects/storage/store.h"
@@ -84,7 +85,10 @@ RTBool PDPrefSetColorCal(const PDColorCal* screen) {
     return PDColorCalSet(screen) && PDColorCalApplyToDevices();
 }
 RTBool PDPrefGetColorCal(PDColorCal* screen) { return PDColorCalGet(screen); }
-void PDPrefSetSubstFonts(uint8_t on) { globals->substituteFonts = on; }
+void PDPrefSetSubstFonts(uint8_t on) {
+    globals->substituteFonts = on;
+    FSSetSubstitutes(FSSubstitutes(on));
+}
 uint8_t PDPrefGetSubstFonts() { return globals->substituteFonts; }
 void PDPrefSetTextSelectWordOrder(int16_t order) { globals->textSelectWordOrder = order; }
 int16_t PDPrefGetTextSelectWordOrder() { return globals->textSelectWordOrder; }

@@ -3,6 +3,7 @@
 #include "fonts/font_look.h"
 
 #include "fonts/standard_fonts.h"
+#include "fonts/substitutes.h"
 #include "support/atom.h"
 
 #include <algorithm>
@@ -106,6 +107,14 @@ const Family& FamilyOf(std::string_view name, int32_t flags) {
     return flags & kFontSerif ? kRoman : kSans;
 }
 
+FSSubstitutes chosenSubstitutes = FSSubstitutes::kSansAndSerif;
+
+const Family* AsChosen(const Family* family) {
+    if (family == &kMono || family == &kSymbol || family == &kDingbats) return family;
+    if (chosenSubstitutes == FSSubstitutes::kSansOnly) return &kSans;
+    return chosenSubstitutes == FSSubstitutes::kSerifOnly ? &kRoman : family;
+}
+
 // --- Styles ------------------------------------------------------------------------------
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
@@ -115,6 +124,8 @@ bool HasBoldStems(const PDFontMetrics& metrics) {
 }
 
 } // namespace
+
+void FSSetSubstitutes(FSSubstitutes choice) { chosenSubstitutes = choice; }
 
 FSFontLook FSLookOf(PDFont& font) {
     PDFontMetrics metrics;
@@ -132,6 +143,7 @@ FSFontLook FSLookOf(PDFont& font) {
                   metrics.italicAngle != 0;
 
     const Family* family = &FamilyOf(name, metrics.flags);
+    if (PDStandardFontByName(look.name) < 0) family = AsChosen(family);
     if (family == &kSans && (Says(all, "narrow condensed") || Says(style, "cond"))) family = &kNarrow;
     look.face = family->faces[look.bold * 2 + look.italic];
     const Family* kind = family == &kMono ? FindRelative(kByKind, name) : family;

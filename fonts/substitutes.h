@@ -1,0 +1,10 @@
+// The user's choice of fonts for text whose own font is neither embedded nor installed.
+#pragma once
+
+#include <cstdint>
+
+enum class FSSubstitutes : uint8_t { kSansAndSerif, kSansOnly, kSerifOnly };
+
+// Counts for fonts that are first drawn afterwards. The standard fonts, fonts of fixed pitch and
+// symbols keep their own substitutes.
+void FSSetSubstitutes(FSSubstitutes choice);
