@@ -10,9 +10,9 @@
 #include "docmodel/pdmodel_table.h"
 #include "docmodel/purge.h"
 #include "docmodel/records.h"
-#include "fonts/substitutes.h"
 #include "fonts/encodings.h"
 #include "fonts/font_services.h"
+#include "fonts/substitutes.h"
 #include "objects/storage/store.h"
 
 static std::unique_ptr<PDGlobals> globals;

@@ -1,0 +1,57 @@
+// For the tests of dialogs: the controls of the one that is open, as a user reads and fills them.
+#pragma once
+
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/queue.h"
+#include "shell/test_viewer.h"
+#include "viewer/base/dialog_server.h"
+
+#include <optional>
+
+class DialogTest : public ViewerTest {
+protected:
+    static HWND Control(uint32_t id) { return WinWindowFromID(Dialog(), id); }
+    static std::string Shown(uint32_t id) { return TextOf(Control(id)); }
+    static bool Enabled(uint32_t id) { return WinIsWindowEnabled(Control(id)); }
+    static bool Checked(uint32_t id) { return WinQueryButtonCheckstate(Dialog(), id); }
+    static bool Focused(uint32_t id) {
+        return WinQueryFocus() == Control(id) || WinIsChild(WinQueryFocus(), Control(id));
+    }
+
+    // Replaces the text of a field by typing.
+    void Enter(uint32_t id, const std::string& text) {
+        WinSetFocus(Control(id));
+        Key("End");
+        Key("Shift+Home");
+        Key("Backspace");
+        Type(text);
+    }
+
+    // Selects a row of a list or a combination box.
+    void Choose(uint32_t id, const std::string& text) {
+        const MRESULT row =
+            WinSendDlgItemMsg(Dialog(), id, LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(text.c_str()));
+        ASSERT_GE(row, 0) << text;
+        Start([=, control = Control(id)] { WinSendMsg(control, LM_SELECTITEM, row, true); });
+    }
+
+    // Presses OK and expects an alert with these words, after which the dialog is still there.
+    void ExpectRefusal(const std::string& words, uint32_t controlAtFault) {
+        const HWND dialog = Dialog();
+        ClickControl(DID_OK);
+        EXPECT_NE(AlertText().find(words), std::string::npos) << AlertText();
+        Key("Enter");
+        ASSERT_EQ(Dialog(), dialog);
+        EXPECT_TRUE(Focused(controlAtFault));
+    }
+
+    // Opens a modal dialog; `result` has a value once that is closed.
+    void Run(std::function<int()> runner) {
+        result.reset();
+        Start([this, runner] { result = runner(); });
+        ASSERT_TRUE(Dialog());
+    }
+
+    std::optional<int> result;
+};
