@@ -99,7 +99,7 @@ VELX_API void UIToolBarRegisterServer(const UIToolBarServer* server); // kept by
 inline constexpr int32_t kToolBarThickness = 29;
 enum UIToolBarSide : int16_t { kToolBarTop, kToolBarRight, kToolBarLeft, kToolBarBottom };
 
-// The creation data. A new view is empty until it is given to UIToolBarAddView.
+// The creation data. A new view adds itself to the toolbar.
 struct UIToolBarViewParams {
     UIToolBar* toolbar;
     UIDoc* doc; // may be null
@@ -124,7 +124,7 @@ enum UIToolBarViewValue : int32_t {
     kToolBarViewDoc = 1000,   // set: UIDoc*
 };
 
-VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view); // fills it, and keeps it up to date
+VELX_API void UIToolBarAddView(UIToolBar* toolbar, UIView* view); // once; it is filled, and kept up to date
 VELX_API void UIToolBarRemoveView(UIToolBar* toolbar, UIView* view);
 VELX_API UIToolButton* UIToolBarViewGetButtonAtPoint(UIView* view, int32_t x, int32_t y);
 

@@ -1,0 +1,131 @@
+// The commands of the File, Edit, Tools and Help menus.
+#include "docmodel/security/security.h"
+#include "support/error.h"
+#include "viewer/base/dialog_server.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/command_target.h"
+#include "viewer/commands/commands.h"
+#include "viewer/doc/doc_info.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/doc/printing.h"
+#include "viewer/doc/selection.h"
+
+using namespace viewer;
+
+static constexpr RTErrorCode kErrorExternalDoc = 0x40060006;
+static constexpr RTErrorCode kErrorDocBusy = 0x40060008;
+static constexpr int32_t kTextOpenTitle = 292;
+static constexpr uint8_t kContextExternalPrint = 15;
+
+void viewer::RefuseExternalDoc(RTWord clientData) {
+    if (AskDoc(clientData, UIDocIsExternal)) Raise(kErrorExternalDoc);
+}
+
+void viewer::RefuseBusyDoc(RTWord clientData) {
+    if (AskDoc(clientData, [](UIDoc* doc) { return doc->performingOpenAction; })) Raise(kErrorDocBusy);
+}
+
+RTBool UIDocExistsEnabledProc(RTWord doc) { return UsableDoc(doc) != nullptr; }
+
+// --- Opening and closing ---------------------------------------------------------
+
+void OpenExecuteProc(RTWord) {
+    const std::string title = Text(kTextOpenTitle);
+    UIOldFileRec request = {.title = title.c_str()};
+    if (UIDlgOldFile(&request) != kDialogOK || !request.path) return;
+    const RTPathPtr path(request.path);
+    UIDocOpenFromFile(path.get(), nullptr, nullptr);
+}
+
+// At the limit, an internal document can make room.
+RTBool OpenEnabledProc(RTWord) {
+    return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
+}
+
+void CloseExecuteProc(RTWord doc) {
+    RefuseExternalDoc(doc);
+    RefuseBusyDoc(doc);
+    UIAppPerformEditOp(kEditClose);
+}
+RTBool CloseEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditClose); }
+
+void QuitExecuteProc(RTWord doc) {
+    RefuseExternalDoc(doc);
+    RefuseBusyDoc(doc);
+    UIAppQuit();
+}
+RTBool QuitEnabledProc(RTWord) { return true; }
+
+// --- Information and preferences ---------------------------------------------------
+
+void GeneralInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoDocInfo); }
+void FontsInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoFontsInfo); }
+void SecurityInfoExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoSecurityInfo); }
+RTBool GeneralInfoEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
+RTBool FontsInfoEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
+RTBool SecurityInfoEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
+
+void GeneralPrefsExecuteProc(RTWord) { UIAppDoGeneralPrefs(); }
+void NotePrefsExecuteProc(RTWord) { UIAppDoNotePrefs(); }
+void FullScreenPrefsExecuteProc(RTWord) { UIAppDoFullScreenPrefs(); }
+RTBool GeneralPrefsEnabledProc(RTWord) { return true; }
+RTBool NotePrefsEnabledProc(RTWord) { return true; }
+RTBool FullScreenPrefsEnabledProc(RTWord) { return true; }
+
+// --- Printing --------------------------------------------------------------------
+
+void PrintExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoPrint); }
+
+RTBool PrintEnabledProc(RTWord clientData) {
+    return AskDoc(clientData, [](UIDoc* doc) { return UIDocCheckPermission(doc, kMayPrint); });
+}
+
+void ExternalPrintExeProc(RTWord clientData) {
+    const DocWatch doc(UsableDoc(clientData));
+    if (!doc) return;
+    const UIDocPrintParams params = {.interactive = true, .firstPage = -1, .psLevel = 1};
+    const RTErrorCode error = RTTry([&] { UIDocPrintPagesWithParams(doc.Get(), &params); });
+    UIDocAlertError(doc.Get(), kContextExternalPrint, error);
+}
+RTBool ExternalPrintEnabledProc(RTWord doc) { return PrintEnabledProc(doc); }
+
+void PageSetupExecuteProc(RTWord) { UIAppDoPageSetup(); }
+RTBool PageSetupEnabledProc(RTWord) { return UIAppGetNumInternalDocs() > 0; }
+
+// --- Editing: the shell knows who has the focus ---------------------------------------
+
+void UndoExecuteProc(RTWord) { UIAppPerformEditOp(kEditUndo); }
+void CutExecuteProc(RTWord) { UIAppPerformEditOp(kEditCut); }
+void CopyExecuteProc(RTWord) { UIAppPerformEditOp(kEditCopy); }
+void PasteExecuteProc(RTWord) { UIAppPerformEditOp(kEditPaste); }
+void ClearExecuteProc(RTWord) { UIAppPerformEditOp(kEditClear); }
+void SelectAllExecuteProc(RTWord) { UIAppPerformEditOp(kEditSelectAll); }
+RTBool UndoEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditUndo); }
+RTBool CutEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditCut); }
+RTBool CopyEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditCopy); }
+RTBool PasteEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditPaste); }
+RTBool ClearEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditClear); }
+RTBool SelectAllEnabledProc(RTWord) { return UIAppCanPerformEditOp(kEditSelectAll); }
+
+void PropertiesExecuteProc(RTWord doc) { WithDoc(doc, UIDocDoSelectionProperties); }
+RTBool PropertiesEnabledProc(RTWord doc) { return AskDoc(doc, UIDocCanDoSelectionProperties); }
+
+// --- Finding ---------------------------------------------------------------------
+
+void FindExecuteProc(RTWord clientData) {
+    WithDoc(clientData, [](UIDoc* doc) { UIDlgFind(doc, 0, 1); });
+}
+void FindAgainExecuteProc(RTWord doc) { WithDoc(doc, UIDlgFindAgain); }
+void FindNextNoteExecuteProc(RTWord doc) { WithDoc(doc, UIDocFindNextTextNote); }
+RTBool FindEnabledProc(RTWord doc) { return AskDoc(doc, UIDocCanChangeSelection); }
+RTBool FindAgainEnabledProc(RTWord doc) { return FindEnabledProc(doc) && UIAppGetFindAgainFlag(); }
+RTBool FindNextNoteEnabledProc(RTWord doc) { return FindEnabledProc(doc); }
+
+// --- Help ------------------------------------------------------------------------
+
+void UsingViewerExecuteProc(RTWord helpDocument) { UIAppDoHelpMenu(uint8_t(helpDocument)); }
+RTBool UsingViewerEnabledProc(RTWord) { return OpenEnabledProc(0); }
+
+void AboutExecuteProc(RTWord) { UIDlgAbout(); }
+RTBool AboutEnabledProc(RTWord) { return true; }

@@ -1,0 +1,117 @@
+// Builds menus from tables.
+//
+// The title of an item may carry its shortcut: "&Find...|o-F". Between the bar and the hyphen stand the
+// modifiers, and behind the hyphen the key, or a zero and the key's decimal code.
+#include "docmodel/text/host_encoding.h"
+#include "support/extensions/extension.h"
+#include "viewer/app/app.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/menu_tables.h"
+
+#include <charconv>
+
+using namespace viewer;
+
+namespace {
+
+int16_t ModifierOf(char letter) {
+    switch (letter) {
+    case 'm':
+    case 'o': return kModifierOption;
+    case 'c': return kModifierCommand;
+    case 's': return kModifierShift;
+    default: return 0;
+    }
+}
+
+char KeyOf(std::string_view text) {
+    if (!text.starts_with('0')) return text.empty() ? 0 : text[0];
+    uint32_t code = 0;
+    std::from_chars(text.data(), text.data() + text.size(), code);
+    return char(code);
+}
+
+// Takes the shortcut off a title. The second byte of a double-byte character is never the bar.
+UIMenuShortcut SplitTitle(std::string& title) {
+    size_t bar = 0;
+    while (bar < title.size() && title[bar] != '|')
+        bar += PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(&title[bar])) ? 2 : 1;
+    if (bar >= title.size()) return {};
+
+    UIMenuShortcut shortcut = {};
+    const size_t hyphen = std::min(title.find('-', bar), title.size());
+    for (size_t i = bar; i < hyphen; i++) shortcut.modifiers |= ModifierOf(title[i]);
+    if (hyphen < title.size()) shortcut.key = KeyOf(std::string_view(title).substr(hyphen + 1));
+    title.resize(bar);
+    return shortcut;
+}
+
+class MenuLoader {
+public:
+    MenuLoader(const UIMenuTableRecord* table, bool withShortcuts, RTWord clientData)
+        : next_(table), withShortcuts_(withShortcuts), clientData_(clientData) {}
+
+    bool AtEnd() const { return next_->kind == kMenuTableEnd; }
+
+    // Null, and one record further, when no menu begins here.
+    UIMenuPtr NextMenu() {
+        const UIMenuTableRecord& record = *next_++;
+        return record.kind == kMenuBegin ? LoadMenu(record) : nullptr;
+    }
+
+private:
+    UIMenuPtr LoadMenu(const UIMenuTableRecord& head) {
+        UIMenuPtr menu(UIMenuNew(Text(head.title).c_str(), head.name, gRTExtension));
+        while (!AtEnd()) {
+            const UIMenuTableRecord& record = *next_++;
+            if (record.kind == kMenuEnd) break;
+            UIMenuAddMenuItem(menu.get(), LoadItem(record).get(), kMenuAppend);
+        }
+        return menu;
+    }
+
+    UIMenuItemPtr LoadItem(const UIMenuTableRecord& record) {
+        switch (record.kind) {
+        case kMenuItem: return LoadCommand(record);
+        case kMenuSubmenu: return NewItem(record, Text(record.title), LoadMenu(record).get());
+        case kMenuSeparator: return NewItem(record, "-");
+        default: return nullptr;
+        }
+    }
+
+    UIMenuItemPtr LoadCommand(const UIMenuTableRecord& record) {
+        std::string title = Text(record.title);
+        UIMenuShortcut shortcut = SplitTitle(title);
+        if (!withShortcuts_) shortcut.key = 0;
+        UIMenuItemPtr item = NewItem(record, title, nullptr, shortcut);
+        UIMenuItemSetAllowedInFullScreen(item.get(), record.allowedInFullScreen);
+        if (record.help) UIMenuItemSetHelpText(item.get(), Text(record.help).c_str());
+        return item;
+    }
+
+    UIMenuItemPtr NewItem(const UIMenuTableRecord& record, const std::string& title, UIMenu* submenu = nullptr,
+                          UIMenuShortcut shortcut = {}) {
+        UIMenuItemPtr item(UIMenuItemNew(title.c_str(), record.name, submenu, true, shortcut.key,
+                                         shortcut.modifiers, 0, gRTExtension));
+        auto data = [&](RTWord own) { return clientData_ ? clientData_ : own; };
+        UIMenuItemSetExecuteProc(item.get(), record.execute, data(record.executeData));
+        UIMenuItemSetComputeEnabledProc(item.get(), record.enabled, data(record.enabledData));
+        UIMenuItemSetComputeMarkedProc(item.get(), record.marked, data(record.markedData));
+        return item;
+    }
+
+    const UIMenuTableRecord* next_;
+    bool withShortcuts_;
+    RTWord clientData_;
+};
+
+} // namespace
+
+void UIMenubarLoadBuiltInMenus() {
+    for (MenuLoader loader(kMenubarTable, true, 0); !loader.AtEnd();)
+        UIMenubarAddMenu(UIAppGetMenubar(), loader.NextMenu().get(), kMenuAppend);
+}
+
+UIMenu* UIMenuNewFromTable(const UIMenuTableRecord* table, RTWord clientData) {
+    return table ? MenuLoader(table, false, clientData).NextMenu().release() : nullptr;
+}

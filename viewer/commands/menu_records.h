@@ -1,0 +1,71 @@
+// The records behind the menu bar, its menus and their items.
+// Internal to viewer/commands.
+#pragma once
+
+#include "viewer/commands/command.h"
+#include "viewer/commands/menubar_server.h"
+#include "viewer/commands/menus.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+struct UIMenubar {
+    RTWord serverData = 0;
+    std::vector<UIMenu*> menus; // one reference to each
+    bool isVisible = true;
+};
+
+struct UIMenu {
+    std::string title;
+    RTAtom name;
+    RTExtension* owner;
+    RTWord serverData = 0;
+    int32_t references = 1;
+    UIMenubar* parentBar = nullptr;
+    UIMenuItem* parentItem = nullptr;
+    std::vector<UIMenuItem*> items = {}; // one reference to each
+};
+
+struct UIMenuItem {
+    std::string title;
+    RTAtom name;
+    RTExtension* owner;
+    UIMenuShortcut shortcut;
+    UIIcon icon;
+    bool isLongOnly;
+    bool isAllowedInFullScreen = false;
+    RTWord serverData = 0;
+    int32_t references = 1;
+    UIMenu* parent = nullptr;
+    UIMenu* submenu = nullptr; // one reference
+    viewer::Command command = {};
+    std::optional<std::string> helpText = {};
+};
+
+namespace viewer {
+
+const UIMenubarServer& MenubarServer(); // all slots are null until the shell has registered its own
+
+inline char UpperCaseKey(char key) { return key >= 'a' && key <= 'z' ? char(key - 'a' + 'A') : key; }
+
+template <class T> int32_t IndexIn(const std::vector<T*>& list, const T* entry) {
+    const auto place = std::ranges::find(list, entry);
+    return place == list.end() ? -1 : int32_t(place - list.begin());
+}
+
+template <class T> T* EntryAt(const std::vector<T*>& list, int32_t index) {
+    return index >= 0 && index < std::ssize(list) ? list[size_t(index)] : nullptr;
+}
+
+// Returns the index that the entry really got.
+template <class T> int32_t InsertAt(std::vector<T*>& list, T* entry, int32_t index) {
+    const int32_t count = int32_t(list.size());
+    index = index == kMenuAppend ? count : std::clamp(index, 0, count);
+    list.insert(list.begin() + index, entry);
+    return index;
+}
+
+} // namespace viewer

@@ -1,0 +1,53 @@
+// The records behind the toolbar and its buttons.
+// Internal to viewer.
+#pragma once
+
+#include "viewer/commands/command.h"
+#include "viewer/commands/toolbar.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct UIToolButton {
+    RTAtom name;
+    UIIcon icon;
+    bool isLongOnly;
+    bool isSeparator;
+    bool isBuiltIn = false; // destroyed with the toolbar
+    int16_t location = kToolButtonInternal;
+    RTWord serverData = 0;
+    UIToolBar* toolbar = nullptr;
+    viewer::Command command = {};
+    std::optional<std::string> helpText = {};
+};
+
+struct UIToolBar {
+    std::vector<UIToolButton*> buttons;
+    std::vector<UIView*> views;
+    bool isVisible = true;
+    int32_t suspendDepth = 0;
+    RTWord serverData = 0;
+};
+
+namespace viewer {
+
+inline constexpr int16_t kToolButtonEverywhere = kToolButtonInternal | kToolButtonExternal;
+
+// One of the viewer's own buttons. Without a command it is a separator.
+struct BuiltInButton {
+    const char* name;
+    int16_t location;
+    int32_t help = 0; // the numbers of a text and of a standard icon
+    int32_t icon = 0;
+    Command command = {};
+};
+
+// In front of `before`, or at the end when that is null.
+void AddBuiltInButton(UIToolBar* toolbar, const BuiltInButton& description, UIToolButton* before);
+
+// For what is being destroyed. A view can show a button that is in no toolbar, and can outlive the toolbar.
+void ForgetButtonInViews(UIToolButton* button);
+void ForgetToolBarInViews(UIToolBar* toolbar);
+
+} // namespace viewer

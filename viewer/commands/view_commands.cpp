@@ -1,0 +1,195 @@
+// The commands of the View menu: zoom, pages, layout and side pane.
+#include "docmodel/docmodel_api.h"
+#include "docmodel/navigation/articles.h"
+#include "support/atom.h"
+#include "viewer/base/dialog_server.h"
+#include "viewer/base/system.h"
+#include "viewer/commands/command_target.h"
+#include "viewer/commands/commands.h"
+#include "viewer/doc/view_def.h"
+#include "viewer/page/page_view.h"
+
+using namespace viewer;
+
+RTBool UIPageViewExistsEnabledProc(RTWord doc) { return UsablePageView(doc) != nullptr; }
+
+static int32_t PageCount(UIPageView* view) { return PDDocGetNumPages(UIPageViewGetDoc(view)); }
+
+RTBool UIDocHasMultiplePagesProc(RTWord doc) {
+    return AskPageView(doc, [](UIPageView* view) { return PageCount(view) > 1; });
+}
+
+// --- Layout ----------------------------------------------------------------------
+
+static void SetLayout(RTWord doc, UILayoutMode mode) {
+    WithPageView(doc, [=](UIPageView* view) { UIPageViewSetLayoutMode(view, mode); });
+}
+
+static bool HasLayout(RTWord doc, UILayoutMode mode) {
+    return AskPageView(doc, [=](UIPageView* view) { return UIPageViewGetLayoutMode(view) == mode; });
+}
+
+void NormalExeProc(RTWord doc) { SetLayout(doc, kLayoutSinglePage); }
+void ToiletExeProc(RTWord doc) { SetLayout(doc, kLayoutOneColumn); }
+void TwoupExeProc(RTWord doc) { SetLayout(doc, kLayoutTwoColumnsRight); }
+RTBool NormalMarkedProc(RTWord doc) { return HasLayout(doc, kLayoutSinglePage); }
+RTBool ToiletMarkedProc(RTWord doc) { return HasLayout(doc, kLayoutOneColumn); }
+RTBool TwoupMarkedProc(RTWord doc) {
+    return HasLayout(doc, kLayoutTwoColumnsLeft) || HasLayout(doc, kLayoutTwoColumnsRight);
+}
+
+// --- Zoom ------------------------------------------------------------------------
+
+static void Zoom(RTWord doc, UIZoomType type, Fixed zoom = kFixedOne) {
+    WithPageView(doc, [=](UIPageView* view) { UIPageViewZoomTo(view, type, zoom); });
+}
+
+static bool HasZoomType(RTWord doc, UIZoomType type) {
+    return AskPageView(doc, [=](UIPageView* view) { return UIPageViewGetZoomType(view) == type; });
+}
+
+// Leaving a fitting type keeps the size that the page has.
+static void SetZoomType(RTWord doc, UIZoomType type) {
+    if (HasZoomType(doc, type)) return;
+    WithPageView(doc, [=](UIPageView* view) { UIPageViewZoomTo(view, type, UIPageViewGetZoom(view)); });
+}
+
+void ActualSizeExecuteProc(RTWord doc) { Zoom(doc, kZoomFixed); }
+RTBool ActualSizeEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
+RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is no mode that lasts
+
+void FitPageExecuteProc(RTWord doc) { Zoom(doc, kZoomFitPage); }
+void FitPageToggleExecuteType(RTWord doc) { SetZoomType(doc, FitPageMarkedProc(doc) ? kZoomFixed : kZoomFitPage); }
+RTBool FitPageEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
+RTBool FitPageMarkedProc(RTWord doc) { return HasZoomType(doc, kZoomFitPage); }
+
+void FitWidthExecuteProc(RTWord doc) { Zoom(doc, kZoomFitWidth); }
+RTBool FitWidthEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
+RTBool FitWidthMarkedProc(RTWord doc) { return HasZoomType(doc, kZoomFitWidth); }
+
+void FitVisibleExecuteProc(RTWord doc) { Zoom(doc, kZoomFitVisible); }
+RTBool FitVisibleEnabledProc(RTWord doc) { return HasLayout(doc, kLayoutSinglePage); }
+RTBool FitVisibleMarkedProc(RTWord doc) { return HasZoomType(doc, kZoomFitVisible); }
+
+void FitWidthOrVisibleExecuteProc(RTWord doc) {
+    if (UISysOptionKeyIsDown()) return SetZoomType(doc, kZoomFitVisible);
+    SetZoomType(doc, FitWidthOrVisibleMarkedProc(doc) ? kZoomFixed : kZoomFitWidth);
+}
+RTBool FitWidthOrVisibleEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
+RTBool FitWidthOrVisibleMarkedProc(RTWord doc) { return FitWidthMarkedProc(doc) || FitVisibleMarkedProc(doc); }
+
+void ZoomToExecuteProc(RTWord clientData) {
+    UIPageView* view = UsablePageView(clientData);
+    if (!view) return;
+    UIZoomRec wanted = {NormalMarkedProc(clientData), UIPageViewGetZoomType(view), UIPageViewGetZoom(view)};
+    if (UIDlgZoom(UIPageViewGetUIDoc(view), &wanted) != kDialogOK || !PageViewExists(view)) return;
+    if (wanted.zoomType != UIPageViewGetZoomType(view) || wanted.zoom != UIPageViewGetZoom(view))
+        UIPageViewZoomTo(view, wanted.zoomType, wanted.zoom);
+}
+RTBool ZoomToEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
+
+static bool HasPercent(RTWord doc, int32_t percent) {
+    return HasZoomType(doc, kZoomFixed) && UIPageViewGetZoom(UsablePageView(doc)) == kFixedOne * percent / 100;
+}
+
+static void SetPercent(RTWord doc, int32_t percent) {
+    if (!HasPercent(doc, percent)) Zoom(doc, kZoomFixed, kFixedOne * percent / 100);
+}
+
+void Zoom25(RTWord doc) { SetPercent(doc, 25); }
+void Zoom50(RTWord doc) { SetPercent(doc, 50); }
+void Zoom75(RTWord doc) { SetPercent(doc, 75); }
+void Zoom100(RTWord doc) { SetPercent(doc, 100); }
+void Zoom125(RTWord doc) { SetPercent(doc, 125); }
+void Zoom150(RTWord doc) { SetPercent(doc, 150); }
+void Zoom200(RTWord doc) { SetPercent(doc, 200); }
+void Zoom400(RTWord doc) { SetPercent(doc, 400); }
+void Zoom800(RTWord doc) { SetPercent(doc, 800); }
+RTBool Zoom25Marked(RTWord doc) { return HasPercent(doc, 25); }
+RTBool Zoom50Marked(RTWord doc) { return HasPercent(doc, 50); }
+RTBool Zoom75Marked(RTWord doc) { return HasPercent(doc, 75); }
+RTBool Zoom100Marked(RTWord doc) { return HasPercent(doc, 100); }
+RTBool Zoom125Marked(RTWord doc) { return HasPercent(doc, 125); }
+RTBool Zoom150Marked(RTWord doc) { return HasPercent(doc, 150); }
+RTBool Zoom200Marked(RTWord doc) { return HasPercent(doc, 200); }
+RTBool Zoom400Marked(RTWord doc) { return HasPercent(doc, 400); }
+RTBool Zoom800Marked(RTWord doc) { return HasPercent(doc, 800); }
+
+// --- Pages -----------------------------------------------------------------------
+
+void FirstPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToFirstAtIdle); }
+void PrevPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToPrevAtIdle); }
+void NextPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToNextAtIdle); }
+void LastPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToLastAtIdle); }
+
+RTBool PrevPageEnabledProc(RTWord doc) {
+    return AskPageView(doc, [](UIPageView* view) { return UIPageViewGetPageNum(view) > 0; });
+}
+RTBool NextPageEnabledProc(RTWord doc) {
+    return AskPageView(doc, [](UIPageView* view) { return UIPageViewGetPageNum(view) < PageCount(view) - 1; });
+}
+RTBool FirstPageEnabledProc(RTWord doc) { return PrevPageEnabledProc(doc); }
+RTBool LastPageEnabledProc(RTWord doc) { return NextPageEnabledProc(doc); }
+
+void GoToPageExecuteProc(RTWord clientData) {
+    UIPageView* view = UsablePageView(clientData);
+    if (!view) return;
+    UIGoToRec wanted = {UIPageViewGetPageNum(view), PageCount(view)};
+    if (UIDlgGoTo(UIPageViewGetUIDoc(view), &wanted) != kDialogOK || !PageViewExists(view)) return;
+    if (wanted.page != UIPageViewGetPageNum(view)) UIPageViewGoTo(view, wanted.page);
+}
+RTBool GoToPageEnabledProc(RTWord doc) { return UIDocHasMultiplePagesProc(doc); }
+
+// Null when the application's history is meant, which can lead back to a document that was closed.
+static UIDoc* DocWithOwnHistory(RTWord clientData) {
+    UIDoc* doc = NamedOrActiveDoc(clientData);
+    return IsOpenDoc(doc) && UIDocIsExternal(doc) ? doc : nullptr;
+}
+
+void GoBackExecuteProc(RTWord clientData) {
+    UIDoc* doc = DocWithOwnHistory(clientData);
+    doc ? UIDocGoBack(doc) : UIAppGoBack();
+}
+
+void GoForwardExecuteProc(RTWord clientData) {
+    UIDoc* doc = DocWithOwnHistory(clientData);
+    doc ? UIDocGoForward(doc) : UIAppGoForward();
+}
+
+RTBool GoBackEnabledProc(RTWord clientData) {
+    UIDoc* doc = DocWithOwnHistory(clientData);
+    return doc ? UIDocCanGoBack(doc) : UIAppCanGoBack();
+}
+
+RTBool GoForwardEnabledProc(RTWord clientData) {
+    UIDoc* doc = DocWithOwnHistory(clientData);
+    return doc ? UIDocCanGoForward(doc) : UIAppCanGoForward();
+}
+
+void ArticleThreadsExecuteProc(RTWord doc) { WithDoc(doc, UIDlgArticles); }
+
+RTBool ArticleThreadsEnabledProc(RTWord clientData) {
+    return AskDoc(clientData, [](UIDoc* doc) { return PDDocGetNumThreads(UIDocGetPDDoc(doc)) > 0; });
+}
+
+// --- The side pane ---------------------------------------------------------------
+
+static bool HasViewMode(RTWord clientData, UIDocViewMode mode) {
+    return AskDoc(clientData, [=](UIDoc* doc) { return UIDocGetViewMode(doc) == mode; });
+}
+
+static void SetViewMode(RTWord clientData, UIDocViewMode mode) {
+    if (!HasViewMode(clientData, mode)) WithDoc(clientData, [=](UIDoc* doc) { UIDocSetViewMode(doc, mode); });
+}
+
+static bool AllowsPanes(UIDoc* doc) { return !UIDocGetViewerPref(doc, RTAtomFromString("HideWindowUI")); }
+
+void PageOnlyExecuteProc(RTWord doc) { SetViewMode(doc, kViewPagesOnly); }
+void ShowBookmarksExecuteProc(RTWord doc) { SetViewMode(doc, kViewBookmarks); }
+void ShowThumbsExecuteProc(RTWord doc) { SetViewMode(doc, kViewThumbs); }
+RTBool PageOnlyEnabledProc(RTWord doc) { return AskDoc(doc, AllowsPanes); }
+RTBool ShowBookmarksEnabledProc(RTWord doc) { return AskDoc(doc, AllowsPanes); }
+RTBool ShowThumbsEnabledProc(RTWord doc) { return AskDoc(doc, AllowsPanes); }
+RTBool PageOnlyMarkedProc(RTWord doc) { return HasViewMode(doc, kViewPagesOnly); }
+RTBool ShowBookmarksMarkedProc(RTWord doc) { return HasViewMode(doc, kViewBookmarks); }
+RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); }

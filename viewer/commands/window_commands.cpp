@@ -1,0 +1,142 @@
+// The commands that change the windows and their bars: the Window menu, full screen, and what a document
+// wishes for its window.
+#include "support/atom.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/command_target.h"
+#include "viewer/commands/commands.h"
+#include "viewer/commands/menus.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/page/page_view.h"
+#include "viewer/page/page_view_record.h"
+#include "viewer/view/window.h"
+
+using namespace viewer;
+
+// --- Showing and hiding ------------------------------------------------------------
+
+namespace {
+
+// An item whose title says what it will do next. It begins with the title of the menu table.
+struct ShowHideItem {
+    const char* name;
+    int32_t titleWhileShown, titleWhileHidden;
+    bool wasShown;
+
+    void Follow(bool isShown) {
+        if (isShown == wasShown) return;
+        const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), name));
+        if (!item) return;
+        wasShown = isShown;
+        UIMenuItemSetTitle(item.get(), Text(isShown ? titleWhileShown : titleWhileHidden).c_str());
+    }
+};
+
+ShowHideItem toolBarItem = {"ShowHideToolBar", 133, 134, true};
+ShowHideItem clipboardItem = {"ShowHideClipboard", 136, 135, false};
+
+} // namespace
+
+void ShowHideToolBarExecuteProc(RTWord) {
+    UIAppSetPreference(kPrefShowToolbar, !UIToolBarIsVisible(UIAppGetToolBar()));
+}
+
+RTBool ShowHideToolBarEnabledProc(RTWord) {
+    toolBarItem.Follow(UIToolBarIsVisible(UIAppGetToolBar()));
+    return true;
+}
+
+void ShowHideMenuBarExecuteProc(RTWord) {
+    UIMenubar* bar = UIAppGetMenubar();
+    if (bar && !UIAppDoingFullScreen()) UIAppSetPreference(kPrefShowMenubar, !UIMenubarIsVisible(bar));
+}
+
+void ShowHideClipboardExecuteProc(RTWord) { UIAppShowHideClipboard(); }
+
+RTBool ShowHideClipboardEnabledProc(RTWord) {
+    clipboardItem.Follow(UIAppIsClipboardVisible());
+    return true;
+}
+
+// --- Arranging ---------------------------------------------------------------------
+
+void CascadeExecuteProc(RTWord) { UIAppCascadeWindows(); }
+void TileHorizontalExecuteProc(RTWord) { UIAppTileWindows(true); }
+void TileVerticalExecuteProc(RTWord) { UIAppTileWindows(false); }
+RTBool CascadeEnabledProc(RTWord) { return !UIAppDoingFullScreen() && UIAppGetNumInternalDocs() > 0; }
+RTBool TileHorizontalEnabledProc(RTWord doc) { return CascadeEnabledProc(doc); }
+RTBool TileVerticalEnabledProc(RTWord doc) { return CascadeEnabledProc(doc); }
+
+void CloseAllExecuteProc(RTWord doc) {
+    RefuseBusyDoc(doc);
+    UIAppCloseAllInternalDocs(false);
+}
+RTBool CloseAllEnabledProc(RTWord) { return UIAppGetNumInternalDocs() > 0; }
+
+void FullScreenExecuteProc(RTWord doc) {
+    RefuseExternalDoc(doc);
+    if (UIAppDoingFullScreen())
+        UIAppEndFullScreen();
+    else
+        UIAppBeginFullScreen(PrefColor(kPrefFullScreenColor));
+}
+RTBool FullScreenEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
+
+// --- The document's viewer preferences -------------------------------------------------
+
+static void ApplyBarPrefs(UIDoc* doc) {
+    const bool hidesMenubar = UIDocGetViewerPref(doc, RTAtomFromString("HideMenubar"));
+    hidesMenubar ? UIMenubarHide(UIAppGetMenubar()) : UIMenubarShow(UIAppGetMenubar());
+    if (UIDocGetViewerPref(doc, RTAtomFromString("HideToolbar")))
+        UIToolBarHide(UIAppGetToolBar());
+    else if (PrefFlag(kPrefShowToolbar))
+        UIToolBarShow(UIAppGetToolBar());
+}
+
+// The frame changes by as much as the page view differs from the page with its margins.
+static void FitWindowToPage(UIDoc* doc) {
+    UIPageView* view = UIDocGetPageView(doc);
+    int16_t width, height;
+    UIPageViewGetPageSize(view, nullptr, &width, &height);
+    const int32_t margins = 2 * UIPageViewGetPageMargin(view);
+    UIRect frame;
+    UIWindowGetFrame(UIDocGetUIWindow(doc), &frame);
+    frame.right = Narrow(frame.right + width + margins - UIPageViewGetWidth(view));
+    frame.bottom = Narrow(frame.bottom + height + margins - UIPageViewGetHeight(view));
+    UIWindowSetFrame(UIDocGetUIWindow(doc), &frame);
+}
+
+static void ApplyViewerPrefs(UIDoc* doc) {
+    ApplyBarPrefs(doc);
+    if (UIDocGetViewerPref(doc, RTAtomFromString("HideWindowUI")))
+        UIDocSetViewMode(doc, kViewNoWindowUI);
+    else if (UIDocGetViewMode(doc) == kViewNoWindowUI)
+        UIDocSetViewMode(doc, kViewPagesOnly);
+
+    UIWindow* window = UIDocGetUIWindow(doc);
+    if (!window) return;
+    if (UIDocGetViewerPref(doc, RTAtomFromString("FitWindow"))) {
+        UIWindowMaximize(window, true);
+        FitWindowToPage(doc);
+    }
+    if (UIDocGetViewerPref(doc, RTAtomFromString("CenterWindow"))) UIWindowCenter(window);
+}
+
+void KioskExeProc(RTWord clientData) {
+    UIDoc* doc = UsableDoc(clientData);
+    if (!doc) return;
+    doc->viewerPrefsOff = !doc->viewerPrefsOff;
+    if (UIDocIsExternal(doc)) return;
+    if (!doc->viewerPrefsOff) { // as if the page were shown for the first time
+        doc->pageView->openActionPage = -1;
+        UIPageViewInvalidateAll(doc->pageView);
+    }
+    ApplyViewerPrefs(doc);
+}
+
+RTBool KioskMarkedProc(RTWord clientData) {
+    return AskDoc(clientData, [](UIDoc* doc) { return !doc->viewerPrefsOff; });
+}
