@@ -89,8 +89,8 @@ private:
         return item;
     }
 
-    UIMenuItemPtr NewItem(const UIMenuTableRecord& record, const std::string& title, UIMenu* submenu = nullptr,
-                          UIMenuShortcut shortcut = {}) {
+    UIMenuItemPtr NewItem(const UIMenuTableRecord& record, const std::string& title,
+                          UIMenu* submenu = nullptr, UIMenuShortcut shortcut = {}) {
         UIMenuItemPtr item(UIMenuItemNew(title.c_str(), record.name, submenu, true, shortcut.key,
                                          shortcut.modifiers, 0, gRTExtension));
         auto data = [&](RTWord own) { return clientData_ ? clientData_ : own; };

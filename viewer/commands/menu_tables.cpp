@@ -20,7 +20,8 @@ constexpr UIMenuTableRecord Submenu(const char* name, int32_t title, UIComputeEn
 }
 
 constexpr UIMenuTableRecord Item(const char* name, int32_t title, int32_t help, UIExecuteProc execute,
-                                 UIComputeEnabledProc enabled = nullptr, UIComputeMarkedProc marked = nullptr) {
+                                 UIComputeEnabledProc enabled = nullptr,
+                                 UIComputeMarkedProc marked = nullptr) {
     return {kMenuItem, name, title, help, execute, enabled, marked};
 }
 

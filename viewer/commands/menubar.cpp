@@ -105,7 +105,8 @@ template <class Test> static UIMenuItemPtr FindItem(UIMenuPtr menu, const Test& 
 
 template <class Test> static UIMenuItemPtr FindItem(UIMenubar* bar, const Test& matches) {
     for (int32_t i = 0; i < UIMenubarGetNumMenus(bar); i++) {
-        if (UIMenuItemPtr found = FindItem(UIMenuPtr(UIMenubarAcquireMenuByIndex(bar, i)), matches)) return found;
+        if (UIMenuItemPtr found = FindItem(UIMenuPtr(UIMenubarAcquireMenuByIndex(bar, i)), matches))
+            return found;
     }
     return nullptr;
 }

@@ -77,7 +77,9 @@ void UIMenuItemRemove(UIMenuItem* item) {
 }
 
 int32_t UIMenuGetNumMenuItems(UIMenu* menu) { return menu ? int32_t(menu->items.size()) : 0; }
-int32_t UIMenuGetMenuItemIndex(UIMenu* menu, UIMenuItem* item) { return menu ? IndexIn(menu->items, item) : -1; }
+int32_t UIMenuGetMenuItemIndex(UIMenu* menu, UIMenuItem* item) {
+    return menu ? IndexIn(menu->items, item) : -1;
+}
 
 UIMenuItem* UIMenuAcquireMenuItemByIndex(UIMenu* menu, int32_t index) {
     return menu ? UIMenuItemAcquire(EntryAt(menu->items, index)) : nullptr;
@@ -103,7 +105,9 @@ static std::vector<UIMenuItem*> ShortItems(const UIMenu* menu) {
     return items;
 }
 
-int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item) { return IndexIn(ShortItems(menu), item); }
+int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item) {
+    return IndexIn(ShortItems(menu), item);
+}
 
 UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index) {
     return UIMenuItemAcquire(EntryAt(ShortItems(menu), index));
@@ -116,8 +120,8 @@ int32_t UIMenuDoPopUp(UIMenu* menu, int16_t x, int16_t y, RTBool rightButton, in
 
 // --- Items -----------------------------------------------------------------------
 
-UIMenuItem* UIMenuItemNew(const char* title, const char* name, UIMenu* submenu, RTBool longOnly, char shortcut,
-                          int16_t modifiers, UIIcon icon, RTExtension* owner) {
+UIMenuItem* UIMenuItemNew(const char* title, const char* name, UIMenu* submenu, RTBool longOnly,
+                          char shortcut, int16_t modifiers, UIIcon icon, RTExtension* owner) {
     UIMenuItemPtr item(new UIMenuItem{.title = OrEmpty(title),
                                       .name = NameAtom(name),
                                       .owner = owner,

@@ -64,11 +64,13 @@ void UIToolButtonSetExecuteProc(UIToolButton* button, UIExecuteProc procedure, R
     button->command.execute = {procedure, clientData};
 }
 
-void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeEnabledProc procedure, RTWord clientData) {
+void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeEnabledProc procedure,
+                                       RTWord clientData) {
     button->command.enabled = {procedure, clientData};
 }
 
-void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure, RTWord clientData) {
+void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure,
+                                      RTWord clientData) {
     button->command.marked = {procedure, clientData};
 }
 
@@ -191,7 +193,8 @@ void UIToolBarRemoveButton(UIToolBar* toolbar, UIToolButton* button) {
 
 int32_t UIToolBarGetNumButtons(UIToolBar* toolbar) { return toolbar ? int32_t(toolbar->buttons.size()) : 0; }
 
-template <class Field> static UIToolButton* FindButton(UIToolBar* toolbar, Field UIToolButton::*field, Field value) {
+template <class Field>
+static UIToolButton* FindButton(UIToolBar* toolbar, Field UIToolButton::*field, Field value) {
     if (!toolbar) return nullptr;
     const auto found = std::ranges::find(toolbar->buttons, value, field);
     return found == toolbar->buttons.end() ? nullptr : *found;
@@ -234,7 +237,8 @@ void UIToolBarRemoveView(UIToolBar* toolbar, UIView* view) {
 void UIToolBarUpdateButtonStates(UIToolBar* toolbar) {
     if (!toolbar) return;
     if (const auto update = Server().updateButtonStates) update(toolbar);
-    for (size_t i = 0; i < toolbar->views.size(); i++) UIViewSetValue(toolbar->views[i], kToolBarViewRefresh, 0);
+    for (size_t i = 0; i < toolbar->views.size(); i++)
+        UIViewSetValue(toolbar->views[i], kToolBarViewRefresh, 0);
 }
 
 void UIToolBarSuspendUpdates(UIToolBar* toolbar) {

@@ -114,7 +114,8 @@ template <class Use> void AskButtons(Bar& bar, Use use) {
     const ActiveDocScope active(doc);
     bar.ForEachFace([&](Place& place) {
         ButtonState state;
-        if (!isDead) state = {UIToolButtonIsEnabled(place.button) != 0, UIToolButtonIsMarked(place.button) != 0};
+        if (!isDead)
+            state = {UIToolButtonIsEnabled(place.button) != 0, UIToolButtonIsMarked(place.button) != 0};
         use(place, state);
     });
 }
@@ -153,7 +154,8 @@ void SetSide(Bar& bar, UIToolBarSide side) {
 // In a corner, where two sides are equally plausible, the candidate stays.
 UIToolBarSide NearestSide(const UIRect32& area, int32_t x, int32_t y, UIToolBarSide candidate) {
     const int32_t left = x - area.left, top = y - area.top, right = area.right - x, bottom = area.bottom - y;
-    if (std::min(left, right) < kToolBarThickness && std::min(top, bottom) < kToolBarThickness) return candidate;
+    if (std::min(left, right) < kToolBarThickness && std::min(top, bottom) < kToolBarThickness)
+        return candidate;
     const int32_t nearest = std::min({left, top, right, bottom});
     if (nearest == bottom) return kToolBarBottom;
     if (nearest == right) return kToolBarRight;
@@ -248,7 +250,8 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
     case kToolBarViewRemoveButton: RemoveButton(bar, reinterpret_cast<UIToolButton*>(value)); break;
     case kToolBarViewHideButton:
     case kToolBarViewShowButton:
-        if (size_t(value) < bar.places.size()) bar.places[size_t(value)].isShown = tag == kToolBarViewShowButton;
+        if (size_t(value) < bar.places.size())
+            bar.places[size_t(value)].isShown = tag == kToolBarViewShowButton;
         break;
     case kToolBarViewSide:
         if (value >= kToolBarTop && value <= kToolBarBottom) SetSide(bar, UIToolBarSide(value));

@@ -59,7 +59,9 @@ RTBool ActualSizeEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(do
 RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is no mode that lasts
 
 void FitPageExecuteProc(RTWord doc) { Zoom(doc, kZoomFitPage); }
-void FitPageToggleExecuteType(RTWord doc) { SetZoomType(doc, FitPageMarkedProc(doc) ? kZoomFixed : kZoomFitPage); }
+void FitPageToggleExecuteType(RTWord doc) {
+    SetZoomType(doc, FitPageMarkedProc(doc) ? kZoomFixed : kZoomFitPage);
+}
 RTBool FitPageEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
 RTBool FitPageMarkedProc(RTWord doc) { return HasZoomType(doc, kZoomFitPage); }
 
@@ -76,7 +78,9 @@ void FitWidthOrVisibleExecuteProc(RTWord doc) {
     SetZoomType(doc, FitWidthOrVisibleMarkedProc(doc) ? kZoomFixed : kZoomFitWidth);
 }
 RTBool FitWidthOrVisibleEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
-RTBool FitWidthOrVisibleMarkedProc(RTWord doc) { return FitWidthMarkedProc(doc) || FitVisibleMarkedProc(doc); }
+RTBool FitWidthOrVisibleMarkedProc(RTWord doc) {
+    return FitWidthMarkedProc(doc) || FitVisibleMarkedProc(doc);
+}
 
 void ZoomToExecuteProc(RTWord clientData) {
     UIPageView* view = UsablePageView(clientData);
@@ -89,7 +93,8 @@ void ZoomToExecuteProc(RTWord clientData) {
 RTBool ZoomToEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
 
 static bool HasPercent(RTWord doc, int32_t percent) {
-    return HasZoomType(doc, kZoomFixed) && UIPageViewGetZoom(UsablePageView(doc)) == kFixedOne * percent / 100;
+    return HasZoomType(doc, kZoomFixed) &&
+           UIPageViewGetZoom(UsablePageView(doc)) == kFixedOne * percent / 100;
 }
 
 static void SetPercent(RTWord doc, int32_t percent) {
@@ -126,7 +131,8 @@ RTBool PrevPageEnabledProc(RTWord doc) {
     return AskPageView(doc, [](UIPageView* view) { return UIPageViewGetPageNum(view) > 0; });
 }
 RTBool NextPageEnabledProc(RTWord doc) {
-    return AskPageView(doc, [](UIPageView* view) { return UIPageViewGetPageNum(view) < PageCount(view) - 1; });
+    return AskPageView(doc,
+                       [](UIPageView* view) { return UIPageViewGetPageNum(view) < PageCount(view) - 1; });
 }
 RTBool FirstPageEnabledProc(RTWord doc) { return PrevPageEnabledProc(doc); }
 RTBool LastPageEnabledProc(RTWord doc) { return NextPageEnabledProc(doc); }

@@ -1,0 +1,212 @@
+// The walk of a search over the pages of a document. What matches on a page is the document model's business.
+#include "viewer/tools/find.h"
+
+#include "docmodel/navigation/annotations.h"
+#include "docmodel/text/text_find.h"
+#include "support/atom.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/scopes.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+
+#include <optional>
+
+using namespace viewer;
+
+// The document destroys it when it closes, which can happen while the search waits for the user.
+struct UIFind : Holdable {
+    UIDoc* doc = nullptr;
+    PDFindPtr onPage;
+    int32_t startPage = 0;
+    bool hasFound = false; // since the last reset
+    bool isCancelled = false;
+
+    bool IsStopped() const { return isCancelled || destroyed; }
+};
+
+namespace {
+
+constexpr uint8_t kContextFindingNote = 7;
+
+// Goes once around the document from a page, and tells the monitor.
+class PageWalk {
+public:
+    PageWalk(PDDoc* doc, int32_t start, bool backward, const UIFindMonitor* monitor, RTWord monitorData)
+        : count_(PDDocGetNumPages(doc)), start_(start), page_(start), backward_(backward),
+          monitor_(monitor ? *monitor : UIFindMonitor{}), data_(monitorData) {}
+
+    int32_t Page() const { return page_; }
+    bool WasDeclined() const { return wasDeclined_; }
+
+    // False when the start is next, or the user does not want to go on at the other end.
+    bool Advance() {
+        const int32_t neighbour = backward_ ? page_ - 1 : page_ + 1;
+        page_ = (neighbour + count_) % count_;
+        if (page_ == start_) return false;
+        wasDeclined_ = page_ != neighbour && monitor_.askWrap && !monitor_.askWrap(backward_, data_);
+        return !wasDeclined_;
+    }
+
+    void Report(int32_t page) const {
+        if (monitor_.reportPage) monitor_.reportPage(page, data_);
+    }
+    void FoundHere() const {
+        if (monitor_.foundAtPage) monitor_.foundAtPage(page_, data_);
+    }
+    bool TellsEnd() const { return monitor_.searchEnded != nullptr; }
+    void End(bool nothingFound) const {
+        if (monitor_.searchEnded) monitor_.searchEnded(nothingFound, data_);
+    }
+
+private:
+    int32_t count_, start_, page_;
+    bool backward_, wasDeclined_ = false;
+    UIFindMonitor monitor_;
+    RTWord data_;
+};
+
+PDDocPtr KeepOpen(PDDoc* doc) {
+    PDDocAcquire(doc);
+    return PDDocPtr(doc);
+}
+
+} // namespace
+
+// --- Text ------------------------------------------------------------------------
+
+UIFind* UIFindCreate(UIDoc* doc) {
+    auto find = std::make_unique<UIFind>();
+    find->doc = doc;
+    find->onPage.reset(PDFindCreate(UIDocGetPDDoc(doc)));
+    return find.release();
+}
+
+void UIFindDestroy(UIFind* find) {
+    if (!find) return;
+    const Hold lastHolderFrees(find);
+    find->destroyed = true;
+}
+
+void UIFindReset(UIFind* find, int32_t page) {
+    PDFindSetPage(find->onPage.get(), page);
+    find->startPage = page;
+    find->hasFound = find->isCancelled = false;
+}
+
+RTBool UIFindWasSuccessful(UIFind* find) { return find->hasFound; }
+int32_t UIFindGetPageNum(UIFind* find) { return PDFindGetPage(find->onPage.get()); }
+
+RTBool UIFindCancelProc(RTWord data) {
+    const auto* context = reinterpret_cast<const UIFindCancelContext*>(data);
+    if (context->cancel && context->cancel(context->cancelData) == 1) context->find->isCancelled = true;
+    return context->find->IsStopped();
+}
+
+// A reset to just behind the last page means that page; any other that there is not, the first.
+static int32_t PageToStartOn(UIFind* find, int32_t count) {
+    if (UIFindGetPageNum(find) < 0)
+        PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);
+    return UIFindGetPageNum(find);
+}
+
+PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const UIFindMonitor* monitor,
+                         RTWord monitorData, RTWord reserved1, RTWord reserved2, UIFindCancelTest cancel,
+                         RTWord cancelData) {
+    PDFind* onPage = find->onPage.get();
+    const PDDocPtr doc = KeepOpen(PDFindGetDoc(onPage));
+    const Hold hold(find);
+    const int32_t count = PDDocGetNumPages(doc.get());
+    const int32_t start = PageToStartOn(find, count);
+    if (start < 0) return nullptr;
+    PDDocReadAheadPages(doc.get(), start, count - start);
+
+    const UIFindCancelContext context = {find, cancel, cancelData};
+    const auto contextData = reinterpret_cast<RTWord>(&context);
+    find->isCancelled = false;
+    PageWalk walk(doc.get(), start, flags & PDFindReverse, monitor, monitorData);
+    while (true) {
+        PDTextSelectPtr hit(
+            PDFindText(onPage, text, flags, reserved1, reserved2, UIFindCancelProc, contextData));
+        if (hit && !find->destroyed) {
+            find->hasFound = true;
+            return hit.release();
+        }
+        // A page without words has not asked whether to cancel.
+        if (find->IsStopped() || UIFindCancelProc(contextData) || !walk.Advance() || find->destroyed) break;
+        walk.Report(walk.Page());
+        PDFindSetPage(onPage, walk.Page());
+    }
+    if (find->destroyed) return nullptr;
+
+    // The next search begins on this page anew; but one that was declined asks again.
+    if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
+    if (!find->isCancelled) {
+        walk.Report(start);
+        if (!walk.WasDeclined()) walk.End(!find->hasFound);
+    } else if (UIPageView* view = UIDocGetPageView(find->doc)) {
+        walk.Report(UIPageViewGetPageNum(view));
+    }
+    return nullptr;
+}
+
+// --- Notes -----------------------------------------------------------------------
+
+namespace {
+
+// Notes are visited from top to bottom, and from left to right.
+using NotePlace = std::pair<int64_t, Fixed>;
+constexpr NotePlace kTopOfPage = {INT64_MIN, 0};
+
+NotePlace PlaceOf(PDAnnot note) {
+    FixedRect rect;
+    return PDAnnotGetRect(note, &rect) ? NotePlace(-int64_t(rect.top), rect.left) : kTopOfPage;
+}
+
+std::optional<PDAnnot> FirstNoteAfter(PDDoc* doc, int32_t pageNum, NotePlace after) {
+    const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
+    std::optional<PDAnnot> first;
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page.get()); i++) {
+        const PDAnnot annot = PDPageGetAnnot(page.get(), i);
+        if (!PDAnnotIsValid(annot) || PDAnnotGetSubtype(annot) != atom::Text) continue;
+        if (PlaceOf(annot) > after && (!first || PlaceOf(annot) < PlaceOf(*first))) first = annot;
+    }
+    return first;
+}
+
+} // namespace
+
+RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAnnot* next,
+                          const UIFindMonitor* monitor, RTWord monitorData, UIFindCancelTest cancel,
+                          RTWord cancelData) {
+    const PDDocPtr held = KeepOpen(doc);
+    std::optional<PDAnnot> found;
+    auto search = [&](int32_t pageNum, NotePlace after = kTopOfPage) {
+        return RTTry([&] {
+            if ((found = FirstNoteAfter(doc, pageNum, after))) *next = *found;
+        });
+    };
+
+    NotePlace after = kTopOfPage;
+    if (current) RTIgnoreErrors([&] { after = PlaceOf(*current); });
+    if (const RTErrorCode error = search(page, after)) UIAlertError(kContextFindingNote, error);
+    if (found || page < 0 || page >= PDDocGetNumPages(doc)) return found.has_value();
+
+    PageWalk walk(doc, page, false, monitor, monitorData);
+    bool isCancelled = false;
+    while (!isCancelled && walk.Advance()) {
+        walk.Report(walk.Page());
+        search(walk.Page());
+        if (found) {
+            walk.FoundHere();
+            return true;
+        }
+        isCancelled = cancel && cancel(cancelData);
+    }
+    // Back at the start, the notes above the current one are next.
+    if (!isCancelled && !walk.WasDeclined() && walk.TellsEnd()) {
+        search(page);
+        walk.End(!found);
+    }
+    walk.Report(page);
+    return found.has_value();
+}

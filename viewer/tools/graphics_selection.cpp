@@ -1,0 +1,207 @@
+// The selection of a rectangle, its dashed outline, and the tool that drags it out.
+#include "viewer/tools/graphics_selection.h"
+
+#include "docmodel/docmodel_api.h"
+#include "support/atom.h"
+#include "support/error.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/system.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/drag.h"
+#include "viewer/page/primitives.h"
+#include "viewer/tools/built_in_tools.h"
+#include "viewer/tools/highlight.h"
+#include "viewer/view/view.h"
+
+using namespace viewer;
+
+struct UIGrafSelect {
+    UIPageView* pageView;
+    LumObj page;     // which may get another number
+    int32_t pageNum; // at the beginning
+    FixedRect rect;
+};
+
+static const UIGrafSelectBitMapServer* bitMapServer;
+
+UIGrafSelect* UIGrafSelectCreate(UIPageView* pageView, const FixedRect* rect) {
+    if (!pageView) Raise(kErrorBadParameter);
+    if (!rect || FixedRectEmpty(rect)) return nullptr;
+    return new UIGrafSelect{pageView, PDPageGetLumObj(UIPageViewGetPage(pageView)),
+                            UIPageViewGetPageNum(pageView), *rect};
+}
+
+void UIGrafSelectDestroy(UIGrafSelect* selection) {
+    if (!selection) Raise(kErrorBadParameter);
+    delete selection;
+}
+
+void UIGrafSelectGetBoundingRect(UIGrafSelect* selection, FixedRect* rect) {
+    if (!rect) Raise(kErrorBadParameter);
+    *rect = selection ? selection->rect : emptyFixedRect;
+}
+
+void UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server) {
+    if (!server) Raise(kErrorBadParameter);
+    bitMapServer = server;
+}
+
+namespace {
+
+constexpr int32_t kCursorCrosshair = 1000;
+constexpr uint8_t kContextCopying = 16;
+constexpr int16_t kOutlineWidth = 1;
+
+// -1 when the page is gone. A page tree can list one dictionary as several pages.
+int32_t PageOf(const UIGrafSelect& selection) {
+    int32_t number = -1;
+    RTIgnoreErrors([&] {
+        const PDPagePtr page(PDDocAcquirePage(UIPageViewGetDoc(selection.pageView), selection.pageNum));
+        if (LumObjEqual(PDPageGetLumObj(page.get()), selection.page)) number = selection.pageNum;
+    });
+    if (number < 0) RTIgnoreErrors([&] { number = PDPageNumFromLumObj(selection.page); });
+    return number;
+}
+
+UIRect DeviceRect(const UIGrafSelect& selection) {
+    UIRect rect;
+    UIPageRectToDevice(selection.pageView, &selection.rect, &rect);
+    return rect;
+}
+
+// --- The outline -----------------------------------------------------------------
+
+// Calls work(pageView, rect) with the selection's page current, if the document shows that page.
+template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
+    const auto* selection = reinterpret_cast<const UIGrafSelect*>(data);
+    if (!selection || selection->pageView != UIDocGetPageView(doc)) return;
+    const int32_t page = PageOf(*selection);
+    if (page < 0 || !UIPageViewPageNumIsVisible(selection->pageView, page)) return;
+    const PageSwitch onItsPage(selection->pageView, page);
+    work(selection->pageView, DeviceRect(*selection));
+}
+
+void DrawOutline(UIPageView* view, const UIRect& rect) {
+    const ViewCanvas canvas(UIPageViewGetUIView(view)); // the clip lasts as long as the canvas
+    if (!canvas) return;
+    const RegionPtr before(UIRegionCreate(UIPageViewGetUIView(view)));
+    const RegionPtr clip = HighlightArea(view);
+    UIPageViewGetCanvasClip(view, before.get());
+    UIRegionIntersect(clip.get(), before.get(), clip.get());
+    UIPageViewSetCanvasClip(view, clip.get());
+    const AtExit restoreClip([&] { UIPageViewSetCanvasClip(view, before.get()); });
+
+    constexpr Fixed dash = IntToFixed(2);
+    UIPageViewDrawRectOutline(view, &rect, kOutlineWidth, &dash, 1);
+}
+
+void InvalidateOutline(UIPageView* view, const UIRect& rect) {
+    UIPageViewInvalidateRectOutline(view, &rect, kOutlineWidth);
+}
+
+// --- The selection server ----------------------------------------------------------
+
+void Gain(UIDoc* doc, RTWord data, RTBool highlight) {
+    if (!highlight) return;
+    IfVisible(doc, data, [](UIPageView* view, const UIRect& rect) {
+        UIPageViewIsSuspended(view) ? InvalidateOutline(view, rect) : DrawOutline(view, rect);
+    });
+}
+
+void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
+    const std::unique_ptr<UIGrafSelect> selection(reinterpret_cast<UIGrafSelect*>(data));
+    if (highlight) IfVisible(doc, data, InvalidateOutline);
+}
+
+void Select(UIPageView* view, const FixedRect& rect) {
+    UIGrafSelect* selection = UIGrafSelectCreate(view, &rect);
+    if (!selection) return;
+    if (!UIDocSetSelection(UIPageViewGetUIDoc(view), atom::Bitmap, reinterpret_cast<RTWord>(selection), true))
+        UIGrafSelectDestroy(selection);
+    UIToolBarUpdateButtonStates(UIAppGetToolBar());
+}
+
+void SelectAll(UIDoc* doc, RTWord) {
+    UIPageView* view = UIDocGetPageView(doc);
+    if (!view || !UIPageViewGetPage(view)) return;
+    FixedRect marks, cropBox;
+    PDPageGetBBox(UIPageViewGetPage(view), &marks);
+    PDPageGetCropBox(UIPageViewGetPage(view), &cropBox);
+    if (!FixedRectIntersect(&marks, &marks, &cropBox)) return;
+    BeginNewSelection(view);
+    Select(view, marks);
+}
+
+void CopyBitmap(const UIGrafSelect& selection, int32_t page) {
+    const UIGrafSelectBitMapServer& server = *bitMapServer;
+    const PageSwitch onItsPage(selection.pageView, page);
+    const UIRect rect = DeviceRect(selection);
+    const RTWord bitmap = server.makeBitmap(selection.pageView, &rect, false);
+    const AtExit destroy([&] {
+        if (server.destroy) RTTryInCleanUp([&] { server.destroy(bitmap); });
+    });
+    if (server.draw) server.draw(bitmap, &rect, UIPageViewGetZoom(selection.pageView));
+    if (server.copy) server.copy(bitmap);
+}
+
+RTBool Copy(UIDoc* doc, RTWord data) {
+    const auto* selection = reinterpret_cast<const UIGrafSelect*>(data);
+    if (!selection || selection->pageView != UIDocGetPageView(doc)) return false;
+    const int32_t page = PageOf(*selection);
+    if (page < 0 || !bitMapServer || !bitMapServer->makeBitmap) return false;
+
+    UISysSetCursorID(kCursorWait, false);
+    const RTErrorCode error = RTTry([&] { CopyBitmap(*selection, page); });
+    UISysSetCursorID(kCursorArrow, true);
+    UIDocAlertError(doc, kContextCopying, error);
+    return !error;
+}
+
+RTBool IsAllowed(UIDoc* doc, RTWord) { return MayCopy(doc); }
+
+constexpr UIDocSelectionServer kServer = {
+    .getType = []() -> RTAtom { return atom::Bitmap; },
+    .gainSelection = Gain,
+    .loseSelection = Lose,
+    .canSelectAll = IsAllowed,
+    .selectAll = SelectAll,
+    .canCopy = IsAllowed,
+    .copy = Copy,
+    .selectionDrawn = [](UIDoc* doc, RTWord data) { IfVisible(doc, data, DrawOutline); },
+};
+
+// --- The tool --------------------------------------------------------------------
+
+RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+    UIDoc* doc = UIPageViewGetUIDoc(view);
+    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+    if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
+    BeginNewSelection(view);
+    UISysSetCursorID(kCursorCrosshair, false);
+    UIDocAlertError(doc, kAlertContextNone, RTTry([&] { Select(view, DragOutPageRect(view, x, y)); }));
+    return true;
+}
+
+RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
+    UISysSetCursorID(MayCopy(UIPageViewGetUIDoc(view)) ? kCursorCrosshair : kCursorArrow, true);
+    return true;
+}
+
+UITool graphicsTool = {.doClick = Click,
+                       .adjustCursor = AdjustCursor,
+                       .getType = [](UITool*) -> RTAtom { return atom::SelectGraphics; },
+                       .cursorID = kCursorCrosshair};
+
+} // namespace
+
+void UIAppRegisterSelectGraphicsTool() {
+    UIAppRegisterTool(&graphicsTool);
+    AddToolMenuItem({.name = "SelectGraphics", .title = 151, .help = 113, .icon = 4, .key = '5'},
+                    SelectionToolCommand(&graphicsTool));
+    UIDocRegisterSelectionServer(&kServer);
+}

@@ -1,0 +1,255 @@
+// From words to shapes, and from shapes to inverted pixels.
+#include "viewer/tools/highlight.h"
+
+#include "docmodel/text/text_select.h"
+#include "support/memory.h"
+#include "support/quad.h"
+#include "support/util.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/page/page_view.h"
+#include "viewer/page/primitives.h"
+#include "viewer/view/view.h"
+
+#include <algorithm>
+
+namespace viewer {
+namespace {
+
+constexpr int32_t kAnnotCoversText = 1; // among the flags of an annotation's handler
+constexpr uint32_t kTicksBeforeWaitCursor = 60;
+
+// --- Shapes ----------------------------------------------------------------------
+
+struct Shape {
+    UIRect bounds;
+    std::optional<Quad> slanted = {};
+
+    int32_t RectsInRegion() const { return slanted ? 2 : 1; }
+};
+using Shapes = std::vector<Shape>;
+
+bool OnSameLine(const UIRect& a, const UIRect& b) { return a.top == b.top && a.bottom == b.bottom; }
+
+bool Overlap(const UIRect& a, const UIRect& b) {
+    return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+std::optional<UIRect> DeviceBox(UIPageView* view, const PDWord* word, int32_t n) {
+    FixedRect box;
+    if (PDWordIsRotated(word) || !PDWordGetNthBBox(word, n, &box)) return {};
+    UIRect rect;
+    UIPageRectToEncDevice(view, &box, &rect);
+    return rect;
+}
+
+Shape SlantedShape(UIPageView* view, const PDWord* word, int32_t n) {
+    FixedQuad corners = {};
+    PDWordGetNthQuad(word, n, &corners);
+    Shape shape = {{}, Quad{}};
+    UIPageQuadToDevice(view, &corners, &*shape.slanted);
+    QuadToEnclosingUIRect(&*shape.slanted, &shape.bounds);
+    return shape;
+}
+
+// A box reaches to the next word of its line, unless the gap is wider than the line is high.
+Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
+    if (next && OnSameLine(box, *next) && next->left > box.right && next->left - box.right <= Height(box))
+        box.right = next->left;
+    return {box};
+}
+
+// Boxes of one line that touch become one.
+void Append(Shapes& shapes, const Shape& shape) {
+    Shape* last = shapes.empty() || shapes.back().slanted || shape.slanted ? nullptr : &shapes.back();
+    if (last && OnSameLine(last->bounds, shape.bounds) && shape.bounds.left <= last->bounds.right &&
+        shape.bounds.right >= last->bounds.left)
+        UIRectUnion(&last->bounds, &shape.bounds, &last->bounds);
+    else
+        shapes.push_back(shape);
+}
+
+// Those that reach into `limit`.
+Shapes ShapesOf(UIPageView* view, std::span<PDWord* const> words, const WordRuns& runs, const UIRect& limit) {
+    const auto count = int32_t(words.size());
+    auto firstBox = [&](int32_t i) {
+        return i < count ? DeviceBox(view, words[size_t(i)], 0) : std::nullopt;
+    };
+    Shapes shapes;
+    for (const WordRange& run : runs) {
+        for (int32_t i = run.start; i < std::min(run.end, count); i++) {
+            const PDWord* word = words[size_t(i)];
+            for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
+                const std::optional<UIRect> box = DeviceBox(view, word, n);
+                const Shape shape = box ? UprightShape(*box, firstBox(i + 1)) : SlantedShape(view, word, n);
+                if (Overlap(shape.bounds, limit)) Append(shapes, shape);
+            }
+        }
+    }
+    return shapes;
+}
+
+UIRect BoundsOf(std::span<const Shape> shapes) {
+    UIRect bounds = shapes.front().bounds;
+    for (const Shape& shape : shapes) UIRectUnion(&bounds, &shape.bounds, &bounds);
+    return bounds;
+}
+
+// --- Inverting -------------------------------------------------------------------
+
+// A region holds only so many rectangles, so the shapes are inverted in chunks. Each chunk leaves out what
+// earlier ones have covered.
+class Inverter {
+public:
+    Inverter(UIPageView* view, const UIRect& limit, Shapes covered)
+        : view_(view), canvas_(UIPageViewGetUIView(view)), area_(HighlightArea(view)), chunk_(NewRegion()),
+          shape_(NewRegion()), covered_(std::move(covered)),
+          mostRects_(UIRegionGetMaximumRectsPerRegion(chunk_.get())) {
+        UIPageViewUIRegionSetRect(view, shape_.get(), &limit);
+        UIRegionIntersect(area_.get(), shape_.get(), area_.get());
+    }
+
+    // A chunk that the shell can't make is tried again at half the size.
+    void Invert(std::span<const Shape> shapes) {
+        const uint32_t start = RTTicks();
+        std::optional<UICursor> cursorBefore;
+        while (!shapes.empty()) {
+            const std::span<const Shape> chunk = FirstChunk(shapes);
+            if (RTTry([&] { InvertChunk(chunk); }) == 0)
+                shapes = shapes.subspan(chunk.size());
+            else if ((mostRects_ /= 2) < 1)
+                break;
+            if (!cursorBefore && RTTicks() - start > kTicksBeforeWaitCursor) {
+                cursorBefore = UISysGetCursor();
+                UISysSetCursorID(kCursorWait, false);
+            }
+        }
+        if (cursorBefore) UISysSetCursor(*cursorBefore);
+    }
+
+private:
+    RegionPtr NewRegion() const { return RegionPtr(UIRegionCreate(UIPageViewGetUIView(view_))); }
+
+    // One shape at least, however small the limit.
+    std::span<const Shape> FirstChunk(std::span<const Shape> shapes) const {
+        size_t count = 1;
+        for (int32_t rects = shapes[0].RectsInRegion(); count < shapes.size(); count++) {
+            rects += shapes[count].RectsInRegion();
+            if (rects >= mostRects_) break;
+        }
+        return shapes.first(count);
+    }
+
+    UIRegion* Set(UIRegion* region, const Shape& shape) const {
+        if (shape.slanted)
+            UIPageViewUIRegionSetQuad(view_, region, &*shape.slanted);
+        else
+            UIPageViewUIRegionSetRect(view_, region, &shape.bounds);
+        return region;
+    }
+
+    void InvertChunk(std::span<const Shape> shapes) {
+        UIRegion* chunk = Set(chunk_.get(), shapes[0]);
+        for (const Shape& shape : shapes.subspan(1)) UIRegionUnion(chunk, Set(shape_.get(), shape), chunk);
+        const UIRect bounds = BoundsOf(shapes);
+        for (const Shape& earlier : covered_) {
+            auto meets = [&](const Shape& shape) { return Overlap(shape.bounds, earlier.bounds); };
+            if (Overlap(bounds, earlier.bounds) && std::ranges::any_of(shapes, meets))
+                UIRegionDiff(chunk, Set(shape_.get(), earlier), chunk);
+        }
+        UIRegionIntersect(chunk, area_.get(), chunk);
+        UIPageViewInvertRegion(view_, chunk, true);
+        covered_.insert(covered_.end(), shapes.begin(), shapes.end());
+    }
+
+    UIPageView* view_;
+    ViewCanvas canvas_; // or every region and every chunk would make its own
+    RegionPtr area_, chunk_, shape_;
+    Shapes covered_;
+    int32_t mostRects_;
+};
+
+} // namespace
+
+UIRect DrawableRect(UIPageView* view) {
+    UIRect limit, visible;
+    UIPageViewGetDrawLimitRect(view, &limit);
+    UIPageViewGetAperture(view, &visible);
+    UIRectIntersect(&limit, &visible, &limit);
+    return limit;
+}
+
+RegionPtr HighlightArea(UIPageView* view) {
+    RegionPtr area(UIRegionCreate(UIPageViewGetUIView(view)));
+    UIPageViewGetRegionOutsideAnnots(view, area.get(), kAnnotCoversText);
+    return area;
+}
+
+// --- The words of a page -----------------------------------------------------------
+
+PageText::PageText(UIPageView* view) : view_(view), page_(UIPageViewGetPageNum(view)) {
+    RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(view), page_); });
+}
+
+WordRuns PageText::RunsOf(PDTextSelect* selection) const {
+    if (!selection || Count() == 0) return {};
+    const RTBlock<> isSelected(PDTextSelectHitListCreate(selection, nullptr));
+    WordRuns runs;
+    for (int32_t i = 0; i < Count(); i++) {
+        if (!isSelected[size_t(PDWordFinderGetWordIndex(words_->Finder(), words_->Sorted()[size_t(i)]))])
+            continue;
+        if (runs.empty() || runs.back().end < i) runs.push_back({i, i});
+        runs.back().end++;
+    }
+    return runs;
+}
+
+WordRange PageText::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
+    if (Count() == 0) return {};
+    const PDHeldWords latest(words_->Finder(), page_); // the finder searches the page acquired last
+    FixedPoint point;
+    UIPageDevicePointToPage(view_, x, y, &point);
+    int16_t isOnWord = false;
+    PDWord** word = PDWordFinderFindCursorPoint(latest.Finder(), point, &isOnWord, beginsDrag);
+    if (!word) return {Count(), Count()};
+    const int32_t index = PDWordFinderGetSortedWordIndex(latest.Finder(), word);
+    return {index, isOnWord ? index + 1 : index};
+}
+
+bool PageText::Contains(const WordRuns& runs, int16_t x, int16_t y) const {
+    if (Count() == 0) return false;
+    const UIRect pixel = Narrow(UIRect32{x, y, x + 1, y + 1});
+    return std::ranges::any_of(ShapesOf(view_, words_->Sorted(), runs, pixel), [=](const Shape& shape) {
+        if (!shape.slanted) return true;
+        const FixedPoint point = {IntToFixed(x), IntToFixed(y)};
+        FixedQuad corners;
+        QuadToFixedQuad(&*shape.slanted, &corners);
+        return FixedPointInFixedQuad(&point, &corners);
+    });
+}
+
+void PageText::Invert(const WordRuns& runs, HighlightMode mode, WordRange kept) const {
+    if (Count() == 0) return;
+    const UIRect limit = DrawableRect(view_);
+    const Shapes shapes = ShapesOf(view_, words_->Sorted(), runs, limit);
+    if (shapes.empty()) return;
+    const UIRect bounds = BoundsOf(shapes);
+
+    const bool invalidates = mode == HighlightMode::Invalidate ||
+                             (mode != HighlightMode::Invert && !UIViewIsValid(UIPageViewGetUIView(view_)));
+    if (!invalidates || mode == HighlightMode::InvertAndInvalidateIfPending)
+        Inverter(view_, limit, ShapesOf(view_, words_->Sorted(), {kept}, bounds)).Invert(shapes);
+    if (invalidates) UIPageViewInvalidateRect(view_, &bounds);
+}
+
+void PageText::Change(WordRange from, WordRange to, HighlightMode mode) const {
+    const WordRange both = {std::max(from.start, to.start), std::min(from.end, to.end)};
+    for (const WordRange& range : {from, to}) {
+        if (both.IsEmpty())
+            Invert({range}, mode);
+        else
+            Invert({{range.start, both.start}, {both.end, range.end}}, mode, both);
+    }
+}
+
+} // namespace viewer

@@ -1,0 +1,230 @@
+// The selection server for text: showing a selection, selecting everything, and copying.
+#include "viewer/tools/text_selection.h"
+
+#include "docmodel/navigation/articles.h"
+#include "objects/progress.h"
+#include "support/atom.h"
+#include "support/containers/record_list.h"
+#include "viewer/annots/articles.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/app_server.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/doc_info.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/page_view.h"
+#include "viewer/tools/built_in_tools.h"
+#include "viewer/tools/selection_parts.h"
+
+#include <algorithm>
+
+using namespace viewer;
+
+static constexpr RTErrorCode kErrorNoCopyServers = 0x40000001;
+static constexpr RTErrorCode kErrorNoText = 0x40060004;
+static constexpr uint32_t kSelectionIsShown = 1; // among the flags of a selection
+static constexpr int32_t kFewestStepsWithProgress = 5;
+
+// --- Making selections -------------------------------------------------------------
+
+static PDTextSelect* SelectSortedWords(PDPage* page, WordRange words) {
+    PDTextSelectRange range = {words.start, words.end, 0, 0};
+    if (words == kWholePage) return PDTextSelectCreateRanges(page, &range, 1);
+    const std::unique_ptr<RecLst, decltype(&RecLstDispose)> list(
+        PDTextSelectRangeConvertSorted(page, &range, 1), RecLstDispose);
+    return PDTextSelectCreateRanges(page, RecLstRecords<PDTextSelectRange>(list.get()).data(), list->count);
+}
+
+PDTextSelectPtr viewer::SelectWords(PDDoc* doc, int32_t page, WordRange range) {
+    PDTextSelectPtr selection;
+    if (range.IsEmpty()) return selection;
+    RTIgnoreErrors(
+        [&] { selection.reset(SelectSortedWords(PDPagePtr(PDDocAcquirePage(doc, page)).get(), range)); });
+    return selection;
+}
+
+void viewer::Chain(PDTextSelectPtr& selection, PDTextSelectPtr part) {
+    if (!selection)
+        selection = std::move(part);
+    else if (PDTextSelectGetPage(part.get()) >= 0)
+        PDTextSelectExtend(selection.get(), part.release());
+}
+
+void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight) {
+    if (!selection) return;
+    // The document has it from here on, even if showing it raises.
+    PDTextSelect* given = selection.release();
+    if (!UIDocSetSelection(doc, atom::Text, reinterpret_cast<RTWord>(given), highlight))
+        PDTextSelectDestroy(given);
+}
+
+// Null for a page without words.
+static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page) {
+    const PDHeldWords words(doc, page);
+    return words.Count() > 0 ? SelectWords(doc, page, kWholePage) : nullptr;
+}
+
+PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMonitor* monitor,
+                                 RTWord monitorData, RTBool (*cancel)(RTWord), RTWord cancelData) {
+    PDTextSelectPtr selection;
+    RTIgnoreErrors([&] {
+        const int32_t count = PDThreadGetNumBeads(thread);
+        const RTProgress progress(count < kFewestStepsWithProgress ? nullptr : monitor, monitorData, count);
+        PDBead bead = PDThreadGetFirstBead(thread);
+        for (int32_t i = 0; i < count && !(cancel && cancel(cancelData)); i++, bead = PDBeadGetNext(bead)) {
+            progress.Set(i);
+            const PDPagePtr page(PDBeadAcquirePage(bead, doc));
+            if (FixedRect rect; page && PDBeadGetRect(bead, &rect))
+                Chain(selection,
+                      PDTextSelectPtr(PDDocCreateTextSelect(doc, PDPageGetNumber(page.get()), &rect)));
+        }
+    });
+    return selection.release();
+}
+
+// The article that is being read, or else the pages in sight.
+static void SelectAll(UIDoc* doc, RTWord) {
+    UIPageView* view = UIDocGetPageView(doc);
+    if (!view) return;
+    PDDoc* pdDoc = UIDocGetPDDoc(doc);
+    RTWord monitorData = 0, cancelData = 0;
+    const RTProgressMonitor* monitor = UIDocGetProgressMonitor(doc, &monitorData);
+    const UICancelProc cancel = UIAppGetCancelProc(&cancelData);
+
+    PDTextSelectPtr selection;
+    if (const int32_t thread = UIPageViewGetThreadIndex(view); thread != kNoThread) {
+        selection.reset(PDDocGetThreadText(pdDoc, PDDocGetThread(pdDoc, thread), monitor, monitorData, cancel,
+                                           cancelData));
+    } else {
+        const int32_t first = UIPageViewGetFirstVisiblePageNum(view),
+                      last = UIPageViewGetLastVisiblePageNum(view);
+        const RTProgress progress(last - first < kFewestStepsWithProgress ? nullptr : monitor, monitorData,
+                                  last - first);
+        for (int32_t page = first; page <= last && !(cancel && cancel(cancelData)); page++) {
+            progress.Set(page - first);
+            if (UIPageViewPageNumIsVisible(view, page))
+                RTIgnoreErrors([&] { Chain(selection, SelectWholePage(pdDoc, page)); });
+        }
+    }
+    UIDocClearSelection(doc, true);
+    SetTextSelection(doc, std::move(selection), true);
+}
+
+// --- The highlight -----------------------------------------------------------------
+
+// Spares finding the words of a page. A highlight reaches beyond its last word by a line's height at most.
+static bool MayBeDrawable(UIPageView* view, PDTextSelect* part) {
+    FixedRect box;
+    if (RTTry([&] { PDTextSelectGetBoundingRect(part, &box); })) return true;
+    UIRect bounds;
+    UIPageRectToEncDevice(view, &box, &bounds);
+    bounds.right = Narrow(bounds.right + Height(bounds));
+    const UIRect drawable = DrawableRect(view);
+    return !FixedRectEmpty(&box) && UIRectOverlap(&bounds, &drawable);
+}
+
+static void DrawOnPage(UIPageView* view, PDTextSelect* selection, int32_t page, HighlightMode mode) {
+    PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, page);
+    if (!part || !UIPageViewPageNumIsVisible(view, page)) return;
+    const PageSwitch onThatPage(view, page);
+    if (!MayBeDrawable(view, part)) return;
+    const PageText text(view);
+    text.Invert(text.RunsOf(part), mode);
+}
+
+void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
+    DrawOnPage(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert);
+}
+
+void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection) {
+    DrawOnPage(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invalidate);
+}
+
+RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection) {
+    bool isInside = false;
+    RTIgnoreErrors([&] {
+        PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, UIPageViewGetPageNum(pageView));
+        if (!part) return;
+        const PageText text(pageView);
+        isInside = text.Contains(text.RunsOf(part), x, y);
+    });
+    return isInside;
+}
+
+// Shows a new selection and erases an old one alike.
+static void ToggleHighlight(UIDoc* doc, RTWord data, RTBool highlight) {
+    auto* selection = reinterpret_cast<PDTextSelect*>(data);
+    UIPageView* view = UIDocGetPageView(doc);
+    if (!highlight || !view || !(PDTextSelectGetFlags(selection) & kSelectionIsShown)) return;
+    const HighlightMode mode =
+        UIPageViewIsSuspended(view) ? HighlightMode::Invalidate : HighlightMode::InvertOrInvalidateIfPending;
+    const int32_t last = UIPageViewGetLastVisiblePageNum(view);
+    for (int32_t page = UIPageViewGetFirstVisiblePageNum(view); page <= last; page++)
+        DrawOnPage(view, selection, page, mode);
+}
+
+static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
+    const PDTextSelectPtr selection(reinterpret_cast<PDTextSelect*>(data));
+    ToggleHighlight(doc, data, highlight);
+}
+
+static void PageWasDrawn(UIDoc* doc, RTWord data) {
+    auto* selection = reinterpret_cast<PDTextSelect*>(data);
+    UIPageView* view = UIDocGetPageView(doc);
+    if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown))
+        UIPageViewHighlightText(view, selection);
+}
+
+static void Show(UIDoc* doc, RTWord) {
+    if (UIPageView* view = UIDocGetPageView(doc)) UIPageViewShowTextSelection(view);
+}
+
+// --- Copying -----------------------------------------------------------------------
+
+static const UITextCopyServer* copyServers;
+
+void UITextRegisterCopyServers(const UITextCopyServer* servers) { copyServers = servers; }
+
+void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format, UITextCopyProc output,
+                      RTWord clientData) {
+    if (!copyServers) Raise(kErrorNoCopyServers);
+    if (!doc) return;
+    if (!output) Raise(kErrorBadParameter);
+    if (!MayCopy(doc)) Raise(kErrorNotPermitted);
+
+    const PDTextSelectPtr wholePage = selection ? nullptr : SelectWholePage(UIDocGetPDDoc(doc), page);
+    if (!selection && !(selection = wholePage.get())) Raise(kErrorNoText);
+
+    const std::span servers(copyServers->entries, size_t(copyServers->count));
+    const auto match = std::ranges::find(servers, format, &UITextCopyServer::Entry::format);
+    if (match != servers.end()) return match->copy(doc, page, selection, format, output, clientData);
+    if (format != atom::All || servers.empty()) Raise(kErrorBadParameter);
+    for (const UITextCopyServer::Entry& server : servers)
+        server.copy(doc, page, selection, format, output, clientData);
+}
+
+static RTBool Copy(UIDoc* doc, RTWord selection) {
+    UIPageView* view = UIDocGetPageView(doc);
+    if (!selection || !view) return false;
+    UISysSetCursorID(kCursorWait, false);
+    const RTErrorCode error = RTTry([&] { UIPageViewCopyTextSelection(view); });
+    UISysSetCursorID(kCursorArrow, true);
+    UIDocAlertError(doc, kAlertContextNone, error);
+    return !error;
+}
+
+void viewer::RegisterTextSelectionServer() {
+    static constexpr UIDocSelectionServer server = {
+        .getType = []() -> RTAtom { return atom::Text; },
+        .gainSelection = ToggleHighlight,
+        .loseSelection = Lose,
+        .canSelectAll = [](UIDoc* doc, RTWord) -> RTBool { return MayCopy(doc); },
+        .selectAll = SelectAll,
+        .canCopy = [](UIDoc* doc, RTWord selection) -> RTBool { return selection && MayCopy(doc); },
+        .copy = Copy,
+        .showSelection = Show,
+        .selectionDrawn = PageWasDrawn,
+    };
+    UIDocRegisterSelectionServer(&server);
+}

@@ -1,0 +1,209 @@
+// The tool that selects text: word by word as it is read, also across pages, or with the option key the
+// words in a rectangle, such as one column.
+#include "support/atom.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/commands/toolbar_records.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/drag.h"
+#include "viewer/tools/built_in_tools.h"
+#include "viewer/tools/selection_parts.h"
+#include "viewer/tools/text_selection.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace viewer;
+
+namespace {
+
+// --- Following the pointer -----------------------------------------------------------
+
+// The words from where a drag began to where the pointer is, both included.
+struct Stretch {
+    struct End {
+        int32_t page;
+        WordRange word;
+    };
+    End anchor, pointer;
+
+    bool IsForward() const {
+        return std::pair(pointer.page, pointer.word.start) >= std::pair(anchor.page, anchor.word.start);
+    }
+    const End& First() const { return IsForward() ? anchor : pointer; }
+    const End& Last() const { return IsForward() ? pointer : anchor; }
+
+    WordRange On(int32_t page) const {
+        if (page < First().page || page > Last().page) return {};
+        return {page == First().page ? First().word.start : 0,
+                page == Last().page ? Last().word.end : kToEndOfPage};
+    }
+};
+
+// Keeps the highlight equal to the stretch, also where the view is drawn again while it scrolls.
+class TextDrag {
+public:
+    TextDrag(UIPageView* view, PDTextSelect* extended) : view_(view), extended_(extended), text_(view) {}
+
+    PDTextSelectPtr Track(int16_t x, int16_t y, bool acrossPages) {
+        if (text_->Count() == 0) return nullptr;
+        Begin(x, y);
+        const auto self = reinterpret_cast<RTWord>(this);
+        UIPageViewRegisterForDrawing(PageWasDrawn, self);
+        const AtExit unregister([] { UIPageViewUnregisterForDrawing(PageWasDrawn); });
+        if (acrossPages) {
+            UIPageViewTrackDragAcrossPages(view_, x, y, PointerMoved, self);
+        } else {
+            UIRect dragged;
+            UIPageViewTrackDragRect(view_, x, y, &dragged, PointerMoved, self);
+        }
+        return Selection();
+    }
+
+private:
+    static constexpr HighlightMode kMode = HighlightMode::InvertAndInvalidateIfPending;
+
+    // Only a single run can be extended, from its beginning. Any other gives way to the new words.
+    void Begin(int16_t x, int16_t y) {
+        const int32_t page = text_->Page();
+        const WordRuns runs = text_->RunsOf(PDTextSelectGetTextSelectForPage(extended_, page));
+        if (runs.size() == 1) {
+            stretch_ = {{page, {runs[0].start, runs[0].start}}, {page, {runs[0].end - 1, runs[0].end}}};
+        } else {
+            text_->Invert(runs, kMode);
+            const WordRange word = text_->WordAt(x, y, true);
+            stretch_ = {{page, word}, {page, {word.start, word.start}}};
+        }
+    }
+
+    static void PointerMoved(UIPageView*, int16_t, int16_t, int16_t x, int16_t y, RTWord self) {
+        reinterpret_cast<TextDrag*>(self)->MoveTo(x, y);
+    }
+
+    void MoveTo(int16_t x, int16_t y) {
+        if (text_->Page() != UIPageViewGetPageNum(view_)) text_.emplace(view_);
+        const Stretch old = stretch_;
+        stretch_.pointer = {text_->Page(), text_->WordAt(x, y, false)};
+
+        const auto [first, last] = std::minmax(old.pointer.page, stretch_.pointer.page);
+        for (int32_t page = first; page <= last; page++) {
+            if (old.On(page) == stretch_.On(page) || !UIPageViewPageNumIsVisible(view_, page)) continue;
+            const PageSwitch onThatPage(view_, page);
+            PageText(view_).Change(old.On(page), stretch_.On(page), kMode);
+        }
+    }
+
+    static void PageWasDrawn(UIPageView* view, const UIRect*, RTWord self) {
+        const TextDrag& drag = *reinterpret_cast<TextDrag*>(self);
+        if (view != drag.view_) return;
+        // The document still draws the selection that is being extended; this takes it away again.
+        if (drag.extended_ == UIPageViewGetTextSelection(view)) UIPageViewHighlightText(view, drag.extended_);
+        const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(view));
+        if (!words.IsEmpty()) PageText(view).Invert({words}, HighlightMode::Invert);
+    }
+
+    PDTextSelectPtr Selection() const {
+        PDTextSelectPtr selection;
+        for (int32_t page = stretch_.First().page; page <= stretch_.Last().page; page++)
+            Chain(selection, SelectWords(UIPageViewGetDoc(view_), page, stretch_.On(page)));
+        return selection;
+    }
+
+    UIPageView* view_;
+    PDTextSelect* extended_;
+    std::optional<PageText> text_; // of the pointer's page, which keeps its words at hand
+    Stretch stretch_ = {};
+};
+
+// --- The tool ------------------------------------------------------------------------
+
+// Each mode is known by its cursor.
+enum Mode : int32_t { kColumn = 1001, kWords = 1011, kVerticalColumn = 1213 };
+
+constexpr int32_t kHelpOverPage = 71;
+
+bool IsJapanese() {
+    char language[256] = "";
+    UIAppGetLanguage(language);
+    return std::strcmp(language, "JPN") == 0;
+}
+
+Mode ModeOfKeys() {
+    if (!UISysOptionKeyIsDown()) return kWords;
+    return UISysCommandKeyIsDown() && IsJapanese() ? kVerticalColumn : kColumn;
+}
+
+void SelectColumn(UIPageView* view, int16_t x, int16_t y, Mode mode) {
+    BeginNewSelection(view);
+    UISysSetCursorID(mode, false);
+    const FixedRect rect = DragOutPageRect(view, x, y);
+    PDTextSelectPtr selection(
+        PDDocCreateTextSelect(UIPageViewGetDoc(view), UIPageViewGetPageNum(view), &rect));
+    if (mode == kVerticalColumn) PDDocSetTextSelectVertical(selection.get());
+    SetTextSelection(UIPageViewGetUIDoc(view), std::move(selection), true);
+}
+
+void SelectByWords(UIPageView* view, int16_t x, int16_t y, bool withShift) {
+    PDTextSelect* old = UIPageViewGetTextSelection(view);
+    const bool extends = withShift && UIPageViewGetLayoutMode(view) == kLayoutSinglePage &&
+                         PDTextSelectGetPage(old) == UIPageViewGetPageNum(view);
+    if (!extends) BeginNewSelection(view);
+    PDTextSelectPtr selection = TextDrag(view, extends ? old : nullptr).Track(x, y, true);
+
+    // The drag has left the right pixels already.
+    UIDoc* doc = UIPageViewGetUIDoc(view);
+    UIDocClearSelection(doc, false);
+    SetTextSelection(doc, std::move(selection), false);
+}
+
+RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+    UIDoc* doc = UIPageViewGetUIDoc(view);
+    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+    if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
+    if (!UIPageViewGetPage(view)) return false;
+
+    const Mode mode = ModeOfKeys();
+    const RTErrorCode error = RTTry([&] {
+        mode == kWords ? SelectByWords(view, x, y, modifiers & kModifierShift)
+                       : SelectColumn(view, x, y, mode);
+    });
+    UIToolBarUpdateButtonStates(UIAppGetToolBar());
+    error ? UIDocAlertError(doc, kAlertContextNone, error) : UIDocReportPDErrors(doc);
+    return true;
+}
+
+RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
+    UIRect page;
+    UIPageViewGetPageSize(view, &page, nullptr, nullptr);
+    if (MayCopy(UIPageViewGetUIDoc(view)) && PointInUIRect(x, y, &page)) {
+        UISysSetCursorID(ModeOfKeys(), false);
+        UIAppSetHelpTextID(kHelpOverPage);
+    } else {
+        UISysSetCursorID(kCursorArrow, true);
+    }
+    return true;
+}
+
+UITool textTool = {.doClick = Click,
+                   .adjustCursor = AdjustCursor,
+                   .getType = [](UITool*) -> RTAtom { return atom::Select; },
+                   .cursorID = kWords};
+
+} // namespace
+
+PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* extended) {
+    return TextDrag(pageView, extended).Track(x, y, false).release();
+}
+
+void UIAppRegisterSelectTextTool() {
+    constexpr int32_t help = 112, buttonIcon = 24;
+    UIAppRegisterTool(&textTool);
+    AddToolButton("Select", kToolButtonEverywhere, help, buttonIcon, SelectionToolCommand(&textTool));
+    AddToolMenuItem({.name = "SelectText", .title = 150, .help = help, .icon = 3, .key = '4'},
+                    SelectionToolCommand(&textTool));
+}

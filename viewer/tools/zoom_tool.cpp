@@ -1,0 +1,113 @@
+// The zoom tool, which serves both Zoom In and Zoom Out. A click doubles or halves the zoom around the
+// pointer; a dragged rectangle becomes the view, or the view shrinks into it. The option key turns the
+// direction round.
+#include "support/atom.h"
+#include "viewer/app/app.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/commands/toolbar_records.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/drag.h"
+#include "viewer/tools/built_in_tools.h"
+
+#include <algorithm>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kCursorZoomIn = 1003, kCursorZoomOut = 1004, kCursorZoomLimit = 1005;
+constexpr int32_t kHelpZoomingIn = 86, kHelpZoomingOut = 87;
+constexpr int32_t kBeepAtLimit = 5;
+
+bool isSetToZoomIn = true;
+
+bool ZoomsIn() { return isSetToZoomIn != (UISysOptionKeyIsDown() != 0); }
+
+bool IsAtLimit(UIPageView* view, bool zoomsIn) {
+    const Fixed zoom = UIPageViewGetZoom(view);
+    return zoomsIn ? zoom >= UIPageViewZoomMax : zoom <= UIPageViewZoomMin;
+}
+
+Fixed WholePercent(Fixed zoom) { return FixedDivInt32(int32_t(int64_t(zoom) * 100 / kFixedOne), 100); }
+
+// Afterwards the place of the page that was at (x, y) lies at (viewX, viewY) of the window.
+void ZoomAround(UIPageView* view, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
+    const int32_t page = UIPageViewGetPageNum(view);
+    FixedPoint place;
+    UIPageDevicePointToPage(view, x, y, &place);
+
+    const PageViewOperation operation(view);
+    UIPageViewZoomTo(view, kZoomFixed, std::clamp(zoom, UIPageViewZoomMin, UIPageViewZoomMax));
+    UIPageViewSetPageNum(view, page);
+    UIPagePointToDevice(view, &place, &x, &y);
+    UIPageViewScrollTo(view, Narrow(x - viewX), Narrow(y - viewY));
+}
+
+RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+    const bool zoomsIn = ZoomsIn();
+    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+    if (IsAtLimit(view, zoomsIn)) {
+        UISysBeep(kBeepAtLimit);
+        return true;
+    }
+    UIRect dragged, visible;
+    const Fixed ratio = UIPageViewDragRatio(view, x, y, &dragged);
+    const Fixed zoom = UIPageViewGetZoom(view);
+    UIPageViewGetAperture(view, &visible);
+    if (ratio == 0) {
+        ZoomAround(view, zoomsIn ? zoom * 2 : zoom / 2, x, y, Width(visible) / 2, Height(visible) / 2);
+    } else if (zoomsIn) {
+        const Fixed enlarged = std::min(FixedDiv(zoom, ratio), UIPageViewZoomMax);
+        ZoomAround(view, WholePercent(enlarged), dragged.left, dragged.top, 0, 0);
+    } else {
+        ZoomAround(view, WholePercent(FixedMul(zoom, ratio)), visible.left, visible.top,
+                   dragged.left - visible.left, dragged.top - visible.top);
+    }
+    UIPageViewInvalidateAll(view);
+    return true;
+}
+
+RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
+    const bool zoomsIn = ZoomsIn();
+    const int32_t cursor = zoomsIn ? kCursorZoomIn : kCursorZoomOut;
+    UISysSetCursorID(IsAtLimit(view, zoomsIn) ? kCursorZoomLimit : cursor, false);
+    UIAppSetHelpTextID(zoomsIn ? kHelpZoomingIn : kHelpZoomingOut);
+    return true;
+}
+
+UITool zoomTool = {
+    .doClick = Click, .adjustCursor = AdjustCursor, .getType = [](UITool*) -> RTAtom { return atom::Zoom; }};
+
+// The client data of these two is the direction.
+void Choose(RTWord zoomIn) {
+    isSetToZoomIn = zoomIn;
+    UIAppSetActiveTool(&zoomTool, true);
+}
+RTBool IsChosen(RTWord zoomIn) {
+    return isSetToZoomIn == bool(zoomIn) && StdComputeMarked(reinterpret_cast<RTWord>(&zoomTool));
+}
+
+} // namespace
+
+void UIAppRegisterZoomTools() {
+    constexpr Command zoomIn = {{Choose, true}, {StdComputeEnabled, 0}, {IsChosen, true}};
+    constexpr Command zoomOut = {{Choose, false}, {StdComputeEnabled, 0}, {IsChosen, false}};
+    constexpr int32_t helpIn = 110, helpOut = 111, iconIn = 22, iconOut = 23;
+
+    isSetToZoomIn = true;
+    UIAppRegisterTool(&zoomTool);
+    AddToolButton("ZoomIn", kToolButtonEverywhere, helpIn, iconIn, zoomIn);
+    AddToolButton("ZoomOut", kToolButtonExternal, helpOut, iconOut, zoomOut);
+    AddToolMenuItem(
+        {.name = "ZoomIn", .title = 148, .help = helpIn, .icon = 1, .key = '2', .allowedInFullScreen = true},
+        zoomIn);
+    AddToolMenuItem({.name = "ZoomOut",
+                     .title = 149,
+                     .help = helpOut,
+                     .icon = 2,
+                     .key = '3',
+                     .allowedInFullScreen = true},
+                    zoomOut);
+}
