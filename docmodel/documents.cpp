@@ -124,6 +124,7 @@ PDDoc* Open(RTFile* file, const OpenRequest& request) {
     const RTErrorCode error = RTTry([&] { Read(doc, request); });
     if (!error) return doc;
     Free(doc);
+    if (error == kErrorNoXrefTable) Raise(kErrorXrefStreams);
     Raise(error == kErrorDamaged ? kErrorDamagedFile : error);
 }
 

@@ -9,6 +9,7 @@ inline constexpr RTErrorCode kErrorTooManyPages = 0x40030014; // more than 32000
 inline constexpr RTErrorCode kErrorDamagedFile = 0x4003001D;  // it opens when repair is allowed
 inline constexpr RTErrorCode kErrorLittleMemory = 0x40030025; // to open another document
 inline constexpr RTErrorCode kErrorNoPages = 0x4003003E;
+inline constexpr RTErrorCode kErrorXrefStreams = 0x40030040; // of PDF 1.5, and no table beside them
 
 // Security.
 inline constexpr RTErrorCode kErrorNotAuthorized = 0x40030027; // to open the document
@@ -16,6 +17,7 @@ inline constexpr RTErrorCode kErrorNoPermission = 0x40030028;
 inline constexpr RTErrorCode kErrorNoSuchHandler = 0x40030029;
 inline constexpr RTErrorCode kErrorBadEncryption = 0x20030030; // an Encrypt dictionary that makes no sense
 inline constexpr RTErrorCode kErrorEncryptionVersion = 0x40030030; // or is newer than this library
+inline constexpr RTErrorCode kErrorKeyTooLong = 0x40030041; // more than 40 bits
 inline constexpr RTErrorCode kErrorNoHandler = 0x40030034;         // the document has none
 inline constexpr RTErrorCode kErrorHandlerTaken = 0x40050002;      // its filter name or its user name
 

@@ -75,12 +75,18 @@ static const PDCryptHandler* HandlerOf(PDDoc* doc) {
     return doc->security.entry->handler;
 }
 
+// From version 4 on keys have 128 bits and more, whether or not the dictionary says so.
+static bool HasLongKey(LumObj encrypt, int32_t version) {
+    constexpr int32_t kKeyBits = 40;
+    return version >= 4 || LumDictGetInteger(encrypt, atom::Length, kKeyBits) > kKeyBits;
+}
+
 void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeEx, RTWord clientData) {
     const LumObj encrypt = LumDocGetEncryptDict(doc->lumDoc);
     if (!LumObjIs(encrypt, kLumDict)) return;
     const RTAtom filter = LumDictGetName(encrypt, atom::Filter);
     const int32_t version = LumDictGetInteger(encrypt, atom::V, 0);
-    if (version > 1) Raise(kErrorEncryptionVersion);
+    if (version > 1) Raise(HasLongKey(encrypt, version) ? kErrorKeyTooLong : kErrorEncryptionVersion);
 
     static const PDCryptEntry builtIn = {&standardSecurityHandler, atom::Standard, atom::Standard, 0};
     PDSecurity security = {PDFindCryptHandler(filter)};

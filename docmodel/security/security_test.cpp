@@ -179,6 +179,8 @@ TEST_F(Security, DocumentsWithoutAHandler) {
     } cases[] = {
         {"/Filter /Strange", kErrorNoSuchHandler},
         {"/Filter /Standard /V 2 /R 3", kErrorEncryptionVersion},
+        {"/Filter /Standard /V 2 /R 3 /Length 128", kErrorKeyTooLong},
+        {"/Filter /Standard /V 5 /R 6", kErrorKeyTooLong},
         {"/Filter /Standard /V 1 /R 3", kErrorBadEncryption},
         {"/Filter /Standard /V 1", kErrorBadEncryption},
     };

@@ -88,7 +88,7 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     if (!RTIsDamage(error)) Raise(error);
     if (!repairAllowed) Raise(kErrorDamaged);
     error = RTTry([&] { LumDocRebuild(doc); });
-    if (error) Raise(RTIsDamage(error) ? kErrorRepairFailed : error);
+    if (error) Raise(RTIsDamage(error) && error != kErrorNoXrefTable ? kErrorRepairFailed : error);
 }
 
 LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {

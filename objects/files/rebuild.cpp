@@ -63,6 +63,7 @@ public:
     void Run();
     // The positions behind the keywords, of the first trailer and the last ones.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
+    bool HasXrefStream() const { return hasXrefStream_; }
 
 private:
     void TakeWord(std::string_view ahead);
@@ -81,6 +82,7 @@ private:
     char before_ = 0;           // the last character that wasn't white space
     int32_t statedLength_ = -1; // of the stream whose dictionary this may be
     int32_t wrongLengths_ = 0;
+    bool hasXrefStream_ = false;
 };
 
 void FileSearch::Run() {
@@ -136,6 +138,7 @@ void FileSearch::TakeName(std::string_view ahead) {
         bool isReference = reader.Space().Number() && reader.Space().Word() == "R";
         statedLength_ = isReference ? -1 : length.value_or(-1);
     }
+    hasXrefStream_ |= name == "XRef";
     atStart_ = false;
     before_ = '/';
     window_.Skip(1 + name.size());
@@ -259,9 +262,10 @@ void LumDocRebuild(LumDoc* doc) {
     search.Run();
     LinkFreeNumbers(doc);
     const std::vector<int32_t>& trailers = search.Trailers();
-    if (trailers.empty()) Raise(kErrorRepairFailed);
     for (size_t i = trailers.size(); i-- > 0;) {
         if (TryTrailer(doc, trailers[i])) return;
     }
+    if (search.HasXrefStream()) Raise(kErrorNoXrefTable);
+    if (trailers.empty()) Raise(kErrorRepairFailed);
     LumDocReadTrailer(doc, trailers[0]);
 }
