@@ -17,7 +17,7 @@ inline constexpr RTErrorCode kErrorNoPermission = 0x40030028;
 inline constexpr RTErrorCode kErrorNoSuchHandler = 0x40030029;
 inline constexpr RTErrorCode kErrorBadEncryption = 0x20030030; // an Encrypt dictionary that makes no sense
 inline constexpr RTErrorCode kErrorEncryptionVersion = 0x40030030; // or is newer than this library
-inline constexpr RTErrorCode kErrorKeyTooLong = 0x40030041; // more than 40 bits
+inline constexpr RTErrorCode kErrorKeyTooLong = 0x40030041;        // more than 40 bits
 inline constexpr RTErrorCode kErrorNoHandler = 0x40030034;         // the document has none
 inline constexpr RTErrorCode kErrorHandlerTaken = 0x40050002;      // its filter name or its user name
 

@@ -131,7 +131,7 @@ inline constexpr int16_t kFontMacRoman = 0, kFontMacExpert = 1, kFontWinAnsi = 2
 inline constexpr int16_t kFontOwnEncoding = 5; // one of these with differences
 inline constexpr int16_t kFontMultiByte = 6;
 VELX_API int16_t PDFontGetEncodingIndex(PDFont* font);
-RTAtom PDFontGetEncodingAtom(const PDFont* font);      // Encoding, when it is a name; else 0
+RTAtom PDFontGetEncodingAtom(const PDFont* font);               // Encoding, when it is a name; else 0
 VELX_API const char* PDFontGetEncodingName(const PDFont* font); // the same, or null
 
 // 1: the font has the letters of the standard Latin set; 0: others.

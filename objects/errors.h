@@ -31,7 +31,7 @@ inline constexpr RTErrorCode kErrorNotForThisObject = 0x40010017;
 inline constexpr RTErrorCode kErrorCipher = 0x4001001B;
 inline constexpr RTErrorCode kErrorIndirectStreamDict = 0x40010020;
 inline constexpr RTErrorCode kErrorObjectNumber = 0x40010021; // beyond the table
-inline constexpr RTErrorCode kErrorNoXrefTable = 0x40010030; // the file has streams in its place
+inline constexpr RTErrorCode kErrorNoXrefTable = 0x40010030;  // the file has streams in its place
 
 // Syntax.
 inline constexpr RTErrorCode kSyntaxNoHeader = 0x20020001;

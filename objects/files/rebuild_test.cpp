@@ -68,8 +68,9 @@ TEST_F(Repair, TakesTheLastTrailerThatLeadsSomewhere) {
 }
 
 TEST_F(Repair, TellsCrossReferenceStreamsFromDamage) {
-    const std::string start = "%PDF-1.5\n1 0 obj << /Type /Catalog >> endobj\n"
-                              "2 0 obj << /Type/XRef /Root 1 0 R /Length 3 >> stream\nabc\nendstream endobj\n";
+    const std::string start =
+        "%PDF-1.5\n1 0 obj << /Type /Catalog >> endobj\n"
+        "2 0 obj << /Type/XRef /Root 1 0 R /Length 3 >> stream\nabc\nendstream endobj\n";
     for (const char* end : {"startxref\n45\n%%EOF\n", "trailer << /Root 9 0 R >>"}) {
         std::string text = start + end;
         EXPECT_RAISES(kErrorNoXrefTable, Open(text, true)) << end;

@@ -27,7 +27,7 @@ constexpr struct {
     {kErrorStreamWrite, "not all could be written"},
     {kErrorRepairFailed, "the file is damaged beyond repair"},
     {kErrorXrefStreams, "the file has only cross-reference streams; \"qpdf --decrypt "
- "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
+                        "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
     {kErrorUnknownFilter, "data is compressed with a method that this system does not have"},
     {kErrorImageCodec, "a JPEG picture is damaged"},
     {kErrorMustSaveFully, "nothing can be appended to a file that is damaged or older than version 1.2"},
@@ -41,8 +41,9 @@ constexpr struct {
     {kErrorNoSuchHandler, "the file is encrypted in an unknown way"},
     {kErrorBadEncryption, "the file is encrypted in an unknown way"},
     {kErrorEncryptionVersion, "the file is encrypted with a newer method than this system has"},
-    {kErrorKeyTooLong, "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
- "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
+    {kErrorKeyTooLong,
+     "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
+     "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
     {kErrorDrawing, "something could not be drawn"},
     {kContentFewOperands, "an operator has too few operands"},
     {kContentOperandKind, "an operand is of the wrong kind"},

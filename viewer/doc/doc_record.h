@@ -1,15 +1,16 @@
-// The record of a viewer document, and what the rest of the viewer needs to know about the opening and the
-// closing that are going on.
+// The record of a viewer document, and a way to notice that one was closed behind one's back.
 #pragma once
 
 #include "viewer/doc/doc.h"
 #include "viewer/doc/find.h"
 #include "viewer/doc/view_def.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+struct UIDocExternalCreateData;
 struct UIDocSelectionServer;
 struct UIDocServer;
 struct UIViewHistory;
@@ -19,7 +20,8 @@ struct UIDoc {
     RTWord serverData = 0; // of the built-in servers: the first window
     uint32_t activationTick = 0;
     UIDocOpenParams openParams = {.size = 0};
-    PDDoc* pdDoc = nullptr;
+    std::shared_ptr<UIDocExternalCreateData> externalData; // what its creation data points to
+    PDDoc* pdDoc = nullptr;                                // acquired
     std::optional<std::string> title;
     std::string clientName;
     UIMenuItem* windowMenuItem = nullptr;
@@ -41,7 +43,7 @@ struct UIDoc {
         RTWord textData = 0;
         const UIDocFindClientProcs* noteProcs = nullptr;
         RTWord noteData = 0;
-        UIFindCancel cancel = nullptr;
+        UIFindCancelTest cancel = nullptr;
         RTWord cancelData = 0;
     } find;
 
@@ -75,22 +77,6 @@ struct UIDoc {
 };
 
 namespace viewer {
-
-// While one exists, a document that is opened is one that the view history returns to: it gets no title
-// of its own, and neither its open action nor its wishes for the window and the full screen are followed.
-class HistoryNavigation {
-public:
-    HistoryNavigation() : outer_(active_) { active_ = true; }
-    ~HistoryNavigation() { active_ = outer_; }
-    HistoryNavigation(const HistoryNavigation&) = delete;
-    HistoryNavigation& operator=(const HistoryNavigation&) = delete;
-
-    static bool IsActive() { return active_; }
-
-private:
-    static inline bool active_ = false;
-    bool outer_;
-};
 
 // Tells whether a document has survived a call that may have closed it: a listener, an action, an alert.
 //

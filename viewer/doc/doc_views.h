@@ -23,6 +23,8 @@ extern const UIViewHandler externalViewClass;
 extern const UIViewHandler embeddedViewClass;
 extern const UIViewHandler overViewClass;
 
+// Values that all views of a document window are told: the UIDoc, or null, and the UIDocMainViewMode.
+inline constexpr int32_t kDocViewDoc = 1000, kDocViewMode = 1001;
 // Values of "UIExternalView": what its extra toolbar button does.
 inline constexpr int32_t kExternalViewButtonProc = 0, kExternalViewButtonData = 1;
 // The value of "UIOverView": the class name of the pane in it.

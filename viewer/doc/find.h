@@ -5,20 +5,9 @@
 // hit unless text, options, page or document have changed, or the user has selected other text.
 #pragma once
 
-#include "viewer/base/types.h"
+#include "viewer/tools/find.h"
 
-struct UIFind;
-
-// How a search talks to the user. Any procedure may be null.
-struct UIDocFindClientProcs {
-    int32_t size = sizeof(UIDocFindClientProcs);
-    void (*showPage)(int32_t page, RTWord clientData) = nullptr;           // the one that is being searched
-    RTBool (*askToContinue)(RTBool backward, RTWord clientData) = nullptr; // at the document's other end
-    void (*goToPage)(int32_t page, RTWord clientData) = nullptr;
-    void (*notFound)(RTBool nothingAtAll, RTWord clientData) = nullptr; // false: no more hits
-};
-
-using UIFindCancel = RTBool (*)(RTWord clientData);
+using UIDocFindClientProcs = UIFindMonitor;
 
 // Selects the next hit and returns whether there is one. Flags are those of PDFindText.
 VELX_API RTBool UIDocDoFind(UIDoc* doc, uint32_t flags, const char* text);
@@ -31,8 +20,8 @@ VELX_API void UIAppClearFindAgainFlag();
 
 // Any place may be null. The text, null before the first search, is valid until the next one.
 VELX_API void UIDocGetFindStuff(UIDoc* doc, UIFind** find, const UIDocFindClientProcs** procs,
-                                RTWord* clientData, UIFindCancel* cancel, RTWord* cancelData, uint32_t* flags,
-                                const char** text);
+                                RTWord* clientData, UIFindCancelTest* cancel, RTWord* cancelData,
+                                uint32_t* flags, const char** text);
 VELX_API void UIDocSetFindStuff(UIDoc* doc, const UIDocFindClientProcs* procs, RTWord clientData,
-                                const UIDocFindClientProcs* noteProcs, RTWord noteData, UIFindCancel cancel,
-                                RTWord cancelData);
+                                const UIDocFindClientProcs* noteProcs, RTWord noteData,
+                                UIFindCancelTest cancel, RTWord cancelData);

@@ -87,4 +87,20 @@ VELX_API void UIDocSelectAll(UIDoc* doc);
 VELX_API RTBool UIDocCanPerformTaskOp(UIDoc* doc, int16_t command);
 VELX_API void UIDocPerformTaskOp(UIDoc* doc, int16_t command);
 
+// Reading one of these values of the active text edit asks whether the command is possible, and setting it
+// performs the command.
+enum UITextEditCommand : int32_t {
+    kTextCommandSelectAll = 11,
+    kTextCommandUndo = 13,
+    kTextCommandCut = 14,
+    kTextCommandCopy = 15,
+    kTextCommandPaste = 16,
+    kTextCommandClear = 17,
+    kTextCommandKey = 18, // set only: the address of a UITextEditKey
+};
+struct UITextEditKey {
+    uint16_t key;
+    int16_t modifiers;
+};
+
 VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null: none

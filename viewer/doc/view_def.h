@@ -15,6 +15,10 @@ struct UIDocViewerPrefs {
 VELX_API RTBool UIDocGetViewerPref(UIDoc* doc, RTAtom key);
 VELX_API void UIDocLoadViewerPrefs(UIDoc* doc);
 
+namespace viewer {
+UIDocViewerPrefs ViewerPrefs(UIDoc* doc); // all of them at once
+}
+
 // --- View modes --------------------------------------------------------------------------------
 
 // Up to kViewBookmarks these are the page modes of the document model.

@@ -29,3 +29,7 @@ VELX_API void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype);
 VELX_API UIView* UIPageViewGetActiveTextNote(UIPageView* pageView);
 VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
 VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1: none is selected
+
+namespace viewer {
+void LeaveHoveredAnnot(const UIPageView* pageView); // if the pointer is on one of this view
+}

@@ -90,6 +90,7 @@ VELX_API void UIWindowSetWantsKey(UIWindow* window, RTBool wantsKey);
 VELX_API RTWord UIWindowGetServerData(const UIWindow* window);
 VELX_API RTWord UIWindowGetOwnerData(const UIWindow* window);
 VELX_API void UIWindowSetOwnerData(UIWindow* window, RTWord ownerData);
+VELX_API void UIWindowSetHandler(UIWindow* window, const UIWindowHandler* handler);
 
 // Returns the length of the copy, or without a buffer that of the title.
 VELX_API int32_t UIWindowGetTitle(const UIWindow* window, char* buffer, int32_t size);

@@ -1,0 +1,127 @@
+// Alerts that belong to a document, which of its errors the user gets to see, and its permissions.
+//
+// A file of a later version of PDF may cause a warning on every page. With the first one the user is offered
+// to have the rest of them silenced.
+#include "docmodel/security/security.h"
+#include "viewer/base/alerts.h"
+#include "viewer/doc/doc_record.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kTextOfferSilence = 131;
+
+bool IsWarning(RTErrorCode code) { return RTErrorSeverity(code) == kSeverityContent; }
+bool IsSilenced(UIDoc* doc, RTErrorCode code) {
+    return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
+}
+
+// Returns whether the user has accepted.
+bool OfferSilence(UIDoc* doc) {
+    if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
+    const DocWatch watch(doc);
+    if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kStringYes, kStringNo)) return false;
+    if (watch) PDDocSetFlags(doc->pdDoc, kDocSilent);
+    return true;
+}
+
+struct Problem {
+    RTErrorCode code;
+    char text[80];
+};
+
+// They are taken out before any is shown, because pages are drawn and report while an alert is open.
+std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
+    std::vector<Problem> problems(size_t(PDDocGetNumErrors(pdDoc)));
+    for (int32_t i = 0; Problem & problem : problems)
+        PDDocGetNthError(pdDoc, i++, &problem.code, problem.text, sizeof problem.text);
+    PDDocClearErrors(pdDoc);
+    return problems;
+}
+
+} // namespace
+
+int32_t UIDocAlert(UIDoc* doc, int32_t icon, const char* text, const char* button1, const char* button2,
+                   const char* button3, RTBool beep) {
+    const AlertDocument owner(doc);
+    return UIAlert(icon, text, button1, button2, button3, beep);
+}
+
+void UIDocAlertNote(UIDoc* doc, const char* text) {
+    const AlertDocument owner(doc);
+    UIAlertNote(text);
+}
+
+RTBool UIDocAlertConfirm(UIDoc* doc, const char* text) {
+    const AlertDocument owner(doc);
+    return UIAlertConfirm(text);
+}
+
+void UIDocAlertNoteCode(UIDoc* doc, int32_t textID) {
+    const AlertDocument owner(doc);
+    UIAlertNoteCode(textID);
+}
+
+RTBool UIDocAlertConfirmCode(UIDoc* doc, int32_t textID) {
+    const AlertDocument owner(doc);
+    return UIAlertConfirmCode(textID);
+}
+
+RTBool UIDocAlertConfirmCode2(UIDoc* doc, int32_t textID, int32_t button1ID, int32_t button2ID) {
+    const AlertDocument owner(doc);
+    return UIAlertConfirmCode2(textID, button1ID, button2ID);
+}
+
+void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const char* text) {
+    const AlertDocument owner(doc);
+    UIAlertNoteCodeAndString(code, text);
+}
+
+void UIDocAlertMissing(UIDoc* doc, int32_t formatID, RTAtom name) {
+    const AlertDocument owner(doc);
+    UIAlertMissing(formatID, name);
+}
+
+int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second) {
+    const AlertDocument owner(doc);
+    return UIAlertCouldNotOpenFile(fileSpec, first, second);
+}
+
+void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
+    if (!doc || !doc->pdDoc || doc->dead) return;
+    if (!code || RTErrorSeverity(code) == kSeveritySilent || IsSilenced(doc, code)) return;
+    const DocWatch watch(doc);
+    {
+        const AlertDocument owner(doc);
+        UIAlertError(context, code);
+    }
+    if (watch && IsWarning(code)) OfferSilence(doc);
+}
+
+void UIDocReportPDErrors(UIDoc* doc) {
+    if (!UIDocGetPDDoc(doc)) return;
+    const DocWatch watch(doc);
+    bool offered = false;
+    for (const Problem& problem : TakeProblems(doc->pdDoc)) {
+        if (!watch) return;
+        if (IsSilenced(doc, problem.code)) continue;
+        UIDocAlertNoteCodeAndString(doc, problem.code, problem.text);
+        if (!watch || offered || !IsWarning(problem.code)) continue;
+        if (OfferSilence(doc)) return;
+        offered = true;
+    }
+}
+
+RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions) {
+    if (doc->openParams.readOnly && (permissions == kMayChange || permissions == kMayAnnotate)) return false;
+    return (PDDocGetPermissions(doc->pdDoc) & permissions) == permissions;
+}
+
+RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions) {
+    if (UIDocCheckPermission(doc, permissions)) return true;
+    // A refusal says nothing about the file's version, so it is not among the warnings that can be silenced.
+    const AlertDocument owner(doc);
+    if (!doc->dead) UIAlertError(kAlertContextPlain, kErrorNotPermitted);
+    return false;
+}

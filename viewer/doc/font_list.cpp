@@ -1,0 +1,143 @@
+// The list of a document's fonts: at first those that have been used, on request those of all pages.
+#include "docmodel/docmodel_api.h"
+#include "fonts/font_services.h"
+#include "support/atom.h"
+#include "support/memory.h"
+#include "support/util.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/dialog_server.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/doc_info.h"
+#include "viewer/doc/doc_record.h"
+
+#include <algorithm>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kFirstCapacity = 50;
+constexpr int32_t kNameSize = 64;
+constexpr size_t kSubsetTag = 7; // "ABCDEF+"
+
+constexpr int32_t kTextBuiltInEncoding = 186, kTextFirstEncoding = 187, kTextCustomEncoding = 191;
+constexpr int32_t kTextType1 = 192, kTextMultipleMaster = 193, kTextType3 = 194, kTextTrueType = 195;
+constexpr int32_t kTextComposite = 196, kTextType1CID = 197, kTextUnknownType = 198;
+constexpr int32_t kTextEmbedded = 199, kTextSubset = 200;
+
+// What a type is called when a document declares it, and when it is that of a font program.
+constexpr struct {
+    RTAtom type;
+    int32_t declared, actual;
+} kTypes[] = {
+    {atom::Type1, kTextType1, kTextType1},
+    {atom::MMType1, kTextMultipleMaster, kTextType1},
+    {atom::Type3, kTextType3, kTextType3},
+    {atom::TrueType, kTextTrueType, kTextTrueType},
+    {atom::Type0, kTextComposite, kTextComposite},
+    {atom::CIDFontType0, kTextUnknownType, kTextType1CID},
+    {atom::CIDFontType2, kTextUnknownType, kTextTrueType},
+};
+
+std::string DeclaredTypeText(RTAtom type) {
+    for (const auto& each : kTypes) {
+        if (each.type == type) return Text(each.declared);
+    }
+    return Text(kTextUnknownType);
+}
+
+std::string ActualTypeText(RTAtom type) {
+    for (const auto& each : kTypes) {
+        if (each.type == type) return Text(each.actual);
+    }
+    return {};
+}
+
+std::string EncodingText(PDFont* font) {
+    if (PDFontGetSubtype(font) == atom::Type0) {
+        const char* name = PDFontGetEncodingName(font);
+        return name ? name : "";
+    }
+    const int16_t index = PDFontGetEncodingIndex(font);
+    if (index >= kFontMacRoman && index <= kFontStandard) return Text(kTextFirstEncoding + index);
+    return Text(index == -1 ? kTextBuiltInEncoding : kTextCustomEncoding);
+}
+
+std::string FontLine(PDFont* font) {
+    const RTAtom type = PDFontGetSubtype(font);
+    char name[kNameSize] = "", program[kNameSize] = "";
+    PDFontGetName(type == atom::Type0 ? PDFontGetDescendant(font, 0) : font, name, sizeof name);
+    const bool isSubset = PDFontIsSubset(font);
+    std::string_view shownName = name;
+    if (isSubset && shownName.size() >= kSubsetTag) shownName.remove_prefix(kSubsetTag);
+
+    RTAtom programType = type == atom::Type3 ? type : kNoAtom;
+    const bool isEmbedded =
+        type != atom::Type3 && FSGetFontInfo(font, program, sizeof program, &programType) & kFontInfoEmbedded;
+    const std::string actualType = ActualTypeText(programType);
+    std::string actualName = isEmbedded ? Text(kTextEmbedded) : program;
+    if (actualName.empty() && !actualType.empty()) actualName = name;
+    return Format("%s\t%s\t%s\t%s %s\t%s", {shownName, DeclaredTypeText(type), EncodingText(font), actualName,
+                                            isEmbedded && isSubset ? Text(kTextSubset) : "", actualType});
+}
+
+void Grow(UIDocFontInfoList* list) {
+    const int32_t capacity = 2 * list->capacity;
+    list->entries = static_cast<char**>(RTSureRealloc(list->entries, capacity * int32_t(sizeof(char*))));
+    std::fill(list->entries + list->capacity, list->entries + capacity, nullptr);
+    list->capacity = capacity;
+}
+
+void AddOnce(UIDocFontInfoList* list, const std::string& line) {
+    int32_t count = 0;
+    for (; list->entries[count]; count++) {
+        if (RTstrcmp(list->entries[count], line.c_str()) == 0) return;
+    }
+    if (count + 1 == list->capacity) Grow(list); // the last entry stays null
+    list->entries[count] = RTSureAllocstrcpy(line.c_str());
+}
+
+} // namespace
+
+RTBool enumFontFunc(PDFont* font, void*, RTWord list) {
+    RTIgnoreErrors([&] {
+        const RTAtom type = PDFontGetSubtype(font);
+        if (type != atom::CIDFontType0 && type != atom::CIDFontType2)
+            AddOnce(FromWord<UIDocFontInfoList*>(list), FontLine(font));
+    });
+    return true;
+}
+
+RTBool UIDocEnumAllFonts(UIDocFontInfoList* list) {
+    UIDoc* doc = UIAppGetActiveDoc();
+    if (list->allFontsEnumerated || !doc) return list->allFontsEnumerated;
+    RTWord monitorData = 0;
+    const RTProgressMonitor* monitor = UIDocGetProgressMonitor(doc, &monitorData);
+    const RTErrorCode error = RTTry(
+        [&] { PDDocEnumFonts(doc->pdDoc, kAllPages, 0, enumFontFunc, ToWord(list), monitor, monitorData); });
+    list->allFontsEnumerated = !error;
+    UIDocSetAllFontsEnumed(doc, list->allFontsEnumerated);
+    return list->allFontsEnumerated;
+}
+
+void UIDocDoFontsInfo(UIDoc* doc) {
+    UIDocFontInfoList list = {
+        .fileName = "",
+        .capacity = kFirstCapacity,
+        .entries = static_cast<char**>(RTSureCalloc(kFirstCapacity, sizeof(char*))),
+        .enumAllFonts = UIDocEnumAllFonts,
+        .allFontsEnumerated = UIDocAreAllFontsEnumed(doc),
+    };
+    const AtExit release([&] {
+        for (char** entry = list.entries; *entry; entry++) RTfree(*entry);
+        RTfree(list.entries);
+    });
+    PDDocGetFileName(doc->pdDoc, list.fileName, sizeof list.fileName);
+    RTIgnoreErrors([&] { PDDocEnumLoadedFonts(doc->pdDoc, enumFontFunc, ToWord(&list)); });
+    const ActiveDocScope active(doc);
+    UIDlgFontInfo(doc, &list);
+}
+
+RTBool UIDocAreAllFontsEnumed(UIDoc* doc) { return doc->allFontsEnumerated; }
+void UIDocSetAllFontsEnumed(UIDoc* doc, RTBool all) { doc->allFontsEnumerated = all; }

@@ -1,0 +1,61 @@
+// The stages of a document's life, which the ways of opening and closing share:
+//
+//     UIDocCreate        the record, in the application's list, without a window
+//     the server         binds it to a window, whose views tell the document about themselves
+//     UIDocFinishOpen    applies the initial view
+//     UIDocPrepareClose  tells everybody
+//     UIDocDestroy       takes it apart
+//
+// Internal to viewer/doc.
+#pragma once
+
+#include "viewer/base/system.h"
+#include "viewer/doc/doc_record.h"
+
+struct UIWindowHandler;
+
+namespace viewer {
+
+// The sentence in front of an error of opening.
+inline constexpr uint8_t kAlertContextOpening = 1;
+
+// How many runs of UIDocFinishOpen are under way: an open action may open another document.
+inline int UIDocOpenNestingDepth = 0;
+// The document that may be about to start full-screen mode.
+inline UIDoc* UIDocOpening = nullptr;
+
+// The handler of the windows that the built-in servers make.
+extern const UIWindowHandler docWindowHandler;
+
+void UIDocCheckNotPrinting();
+// The fields that the record's size covers, and zeros for the others.
+UIDocOpenParams CoveredParams(const UIDocOpenParams* params);
+
+// Raises nothing. The document may be closed when it returns.
+void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
+
+bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false: it stays open
+void UIDocDestroy(UIDoc* doc, bool callServer);
+// Frees a document whose server has failed to set it up. Nobody is notified.
+void DiscardDoc(UIDoc* doc);
+
+void StartPrivateHistory(UIDoc* doc);
+void StopPrivateHistory(UIDoc* doc);
+void InstallFindProcs(UIDoc* doc);
+
+// An entry of the information dictionary in the host's encoding, cut to `most` bytes.
+std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
+
+// Shows the wait cursor for the length of a scope.
+class WaitCursorScope {
+public:
+    WaitCursorScope() : before_(UISysGetCursor()) { UISysSetCursorID(kCursorWait, true); }
+    ~WaitCursorScope() { UISysSetCursor(before_); }
+    WaitCursorScope(const WaitCursorScope&) = delete;
+    WaitCursorScope& operator=(const WaitCursorScope&) = delete;
+
+private:
+    UICursor before_;
+};
+
+} // namespace viewer

@@ -1,0 +1,88 @@
+// What a document is called: in its window's title, in menus, and by the program that opened it.
+#include "docmodel/text/host_encoding.h"
+#include "support/memory.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/doc_server.h"
+#include "viewer/doc/lifetime.h"
+#include "viewer/doc/recent_files.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kTitleSize = 256;
+
+// A file that wants a window of its own size wants its own title on it too.
+bool WantsInfoTitle(PDDoc* pdDoc, int32_t size) {
+    if (!PDDocGetKioskBool(pdDoc, RTAtomFromString("FitWindow"), false)) return false;
+    const int32_t length = PDDocGetInfo(pdDoc, "Title", nullptr, 0);
+    return length > 0 && length < size;
+}
+
+int32_t GetTitle(UIDoc* doc, bool useInfoTitle, char* buffer, int32_t size) {
+    if (!buffer || size < 1) return 0;
+    UIDocBuildTitle(doc, doc->pdDoc, doc->title ? doc->title->c_str() : nullptr, useInfoTitle, buffer, size);
+    return int32_t(strlen(buffer));
+}
+
+} // namespace
+
+std::string viewer::InfoText(PDDoc* pdDoc, const char* key, int32_t most) {
+    std::string raw(size_t(2 * most + 3), '\0'); // as Unicode, with its mark and a terminator
+    const int32_t rawLength = PDDocGetInfo(pdDoc, key, raw.data(), int32_t(raw.size()));
+    if (rawLength <= 0) return {};
+    std::string text(size_t(most), '\0');
+    int32_t encoding = 0;
+    const int32_t length = PDXlateToHostEx(raw.data(), rawLength, &encoding, text.data(), most);
+    text.resize(size_t(std::clamp(length, 0, most)));
+    return text.c_str();
+}
+
+void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
+                     int32_t size) {
+    if (!buffer || size < 1) return;
+    CopyText(title ? title : "", buffer, size);
+    if (title) return;
+    RTIgnoreErrors([&] {
+        if (useInfoTitle && WantsInfoTitle(pdDoc, size))
+            CopyText(InfoText(pdDoc, "Title", size), buffer, size);
+    });
+    if (!*buffer) RTIgnoreErrors([&] { PDDocGetFileName(pdDoc, buffer, size); });
+}
+
+char* AllocTitleFromPDDoc(PDDoc* pdDoc, const char* title) {
+    auto* buffer = static_cast<char*>(RTmalloc(kTitleSize));
+    UIDocBuildTitle(nullptr, pdDoc, title, true, buffer, kTitleSize);
+    return buffer;
+}
+
+int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size) { return GetTitle(doc, false, buffer, size); }
+int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size) {
+    return GetTitle(doc, true, buffer, size);
+}
+int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size) {
+    return doc ? UIDocGetTitle(doc, buffer, size) : 0;
+}
+
+void UIDocRefreshName(UIDoc* doc) {
+    char title[kTitleSize];
+    UIDocGetWindowTitle(doc, title, sizeof title);
+    RTFile* file = PDDocGetFile(doc->pdDoc);
+    const RTPathPtr path(RTFileAcquirePathName(file), {RTFileGetFileSys(file)});
+    CallSlot(doc->server, &UIDocServer::resetName, doc, title, path.get());
+    if (doc->windowMenuItem) UIAppUpdateWindowMenuItem(doc, doc->windowMenuItem);
+    if (!UIDocIsExternal(doc)) UIDocRecordRecentFile(doc);
+}
+
+void UIDocSetClientName(UIDoc* doc, const char* name) {
+    if (doc && name) doc->clientName = name;
+}
+
+int32_t UIDocGetClientName(UIDoc* doc, char* buffer, int32_t size) {
+    return doc ? CopyText(doc->clientName, buffer, size) : 0;
+}

@@ -1,0 +1,146 @@
+// From a file to a PDDoc, with a password and a repair if it needs them, and from there into open.cpp.
+#include "docmodel/docmodel_api.h"
+#include "docmodel/errors.h"
+#include "support/notifications.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/replaceable.h"
+#include "viewer/base/scopes.h"
+#include "viewer/doc/doc_server.h"
+#include "viewer/doc/lifetime.h"
+#include "viewer/doc/security.h"
+#include "viewer/page/history.h"
+#include "viewer/view/window.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr uint8_t kModelessRepairing = 0;
+
+UIDocOpenParams* UIDocCurrentOpenParams = nullptr;
+
+bool SameButForSeverity(RTErrorCode a, RTErrorCode b) { return ((a ^ b) & 0xFFFFFF) == 0; }
+
+// Calls open(repair), a second time when the file turns out to be damaged.
+template <class Open> PDDocPtr OpenOrRepair(UIDocOpenParams* params, Open open) {
+    const ScopedValue current(UIDocCurrentOpenParams, params);
+    PDDocPtr pdDoc;
+    const RTErrorCode error = RTTry([&] { pdDoc.reset(open(false)); });
+    if (SameButForSeverity(error, kErrorDamagedFile)) return PDDocPtr(open(true));
+    if (error) Raise(error);
+    return pdDoc;
+}
+
+PDDocPtr UIDocOpenPDDoc(RTPathName path, const RTFileSys* fileSys, UIDocOpenParams* params) {
+    return OpenOrRepair(params, [&](bool repair) {
+        if (repair) UISysOpenModelessAlert(kModelessRepairing);
+        const AtExit close([&] {
+            if (repair) UISysCloseModelessAlert();
+        });
+        return PDDocOpen(path, fileSys, UIAuthOpen, repair);
+    });
+}
+
+// One of the three is set.
+struct OpenedFile {
+    PDDocPtr pdDoc;
+    UIDoc* existing = nullptr; // shows the file already, and has been brought to the front
+    RTErrorCode error = 0;
+};
+
+OpenedFile UIDocOpenPDDocOrFind(RTPathName path, const RTFileSys* fileSys, UIDocOpenParams* params) {
+    UIDocCheckNotPrinting();
+    OpenedFile file;
+    file.error = RTTry([&] { file.pdDoc = UIDocOpenPDDoc(path, fileSys, params); });
+    if (file.pdDoc) file.existing = UIAppGetUIDocByPDDoc(file.pdDoc.get());
+    if (!file.existing) return file;
+    file.pdDoc.reset();
+    if (UIWindow* window = UIDocGetUIWindow(file.existing)) UIWindowBringToFront(window);
+    return file;
+}
+
+// The document that results has taken the reference over.
+UIDoc* Adopt(PDDocPtr& pdDoc, UIDoc* doc) {
+    if (doc) pdDoc.release();
+    return doc;
+}
+
+} // namespace
+
+UIDocOpenParams* GetCurrentUIDocOpenParams() { return UIDocCurrentOpenParams; }
+
+UIDoc* UIDocOpenFromFile(RTPathName path, const RTFileSys* fileSys, const char* title) {
+    return UIDocOpenFromFileWithParams(path, fileSys, title, nullptr);
+}
+
+UIDoc* UIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
+                                   UIDocOpenParams* params) {
+    return Current(kEntryDocOpenFromFileWithParams, DEFAULTUIDocOpenFromFileWithParams)(path, fileSys, title,
+                                                                                        params);
+}
+
+UIDoc* DEFAULTUIDocOpenFromFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
+                                          UIDocOpenParams* params) {
+    UIDoc* doc = nullptr;
+    const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromFileNoAlert(path, fileSys, title, params); });
+    // A file that is still arriving will be tried again, and about passwords the user has been told.
+    if (!error || SameButForSeverity(error, kErrorNotThereYet) ||
+        SameButForSeverity(error, kErrorNotAuthorized))
+        return doc;
+    const ScopedValue current(UIDocCurrentOpenParams, params);
+    UIAlertError(kAlertContextOpening, error);
+    return nullptr;
+}
+
+UIDoc* UIDocOpenFromFileNoAlert(RTPathName path, const RTFileSys* fileSys, const char* title,
+                                UIDocOpenParams* params) {
+    OpenedFile file = UIDocOpenPDDocOrFind(path, fileSys, params);
+    if (file.existing) return file.existing;
+    UIDocWillOpenFromFileBROADCAST(path, fileSys);
+    if (file.error) Raise(file.error);
+    const ScopedValue noFixedTitle(ViewHistoryState().titleFromDocument, false);
+    return Adopt(file.pdDoc, UIDocOpenFromPDDocWithParams(file.pdDoc.get(), title, params));
+}
+
+UIDoc* UIDocOpenFromFilePrivate(RTPathName path, const RTFileSys* fileSys, const char* title,
+                                UIDocOpenParams* params, RTWord serverData) {
+    OpenedFile file = UIDocOpenPDDocOrFind(path, fileSys, params);
+    if (file.existing) return nullptr;
+    UIDocWillOpenFromFileBROADCAST(path, fileSys);
+    UIDocWillOpenFromPDDocBROADCAST(file.pdDoc.get());
+    UIDoc* doc = nullptr;
+    if (!file.error) {
+        file.error = RTTry([&] {
+            doc = Adopt(file.pdDoc, UIDocOpenFromPDDocPrivate(file.pdDoc.get(), title, params, serverData));
+        });
+    }
+    const DocWatch watch(doc);
+    UIDocDidOpenBROADCAST(doc, file.error);
+    if (file.error) Raise(file.error);
+    return watch.Get();
+}
+
+UIDoc* UIDocOpenFromRTFileWithParams(RTFile* file, const char* title, UIDocOpenParams* params) {
+    UIDocCheckNotPrinting();
+    PDDocPtr pdDoc =
+        OpenOrRepair(params, [&](bool repair) { return PDDocOpenFromRTFile(file, UIAuthOpen, repair); });
+    return Adopt(pdDoc, UIDocOpenFromPDDocWithParams(pdDoc.get(), title, params));
+}
+
+UIDoc* UIDocOpenFromCrossDocLink(RTPathName path, const RTFileSys* fileSys, UIDoc* source, LumObj action) {
+    UIDocOpenParams params;
+    if (source && UIAppGetOpenInPlacePref(action)) {
+        params.useSourceDoc = true;
+        params.sourceDoc = source;
+    }
+    return UIDocOpenFromFileWithParams(path, fileSys, nullptr, &params);
+}
+
+UIDoc* UIDocDuplicate(UIDoc* doc) {
+    char title[48];
+    UIDocGetTitle(doc, title, sizeof title);
+    PDDocAcquire(doc->pdDoc);
+    PDDocPtr pdDoc(doc->pdDoc);
+    return Adopt(pdDoc, UIDocOpenFromPDDoc(pdDoc.get(), title));
+}

@@ -1,0 +1,106 @@
+// The list lives in the preferences. After each change the menu items are made to show it.
+#include "viewer/doc/recent_files.h"
+
+#include "docmodel/text/host_encoding.h"
+#include "support/extensions/extension.h"
+#include "viewer/annots/action_handler.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/menus.h"
+#include "viewer/doc/doc_record.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr size_t kMostRecent = 4;
+constexpr int32_t kLongestPath = 45; // in a title
+constexpr int32_t kTextHelp = 49;
+
+using Paths = std::vector<std::string>;
+
+UIAppPrefIndex PrefOf(size_t entry) { return UIAppPrefIndex(kPrefRecentFile1 + entry); }
+std::string ItemName(size_t entry) { return Format("RecentFile%d", {entry + 1}); }
+
+UIMenuItemPtr AcquireItem(size_t entry) {
+    return UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), ItemName(entry).c_str()));
+}
+
+// Up to the first one that is empty.
+Paths StoredPaths() {
+    Paths paths;
+    while (paths.size() < kMostRecent) {
+        const char* path = PrefText(PrefOf(paths.size()));
+        if (!path || !*path) break;
+        paths.push_back(path);
+    }
+    return paths;
+}
+
+std::string ItemTitle(size_t entry, std::string path) {
+    ShortenPath(path.data(), kLongestPath, '\\', 0);
+    std::string escaped(2 * path.size(), '\0');
+    UIDocEscapeMenuTitle(escaped.data(), path.c_str());
+    return Format("&%d %s", {entry + 1, escaped.c_str()});
+}
+
+// The first item is in the menu from the start, as a placeholder. The others are added behind it.
+void ShowInMenu(const Paths& paths) {
+    UIMenuItemPtr previous;
+    for (size_t entry = 0; entry < paths.size(); entry++) {
+        const std::string title = ItemTitle(entry, paths[entry]);
+        UIMenuItemPtr item = AcquireItem(entry);
+        if (item) {
+            UIMenuItemSetTitle(item.get(), title.c_str());
+        } else if (UIMenu* menu = UIMenuItemGetParentMenu(previous.get())) {
+            item.reset(
+                UIMenuItemNew(title.c_str(), ItemName(entry).c_str(), nullptr, false, 0, 0, 0, gRTExtension));
+            UIMenuAddMenuItem(menu, item.get(), UIMenuGetMenuItemIndex(menu, previous.get()) + 1);
+        }
+        UIMenuItemSetHelpText(item.get(), Text(kTextHelp).c_str());
+        UIMenuItemSetExecuteProc(item.get(), UIDocOpenRecentFileProc, PrefOf(entry));
+        UIMenuItemSetComputeEnabledProc(item.get(), nullptr, 0);
+        previous = std::move(item);
+    }
+}
+
+} // namespace
+
+void UIDocBuildRecentFileItems() { ShowInMenu(StoredPaths()); }
+
+void UIDocRecordRecentFile(UIDoc* doc) {
+    RTFile* file = PDDocGetFile(doc->pdDoc);
+    if (doc->title || RTFileGetFileSys(file) != RTGetDefaultFileSys() || !AcquireItem(0)) return;
+    const RTPathPtr pathName(RTFileAcquirePathName(file));
+    const std::string path =
+        reinterpret_cast<const char*>(pathName.get()); // as the default file system has it
+
+    Paths paths = StoredPaths();
+    if (path.empty() || (!paths.empty() && paths[0] == path)) return;
+    std::erase(paths, path);
+    paths.insert(paths.begin(), path);
+    if (paths.size() > kMostRecent) paths.pop_back();
+    for (size_t entry = 0; entry < paths.size(); entry++)
+        UIAppSetPreference(PrefOf(entry), ToWord(paths[entry].c_str()));
+    ShowInMenu(paths);
+}
+
+void UIDocOpenRecentFileProc(RTWord preference) {
+    const char* text = PrefText(UIAppPrefIndex(preference));
+    if (!text || !*text) return;
+    const RTPathPtr path(RTPathFromPlatformPath(text));
+    if (path) UIDocOpenFromFile(path.get(), RTGetDefaultFileSys(), nullptr);
+}
+
+void UIDocEscapeMenuTitle(char* destination, const char* source) {
+    while (*source) {
+        if (PDIsHostFirstByte(reinterpret_cast<const uint8_t*>(source)) && source[1])
+            *destination++ = *source++;
+        else if (*source == '&')
+            *destination++ = '&';
+        *destination++ = *source++;
+    }
+    *destination = '\0';
+}
