@@ -7,6 +7,8 @@ enum DeviceKind {
     OD_MEMORY,   // pixels of the bitmap that GpiSetBitmap selects
     OD_METAFILE, // records pictures; DevCloseDC answers the recording
     OD_INFO,     // only answers questions
+    OD_QUEUED,   // a printer, by way of its queue: platform/spooler/printer.h
+    OD_DIRECT,   // a printer that writes into a file
 };
 VELX_API HDC DevOpenDC(DeviceKind kind);
 VELX_API HDC WinOpenWindowDC(HWND window); // for questions, and for drawing on the window
@@ -22,7 +24,7 @@ enum DeviceCapability {
     CAPS_COLOR_BITCOUNT,
     CAPS_COLORS,
 };
-enum { CAPS_TECH_RASTER_DISPLAY = 2, CAPS_TECH_POSTSCRIPT = 5 };
+enum { CAPS_TECH_RASTER_DISPLAY = 2, CAPS_TECH_RASTER_PRINTER = 3, CAPS_TECH_POSTSCRIPT = 5 };
 VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 
 // A presentation space draws with its own colours, fonts and clip region on the device

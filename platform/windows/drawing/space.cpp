@@ -1,6 +1,7 @@
 // Making presentation spaces and devices, and keeping up with the windows under them.
 #include "platform/windows/drawing/space.h"
 
+#include "platform/windows/drawing/output_device.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
 
@@ -129,6 +130,27 @@ void EndSpace(HPS ps) {
     SetSurface(ps, nullptr);
 }
 
+HDC OpenOutputDevice(DeviceKind kind, std::shared_ptr<OutputDevice> output, bool hasPage) {
+    Device device = {.kind = kind, .output = output};
+    if (hasPage) {
+        const int32_t width = output->Capability(CAPS_WIDTH), height = output->Capability(CAPS_HEIGHT);
+        device.page = std::make_shared<Bitmap>();
+        device.page->pixels = std::make_shared<Pixmap>(width, height);
+        output->page = {reinterpret_cast<uint8_t*>(device.page->pixels->data.get()), width * 4, width,
+                        height};
+    }
+    Lock lock(TheDesk().mutex);
+    const HDC handle = NewHandle();
+    Objects().devices[handle] = std::move(device);
+    return handle;
+}
+
+std::shared_ptr<OutputDevice> FindOutputDevice(HDC handle) {
+    Lock lock(TheDesk().mutex);
+    const Device* device = FindObject(Objects().devices, handle);
+    return device ? device->output : nullptr;
+}
+
 } // namespace platform
 
 using namespace platform;
@@ -177,7 +199,9 @@ HMF DevCloseDC(HDC handle) {
 
 int32_t DevQueryCaps(HDC handle, DeviceCapability capability) {
     Lock lock(TheDesk().mutex);
-    if (!FindObject(Objects().devices, handle)) return 0;
+    const Device* device = FindObject(Objects().devices, handle);
+    if (!device) return 0;
+    if (device->output) return device->output->Capability(capability);
     switch (capability) {
     case CAPS_TECHNOLOGY: return CAPS_TECH_RASTER_DISPLAY;
     case CAPS_WIDTH: return TheDesk().screen->cx;
@@ -214,7 +238,11 @@ bool GpiAssociate(HPS ps, HDC handle) {
     Device* device = handle ? FindObject(Objects().devices, handle) : nullptr;
     if (handle && !device) return false;
     if (device && device->space && device->space != ps) return Fail(PMERR_INVALID_HANDLE);
-    if (auto old = Objects().devices.find(on->device); old != Objects().devices.end()) old->second.space = 0;
+    if (auto old = Objects().devices.find(on->device); old != Objects().devices.end()) {
+        old->second.space = 0;
+        if (old->second.page) on->bitmap.reset();
+    }
+    if (device && device->page) on->bitmap = device->page;
     on->device = handle;
     on->window = device ? device->window : 0;
     on->seen = 0;

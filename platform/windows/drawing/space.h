@@ -16,6 +16,7 @@
 namespace platform {
 
 class Font;
+class OutputDevice;
 
 struct Region {
     Area area;      // in the callers' coordinates: the smaller y is the lower edge
@@ -43,6 +44,8 @@ struct Device {
     HWND window = 0; // draws on this one
     HPS space = 0;
     Recording recording;
+    std::shared_ptr<OutputDevice> output;
+    std::shared_ptr<Bitmap> page; // of the output device
 };
 
 struct LogFont {

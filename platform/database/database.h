@@ -1,0 +1,101 @@
+// A SQLite database that several processes share without a daemon.
+//
+//     Database db(hostPath);
+//     Transaction change(db);
+//     db.Run("INSERT INTO job (queue, size) VALUES (?, ?)", name, size);
+//     for (Statement rows = db.Query("SELECT id FROM job WHERE queue = ?", name); rows.Next();)
+//         ... rows.Number(0) ...
+//     change.Commit();
+//
+// Values are always bound, never written into the SQL. A committed change survives a killed process.
+// One object serves one thread. Every failure throws DatabaseError, which the service that owns the
+// database turns into its own error code.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace platform {
+
+struct DatabaseError : std::runtime_error {
+    DatabaseError(const std::string& text, bool full) : runtime_error(text), isDiskFull(full) {}
+    bool isDiskFull;
+};
+
+class Statement {
+public:
+    // Steps to the next row; false at the end.
+    bool Next();
+
+    // Columns of the current row, from 0. NULL reads as 0 or empty.
+    int64_t Number(int column) const;
+    std::string Text(int column) const;
+    std::vector<uint8_t> Bytes(int column) const;
+
+private:
+    friend class Database;
+    Statement(sqlite3* database, std::string_view sql);
+    void Bind(int index, int64_t number);
+    void Bind(int index, std::string_view text);
+    void Bind(int index, std::span<const uint8_t> bytes);
+
+    sqlite3* database_;
+    std::unique_ptr<sqlite3_stmt, void (*)(sqlite3_stmt*)> statement_;
+};
+
+class Database {
+public:
+    // A missing file is made, readable by its owner only.
+    explicit Database(const std::string& hostPath);
+
+    // Statements without values, separated by semicolons.
+    void Execute(const char* sql);
+
+    template <class... Values> Statement Query(std::string_view sql, const Values&... values) {
+        Statement statement(database_.get(), sql);
+        [[maybe_unused]] int index = 0;
+        (statement.Bind(++index, values), ...);
+        return statement;
+    }
+
+    // Returns the number of rows that were changed.
+    template <class... Values> int Run(std::string_view sql, const Values&... values) {
+        Query(sql, values...).Next();
+        return Changes();
+    }
+
+    // Whether the query has a row.
+    template <class... Values> bool Has(std::string_view sql, const Values&... values) {
+        return Query(sql, values...).Next();
+    }
+
+private:
+    int Changes();
+
+    std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
+};
+
+// Keeps other writers out from its start, and is rolled back unless it is committed.
+class Transaction {
+public:
+    explicit Transaction(Database& database);
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+    Transaction& operator=(const Transaction&) = delete;
+
+    void Commit();
+
+private:
+    Database& database_;
+    bool isOpen_ = true;
+};
+
+} // namespace platform

@@ -1,0 +1,24 @@
+// What the two drivers write into a job.
+// Internal to platform/spooler.
+#pragma once
+
+#include "platform/spooler/job_file.h"
+#include "platform/spooler/settings.h"
+#include "platform/windows/drawing/surface.h"
+
+namespace platform::spooler {
+
+// One job's worth of a driver. What a driver cannot do throws JobError.
+class JobWriter {
+public:
+    virtual ~JobWriter() = default;
+    virtual void RawData(std::string_view) { throw JobError("This printer takes no raw data."); }
+    virtual void Page(const Pixels&) { throw JobError("This printer takes only PostScript."); }
+    virtual void End() = 0;
+};
+
+std::unique_ptr<JobWriter> NewPostScriptWriter(JobFile& file, const Settings& settings,
+                                               const std::string& title);
+std::unique_ptr<JobWriter> NewRasterWriter(JobFile& file, const Settings& settings);
+
+} // namespace platform::spooler

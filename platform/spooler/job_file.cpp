@@ -1,0 +1,132 @@
+#include "platform/spooler/job_file.h"
+
+#include "platform/control/clock.h"
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/spooler/store.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <pwd.h>
+
+namespace platform::spooler {
+
+namespace {
+
+[[noreturn]] void FailWith(int error) { throw JobError(FromUtf8(std::generic_category().message(error))); }
+
+std::string UserName() {
+    passwd entry, *user = nullptr;
+    char texts[4096];
+    getpwuid_r(getuid(), &entry, texts, sizeof texts, &user);
+    return user ? FromUtf8(user->pw_name) : "";
+}
+
+class QueuedJob : public JobFile {
+public:
+    QueuedJob(const DEVOPENSTRUC& open, const std::string& title) {
+        Transaction change(store_.db);
+        const std::vector<PrintQueueInfo> queues = store_.Queues(open.logicalAddress.c_str());
+        if (queues.empty()) throw JobError("The printer is not there any more.");
+        const PrintQueueInfo& queue = queues[0];
+        number_ = NextNumber();
+        const std::string user = UserName();
+        store_.db.Run(
+            "INSERT INTO job (id, queue, priority, user, state, submitted, document, notify_name, data_type,"
+            " processor, parameters, driver, driver_data, printer) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, "
+            "?, ?, ?)",
+            number_, queue.name, 100 - 10 * queue.priority, user, PRJ_QS_SPOOLING, Seconds(), title, user,
+            open.dataType, open.processor.empty() ? queue.processor : open.processor,
+            open.processorParameters, open.driverName, open.driverData, DeviceOf(queue));
+        store_.PlaceByPriority(queue.name, number_);
+        file_ = store_.LockJob(number_, O_WRONLY | O_CREAT | O_TRUNC);
+        if (!file_) FailWith(errno);
+        change.Commit();
+    }
+
+    // What is left of the job is cleared up like that of a killed process.
+    ~QueuedJob() override {
+        if (!file_) return;
+        unlink(store_.JobPath(number_).c_str());
+    }
+
+private:
+    uint16_t NextNumber() {
+        for (int tried = 0; tried < UINT16_MAX; tried++) {
+            store_.db.Run("UPDATE last_job SET id = id % ? + 1", UINT16_MAX);
+            Statement row = store_.db.Query("SELECT id FROM last_job WHERE id NOT IN (SELECT id FROM job)");
+            if (row.Next()) return uint16_t(row.Number(0));
+        }
+        throw JobError("Too many jobs are waiting.");
+    }
+
+    void Deliver() override {
+        if (!store_.db.Run("UPDATE job SET state = ?, size = ? WHERE id = ?", PRJ_QS_QUEUED, int64_t(Size()),
+                           number_))
+            throw JobError("The job was deleted from its queue.");
+        file_ = Descriptor(-1);
+        if (const std::optional<std::string> problem = store_.SendReadyJobs(number_))
+            throw JobError(*problem);
+    }
+
+    Store store_;
+};
+
+// Written beside the file, which it replaces at the end.
+class DirectJob : public JobFile {
+public:
+    explicit DirectJob(const std::string& path) {
+        const std::optional<std::string> hostPath = HostPath(FullPath(path));
+        if (!hostPath) FailWith(ENOENT);
+        std::error_code error;
+        target_ = std::filesystem::weakly_canonical(*hostPath, error); // a link stays a link
+        struct stat old = {};
+        const bool exists = stat(target_.c_str(), &old) == 0;
+        if (exists && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0)) FailWith(EACCES);
+        partial_ = target_ + ".part" + std::to_string(getpid());
+        file_ = Descriptor(open(partial_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                                exists ? old.st_mode & 0777 : 0666));
+        if (!file_) FailWith(errno);
+    }
+    ~DirectJob() override { unlink(partial_.c_str()); }
+
+private:
+    void Deliver() override {
+        if (fsync(*file_) != 0 || rename(partial_.c_str(), target_.c_str()) != 0) FailWith(errno);
+    }
+
+    std::string target_, partial_;
+};
+
+} // namespace
+
+std::unique_ptr<JobFile> JobFile::InQueue(const DEVOPENSTRUC& open, const std::string& title) {
+    return std::make_unique<QueuedJob>(open, title);
+}
+
+std::unique_ptr<JobFile> JobFile::AtPath(const std::string& path) {
+    return std::make_unique<DirectJob>(path);
+}
+
+void JobFile::Write(std::string_view bytes) {
+    constexpr size_t kBuffer = 64 << 10;
+    buffer_ += bytes;
+    size_ += bytes.size();
+    if (buffer_.size() >= kBuffer) Flush();
+}
+
+void JobFile::Flush() {
+    size_t done = 0;
+    const int error =
+        MoveAll([&](size_t at, size_t count) { return write(*file_, buffer_.data() + at, count); },
+                buffer_.size(), &done);
+    if (done < buffer_.size()) FailWith(error ? error : ENOSPC);
+    buffer_.clear();
+}
+
+void JobFile::Finish() {
+    Flush();
+    Deliver();
+}
+
+} // namespace platform::spooler

@@ -1,0 +1,151 @@
+#include "platform/spooler/ports.h"
+
+#include "platform/control/code_page.h"
+#include "platform/control/descriptor.h"
+#include "platform/control/drives.h"
+#include "platform/control/late_library.h"
+#include "platform/spooler/settings.h"
+
+#include <algorithm>
+#include <cstring>
+#include <cups/cups.h>
+#include <fcntl.h>
+#include <filesystem>
+#include <memory>
+
+namespace platform::spooler {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// --- The folder ----------------------------------------------------------------
+
+// A document chooses its title, so the title must not choose a folder or hide the file.
+std::string FileNameOf(const std::string& title) {
+    constexpr size_t kLongest = 60;
+    std::string name;
+    for (std::string_view rest = title; !rest.empty() && name.size() < kLongest;) {
+        const std::string_view character = rest.substr(0, size_t(CharLength(rest)));
+        const bool isUnfit =
+            character.size() == 1 && (uint8_t(rest[0]) < ' ' || strchr("/\\:*?\"<>|\x7F", rest[0]));
+        name += isUnfit ? "_" : character;
+        rest.remove_prefix(character.size());
+    }
+    if (name.size() > 4 && strcasecmp(name.c_str() + name.size() - 4, ".pdf") == 0)
+        name.resize(name.size() - 4);
+    name.erase(0, name.find_first_not_of(". -"));
+    return name.empty() ? "Untitled" : ToUtf8(name);
+}
+
+// The file appears whole, under a name that nothing has yet.
+std::optional<std::string> SendToFolder(const PrintJobInfo& job, const std::string& hostPath) {
+    const fs::path folder = HostPath(kFolder).value_or("");
+    const fs::path partial = folder / (".job" + std::to_string(job.id));
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (!error) fs::copy_file(hostPath, partial, fs::copy_options::overwrite_existing, error);
+    const char* ending = FindDriver(job.driverName) == Driver::Raster ? ".pdf" : ".ps";
+    for (int number = 1; !error; number++) {
+        const fs::path path =
+            folder / (FileNameOf(job.document) + (number > 1 ? " " + std::to_string(number) : "") + ending);
+        if (renameat2(AT_FDCWD, partial.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) == 0)
+            return std::nullopt;
+        if (errno != EEXIST) error.assign(errno, std::generic_category());
+    }
+    unlink(partial.c_str());
+    return FromUtf8(error.message());
+}
+
+// --- The host's printers ---------------------------------------------------------
+
+constinit LateLibrary cups("libcups.so.2");
+LATE_FUNCTION(cups, cupsAddOption);
+LATE_FUNCTION(cups, cupsEncryption);
+LATE_FUNCTION(cups, cupsFreeDests);
+LATE_FUNCTION(cups, cupsFreeOptions);
+LATE_FUNCTION(cups, cupsGetDests2);
+LATE_FUNCTION(cups, cupsGetOption);
+LATE_FUNCTION(cups, cupsLastErrorString);
+LATE_FUNCTION(cups, cupsPrintFile2);
+LATE_FUNCTION(cups, cupsServer);
+LATE_FUNCTION(cups, cupsSetPasswordCB2);
+LATE_FUNCTION(cups, httpClose);
+LATE_FUNCTION(cups, httpConnect2);
+LATE_FUNCTION(cups, ippPort);
+
+using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
+
+// Null when the host has no print system or it does not answer.
+Connection Connect() {
+    constexpr int kPatience = 3000; // milliseconds
+    Connection connection(nullptr, [](http_t* http) { httpClose(http); });
+    if (!cups.Load()) return connection;
+    // The library would ask for a password on the terminal, where nobody looks.
+    cupsSetPasswordCB2(
+        [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; },
+        nullptr);
+    connection.reset(
+        httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, kPatience, nullptr));
+    return connection;
+}
+
+int CopiesOf(const std::string& processorParameters) {
+    constexpr std::string_view kKey = "COP=";
+    const size_t at = processorParameters.find(kKey);
+    if (at == std::string::npos) return 1;
+    return int(std::clamp<long>(strtol(processorParameters.c_str() + at + kKey.size(), nullptr, 10), 1,
+                                kMostCopies));
+}
+
+std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
+                                      const std::string& hostPath) {
+    const Connection connection = Connect();
+    if (!connection) return "The print system does not answer.";
+    cups_option_t* options = nullptr;
+    int count =
+        cupsAddOption("copies", std::to_string(CopiesOf(job.processorParameters)).c_str(), 0, &options);
+    count = cupsAddOption("collate", "true", count, &options);
+    count = cupsAddOption("media", Decode(job.driverData).GetPaper().name, count, &options);
+    const int number = cupsPrintFile2(connection.get(), ToUtf8(printer).c_str(), hostPath.c_str(),
+                                      FileNameOf(job.document).c_str(), count, options);
+    cupsFreeOptions(count, options);
+    if (number > 0) return std::nullopt;
+    const char* problem = cupsLastErrorString();
+    return FromUtf8(problem ? problem : "The printer refused the job.");
+}
+
+} // namespace
+
+std::string FolderForUser() {
+    const std::string folder = HostPath(kFolder).value_or("");
+    const char* home = getenv("HOME");
+    const bool isAtHome = home && strlen(home) > 1 && folder.starts_with(home + std::string("/"));
+    return FromUtf8(isAtHome ? "~" + folder.substr(strlen(home)) : folder);
+}
+
+std::vector<HostPrinter> HostPrinters() {
+    std::vector<HostPrinter> printers;
+    const Connection connection = Connect();
+    if (!connection) return printers;
+    cups_dest_t* all = nullptr;
+    const int count = cupsGetDests2(connection.get(), &all);
+    for (const cups_dest_t& printer : std::span(all, size_t(count))) {
+        bool isExact = false;
+        const std::string name = FromUtf8(printer.name, &isExact);
+        if (printer.instance || !isExact) continue;
+        const char* info = cupsGetOption("printer-info", printer.num_options, printer.options);
+        printers.push_back({name, info && *info ? FromUtf8(info) : name, printer.is_default != 0});
+    }
+    cupsFreeDests(count, all);
+    return printers;
+}
+
+std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,
+                                      const std::string& hostPath) {
+    if (strcasecmp(port.c_str(), kFolderPort) == 0) return SendToFolder(job, hostPath);
+    if (port.starts_with(kHostPort)) return SendToHost(port.substr(kHostPort.size()), job, hostPath);
+    return "The queue leads to no port.";
+}
+
+} // namespace platform::spooler

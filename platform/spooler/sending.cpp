@@ -1,0 +1,69 @@
+// Which job goes next, and what becomes of it.
+#include "platform/control/clock.h"
+#include "platform/spooler/ports.h"
+#include "platform/spooler/store.h"
+
+#include <ctime>
+#include <fcntl.h>
+
+namespace platform::spooler {
+
+namespace {
+
+struct Claim {
+    PrintJobInfo job;
+    std::string port;
+    Descriptor file;
+};
+
+bool IsOpenNow(const PrintQueueInfo& queue) {
+    if (queue.status & PRQ3_PAUSED) return false;
+    if (queue.startTime == queue.untilTime) return true;
+    const time_t now = Seconds();
+    tm local;
+    localtime_r(&now, &local);
+    const int minute = local.tm_hour * 60 + local.tm_min;
+    const bool hasBegun = minute >= queue.startTime, hasEnded = minute >= queue.untilTime;
+    return queue.startTime < queue.untilTime ? hasBegun && !hasEnded : hasBegun || !hasEnded;
+}
+
+// Marks the next job that may go as being sent by this process. A device takes one job at a time.
+std::optional<Claim> ClaimNext(Store& store) {
+    Transaction change(store.db);
+    for (const PrintQueueInfo& queue : store.Queues()) {
+        if (queue.jobs == 0 || !IsOpenNow(queue)) continue;
+        const std::vector<PrintDeviceInfo> devices = store.Devices(DeviceOf(queue).c_str());
+        if (devices.empty() || devices[0].job || (devices[0].status & PRD_PAUSED)) continue;
+        for (const PrintJobInfo& job : store.Jobs(queue.name)) {
+            if (job.status != PRJ_QS_QUEUED) continue;
+            Descriptor file = store.LockJob(job.id, O_RDONLY);
+            if (!file && errno != ENOENT) continue; // without its file it fails at the port
+            store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,
+                         devices[0].name, job.id);
+            change.Commit();
+            return Claim{job, devices[0].logicalAddress, std::move(file)};
+        }
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+std::optional<std::string> Store::SendReadyJobs(uint16_t own) {
+    std::optional<std::string> ownProblem;
+    while (const std::optional<Claim> claim = ClaimNext(*this)) {
+        const uint16_t job = claim->job.id;
+        const std::optional<std::string> problem = SendToPort(claim->port, claim->job, JobPath(job));
+        if (job == own) ownProblem = problem;
+        Transaction change(db);
+        if (problem && job != own)
+            db.Run("UPDATE job SET state = ?, held = 1, problem = ? WHERE id = ?", PRJ_QS_QUEUED, *problem,
+                   job);
+        else
+            DeleteJob(job);
+        change.Commit();
+    }
+    return ownProblem;
+}
+
+} // namespace platform::spooler

@@ -1,0 +1,64 @@
+#include "platform/spooler/settings.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <strings.h>
+
+namespace platform::spooler {
+
+namespace {
+
+// Driver data stores the index, so new sizes go to the end.
+constexpr Paper kPapers[] = {{"A4", 595, 842},       {"Letter", 612, 792}, {"A3", 842, 1191},
+                             {"A5", 420, 595},       {"Legal", 612, 1008}, {"Tabloid", 792, 1224},
+                             {"Executive", 522, 756}};
+constexpr size_t kA4 = 0, kLetter = 1;
+constexpr int32_t kWords = 5;
+
+size_t PaperOfLocale() {
+    for (const char* variable : {"LC_ALL", "LC_PAPER", "LANG"}) {
+        const char* value = getenv(variable);
+        if (!value || !*value) continue;
+        for (const char* country : {"_US", "_CA", "_MX", "_PH", "_CL", "_CO", "_VE"})
+            if (std::string_view(value).find(country) != std::string_view::npos) return kLetter;
+        break;
+    }
+    return kA4;
+}
+
+} // namespace
+
+std::optional<Driver> FindDriver(std::string_view name) {
+    const std::string driver(name.substr(0, name.find('.')));
+    if (driver.empty()) return Driver::PostScript;
+    for (size_t i = 0; i < std::size(kDriverNames); i++)
+        if (strcasecmp(driver.c_str(), kDriverNames[i]) == 0) return Driver(i);
+    return std::nullopt;
+}
+
+std::span<const Paper> Papers() { return kPapers; }
+
+DRIVDATA Encode(const Settings& settings) {
+    DRIVDATA data;
+    for (const int32_t word :
+         {kWords * 4, int32_t(settings.paper), settings.resolution, settings.copies, settings.scaling})
+        for (int shift = 0; shift < 32; shift += 8) data.push_back(uint8_t(word >> shift));
+    return data;
+}
+
+Settings Decode(const DRIVDATA& data) {
+    const auto word = [&](size_t index, uint32_t least, uint32_t most, int32_t standard) {
+        if (data.size() < (index + 1) * 4) return standard;
+        uint32_t value = 0;
+        for (size_t i = 0; i < 4; i++) value |= uint32_t(data[index * 4 + i]) << 8 * i;
+        return value >= least && value <= most ? int32_t(value) : standard;
+    };
+    Settings settings = {size_t(word(1, 0, std::size(kPapers) - 1, int32_t(PaperOfLocale())))};
+    const int32_t resolution = word(2, 0, INT32_MAX, 0);
+    if (std::ranges::count(kResolutions, resolution)) settings.resolution = resolution;
+    settings.copies = word(3, 1, kMostCopies, settings.copies);
+    settings.scaling = word(4, kLeastScaling, kMostScaling, settings.scaling);
+    return settings;
+}
+
+} // namespace platform::spooler

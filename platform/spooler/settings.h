@@ -1,0 +1,44 @@
+// The two drivers, their paper sizes, and the settings that driver data holds.
+// Internal to platform/spooler.
+#pragma once
+
+#include "platform/spooler/spooler.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+namespace platform::spooler {
+
+enum class Driver { PostScript, Raster };
+inline constexpr const char* kDriverNames[] = {"PSCRIPT", "RASTER"};
+
+// Of "DRIVER" or "DRIVER.device"; an empty name is the PostScript driver.
+std::optional<Driver> FindDriver(std::string_view name);
+
+struct Paper {
+    const char* name;      // as the host's print system knows it
+    int32_t width, height; // points
+};
+std::span<const Paper> Papers();
+constexpr int32_t Millimetres(int32_t points) { return (points * 254 + 360) / 720; }
+
+inline constexpr int32_t kResolutions[] = {150, 300, 600};
+inline constexpr int32_t kMostCopies = 1000, kLeastScaling = 10, kMostScaling = 400;
+
+struct Settings {
+    size_t paper;             // index in Papers()
+    int32_t resolution = 300; // dots per inch
+    int32_t copies = 1;
+    int32_t scaling = 100;
+
+    const Paper& GetPaper() const { return Papers()[paper]; }
+    int32_t Pixels(int32_t points) const { return (points * resolution + 36) / 72; }
+};
+
+// Driver data is five little-endian words of 32 bits: its size, then the fields of Settings. A field
+// that is missing or out of range takes its default; the default paper is that of the user's locale.
+DRIVDATA Encode(const Settings& settings);
+Settings Decode(const DRIVDATA& data);
+
+} // namespace platform::spooler

@@ -1,0 +1,231 @@
+#include "platform/spooler/printer.h"
+#include "platform/spooler/test_spooler.h"
+#include "platform/windows/drawing/surface.h"
+
+#include <algorithm>
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Files = std::map<std::string, std::string>;
+
+class Spooler : public testing::Test {
+protected:
+    Spooler() {
+        std::string pattern = fs::temp_directory_path() / "spoolerXXXXXX";
+        top = mkdtemp(pattern.data());
+        platform::MapDrive('C', {top});
+        setenv("CUPS_SERVER", (top / "none").c_str(), 1);
+        setenv("LC_ALL", "C", 1);
+        setenv("PM_SCREEN", "64x64", 1);
+    }
+    ~Spooler() override { fs::remove_all(top); }
+
+    static HDC Open(const char* address = "FILES", const char* driver = "PSCRIPT",
+                    DeviceKind kind = OD_QUEUED) {
+        const DEVOPENSTRUC open = {address, driver};
+        return DevOpenPrinterDC(kind, &open);
+    }
+    static bool Send(HDC printer, std::string_view data) {
+        return DevRawData(printer, data.data(), data.size());
+    }
+
+    // Returns the job's number, or 0 when it failed.
+    static uint32_t Print(const char* title, std::string_view data = "%!", const char* queue = "FILES") {
+        const HDC printer = Open(queue);
+        const int32_t job = DevStartDoc(printer, title);
+        Send(printer, data);
+        const bool isDone = DevEndDoc(printer);
+        DevCloseDC(printer);
+        return isDone ? uint32_t(job) : 0;
+    }
+
+    static std::string Waiting(const char* queue = "FILES") {
+        std::vector<PrintJobInfo> jobs;
+        EXPECT_EQ(SplEnumJob(nullptr, queue, &jobs), 0u);
+        std::string titles;
+        for (const PrintJobInfo& job : jobs) titles += job.document;
+        return titles;
+    }
+
+    size_t SpoolFiles() const {
+        return size_t(std::ranges::count_if(fs::directory_iterator(top / "SPOOL"),
+                                            [](const fs::path& path) { return path.extension() == ".SPL"; }));
+    }
+
+    fs::path top;
+};
+
+TEST_F(Spooler, TitlesChooseNoFolderAndReplaceNoFile) {
+    for (const char* title : {"report.pdf", "report.pdf", "../../up", ".hidden", ""})
+        EXPECT_TRUE(Print(title));
+    EXPECT_EQ(PrintedFiles(), (Files{{"report.ps", "%!"},
+                                     {"report 2.ps", "%!"},
+                                     {"_.._up.ps", "%!"},
+                                     {"hidden.ps", "%!"},
+                                     {"Untitled.ps", "%!"}}));
+    EXPECT_EQ(Waiting(), "");
+    EXPECT_EQ(SpoolFiles(), 0u);
+}
+
+TEST_F(Spooler, FramesRawPostScriptAndCountsItsPages) {
+    const HDC printer = Open();
+    DevStartDoc(printer, "a\n(b");
+    for (const char* data : {"setup\n", "%%Page: 1 1\n", "one ", "%%Page: in a line\n", "%%Page: 2 2\ntwo"})
+        Send(printer, data);
+    EXPECT_TRUE(DevEndDoc(printer));
+    DevCloseDC(printer);
+    const std::string job = PrintedFiles().begin()->second;
+    EXPECT_TRUE(job.starts_with("%!PS-Adobe-3.0\n%%Title: (a__b)\n"));
+    EXPECT_NE(job.find("/PageSize [595 842]"), job.npos);
+    EXPECT_NE(job.find("setup\n%%EndSetup\n%%Page: 1 1\n"), job.npos);
+    EXPECT_TRUE(job.ends_with("two\n%%Trailer\n%%Pages: 2\n%%EOF\n"));
+}
+
+TEST_F(Spooler, JobsAreHeldMovedDeletedAndReleased) {
+    ASSERT_EQ(SplHoldQueue(nullptr, "files"), 0u);
+    const uint32_t a = Print("a"), b = Print("b"), c = Print("c"), d = Print("d");
+    EXPECT_EQ(Waiting(), "abcd");
+    const PrintJobInfo change = {.priority = 99, .position = 2};
+    EXPECT_EQ(SplSetJob(nullptr, "FILES", d, &change, PRJ_POSITION), 0u);
+    EXPECT_EQ(SplSetJob(nullptr, "FILES", c, &change, PRJ_PRIORITY), 0u);
+    EXPECT_EQ(Waiting(), "cadb");
+    EXPECT_EQ(SplDeleteJob(nullptr, "FILES", a), 0u);
+    EXPECT_EQ(SplDeleteJob(nullptr, "FILES", a), SPLERR_NO_JOB);
+    EXPECT_EQ(SplHoldJob(nullptr, "FILES", b), 0u);
+    EXPECT_TRUE(PrintedFiles().empty());
+
+    EXPECT_EQ(SplReleaseQueue(nullptr, "FILES"), 0u);
+    EXPECT_EQ(PrintedFiles(), (Files{{"c.ps", "%!"}, {"d.ps", "%!"}}));
+    EXPECT_EQ(Waiting(), "b");
+    EXPECT_EQ(SplReleaseJob(nullptr, "FILES", b), 0u);
+    EXPECT_TRUE(PrintedFiles().contains("b.ps"));
+}
+
+TEST_F(Spooler, APortThatRefusesFailsTheSenderOrPausesTheJob) {
+    PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:gone"};
+    const PrintQueueInfo queue = {.name = "OFFICE", .printers = "LASER"};
+    EXPECT_EQ(SplCreateQueue(nullptr, &queue), SPLERR_NO_DEVICE);
+    ASSERT_EQ(SplCreateDevice(nullptr, &device), 0u);
+    ASSERT_EQ(SplCreateQueue(nullptr, &queue), 0u);
+    EXPECT_EQ(Print("now", "%!", "OFFICE"), 0u);
+    EXPECT_EQ(Waiting("OFFICE"), "");
+
+    SplControlDevice(nullptr, "LASER", PRD_PAUSE);
+    const uint32_t later = Print("later", "%!", "OFFICE");
+    SplControlDevice(nullptr, "LASER", PRD_CONT);
+    PrintJobInfo job;
+    ASSERT_EQ(SplQueryJob(nullptr, "OFFICE", later, &job), 0u);
+    EXPECT_EQ(job.status, PRJ_QS_PAUSED | PRJ_ERROR);
+    EXPECT_EQ(SplDeleteQueue(nullptr, "OFFICE"), SPLERR_QUEUE_STATE);
+    EXPECT_EQ(SplDeleteDevice(nullptr, "LASER"), SPLERR_DEVICE_STATE);
+
+    device.logicalAddress = "FILE";
+    SplSetDevice(nullptr, "LASER", &device);
+    SplReleaseJob(nullptr, "OFFICE", later);
+    EXPECT_EQ(PrintedFiles(), (Files{{"later.ps", "%!"}}));
+    EXPECT_EQ(SplDeleteQueue(nullptr, "OFFICE"), 0u);
+    EXPECT_EQ(SplDeleteQueue(nullptr, "FILES"), SPLERR_ACCESS_DENIED);
+}
+
+TEST_F(Spooler, NoHalfJobIsSent) {
+    const std::string much = "%!" + std::string(2 << 20, ' ');
+    const std::function<void(HDC)> mishaps[] = {
+        DevAbortDoc,
+        [](HDC) { SplPurgeQueue(nullptr, "FILES"); },
+        [&](HDC printer) { // the disk is full
+            signal(SIGXFSZ, SIG_IGN);
+            rlimit limit = {3 << 20, RLIM_INFINITY};
+            setrlimit(RLIMIT_FSIZE, &limit);
+            EXPECT_FALSE(Send(printer, much));
+            limit.rlim_cur = RLIM_INFINITY;
+            setrlimit(RLIMIT_FSIZE, &limit);
+        },
+    };
+    for (const auto& mishap : mishaps) {
+        const HDC printer = Open();
+        DevStartDoc(printer, "half");
+        EXPECT_TRUE(Send(printer, much));
+        EXPECT_EQ(Waiting(), "half");
+        mishap(printer);
+        EXPECT_FALSE(DevEndDoc(printer));
+        DevCloseDC(printer);
+        EXPECT_EQ(Waiting(), "");
+    }
+    if (fork() == 0) {
+        const HDC printer = Open();
+        DevStartDoc(printer, "killed");
+        Send(printer, much);
+        raise(SIGKILL);
+    }
+    wait(nullptr);
+    EXPECT_EQ(SpoolFiles(), 1u);
+    EXPECT_EQ(Waiting(), "");
+    EXPECT_EQ(SpoolFiles(), 0u);
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
+TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {
+    constexpr int kProcesses = 4, kJobs = 10;
+    for (int i = 0; i < kProcesses; i++) {
+        if (fork() != 0) continue;
+        for (int job = 0; job < kJobs; job++)
+            if (!Print("same")) _exit(1);
+        _exit(0);
+    }
+    for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
+    EXPECT_EQ(PrintedFiles().size(), size_t(kProcesses * kJobs));
+    EXPECT_EQ(Waiting(), "");
+}
+
+TEST_F(Spooler, AFileIsReplacedOnlyByAWholeJob) {
+    fs::create_directory(top / "PRINTED");
+    std::ofstream(top / "PRINTED/out.ps") << "old";
+    const HDC printer = Open("C:\\PRINTED\\out.ps", "PSCRIPT", OD_DIRECT);
+    for (const bool isWhole : {false, true}) {
+        DevStartDoc(printer, "");
+        Send(printer, "%!new");
+        isWhole ? void(DevEndDoc(printer)) : DevAbortDoc(printer);
+        EXPECT_EQ(PrintedFiles(), (Files{{"out.ps", isWhole ? "%!new" : "old"}}));
+    }
+    DevCloseDC(printer);
+}
+
+TEST_F(Spooler, RasterPagesComeOutPixelForPixel) {
+    const HDC printer = Open("PICTURES", "RASTER");
+    const HPS space = GpiCreatePS(printer);
+    DevStartDoc(printer, "dots");
+    const platform::Pixels page = platform::SurfaceOf(space)->Map();
+    ASSERT_EQ(std::pair(page.width, page.height), std::pair(2479, 3508));
+    auto* pixels = reinterpret_cast<uint32_t*>(page.data);
+    const size_t count = size_t(page.width) * size_t(page.height);
+    std::string expected[2];
+    for (const int colors : {1, 3}) {
+        for (size_t i = 0; i < 9000; i++)
+            pixels[i] =
+                colors == 1 ? uint32_t(i / (1 + i % 700 / 100) & 0xFF) * 0x010101 : uint32_t(i * i / 7);
+        for (size_t i = 0; i < count; i++)
+            for (int c = colors - 1; c >= 0; c--) expected[colors / 2] += char(pixels[i] >> 8 * c);
+        EXPECT_TRUE(DevNewFrame(printer));
+        EXPECT_EQ(pixels[5] & 0xFFFFFF, 0xFFFFFFu);
+    }
+    EXPECT_TRUE(DevEndDoc(printer));
+    GpiDestroyPS(space);
+    DevCloseDC(printer);
+
+    const std::string command =
+        "cd " + (top / "PRINTED").string() +
+        " && qpdf --check dots.pdf >/dev/null && for n in 3 7; do qpdf --show-object=$n "
+        "--filtered-stream-data dots.pdf >$n; done";
+    ASSERT_EQ(system(command.c_str()), 0);
+    Files files = PrintedFiles();
+    EXPECT_TRUE(files["3"] == expected[0]);
+    EXPECT_TRUE(files["7"] == expected[1]);
+}
+
+} // namespace

@@ -1,0 +1,232 @@
+#include "platform/spooler/store.h"
+
+#include "platform/control/drives.h"
+#include "platform/spooler/ports.h"
+#include "platform/spooler/settings.h"
+
+#include <algorithm>
+#include <fcntl.h>
+#include <filesystem>
+#include <strings.h>
+#include <sys/file.h>
+
+namespace platform::spooler {
+
+namespace {
+
+// `origin` orders the list of queues. A job's place orders its queue; its state is PRJ_QS_QUEUED,
+// PRJ_QS_SPOOLING or PRJ_QS_PRINTING, and it can be held while it is still being written.
+enum Origin { kHostDefault, kHost, kOwn, kHostGone };
+constexpr char kTables[] = R"(
+    CREATE TABLE queue (name TEXT PRIMARY KEY COLLATE NOCASE, priority, start_time, until_time, type, separator,
+                        processor, parameters, comment, printers, driver, driver_data, paused DEFAULT 0, origin);
+    CREATE TABLE device (name TEXT PRIMARY KEY COLLATE NOCASE, port, comment, drivers, time_out,
+                         paused DEFAULT 0, origin);
+    CREATE TABLE job (id INTEGER PRIMARY KEY, queue TEXT COLLATE NOCASE REFERENCES queue, place DEFAULT 0,
+                      priority, user, state, held DEFAULT 0, submitted, size DEFAULT 0, comment, document,
+                      notify_name, data_type, problem DEFAULT '', processor, parameters, driver, driver_data,
+                      printer TEXT COLLATE NOCASE);
+    CREATE TABLE last_job (id);
+    INSERT INTO last_job VALUES (0);
+    PRAGMA user_version = 1)";
+
+std::string MakeSpoolFolder() {
+    const std::string folder = HostPath("C:\\SPOOL").value_or("");
+    std::error_code error; // shows when the database is opened
+    if (std::filesystem::create_directories(folder, error)) chmod(folder.c_str(), 0700);
+    return folder;
+}
+
+uint16_t Short(const Statement& row, int column) { return uint16_t(row.Number(column)); }
+
+uint16_t StatusOf(uint16_t state, bool isHeld, bool hasFailed) {
+    if (state != PRJ_QS_QUEUED) return state;
+    return uint16_t((isHeld ? PRJ_QS_PAUSED : 0) | (hasFailed ? PRJ_ERROR : 0));
+}
+
+} // namespace
+
+Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
+    Transaction change(db);
+    if (db.Has("SELECT 1 FROM pragma_user_version WHERE user_version = 0")) Furnish();
+    ClearUp();
+    change.Commit();
+}
+
+void Store::Furnish() {
+    db.Execute(kTables);
+    const auto add = [&](const char* name, Driver driver, const std::string& what) {
+        const char* driverName = kDriverNames[int(driver)];
+        AddDevice({.name = name, .logicalAddress = kFolderPort, .comment = what, .drivers = driverName});
+        AddQueue({.name = name,
+                  .comment = what + " in " + FolderForUser(),
+                  .printers = name,
+                  .driverName = driverName});
+    };
+    add(kFilesQueue, Driver::PostScript, "PostScript files");
+    add("PICTURES", Driver::Raster, "Pictures of pages");
+}
+
+void Store::ClearUp() {
+    std::vector<std::pair<uint16_t, uint16_t>> busy;
+    for (Statement row = db.Query("SELECT id, state FROM job WHERE state <> ?", PRJ_QS_QUEUED); row.Next();)
+        busy.emplace_back(Short(row, 0), Short(row, 1));
+    for (const auto& [job, state] : busy) {
+        const Descriptor file = LockJob(job, O_RDONLY);
+        if (!file && errno != ENOENT) continue;
+        if (file && state == PRJ_QS_PRINTING)
+            db.Run("UPDATE job SET state = ? WHERE id = ?", PRJ_QS_QUEUED, job);
+        else
+            DeleteJob(job);
+    }
+}
+
+void Store::FollowHostPrinters() {
+    const std::vector<HostPrinter> printers = HostPrinters();
+    Transaction change(db);
+    db.Run("UPDATE queue SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
+    db.Run("UPDATE device SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
+    for (const HostPrinter& printer : printers) {
+        std::string name = printer.name;
+        while (db.Has("SELECT 1 FROM queue WHERE name = ?1 AND origin = ?2 UNION "
+                      "SELECT 1 FROM device WHERE name = ?1 AND origin = ?2",
+                      name, kOwn))
+            name += '_';
+        const char* driver = kDriverNames[int(Driver::PostScript)];
+        if (!db.Has("SELECT 1 FROM queue WHERE name = ?", name)) {
+            AddDevice({.name = name,
+                       .logicalAddress = std::string(kHostPort) + printer.name,
+                       .comment = printer.description,
+                       .drivers = driver});
+            AddQueue({.name = name, .comment = printer.description, .printers = name, .driverName = driver});
+        }
+        db.Run("UPDATE queue SET origin = ? WHERE name = ?", printer.isDefault ? kHostDefault : kHost, name);
+        db.Run("UPDATE device SET origin = ? WHERE name = ?", kHost, name);
+    }
+    change.Commit();
+}
+
+std::vector<PrintQueueInfo> Store::Queues(const char* name) {
+    std::vector<PrintQueueInfo> queues;
+    Statement row =
+        db.Query("SELECT name, priority, start_time, until_time, type, separator, processor, parameters,"
+                 " comment, paused, (SELECT count(*) FROM job WHERE job.queue = name) AS jobs, printers,"
+                 " driver, driver_data FROM queue WHERE (? OR name = ?) AND (origin <> ? OR jobs > 0)"
+                 " ORDER BY origin, rowid",
+                 !name, name ? name : "", kHostGone);
+    while (row.Next())
+        queues.push_back({row.Text(0), Short(row, 1), Short(row, 2), Short(row, 3), Short(row, 4),
+                          row.Text(5), row.Text(6), row.Text(7), row.Text(8), Short(row, 9), Short(row, 10),
+                          row.Text(11), row.Text(12), row.Bytes(13)});
+    return queues;
+}
+
+std::vector<PrintDeviceInfo> Store::Devices(const char* name) {
+    std::vector<PrintDeviceInfo> devices;
+    Statement row =
+        db.Query("SELECT name, user, port, id, paused, device.comment, drivers, time_out FROM device"
+                 " LEFT JOIN job ON printer = name AND state = ? WHERE (? OR name = ?) AND"
+                 " (origin <> ? OR name IN (SELECT printer FROM job)) ORDER BY origin, device.rowid",
+                 PRJ_QS_PRINTING, !name, name ? name : "", kHostGone);
+    while (row.Next())
+        devices.push_back({row.Text(0), row.Text(1), row.Text(2), Short(row, 3), Short(row, 4), row.Text(5),
+                           row.Text(6), Short(row, 7)});
+    return devices;
+}
+
+std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
+    std::vector<PrintJobInfo> jobs;
+    Statement row =
+        db.Query("SELECT id, priority, user, state, held, submitted, size, comment, document, notify_name,"
+                 " data_type, problem, queue, processor, parameters, driver, printer, driver_data"
+                 " FROM job WHERE queue = ? ORDER BY place",
+                 queue);
+    while (row.Next())
+        jobs.push_back({Short(row, 0), Short(row, 1), row.Text(2), uint16_t(jobs.size() + 1),
+                        StatusOf(Short(row, 3), row.Number(4), !row.Text(11).empty()),
+                        uint32_t(row.Number(5)), uint32_t(row.Number(6)), row.Text(7), row.Text(8),
+                        row.Text(9), row.Text(10), row.Text(11), row.Text(12), row.Text(13), row.Text(14),
+                        row.Text(15), row.Text(16), row.Bytes(17)});
+    return jobs;
+}
+
+void Store::AddQueue(const PrintQueueInfo& queue) {
+    db.Run("INSERT INTO queue VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)", queue.name, queue.priority,
+           queue.startTime, queue.untilTime, queue.type, queue.separatorFile, queue.processor,
+           queue.parameters, queue.comment, queue.printers, queue.driverName, queue.driverData, kOwn);
+}
+
+void Store::AddDevice(const PrintDeviceInfo& device) {
+    db.Run("INSERT INTO device VALUES (?, ?, ?, ?, ?, 0, ?)", device.name, device.logicalAddress,
+           device.comment, device.drivers, device.timeOut, kOwn);
+}
+
+bool Store::IsOwn(const char* name) {
+    return !db.Has("SELECT 1 FROM queue WHERE name = ?1 AND origin <> ?2", name, kOwn) &&
+           strcasecmp(name, kFilesQueue) != 0;
+}
+
+void Store::MoveJob(const std::string& queue, uint16_t job, size_t position) {
+    std::vector<uint16_t> order;
+    for (const PrintJobInfo& other : Jobs(queue))
+        if (other.id != job) order.push_back(other.id);
+    order.insert(order.begin() + ptrdiff_t(std::min(position - 1, order.size())), job);
+    for (size_t i = 0; i < order.size(); i++)
+        db.Run("UPDATE job SET place = ? WHERE id = ?", int64_t(i), order[i]);
+}
+
+void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
+    const std::vector<PrintJobInfo> jobs = Jobs(queue);
+    const uint16_t priority = std::ranges::find(jobs, job, &PrintJobInfo::id)->priority;
+    size_t others = 0, before = 0;
+    for (const PrintJobInfo& other : jobs) {
+        if (other.id == job) continue;
+        others++;
+        if (other.priority >= priority) before = others;
+    }
+    MoveJob(queue, job, before + 1);
+}
+
+void Store::DeleteJob(uint16_t job) {
+    db.Run("DELETE FROM job WHERE id = ?", job);
+    unlink(JobPath(job).c_str());
+}
+
+std::string Store::JobPath(uint16_t job) const { return folder_ + "/" + std::to_string(job) + ".SPL"; }
+
+Descriptor Store::LockJob(uint16_t job, int flags) const {
+    Descriptor file(open(JobPath(job).c_str(), flags | O_CLOEXEC, 0600));
+    return file && flock(*file, LOCK_EX | LOCK_NB) == 0 ? std::move(file) : Descriptor(-1);
+}
+
+SPLERR Ask(const char* computer, const Operation& operation) {
+    if (computer && *computer) return SPLERR_NO_COMPUTER;
+    try {
+        Store store;
+        store.FollowHostPrinters();
+        return operation(store);
+    } catch (const DatabaseError& error) {
+        return error.isDiskFull ? SPLERR_DISK_FULL : SPLERR_NOT_LOADED;
+    }
+}
+
+SPLERR Change(const char* computer, const Operation& operation) {
+    return Ask(computer, [&](Store& store) {
+        Transaction change(store.db);
+        if (const SPLERR error = operation(store)) return error;
+        change.Commit();
+        store.SendReadyJobs();
+        return SPLERR_NONE;
+    });
+}
+
+std::string DeviceOf(const PrintQueueInfo& queue) {
+    return queue.printers.substr(0, queue.printers.find(','));
+}
+
+bool IsValidName(const std::string& name) {
+    return !name.empty() &&
+           std::ranges::none_of(name, [](char c) { return uint8_t(c) <= ' ' || c == ',' || c == ';'; });
+}
+
+} // namespace platform::spooler
