@@ -1,0 +1,221 @@
+// The handlers of the built-in actions.
+#include "viewer/annots/action_handler.h"
+
+#include "docmodel/errors.h"
+#include "docmodel/navigation/annotations.h"
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "viewer/annots/action_files.h"
+#include "viewer/annots/articles.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/menus.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/doc/doc_server.h"
+#include "viewer/page/history.h"
+#include "viewer/page/page_view.h"
+
+RTAtom UIActionHandlerGetType(UIActionHandler* handler) { return handler->type; }
+const char* UIActionHandlerGetUIName(UIActionHandler* handler) { return handler->uiName.c_str(); }
+const UIActionHandlerProcs* UIActionHandlerGetProcs(UIActionHandler* handler) { return handler->procs; }
+RTWord UIActionHandlerGetHandlerObj(UIActionHandler* handler) { return handler->handlerData; }
+
+namespace viewer {
+namespace {
+
+constexpr uint8_t kAlertContextAction = 14;
+constexpr int16_t kOriginNotGiven = -5;
+
+// --- Going to a destination ---------------------------------------------------------------
+
+Fixed CurrentZoom(UIDoc* doc) {
+    UIPageView* view = UIDocGetPageView(doc);
+    return view ? UIPageViewGetZoom(view) : kFixedOne;
+}
+
+// The zoom serves a destination that gives none.
+void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
+    UIPageView* view = UIDocGetPageView(doc);
+    if (!view) return;
+    const DocWatch watch(doc);
+    UIAppSuspendViewHistory();
+    RTTry([&] {
+        UIPageViewUseThisDestination(view, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)), zoom);
+    });
+    UIAppResumeViewHistory(watch.Get());
+}
+
+void GoToPerform(RTWord, PDAction action, UIDoc* doc) { GoToDestination(doc, action, CurrentZoom(doc)); }
+
+// --- Going to another file ----------------------------------------------------------------
+
+// An action that may lead to another file. Opening that can close the document it comes from, so the
+// action's objects are kept alive, and all that happens is one step of the view history.
+class Journey {
+public:
+    Journey(UIDoc* source, PDAction action) : source_(source), action_(action) {
+        PDDocAcquire(UIDocGetPDDoc(source));
+        pdDoc_.reset(UIDocGetPDDoc(source));
+    }
+
+    // Errors from the opening on are not shown: whoever opens a file tells the user what went wrong.
+    template <class Work> void Run(Work work) {
+        UIAppSuspendViewHistory();
+        const RTErrorCode error = RTTry(work);
+        UIAppResumeViewHistory(target_ ? target_->Get() : nullptr);
+        if (error && !triedToOpen_) UIDocAlertError(source_, kAlertContextAction, error);
+    }
+
+    // Returns the document that shows the file, or null. `makeView` says how to show it, or nothing.
+    template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
+        const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
+        if (!fileSys) fileSys = RTFileGetFileSys(PDDocGetFile(pdDoc_.get()));
+        const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});
+        if (!path) Raise(kErrorBadFileSpec);
+
+        const UIDocServer* server = UIDocGetServer(source_);
+        if (!HasSlot(server, &UIDocServer::crossDocLink)) return nullptr;
+        triedToOpen_ = true;
+        std::optional<UIDocViewDef> view = makeView(source_, action_);
+        return ArriveAt(server->crossDocLink(path.get(), fileSys, view ? &*view : nullptr, source_, action_));
+    }
+
+    UIDoc* ArriveAt(UIDoc* target) { return target_.emplace(target).Get(); }
+
+private:
+    UIDoc* source_;
+    PDAction action_;
+    PDDocPtr pdDoc_;
+    std::optional<DocWatch> target_;
+    bool triedToOpen_ = false;
+};
+
+UIZoomType ZoomTypeOfFit(RTAtom fit) {
+    switch (fit) {
+    case atom::Fit: return kZoomFitPage;
+    case atom::FitH: return kZoomFitWidth;
+    case atom::FitV: return kZoomFitHeight;
+    case atom::FitBH: return kZoomFitVisible;
+    default: return kZoomFixed;
+    }
+}
+
+// A named destination can only be looked up once the file is open.
+std::optional<UIDocViewDef> ViewOfDestination(UIDoc* source, PDAction action) {
+    const PDViewDest dest = PDActionGetDest(action);
+    if (!LumObjIs(dest, kLumArray)) return std::nullopt;
+    UIDocViewDef view = {.pageViewValid = true,
+                         .layoutMode = kLayoutSinglePage,
+                         .originX = kOriginNotGiven,
+                         .originY = kOriginNotGiven};
+    RTAtom fit = kNoAtom;
+    PDViewDestGetAttr(dest, &view.pageNum, &fit, nullptr, &view.zoom);
+    view.zoomType = ZoomTypeOfFit(fit);
+    if (view.zoom == 0 || view.zoom == kDestUnchanged) view.zoom = CurrentZoom(source);
+    return view;
+}
+
+std::optional<UIDocViewDef> ViewOfThread(UIDoc*, PDAction action) {
+    const LumObj thread = LumDictGet(action, atom::D);
+    if (!LumObjIs(thread, kLumInteger)) return std::nullopt;
+    return UIDocViewDef{.pageViewValid = true,
+                        .layoutMode = UILayoutMode(PrefNumber(kPrefPageViewLayoutMode)),
+                        .zoomType = UIZoomType(PrefNumber(kPrefDefaultZoomType)),
+                        .zoom = PrefNumber(kPrefDefaultZoomScale),
+                        .originX = kOriginNotGiven,
+                        .originY = kOriginNotGiven,
+                        .readThread = true,
+                        .threadIndex = LumIntegerValue(thread)};
+}
+
+void GoToRPerform(RTWord, PDAction action, UIDoc* doc) {
+    Journey journey(doc, action);
+    journey.Run([&] {
+        const PDFileSpec spec = PDActionGetFileSpec(action);
+        if (!PDFileSpecIsValid(spec)) return;
+        const Fixed zoom = CurrentZoom(doc);
+        if (UIDoc* target = journey.Open(spec, ViewOfDestination)) GoToDestination(target, action, zoom);
+    });
+}
+
+void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
+    Journey journey(doc, action);
+    journey.Run([&] {
+        const PDFileSpec spec = PDActionGetFileSpec(action);
+        UIDoc* target = PDFileSpecIsValid(spec) ? journey.Open(spec, ViewOfThread) : journey.ArriveAt(doc);
+        if (!target) return;
+        const PDBead bead = PDActionGetBead(action, PDActionGetThread(action, UIDocGetPDDoc(target)));
+        if (UIPageView* view = UIDocGetPageView(target)) UIPageViewStartReadingBead(view, bead);
+    });
+}
+
+// --- Named: a menu item -------------------------------------------------------------------
+
+void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
+    const LumObj name = Guarded([&] { return LumDictGetOfType(action, atom::N, kLumName); });
+    if (LumObjIsNull(name)) return;
+    const DocWatch watch(doc);
+    const RTErrorCode error = RTTry([&] {
+        const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), LumNameString(name)));
+        if (!item) return;
+        const ActiveDocScope active(doc);
+        UIMenuItemExecute(item.get());
+    });
+    UIDocAlertError(watch.Get(), kAlertContextAction, error);
+}
+
+// --- Hide ---------------------------------------------------------------------------------
+
+// Returns whether that changed anything. What is no annotation, such as the name of a field, is skipped.
+bool SetHidden(LumObj annot, bool hidden) {
+    if (!PDAnnotIsValid(annot)) return false;
+    const int32_t flags = PDAnnotGetFlags(annot);
+    if (bool(flags & kAnnotHidden) == hidden) return false;
+    PDAnnotSetFlags(annot, flags ^ kAnnotHidden);
+    return true;
+}
+
+void HidePerform(RTWord, PDAction action, UIDoc* doc) {
+    PDDoc* pdDoc = UIDocGetPDDoc(doc);
+    LumDoc* lumDoc = PDDocGetLumDoc(pdDoc);
+    const uint32_t flags = PDDocGetFlags(pdDoc);
+    const bool wasDirty = LumDocIsDirty(lumDoc);
+
+    bool changed = false;
+    RTTry([&] {
+        const LumObj target = LumDictGet(action, atom::T);
+        const bool hide = LumDictGetBoolean(action, atom::H, true);
+        if (LumObjIs(target, kLumArray)) {
+            for (int32_t i = 0; i < LumArrayLength(target); i++) changed |= SetHidden(LumArrayGet(target, i), hide);
+        } else {
+            changed = SetHidden(target, hide);
+        }
+    });
+
+    // What is shown is no change to the file.
+    LumDocSetDirty(lumDoc, wasDirty);
+    if (!changed) return;
+    PDDocSetFlags(pdDoc, flags);
+    if (UIPageView* view = UIDocGetPageView(doc)) UIPageViewDrawNow(view);
+}
+
+struct BuiltInAction {
+    const char* type;
+    int32_t nameID;
+    UIActionHandlerProcs procs;
+};
+BuiltInAction builtInActions[] = {
+    {"GoTo", 310, {.perform = GoToPerform}},       {"GoToR", 310, {.perform = GoToRPerform}},
+    {"Launch", 312, {.perform = OpenFilePerform}}, {"Thread", 313, {.perform = ThreadPerform}},
+    {"Hide", 311, {.perform = HidePerform}},       {"Named", 343, {.perform = NamedPerform}},
+};
+
+} // namespace
+} // namespace viewer
+
+void UIAppRegisterBuiltInActionHandlers() {
+    for (viewer::BuiltInAction& action : viewer::builtInActions)
+        UIAppRegisterActionHandler(&action.procs, 0, action.type, viewer::Text(action.nameID).c_str());
+}

@@ -1,0 +1,151 @@
+// The procedures from which annotation handlers are put together, and the handler for subtypes that have
+// none of their own.
+#include "viewer/annots/annot_handler.h"
+
+#include "docmodel/navigation/annotations.h"
+#include "support/memory.h"
+#include "viewer/annots/built_in_handlers.h"
+#include "viewer/app/app.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/page_view.h"
+#include "viewer/page/primitives.h"
+
+using namespace viewer;
+
+void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
+    UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
+}
+
+bool viewer::IsInvisible(PDAnnot annot) { return PDAnnotGetFlags(annot) & kAnnotInvisible; }
+
+bool viewer::IsSelected(UIPageView* view, PDAnnot annot) {
+    return UIDocIsAnnotSelected(UIPageViewGetUIDoc(view), annot);
+}
+
+static void InvalidateAnnot(UIPageView* view, PDAnnot annot) {
+    UIRect rect;
+    UIPageViewGetAnnotRect(view, annot, &rect);
+    UIPageViewInvalidateRect(view, &rect);
+}
+
+void UIAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+    if (handler && RT_HAS(handler, NotifyAnnotRemovedFromSelection))
+        handler->NotifyAnnotRemovedFromSelection(handler, annot, view);
+}
+
+void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+    if (handler && RT_HAS(handler, NotifyAnnotAddedToSelection))
+        handler->NotifyAnnotAddedToSelection(handler, annot, view);
+}
+
+void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) {
+    if (handler && RT_HAS(handler, DoProperties)) handler->DoProperties(handler, annot, doc);
+}
+
+// --- The default procedures ---------------------------------------------------------------
+
+RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t, int16_t,
+                                  int16_t, int16_t clicks) {
+    UIDoc* doc = UIPageViewGetUIDoc(view);
+    if (!UIDocCanChangeSelection(doc)) return true;
+    if (clicks == 1 && !UIDocIsAnnotSelected(doc, annot)) UIDocSelectAnnot(doc, annot);
+    if (clicks == 2 || clicks == 3) UIAnnotHandlerDoProperties(handler, annot, doc);
+    return true;
+}
+
+RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler*, PDAnnot, UIPageView*, int16_t, int16_t) {
+    UISysSetCursorID(kCursorArrow, true);
+    return true;
+}
+
+RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, int16_t x,
+                                     int16_t y) {
+    UIRect box;
+    DefaultAnnotHandlerGetViewBBox(handler, view, annot, &box);
+    return PointInUIRect(x, y, &box);
+}
+
+void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot annot, UIRect* box) {
+    *box = {};
+    FixedRect rect;
+    if (PDAnnotGetRect(annot, &rect)) UIPageRectToDevice(view, &rect, box);
+}
+
+void DefaultAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
+    InvalidateAnnot(view, annot);
+}
+
+void DefaultAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
+    InvalidateAnnot(view, annot);
+}
+
+void DefaultAnnotHandlerDraw(UIAnnotHandler*, PDAnnot, UIPageView*) {}
+void DefaultAnnotHandlerDoProperties(UIAnnotHandler*, PDAnnot, UIDoc*) {}
+RTAtom DefaultAnnotHandlerGetType(UIAnnotHandler*) { return atom::null; }
+void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler) { RTfree(handler); }
+
+// --- The handler "Unknown" ----------------------------------------------------------------
+
+RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,
+                                  int16_t y, int16_t modifiers, int16_t clicks) {
+    return !IsInvisible(annot) && DefaultAnnotHandlerDoClick(handler, annot, view, x, y, modifiers, clicks);
+}
+
+RTBool MissingAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,
+                                       int16_t y) {
+    return !IsInvisible(annot) && DefaultAnnotHandlerAdjustCursor(handler, annot, view, x, y);
+}
+
+void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, UIRect* box) {
+    constexpr int32_t kIconSize = 32;
+    *box = {};
+    if (IsInvisible(annot) || !PDAnnotIsValid(annot)) return;
+    DefaultAnnotHandlerGetViewBBox(handler, view, annot, box);
+    if (PDAnnotHasAppearances(annot)) return;
+    box->right = Narrow(box->left + kIconSize);
+    box->bottom = Narrow(box->top + kIconSize);
+}
+
+void MissingAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
+    InvalidateAnnot(view, annot);
+}
+
+void MissingAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
+    InvalidateAnnot(view, annot);
+}
+
+void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+    if (IsInvisible(annot)) return;
+    UIRect box;
+    MissingAnnotHandlerGetViewBBox(handler, view, annot, &box);
+    if (!PDAnnotHasAppearances(annot))
+        UIPageViewDrawIcon(view, kPageIconMissing, &box, IsSelected(view, annot));
+    else if (LumObj form; PDAnnotGetAppearance(annot, &form))
+        UIPageViewDrawLumObj(view, form, &box);
+}
+
+void MissingAnnotHandlerDoProperties(UIAnnotHandler*, PDAnnot annot, UIDoc* doc) {
+    constexpr int32_t kStringUnknownAnnot = 146;
+    if (!IsInvisible(annot)) UIDocAlertMissing(doc, kStringUnknownAnnot, PDAnnotGetSubtype(annot));
+}
+
+RTAtom MissingAnnotHandlerGetType(UIAnnotHandler*) { return atom::Unknown; }
+void MissingAnnotHandlerNotifyDestroy(UIAnnotHandler* handler) { RTfree(handler); }
+
+void UIAppRegisterDefaultAnnotHandlers() {
+    RegisterBuiltInHandler({
+        .DoClick = MissingAnnotHandlerDoClick,
+        .AdjustCursor = MissingAnnotHandlerAdjustCursor,
+        .GetViewBBox = MissingAnnotHandlerGetViewBBox,
+        .NotifyAnnotRemovedFromSelection = MissingAnnotHandlerNotifyAnnotRemovedFromSelection,
+        .NotifyAnnotAddedToSelection = MissingAnnotHandlerNotifyAnnotAddedToSelection,
+        .Draw = MissingAnnotHandlerDraw,
+        .GetType = MissingAnnotHandlerGetType,
+        .NotifyDestroy = MissingAnnotHandlerNotifyDestroy,
+        .DoProperties = MissingAnnotHandlerDoProperties,
+    });
+}

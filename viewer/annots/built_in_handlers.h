@@ -1,0 +1,38 @@
+// What the built-in annotation handlers have in common.
+// Internal to viewer/annots.
+#pragma once
+
+#include "docmodel/navigation/annotations.h"
+#include "viewer/annots/annot_handler.h"
+#include "viewer/page/primitives.h"
+
+namespace viewer {
+
+// Registers a copy, which DefaultAnnotHandlerNotifyDestroy can free.
+void RegisterBuiltInHandler(const UIAnnotHandler& handler);
+
+bool IsInvisible(PDAnnot annot);
+bool IsSelected(UIPageView* view, PDAnnot annot);
+
+inline constexpr PDColorSpec kBlackInk = {1, {0, 0, 0}};
+inline constexpr PDColorSpec kWhiteInk = {1, {kFixedOne, kFixedOne, kFixedOne}};
+
+// The page view's colour for the length of a scope.
+class PageInk {
+public:
+    PageInk(UIPageView* view, const PDColorSpec& color) : view_(view) {
+        UIPageViewGetColor(view, &before_);
+        Set(color);
+    }
+    ~PageInk() { Set(before_); }
+    PageInk(const PageInk&) = delete;
+    PageInk& operator=(const PageInk&) = delete;
+
+    void Set(const PDColorSpec& color) { UIPageViewSetColor(view_, &color); }
+
+private:
+    UIPageView* view_;
+    PDColorSpec before_;
+};
+
+} // namespace viewer

@@ -1,0 +1,139 @@
+// The handler of links: their borders, the feedback while one is pressed, and their actions.
+//
+// A plug-in may bring a tool of the type "Link" for editing them. While that is active every link shows a
+// border, and clicks belong to the tool.
+#include "docmodel/security/security.h"
+#include "viewer/annots/built_in_handlers.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/page_view.h"
+#include "viewer/tools/tool.h"
+
+namespace viewer {
+namespace {
+
+constexpr int32_t kCursorLink = 1100;
+constexpr int32_t kHelpLink = 66;
+
+bool LinkToolIsActive() {
+    UITool* tool = UIAppGetActiveTool();
+    return tool && UIToolGetType(tool) == atom::Link;
+}
+
+bool LinksAreBeingEdited(UIPageView* view) {
+    return LinkToolIsActive() && UIDocCheckPermission(UIPageViewGetUIDoc(view), kMayChange);
+}
+
+struct LinkLook {
+    UIRect rect = {};
+    RTAtom highlight = atom::I;
+    PDLinkBorder border = {};
+    PDColorSpec color = kBlackInk;
+
+    int16_t BorderWidth() const { return Narrow(border.width); }
+};
+
+// A link whose entries can't be read has no border.
+LinkLook LookOf(UIPageView* view, PDAnnot link) {
+    LinkLook look;
+    const RTErrorCode error = RTTry([&] {
+        UIPageViewGetAnnotRect(view, link, &look.rect);
+        look.highlight = PDAnnotGetHighlightType(link);
+        PDLinkAnnotGetBorder(link, &look.border);
+        PDAnnotGetColor(link, &look.color);
+    });
+    return error ? LinkLook{look.rect, look.highlight} : look;
+}
+
+void Draw(UIAnnotHandler*, PDAnnot link, UIPageView* view) {
+    const bool selected = IsSelected(view, link);
+    const bool mustShow = selected || (LinkToolIsActive() && !UIDocIsExternal(UIPageViewGetUIDoc(view)));
+    if (!mustShow && IsInvisible(link)) return;
+
+    LinkLook look = LookOf(view, link);
+    if (look.border.width <= 0) {
+        if (!mustShow) return;
+        look.border.width = 1;
+        look.color = kBlackInk;
+    }
+    const PageInk ink(view, look.color);
+    UIPageViewDrawRectOutline(view, &look.rect, look.BorderWidth(), look.border.dashes, look.border.dashCount);
+    if (selected) UIPageViewDrawThickRectOutline(view, &look.rect);
+}
+
+void ShowPressed(UIPageView* view, const LinkLook& look, bool pressed) {
+    UIRect32 rect = Widen(look.rect);
+    if (look.highlight == atom::I) {
+        UIPageViewInvertRect(view, &look.rect, false);
+    } else if (look.highlight == atom::O) {
+        for (int left = std::max<int>(look.BorderWidth(), 1); left > 0 && !IsEmpty(rect); left--) {
+            const UIRect outline = Narrow(rect);
+            UIPageViewInvertRectOutline(view, &outline);
+            rect = Inset(rect, 1);
+        }
+    } else if (look.highlight == atom::P) {
+        const UIRect inside = Narrow(Inset(rect, std::max<int>(look.BorderWidth(), 0)));
+        if (!IsEmpty(inside)) UIPageViewInsetRect(view, &inside, pressed);
+    }
+}
+
+RTBool InViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot link, int16_t x, int16_t y) {
+    UIRect rect;
+    UIPageViewGetClippedAnnotRect(view, link, &rect);
+    return PointInUIRect(x, y, &rect);
+}
+
+// Returns whether the button came up over the link.
+bool TrackPress(UIAnnotHandler* handler, UIPageView* view, PDAnnot link) {
+    const LinkLook look = LookOf(view, link);
+    bool inside = true, pressed = false;
+    while (UISysMouseIsStillDown()) {
+        int16_t x, y;
+        UIPageViewGetMousePositionUnpinned(view, &x, &y);
+        inside = InViewBBox(handler, view, link, x, y);
+        if (inside != pressed) ShowPressed(view, look, pressed = inside);
+    }
+    if (pressed) ShowPressed(view, look, false);
+    return inside;
+}
+
+RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* view, int16_t, int16_t, int16_t, int16_t) {
+    if (LinksAreBeingEdited(view)) return true;
+    if (IsInvisible(link)) return false;
+    // The handlers of actions show their own errors.
+    if (TrackPress(handler, view, link))
+        RTTry([&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
+    return true;
+}
+
+RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* view, int16_t, int16_t) {
+    if (LinksAreBeingEdited(view)) return true;
+    if (IsInvisible(link)) return false;
+    // In a file that is still arriving, what the action needs is asked for while the pointer rests here.
+    RTTry([&] {
+        if (PDActionIsValid(PDLinkAnnotGetAction(link))) PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));
+    });
+    UISysSetCursorID(kCursorLink, false);
+    UIAppSetHelpTextID(kHelpLink);
+    return true;
+}
+
+} // namespace
+} // namespace viewer
+
+void UIAppRegisterLinkAnnotHandler() {
+    viewer::RegisterBuiltInHandler({
+        .DoClick = viewer::DoClick,
+        .AdjustCursor = viewer::AdjustCursor,
+        .InViewBBox = viewer::InViewBBox,
+        .GetViewBBox = DefaultAnnotHandlerGetViewBBox,
+        .Draw = viewer::Draw,
+        .GetType = [](UIAnnotHandler*) -> RTAtom { return atom::Link; },
+        .NotifyDestroy = DefaultAnnotHandlerNotifyDestroy,
+        .GetLayer = [](UIAnnotHandler*, PDAnnot) { return kLinkLayer; },
+    });
+}

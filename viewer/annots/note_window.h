@@ -1,0 +1,40 @@
+// What the picture of an open note and its live pop-up have in common.
+// Internal to viewer/annots.
+#pragma once
+
+#include "docmodel/navigation/annotations.h"
+#include "viewer/annots/notes.h"
+
+namespace viewer {
+
+inline constexpr uint8_t kAlertContextNote = 6;
+
+// The sizes that the window can have.
+inline constexpr int32_t kNoteMinSize = 72;
+inline constexpr int32_t kNoteMaxWidth = 432;
+inline constexpr int32_t kNoteMaxHeight = 288;
+
+struct NoteParts {
+    explicit NoteParts(const UIRect32& window) {
+        GetTextAnnotRectangles(&window, &titleBar, &titleArea, &closeBox, &scrollBar, &resizeBox, &textArea);
+    }
+    UIRect32 titleBar, titleArea, closeBox, scrollBar, resizeBox, textArea;
+};
+
+UIRect NoteRect(UIPageView* view, PDAnnot note, bool open);
+PDColorSpec NoteColor(PDAnnot note); // black when it can't be read
+
+// The values of a view of the class "UITextAnnot". Those for the text go on to its editor.
+inline constexpr char kNotePopupClass[] = "UITextAnnot";
+enum NotePopupValue : int32_t {
+    kPopupPageView,
+    kPopupAnnot, // const PDAnnot*, copied
+    kPopupText,
+    kPopupFontName,
+    kPopupPointSize,
+    kPopupFontStyle,
+    kPopupEditor, // can only be read
+    kPopupEncoding,
+};
+
+} // namespace viewer

@@ -1,0 +1,73 @@
+#include "viewer/annots/thread_indicator.h"
+
+#include "support/wait.h"
+#include "viewer/annots/articles.h"
+#include "viewer/base/drawing_slice.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/preferences.h"
+#include "viewer/page/page_view.h"
+#include "viewer/page/page_view_record.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kArrowWidth = 6, kArrowHeight = 12;
+
+enum ArrowStyle { kArrowSolid = 1, kArrowHollow = 2 };
+
+// The fields of the preference.
+struct Flashing {
+    explicit Flashing(int32_t bits) : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}
+    int inversions, pauseTicks, style;
+};
+
+void InvertTriangle(UIPageView* view, int32_t left, int32_t top, int32_t tip, int32_t bottom) {
+    const int32_t x = view->threadIconX, y = view->threadIconY;
+    const int16_t xs[] = {Narrow(x + tip), Narrow(x + left), Narrow(x + left), Narrow(x + tip)};
+    const int16_t middle = Narrow(y + kArrowHeight / 2);
+    const int16_t ys[] = {middle, Narrow(y + bottom), Narrow(y + top), middle};
+    UIPageViewFillPolygon(view, xs, ys, int16_t(std::size(xs)), true);
+}
+
+void InvertArrow(UIPageView* view, int style) {
+    if (style == kArrowSolid || style == kArrowHollow) InvertTriangle(view, 0, 0, kArrowWidth, kArrowHeight);
+    if (style == kArrowHollow) InvertTriangle(view, 1, 2, kArrowWidth - 1, kArrowHeight - 1);
+}
+
+bool ArrowIsInSight(UIPageView* view) {
+    UIRect aperture;
+    UIPageViewGetAperture(view, &aperture);
+    const int32_t x = view->threadIconX, y = view->threadIconY;
+    return view->threadIconPage == view->pageNum && x <= aperture.right && x + kArrowWidth >= aperture.left &&
+           y <= aperture.bottom && y + kArrowHeight >= aperture.top;
+}
+
+} // namespace
+
+void UIPageViewInvalidateThreadIndicator(UIPageView* view) {
+    constexpr int32_t kRoom = 32;
+    const UIRect square = Narrow(Moved({0, 0, kRoom, kRoom}, view->threadIconX, view->threadIconY));
+    UIPageViewInvalidateRect(view, &square);
+}
+
+void UIPageViewSetThreadIndicator(UIPageView* view, int16_t x, int16_t y) {
+    UIPageViewInvalidateThreadIndicator(view);
+    view->threadIconX = x;
+    view->threadIconY = Narrow(y + 5);
+    view->threadIconPage = view->pageNum;
+    UIPageViewInvalidateThreadIndicator(view);
+    view->threadIconPending = true;
+}
+
+void DrawIconCallback(UIPageView* view, const UIRect*, RTWord) {
+    if (!view->threadIconPending || view->threadIndex == kNoThread || !ArrowIsInSight(view)) return;
+    view->threadIconPending = false;
+    UIPageViewAdjustThatCursor(view);
+    const Flashing flashing(PrefNumber(kPrefThreadIndicator));
+    for (int i = 0; i < flashing.inversions; i++) {
+        InvertArrow(view, flashing.style);
+        // A reader who goes straight on is not kept waiting.
+        if (!InputIsWaiting()) RTWaitForTick(RTTicks() + uint32_t(flashing.pauseTicks));
+    }
+}
