@@ -41,7 +41,7 @@ void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
     if (!view) return;
     const DocWatch watch(doc);
     UIAppSuspendViewHistory();
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         UIPageViewUseThisDestination(view, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)), zoom);
     });
     UIAppResumeViewHistory(watch.Get());
@@ -184,7 +184,7 @@ void HidePerform(RTWord, PDAction action, UIDoc* doc) {
     const bool wasDirty = LumDocIsDirty(lumDoc);
 
     bool changed = false;
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         const LumObj target = LumDictGet(action, atom::T);
         const bool hide = LumDictGetBoolean(action, atom::H, true);
         if (LumObjIs(target, kLumArray)) {

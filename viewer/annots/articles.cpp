@@ -161,7 +161,7 @@ void UIPageViewStartReadingBead(UIPageView* view, PDBead bead) {
 }
 
 void UIPageViewStartReadingThread(UIPageView* view, PDThread thread) {
-    RTTry([&] { UIPageViewStartReadingBead(view, PDThreadGetFirstBead(thread)); });
+    RTIgnoreErrors([&] { UIPageViewStartReadingBead(view, PDThreadGetFirstBead(thread)); });
 }
 
 void UIPageViewDoThreadGoBack(UIPageView* view) {
@@ -246,7 +246,7 @@ void UIPageViewFollowThread(UIPageView* view, RTBool forward) {
 void UIPageViewCheckThreadEnds(UIPageView* view) {
     view->threadAtStart = view->threadAtEnd = false;
     if (view->threadIndex == kNoThread || UIDocGetFileFlags(view->doc)) return;
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         view->threadAtEnd = PlanStep(view, true).kind == Step::kLeave;
         view->threadAtStart = PlanStep(view, false).kind == Step::kLeave;
     });
@@ -271,7 +271,7 @@ void UIPageViewDoClickInBead(UIPageView* view, PDBead bead) {
 
 void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData) {
     constexpr int32_t kStringUntitledArticle = 291;
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         PDDoc* pdDoc = UIDocGetPDDoc(doc);
         PDDocReadAheadThreads(pdDoc);
         for (int32_t i = 0; i < PDDocGetNumThreads(pdDoc); i++) {

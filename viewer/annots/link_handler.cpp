@@ -106,7 +106,7 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* view, int16_t,
     if (IsInvisible(link)) return false;
     // The handlers of actions show their own errors.
     if (TrackPress(handler, view, link))
-        RTTry([&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
+        RTIgnoreErrors([&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
     return true;
 }
 
@@ -114,7 +114,7 @@ RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* view, int16_t, in
     if (LinksAreBeingEdited(view)) return true;
     if (IsInvisible(link)) return false;
     // In a file that is still arriving, what the action needs is asked for while the pointer rests here.
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         if (PDActionIsValid(PDLinkAnnotGetAction(link))) PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));
     });
     UISysSetCursorID(kCursorLink, false);

@@ -25,7 +25,7 @@ static UIRect WithSize(const UIRect& corner, int32_t width, int32_t height) {
 UIRect viewer::NoteRect(UIPageView* view, PDAnnot note, bool open) {
     FixedRect box;
     bool known = false;
-    RTTry([&] { known = PDAnnotGetRect(note, &box); });
+    RTIgnoreErrors([&] { known = PDAnnotGetRect(note, &box); });
     if (!known) return {};
     UIRect rect;
     UIPageRectToDevice(view, &box, &rect);

@@ -61,7 +61,7 @@ static void SetNoteAndFont(UIView* popup, PDAnnot note) {
 }
 
 void UITextAnnotOpenPopup(UIPageView* view, PDAnnot annot) {
-    RTTry([&] {
+    RTIgnoreErrors([&] {
         UIView* popup = PopupAt(view, NoteRect(view, annot, true));
         if (!popup) return;
         SetNoteAndFont(popup, annot);
@@ -134,11 +134,11 @@ static void DrawPictureOfWindow(UIPageView* view, PDAnnot note, const UIRect& wi
     PageInk ink(view, kWhiteInk);
     UIPageViewDrawRect(view, &window);
     ink.Set(kBlackInk);
-    RTTry([&] { DrawContents(view, note, Narrow(parts.textArea)); });
+    RTIgnoreErrors([&] { DrawContents(view, note, Narrow(parts.textArea)); });
     ink.Set(color);
     UIPageViewDrawRect(view, &bar);
     ink.Set(UseWhiteForThisColor(&color) ? kWhiteInk : kBlackInk);
-    RTTry([&] { DrawTitle(view, note, parts.titleBar); });
+    RTIgnoreErrors([&] { DrawTitle(view, note, parts.titleBar); });
     ink.Set(kBlackInk);
     UIPageViewDrawRectOutline(view, &barOutline, 1, nullptr, 0);
     UIPageViewDrawRectOutline(view, &window, 1, nullptr, 0);

@@ -130,7 +130,7 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     UIViewFillWhite(view, &whole);
     UIViewFill(view, &bar, &color);
     SetGray(canvas, UseWhiteForThisColor(&color) ? kFixedOne : 0);
-    RTTry([&] { DrawTitle(canvas, popup, bar); });
+    RTIgnoreErrors([&] { DrawTitle(canvas, popup, bar); });
     UIAppearServItemDraw(atom::CloseBox, canvas, 0);
     UIAppearServItemDraw(atom::AnnotResizeBox, canvas, 0);
     SetGray(canvas, 0);

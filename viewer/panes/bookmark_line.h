@@ -1,0 +1,35 @@
+// One line of the bookmark pane: a marker that shows whether the item is open, a small page, the title.
+// Internal to viewer/panes.
+#pragma once
+
+#include "docmodel/navigation/bookmarks.h"
+#include "viewer/base/types.h"
+
+namespace viewer {
+
+inline constexpr int32_t kBookmarkTopMargin = 4;
+inline constexpr int32_t kBookmarkFarRight = 10000; // where titles and highlights end
+
+// All sizes follow from the font.
+struct BookmarkMetrics {
+    explicit BookmarkMetrics(UIView* view); // which may be null
+
+    int32_t LineAt(int32_t y) const { return (y - kBookmarkTopMargin) / lineHeight; }
+    int32_t TopOf(int32_t line) const { return kBookmarkTopMargin + line * lineHeight; }
+
+    const char* fontName = nullptr;
+    int32_t fontSize = 0, fontStyle = 0;
+    int32_t lineHeight = 0;
+    int32_t baseline = 0;   // from the top of a line
+    int32_t symbolSize = 0; // the height of the page, and of the marker of a closed item
+};
+
+// The marker is at the left edge whatever the depth, and empty for an item without children.
+struct BookmarkAreas {
+    BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
+    UIRect32 marker, icon, title;
+};
+
+void DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
+
+} // namespace viewer

@@ -1,0 +1,317 @@
+// The view class "UIBookmarkView".
+//
+// Line n shows the nth item of the outline's visible sequence. Finding it means walking that sequence, so
+// the pane remembers the first line that it drew last, and walks from there when that is nearer than the
+// beginning.
+#include "viewer/panes/bookmark_pane.h"
+
+#include "support/files/read_mode.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/drawing_slice.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/scopes.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/doc/selection.h"
+#include "viewer/panes/bookmark_line.h"
+#include "viewer/panes/pane.h"
+#include "viewer/view/canvas.h"
+#include "viewer/view/view.h"
+
+using namespace viewer;
+
+constexpr uint8_t kAlertContextBookmarks = 10;
+constexpr int32_t kCursorLink = 1100;
+constexpr int32_t kHelpCloseItem = 56, kHelpOpenItem = 57, kHelpGoToItem = 59;
+constexpr int32_t kScrollWidth = 400, kSidewaysStep = 10;
+constexpr int32_t kMostLines = 1'000'000; // whatever count a file claims, the height stays a 32-bit number
+
+struct UIBookmarkView {
+    explicit UIBookmarkView(UIView* itsView) : view(itsView), metrics(itsView) {}
+
+    UIView* view;
+    BookmarkMetrics metrics;
+    UIDoc* doc = nullptr;
+    PDBookmark root = {};
+    int operationDepth = 0;
+
+    int32_t cachedLine = -1; // none
+    PDBookmark cachedBookmark = {};
+
+    int32_t nextLine = 0, endLine = 0; // what the update under way has yet to draw
+
+    Listening listeners[3] = {
+        Listen<kPDBookmarkDidChange>(BookmarkViewNotifyBookmarkChanged, this),
+        Listen<kPDBookmarkDidChangePosition>(BookmarkViewNotifyBookmarkChangedPosition, this),
+        Listen<kPDBookmarkDidDestroy>(BookmarkViewNotifyBookmarkDidDestroy, this),
+    };
+};
+
+// Null when the view shows no document.
+static UIBookmarkView* PaneOf(UIView* view) {
+    UIBookmarkView* pane = ClassData<UIBookmarkView>(view);
+    return pane && pane->doc ? pane : nullptr;
+}
+
+// --- Lines --------------------------------------------------------------------------------
+
+static int32_t NumLines(UIBookmarkView* pane) { return std::min(PDBookmarkGetCount(pane->root), kMostLines); }
+
+// Not valid beyond the last line.
+static PDBookmark BookmarkOfLine(UIBookmarkView* pane, int32_t line) {
+    if (line >= NumLines(pane)) return {};
+    if (pane->cachedLine >= 0 && line > pane->cachedLine / 2)
+        return PDBookmarkGetItemRelative(pane->cachedBookmark, line - pane->cachedLine);
+    return PDBookmarkGetItemPriv(UIDocGetPDDoc(pane->doc), line);
+}
+
+static void UpdateScrollArea(UIBookmarkView* pane) {
+    constexpr int32_t kLeastSlack = 8;
+    int32_t lines = 0;
+    UIDocAlertError(pane->doc, kAlertContextBookmarks, RTTry([&] { lines = NumLines(pane); }));
+
+    // With the slack below the last line, the end of the list is a whole number of lines from its beginning.
+    const UIRect32 client = ClientRect(pane->view);
+    const int32_t step = pane->metrics.lineHeight;
+    int32_t slack = Height(client) % step;
+    while (slack < kLeastSlack) slack += step;
+
+    const UIRect32 area = {0, 0, kScrollWidth, lines * step + slack};
+    UIViewSetScrollArea(pane->view, &area);
+    UIViewSetScrollAmounts(pane->view, Width(client) - kSidewaysStep, Height(client) - step - slack,
+                           kSidewaysStep, step);
+}
+
+// --- Drawing ------------------------------------------------------------------------------
+
+static void DrawLines(UIBookmarkView* pane, UICanvas* canvas, bool inSlices) {
+    PDDocReadAheadBookmarks(UIDocGetPDDoc(pane->doc));
+    pane->endLine = std::min(pane->endLine, NumLines(pane));
+    if (pane->nextLine >= pane->endLine) return;
+
+    PDBookmark bookmark = BookmarkOfLine(pane, pane->nextLine);
+    if (PDBookmarkIsValid(bookmark)) {
+        pane->cachedLine = pane->nextLine;
+        pane->cachedBookmark = bookmark;
+    }
+    for (const DrawingSlice slice; PDBookmarkIsValid(bookmark); bookmark = PDBookmarkGetNextInSeq(bookmark)) {
+        DrawBookmarkLine(canvas, pane->metrics, pane->nextLine, bookmark);
+        if (++pane->nextLine == pane->endLine || (inSlices && slice.IsOver())) return;
+    }
+    pane->endLine = pane->nextLine; // the outline has fewer items than it claims
+}
+
+static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
+    const ViewCanvas canvas(view);
+    if (!canvas) return true;
+    UIBookmarkView* pane = PaneOf(view);
+    if (pass != kDrawContinue || !pane) {
+        UICanvasSetMode(canvas, kCanvasPaint);
+        UIViewFillWhite(view, update);
+    }
+    if (!pane) return true;
+    if (pass != kDrawContinue) {
+        // The tails of letters may reach into the next line.
+        pane->nextLine = std::max(pane->metrics.LineAt(update->top) - 1, 0);
+        pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
+    }
+
+    const RTReadMode dontWait(PDDocGetFile(UIDocGetPDDoc(pane->doc)), RTReadMode::RaiseNotThereYet);
+    const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
+    // Data that is missing will come, but a damaged outline would fail again at each step.
+    return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
+}
+
+// --- The pointer --------------------------------------------------------------------------
+
+namespace {
+
+struct Hit {
+    enum Part { kNothing, kMarker, kIcon, kTitle } part = kNothing;
+    PDBookmark bookmark = {};
+    UIRect32 area = {};
+};
+
+Hit HitTest(UIBookmarkView* pane, int32_t x, int32_t y) {
+    const int32_t line = pane->metrics.LineAt(y);
+    const PDBookmark bookmark = BookmarkOfLine(pane, line);
+    if (!PDBookmarkIsValid(bookmark)) return {};
+    const BookmarkAreas areas(pane->metrics, line, bookmark);
+    if (PointInUIRect32(x, y, &areas.marker)) return {Hit::kMarker, bookmark, areas.marker};
+    if (PointInUIRect32(x, y, &areas.title)) return {Hit::kTitle, bookmark, areas.title};
+    if (PointInUIRect32(x, y, &areas.icon)) return {Hit::kIcon, bookmark, areas.icon};
+    return {};
+}
+
+void InvertRow(UIView* view, const UIRect32& row) {
+    const ViewCanvas canvas(view);
+    if (!canvas) return;
+    UICanvasSetMode(canvas, kCanvasHighlight);
+    FillRect(canvas, row, kColorBlack);
+    UICanvasSetMode(canvas, kCanvasPaint);
+}
+
+// Highlights the row from the area on, and returns whether the button came up over it.
+bool TrackPress(UIView* view, UIRect32 row) {
+    row.right = kBookmarkFarRight;
+    InvertRow(view, row);
+    bool inside = true;
+    while (UISysMouseIsStillDown()) {
+        int32_t x, y;
+        UIViewGetMousePosition(view, &x, &y);
+        if (bool(PointInUIRect32(x, y, &row)) == inside) continue;
+        inside = !inside;
+        InvertRow(view, row);
+        UISysSetCursorID(inside ? kCursorLink : kCursorArrow, false);
+    }
+    if (inside) InvertRow(view, row);
+    return inside;
+}
+
+void Toggle(UIBookmarkView* pane, const Hit& hit) {
+    UIDocAlertError(pane->doc, kAlertContextBookmarks, RTTry([&] {
+                        const ScopedCount operation(pane->operationDepth);
+                        PDBookmarkSetOpen(hit.bookmark, !PDBookmarkIsOpen(hit.bookmark));
+                    }));
+    UpdateScrollArea(pane);
+    UIRect32 fromThereDown = Aperture(pane->view);
+    fromThereDown.top = std::max(fromThereDown.top, hit.area.top);
+    UIViewInvalidateRect(pane->view, &fromThereDown);
+}
+
+// The action may close the pane, or the document.
+void Follow(UIDoc* doc, const Hit& hit) {
+    const DocWatch watch(doc);
+    const RTErrorCode error = RTTry([&] { UIDocPerformAction(doc, PDBookmarkGetAction(hit.bookmark)); });
+    if (hit.part == Hit::kTitle) UIDocAlertError(watch.Get(), kAlertContextBookmarks, error);
+}
+
+} // namespace
+
+static RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
+    UIBookmarkView* pane = PaneOf(view);
+    if (!pane) return true;
+    const Hit hit = HitTest(pane, x, y);
+    if (hit.part == Hit::kNothing || hit.part == Hit::kIcon) UIDocClearSelection(pane->doc, true);
+    if (hit.part == Hit::kMarker)
+        Toggle(pane, hit);
+    else if (hit.part != Hit::kNothing && TrackPress(view, hit.area))
+        Follow(pane->doc, hit);
+    return true;
+}
+
+static RTBool DoRightClick(UIView* view, int32_t, int32_t, int32_t, int32_t) {
+    UIBookmarkView* pane = PaneOf(view);
+    if (!pane || UIDocIsExternal(pane->doc)) return false;
+    UIAppDoRightButton(view);
+    return true;
+}
+
+RTBool BMV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
+    UIBookmarkView* pane = PaneOf(view);
+    if (!pane) return true;
+    const Hit hit = Guarded([&] { return HitTest(pane, x, y); });
+    if (hit.part == Hit::kNothing) {
+        UISysSetCursorID(kCursorArrow, true);
+    } else if (hit.part == Hit::kMarker) {
+        UISysSetCursorID(kCursorArrow, false);
+        UIAppSetHelpTextID(PDBookmarkIsOpen(hit.bookmark) ? kHelpCloseItem : kHelpOpenItem);
+    } else {
+        UISysSetCursorID(kCursorLink, false);
+        UIAppSetHelpTextID(kHelpGoToItem);
+    }
+    return true;
+}
+
+// --- Changes of the outline ---------------------------------------------------------------
+
+void BookmarkViewNotifyBookmarkChangedPosition(LumObj bookmark, RTWord data) {
+    auto* pane = FromWord<UIBookmarkView*>(data);
+    if (!pane->doc) return;
+    RTIgnoreErrors([&] {
+        const bool inOperation = pane->operationDepth != 0;
+        if (!inOperation && LumObjGetDoc(bookmark) != PDDocGetLumDoc(UIDocGetPDDoc(pane->doc))) return;
+        pane->cachedLine = -1;
+        if (inOperation) return;
+        UpdateScrollArea(pane);
+        UIBookmarkViewInvalidate(pane);
+    });
+}
+
+void BookmarkViewNotifyBookmarkChanged(LumObj bookmark, RTAtom, RTErrorCode, RTWord pane) {
+    BookmarkViewNotifyBookmarkChangedPosition(bookmark, pane);
+}
+
+void BookmarkViewNotifyBookmarkDidDestroy(LumObj bookmark, RTErrorCode, RTWord pane) {
+    BookmarkViewNotifyBookmarkChangedPosition(bookmark, pane);
+}
+
+void UIBookmarkViewBeginOperation(UIBookmarkView* pane) { pane->operationDepth++; }
+void UIBookmarkViewEndOperation(UIBookmarkView* pane) { pane->operationDepth--; }
+void UIBookmarkViewInvalidate(UIBookmarkView* pane) { UIViewInvalidateAll(pane->view); }
+
+// --- Life ---------------------------------------------------------------------------------
+
+static void SetDoc(UIBookmarkView* pane, UIDoc* doc) {
+    if (pane->doc) UIDocSetBookmarkView(pane->doc, nullptr);
+    pane->doc = nullptr;
+    pane->operationDepth = 0;
+    pane->cachedLine = -1;
+    pane->nextLine = pane->endLine = 0;
+    if (!doc) return;
+
+    pane->root = PDDocGetBookmarkRoot(UIDocGetPDDoc(doc));
+    pane->doc = doc;
+    UIDocSetBookmarkView(doc, pane);
+    UIViewSetOrigin(pane->view, 0, 0, false);
+    UIViewInvalidateAll(pane->view);
+    UIViewResize(pane->view);
+}
+
+UIBookmarkView* UIBookmarkViewCreate(UIDoc* doc, UIView* view) {
+    auto pane = std::make_unique<UIBookmarkView>(view);
+    SetDoc(pane.get(), doc);
+    UIViewEnableIdleDraw(view, true);
+    UIViewSetPriority(view, 1);
+    return pane.release();
+}
+
+void UIBookmarkViewDestroy(UIBookmarkView* pane) {
+    SetDoc(pane, nullptr);
+    if (ClassData<UIBookmarkView>(pane->view) == pane) UIViewSetHandlerData(pane->view, 0);
+    delete pane;
+}
+
+UIDoc* UIBookmarkViewGetUIDoc(UIBookmarkView* pane) { return pane->doc; }
+UIView* UIBookmarkViewGetUIView(UIBookmarkView* pane) { return pane->view; }
+
+void UIBookmarkViewGetFont(UIBookmarkView* pane, const char** name, int32_t* size, int32_t* style) {
+    if (name) *name = pane->metrics.fontName;
+    if (size) *size = pane->metrics.fontSize;
+    if (style) *style = pane->metrics.fontStyle;
+}
+
+static void SetValue(UIView* view, int32_t tag, RTWord value) {
+    UIBookmarkView* pane = ClassData<UIBookmarkView>(view);
+    if (pane && tag == kPaneValueDoc) SetDoc(pane, FromWord<UIDoc*>(value));
+}
+
+static void DoSize(UIView* view, int32_t, int32_t) {
+    if (UIBookmarkView* pane = PaneOf(view)) UpdateScrollArea(pane);
+}
+
+static const UIViewHandler bookmarkViewClass = {
+    .name = "UIBookmarkView",
+    .CreateHandlerData = [](UIView* view,
+                            RTWord doc) { return ToWord(UIBookmarkViewCreate(FromWord<UIDoc*>(doc), view)); },
+    .DestroyHandlerData = [](UIView* view) { UIBookmarkViewDestroy(ClassData<UIBookmarkView>(view)); },
+    .SetValue = SetValue,
+    .DoDraw = DoDraw,
+    .DoClick = DoClick,
+    .DoAdjustCursor = BMV_DoAdjustCursor,
+    .DoSize = DoSize,
+    .DoRightClick = DoRightClick,
+};
+
+void UIBookmarkViewRegisterClass() { UIViewRegisterHandler(&bookmarkViewClass); }

@@ -1,0 +1,35 @@
+// What the two side panes have in common.
+// Internal to viewer/panes.
+#pragma once
+
+#include "support/extensions/extension.h"
+#include "support/notifications.h"
+#include "viewer/base/types.h"
+
+namespace viewer {
+
+inline constexpr int32_t kPaneValueDoc = 1000; // the value of their views that sets the document
+
+// A listener for as long as its owner lives.
+class Listening {
+public:
+    Listening(UINotification notification, void* procedure, void* owner)
+        : notification_(notification), procedure_(procedure), owner_(reinterpret_cast<RTWord>(owner)) {
+        UIExtensionMgrRegisterNotification(notification_, gRTExtension, procedure_, owner_);
+    }
+    ~Listening() { UIExtensionMgrUnregisterNotification(notification_, gRTExtension, procedure_, owner_); }
+    Listening(const Listening&) = delete;
+    Listening& operator=(const Listening&) = delete;
+
+private:
+    UINotification notification_;
+    void* procedure_;
+    RTWord owner_;
+};
+
+template <UINotification notification>
+Listening Listen(typename UIListenerOf<notification>::Type procedure, void* owner) {
+    return {notification, UIListener<notification>(procedure), owner};
+}
+
+} // namespace viewer

@@ -1,0 +1,260 @@
+// The frame on the current page's thumbnail, and what the pointer does in the thumbnail pane.
+#include "docmodel/security/security.h"
+#include "viewer/app/app.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/page_view.h"
+#include "viewer/panes/thumbnail_record.h"
+#include "viewer/view/canvas.h"
+#include "viewer/view/view.h"
+
+namespace viewer {
+namespace {
+
+constexpr int32_t kHandleSize = 5, kHandleReach = 8;
+constexpr int32_t kLeastDrag = 5;
+
+constexpr int32_t kCursorOpenHand = 1002, kCursorCorner = 1008;
+constexpr int32_t kHelpBackground = 80, kHelpLabelWithShift = 81, kHelpLabel = 82;
+constexpr int32_t kHelpHandle = 83, kHelpFrame = 84, kHelpPicture = 85;
+
+struct Point {
+    int32_t x, y;
+    friend bool operator==(const Point&, const Point&) = default;
+};
+
+UIPageView* PageViewOf(UIThumbView* pane) { return UIDocGetPageView(pane->doc); }
+
+// Pixels of the page view for each pixel of the current thumbnail.
+double Magnification(UIThumbView* pane) {
+    return double(UIPageViewGetZoom(PageViewOf(pane))) / std::max(pane->current.scale, 1);
+}
+
+// The point of the page view's device space under the frame's top left corner.
+Point FrameCornerOnPage(UIThumbView* pane, const UIRect32& frame) {
+    const double times = Magnification(pane);
+    return {int32_t(std::lround((frame.left - pane->current.picture.left) * times)),
+            int32_t(std::lround((frame.top - pane->current.picture.top) * times))};
+}
+
+void ShowFrameAt(UIThumbView* pane, const UIRect32& frame) {
+    if (pane->frameShown && frame == pane->frame) return;
+    EraseThumbFrame(pane);
+    pane->frame = frame;
+    pane->frameShown = Width(frame) >= 2 && pane->current.kind != Thumbnail::kUnavailable;
+    if (pane->frameShown) InvertThumbFrame(pane);
+}
+
+} // namespace
+
+void InvertThumbFrame(UIThumbView* pane) {
+    const ViewCanvas canvas(pane->view);
+    if (!canvas) return;
+    const UIRect32 &inner = pane->frame, outer = Inset(inner, -1);
+    const UIRect32 handle = {std::max(inner.right - kHandleSize, inner.left),
+                             std::max(inner.bottom - kHandleSize, inner.top), inner.right - 1, inner.bottom - 1};
+    UICanvasSetMode(canvas, kCanvasInvertDotted);
+    SetGray(canvas, 0);
+    UICanvasFrameRect(canvas, &outer);
+    UICanvasFrameRect(canvas, &inner);
+    UICanvasFillRect(canvas, &handle);
+    UICanvasSetMode(canvas, kCanvasPaint);
+}
+
+void EraseThumbFrame(UIThumbView* pane) {
+    if (std::exchange(pane->frameShown, false)) InvertThumbFrame(pane);
+}
+
+void UpdateThumbFrame(UIThumbView* pane) {
+    UIPageView* pageView = PageViewOf(pane);
+    if (!pageView || pane->current.page < 0) return EraseThumbFrame(pane);
+    UIRect aperture;
+    UIPageViewGetAperture(pageView, &aperture);
+    const auto reduced = [times = Magnification(pane)](int16_t edge) { return int32_t(std::lround(edge / times)); };
+    const UIRect32& picture = pane->current.picture;
+    const UIRect32 seen =
+        Moved({reduced(aperture.left), reduced(aperture.top), reduced(aperture.right), reduced(aperture.bottom)},
+              picture.left, picture.top);
+    UIRect32 frame;
+    ShowFrameAt(pane, UIRect32Intersect(&seen, &picture, &frame) ? frame : UIRect32{});
+}
+
+void MakeThumbCurrent(UIThumbView* pane, int32_t page) {
+    EraseThumbFrame(pane);
+    if (pane->current.page >= 0) DrawThumbLabel(pane, std::exchange(pane->current, {}), false);
+    if (page < 0) return;
+    pane->current = MeasureThumbnail(pane, page);
+    DrawThumbLabel(pane, pane->current, true);
+}
+
+// --- Dragging -----------------------------------------------------------------------------
+
+namespace {
+
+Point PointerIn(UIThumbView* pane, const UIRect32& limits, Point offset = {0, 0}) {
+    Point at;
+    UIViewGetMousePosition(pane->view, &at.x, &at.y);
+    return {std::max(std::min(at.x + offset.x, limits.right), limits.left),
+            std::max(std::min(at.y + offset.y, limits.bottom), limits.top)};
+}
+
+bool IsPoint(const UIRect32& frame) { return Width(frame) < 2 && Height(frame) < 2; }
+
+void MoveFrame(UIThumbView* pane, Point grabbed) {
+    const UIRect32 start = pane->frame, picture = pane->current.picture;
+    if (start == picture) return;
+    UIPageView* pageView = PageViewOf(pane);
+    const bool onlyVertically = UIPageViewGetZoomType(pageView) == kZoomFitVisible;
+    while (UISysMouseIsStillDown()) {
+        const Point at = PointerIn(pane, picture);
+        const int32_t dx = std::clamp(at.x - grabbed.x, picture.left - start.left, picture.right - start.right);
+        const int32_t dy = std::clamp(at.y - grabbed.y, picture.top - start.top, picture.bottom - start.bottom);
+        ShowFrameAt(pane, Moved(start, onlyVertically ? 0 : dx, dy));
+    }
+    if (pane->frame == start) return;
+    const Point corner = FrameCornerOnPage(pane, pane->frame);
+    UIPageViewScrollTo(pageView, Narrow(corner.x), Narrow(corner.y));
+}
+
+// The largest frame with the proportions of the page view between two points.
+UIRect32 FrameBetween(UIPageView* pageView, Point anchor, Point corner) {
+    const double width = std::max<int>(UIPageViewGetWidth(pageView), 1);
+    const double height = std::max<int>(UIPageViewGetHeight(pageView), 1);
+    const int32_t dx = corner.x == anchor.x ? 1 : corner.x - anchor.x;
+    const int32_t dy = corner.y == anchor.y ? 1 : corner.y - anchor.y;
+    const double part = std::min(std::abs(dx) / width, std::abs(dy) / height);
+    UIRect32 frame = {anchor.x, anchor.y, anchor.x + int32_t(std::lround(std::copysign(width * part, dx))),
+                      anchor.y + int32_t(std::lround(std::copysign(height * part, dy)))};
+    UIRect32Straighten(&frame);
+    return frame;
+}
+
+// Lets the pointer, moved by the offset, draw the corner opposite the anchor. The frame stays as it is until
+// that corner has come `slack` pixels away from where it begins.
+void TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, const UIRect32& limits,
+                 int32_t slack) {
+    while (UISysMouseIsStillDown()) {
+        const Point at = PointerIn(pane, limits, offset);
+        if (std::abs(at.x - begin.x) < slack && std::abs(at.y - begin.y) < slack) continue;
+        slack = 0;
+        ShowFrameAt(pane, FrameBetween(PageViewOf(pane), anchor, at));
+    }
+}
+
+void ZoomToFrame(UIThumbView* pane, const UIRect32& frame) {
+    UIPageView* pageView = PageViewOf(pane);
+    const auto times = [](int32_t room, int32_t size) { return size ? FixedDivInt32(room, size) : kFixedOne; };
+    const Fixed larger = std::min(times(UIPageViewGetWidth(pageView), Width(frame)),
+                                  times(UIPageViewGetHeight(pageView), Height(frame)));
+    UIPageViewZoomTo(pageView, kZoomFixed, FixedMul(larger, pane->current.scale));
+}
+
+void ResizeFrame(UIThumbView* pane, Point grabbed) {
+    const UIRect32 start = pane->frame, picture = pane->current.picture;
+    TrackCorner(pane, {start.left, start.top}, {start.right, start.bottom},
+                {start.right - grabbed.x, start.bottom - grabbed.y},
+                {start.left + kLeastDrag, start.top + kLeastDrag, picture.right, picture.bottom}, 1);
+    if (pane->frame != start && !IsPoint(pane->frame)) ZoomToFrame(pane, pane->frame);
+}
+
+// A click brings that spot of the page into the middle of the page view; a drag fills the page view with
+// the area.
+void PickPartOfPage(UIThumbView* pane, int32_t page, Point click) {
+    UIPageView* pageView = PageViewOf(pane);
+    const PageViewOperation operation(pageView);
+    UIPageViewGoTo(pageView, page);
+    MakeThumbCurrent(pane, page);
+    ShowFrameAt(pane, {click.x, click.y, click.x, click.y});
+    TrackCorner(pane, click, click, {0, 0}, pane->current.picture, kLeastDrag);
+
+    const UIRect32 frame = pane->frame;
+    if (!IsPoint(frame)) {
+        ZoomToFrame(pane, frame);
+        UIPageViewGoTo(pageView, page); // in a continuous layout, zooming may have made another one current
+    }
+    Point corner = FrameCornerOnPage(pane, frame);
+    if (IsPoint(frame)) {
+        corner.x -= UIPageViewGetWidth(pageView) / 2;
+        corner.y -= UIPageViewGetHeight(pageView) / 2;
+    }
+    UIPageViewScrollTo(pageView, Narrow(corner.x), Narrow(corner.y));
+}
+
+// --- Clicks and the cursor ----------------------------------------------------------------
+
+enum class Part { kBackground, kLabel, kPicture, kFrame, kHandle };
+
+Part PartAt(UIThumbView* pane, int32_t page, int32_t x, int32_t y) {
+    if (pane->frameShown) {
+        const UIRect32& frame = pane->frame;
+        const UIRect32 handle = {frame.right - kHandleReach, frame.bottom - kHandleReach, frame.right, frame.bottom};
+        if (PointInUIRect32(x, y, &handle)) return Part::kHandle;
+        if (PointInUIRect32(x, y, &frame)) return Part::kFrame;
+    }
+    const Thumbnail thumbnail = MeasureThumbnail(pane, page);
+    if (PointInUIRect32(x, y, &thumbnail.picture)) return Part::kPicture;
+    return PointInUIRect32(x, y, &thumbnail.label) ? Part::kLabel : Part::kBackground;
+}
+
+void FinishDrawing(UIDoc* doc) {
+    UIThumbView* pane = UIDocGetThumbView(doc);
+    if (!pane || UIDocGetFileFlags(doc)) return;
+    UIViewEnableIdleDraw(pane->view, false);
+    UIViewEnableIdleDraw(pane->view, true);
+}
+
+void Click(UIThumbView* pane, int32_t page, Point at) {
+    const Part part = PartAt(pane, page, at.x, at.y);
+    if (part == Part::kBackground) return FinishDrawing(pane->doc);
+    if (part == Part::kLabel) {
+        return ForEachDoc([](UIDoc* doc) {
+            if (!UIDocIsExternal(doc)) FinishDrawing(doc);
+        });
+    }
+    if (UIDocGetSelectionType(pane->doc) == atom::Thumbnail) UIDocClearSelection(pane->doc, true);
+    if (!PageViewOf(pane)) return;
+    if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
+
+    // However the drag ends, the frame then shows what the page view does.
+    RTIgnoreErrors([&] {
+        if (part == Part::kFrame) MoveFrame(pane, at);
+        if (part == Part::kHandle) ResizeFrame(pane, at);
+        if (part == Part::kPicture) PickPartOfPage(pane, page, at);
+    });
+    MyNotifyPageViewDidChange(PageViewOf(pane), 0, reinterpret_cast<RTWord>(pane));
+}
+
+void AdjustCursor(UIThumbView* pane, Part part) {
+    const bool maySelect = UIDocCheckPermission(pane->doc, kMayChange) && UIDocCanChangeSelection(pane->doc);
+    if (part == Part::kHandle || part == Part::kFrame) {
+        UISysSetCursorID(part == Part::kHandle ? kCursorCorner : kCursorOpenHand, false);
+        return UIAppSetHelpTextID(part == Part::kHandle ? kHelpHandle : kHelpFrame);
+    }
+    UISysSetCursor(0);
+    if (part == Part::kBackground) {
+        if (maySelect) UIAppSetHelpTextID(kHelpBackground);
+    } else if (part == Part::kLabel && maySelect) {
+        UIAppSetHelpTextID(UISysShiftKeyIsDown() ? kHelpLabelWithShift : kHelpLabel);
+    } else {
+        UIAppSetHelpTextID(kHelpPicture);
+    }
+}
+
+} // namespace
+
+RTBool ThumbPaneDoClick(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
+    if (UIThumbView* pane = ThumbPaneOf(view))
+        RTIgnoreErrors([&] { Click(pane, ThumbPageAt(pane, x, y), {x, y}); });
+    return true;
+}
+
+} // namespace viewer
+
+RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
+    using namespace viewer;
+    if (UIThumbView* pane = ThumbPaneOf(view))
+        RTIgnoreErrors([&] { AdjustCursor(pane, PartAt(pane, ThumbPageAt(pane, x, y), x, y)); });
+    return true;
+}

@@ -1,0 +1,156 @@
+// The handlers of the built-in transitions. Each is a table of variants, and a variant is a name for the
+// user with the entries of the transition dictionary that choose it.
+#include "docmodel/pages/transitions.h"
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "support/util.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/strings.h"
+#include "viewer/base/system.h"
+#include "viewer/transitions/effects.h"
+#include "viewer/transitions/transition.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace viewer {
+namespace {
+
+RTAtom DirectionKey() { return RTAtomFromString("Di"); }
+RTAtom DimensionKey() { return RTAtomFromString("Dm"); }
+
+// An entry that a variant leaves empty means nothing to its effect.
+struct Variant {
+    int32_t nameID;
+    void (*play)(Playback& playback);
+    std::optional<int32_t> direction = {}; // Di, in degrees
+    std::optional<RTAtom> dimension = {};  // Dm: horizontal or vertical edges
+    std::optional<RTAtom> motion = {};     // M: inwards or outwards
+};
+
+constexpr Variant kReplace[] = {{362, [](Playback& p) { p.Copy(p.Area()); }}};
+constexpr Variant kWipe[] = {
+    {346, [](Playback& p) { PlayWipe(p, Axis::kAcross, false); }, 0},
+    {345, [](Playback& p) { PlayWipe(p, Axis::kAcross, true); }, 180},
+    {348, [](Playback& p) { PlayWipe(p, Axis::kDown, false); }, 270},
+    {347, [](Playback& p) { PlayWipe(p, Axis::kDown, true); }, 90},
+};
+constexpr Variant kSplit[] = {
+    {349, [](Playback& p) { PlaySplit(p, Axis::kDown, false); }, {}, atom::H, atom::I},
+    {350, [](Playback& p) { PlaySplit(p, Axis::kDown, true); }, {}, atom::H, atom::O},
+    {351, [](Playback& p) { PlaySplit(p, Axis::kAcross, false); }, {}, atom::V, atom::I},
+    {352, [](Playback& p) { PlaySplit(p, Axis::kAcross, true); }, {}, atom::V, atom::O},
+};
+constexpr Variant kBlinds[] = {
+    {354, [](Playback& p) { PlayBlinds(p, Axis::kDown); }, {}, atom::H},
+    {353, [](Playback& p) { PlayBlinds(p, Axis::kAcross); }, {}, atom::V},
+};
+constexpr Variant kBox[] = {
+    {355, [](Playback& p) { PlayBox(p, false); }, {}, {}, atom::I},
+    {356, [](Playback& p) { PlayBox(p, true); }, {}, {}, atom::O},
+};
+constexpr Variant kGlitter[] = {
+    {357, [](Playback& p) { PlayGlitter(p, Sweep::kAcross); }, 0},
+    {358, [](Playback& p) { PlayGlitter(p, Sweep::kDown); }, 270},
+    {359, [](Playback& p) { PlayGlitter(p, Sweep::kDiagonal); }, 315},
+};
+constexpr Variant kDissolve[] = {{360, PlayDissolve}};
+constexpr Variant kRandom[] = {{361, nullptr}};
+
+struct BuiltInHandler : UITransHandler {
+    const char* type;
+    std::span<const Variant> variants;
+};
+
+const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltInHandler*>(handler); }
+
+// Entries that can't be read have their defaults, and what chooses no variant means the first.
+const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
+    const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, DirectionKey(), 0); });
+    const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, DimensionKey(), atom::H); });
+    const bool outwards = Guarded([&] { return LumDictGetName(trans, atom::M) == atom::O; });
+    const RTAtom motion = outwards ? atom::O : atom::I;
+    for (const Variant& variant : Self(handler).variants) {
+        if (variant.direction.value_or(direction) == direction &&
+            variant.dimension.value_or(dimension) == dimension && variant.motion.value_or(motion) == motion)
+            return variant;
+    }
+    return Self(handler).variants.front();
+}
+
+RTAtom GetType(UITransHandler* handler) { return RTAtomFromString(Self(handler).type); }
+
+int32_t GetUIName(UITransHandler* handler, PDTrans trans, char* buffer, int32_t size) {
+    return CopyText(Text(VariantOf(handler, trans).nameID), buffer, size);
+}
+
+int32_t GetItemUIName(UITransHandler* handler, int32_t index, char* buffer, int32_t size) {
+    const std::span variants = Self(handler).variants;
+    return CopyText(size_t(index) < variants.size() ? Text(variants[size_t(index)].nameID) : "", buffer, size);
+}
+
+void CompleteTransDict(UITransHandler* handler, const char* uiName, LumObj dict) {
+    for (const Variant& variant : Self(handler).variants) {
+        if (!UISysStringEquals(uiName, variant.nameID)) continue;
+        if (variant.direction) LumDictPut(dict, DirectionKey(), LumDirectFixed(IntToFixed(*variant.direction)));
+        if (variant.dimension) LumDictPut(dict, DimensionKey(), LumDirectName(*variant.dimension));
+        if (variant.motion) LumDictPut(dict, atom::M, LumDirectName(*variant.motion));
+    }
+}
+
+void Execute(UITransHandler* handler, PDTrans trans, UITransitionPort* source, UITransitionPort* destination,
+             Fixed duration) {
+    Playback playback(source, destination, duration);
+    VariantOf(handler, trans).play(playback);
+}
+
+// Plays any variant of any handler, those of plug-ins too. When that is Random itself, it picks again.
+void ExecuteRandom(UITransHandler*, PDTrans, UITransitionPort* source, UITransitionPort* destination,
+                   Fixed duration) {
+    using Choices = std::vector<std::pair<UITransHandler*, std::string>>;
+    Choices choices;
+    UITransEnumerateTransitionNames(
+        [](UITransHandler* handler, const char* name, RTWord all) -> RTBool {
+            FromWord<Choices*>(all)->emplace_back(handler, name);
+            return true;
+        },
+        ToWord(&choices));
+
+    const std::unique_ptr<LumDoc, decltype(&LumDocDispose)> scratch(LumNewDoc(false), LumDocDispose);
+    const auto playOne = [&] {
+        const auto& [handler, name] = choices[size_t(RTrand()) * choices.size() / 32768];
+        const PDTrans trans = UITransCreatePDTransFromLumDocAndUIName(scratch.get(), name.c_str(), duration);
+        UITransHandlerExecute(handler, trans, source, destination, duration);
+    };
+    if (choices.empty() || !scratch || RTTry(playOne)) {
+        const Playback playback(source, destination, 0);
+        playback.Copy(playback.Area());
+    }
+}
+
+constexpr BuiltInHandler Handler(const char* type, std::span<const Variant> variants,
+                                 decltype(UITransHandler::Execute) execute = Execute) {
+    return {{.GetType = GetType,
+             .Execute = execute,
+             .GetUIName = GetUIName,
+             .GetItemUIName = GetItemUIName,
+             .CompleteTransDict = CompleteTransDict},
+            type,
+            variants};
+}
+
+BuiltInHandler builtInHandlers[] = {
+    Handler("R", kReplace),         Handler("Wipe", kWipe),
+    Handler("Split", kSplit),       Handler("Blinds", kBlinds),
+    Handler("Box", kBox),           Handler("Glitter", kGlitter),
+    Handler("Dissolve", kDissolve), Handler("Random", kRandom, ExecuteRandom),
+};
+
+} // namespace
+} // namespace viewer
+
+void UIAppRegisterBuiltInTransHandlers() {
+    for (UITransHandler& handler : viewer::builtInHandlers) UIAppRegisterTransHandler(&handler);
+}
