@@ -42,7 +42,8 @@ void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
     const DocWatch watch(doc);
     UIAppSuspendViewHistory();
     RTIgnoreErrors([&] {
-        UIPageViewUseThisDestination(view, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)), zoom);
+        UIPageViewUseThisDestination(view, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)),
+                                     zoom);
     });
     UIAppResumeViewHistory(watch.Get());
 }
@@ -188,7 +189,8 @@ void HidePerform(RTWord, PDAction action, UIDoc* doc) {
         const LumObj target = LumDictGet(action, atom::T);
         const bool hide = LumDictGetBoolean(action, atom::H, true);
         if (LumObjIs(target, kLumArray)) {
-            for (int32_t i = 0; i < LumArrayLength(target); i++) changed |= SetHidden(LumArrayGet(target, i), hide);
+            for (int32_t i = 0; i < LumArrayLength(target); i++)
+                changed |= SetHidden(LumArrayGet(target, i), hide);
         } else {
             changed = SetHidden(target, hide);
         }

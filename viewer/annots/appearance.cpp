@@ -41,7 +41,8 @@ RTBool UIAppearServDefItemReg(UIAppearServDef* server, const UIAppearItem* item)
 }
 
 void UIAppearServDefItemUnreg(UIAppearServDef* server, RTAtom id) {
-    if (server->items) std::erase_if(*server->items, [id](const UIAppearItem& item) { return item.id == id; });
+    if (server->items)
+        std::erase_if(*server->items, [id](const UIAppearItem& item) { return item.id == id; });
 }
 
 RTBool UIAppearServDefItemLoc(UIAppearServDef* server, RTAtom id, UICanvas* canvas, UIRect32* rect) {
@@ -60,7 +61,9 @@ RTBool UIAppearServDefItemDraw(UIAppearServDef* server, RTAtom id, UICanvas* can
 
 constexpr int32_t kBoxSize = 15;
 
-static void LocateCloseBox(const UIAppearItem*, UICanvas*, UIRect32* rect) { *rect = {0, 0, kBoxSize, kBoxSize}; }
+static void LocateCloseBox(const UIAppearItem*, UICanvas*, UIRect32* rect) {
+    *rect = {0, 0, kBoxSize, kBoxSize};
+}
 
 static void DrawCloseBox(const UIAppearItem* item, UICanvas* canvas, int16_t) {
     constexpr UIRect32 kBar = {3, 6, 12, 9};

@@ -73,16 +73,16 @@ static bool IsWhollyInSight(UIPageView* view, PDBead bead) {
 
 RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, PDBead* found) {
     return view->page && Guarded([&] {
-        for (int32_t i = 0; i < PDPageGetNumBeads(view->page); i++) {
-            const PDBead bead = PDPageGetBead(view->page, i);
-            if (!PDBeadIsValid(bead)) continue;
-            const UIRect rect = UIPageViewGetBeadDeviceRect(view, bead);
-            if (!PointInUIRect(x, y, &rect)) continue;
-            if (found) *found = bead;
-            return true;
-        }
-        return false;
-    });
+               for (int32_t i = 0; i < PDPageGetNumBeads(view->page); i++) {
+                   const PDBead bead = PDPageGetBead(view->page, i);
+                   if (!PDBeadIsValid(bead)) continue;
+                   const UIRect rect = UIPageViewGetBeadDeviceRect(view, bead);
+                   if (!PointInUIRect(x, y, &rect)) continue;
+                   if (found) *found = bead;
+                   return true;
+               }
+               return false;
+           });
 }
 
 // --- Showing a bead -----------------------------------------------------------------------
@@ -181,7 +181,9 @@ struct Step {
     PDBead bead = {};
 };
 
-PDThread ThreadBeingRead(UIPageView* view) { return PDDocGetThread(UIPageViewGetDoc(view), view->threadIndex); }
+PDThread ThreadBeingRead(UIPageView* view) {
+    return PDDocGetThread(UIPageViewGetDoc(view), view->threadIndex);
+}
 
 // What a step would do. The page of the active bead has to be the current one.
 Step NextStep(UIPageView* view, bool forward) {
@@ -302,5 +304,6 @@ void StartThisThread(UIDoc* doc, const char* title) {
     if (tool && UIToolGetType(tool) == atom::Thread) UIAppSetActiveTool(UIAppGetDefaultTool(), true);
     const int32_t index = GetThreadIndexByTitle(doc, title);
     UIPageView* view = UIDocGetPageView(doc);
-    if (index != kNoThread && view) UIPageViewStartReadingThread(view, PDDocGetThread(UIDocGetPDDoc(doc), index));
+    if (index != kNoThread && view)
+        UIPageViewStartReadingThread(view, PDDocGetThread(UIDocGetPDDoc(doc), index));
 }

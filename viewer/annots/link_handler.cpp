@@ -61,7 +61,8 @@ void Draw(UIAnnotHandler*, PDAnnot link, UIPageView* view) {
         look.color = kBlackInk;
     }
     const PageInk ink(view, look.color);
-    UIPageViewDrawRectOutline(view, &look.rect, look.BorderWidth(), look.border.dashes, look.border.dashCount);
+    UIPageViewDrawRectOutline(view, &look.rect, look.BorderWidth(), look.border.dashes,
+                              look.border.dashCount);
     if (selected) UIPageViewDrawThickRectOutline(view, &look.rect);
 }
 
@@ -106,7 +107,8 @@ RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* view, int16_t,
     if (IsInvisible(link)) return false;
     // The handlers of actions show their own errors.
     if (TrackPress(handler, view, link))
-        RTIgnoreErrors([&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
+        RTIgnoreErrors(
+            [&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
     return true;
 }
 
@@ -115,7 +117,8 @@ RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* view, int16_t, in
     if (IsInvisible(link)) return false;
     // In a file that is still arriving, what the action needs is asked for while the pointer rests here.
     RTIgnoreErrors([&] {
-        if (PDActionIsValid(PDLinkAnnotGetAction(link))) PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));
+        if (PDActionIsValid(PDLinkAnnotGetAction(link)))
+            PDActionPreload(PDLinkAnnotGetMouseAction(link, atom::U));
     });
     UISysSetCursorID(kCursorLink, false);
     UIAppSetHelpTextID(kHelpLink);

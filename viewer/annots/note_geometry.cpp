@@ -31,7 +31,8 @@ UIRect viewer::NoteRect(UIPageView* view, PDAnnot note, bool open) {
     UIPageRectToDevice(view, &box, &rect);
     if (!open) return WithSize(rect, kIconWidth, kIconHeight);
     const double unzoom = 1 / FixedToDouble(UIPageViewGetZoom(view));
-    return WithSize(rect, LimitedWidth(Times(Width(rect), unzoom)), LimitedHeight(Times(Height(rect), unzoom)));
+    return WithSize(rect, LimitedWidth(Times(Width(rect), unzoom)),
+                    LimitedHeight(Times(Height(rect), unzoom)));
 }
 
 void GetNoteRect(UIPageView* view, PDAnnot annot, UIRect* rect, RTBool popup) {
@@ -51,8 +52,9 @@ void SetNoteRect(UIPageView* view, PDAnnot annot, const UIRect* rect) {
     UIDocAlertError(UIPageViewGetUIDoc(view), kAlertContextNote, error);
 }
 
-void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea, UIRect32* closeBox,
-                            UIRect32* scrollBar, UIRect32* resizeBox, UIRect32* textArea) {
+void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
+                            UIRect32* closeBox, UIRect32* scrollBar, UIRect32* resizeBox,
+                            UIRect32* textArea) {
     // Neighbours share their outlines, and the last column and row are the window's shadow.
     const auto [left, top, right, bottom] = *popup;
     const int32_t belowTitle = top + kBarSize;

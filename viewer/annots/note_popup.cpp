@@ -207,8 +207,8 @@ UIRect MoveLimits(const UIRect& window, UIRect page) {
 UIRect SizeLimits(const UIRect& window, const UIRect& page) {
     const int32_t width = std::max(page.right, window.right) - window.left;
     const int32_t height = std::max(page.bottom, window.bottom) - window.top;
-    return Narrow(
-        UIRect32{kNoteMinSize, kNoteMinSize, std::min(width, kNoteMaxWidth), std::min(height, kNoteMaxHeight)});
+    return Narrow(UIRect32{kNoteMinSize, kNoteMinSize, std::min(width, kNoteMaxWidth),
+                           std::min(height, kNoteMaxHeight)});
 }
 
 RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modifiers) {

@@ -69,8 +69,8 @@ void DoSize(UIView* view, int32_t width, int32_t height) {
     if (const ViewCanvas canvas(view); canvas && edit) {
         edit->SetFont(canvas);
         UIRect32 area = {0, 0, width, height};
-        area.bottom = std::max(
-            height, UICanvasGetHeightOfTextInRect(canvas, edit->text.data(), int32_t(edit->text.size()), &area));
+        area.bottom = std::max(height, UICanvasGetHeightOfTextInRect(canvas, edit->text.data(),
+                                                                     int32_t(edit->text.size()), &area));
         UIViewSetScrollArea(view, &area);
         int32_t sampleWidth = 0, line = 0;
         UICanvasGetTextExtent(canvas, "Test", 4, &sampleWidth, &line);

@@ -18,7 +18,8 @@ enum ArrowStyle { kArrowSolid = 1, kArrowHollow = 2 };
 
 // The fields of the preference.
 struct Flashing {
-    explicit Flashing(int32_t bits) : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}
+    explicit Flashing(int32_t bits)
+        : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}
     int inversions, pauseTicks, style;
 };
 

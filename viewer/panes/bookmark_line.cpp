@@ -34,7 +34,8 @@ BookmarkAreas::BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBoo
 
 namespace {
 
-template <size_t count> void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[count]) {
+template <size_t count>
+void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[count]) {
     UICanvasFramePoly(canvas, xs, ys, int32_t(count));
 }
 
@@ -47,7 +48,8 @@ void DrawOpenMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_
 
 void DrawClosedMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
     const int32_t half = (size + 1) / 2, middle = y + size % 2 - half;
-    Outline(canvas, {x + in, x + in, x + half - in}, {middle + half - 2 * in, middle - half + 2 * in, middle});
+    Outline(canvas, {x + in, x + in, x + half - in},
+            {middle + half - 2 * in, middle - half + 2 * in, middle});
 }
 
 // A sheet whose upper right corner is folded down.

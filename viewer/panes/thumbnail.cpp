@@ -129,9 +129,12 @@ Thumbnail Place(UIThumbView* pane, int32_t page, const Source& source) {
                                    FixedDivInt32(ThumbnailGrid::PictureHeight(), source.height)});
     const UIRect32 picture = pane->grid.Picture(page, std::max(FixedMul(source.width, shrink), 1),
                                                 std::max(FixedMul(source.height, shrink), 1));
-    return {page,    source.kind,
-            FixedMul(source.scale, shrink), FixedMul(source.drawScale, shrink),
-            picture, LabelBox(pane->view, page, picture)};
+    return {page,
+            source.kind,
+            FixedMul(source.scale, shrink),
+            FixedMul(source.drawScale, shrink),
+            picture,
+            LabelBox(pane->view, page, picture)};
 }
 
 // --- Drawing ------------------------------------------------------------------------------
@@ -150,7 +153,8 @@ void DrawOutlineAndShadow(UICanvas* canvas, const UIRect32& rect) {
 }
 
 // Calls draw(port) with the port's origin at the corner of the picture, and clipped to it.
-template <class Draw> void DrawThroughPort(UIView* view, UICanvas* canvas, const UIRect32& picture, Draw draw) {
+template <class Draw>
+void DrawThroughPort(UIView* view, UICanvas* canvas, const UIRect32& picture, Draw draw) {
     DRWPort* port = UIViewAcquireDRWPort(view);
     if (!port) return;
     const AtExit release([&] {
@@ -192,15 +196,18 @@ void DrawPicture(UIView* view, UICanvas* canvas, const Thumbnail& thumbnail, con
     case Thumbnail::kRendered:
         if (UIAppIsPrinting()) return UIAppSetFullUpdate(true); // the pages are busy
         Fill(canvas, thumbnail.picture, kFixedOne);
-        DrawThroughPort(view, canvas, thumbnail.picture,
-                        [&](DRWPort* port) { RenderPage(view, port, source.page.get(), thumbnail.drawScale); });
+        DrawThroughPort(view, canvas, thumbnail.picture, [&](DRWPort* port) {
+            RenderPage(view, port, source.page.get(), thumbnail.drawScale);
+        });
         break;
     }
 }
 
 } // namespace
 
-Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page) { return Place(pane, page, FindSource(pane, page)); }
+Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page) {
+    return Place(pane, page, FindSource(pane, page));
+}
 
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted) {
     const ViewCanvas canvas(pane->view);

@@ -10,6 +10,8 @@
 #include "viewer/view/canvas.h"
 #include "viewer/view/view.h"
 
+#include <utility>
+
 namespace viewer {
 namespace {
 
@@ -54,7 +56,8 @@ void InvertThumbFrame(UIThumbView* pane) {
     if (!canvas) return;
     const UIRect32 &inner = pane->frame, outer = Inset(inner, -1);
     const UIRect32 handle = {std::max(inner.right - kHandleSize, inner.left),
-                             std::max(inner.bottom - kHandleSize, inner.top), inner.right - 1, inner.bottom - 1};
+                             std::max(inner.bottom - kHandleSize, inner.top), inner.right - 1,
+                             inner.bottom - 1};
     UICanvasSetMode(canvas, kCanvasInvertDotted);
     SetGray(canvas, 0);
     UICanvasFrameRect(canvas, &outer);
@@ -72,11 +75,13 @@ void UpdateThumbFrame(UIThumbView* pane) {
     if (!pageView || pane->current.page < 0) return EraseThumbFrame(pane);
     UIRect aperture;
     UIPageViewGetAperture(pageView, &aperture);
-    const auto reduced = [times = Magnification(pane)](int16_t edge) { return int32_t(std::lround(edge / times)); };
+    const auto reduced = [times = Magnification(pane)](int16_t edge) {
+        return int32_t(std::lround(edge / times));
+    };
     const UIRect32& picture = pane->current.picture;
-    const UIRect32 seen =
-        Moved({reduced(aperture.left), reduced(aperture.top), reduced(aperture.right), reduced(aperture.bottom)},
-              picture.left, picture.top);
+    const UIRect32 seen = Moved(
+        {reduced(aperture.left), reduced(aperture.top), reduced(aperture.right), reduced(aperture.bottom)},
+        picture.left, picture.top);
     UIRect32 frame;
     ShowFrameAt(pane, UIRect32Intersect(&seen, &picture, &frame) ? frame : UIRect32{});
 }
@@ -109,8 +114,10 @@ void MoveFrame(UIThumbView* pane, Point grabbed) {
     const bool onlyVertically = UIPageViewGetZoomType(pageView) == kZoomFitVisible;
     while (UISysMouseIsStillDown()) {
         const Point at = PointerIn(pane, picture);
-        const int32_t dx = std::clamp(at.x - grabbed.x, picture.left - start.left, picture.right - start.right);
-        const int32_t dy = std::clamp(at.y - grabbed.y, picture.top - start.top, picture.bottom - start.bottom);
+        const int32_t dx =
+            std::clamp(at.x - grabbed.x, picture.left - start.left, picture.right - start.right);
+        const int32_t dy =
+            std::clamp(at.y - grabbed.y, picture.top - start.top, picture.bottom - start.bottom);
         ShowFrameAt(pane, Moved(start, onlyVertically ? 0 : dx, dy));
     }
     if (pane->frame == start) return;
@@ -145,7 +152,9 @@ void TrackCorner(UIThumbView* pane, Point anchor, Point begin, Point offset, con
 
 void ZoomToFrame(UIThumbView* pane, const UIRect32& frame) {
     UIPageView* pageView = PageViewOf(pane);
-    const auto times = [](int32_t room, int32_t size) { return size ? FixedDivInt32(room, size) : kFixedOne; };
+    const auto times = [](int32_t room, int32_t size) {
+        return size ? FixedDivInt32(room, size) : kFixedOne;
+    };
     const Fixed larger = std::min(times(UIPageViewGetWidth(pageView), Width(frame)),
                                   times(UIPageViewGetHeight(pageView), Height(frame)));
     UIPageViewZoomTo(pageView, kZoomFixed, FixedMul(larger, pane->current.scale));
@@ -189,7 +198,8 @@ enum class Part { kBackground, kLabel, kPicture, kFrame, kHandle };
 Part PartAt(UIThumbView* pane, int32_t page, int32_t x, int32_t y) {
     if (pane->frameShown) {
         const UIRect32& frame = pane->frame;
-        const UIRect32 handle = {frame.right - kHandleReach, frame.bottom - kHandleReach, frame.right, frame.bottom};
+        const UIRect32 handle = {frame.right - kHandleReach, frame.bottom - kHandleReach, frame.right,
+                                 frame.bottom};
         if (PointInUIRect32(x, y, &handle)) return Part::kHandle;
         if (PointInUIRect32(x, y, &frame)) return Part::kFrame;
     }

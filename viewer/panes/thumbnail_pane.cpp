@@ -193,7 +193,7 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    if (pane->current.page < 0) return ForgetCurrentPage(pane);
+    if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane); // drawing will find the page
     const RTReadMode dontWait(PDDocGetFile(PDDocOf(pane)), RTReadMode::RaiseNotThereYet);
     const RTErrorCode error = RTTry([&] {
         if (PageBeingRead(pane) != pane->current.page) FollowToPage(pane, PageBeingRead(pane));
@@ -209,7 +209,8 @@ void MyNotifyDidChangeThumbs(PDDoc* doc, RTWord data) {
     UIThumbViewInvalidateAll(pane);
 }
 
-void MyNotifyDidChangePages(PDDoc* doc, int16_t change, int32_t first, int32_t last, RTErrorCode, RTWord data) {
+void MyNotifyDidChangePages(PDDoc* doc, int16_t change, int32_t first, int32_t last, RTErrorCode,
+                            RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (doc != PDDocOf(pane) || change < kChangeInsert || change >= kChangeAddResource) return;
     if (change == kChangeInsert || change == kChangeDelete) {

@@ -69,7 +69,8 @@ const BuiltInHandler& Self(UITransHandler* handler) { return *static_cast<BuiltI
 // Entries that can't be read have their defaults, and what chooses no variant means the first.
 const Variant& VariantOf(UITransHandler* handler, PDTrans trans) {
     const int32_t direction = Guarded([&] { return LumDictGetInteger(trans, DirectionKey(), 0); });
-    const RTAtom dimension = GuardedOr(atom::H, [&] { return LumDictGetName(trans, DimensionKey(), atom::H); });
+    const RTAtom dimension =
+        GuardedOr(atom::H, [&] { return LumDictGetName(trans, DimensionKey(), atom::H); });
     const bool outwards = Guarded([&] { return LumDictGetName(trans, atom::M) == atom::O; });
     const RTAtom motion = outwards ? atom::O : atom::I;
     for (const Variant& variant : Self(handler).variants) {
@@ -88,13 +89,15 @@ int32_t GetUIName(UITransHandler* handler, PDTrans trans, char* buffer, int32_t 
 
 int32_t GetItemUIName(UITransHandler* handler, int32_t index, char* buffer, int32_t size) {
     const std::span variants = Self(handler).variants;
-    return CopyText(size_t(index) < variants.size() ? Text(variants[size_t(index)].nameID) : "", buffer, size);
+    return CopyText(size_t(index) < variants.size() ? Text(variants[size_t(index)].nameID) : "", buffer,
+                    size);
 }
 
 void CompleteTransDict(UITransHandler* handler, const char* uiName, LumObj dict) {
     for (const Variant& variant : Self(handler).variants) {
         if (!UISysStringEquals(uiName, variant.nameID)) continue;
-        if (variant.direction) LumDictPut(dict, DirectionKey(), LumDirectFixed(IntToFixed(*variant.direction)));
+        if (variant.direction)
+            LumDictPut(dict, DirectionKey(), LumDirectFixed(IntToFixed(*variant.direction)));
         if (variant.dimension) LumDictPut(dict, DimensionKey(), LumDirectName(*variant.dimension));
         if (variant.motion) LumDictPut(dict, atom::M, LumDirectName(*variant.motion));
     }

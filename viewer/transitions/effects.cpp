@@ -20,8 +20,8 @@ const UIRect32& Playback::Area() const { return source_->rect; }
 
 void Playback::Copy(const UIRect32& piece) const {
     if (!source_->canvas || !destination_->canvas || IsEmpty(piece)) return;
-    const UIRect32 target =
-        Moved(piece, destination_->rect.left - source_->rect.left, destination_->rect.top - source_->rect.top);
+    const UIRect32 target = Moved(piece, destination_->rect.left - source_->rect.left,
+                                  destination_->rect.top - source_->rect.top);
     UICanvasCopyBits(source_->canvas, &piece, destination_->canvas, &target);
 }
 
@@ -49,7 +49,9 @@ struct Span {
     int32_t from, to;
 
     int32_t Length() const { return to - from; }
-    int32_t At(int32_t index, int32_t count) const { return from + int32_t(int64_t(Length()) * index / count); }
+    int32_t At(int32_t index, int32_t count) const {
+        return from + int32_t(int64_t(Length()) * index / count);
+    }
     Span Part(int32_t index, int32_t count) const { return {At(index, count), At(index + 1, count)}; }
     Span Part(int32_t index, int32_t count, bool fromTheEnd) const {
         return Part(fromTheEnd ? count - 1 - index : index, count);
@@ -111,8 +113,8 @@ void PlayBox(Playback& playback, bool outwards) {
     const int32_t steps = std::max(across.steps, down.steps);
     // Frame 0 is the whole area, the last one its centre.
     const auto frame = [&](int32_t k) {
-        return UIRect32{across.first.At(k, steps), down.first.At(k, steps), across.second.At(steps - k, steps),
-                        down.second.At(steps - k, steps)};
+        return UIRect32{across.first.At(k, steps), down.first.At(k, steps),
+                        across.second.At(steps - k, steps), down.second.At(steps - k, steps)};
     };
     for (int32_t i = 0; i < steps; i++) {
         const int32_t ring = outwards ? steps - 1 - i : i;
@@ -134,7 +136,8 @@ struct Cell {
 };
 
 void PutInOrder(std::span<Cell> cells, int32_t rows, Sweep sweep) {
-    for (size_t i = 0; i < cells.size(); i++) cells[i] = {int16_t(i / size_t(rows)), int16_t(i % size_t(rows))};
+    for (size_t i = 0; i < cells.size(); i++)
+        cells[i] = {int16_t(i / size_t(rows)), int16_t(i % size_t(rows))};
     if (sweep == Sweep::kAcross) return;
     std::ranges::sort(cells, {}, [sweep](Cell cell) {
         return sweep == Sweep::kDown ? std::pair<int, int>(cell.row, cell.column)

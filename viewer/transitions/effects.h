@@ -30,8 +30,8 @@ private:
     double ticks_;
 };
 
-enum class Axis { kAcross, kDown };              // along which the edges move
-enum class Sweep { kAcross, kDown, kDiagonal };  // from the top left corner
+enum class Axis { kAcross, kDown };             // along which the edges move
+enum class Sweep { kAcross, kDown, kDiagonal }; // from the top left corner
 
 void PlayWipe(Playback& playback, Axis axis, bool backwards);
 void PlaySplit(Playback& playback, Axis axis, bool outwards);
