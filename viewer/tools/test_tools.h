@@ -1,0 +1,40 @@
+// For the tests of selections: pages with known words, and the clipboard.
+#pragma once
+
+#include "platform/windows/controls/clipboard.h"
+#include "viewer/commands/test_commands.h"
+#include "viewer/view/view.h"
+
+class SelectionTest : public DocumentTest {
+protected:
+    static std::string Words(double x, double y, const std::string& text, int size = 12) {
+        return "BT /F " + std::to_string(size) + " Tf " + std::to_string(x) + " " + std::to_string(y) + " Td (" +
+               text + ") Tj ET\n";
+    }
+
+    static uintptr_t OnClipboard(uint32_t format) {
+        WinOpenClipbrd();
+        const uintptr_t data = WinQueryClipbrdData(format);
+        WinCloseClipbrd();
+        return data;
+    }
+
+    // What Copy puts on an empty clipboard, with "/" for the end of a line.
+    std::string Copied() {
+        WinOpenClipbrd();
+        WinEmptyClipbrd();
+        WinCloseClipbrd();
+        Menu("Copy");
+        std::string text = OnClipboard(CF_TEXT) ? reinterpret_cast<const char*>(OnClipboard(CF_TEXT)) : "";
+        for (size_t at; (at = text.find("\r\n")) != text.npos;) text.replace(at, 2, "/");
+        return text;
+    }
+
+    // How many pixels a drawing from scratch changes: none, if all that was drawn in steps is right.
+    int ChangedByRedrawing() {
+        const std::vector<uint32_t> before = Picture();
+        UIPageViewInvalidateAll(View());
+        Idle();
+        return Changed(before);
+    }
+};
