@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "support/error.h"
 #include "viewer/commands/menus.h"
@@ -71,8 +72,9 @@ protected:
 TEST_F(CommandsTest, WithoutADocumentOnlyWhatNeedsNoneIsEnabled) {
     EXPECT_EQ(Dump("File"), "Open..., (Close), | (Document Info), | (Print...), (Printer Setup...), | "
                             "Preferences, | (Recent Files), | Quit, ");
-    EXPECT_EQ(Dump("Edit", true), "(Undo\tCtrl+Z), | (Cut\tCtrl+X), (Copy\tCtrl+C), (Paste\tCtrl+V), (Delete), "
-                                  "(Select All\tCtrl+A), | (Properties...\tCtrl+I), ");
+    EXPECT_EQ(Dump("Edit", true),
+              "(Undo\tCtrl+Z), | (Cut\tCtrl+X), (Copy\tCtrl+C), (Paste\tCtrl+V), (Delete), "
+              "(Select All\tCtrl+A), | (Properties...\tCtrl+I), ");
     for (const char* menu : {"View", "Tools"}) {
         for (const Row& row : Pulled(menu))
             EXPECT_TRUE(row.item.afStyle & MIS_SEPARATOR || row.item.afAttribute == MIA_DISABLED) << row.text;
@@ -89,8 +91,9 @@ TEST_F(CommandsTest, GrayItemsAndCheckMarksFollowTheDocument) {
                              "(First Page), (Previous Page), Next Page, Last Page, Go to Page..., | ");
     EXPECT_HAS(Dump("View"), "(Forward), | *Single Page, Continuous, Facing Pages, | (Articles...), | "
                              "*Page Only, Bookmarks and Page, Thumbnails and Page, ");
-    EXPECT_EQ(Dump("Tools"), "*Hand, Zoom In, Zoom Out, Select Text, Select Graphics, | Find..., (Find Again), | "
-                             "Find Next Note, ");
+    EXPECT_EQ(Dump("Tools"),
+              "*Hand, Zoom In, Zoom Out, Select Text, Select Graphics, | Find..., (Find Again), | "
+              "Find Next Note, ");
 
     for (const char* item : {"LastPage", "ShowThumbs", "ActualSize", "ZoomOut"}) Menu(item);
     EXPECT_HAS(Dump("View"), "Actual Size, Fit Page, ");
@@ -103,15 +106,20 @@ TEST_F(CommandsTest, GrayItemsAndCheckMarksFollowTheDocument) {
 
     OpenPages(ColoredPages(1), "/ViewerPreferences <</HideWindowUI true>>");
     EXPECT_HAS(Dump("View"), "(Last Page), (Go to Page...)");
-    EXPECT_HAS(Dump("View"), "(Continuous), (Facing Pages), | (Articles...), | (Page Only), (Bookmarks and Page)");
+    EXPECT_HAS(Dump("View"),
+               "(Continuous), (Facing Pages), | (Articles...), | (Page Only), (Bookmarks and Page)");
 }
 
 TEST_F(CommandsTest, CommandIdentifiersChangeWhatIsShown) {
     OpenPages(ColoredPages(3));
     ChooseById("View", "Actual Size");
     EXPECT_NEAR(Count(ViewBounds(), kRed), 200 * 200, 800);
-    for (auto [item, color] : {std::pair("Next Page", kGreen), {"Last Page", kBlue}, {"Back", kGreen},
-                               {"Forward", kBlue}, {"Previous Page", kGreen}, {"First Page", kRed}}) {
+    for (auto [item, color] : {std::pair("Next Page", kGreen),
+                               {"Last Page", kBlue},
+                               {"Back", kGreen},
+                               {"Forward", kBlue},
+                               {"Previous Page", kGreen},
+                               {"First Page", kRed}}) {
         ChooseById("View", item);
         EXPECT_NEAR(Count(ViewBounds(), color), 200 * 200, 800) << item;
     }

@@ -1,6 +1,7 @@
 // The menu bar, and the searches through all its menus.
 #include "support/atom.h"
 #include "support/error.h"
+#include "viewer/base/calls.h"
 #include "viewer/commands/menu_records.h"
 
 using namespace viewer;
@@ -133,30 +134,29 @@ UIMenuItem* UIMenubarAcquireMenuItemByPredicate(UIMenubar* bar, UIMenuItemPredic
 // The empty name is nobody's.
 static bool IsNamed(RTAtom name, RTWord text) {
     RTAtom wanted;
-    return text && name > 0 && RTAtomExistsForString(reinterpret_cast<const char*>(text), &wanted) &&
-           name == wanted;
+    return text && name > 0 && RTAtomExistsForString(FromWord<const char*>(text), &wanted) && name == wanted;
 }
 
 RTBool matchMenuName(UIMenu* menu, RTWord name) { return IsNamed(UIMenuGetName(menu), name); }
 RTBool matchMenuItemName(UIMenuItem* item, RTWord name) { return IsNamed(UIMenuItemGetName(item), name); }
 
 RTBool matchMenuItemShortcut(UIMenuItem* item, RTWord shortcut) {
-    const auto* wanted = reinterpret_cast<const UIMenuShortcut*>(shortcut);
+    const auto* wanted = FromWord<const UIMenuShortcut*>(shortcut);
     return item && item->shortcut.key && item->shortcut.key == wanted->key &&
            item->shortcut.modifiers == wanted->modifiers;
 }
 
 UIMenu* UIMenubarAcquireMenuByName(UIMenubar* bar, const char* name) {
-    return UIMenubarAcquireMenuByPredicate(bar, matchMenuName, reinterpret_cast<RTWord>(name));
+    return UIMenubarAcquireMenuByPredicate(bar, matchMenuName, ToWord(name));
 }
 
 UIMenuItem* UIMenubarAcquireMenuItemByName(UIMenubar* bar, const char* name) {
-    return UIMenubarAcquireMenuItemByPredicate(bar, matchMenuItemName, reinterpret_cast<RTWord>(name));
+    return UIMenubarAcquireMenuItemByPredicate(bar, matchMenuItemName, ToWord(name));
 }
 
 UIMenuItem* UIMenubarAcquireMenuItemByShortcut(UIMenubar* bar, char key, int16_t modifiers) {
     const UIMenuShortcut wanted = {UpperCaseKey(key), modifiers};
-    return UIMenubarAcquireMenuItemByPredicate(bar, matchMenuItemShortcut, reinterpret_cast<RTWord>(&wanted));
+    return UIMenubarAcquireMenuItemByPredicate(bar, matchMenuItemShortcut, ToWord(&wanted));
 }
 
 UIMenuItem* UIMenubarAcquireMenuItemByServerData(UIMenubar* bar, RTWord serverData) {

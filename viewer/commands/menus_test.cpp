@@ -64,7 +64,8 @@ TEST_F(MenusTest, SearchesGoIntoSubmenus) {
     UIMenuRemove(submenu.get());
     EXPECT_EQ(info, UIMenuItemPtr(UIMenubarAcquireMenuItemByShortcut(bar, 'd', kModifierOption)));
     EXPECT_EQ(UIMenubarAcquireMenuItemByShortcut(bar, 'd', kModifierOption | kModifierShift), nullptr);
-    EXPECT_EQ(info, UIMenuItemPtr(UIMenubarAcquireMenuItemByServerData(bar, UIMenuItemGetServerData(info.get()))));
+    EXPECT_EQ(info,
+              UIMenuItemPtr(UIMenubarAcquireMenuItemByServerData(bar, UIMenuItemGetServerData(info.get()))));
 
     RTAtom unused;
     EXPECT_EQ(Named("NeverHeardOf"), nullptr);
@@ -94,7 +95,8 @@ TEST_F(MenusTest, ACommandMayRemoveItsOwnItemAndOneThatCannotBeAskedIsDisabled) 
     UIMenuItem* about = Named("About").get();
     const UIExecuteProc remove = [](RTWord item) { UIMenuItemRemove(reinterpret_cast<UIMenuItem*>(item)); };
     UIMenuItemSetExecuteProc(about, remove, reinterpret_cast<RTWord>(about));
-    UIMenuItemSetComputeEnabledProc(about, [](RTWord) -> RTBool { Raise(kErrorBadParameter); }, 0);
+    UIMenuItemSetComputeEnabledProc(
+        about, [](RTWord) -> RTBool { Raise(kErrorBadParameter); }, 0);
     UIMenuItemExecute(about);
     ASSERT_TRUE(Named("About"));
 
@@ -149,7 +151,8 @@ TEST_F(MenusTest, TitlesCarryTheShortcutsOfTheMenuBarOnly) {
     for (const auto& each : cases) {
         UIMenuShortcut shortcut;
         UIMenuItemGetShortcut(Named(each.name).get(), &shortcut.key, &shortcut.modifiers);
-        EXPECT_EQ(std::pair(shortcut.key, shortcut.modifiers), std::pair(each.key, each.modifiers)) << each.name;
+        EXPECT_EQ(std::pair(shortcut.key, shortcut.modifiers), std::pair(each.key, each.modifiers))
+            << each.name;
     }
     const UIMenuPtr popUp(UIMenuNewFromTable(UIZoomPopUpTable, 0));
     const UIMenuItemPtr fitPage(UIMenuAcquireMenuItemByName(popUp.get(), "FitPage"));

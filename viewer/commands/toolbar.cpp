@@ -2,6 +2,7 @@
 #include "support/error.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar_records.h"
@@ -98,13 +99,13 @@ int32_t UIToolButtonGetExternalIndex(UIToolButton* button) {
 // --- The toolbar -----------------------------------------------------------------
 
 static void DocDidOpen(UIDoc*, RTErrorCode, RTWord toolbar) {
-    UIToolBarUpdateButtonStates(reinterpret_cast<UIToolBar*>(toolbar));
+    UIToolBarUpdateButtonStates(FromWord<UIToolBar*>(toolbar));
 }
 static void DocDidClose(UIDoc* doc, RTWord toolbar) { DocDidOpen(doc, 0, toolbar); }
 
 static void FollowDocuments(UIToolBar* toolbar, bool follow) {
     const auto change = follow ? UIExtensionMgrRegisterNotification : UIExtensionMgrUnregisterNotification;
-    const auto data = reinterpret_cast<RTWord>(toolbar);
+    const auto data = ToWord(toolbar);
     change(kUIDocDidOpen, gRTExtension, UIListener<kUIDocDidOpen>(DocDidOpen), data);
     change(kUIDocDidClose, gRTExtension, UIListener<kUIDocDidClose>(DocDidClose), data);
 }
@@ -164,7 +165,7 @@ static void AddToView(UIView* view, UIToolButton* button) {
     const bool isExternal = UIViewGetValue(view, kToolBarViewExternal);
     const UIToolBarViewButton added = {button, isExternal ? UIToolButtonGetExternalIndex(button)
                                                           : UIToolButtonGetIndex(button)};
-    UIViewSetValue(view, kToolBarViewAddButton, reinterpret_cast<RTWord>(&added));
+    UIViewSetValue(view, kToolBarViewAddButton, ToWord(&added));
 }
 
 void UIToolBarAddButton(UIToolBar* toolbar, UIToolButton* button, RTBool before, UIToolButton* other) {
@@ -185,8 +186,7 @@ void UIToolBarRemoveButton(UIToolBar* toolbar, UIToolButton* button) {
     if (!toolbar || !button || button->toolbar != toolbar) return;
     const auto removed = Server().buttonRemoved;
     if (removed && (button->location & kToolButtonInternal)) removed(toolbar, button);
-    for (UIView* view : toolbar->views)
-        UIViewSetValue(view, kToolBarViewRemoveButton, reinterpret_cast<RTWord>(button));
+    for (UIView* view : toolbar->views) UIViewSetValue(view, kToolBarViewRemoveButton, ToWord(button));
     std::erase(toolbar->buttons, button);
     button->toolbar = nullptr;
 }

@@ -25,7 +25,9 @@ protected:
         }
         return {};
     }
-    static Point Center(const char* name) { return {Face(Named(name)).left + 11, Face(Named(name)).top + 11}; }
+    static Point Center(const char* name) {
+        return {Face(Named(name)).left + 11, Face(Named(name)).top + 11};
+    }
     void Press(const char* name) { Click(Center(name)); }
 };
 
@@ -108,7 +110,9 @@ TEST_F(ToolBarTest, ButtonsComeAndGoInTheWindowsThatAreOpen) {
     UIToolBar* toolbar = UIAppGetToolBar();
     const UIRect32 place = Face(Named("FirstPage"));
     UIToolButton* once = UIToolButtonNew(RTAtomFromString("Once"), 0, false, false);
-    const UIExecuteProc destroy = [](RTWord self) { UIToolButtonDestroy(reinterpret_cast<UIToolButton*>(self)); };
+    const UIExecuteProc destroy = [](RTWord self) {
+        UIToolButtonDestroy(reinterpret_cast<UIToolButton*>(self));
+    };
     UIToolButtonSetExecuteProc(once, destroy, reinterpret_cast<RTWord>(once));
     UIToolBarAddButton(toolbar, once, true, Named("FirstPage"));
     Idle();

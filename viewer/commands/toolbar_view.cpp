@@ -3,6 +3,7 @@
 // Each view asks and runs the buttons with its own document as the active one, so the buttons of a window
 // in the background show the state of that window.
 #include "viewer/app/app.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar_records.h"
@@ -246,8 +247,8 @@ void Attach(Bar& bar, UIDoc* doc) {
 void SetValue(UIView* view, int32_t tag, RTWord value) {
     Bar& bar = BarOf(view);
     switch (tag) {
-    case kToolBarViewAddButton: AddButton(bar, *reinterpret_cast<const UIToolBarViewButton*>(value)); break;
-    case kToolBarViewRemoveButton: RemoveButton(bar, reinterpret_cast<UIToolButton*>(value)); break;
+    case kToolBarViewAddButton: AddButton(bar, *FromWord<const UIToolBarViewButton*>(value)); break;
+    case kToolBarViewRemoveButton: RemoveButton(bar, FromWord<UIToolButton*>(value)); break;
     case kToolBarViewHideButton:
     case kToolBarViewShowButton:
         if (size_t(value) < bar.places.size())
@@ -258,7 +259,7 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
         return;
     case kToolBarViewMovable: bar.isMovable = value != 0; return;
     case kToolBarViewRefresh: return Refresh(bar);
-    case kToolBarViewDoc: Attach(bar, reinterpret_cast<UIDoc*>(value)); return Refresh(bar);
+    case kToolBarViewDoc: Attach(bar, FromWord<UIDoc*>(value)); return Refresh(bar);
     }
     Rearrange(bar);
 }
@@ -270,12 +271,12 @@ RTWord GetValue(UIView* view, int32_t tag) {
 }
 
 RTWord Create(UIView* view, RTWord creationData) {
-    const auto* params = reinterpret_cast<const UIToolBarViewParams*>(creationData);
+    const auto* params = FromWord<const UIToolBarViewParams*>(creationData);
     Bar* bar = allBars.emplace_back(new Bar{view, params->toolbar, params->external != 0});
-    UIViewSetHandlerData(view, reinterpret_cast<RTWord>(bar));
+    UIViewSetHandlerData(view, ToWord(bar));
     Attach(*bar, params->doc);
     UIToolBarAddView(bar->toolbar, view);
-    return reinterpret_cast<RTWord>(bar);
+    return ToWord(bar);
 }
 
 void Destroy(UIView* view) {

@@ -1,7 +1,6 @@
 // The commands of the View menu: zoom, pages, layout and side pane.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/navigation/articles.h"
-#include "support/atom.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/command_target.h"
@@ -188,7 +187,7 @@ static void SetViewMode(RTWord clientData, UIDocViewMode mode) {
     if (!HasViewMode(clientData, mode)) WithDoc(clientData, [=](UIDoc* doc) { UIDocSetViewMode(doc, mode); });
 }
 
-static bool AllowsPanes(UIDoc* doc) { return !UIDocGetViewerPref(doc, RTAtomFromString("HideWindowUI")); }
+static bool AllowsPanes(UIDoc* doc) { return !ViewerPrefs(doc).hideWindowUI; }
 
 void PageOnlyExecuteProc(RTWord doc) { SetViewMode(doc, kViewPagesOnly); }
 void ShowBookmarksExecuteProc(RTWord doc) { SetViewMode(doc, kViewBookmarks); }

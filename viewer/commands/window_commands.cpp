@@ -1,7 +1,5 @@
 // The commands that change the windows and their bars: the Window menu, full screen, and what a document
 // wishes for its window.
-#include "support/atom.h"
-#include "viewer/base/geometry.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/commands/command_target.h"
@@ -87,42 +85,21 @@ RTBool FullScreenEnabledProc(RTWord doc) { return UIDocExistsEnabledProc(doc); }
 
 // --- The document's viewer preferences -------------------------------------------------
 
-static void ApplyBarPrefs(UIDoc* doc) {
-    const bool hidesMenubar = UIDocGetViewerPref(doc, RTAtomFromString("HideMenubar"));
-    hidesMenubar ? UIMenubarHide(UIAppGetMenubar()) : UIMenubarShow(UIAppGetMenubar());
-    if (UIDocGetViewerPref(doc, RTAtomFromString("HideToolbar")))
-        UIToolBarHide(UIAppGetToolBar());
-    else if (PrefFlag(kPrefShowToolbar))
-        UIToolBarShow(UIAppGetToolBar());
-}
-
-// The frame changes by as much as the page view differs from the page with its margins.
-static void FitWindowToPage(UIDoc* doc) {
-    UIPageView* view = UIDocGetPageView(doc);
-    int16_t width, height;
-    UIPageViewGetPageSize(view, nullptr, &width, &height);
-    const int32_t margins = 2 * UIPageViewGetPageMargin(view);
-    UIRect frame;
-    UIWindowGetFrame(UIDocGetUIWindow(doc), &frame);
-    frame.right = Narrow(frame.right + width + margins - UIPageViewGetWidth(view));
-    frame.bottom = Narrow(frame.bottom + height + margins - UIPageViewGetHeight(view));
-    UIWindowSetFrame(UIDocGetUIWindow(doc), &frame);
-}
-
 static void ApplyViewerPrefs(UIDoc* doc) {
-    ApplyBarPrefs(doc);
-    if (UIDocGetViewerPref(doc, RTAtomFromString("HideWindowUI")))
+    const UIDocViewerPrefs wishes = ViewerPrefs(doc);
+    ShowBarsAsWished(doc);
+    if (wishes.hideWindowUI)
         UIDocSetViewMode(doc, kViewNoWindowUI);
     else if (UIDocGetViewMode(doc) == kViewNoWindowUI)
         UIDocSetViewMode(doc, kViewPagesOnly);
 
     UIWindow* window = UIDocGetUIWindow(doc);
     if (!window) return;
-    if (UIDocGetViewerPref(doc, RTAtomFromString("FitWindow"))) {
+    if (wishes.fitWindow && UIPageViewGetPage(doc->pageView)) {
         UIWindowMaximize(window, true);
         FitWindowToPage(doc);
     }
-    if (UIDocGetViewerPref(doc, RTAtomFromString("CenterWindow"))) UIWindowCenter(window);
+    if (wishes.centerWindow) UIWindowCenter(window);
 }
 
 void KioskExeProc(RTWord clientData) {

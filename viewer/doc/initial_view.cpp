@@ -123,32 +123,11 @@ private:
     }
 
     void ShowBars() {
-        if (UIAppDoingFullScreen() || !internal_) return;
-        const UIDocViewerPrefs wishes = ViewerPrefs(doc_);
-        (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());
-        if (wishes.hideToolbar)
-            UIToolBarHide(UIAppGetToolBar());
-        else if (PrefFlag(kPrefShowToolbar))
-            UIToolBarShow(UIAppGetToolBar());
+        if (!UIAppDoingFullScreen() && internal_) ShowBarsAsWished(doc_);
     }
 
-    // What the bars around the page take depends on the window's size, so it is measured at about the final
-    // one.
     void FitWindow() {
-        if (!fit_) return;
-        UIPageView* pageView = doc_->pageView;
-        FixedRect cropBox;
-        PDPageGetCropBox(UIPageViewGetPage(pageView), &cropBox);
-        UIRect page;
-        UIPageRectToDevice(pageView, &cropBox, &page);
-        const int32_t width = page.right - page.left, height = page.bottom - page.top;
-        Resize(window_, width, height);
-
-        const UIRect32 main = ClientRect(UIDocGetMainView(doc_));
-        const UIRect32 pages = ClientRect(UIPageViewGetUIView(pageView));
-        const int32_t margins = 2 * UIPageViewGetPageMargin(pageView);
-        Resize(window_, width + margins + main.right - pages.right,
-               height + margins + main.bottom - pages.bottom);
+        if (fit_) FitWindowToPage(doc_);
     }
 
     void ShowWindow() {
@@ -181,6 +160,32 @@ private:
 };
 
 } // namespace
+
+void ShowBarsAsWished(UIDoc* doc) {
+    const UIDocViewerPrefs wishes = ViewerPrefs(doc);
+    (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());
+    if (wishes.hideToolbar)
+        UIToolBarHide(UIAppGetToolBar());
+    else if (PrefFlag(kPrefShowToolbar))
+        UIToolBarShow(UIAppGetToolBar());
+}
+
+// What the bars around the page take depends on the window's size, so it is measured at about the final one.
+void FitWindowToPage(UIDoc* doc) {
+    UIPageView* pageView = doc->pageView;
+    UIWindow* window = UIDocGetUIWindow(doc);
+    FixedRect cropBox;
+    PDPageGetCropBox(UIPageViewGetPage(pageView), &cropBox);
+    UIRect page;
+    UIPageRectToDevice(pageView, &cropBox, &page);
+    const int32_t width = page.right - page.left, height = page.bottom - page.top;
+    Resize(window, width, height);
+
+    const UIRect32 main = ClientRect(UIDocGetMainView(doc));
+    const UIRect32 pages = ClientRect(UIPageViewGetUIView(pageView));
+    const int32_t margins = 2 * UIPageViewGetPageMargin(pageView);
+    Resize(window, width + margins + main.right - pages.right, height + margins + main.bottom - pages.bottom);
+}
 
 void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams) {
     const ScopedCount nesting(UIDocOpenNestingDepth);

@@ -119,7 +119,8 @@ UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
 }
 
 void UIDocSetViewMode(UIDoc* doc, UIDocViewMode mode) {
-    if (mode == kViewUnknown || ViewerPrefs(doc).hideWindowUI || UIDocIsFullScreenDoc(doc)) return;
+    if (mode == kViewUnknown || UIDocIsFullScreenDoc(doc)) return;
+    if (ViewerPrefs(doc).hideWindowUI && mode != kViewNoWindowUI) return;
     const UIDocViewMode current = UIDocGetViewMode(doc);
     if (mode == current) return;
     if (mode == kViewNoWindowUI || current == kViewNoWindowUI) {

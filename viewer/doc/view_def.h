@@ -17,6 +17,8 @@ VELX_API void UIDocLoadViewerPrefs(UIDoc* doc);
 
 namespace viewer {
 UIDocViewerPrefs ViewerPrefs(UIDoc* doc); // all of them at once
+void ShowBarsAsWished(UIDoc* doc);        // the menu bar and the toolbar
+void FitWindowToPage(UIDoc* doc);         // it must have a window, and a page in its page view
 }
 
 // --- View modes --------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "docmodel/text/text_find.h"
 #include "support/atom.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/scopes.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
@@ -97,7 +98,7 @@ RTBool UIFindWasSuccessful(UIFind* find) { return find->hasFound; }
 int32_t UIFindGetPageNum(UIFind* find) { return PDFindGetPage(find->onPage.get()); }
 
 RTBool UIFindCancelProc(RTWord data) {
-    const auto* context = reinterpret_cast<const UIFindCancelContext*>(data);
+    const auto* context = FromWord<const UIFindCancelContext*>(data);
     if (context->cancel && context->cancel(context->cancelData) == 1) context->find->isCancelled = true;
     return context->find->IsStopped();
 }
@@ -121,7 +122,7 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     PDDocReadAheadPages(doc.get(), start, count - start);
 
     const UIFindCancelContext context = {find, cancel, cancelData};
-    const auto contextData = reinterpret_cast<RTWord>(&context);
+    const auto contextData = ToWord(&context);
     find->isCancelled = false;
     PageWalk walk(doc.get(), start, flags & PDFindReverse, monitor, monitorData);
     while (true) {

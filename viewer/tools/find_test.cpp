@@ -19,9 +19,11 @@ struct Listener {
     static Listener& Of(RTWord data) { return *reinterpret_cast<Listener*>(data); }
     static RTBool Cancel(RTWord data) { return Of(data).page == Of(data).cancelsOnPage; }
     static constexpr UIFindMonitor kMonitor = {
-        .reportPage = [](int32_t number, RTWord data) { Of(data).heard += std::to_string(Of(data).page = number); },
+        .reportPage = [](int32_t number,
+                         RTWord data) { Of(data).heard += std::to_string(Of(data).page = number); },
         .askWrap = [](RTBool, RTWord data) -> RTBool { return Of(data).heard += "?", Of(data).agrees; },
-        .searchEnded = [](RTBool nothing, RTWord data) { Of(data).heard += nothing ? " nothing" : " no more"; }};
+        .searchEnded = [](RTBool nothing,
+                          RTWord data) { Of(data).heard += nothing ? " nothing" : " no more"; }};
 };
 
 class FindTest : public SelectionTest {
@@ -62,9 +64,10 @@ TEST_F(FindTest, EveryPageIsSearchedOnce) {
     };
     UIFind* find = UIFindCreate(Doc());
     for (auto each : cases) {
-        const auto data = reinterpret_cast<RTWord>(&each.listener);
+        const auto word = reinterpret_cast<RTWord>(&each.listener);
         UIFindReset(find, each.start);
-        if (PDTextSelectPtr(UIFindText(find, each.text, each.flags, &Listener::kMonitor, data, 0, 0, Listener::Cancel, data)))
+        if (PDTextSelectPtr(UIFindText(find, each.text, each.flags, &Listener::kMonitor, word, 0, 0,
+                                       Listener::Cancel, word)))
             each.listener.heard += " hit";
         EXPECT_EQ(each.listener.heard, each.heard);
     }
@@ -134,8 +137,8 @@ TEST_F(FindTest, TheDocumentMayCloseDuringASearch) {
 
 TEST_F(FindTest, NotesAreVisitedInReadingOrderAndAroundTheEnd) {
     auto note = [](int left, int top, const char* text) {
-        return "<</Subtype /Text /Contents (" + std::string(text) + ") /Rect [" + std::to_string(left) + " 10 190 " +
-               std::to_string(top) + "]>>";
+        return "<</Subtype /Text /Contents (" + std::string(text) + ") /Rect [" + std::to_string(left) +
+               " 10 190 " + std::to_string(top) + "]>>";
     };
     auto page = [](const std::string& annots) {
         return "<</Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Annots [" + annots + "]>>";

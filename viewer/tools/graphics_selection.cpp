@@ -6,6 +6,7 @@
 #include "support/error.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
@@ -77,7 +78,7 @@ UIRect DeviceRect(const UIGrafSelect& selection) {
 
 // Calls work(pageView, rect) with the selection's page current, if the document shows that page.
 template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
-    const auto* selection = reinterpret_cast<const UIGrafSelect*>(data);
+    const auto* selection = FromWord<const UIGrafSelect*>(data);
     if (!selection || selection->pageView != UIDocGetPageView(doc)) return;
     const int32_t page = PageOf(*selection);
     if (page < 0 || !UIPageViewPageNumIsVisible(selection->pageView, page)) return;
@@ -113,14 +114,14 @@ void Gain(UIDoc* doc, RTWord data, RTBool highlight) {
 }
 
 void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
-    const std::unique_ptr<UIGrafSelect> selection(reinterpret_cast<UIGrafSelect*>(data));
+    const std::unique_ptr<UIGrafSelect> selection(FromWord<UIGrafSelect*>(data));
     if (highlight) IfVisible(doc, data, InvalidateOutline);
 }
 
 void Select(UIPageView* view, const FixedRect& rect) {
     UIGrafSelect* selection = UIGrafSelectCreate(view, &rect);
     if (!selection) return;
-    if (!UIDocSetSelection(UIPageViewGetUIDoc(view), atom::Bitmap, reinterpret_cast<RTWord>(selection), true))
+    if (!UIDocSetSelection(UIPageViewGetUIDoc(view), atom::Bitmap, ToWord(selection), true))
         UIGrafSelectDestroy(selection);
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
 }
@@ -149,7 +150,7 @@ void CopyBitmap(const UIGrafSelect& selection, int32_t page) {
 }
 
 RTBool Copy(UIDoc* doc, RTWord data) {
-    const auto* selection = reinterpret_cast<const UIGrafSelect*>(data);
+    const auto* selection = FromWord<const UIGrafSelect*>(data);
     if (!selection || selection->pageView != UIDocGetPageView(doc)) return false;
     const int32_t page = PageOf(*selection);
     if (page < 0 || !bitMapServer || !bitMapServer->makeBitmap) return false;

@@ -40,8 +40,7 @@ constexpr int32_t kClickTolerance = 8; // pixels that the pointer may move durin
 bool IsReadingArticle(UIPageView* view) { return UIPageViewGetThreadIndex(view) >= 0; }
 
 bool ClickAdvancesPresentation(UIDoc* doc) {
-    return UIDocIsFullScreenDoc(doc) && PrefFlag(kPrefFullScreenClick) &&
-           !UIDocGetViewerPref(doc, RTAtomFromString("DisableFullscreen"));
+    return UIDocIsFullScreenDoc(doc) && PrefFlag(kPrefFullScreenClick) && !ViewerPrefs(doc).disableFullscreen;
 }
 
 // --- Dragging --------------------------------------------------------------------

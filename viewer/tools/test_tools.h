@@ -8,8 +8,8 @@
 class SelectionTest : public DocumentTest {
 protected:
     static std::string Words(double x, double y, const std::string& text, int size = 12) {
-        return "BT /F " + std::to_string(size) + " Tf " + std::to_string(x) + " " + std::to_string(y) + " Td (" +
-               text + ") Tj ET\n";
+        return "BT /F " + std::to_string(size) + " Tf " + std::to_string(x) + " " + std::to_string(y) +
+               " Td (" + text + ") Tj ET\n";
     }
 
     static uintptr_t OnClipboard(uint32_t format) {

@@ -8,6 +8,7 @@
 #include "viewer/annots/articles.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/app_server.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc.h"
@@ -55,8 +56,7 @@ void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highli
     if (!selection) return;
     // The document has it from here on, even if showing it raises.
     PDTextSelect* given = selection.release();
-    if (!UIDocSetSelection(doc, atom::Text, reinterpret_cast<RTWord>(given), highlight))
-        PDTextSelectDestroy(given);
+    if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }
 
 // Null for a page without words.
@@ -154,7 +154,7 @@ RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextS
 
 // Shows a new selection and erases an old one alike.
 static void ToggleHighlight(UIDoc* doc, RTWord data, RTBool highlight) {
-    auto* selection = reinterpret_cast<PDTextSelect*>(data);
+    auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* view = UIDocGetPageView(doc);
     if (!highlight || !view || !(PDTextSelectGetFlags(selection) & kSelectionIsShown)) return;
     const HighlightMode mode =
@@ -165,12 +165,12 @@ static void ToggleHighlight(UIDoc* doc, RTWord data, RTBool highlight) {
 }
 
 static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
-    const PDTextSelectPtr selection(reinterpret_cast<PDTextSelect*>(data));
+    const PDTextSelectPtr selection(FromWord<PDTextSelect*>(data));
     ToggleHighlight(doc, data, highlight);
 }
 
 static void PageWasDrawn(UIDoc* doc, RTWord data) {
-    auto* selection = reinterpret_cast<PDTextSelect*>(data);
+    auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* view = UIDocGetPageView(doc);
     if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown))
         UIPageViewHighlightText(view, selection);

@@ -21,7 +21,8 @@ protected:
         std::vector<std::string> pages(static_cast<size_t>(count));
         for (int page = 0; page < count; page++) {
             for (int i = 0; i < 9; i++)
-                pages[size_t(page)] += Words(20 + i % 3 * 20, 150 - i / 3 * 40, char('a' + i) + std::to_string(page));
+                pages[size_t(page)] +=
+                    Words(20 + i % 3 * 20, 150 - i / 3 * 40, char('a' + i) + std::to_string(page));
         }
         Prepare(pages, layout, percent);
     }
@@ -29,7 +30,8 @@ protected:
         return At(page, 24 + (letter - 'a') % 3 * 20, 154 - (letter - 'a') / 3 * 40);
     }
 
-    void Prepare(const std::vector<std::string>& pages, const char* layout = "SinglePage", int percent = 100) {
+    void Prepare(const std::vector<std::string>& pages, const char* layout = "SinglePage",
+                 int percent = 100) {
         OpenPages(pages);
         Menu(layout);
         ZoomTo(percent);
@@ -42,7 +44,8 @@ protected:
         std::string page;
         for (int i = 0; i < 120; i++) page += Words(5 + i % 6 * 32, 190 - i / 6 * 9, "wo rd", 8 + i % 5);
         for (int i = 0; i < 4; i++)
-            page += "q 0.8 0.6 -0.6 0.8 " + std::to_string(20 + i * 9) + " 20 cm " + Words(0, 0, "on a slant up here") + "Q\n";
+            page += "q 0.8 0.6 -0.6 0.8 " + std::to_string(20 + i * 9) + " 20 cm " +
+                    Words(0, 0, "on a slant up here") + "Q\n";
         return page;
     }
 
@@ -97,7 +100,8 @@ TEST_F(TextSelectionTest, OverlappingAndSlantedWordsAreInvertedExactlyOnce) {
     EXPECT_EQ(ChangedByRedrawing(), 0);
 
     Menu("SelectAll");
-    EXPECT_LT(Count({At(0, 8, 0).x, At(0, 0, 190).y, At(0, 9, 0).x, At(0, 0, 20).y}, 0xFFFFFF), 100) << "overlaps are not inverted back";
+    EXPECT_LT(Count({At(0, 8, 0).x, At(0, 0, 190).y, At(0, 9, 0).x, At(0, 0, 20).y}, 0xFFFFFF), 100)
+        << "overlaps are not inverted back";
     const auto selected = Picture();
     PDTextSelect* all = UIPageViewGetTextSelection(View());
     UIPageViewHighlightText(View(), all);
@@ -152,7 +156,8 @@ TEST_F(TextSelectionTest, ShiftExtendsARunAndCtrlTakesAColumn) {
         int16_t x, y;
         UIPageViewGetOrigin(View(), &x, &y);
         return UIPageViewPointInText(View(), int16_t(at.x - ViewBounds().left + x),
-                                     int16_t(at.y - ViewBounds().top + y), UIPageViewGetTextSelection(View()));
+                                     int16_t(at.y - ViewBounds().top + y),
+                                     UIPageViewGetTextSelection(View()));
     };
     EXPECT_TRUE(isSelected(Word('b', 0)) && isSelected(Word('h', 0)));
     EXPECT_FALSE(isSelected(Word('d', 0)));
@@ -200,7 +205,10 @@ TEST_F(TextSelectionTest, APageWithoutWordsGivesNoSelectionAndNoAlert) {
     EXPECT_EQ(UIDocGetSelectionType(Doc()), kNoAtom);
     EXPECT_EQ(Changed(plain), 0);
     EXPECT_TRUE(TakeAlerts().empty());
-    EXPECT_EQ(RTTry([] { UIDocGetPageText(Doc(), 0, nullptr, atom::Text, [](RTAtom, char*, int32_t, RTWord) {}, 0); }),
+    EXPECT_EQ(RTTry([] {
+                  UIDocGetPageText(
+                      Doc(), 0, nullptr, atom::Text, [](RTAtom, char*, int32_t, RTWord) {}, 0);
+              }),
               0x40060004u);
 }
 

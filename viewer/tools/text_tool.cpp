@@ -3,6 +3,7 @@
 #include "support/atom.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar_records.h"
@@ -52,7 +53,7 @@ public:
     PDTextSelectPtr Track(int16_t x, int16_t y, bool acrossPages) {
         if (text_->Count() == 0) return nullptr;
         Begin(x, y);
-        const auto self = reinterpret_cast<RTWord>(this);
+        const auto self = ToWord(this);
         UIPageViewRegisterForDrawing(PageWasDrawn, self);
         const AtExit unregister([] { UIPageViewUnregisterForDrawing(PageWasDrawn); });
         if (acrossPages) {
@@ -81,7 +82,7 @@ private:
     }
 
     static void PointerMoved(UIPageView*, int16_t, int16_t, int16_t x, int16_t y, RTWord self) {
-        reinterpret_cast<TextDrag*>(self)->MoveTo(x, y);
+        FromWord<TextDrag*>(self)->MoveTo(x, y);
     }
 
     void MoveTo(int16_t x, int16_t y) {
@@ -98,7 +99,7 @@ private:
     }
 
     static void PageWasDrawn(UIPageView* view, const UIRect*, RTWord self) {
-        const TextDrag& drag = *reinterpret_cast<TextDrag*>(self);
+        const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (view != drag.view_) return;
         // The document still draws the selection that is being extended; this takes it away again.
         if (drag.extended_ == UIPageViewGetTextSelection(view)) UIPageViewHighlightText(view, drag.extended_);

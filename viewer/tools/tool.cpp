@@ -4,6 +4,7 @@
 #include "support/error.h"
 #include "support/extensions/extension.h"
 #include "viewer/app/app.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
@@ -57,10 +58,10 @@ void UIToolDoLeave(UITool* tool, UIPageView* pageView) {
 
 // --- Menu items and buttons --------------------------------------------------------
 
-void StdExecute(RTWord tool) { UIAppSetActiveTool(reinterpret_cast<UITool*>(tool), !UISysOptionKeyIsDown()); }
+void StdExecute(RTWord tool) { UIAppSetActiveTool(FromWord<UITool*>(tool), !UISysOptionKeyIsDown()); }
 
 RTBool StdComputeMarked(RTWord tool) {
-    return UIAppGetActiveDoc() && UIAppGetActiveTool() == reinterpret_cast<UITool*>(tool);
+    return UIAppGetActiveDoc() && UIAppGetActiveTool() == FromWord<UITool*>(tool);
 }
 
 RTBool StdComputeEnabled(RTWord permission) {
@@ -75,7 +76,7 @@ RTBool StdComputeEnabledSelChange(RTWord permission) {
 namespace viewer {
 
 Command ToolCommand(UITool* tool) {
-    const auto data = reinterpret_cast<RTWord>(tool);
+    const auto data = ToWord(tool);
     return {{StdExecute, data}, {StdComputeEnabled, 0}, {StdComputeMarked, data}};
 }
 

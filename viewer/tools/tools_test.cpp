@@ -16,7 +16,8 @@ class ToolsTest : public SelectionTest {
 protected:
     // Large pages with a red spot around (1000, 1000).
     void OpenSpots(const char* layout = "SinglePage", const std::string& page = "") {
-        OpenPages(std::vector<std::string>(3, "1 0 0 rg 995 995 10 10 re f"), "", "/MediaBox [0 0 2000 2000]" + page);
+        OpenPages(std::vector<std::string>(3, "1 0 0 rg 995 995 10 10 re f"), "",
+                  "/MediaBox [0 0 2000 2000]" + page);
         Menu(layout);
         ZoomTo(100);
         UIPageViewScrollTo(View(), 700, 800);
@@ -79,7 +80,10 @@ TEST_F(ToolsTest, AClickDoublesOrHalvesTheZoomAroundThePointer) {
     ExpectNear(At(0, 1000, 1000), Center());
     EXPECT_EQ(Pixel(Center()), kRed);
 
-    for (int percent : {400, 800, 800}) Click(Center()), EXPECT_EQ(Percent(), percent);
+    for (int percent : {400, 800, 800}) {
+        Click(Center());
+        EXPECT_EQ(Percent(), percent);
+    }
     Move(Off(Center(), 1, 0));
     EXPECT_TRUE(CursorIs(1005));
     Hold("Ctrl");
@@ -96,7 +100,10 @@ TEST_F(ToolsTest, AClickDoublesOrHalvesTheZoomAroundThePointer) {
     EXPECT_EQ(Percent(), 40);
     ExpectNear(At(1, 1000, 1000), Center());
     Menu("ZoomOut");
-    for (int percent : {20, 12}) Click(Center()), EXPECT_EQ(Percent(), percent);
+    for (int percent : {20, 12}) {
+        Click(Center());
+        EXPECT_EQ(Percent(), percent);
+    }
 }
 
 TEST_F(ToolsTest, ADraggedRectangleBecomesTheViewOrTakesItIn) {
@@ -117,7 +124,8 @@ TEST_F(ToolsTest, ADraggedRectangleBecomesTheViewOrTakesItIn) {
 }
 
 TEST_F(ToolsTest, ALinkTakesTheClickOfEveryTool) {
-    OpenPages(ColoredPages(2), "", "/Annots [<</Subtype /Link /Rect [50 50 150 150] /Dest [12 0 R /XYZ null null null]>>]");
+    OpenPages(ColoredPages(2), "",
+              "/Annots [<</Subtype /Link /Rect [50 50 150 150] /Dest [12 0 R /XYZ null null null]>>]");
     ZoomTo(100);
     for (const char* tool : {"Hand", "ZoomIn", "SelectText", "SelectGraphics"}) {
         Menu("FirstPage");
@@ -169,7 +177,8 @@ TEST_F(ToolsTest, SelectAllWithTheGraphicsToolTakesWhatIsDrawn) {
     Menu("SelectGraphics");
     Menu("SelectAll");
     FixedRect rect;
-    UIGrafSelectGetBoundingRect(reinterpret_cast<UIGrafSelect*>(UIDocGetSelectionByType(Doc(), atom::Bitmap)), &rect);
+    UIGrafSelectGetBoundingRect(reinterpret_cast<UIGrafSelect*>(UIDocGetSelectionByType(Doc(), atom::Bitmap)),
+                                &rect);
     EXPECT_NEAR(FixedRound(rect.left), 40, 1);
     EXPECT_NEAR(FixedRound(rect.top), 90, 1);
     EXPECT_EQ(UIGrafSelectCreate(View(), &emptyFixedRect), nullptr);

@@ -3,6 +3,7 @@
 // direction round.
 #include "support/atom.h"
 #include "viewer/app/app.h"
+#include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar_records.h"
@@ -86,7 +87,7 @@ void Choose(RTWord zoomIn) {
     UIAppSetActiveTool(&zoomTool, true);
 }
 RTBool IsChosen(RTWord zoomIn) {
-    return isSetToZoomIn == bool(zoomIn) && StdComputeMarked(reinterpret_cast<RTWord>(&zoomTool));
+    return isSetToZoomIn == bool(zoomIn) && StdComputeMarked(ToWord(&zoomTool));
 }
 
 } // namespace
