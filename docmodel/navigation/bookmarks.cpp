@@ -16,6 +16,19 @@ constexpr int32_t kMaxVisible = 32000;
 
 void PDDocReadAheadBookmarks(PDDoc* doc) { PDLinearReadAheadOutlines(doc->loader); }
 
+// Many writers leave the root's Count out when no item is open. The top level is visible all the same.
+static void CountTopLevel(PDBookmark root) {
+    if (PDBookmarkGetCount(root) > 0) return;
+    int64_t count = 0;
+    StepLimit steps(LumObjGetDoc(root));
+    for (PDBookmark item = PDBookmarkGetFirstChild(root); PDBookmarkIsValid(item) && steps.Next();
+         item = PDBookmarkGetNext(item))
+        count += int64_t(PDBookmarkGetCount(item)) + 1;
+    if (count == 0) return;
+    PDQuietChange quiet(LumObjGetDoc(root));
+    LumDictPut(root, atom::Count, LumDirectInteger(int32_t(std::min<int64_t>(count, INT32_MAX))));
+}
+
 PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
     PDDocValidate(doc);
     PDDocReadAheadBookmarks(doc);
@@ -27,6 +40,7 @@ PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
         LumDictPut(doc->catalog, atom::Outlines, root);
         doc->outlines = root;
     }
+    RTTryRead([&] { CountTopLevel(doc->outlines); });
     return doc->outlines;
 }
 
