@@ -1,0 +1,148 @@
+#include "viewer/annots/notes.h"
+
+#include "support/memory.h"
+#include "viewer/annots/note_window.h"
+#include "viewer/annots/test_annots.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/view/view.h"
+
+namespace {
+
+constexpr uint32_t kWhite = 0xFFFFFF, kYellow = 0xFFFF00;
+
+// Its window covers the pixels from (20, 20) to (220, 170).
+std::string Note(const std::string& entries = "") {
+    return "/Subtype /Text /Rect [20 230 220 380] /C [1 1 0] /T (Ada) /Contents (A\\rB\\nC\\r\\nD) " + entries;
+}
+
+class NoteTest : public AnnotTest {
+protected:
+    UIView* Popup() const {
+        UIView* popup = UIPageViewGetActiveTextNote(view);
+        return popup && UIViewIsVisible(popup) ? popup : nullptr;
+    }
+    std::string TextInPopup() const {
+        auto* editor = reinterpret_cast<UIView*>(UIViewGetValue(Popup(), viewer::kPopupEditor));
+        const RTBlock<char> text(reinterpret_cast<char*>(UIViewGetValue(editor, kTextEditText)));
+        std::string lines = text ? text.get() : "";
+        std::erase(lines, '\r');
+        return lines;
+    }
+    UIRect Rect(bool popup, int index = 0) const {
+        UIRect rect;
+        GetNoteRect(view, Annot(index), &rect, popup);
+        return rect;
+    }
+    void ShowOpenAndSelected() {
+        Show({Note("/Open true")});
+        Click(At(100, 100));
+        ASSERT_TRUE(Popup());
+    }
+};
+
+TEST_F(NoteTest, OpensOnADoubleClickAndClosesByItsBox) {
+    Show({Note()});
+    const std::vector<uint32_t> closed = Pixels(Area(0, 0, 400, 400));
+    EXPECT_GT(Count(Area(20, 20, 42, 46), kYellow), 200);
+
+    DoubleClick(At(30, 30));
+    ASSERT_TRUE(Popup());
+    EXPECT_EQ(Bounds(Popup()), Area(20, 20, 220, 170));
+    EXPECT_EQ(TextInPopup(), "A\nB\nC\nD");
+
+    Drag(At(27, 27), At(100, 100)); // the button comes up outside the box
+    ASSERT_TRUE(Popup());
+    Click(At(27, 27));
+    EXPECT_FALSE(Popup());
+    EXPECT_FALSE(PDTextAnnotIsOpen(Annot(0)));
+    EXPECT_TRUE(Pixels(Area(0, 0, 400, 400)) == closed);
+    Key("Right"); // the keys are the page's again
+    EXPECT_EQ(Page(), 1);
+}
+
+TEST_F(NoteTest, AnIconThatIsDraggedKeepsTheSizeOfItsWindow) {
+    Show({Note()});
+    Drag(At(30, 30), At(130, 80));
+    EXPECT_EQ(Rect(true), (UIRect{120, 70, 320, 220}));
+    EXPECT_EQ(Count(Area(0, 0, 100, 100), kWhite), 100 * 100);
+    EXPECT_FALSE(Popup());
+}
+
+TEST_F(NoteTest, TheWindowMovesAndResizesWithinThePage) {
+    ShowOpenAndSelected();
+    const struct {
+        Point from, to;
+        UIRect expected;
+    } drags[] = {
+        {{100, 27}, {150, 127}, {70, 120, 270, 270}}, // by its title
+        {{262, 262}, {10, 10}, {70, 120, 142, 192}},  // by its corner
+        {{134, 184}, {440, 440}, {70, 120, 400, 400}},
+        {{100, 127}, {0, 0}, {0, 0, 330, 280}},
+        {{322, 272}, {330, 390}, {0, 0, 338, 288}},
+    };
+    for (const auto& [from, to, expected] : drags) {
+        Drag(At(from.x, from.y), At(to.x, to.y));
+        EXPECT_EQ(Rect(true), expected);
+        EXPECT_EQ(Bounds(Popup()), Area(expected.left, expected.top, expected.right, expected.bottom));
+    }
+    EXPECT_EQ(Count(Area(0, 288, 400, 400), kWhite), 400 * 112); // no outline has stayed behind
+}
+
+TEST_F(NoteTest, SizesDoNotFollowTheZoom) {
+    Show({Note(), "/Subtype /Text /Rect [0 0 10 10]", "/Subtype /Text /Rect [0 0 900 400]"});
+    for (const Fixed zoom : {kFixedHalf, 2 * kFixedOne}) {
+        Zoom(zoom);
+        const auto size = [](const UIRect& rect) { return std::pair(viewer::Width(rect), viewer::Height(rect)); };
+        EXPECT_EQ(size(Rect(false)), std::pair(22, 26));
+        EXPECT_EQ(size(Rect(true)), std::pair(200, 150));
+        EXPECT_EQ(size(Rect(true, 1)), std::pair(72, 72));
+        EXPECT_EQ(size(Rect(true, 2)), std::pair(432, 288));
+    }
+    const UIRect moved = {100, 100, 250, 1000};
+    SetNoteRect(view, Annot(0), &moved);
+    Zoom(kFixedOne);
+    EXPECT_EQ(Rect(true), (UIRect{50, 50, 200, 338}));
+}
+
+TEST_F(NoteTest, ThePopupGivesWayToAPictureWhenTheNoteIsDeselected) {
+    ShowOpenAndSelected();
+    Hold("Shift");
+    Click(At(100, 27));
+    Release("Shift");
+    EXPECT_FALSE(Popup());
+    EXPECT_EQ(UIDocGetSelectionType(doc), kNoAtom);
+    EXPECT_EQ(Pixel(At(25, 27)), kYellow);
+    EXPECT_LT(Count(Area(25, 70, 40, 90), kWhite), 15 * 20); // the fourth line of the text
+}
+
+TEST_F(NoteTest, ThePopupFollowsThePageAndGoesWithIt) {
+    ShowOpenAndSelected();
+    Zoom(3 * kFixedOne);
+    UIPageViewScrollTo(view, 30, 40);
+    Idle();
+    EXPECT_EQ(Bounds(Popup()), Area(60, 60, 260, 210));
+    Menu("NextPage");
+    EXPECT_FALSE(Popup());
+    Menu("PrevPage");
+    Zoom(kFixedOne);
+    Click(At(100, 100));
+    ASSERT_TRUE(Popup());
+    Menu("Close");
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+TEST(NoteTitle, LiesInTheMiddleOrIsCutAndStandsOutFromItsBar) {
+    const UIRect32 bar = {0, 0, 199, 15};
+    UIRect32 title;
+    GetTitleRectFromBarRect(&bar, 59, 11, &title);
+    EXPECT_EQ(title, (UIRect32{70, 2, 129, 13}));
+    GetTitleRectFromBarRect(&bar, 300, 11, &title);
+    EXPECT_EQ(title, (UIRect32{20, 2, 194, 13}));
+
+    const PDColorSpec darkBlue = {1, {0, 0, kFixedHalf}}, yellow = {1, {kFixedOne, kFixedOne, 0}};
+    EXPECT_TRUE(UseWhiteForThisColor(&darkBlue));
+    EXPECT_FALSE(UseWhiteForThisColor(&yellow));
+}
+
+} // namespace

@@ -1,0 +1,64 @@
+// For the tests: documents with annotations in the real viewer.
+#pragma once
+
+#include "docmodel/navigation/annotations.h"
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "shell/test_viewer.h"
+#include "viewer/app/app.h"
+#include "viewer/base/geometry.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+
+class AnnotTest : public ViewerTest {
+protected:
+    // Three empty pages of 400 x 400 points at 100 %. The annotations, objects 100 and up, are on the first.
+    void Show(const std::vector<std::string>& annots, const Objects& more = {}, const std::string& catalog = "") {
+        std::string list;
+        Objects objects = Pages({"", "", ""}, catalog, "/MediaBox [0 0 400 400]");
+        for (size_t i = 0; i < annots.size(); i++) {
+            objects.push_back({100 + int(i), "<< /Type /Annot " + annots[i] + " >>"});
+            list += std::to_string(100 + i) + " 0 R ";
+        }
+        for (auto& [number, text] : objects)
+            if (number == 10) text.insert(2, " /Annots [" + list + "] ");
+        objects.insert(objects.end(), more.begin(), more.end());
+        doc = Open(objects);
+        ASSERT_NE(doc, nullptr);
+        view = UIDocGetPageView(doc);
+        Zoom(kFixedOne);
+    }
+
+    void Zoom(Fixed zoom) {
+        UIPageViewZoomTo(view, kZoomFixed, zoom);
+        Idle();
+    }
+
+    UIRect Aperture() const {
+        UIRect aperture;
+        UIPageViewGetAperture(view, &aperture);
+        return aperture;
+    }
+
+    // On the screen: a pixel of the current page, and a rectangle of them.
+    Point At(int x, int y) const {
+        return In(UIPageViewGetUIView(view), x - Aperture().left, y - Aperture().top);
+    }
+    UIRect32 Area(int left, int top, int right, int bottom) const {
+        return viewer::Moved({left, top, right, bottom}, At(0, 0).x, At(0, 0).y);
+    }
+
+    PDAnnot Annot(int index) const {
+        const PDPagePtr page(PDDocAcquirePage(UIDocGetPDDoc(doc), 0));
+        return PDPageGetAnnot(page.get(), index);
+    }
+    int Page() const { return UIPageViewGetPageNum(view); }
+
+    UIDoc* doc = nullptr;
+    UIPageView* view = nullptr;
+};
+
+inline void PrintTo(const UIRect32& rect, std::ostream* out) {
+    *out << rect.left << ' ' << rect.top << ' ' << rect.right << ' ' << rect.bottom;
+}
+inline void PrintTo(const UIRect& rect, std::ostream* out) { PrintTo(viewer::Widen(rect), out); }

@@ -1,0 +1,149 @@
+// The transitions as they appear on the screen, which is looked at whenever an effect waits.
+#include "viewer/transitions/transition.h"
+
+#include "docmodel/pages/transitions.h"
+#include "platform/control/clock.h"
+#include "shell/test_viewer.h"
+#include "viewer/base/geometry.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+
+namespace {
+
+using namespace viewer;
+
+constexpr uint32_t kNew = 0x0000FF;
+
+// A clock that moves only while somebody waits, and then calls back with the time that has passed.
+class WatchedClock : public platform::Clock {
+public:
+    explicit WatchedClock(std::function<void(int)> onWait) : onWait_(onWait), outer_(platform::SetClock(this)) {}
+    ~WatchedClock() override {
+        platform::SetClock(outer_);
+        platform::Wait(uint32_t(passed));
+    }
+    uint64_t Milliseconds() override { return start_ + uint64_t(passed); }
+    int64_t Seconds() override { return 0; }
+    void Wait(uint32_t milliseconds) override {
+        onWait_(passed);
+        passed += int(milliseconds);
+    }
+
+    int passed = 0;
+
+private:
+    uint64_t start_ = platform::Milliseconds();
+    std::function<void(int)> onWait_;
+    platform::Clock* outer_;
+};
+
+class TransitionTest : public ViewerTest {
+protected:
+    // The first page, red, fills the page view; the second is blue.
+    void Show(const std::string& transition) {
+        view = UIDocGetPageView(OpenPages({"1 0 0 rg 0 0 2000 2000 re f", "0 0 1 rg 0 0 2000 2000 re f"}, "",
+                                          "/MediaBox [0 0 2000 2000] /Trans << " + transition + " >>"));
+        UIPageViewZoomTo(view, kZoomFixed, kFixedOne);
+        Idle();
+        area = Inset(Bounds(UIPageViewGetUIView(view)), 6, 6, 0, 0); // without the margin of the page
+    }
+
+    // Returns how many milliseconds it took.
+    int TurnPage(const std::function<void(int)>& onWait) {
+        const WatchedClock clock(onWait);
+        UIPageViewGoTo(view, 1);
+        UIPageViewDrawNow(view);
+        EXPECT_EQ(Covered(area), 1.0);
+        return clock.passed;
+    }
+
+    static double Covered(const UIRect32& rect) { return double(Count(rect, kNew)) / (Width(rect) * Height(rect)); }
+
+    // The page view as four rows of four: # is new, . is old, and + is some of each.
+    std::string Sketch() const {
+        std::string sketch;
+        for (int i = 0; i < 16; i++) {
+            const int width = Width(area) / 4, height = Height(area) / 4;
+            const double part = Covered(Moved({0, 0, width, height}, area.left + i % 4 * width, area.top + i / 4 * height));
+            sketch += std::string(i > 0 && i % 4 == 0 ? " " : "") + (part > 0.75 ? '#' : part < 0.25 ? '.' : '+');
+        }
+        return sketch;
+    }
+
+    UIPageView* view = nullptr;
+    UIRect32 area = {};
+};
+
+TEST_F(TransitionTest, EachShowsItsShapeHalfWayAndTakesItsTime) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"/S /Wipe /Di 45", "##.. ##.. ##.. ##.."},
+        {"/S /Wipe /Di 180", "..## ..## ..## ..##"},
+        {"/S /Wipe /Di 270.0", "#### #### .... ...."},
+        {"/S /Wipe /Di 90", ".... .... #### ####"},
+        {"/S /Split", "#### .... .... ####"},
+        {"/S /Split /M /O", ".... #### #### ...."},
+        {"/S /Split /Dm /V", "#..# #..# #..# #..#"},
+        {"/S /Split /Dm /V /M /O", ".##. .##. .##. .##."},
+        {"/S /Box /M (O)", "#### #..# #..# ####"},
+        {"/S /Box /M /O", ".... .##. .##. ...."},
+        {"/S /Blinds", "++++ ++++ ++++ ++++"},
+        {"/S /Dissolve", "++++ ++++ ++++ ++++"},
+    };
+    for (const auto& [transition, expected] : cases) {
+        SCOPED_TRACE(transition);
+        Show(transition);
+        std::string halfWay;
+        const int took = TurnPage([&](int passed) {
+            if (halfWay.empty() && passed >= 480) halfWay = Sketch();
+        });
+        EXPECT_EQ(halfWay, expected);
+        EXPECT_NEAR(took, 968, 8); // a second is 60 ticks
+        Menu("Close");
+    }
+}
+
+TEST_F(TransitionTest, GlitterSweepsInItsDirection) {
+    const std::tuple<const char*, bool, bool> cases[] = {{"0", false, true}, {"270", true, false}};
+    for (const auto& [direction, topRight, bottomLeft] : cases) {
+        Show("/S /Glitter /Di " + std::string(direction));
+        std::string halfWay;
+        TurnPage([&](int passed) {
+            if (halfWay.empty() && passed >= 480) halfWay = Sketch();
+        });
+        EXPECT_EQ(halfWay[3] != '.' && halfWay[15] != '#', topRight) << halfWay;
+        EXPECT_EQ(halfWay[15] != '.' && halfWay[3] != '#', bottomLeft) << halfWay;
+    }
+}
+
+TEST_F(TransitionTest, NoDurationHoldsTheViewerUp) {
+    const std::pair<const char*, int> cases[] = {{"/S /Wipe /D 3600", 10'000}, {"/S /Dissolve /D 0", 16},
+                                                 {"/S /Box /D -5", 16},        {"/S /R /D 5", 0},
+                                                 {"/S /Random /D 0", 16},      {"/S /Cartwheel", 0}};
+    for (const auto& [transition, most] : cases) {
+        Show(transition);
+        EXPECT_LE(TurnPage([](int) {}), most) << transition;
+        Menu("Close");
+    }
+}
+
+TEST_F(TransitionTest, EveryNameLeadsToATransitionOfThatName) {
+    Show("");
+    std::vector<std::string> names;
+    UITransEnumerateTransitionNames(
+        [](UITransHandler*, const char* name, RTWord all) -> RTBool {
+            reinterpret_cast<std::vector<std::string>*>(all)->push_back(name);
+            return true;
+        },
+        reinterpret_cast<RTWord>(&names));
+    ASSERT_EQ(names.size(), 18u);
+    EXPECT_EQ(names.front() + " " + names.back(), "Random Replace");
+    for (const std::string& name : names) {
+        const PDTrans trans = UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), name.c_str(), kFixedHalf);
+        char again[100] = "";
+        UITransHandlerGetUIName(UITransHandlerFromUIName(name.c_str()), trans, again, sizeof again);
+        EXPECT_EQ(again, name);
+    }
+    EXPECT_FALSE(PDTransIsValid(UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), "Cartwheel", kFixedOne)));
+}
+
+} // namespace
