@@ -47,7 +47,8 @@ TEST(AppearanceServer, ReplacesAndRemovesItems) {
         return rect.left;
     };
     for (RTAtom id = 1; id <= 6; id++) {
-        const UIAppearItem item = {id, [](const UIAppearItem* own, UICanvas*, UIRect32* r) { r->left = own->id; }};
+        const UIAppearItem item = {
+            id, [](const UIAppearItem* own, UICanvas*, UIRect32* r) { r->left = own->id; }};
         ASSERT_TRUE(UIAppearServDefItemReg(&server, &item));
     }
     const UIAppearItem newer = {3, [](const UIAppearItem*, UICanvas*, UIRect32* r) { r->left = 33; }};

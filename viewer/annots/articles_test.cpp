@@ -25,10 +25,11 @@ protected:
             objects.push_back({60 + i, "<< /T 50 0 R /R [" + std::string(bead.rect) + "] /V " + ref(i - 1) +
                                            " /N " + ref(bead.next < 0 ? i + 1 : bead.next) + page + " >>"});
         }
-        Show({"/Subtype /Link /Rect [350 0 400 50] /A << /S /Thread /D 0 >>"}, objects,
-             "/Threads [50 0 R]");
+        Show({"/Subtype /Link /Rect [350 0 400 50] /A << /S /Thread /D 0 >>"}, objects, "/Threads [50 0 R]");
     }
-    void ShowStory() { ShowThread({{0, "20 100 220 380"}, {1, "20 360 60 380"}, {1, "20 330 60 350"}, {2, "0 0 400 50"}}); }
+    void ShowStory() {
+        ShowThread({{0, "20 100 220 380"}, {1, "20 360 60 380"}, {1, "20 330 60 350"}, {2, "0 0 400 50"}});
+    }
 
     int ActiveBead() const { return LumObjGetID(UIPageViewGetActiveBead(view)) - 60; }
     bool Reading() const { return UIPageViewGetThreadIndex(view) != kNoThread; }

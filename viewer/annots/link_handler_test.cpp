@@ -128,12 +128,9 @@ TEST_F(LinkTest, WhatLeadsNowhereLeavesTheViewAlone) {
         const char* action;
         size_t alerts;
     } cases[] = {
-        {"<< /S /GoTo /D /nowhere >>", 0},
-        {"<< /S /GoTo /D [99 0 R /Fit] >>", 0},
-        {"<< /S /GoToR /D [0 /Fit] >>", 0},
-        {"<< /S /GoToR /F (absent.pdf) /D [0 /Fit] >>", 1},
-        {"<< /S /Thread /D 3 >>", 1},
-        {"<< /S /Hide /T 7 >>", 0},
+        {"<< /S /GoTo /D /nowhere >>", 0},  {"<< /S /GoTo /D [99 0 R /Fit] >>", 0},
+        {"<< /S /GoToR /D [0 /Fit] >>", 0}, {"<< /S /GoToR /F (absent.pdf) /D [0 /Fit] >>", 1},
+        {"<< /S /Thread /D 3 >>", 1},       {"<< /S /Hide /T 7 >>", 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.action);
@@ -167,7 +164,8 @@ TEST_F(LinkTest, ReadsWhatALaunchActionSaysForThePlatform) {
     char file[7], directory[8] = "old", operation[8], parameters[8];
     const auto read = [&](int link) {
         return GetWinOpenFileInfo(doc, PDLinkAnnotGetAction(Annot(link)), file, sizeof file, directory,
-                                  sizeof directory, operation, sizeof operation, parameters, sizeof parameters);
+                                  sizeof directory, operation, sizeof operation, parameters,
+                                  sizeof parameters);
     };
     ASSERT_TRUE(read(0));
     EXPECT_EQ(std::string(file) + "|" + directory + "|" + operation + "|" + parameters, "a long||open|-x");

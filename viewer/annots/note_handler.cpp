@@ -223,6 +223,8 @@ static void RemovedFromSelection(UIAnnotHandler*, PDAnnot note, UIPageView* view
     IsOpen(note) ? UITextAnnotHidePopup(view) : InvalidateIcon(view, note);
 }
 
+static void AnnotDoProperties(UIAnnotHandler*, PDAnnot, UIDoc*) {} // this viewer edits no notes
+
 void UIAppRegisterTextAnnotHandler() {
     RegisterBuiltInHandler({
         .flags = 1,
@@ -235,7 +237,7 @@ void UIAppRegisterTextAnnotHandler() {
         .Draw = Draw,
         .GetType = [](UIAnnotHandler*) -> RTAtom { return atom::Text; },
         .NotifyDestroy = DefaultAnnotHandlerNotifyDestroy,
-        .DoProperties = DefaultAnnotHandlerDoProperties,
+        .DoProperties = AnnotDoProperties,
         // Open notes lie just above closed ones.
         .GetLayer = [](UIAnnotHandler*, PDAnnot note) { return kNoteLayer + (IsOpen(note) ? 1 : 0); },
     });

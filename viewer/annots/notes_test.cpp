@@ -13,7 +13,8 @@ constexpr uint32_t kWhite = 0xFFFFFF, kYellow = 0xFFFF00;
 
 // Its window covers the pixels from (20, 20) to (220, 170).
 std::string Note(const std::string& entries = "") {
-    return "/Subtype /Text /Rect [20 230 220 380] /C [1 1 0] /T (Ada) /Contents (A\\rB\\nC\\r\\nD) " + entries;
+    return "/Subtype /Text /Rect [20 230 220 380] /C [1 1 0] /T (Ada) /Contents (A\\rB\\nC\\r\\nD) " +
+           entries;
 }
 
 class NoteTest : public AnnotTest {
@@ -77,8 +78,7 @@ TEST_F(NoteTest, TheWindowMovesAndResizesWithinThePage) {
     } drags[] = {
         {{100, 27}, {150, 127}, {70, 120, 270, 270}}, // by its title
         {{262, 262}, {10, 10}, {70, 120, 142, 192}},  // by its corner
-        {{134, 184}, {440, 440}, {70, 120, 400, 400}},
-        {{100, 127}, {0, 0}, {0, 0, 330, 280}},
+        {{134, 184}, {440, 440}, {70, 120, 400, 400}}, {{100, 127}, {0, 0}, {0, 0, 330, 280}},
         {{322, 272}, {330, 390}, {0, 0, 338, 288}},
     };
     for (const auto& [from, to, expected] : drags) {
@@ -93,7 +93,9 @@ TEST_F(NoteTest, SizesDoNotFollowTheZoom) {
     Show({Note(), "/Subtype /Text /Rect [0 0 10 10]", "/Subtype /Text /Rect [0 0 900 400]"});
     for (const Fixed zoom : {kFixedHalf, 2 * kFixedOne}) {
         Zoom(zoom);
-        const auto size = [](const UIRect& rect) { return std::pair(viewer::Width(rect), viewer::Height(rect)); };
+        const auto size = [](const UIRect& rect) {
+            return std::pair(viewer::Width(rect), viewer::Height(rect));
+        };
         EXPECT_EQ(size(Rect(false)), std::pair(22, 26));
         EXPECT_EQ(size(Rect(true)), std::pair(200, 150));
         EXPECT_EQ(size(Rect(true, 1)), std::pair(72, 72));

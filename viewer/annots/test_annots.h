@@ -13,7 +13,8 @@
 class AnnotTest : public ViewerTest {
 protected:
     // Three empty pages of 400 x 400 points at 100 %. The annotations, objects 100 and up, are on the first.
-    void Show(const std::vector<std::string>& annots, const Objects& more = {}, const std::string& catalog = "") {
+    void Show(const std::vector<std::string>& annots, const Objects& more = {},
+              const std::string& catalog = "") {
         std::string list;
         Objects objects = Pages({"", "", ""}, catalog, "/MediaBox [0 0 400 400]");
         for (size_t i = 0; i < annots.size(); i++) {

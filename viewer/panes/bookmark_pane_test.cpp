@@ -36,7 +36,9 @@ protected:
     }
 
     // Lines count from the top of the window; the marker is in column 0.
-    Point At(int column, int line) const { return In(pane, column * step + step / 2, 4 + line * step + step / 2); }
+    Point At(int column, int line) const {
+        return In(pane, column * step + step / 2, 4 + line * step + step / 2);
+    }
     int LinesWithInk() const {
         const UIRect32 bounds = Bounds(pane);
         int lines = 0;

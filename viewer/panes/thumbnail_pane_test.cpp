@@ -20,7 +20,8 @@ protected:
     // Pages of 800 x 800 points, so of 100 x 100 pixels in the pane; red and green in turn.
     void Show(int count, const std::string& page = "", const Objects& more = {}) {
         std::vector<std::string> contents;
-        for (int i = 0; i < count; i++) contents.push_back((i % 2 ? "0 1" : "1 0") + std::string(" 0 rg 0 0 800 800 re f"));
+        for (int i = 0; i < count; i++)
+            contents.push_back((i % 2 ? "0 1" : "1 0") + std::string(" 0 rg 0 0 800 800 re f"));
         Objects objects = Pages(contents, "/PageMode /UseThumbs", "/MediaBox [0 0 800 800] " + page);
         objects.insert(objects.end(), more.begin(), more.end());
         doc = Open(objects);
@@ -68,12 +69,13 @@ TEST_F(ThumbnailTest, DrawsPagesOrPlaceholders) {
 }
 
 TEST_F(ThumbnailTest, StoredPicturesKeepTheirSizeOrShrinkToFit) {
-    for (const auto [width, height, pixels] : {std::tuple(40, 30, 40 * 30), {200, 100, 100 * 50}}) {
+    for (const auto& [width, height, pixels] : {std::tuple(40, 30, 40 * 30), {200, 100, 100 * 50}}) {
         std::string blue;
         for (int i = 0; i < width * height; i++) blue += "0000FF";
         Show(2, "/Thumb 90 0 R",
-             {{90, Stream(blue + ">", "/Filter /ASCIIHexDecode /ColorSpace /DeviceRGB /BitsPerComponent 8 /Width " +
-                                          std::to_string(width) + " /Height " + std::to_string(height))}});
+             {{90, Stream(blue + ">",
+                          "/Filter /ASCIIHexDecode /ColorSpace /DeviceRGB /BitsPerComponent 8 /Width " +
+                              std::to_string(width) + " /Height " + std::to_string(height))}});
         EXPECT_EQ(Count({At(1, 0, 0).x, At(1, 0, 0).y, At(1, 100, 100).x, At(1, 100, 100).y}, kBlue), pixels);
     }
 }

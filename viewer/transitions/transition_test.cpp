@@ -17,7 +17,8 @@ constexpr uint32_t kNew = 0x0000FF;
 // A clock that moves only while somebody waits, and then calls back with the time that has passed.
 class WatchedClock : public platform::Clock {
 public:
-    explicit WatchedClock(std::function<void(int)> onWait) : onWait_(onWait), outer_(platform::SetClock(this)) {}
+    explicit WatchedClock(std::function<void(int)> onWait)
+        : onWait_(onWait), outer_(platform::SetClock(this)) {}
     ~WatchedClock() override {
         platform::SetClock(outer_);
         platform::Wait(uint32_t(passed));
@@ -57,15 +58,20 @@ protected:
         return clock.passed;
     }
 
-    static double Covered(const UIRect32& rect) { return double(Count(rect, kNew)) / (Width(rect) * Height(rect)); }
+    static double Covered(const UIRect32& rect) {
+        return double(Count(rect, kNew)) / (Width(rect) * Height(rect));
+    }
 
     // The page view as four rows of four: # is new, . is old, and + is some of each.
     std::string Sketch() const {
         std::string sketch;
         for (int i = 0; i < 16; i++) {
             const int width = Width(area) / 4, height = Height(area) / 4;
-            const double part = Covered(Moved({0, 0, width, height}, area.left + i % 4 * width, area.top + i / 4 * height));
-            sketch += std::string(i > 0 && i % 4 == 0 ? " " : "") + (part > 0.75 ? '#' : part < 0.25 ? '.' : '+');
+            const double part =
+                Covered(Moved({0, 0, width, height}, area.left + i % 4 * width, area.top + i / 4 * height));
+            sketch += std::string(i > 0 && i % 4 == 0 ? " " : "") + (part > 0.75   ? '#'
+                                                                     : part < 0.25 ? '.'
+                                                                                   : '+');
         }
         return sketch;
     }
@@ -76,18 +82,12 @@ protected:
 
 TEST_F(TransitionTest, EachShowsItsShapeHalfWayAndTakesItsTime) {
     const std::pair<const char*, const char*> cases[] = {
-        {"/S /Wipe /Di 45", "##.. ##.. ##.. ##.."},
-        {"/S /Wipe /Di 180", "..## ..## ..## ..##"},
-        {"/S /Wipe /Di 270.0", "#### #### .... ...."},
-        {"/S /Wipe /Di 90", ".... .... #### ####"},
-        {"/S /Split", "#### .... .... ####"},
-        {"/S /Split /M /O", ".... #### #### ...."},
-        {"/S /Split /Dm /V", "#..# #..# #..# #..#"},
-        {"/S /Split /Dm /V /M /O", ".##. .##. .##. .##."},
-        {"/S /Box /M (O)", "#### #..# #..# ####"},
-        {"/S /Box /M /O", ".... .##. .##. ...."},
-        {"/S /Blinds", "++++ ++++ ++++ ++++"},
-        {"/S /Dissolve", "++++ ++++ ++++ ++++"},
+        {"/S /Wipe /Di 45", "##.. ##.. ##.. ##.."},    {"/S /Wipe /Di 180", "..## ..## ..## ..##"},
+        {"/S /Wipe /Di 270.0", "#### #### .... ...."}, {"/S /Wipe /Di 90", ".... .... #### ####"},
+        {"/S /Split", "#### .... .... ####"},          {"/S /Split /M /O", ".... #### #### ...."},
+        {"/S /Split /Dm /V", "#..# #..# #..# #..#"},   {"/S /Split /Dm /V /M /O", ".##. .##. .##. .##."},
+        {"/S /Box /M (O)", "#### #..# #..# ####"},     {"/S /Box /M /O", ".... .##. .##. ...."},
+        {"/S /Blinds", "++++ ++++ ++++ ++++"},         {"/S /Dissolve", "++++ ++++ ++++ ++++"},
     };
     for (const auto& [transition, expected] : cases) {
         SCOPED_TRACE(transition);
@@ -138,12 +138,14 @@ TEST_F(TransitionTest, EveryNameLeadsToATransitionOfThatName) {
     ASSERT_EQ(names.size(), 18u);
     EXPECT_EQ(names.front() + " " + names.back(), "Random Replace");
     for (const std::string& name : names) {
-        const PDTrans trans = UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), name.c_str(), kFixedHalf);
+        const PDTrans trans =
+            UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), name.c_str(), kFixedHalf);
         char again[100] = "";
         UITransHandlerGetUIName(UITransHandlerFromUIName(name.c_str()), trans, again, sizeof again);
         EXPECT_EQ(again, name);
     }
-    EXPECT_FALSE(PDTransIsValid(UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), "Cartwheel", kFixedOne)));
+    EXPECT_FALSE(
+        PDTransIsValid(UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), "Cartwheel", kFixedOne)));
 }
 
 } // namespace

@@ -1,0 +1,72 @@
+// The side panes in the real viewer, from a command until all of them is on the screen.
+#include "viewer/panes/test_outline.h"
+#include "viewer/view/view.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+constexpr int kBookmarks = 20'000;
+
+// Each time in a file that was just opened, so that nothing of it is in memory yet.
+void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item) {
+    TestViewer viewer;
+    viewer.Launch();
+    const std::string path = viewer.Write("long.pdf", TestViewer::FileText(objects));
+    for (auto _ : state) {
+        state.PauseTiming();
+        viewer.Menu("CloseAll");
+        viewer.OpenFile(path);
+        state.ResumeTiming();
+        viewer.Menu(item);
+    }
+}
+
+void OpenBookmarks(benchmark::State& state) { OpenPane(state, FlatOutline(kBookmarks, ""), "ShowBookmarks"); }
+BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
+
+// 300 pages with 55 lines of text each.
+void OpenThumbnails(benchmark::State& state) {
+    std::string text = "BT /F 10 Tf 12 TL 60 730 Td ";
+    for (int line = 0; line < 55; line++)
+        text += "(The survey of the harbour found that tides, winds and the habits of pilots explain most "
+                "delays.)' ";
+    OpenPane(state, TestViewer::Pages(std::vector(300, text + "ET"), "", "/MediaBox [0 0 612 792]"),
+             "ShowThumbs");
+}
+BENCHMARK(OpenThumbnails)->Unit(benchmark::kMillisecond)->Iterations(20);
+
+// Onwards from the middle of the outline.
+void ScrollBookmarks(benchmark::State& state, int16_t code) {
+    TestViewer viewer;
+    viewer.Launch();
+    viewer.Open(FlatOutline(kBookmarks));
+    UIView* pane = TestViewer::ViewOfType("UIBookmarkView");
+    UIViewDoVScroll(pane, kScrollToPosition, kBookmarks / 2);
+    viewer.Idle();
+    for (auto _ : state) {
+        UIViewDoVScroll(pane, code, 0);
+        viewer.Idle();
+    }
+}
+BENCHMARK_CAPTURE(ScrollBookmarks, Line, kScrollLineForward)->Unit(benchmark::kMillisecond)->Iterations(200);
+BENCHMARK_CAPTURE(ScrollBookmarks, Page, kScrollPageForward)->Unit(benchmark::kMillisecond)->Iterations(200);
+BENCHMARK_CAPTURE(ScrollBookmarks, PageBack, kScrollPageBack)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+// The worst case: every item before the last has to be read.
+void JumpToLastBookmark(benchmark::State& state) {
+    TestViewer viewer;
+    viewer.Launch();
+    const std::string path = viewer.Write("long.pdf", TestViewer::FileText(FlatOutline(kBookmarks)));
+    for (auto _ : state) {
+        state.PauseTiming();
+        viewer.Menu("CloseAll");
+        viewer.OpenFile(path);
+        state.ResumeTiming();
+        UIViewDoVScroll(TestViewer::ViewOfType("UIBookmarkView"), kScrollToEnd, 0);
+        viewer.Idle();
+    }
+}
+BENCHMARK(JumpToLastBookmark)->Unit(benchmark::kMillisecond)->Iterations(10);
+
+} // namespace
