@@ -44,7 +44,7 @@ public:
     Busy& operator=(const Busy&) = delete;
 };
 
-void StopPageCacheIdle();
+bool IsIdleProcRegistered(UIIdleProc procedure, RTWord clientData);
 void ForgetIdleProcs(); // all of them, when the application ends
 
 } // namespace viewer

@@ -11,6 +11,7 @@
 // A view may be destroyed from inside its own procedures.
 #pragma once
 
+#include "viewer/base/scopes.h"
 #include "viewer/base/types.h"
 
 struct FSTextServer;
@@ -306,6 +307,7 @@ public:
     operator UICanvas*() const { return canvas_; }
 
 private:
+    Hold<UIView> hold_;
     UIView* view_;
     UICanvas* canvas_;
 };

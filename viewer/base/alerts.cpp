@@ -1,0 +1,111 @@
+// Alerts with the usual buttons, and how an error code becomes a message.
+#include "viewer/base/alerts.h"
+
+#include "support/atom.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/replaceable.h"
+#include "viewer/base/strings.h"
+#include "viewer/base/system.h"
+
+#include <utility>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kStringErrorNumber = 126;
+constexpr RTErrorCode kErrorGeneral = 0x40000001;
+constexpr int32_t kMessageSize = 256;
+
+const UIAlertServer* server;
+UIDoc* alertDoc;
+
+// The number by which a fault in a file's structure is reported, or 0 for an error that has a text.
+int ErrorNumber(RTErrorCode error) {
+    constexpr int kAreaObjects = 1, kAreaSyntax = 2;
+    const int number = error & 0xFFFF;
+    if (RTErrorArea(error) == kAreaObjects && number > 7) return number;
+    if (RTErrorArea(error) == kAreaSyntax && number > 1) return number + 100;
+    return 0;
+}
+
+std::string OwnText(RTErrorCode error) {
+    char text[kMessageSize] = "";
+    RTGetErrorString(error, text, sizeof text);
+    return text;
+}
+
+std::string ErrorText(RTErrorCode error) {
+    if (int number = ErrorNumber(error)) return Format(Text(kStringErrorNumber), {number});
+    const std::string text = OwnText(error);
+    return text.empty() ? OwnText(kErrorGeneral) : text;
+}
+
+// Whoever holds the option key also gets the text behind an error number.
+void ShowError(RTErrorCode error, const std::string& message) {
+    UIAlertNote(message.c_str());
+    if (ErrorNumber(error) && UISysOptionKeyIsDown()) UIAlertNote(OwnText(error).c_str());
+}
+
+bool Confirm(const char* message, int32_t button1, int32_t button2, bool beep) {
+    return UIAlert(kAlertCaution, message, Text(button1).c_str(), Text(button2).c_str(), nullptr, beep) == 1;
+}
+
+} // namespace
+
+AlertDocument::AlertDocument(UIDoc* doc) : outer_(std::exchange(alertDoc, doc)) {}
+AlertDocument::~AlertDocument() { alertDoc = outer_; }
+
+void UIAlertRegisterServer(const UIAlertServer* table) { server = table; }
+
+int32_t UIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
+                const char* button3, RTBool beep) {
+    return Current(kEntryAlert, DEFAULTUIAlert)(icon, message, button1, button2, button3, beep);
+}
+
+int32_t DEFAULTUIAlert(int32_t icon, const char* message, const char* button1, const char* button2,
+                       const char* button3, RTBool beep) {
+    return CallSlot(server, &UIAlertServer::alert, alertDoc, icon, message, button1, button2, button3, beep);
+}
+
+void UIAlertNote(const char* message) {
+    UIAlert(kAlertNote, message, Text(kStringOK).c_str(), nullptr, nullptr, false);
+}
+
+RTBool UIAlertConfirm(const char* message) { return Confirm(message, kStringOK, kStringCancel, false); }
+void UIAlertNoteCode(int32_t message) { UIAlertNote(Text(message).c_str()); }
+RTBool UIAlertConfirmCode(int32_t message) { return UIAlertConfirm(Text(message).c_str()); }
+
+RTBool UIAlertConfirmCode2(int32_t message, int32_t button1, int32_t button2) {
+    return Confirm(Text(message).c_str(), button1, button2, true);
+}
+
+void UIAlertMissing(int32_t format, RTAtom name) {
+    constexpr size_t kLongestName = 102, kShortenedName = 40;
+    std::string_view text = RTAtomGetString(name);
+    if (text.size() > kLongestName) text = text.substr(0, kShortenedName);
+    UIAlertNote(Format(Text(format), {text}).c_str());
+}
+
+int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b) {
+    return CallSlot(server, &UIAlertServer::couldNotOpenFile, a, b, fileSpec);
+}
+
+int32_t UIAlertConfirmSave(RTWord, RTWord) { return 2; }
+
+void UIAlertError(uint8_t context, RTErrorCode error) {
+    if (RTErrorSeverity(error) == kSeveritySilent) return;
+    char sentence[kMessageSize] = "";
+    if (context != kAlertContextPlain && context != kAlertContextNone)
+        UISysGetContext(context, sentence, sizeof sentence);
+    ShowError(error, (sentence + ErrorText(error)).substr(0, kMessageSize - 1));
+}
+
+void UIAlertNoteCodeAndString(RTErrorCode error, const char* text) {
+    if (RTErrorSeverity(error) != kSeveritySilent) ShowError(error, Format(ErrorText(error), {text}));
+}
+
+RTBool UIAlertErrorText(RTErrorCode error, char* buffer, int32_t size) {
+    CopyText(ErrorText(error), buffer, size);
+    return ErrorNumber(error) != 0;
+}

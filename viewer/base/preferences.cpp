@@ -1,0 +1,192 @@
+// The record of the preferences: a table says what kind of field each index has and what it holds at first.
+#include "viewer/base/preferences.h"
+
+#include "docmodel/navigation/annotations.h"
+#include "support/atom.h"
+#include "viewer/base/app_server.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/strings.h"
+#include "viewer/base/system.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+using namespace viewer;
+
+struct UIAppPrefs {
+    struct Value {
+        int32_t number = 0;
+        PDColorSpec color{};
+        std::optional<std::string> text;
+    };
+    std::array<Value, kNumPreferences> values;
+};
+
+namespace {
+
+constexpr int32_t kStringDefaultTransition = 362;
+
+enum Kind { kNoField, kByte, kFlag, kShort, kLong, kReadOnly, kColor, kText };
+
+struct Field {
+    UIAppPrefIndex index;
+    Kind kind;
+    int32_t initial = 0; // of numbers; colours and texts are in UIAppSetDefaultPrefs
+};
+
+constexpr Field kFields[] = {
+    {kPrefVersion, kLong, 2},
+    {kPrefOpenDialogAtStart, kFlag, false},
+    {kPrefDisplayAboutDialog, kFlag, true},
+    {kPrefShowToolbar, kFlag, true},
+    {kPrefLongMenus, kFlag, true},
+    {kPrefDefaultOverviewType, kShort, 1},
+    {kPrefDefaultZoomScale, kLong, kFixedOne},
+    {kPrefDefaultZoomType, kByte, kZoomFixed},
+    {kPrefShowLargeImages, kFlag, true},
+    {kPrefGreekText, kFlag, true},
+    {kPrefGreekThreshold, kLong, 6},
+    {kPrefSubstituteFonts, kByte, 0},
+    {kPrefCalibratedColor, kFlag, true},
+    {kPrefSkipDeleteWarnings, kFlag, false},
+    {kPrefPSLevel, kLong, 1},
+    {kPrefShrinkToFit, kFlag, false},
+    {kPrefCaseSensitive, kFlag, false},
+    {kPrefWholeWords, kFlag, false},
+    {kPrefNoteColor, kColor},
+    {kPrefNoteLabel, kText},
+    {kPrefMaxThreadZoom, kLong, 8 * kFixedOne},
+    {kPrefUsePageCache, kFlag, false},
+    {kPrefFullScreenColor, kColor},
+    {kPrefFullScrolling, kFlag, false},
+    {kPrefMaxPageCacheZoom, kLong, 2 * kFixedOne},
+    {kPrefMinPageCacheTicks, kLong, 12},
+    {kPrefMaxPageCacheBytes, kLong, 4 << 20},
+    {kPrefDrawMissingThumbs, kFlag, false},
+    {kPrefSlideTimer, kLong, 5},
+    {kPrefWrapSlideShowPages, kFlag, false},
+    {kPrefThumbViewScale, kLong, kFixedOne / 8},
+    {kPrefThumbViewTimeout, kLong, 120},
+    {kPrefDefaultFitType, kText},
+    {kPrefDefaultInheritZoom, kFlag, false},
+    {kPrefHighlightMode, kLong, 0},
+    {kPrefDefaultSplitterPos, kLong, 150},
+    {kPrefThreadIndicator, kLong, 180},
+    {kPrefMaxLumDocCache, kLong, 200000},
+    {kPrefPageUnits, kByte, kUnitInches},
+    {kPrefNoteFontName, kText},
+    {kPrefNotePointSize, kLong},
+    {kPrefRecentFile1, kText},
+    {kPrefRecentFile2, kText},
+    {kPrefRecentFile3, kText},
+    {kPrefRecentFile4, kText},
+    {kPrefHighlightColor, kColor},
+    {kPrefUseSlideTimer, kFlag, false},
+    {kPrefAntialiasText, kFlag, true},
+    {kPrefAntialiasThreshold, kLong, 25},
+    {kPrefReadOnly1, kReadOnly, 1024},
+    {kPrefReadOnly2, kReadOnly, 0},
+    {kPrefPageViewLayoutMode, kShort, kLayoutSinglePage},
+    {kPrefSaveAsLinearized, kFlag, true},
+    {kPrefMaxOpenDocuments, kLong, 10},
+    {kPrefHonourHiddenPages, kFlag, false},
+    {kPrefFullScreenTransition, kText},
+    {kPrefFullScreenClick, kFlag, false},
+    {kPrefFullScreenEscape, kFlag, true},
+    {kPrefFullScreenCursor, kLong, 2},
+    {kPrefOpenInPlace, kFlag, true},
+    {kPrefFitAnnotations, kFlag, false},
+    {kPrefUsePageDurations, kFlag, true},
+    {kPrefDownloadEntireFile, kFlag, true},
+    {kPrefEmitHalftones, kFlag, false},
+    {kPrefShowMenubar, kFlag, true},
+};
+
+// By index, for every value that an index can have.
+constexpr auto kKinds = [] {
+    std::array<Kind, 256> kinds{};
+    for (const Field& field : kFields) kinds[field.index] = field.kind;
+    return kinds;
+}();
+
+UIAppPrefs record;
+PreferenceObserver observer;
+
+int32_t AsStored(Kind kind, RTWord value) {
+    switch (kind) {
+    case kByte: return uint8_t(value);
+    case kFlag: return uint16_t(value);
+    case kShort: return int16_t(value);
+    default: return int32_t(value);
+    }
+}
+
+bool CanBeSet(uint8_t index) { return kKinds[index] != kNoField && kKinds[index] != kReadOnly; }
+
+// Returns whether a number or a text has changed.
+bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
+    UIAppPrefs::Value& place = prefs.values[index];
+    if (kKinds[index] == kColor) {
+        if (value) place.color = *FromWord<const PDColorSpec*>(value);
+        return true;
+    }
+    if (kKinds[index] == kText) {
+        std::optional<std::string> text;
+        if (value) text = FromWord<const char*>(value);
+        if (text == place.text) return false;
+        place.text = std::move(text);
+        return true;
+    }
+    const int32_t number = AsStored(kKinds[index], value);
+    return std::exchange(place.number, number) != number;
+}
+
+} // namespace
+
+RTWord UIAppPrefsGet(const UIAppPrefs* prefs, uint8_t index) {
+    if (kKinds[index] == kNoField) return 0;
+    const UIAppPrefs::Value& value = prefs->values[index];
+    if (kKinds[index] == kColor) return ToWord(&value.color);
+    if (kKinds[index] == kText) return value.text ? ToWord(value.text->c_str()) : 0;
+    return value.number;
+}
+
+void UIAppPrefsSet(UIAppPrefs* prefs, uint8_t index, RTWord value) {
+    if (CanBeSet(index)) Store(*prefs, index, value);
+}
+
+RTWord UIAppGetPreference(uint8_t index) { return UIAppPrefsGet(&record, index); }
+
+void UIAppSetPreference(uint8_t index, RTWord value) {
+    if (!CanBeSet(index) || (index == kPrefNoteFontName && !value)) return;
+    const bool changed = Store(record, index, value);
+    if (observer) observer(UIAppPrefIndex(index), changed);
+}
+
+void UIAppSetDefaultPrefs() {
+    record = {};
+    auto& values = record.values;
+    for (const Field& field : kFields) values[field.index].number = field.initial;
+
+    values[kPrefNoteColor].color = {kSpaceRGB, {kFixedOne, kFixedOne, 0x9999}};
+    values[kPrefFullScreenColor].color = {kSpaceRGB, {0, 0, 0}};
+    values[kPrefHighlightColor].color = {kSpaceRGB, {kFixedOne, kFixedOne, 0}};
+    values[kPrefNoteLabel].text = "";
+    values[kPrefDefaultFitType].text = "XYZ";
+    values[kPrefFullScreenTransition].text = Text(kStringDefaultTransition);
+
+    const char* noteFont;
+    int32_t style;
+    UISysGetFont(atom::DefaultNoteText, kAnyEncoding, &noteFont, &values[kPrefNotePointSize].number, &style);
+    Store(record, kPrefNoteFontName, ToWord(noteFont));
+}
+
+void UIAppLoadPrefs() {
+    UIAppSetDefaultPrefs();
+    UIAppLoadPrefsFromServer(&record);
+}
+
+void UIAppSavePreferences() { UIAppSavePrefsToServer(&record); }
+
+void viewer::SetPreferenceObserver(PreferenceObserver procedure) { observer = procedure; }

@@ -1,0 +1,244 @@
+// Invalidating and painting views, at once or in slices at idle time.
+//
+// A view with idle drawing collects what is to be painted in its update region. Each slice is one call of
+// its class's DoDraw, clipped to that region; what the class reports as finished is taken out of it. Views
+// that are not finished wait in one list, by priority, and an idle procedure serves them while there are any.
+#include "viewer/view/view_internal.h"
+
+#include "viewer/base/idle.h"
+#include "viewer/base/system.h"
+#include "viewer/view/canvas.h"
+
+#include <algorithm>
+
+using namespace viewer;
+
+namespace {
+
+constexpr uint32_t kDrawingPeriod = 1, kPointerPeriod = 15; // in ticks
+
+enum class Drawn { kCompletely, kPartly, kFailed };
+
+std::vector<UIView*> waiting; // the next one to be served is the first
+
+// Returns whether it was waiting.
+bool StopWaiting(UIView* view) { return std::erase(waiting, view) != 0; }
+
+// It goes behind those of the same priority, so that they take turns.
+void Wait(UIView* view) {
+    if (std::ranges::count(waiting, view)) return;
+    auto lower = std::ranges::find_if(waiting, [&](UIView* other) { return other->priority < view->priority; });
+    waiting.insert(lower, view);
+}
+
+// The clip may be null.
+Drawn DrawThroughClass(UIView* view, const UIRect32& rect, UIRegion* clip, UIDrawPass pass) {
+    ViewCanvas canvas(view);
+    if (!canvas || !HasSlot(view->viewClass, &UIViewHandler::DoDraw)) return Drawn::kFailed;
+    RegionPtr oldClip(clip ? UIRegionCreate(view) : nullptr);
+    if (oldClip) {
+        UICanvasGetClip(canvas, oldClip.get());
+        UICanvasSetClip(canvas, clip);
+    }
+    view->redrawPending = false;
+    ScopedValue drawing(view->drawing, true);
+    const Drawn drawn = GuardedOr(Drawn::kFailed, [&] {
+        return view->viewClass->DoDraw(view, &rect, pass) ? Drawn::kCompletely : Drawn::kPartly;
+    });
+    if (oldClip && !view->destroyed) UICanvasSetClip(canvas, oldClip.get());
+    return drawn;
+}
+
+Drawn DrawSlice(UIView* view) {
+    if (!view->updateRegion) return Drawn::kCompletely;
+    UIRect32 bounds;
+    UIRegionGetBoundingRect(view->updateRegion.get(), &bounds);
+    const Drawn drawn = DrawThroughClass(view, bounds, view->updateRegion.get(), view->updatePass);
+    const RegionPtr finished = std::move(view->validRegion);
+    if (!view->updateRegion) return Drawn::kCompletely; // the view has been destroyed
+    if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly; // and begins afresh
+
+    if (drawn == Drawn::kCompletely) {
+        view->updateRegion.reset();
+    } else if (!view->redrawPending) {
+        if (finished) UIRegionDiff(view->updateRegion.get(), finished.get(), view->updateRegion.get());
+        view->updatePass = kDrawContinue;
+    }
+    return drawn;
+}
+
+// Gives a waiting view its turn. One whose DoDraw is running, perhaps behind an alert, lets it pass.
+Drawn Serve(UIView* view) {
+    if (!StopWaiting(view)) return Drawn::kCompletely;
+    Hold hold(view);
+    const Drawn drawn = view->drawing ? Drawn::kFailed : DrawSlice(view);
+    if (drawn != Drawn::kCompletely) Wait(view);
+    return drawn;
+}
+
+void DrawAtIdle(RTWord);
+
+// The idle procedure is registered exactly while views wait. After them it is the page cache's turn.
+void UpdateIdleProc() {
+    if (waiting.empty()) {
+        UIAppUnregisterIdleProc(DrawAtIdle, 0);
+        UIAppStartPageCacheIdle();
+    } else if (!IsIdleProcRegistered(DrawAtIdle, 0)) {
+        UIAppRegisterIdleProc(DrawAtIdle, 0, kDrawingPeriod);
+    }
+}
+
+void DrawAtIdle(RTWord) {
+    if (!waiting.empty()) Serve(waiting.front());
+    UpdateIdleProc();
+}
+
+void Paint(UIView* view, const UIRect32& rect) {
+    if (view->drawing) {
+        UIViewRegisterUpdate(view, &rect);
+        view->redrawPending = true;
+    } else if (view->idleDraw) {
+        UIViewRegisterUpdate(view, &rect);
+        Wait(view);
+        if (DrawSlice(view) == Drawn::kCompletely) StopWaiting(view);
+        UpdateIdleProc();
+    } else {
+        DrawThroughClass(view, rect, nullptr, kDrawAll);
+        if (!view->redrawPending || !view->updateRegion) return;
+        const RegionPtr missed = std::move(view->updateRegion);
+        UIViewInvalidateRegion(view, missed.get());
+    }
+}
+
+} // namespace
+
+// --- Invalidating -----------------------------------------------------------------
+
+void UIViewInvalidateRect(UIView* view, const UIRect32* rect) {
+    const UIRect inClient = Narrow(Moved(*rect, -view->h.origin, -view->v.origin));
+    CallServer(view, &UIViewServer::InvalidateRect, &inClient);
+}
+
+void UIViewInvalidateRegion(UIView* view, UIRegion* region) {
+    if (!region) return;
+    UIRegionSync(region);
+    CallServer(view, &UIViewServer::InvalidateRegion, region);
+}
+
+void UIViewInvalidateInset(UIView* view, int32_t dx, int32_t dy) {
+    const UIRect32 inner = Inset(Aperture(view), dx, dy, dx, dy);
+    UIViewInvalidateRect(view, &inner);
+}
+
+void UIViewInvalidateAll(UIView* view) {
+    if (HasSlot(view->server, &UIViewServer::InvalidateAll))
+        CallServer(view, &UIViewServer::InvalidateAll);
+    else
+        UIViewInvalidateInset(view, 0, 0);
+}
+
+void UIViewInvalidateAllChildren(UIView* view) {
+    ForEachChild(view, UIViewInvalidateAllChildren);
+    UIViewInvalidateAll(view);
+}
+
+void UIViewInvalidateAllViews() {
+    for (UIView* view : AllViews()) UIViewInvalidateAll(view);
+}
+
+void UISysSetColor(uint8_t index, const PDColorSpec* color) {
+    StoreSystemColor(index, *color);
+    UIViewInvalidateAllViews();
+}
+
+// --- Painting ---------------------------------------------------------------------
+
+void UIViewUpdate(UIView* view) { CallServer(view, &UIViewServer::Update); }
+
+void UIViewDoDraw(UIView* view, const UIRect* rect) {
+    if (view->destroyed) return;
+    Hold hold(view);
+    Guarded([&] { Paint(view, Moved(Widen(*rect), view->h.origin, view->v.origin)); });
+}
+
+void UIViewRegisterUpdate(UIView* view, const UIRect32*) {
+    view->updatePass = kDrawFresh;
+    ViewCanvas canvas(view);
+    if (!canvas) return;
+    RegionPtr added(UIRegionCreate(view));
+    UICanvasGetClip(canvas, added.get());
+    UIRegion* pending = view->updateRegion.get();
+    if (!pending) {
+        view->updateRegion = std::move(added);
+        return;
+    }
+    // What has been scrolled out of sight needs no drawing any more.
+    UIRegionIntersect(pending, RegionOfRect(view, Aperture(view)).get(), pending);
+    UIRegionUnion(pending, added.get(), pending);
+}
+
+void UIViewValidateRect(UIView* view, const UIRect32* rect) {
+    if (!view->drawing || !view->idleDraw || view->destroyed) return;
+    RegionPtr added = RegionOfRect(view, *rect);
+    if (view->validRegion) UIRegionUnion(added.get(), view->validRegion.get(), added.get());
+    view->validRegion = std::move(added);
+}
+
+UIRegion* UIViewGetUpdateRegion(UIView* view) {
+    if (!view->idleDraw) return nullptr;
+    Hold hold(view);
+    UIViewUpdate(view);
+    if (!view->updateRegion) return nullptr;
+    RegionPtr copy(UIRegionCreate(view));
+    UIRegionCopy(view->updateRegion.get(), copy.get());
+    return copy.release();
+}
+
+RTBool UIViewIsValid(const UIView* view) { return !view->updateRegion; }
+
+// --- Idle drawing -----------------------------------------------------------------
+
+void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
+    Hold hold(view);
+    if (view->idleDraw && !enable) {
+        UIViewUpdate(view);
+        while (Serve(view) == Drawn::kPartly) continue; // a class that fails would keep us here for good
+        UpdateIdleProc();
+    }
+    view->idleDraw = enable;
+}
+
+void UIViewDrawOneTick(UIView* view) {
+    Serve(view);
+    UpdateIdleProc();
+}
+
+void UIViewCancelUpdates(UIView* view) {
+    StopWaiting(view);
+    UpdateIdleProc();
+}
+
+RTBool UIViewIdleListIsEmpty() { return waiting.empty(); }
+
+void UIViewSetPriority(UIView* view, int32_t priority) {
+    view->priority = priority;
+    if (StopWaiting(view)) Wait(view);
+}
+
+void UIViewResetPriorities() {
+    constexpr int32_t kActiveBonus = 10;
+    for (UIView* view : AllViews()) {
+        if (view->priority >= kActiveBonus) view->priority -= kActiveBonus;
+    }
+}
+
+void UIViewInit() {
+    waiting.clear();
+    UIAppRegisterIdleProc(WatchPointer, 0, kPointerPeriod);
+}
+
+void UIViewShutdown() {
+    waiting.clear();
+    UIAppUnregisterIdleProc(DrawAtIdle, 0);
+    UIAppUnregisterIdleProc(WatchPointer, 0);
+}
