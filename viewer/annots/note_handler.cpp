@@ -60,6 +60,12 @@ static void SetNoteAndFont(UIView* popup, PDAnnot note) {
     UIViewSetValues(popup, values, int32_t(std::size(values)));
 }
 
+void UITextAnnotRestylePopup(UIPageView* view) {
+    const UIViewValue values[] = {{kPopupFontName, UIAppGetPreference(kPrefNoteFontName)},
+                                  {kPopupPointSize, PrefNumber(kPrefNotePointSize)}};
+    UIViewSetValues(UIPageViewGetActiveTextNote(view), values, int32_t(std::size(values)));
+}
+
 void UITextAnnotOpenPopup(UIPageView* view, PDAnnot annot) {
     RTIgnoreErrors([&] {
         UIView* popup = PopupAt(view, NoteRect(view, annot, true));

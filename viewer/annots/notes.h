@@ -33,6 +33,7 @@ VELX_API void UITextAnnotOpenPopup(UIPageView* view, PDAnnot annot);
 VELX_API void UITextAnnotLoadContents(UIPageView* view, PDAnnot annot);
 VELX_API void UIPageViewPlaceNotePopup(UIPageView* view, const UIRect* rect); // on the selected note's page
 VELX_API void UITextAnnotHidePopup(UIPageView* view);
+VELX_API void UITextAnnotRestylePopup(UIPageView* view); // gives it the note font of the preferences
 
 // --- The view class "UITextEdit" ----------------------------------------------------------
 //

@@ -72,7 +72,7 @@ VELX_API void UIAppForgetDoc(UIDoc* doc); // it is not active any more, nor push
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // of the active document
 
-// The numbered items of the Window menu. Null when there is no room for another.
+// The numbered items of the Window menu. The result is the caller's to release; null when there is no room.
 VELX_API UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc);
 VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item); // after its title has changed
 VELX_API void UIAppRemoveWindowMenuItem(UIMenuItem* item);

@@ -4,6 +4,7 @@
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <vector>
@@ -19,12 +20,14 @@ struct UIApp {
 
     UIMenuItem* windowMenuSeparator = nullptr;
     std::vector<UIMenuItem*> windowMenuItems; // a slot for each number; null when it is free
+    int32_t mostWindowMenuItems = 0;
 
     std::vector<UITool*> tools;
     UITool* activeTool = nullptr;
     UITool* lastActiveTool = nullptr;
     RTAtom defaultTool = kNoAtom;
     std::vector<UIAnnotHandler*> annotHandlers;
+    std::vector<UIAnnotHandler*> builtInAnnotHandlers; // these are destroyed with the application
     std::vector<UITransHandler*> transHandlers;
     std::vector<UIActionHandler*> actionHandlers;
     // Also those that were replaced, for a plug-in may still pass actions on to them.
@@ -40,5 +43,18 @@ struct UIApp {
 namespace viewer {
 
 UIApp& App();
+
+// Menus, toolbar, tools and handlers. Destruction also works after a creation that has raised.
+void CreateApp();
+void DestroyApp();
+
+// Calls the procedure with each item until it returns false. Items that leave the list meanwhile are
+// passed over, and new ones are not visited.
+template <class Item, class Procedure> bool Enumerate(const std::vector<Item>& list, Procedure procedure) {
+    for (const Item& item : std::vector(list)) {
+        if (std::ranges::find(list, item) != list.end() && !procedure(item)) return false;
+    }
+    return true;
+}
 
 } // namespace viewer

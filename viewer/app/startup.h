@@ -2,6 +2,7 @@
 #pragma once
 
 #include "support/error.h"
+#include "support/extensions/hft.h"
 #include "viewer/base/types.h"
 
 using UIStartupProgressProc = void (*)(const char* message);
@@ -22,3 +23,9 @@ VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
 
 // Passes the preferences on to the toolbar, the panes and the document model. Part of UIAppInit.
 VELX_API void UIAppApplyPrefs();
+
+// The server of the table "PdScreen" (see pdscreen.h). Every version up to 0x20002 gets the same table,
+// which is built when it is first asked for.
+VELX_API HFT ProvidePdScreenHFT(HFTServer* server, int32_t version, RTWord clientData);
+VELX_API void DestroyPdScreenHFT(HFTServer* server, RTWord clientData);
+VELX_API HFT UIAppBuildPdScreenHFT(HFTServer* server);

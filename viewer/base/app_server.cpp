@@ -42,7 +42,9 @@ void UIAppEndModal() { CallSlot(server, &Server::endModal); }
 RTBool UIAppModalWindowIsOpen() { return CallSlot(server, &Server::modalWindowIsOpen); }
 void UIAppCascadeWindows() { CallSlot(server, &Server::cascadeWindows); }
 void UIAppTileWindows(RTBool horizontally) { CallSlot(server, &Server::tileWindows, horizontally); }
-RTWord UIAppSwitchVellixaToFront(RTWord argument) { return CallSlot(server, &Server::switchAppToFront, argument); }
+RTWord UIAppSwitchVellixaToFront(RTWord argument) {
+    return CallSlot(server, &Server::switchAppToFront, argument);
+}
 void UIAppSwitchProcessToFront(RTWord process) { CallSlot(server, &Server::switchProcessToFront, process); }
 void UIAppDoHelpMenu(uint8_t item) { CallSlot(server, &Server::doHelpMenu, item); }
 void UIAppSetHelpText(const char* text) { CallSlot(server, &Server::setHelpText, text); }
@@ -77,12 +79,18 @@ int32_t UIAppGetDrawingTicks() { return CallSlotOr(12, server, &Server::getDrawi
 // --- Clipboard and edit commands --------------------------------------------------
 
 UIDocSelectionServer* UIAppGetClipboardServer() { return CallSlot(server, &Server::getClipboardServer); }
-void UIAppSetClipboardServer(UIDocSelectionServer* owner) { CallSlot(server, &Server::setClipboardServer, owner); }
+void UIAppSetClipboardServer(UIDocSelectionServer* owner) {
+    CallSlot(server, &Server::setClipboardServer, owner);
+}
 void UIAppEmptyClipboard() { CallSlot(server, &Server::emptyClipboard); }
-RTBool UIAppNoteClipboardCopy(int32_t state) { return CallSlotOr(true, server, &Server::noteClipboardCopy, state); }
+RTBool UIAppNoteClipboardCopy(int32_t state) {
+    return CallSlotOr(true, server, &Server::noteClipboardCopy, state);
+}
 void UIAppShowHideClipboard() { CallSlot(server, &Server::showHideClipboard); }
 RTBool UIAppIsClipboardVisible() { return CallSlot(server, &Server::isClipboardVisible); }
-RTBool UIAppCanPerformEditOp(int16_t operation) { return CallSlot(server, &Server::canPerformEditOp, operation); }
+RTBool UIAppCanPerformEditOp(int16_t operation) {
+    return CallSlot(server, &Server::canPerformEditOp, operation);
+}
 
 void UIAppPerformEditOp(int16_t operation) {
     if (UIAppCanPerformEditOp(operation)) CallSlot(server, &Server::performEditOp, operation);

@@ -22,5 +22,6 @@ UIAuxDataHandler* UIAppFindAuxDataHandler(RTAtom type) {
 RTBool UIHasAuxDataHandler(RTAtom type) { return handlers.contains(type); }
 
 RTBool UIDocSendAuxData(UIDoc* doc, RTAtom type, void* data, int32_t length) {
-    return viewer::CallSlot(UIAppFindAuxDataHandler(type), &UIAuxDataHandler::perform, type, data, length, doc);
+    return viewer::CallSlot(UIAppFindAuxDataHandler(type), &UIAuxDataHandler::perform, type, data, length,
+                            doc);
 }

@@ -31,14 +31,14 @@ Result CallSlotOr(std::type_identity_t<Result> fallback, const Table* table,
 
 // Runs the work in an exception frame of its own. An error is dropped, and the result is the fallback.
 template <class Work> auto GuardedOr(std::invoke_result_t<Work> fallback, Work&& work) {
-    RTTry([&] { fallback = work(); });
+    RTIgnoreErrors([&] { fallback = work(); });
     return fallback;
 }
 
 // The same with zero, false or null as the fallback, and for work without a result.
 template <class Work> auto Guarded(Work&& work) {
     if constexpr (std::is_void_v<std::invoke_result_t<Work>>)
-        RTTry(work);
+        RTIgnoreErrors(work);
     else
         return GuardedOr({}, work);
 }

@@ -69,10 +69,14 @@ UIDialogResult UIDlgThreadProps(UIDoc* doc, UIThreadPropsRec* thread) {
 UIDialogResult UIDlgOldFile(UIOldFileRec* request) { return Run(&Server::oldFile, request); }
 UIDialogResult UIDlgAbout() { return Run(&Server::about); }
 UIDialogResult UIDlgStartup() { return Run(&Server::startup); }
-UIDialogResult UIDlgFontInfo(UIDoc* doc, UIDocFontInfoList* fonts) { return Run(&Server::fontInfo, doc, fonts); }
+UIDialogResult UIDlgFontInfo(UIDoc* doc, UIDocFontInfoList* fonts) {
+    return Run(&Server::fontInfo, doc, fonts);
+}
 UIDialogResult UIDlgDoPageSetup() { return Run(&Server::doPageSetup); }
 UIDialogResult UIDlgDoPrint(UIDoc* doc, RTWord* printState) { return Run(&Server::doPrint, doc, printState); }
-UIDialogResult UIDlgListSelection(UIListSelectionRec* request) { return Run(&Server::listSelection, request); }
+UIDialogResult UIDlgListSelection(UIListSelectionRec* request) {
+    return Run(&Server::listSelection, request);
+}
 
 UIDialogResult UIDlgSecurityInfo(UIDoc* doc, uint32_t permissions, const char* handlerName) {
     return Run(&Server::securityInfo, doc, permissions, handlerName);

@@ -20,6 +20,7 @@ const Server* server;
 
 UIIcon icons[kNumStandardIcons];
 
+constexpr Fixed kLightGray = 0xC0C0;
 constexpr PDColorSpec Gray(Fixed level) { return {kSpaceRGB, {level, level, level, 0}}; }
 
 PDColorSpec colors[kNumSysColors] = {
@@ -102,9 +103,13 @@ void UISysGetContext(int32_t context, char* buffer, int32_t size) {
     CallSlot(server, &Server::getContext, context, buffer, size);
 }
 
-void UISysGetProductName(char* buffer, int32_t size) { CallSlot(server, &Server::getProductName, buffer, size); }
+void UISysGetProductName(char* buffer, int32_t size) {
+    CallSlot(server, &Server::getProductName, buffer, size);
+}
 void UISysGetCompany(char* buffer, int32_t size) { CallSlot(server, &Server::getCompany, buffer, size); }
-void UISysGetAuthorName(char* buffer, int32_t size) { CallSlot(server, &Server::getAuthorName, buffer, size); }
+void UISysGetAuthorName(char* buffer, int32_t size) {
+    CallSlot(server, &Server::getAuthorName, buffer, size);
+}
 
 char* UISysAllocTimeStringFromTimeRec(const PDTimeRec* time) {
     return CallSlot(server, &Server::allocTimeString, time);
@@ -148,4 +153,6 @@ Fixed UISysConvertUnits(Fixed value, uint8_t from, uint8_t to) {
     return FixedDiv(FixedMul(value, PointsPer(from)), PointsPer(to));
 }
 
-void UISysGetMediaSize(Fixed* width, Fixed* height) { CallSlot(server, &Server::getMediaSize, width, height); }
+void UISysGetMediaSize(Fixed* width, Fixed* height) {
+    CallSlot(server, &Server::getMediaSize, width, height);
+}

@@ -100,7 +100,7 @@ enum UISysColor : uint8_t {
     kNumSysColors
 };
 
-inline constexpr Fixed kLightGray = 0xC0C0; // each component of the face colour at first
+inline constexpr int16_t kSpaceRGB = 1; // of a PDColorSpec
 
 // Black for an index that there is not. UISysSetColor is in viewer/view/view.h.
 VELX_API const PDColorSpec* UISysGetColor(uint8_t index);

@@ -17,7 +17,8 @@ struct Axis {
 
     // The piece of the rectangle that lies between two places along this axis.
     UIRect32 Piece(const UIRect32& rect, int32_t start, int32_t end) const {
-        return horizontal ? UIRect32{start, rect.top, end, rect.bottom} : UIRect32{rect.left, start, rect.right, end};
+        return horizontal ? UIRect32{start, rect.top, end, rect.bottom}
+                          : UIRect32{rect.left, start, rect.right, end};
     }
 };
 

@@ -73,8 +73,8 @@ void DrawContent(UICanvas* canvas, const UIRect32& room, const Content& content)
     auto top = [&](Size size) { return room.top + (Height(room) - size.height) / 2; };
     UICanvasSetColor(canvas, UISysGetColor(kColorText));
     if (content.text) {
-        UICanvasDrawText(canvas, content.text, int32_t(strlen(content.text)), left + icon.width + Gap(content),
-                         top(text) - 1);
+        UICanvasDrawText(canvas, content.text, int32_t(strlen(content.text)),
+                         left + icon.width + Gap(content), top(text) - 1);
     }
     if (content.icon) UICanvasDrawIcon(canvas, content.icon, left, top(icon), content.enabled);
 }
@@ -154,7 +154,9 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (needs != Needs::kNothing) UIViewInvalidateAll(view);
 }
 
-RTWord GetValue(UIView* view, int32_t tag) { return tag == kButtonClickData ? ClassData<Button>(view)->clickData : 0; }
+RTWord GetValue(UIView* view, int32_t tag) {
+    return tag == kButtonClickData ? ClassData<Button>(view)->clickData : 0;
+}
 
 void Draw(UIView* view) {
     const Button* button = ClassData<Button>(view);

@@ -86,8 +86,9 @@ UICanvas* UICanvasCreate(UIView* view) { return CreateOnView(view, true); }
 UICanvas* UICanvasCreateNoClipChildren(UIView* view) { return CreateOnView(view, false); }
 
 UICanvas* UICanvasCreateFromPlatformData(UIView* view, RTWord platformData) {
-    return Create(view, &Server::destroyPlatformCanvas,
-                  [&](UICanvas* canvas) { return Call(canvas, &Server::createFromPlatformData, platformData); });
+    return Create(view, &Server::destroyPlatformCanvas, [&](UICanvas* canvas) {
+        return Call(canvas, &Server::createFromPlatformData, platformData);
+    });
 }
 
 UICanvas* UICanvasCreateOffscreen(UIView* view, const UIRect32* area) {
@@ -186,7 +187,9 @@ void UICanvasDrawLine(UICanvas* canvas, int32_t x1, int32_t y1, int32_t x2, int3
 }
 
 void UICanvasFillRect(UICanvas* canvas, const UIRect32* rect) { DrawRect(canvas, &Server::fillRect, *rect); }
-void UICanvasFrameRect(UICanvas* canvas, const UIRect32* rect) { DrawRect(canvas, &Server::frameRect, *rect); }
+void UICanvasFrameRect(UICanvas* canvas, const UIRect32* rect) {
+    DrawRect(canvas, &Server::frameRect, *rect);
+}
 
 void UICanvasFillPoly(UICanvas* canvas, const int32_t* x, const int32_t* y, int32_t count) {
     DrawPolygon(canvas, &Server::fillPoly, x, y, count);

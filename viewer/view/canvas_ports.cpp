@@ -20,7 +20,8 @@ constexpr int32_t kEndModalUpdate = 0, kBeginModalUpdate = 1;
 // The port and the text server of an offscreen canvas, or else those of its view.
 class DrawingTools {
 public:
-    explicit DrawingTools(UICanvas* canvas) : canvas_(canvas), view_(canvas->offscreenArea ? nullptr : canvas->view) {
+    explicit DrawingTools(UICanvas* canvas)
+        : canvas_(canvas), view_(canvas->offscreenArea ? nullptr : canvas->view) {
         port = view_ ? UIViewAcquireDRWPort(view_) : UICanvasAcquireDRWPort(canvas_);
         if (port) textServer = view_ ? UIViewAcquireTextServer(view_) : UICanvasAcquireTextServer(canvas_);
     }

@@ -68,7 +68,8 @@ void UICanvasDrawText(UICanvas* canvas, const char* text, int32_t length, int32_
     CallSlot(canvas->server, &UICanvasServer::drawText, canvas, text, length, corner.h, corner.v);
 }
 
-void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t length, int32_t* width, int32_t* height) {
+void UICanvasGetTextExtent(UICanvas* canvas, const char* text, int32_t length, int32_t* width,
+                           int32_t* height) {
     Point16 extent{};
     if (canvas->state.font)
         CallSlot(canvas->server, &UICanvasServer::getTextExtent, canvas, text, length, &extent.h, &extent.v);
@@ -89,6 +90,7 @@ int32_t UICanvasDrawTextInRect(UICanvas* canvas, const char* text, int32_t lengt
     return LayOut(canvas, text, length, *rect, true);
 }
 
-int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length, const UIRect32* rect) {
+int32_t UICanvasGetHeightOfTextInRect(UICanvas* canvas, const char* text, int32_t length,
+                                      const UIRect32* rect) {
     return LayOut(canvas, text, length, {rect->left, rect->top, rect->right, INT32_MAX}, false);
 }

@@ -137,7 +137,9 @@ Point16 viewer::LastCursorPoint() { return lastCursorPoint; }
 
 // --- Where the mouse is -----------------------------------------------------------
 
-UIView* UIViewFromMousePosition() { return CallSlot(FindViewServer(nullptr), &UIViewServer::ViewFromMousePosition); }
+UIView* UIViewFromMousePosition() {
+    return CallSlot(FindViewServer(nullptr), &UIViewServer::ViewFromMousePosition);
+}
 
 RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y) {
     Hold hold(view);

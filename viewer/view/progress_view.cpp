@@ -22,7 +22,8 @@ void DrawBar(UIView* view, UICanvas* canvas) {
     const Progress* progress = ClassData<Progress>(view);
     const UIRect32 bar = Inset(Groove(view), 2);
     if (!progress || progress->maximum <= 0 || IsEmpty(bar)) return;
-    const Fixed fraction = FixedDivInt32(std::clamp(progress->value, 0, progress->maximum), progress->maximum);
+    const Fixed fraction =
+        FixedDivInt32(std::clamp(progress->value, 0, progress->maximum), progress->maximum);
     const int32_t split = bar.left + FixedMul(Width(bar), fraction);
     const UIRect32 done = {bar.left, bar.top, split, bar.bottom};
     UICanvasSetMode(canvas, kCanvasPaint);

@@ -69,7 +69,9 @@ void UIRegionSync(UIRegion* region) {
         UIRegionOffset(region, oldH - region->originH, oldV - region->originV);
 }
 
-void UIRegionIntersect(UIRegion* a, UIRegion* b, UIRegion* result) { Combine(&Server::intersect, a, b, result); }
+void UIRegionIntersect(UIRegion* a, UIRegion* b, UIRegion* result) {
+    Combine(&Server::intersect, a, b, result);
+}
 void UIRegionUnion(UIRegion* a, UIRegion* b, UIRegion* result) { Combine(&Server::unite, a, b, result); }
 void UIRegionDiff(UIRegion* a, UIRegion* b, UIRegion* result) { Combine(&Server::diff, a, b, result); }
 

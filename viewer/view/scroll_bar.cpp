@@ -172,7 +172,8 @@ void DragThumb(UIView* view, const Bar& bar, int32_t grabbedAt) {
     while (UISysMouseIsStillDown()) {
         int32_t x, y;
         UIViewGetMousePosition(view, &x, &y);
-        const int32_t start = std::clamp(bar.axis.Of(x, y) - grab, bar.axis.Start(bar.track), bar.LastThumbStart());
+        const int32_t start =
+            std::clamp(bar.axis.Of(x, y) - grab, bar.axis.Start(bar.track), bar.LastThumbStart());
         if (bar.PositionAt(start) == position) continue;
         InvertOutline(view, outline);
         outline = bar.ThumbAt(start);

@@ -200,14 +200,17 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
 
 RTWord GetValue(UIView* view, int32_t tag) {
     const ScrollView& self = *ClassData<ScrollView>(view);
-    return ToWord(tag == kScrollViewHBar ? self.bottom.bar : tag == kScrollViewVBar ? self.right.bar : nullptr);
+    return ToWord(tag == kScrollViewHBar   ? self.bottom.bar
+                  : tag == kScrollViewVBar ? self.right.bar
+                                           : nullptr);
 }
 
 void ChildRemoved(UIView* view, UIView* child) {
     ScrollView* self = ClassData<ScrollView>(view);
     if (!self) return;
     const bool tookRoom = self->bottom.Remove(child) || self->right.Remove(child) || child == self->corner;
-    for (UIView** place : {&self->content, &self->corner, &self->status, &self->bottom.bar, &self->right.bar}) {
+    for (UIView** place :
+         {&self->content, &self->corner, &self->status, &self->bottom.bar, &self->right.bar}) {
         if (*place == child) *place = nullptr;
     }
     if (tookRoom) UIViewResize(view);

@@ -84,7 +84,8 @@ private:
 };
 
 void ScrollTo(UIView* view, int64_t wantedX, int64_t wantedY) {
-    const int32_t x = Direction::Horizontal(view).Clamp(wantedX), y = Direction::Vertical(view).Clamp(wantedY);
+    const int32_t x = Direction::Horizontal(view).Clamp(wantedX),
+                  y = Direction::Vertical(view).Clamp(wantedY);
     if (x == view->h.origin && y == view->v.origin) return;
     Hold hold(view);
     if (view->suspendCount > 0)
@@ -163,7 +164,8 @@ void UIViewSetScrollAmounts(UIView* view, int32_t hPage, int32_t vPage, int32_t 
     UIViewUpdateScrollBars(view);
 }
 
-void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine, int32_t* vLine) {
+void UIViewGetScrollAmounts(const UIView* view, int32_t* hPage, int32_t* vPage, int32_t* hLine,
+                            int32_t* vLine) {
     if (hPage) *hPage = view->h.page;
     if (vPage) *vPage = view->v.page;
     if (hLine) *hLine = view->h.line;

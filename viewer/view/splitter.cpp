@@ -123,7 +123,8 @@ RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
 }
 
 RTBool DoAdjustCursor(UIView* view, int32_t, int32_t) {
-    UISysSetCursorID(ClassData<Splitter>(view)->axis.horizontal ? kCursorSplitSideways : kCursorSplitStacked, true);
+    UISysSetCursorID(ClassData<Splitter>(view)->axis.horizontal ? kCursorSplitSideways : kCursorSplitStacked,
+                     true);
     return true;
 }
 

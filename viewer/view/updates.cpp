@@ -27,7 +27,8 @@ bool StopWaiting(UIView* view) { return std::erase(waiting, view) != 0; }
 // It goes behind those of the same priority, so that they take turns.
 void Wait(UIView* view) {
     if (std::ranges::count(waiting, view)) return;
-    auto lower = std::ranges::find_if(waiting, [&](UIView* other) { return other->priority < view->priority; });
+    auto lower =
+        std::ranges::find_if(waiting, [&](UIView* other) { return other->priority < view->priority; });
     waiting.insert(lower, view);
 }
 
@@ -55,7 +56,7 @@ Drawn DrawSlice(UIView* view) {
     UIRegionGetBoundingRect(view->updateRegion.get(), &bounds);
     const Drawn drawn = DrawThroughClass(view, bounds, view->updateRegion.get(), view->updatePass);
     const RegionPtr finished = std::move(view->validRegion);
-    if (!view->updateRegion) return Drawn::kCompletely; // the view has been destroyed
+    if (!view->updateRegion) return Drawn::kCompletely;                        // the view has been destroyed
     if (view->redrawPending && drawn != Drawn::kFailed) return Drawn::kPartly; // and begins afresh
 
     if (drawn == Drawn::kCompletely) {

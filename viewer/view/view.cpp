@@ -32,7 +32,8 @@ template <class Table> const Table* FindNewest(const std::vector<const Table*>& 
 
 RTWord CreateServerData(UIView* view, RTWord creationData, RTWord platformData) {
     if (view->fromPlatform)
-        return CallSlot(view->server, &UIViewServer::CreateFromPlatformData, view, creationData, platformData);
+        return CallSlot(view->server, &UIViewServer::CreateFromPlatformData, view, creationData,
+                        platformData);
     int32_t x, y;
     UIViewGetOrigin(view->parent, &x, &y);
     const UIRect32 rect = Moved(view->parentRect, -x, -y);
@@ -114,7 +115,9 @@ void ChangeSize(UIView* view, int32_t width, int32_t height, bool force) {
 
 } // namespace
 
-const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass) { return Register(classes, viewClass); }
+const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass) {
+    return Register(classes, viewClass);
+}
 const UIViewServer* UIViewRegisterServer(const UIViewServer* server) { return Register(servers, server); }
 
 const UIViewServer* viewer::FindViewServer(const char* name) {
@@ -165,7 +168,9 @@ UIView* UIViewGetNthChild(const UIView* view, int32_t index) {
 }
 
 const char* UIViewGetType(const UIView* view) { return view ? view->typeName.c_str() : kUnknownType; }
-bool viewer::IsOfType(const UIView* view, const char* className) { return view && view->typeName == className; }
+bool viewer::IsOfType(const UIView* view, const char* className) {
+    return view && view->typeName == className;
+}
 RTWord UIViewGetServerData(const UIView* view) { return view ? view->serverData : 0; }
 RTWord UIViewGetHandlerData(const UIView* view) { return view ? view->classData : 0; }
 void UIViewSetHandlerData(UIView* view, RTWord data) { view->classData = data; }
@@ -240,7 +245,9 @@ UIRect32 viewer::ClientRect(const UIView* view) {
     return {0, 0, Width(view->parentRect), Height(view->parentRect)};
 }
 
-UIRect32 viewer::Aperture(const UIView* view) { return Moved(ClientRect(view), view->h.origin, view->v.origin); }
+UIRect32 viewer::Aperture(const UIView* view) {
+    return Moved(ClientRect(view), view->h.origin, view->v.origin);
+}
 void UIViewGetClientRect(const UIView* view, UIRect32* rect) { *rect = ClientRect(view); }
 void UIViewGetAperture(const UIView* view, UIRect32* rect) { *rect = Aperture(view); }
 
@@ -250,7 +257,8 @@ void UIViewGetDesiredSize(UIView* view, int32_t* width, int32_t* height) {
 }
 
 RTBool UIViewRequestResize(UIView* view, int16_t width, int16_t height) {
-    return view->parent && GuardedSlot(view->parent->viewClass, &UIViewHandler::RequestResize, view, width, height);
+    return view->parent &&
+           GuardedSlot(view->parent->viewClass, &UIViewHandler::RequestResize, view, width, height);
 }
 
 void UIViewDoSize(UIView* view, int16_t width, int16_t height) { ChangeSize(view, width, height, false); }

@@ -2,6 +2,7 @@
 #include "viewer/view/view_internal.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "viewer/base/system.h"
 #include "viewer/view/canvas_record.h"
 
 using namespace viewer;
@@ -9,7 +10,8 @@ using namespace viewer;
 namespace {
 
 // Without a slot to give it back, the item stays for the next user. This works for a destroyed view too.
-template <class T> void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
+template <class T>
+void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
     if (HasSlot(view->server, slot) && counted.Release(item)) GuardedSlot(view->server, slot, view, item);
 }
 
@@ -21,7 +23,8 @@ UICanvas* UIViewAcquireCanvas(UIView* view) {
 }
 
 UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view) {
-    return view->noClipCanvas.Acquire([&] { return ServerOf(view) ? UICanvasCreateNoClipChildren(view) : nullptr; });
+    return view->noClipCanvas.Acquire(
+        [&] { return ServerOf(view) ? UICanvasCreateNoClipChildren(view) : nullptr; });
 }
 
 void UIViewReleaseCanvas(UIView* view, UICanvas* canvas) {
@@ -38,8 +41,9 @@ UICanvas* UIViewCreateCanvasOffscreen(UIView* view, const UIRect32* area) {
 }
 
 ViewCanvas::ViewCanvas(UIView* view, Clipping clipping)
-    : hold_(view), view_(view),
-      canvas_(clipping == kClipChildren ? UIViewAcquireCanvas(view) : UIViewAcquireCanvasNoClipChildren(view)) {}
+    : hold_(view), view_(view), canvas_(clipping == kClipChildren ? UIViewAcquireCanvas(view)
+                                                                  : UIViewAcquireCanvasNoClipChildren(view)) {
+}
 
 ViewCanvas::~ViewCanvas() { UIViewReleaseCanvas(view_, canvas_); }
 

@@ -31,7 +31,8 @@ std::vector<const Server*> servers;
 std::vector<UIWindow*> windows;
 
 const Server* FindServer(const char* name) {
-    auto server = std::ranges::find_if(servers, [&](const Server* s) { return name && !strcmp(s->name, name); });
+    auto server =
+        std::ranges::find_if(servers, [&](const Server* s) { return name && !strcmp(s->name, name); });
     return server != servers.end() ? *server : nullptr;
 }
 
@@ -39,15 +40,18 @@ template <class Slot, class... Arguments> auto ToServer(UIWindow* window, Slot s
     return CallSlot(window ? window->server : nullptr, slot, window, arguments...);
 }
 
-template <class Slot, class... Arguments> auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
+template <class Slot, class... Arguments>
+auto ToHandler(UIWindow* window, Slot slot, Arguments... arguments) {
     Hold hold(window);
     if (HasSlot(window->handler, slot)) UIWindowLockFocus(window);
     return CallSlot(window->handler, slot, window, arguments...);
 }
 
 // A handler that has no opinion, or raises, agrees.
-template <class Slot, class... Arguments> bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
-    return !HasSlot(window->handler, slot) || GuardedOr(true, [&] { return ToHandler(window, slot, arguments...); });
+template <class Slot, class... Arguments>
+bool HandlerAgrees(UIWindow* window, Slot slot, Arguments... arguments) {
+    return !HasSlot(window->handler, slot) ||
+           GuardedOr(true, [&] { return ToHandler(window, slot, arguments...); });
 }
 
 } // namespace
@@ -56,8 +60,8 @@ void UIWindowRegisterServer(const UIWindowServer* server) { servers.push_back(se
 
 // --- Life -------------------------------------------------------------------------
 
-UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler, RTWord ownerData,
-                                const char* serverName, RTWord platformThing) {
+UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
+                                RTWord ownerData, const char* serverName, RTWord platformThing) {
     UIWindow* window = new UIWindow;
     window->handler = handler;
     window->server = FindServer(serverName);
@@ -140,6 +144,8 @@ RTWord UIWindowGetServerData(const UIWindow* window) { return window ? window->s
 RTWord UIWindowGetOwnerData(const UIWindow* window) { return window ? window->ownerData : 0; }
 void UIWindowSetOwnerData(UIWindow* window, RTWord ownerData) { window->ownerData = ownerData; }
 
+void UIWindowSetHandler(UIWindow* window, const UIWindowHandler* handler) { window->handler = handler; }
+
 void UIWindowSetWantsKey(UIWindow* window, RTBool wantsKey) {
     if (window->layer == kWindowLayerModal) return;
     window->flags = wantsKey ? window->flags | kWindowWantsKey : window->flags & ~kWindowWantsKey;
@@ -166,7 +172,9 @@ void UIWindowBringToFront(UIWindow* window) { ToServer(window, &Server::BringToF
 void UIWindowGetFrame(UIWindow* window, UIRect* frame) { ToServer(window, &Server::GetFrame, frame); }
 void UIWindowSetFrame(UIWindow* window, const UIRect* frame) { ToServer(window, &Server::SetFrame, frame); }
 void UIWindowGetInterior(UIWindow* window, UIRect* rect) { ToServer(window, &Server::GetInterior, rect); }
-void UIWindowInvalidateRect(UIWindow* window, const UIRect* rect) { ToServer(window, &Server::InvalidateRect, rect); }
+void UIWindowInvalidateRect(UIWindow* window, const UIRect* rect) {
+    ToServer(window, &Server::InvalidateRect, rect);
+}
 void UIWindowDrawNow(UIWindow* window) { ToServer(window, &Server::DrawNow); }
 void UIWindowLockFocus(UIWindow* window) { ToServer(window, &Server::LockFocus); }
 RTBool UIWindowIsKey(UIWindow* window) { return ToServer(window, &Server::IsKey); }
@@ -198,7 +206,9 @@ void UIWindowWillDeactivate(UIWindow* window) { ToHandler(window, &Handler::Will
 void UIWindowDidBecomeKey(UIWindow* window) { ToHandler(window, &Handler::DidBecomeKey); }
 void UIWindowWillResignKey(UIWindow* window) { ToHandler(window, &Handler::WillResignKey); }
 void UIWindowDraw(UIWindow* window, const UIRect* rect) { ToHandler(window, &Handler::Draw, rect); }
-void UIWindowPerformEditOp(UIWindow* window, int16_t operation) { ToHandler(window, &Handler::PerformEditOp, operation); }
+void UIWindowPerformEditOp(UIWindow* window, int16_t operation) {
+    ToHandler(window, &Handler::PerformEditOp, operation);
+}
 
 RTBool UIWindowCanPerformEditOp(UIWindow* window, int16_t operation) {
     return ToHandler(window, &Handler::CanPerformEditOp, operation);

@@ -1,0 +1,124 @@
+// Performing actions.
+//
+// An action's "Next" is another action or an array of them, each with a "Next" of its own. The whole tree
+// is read into a list before the first one is performed, because any of them may close the document.
+#include "viewer/app/app_record.h"
+
+#include "docmodel/navigation/actions.h"
+#include "objects/containers.h"
+#include "support/atom.h"
+#include "support/notifications.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/system.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc_record.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kStringNoActionHandler = 154;
+
+// The actions of a chain in the order in which they are performed, as far as it is sound.
+class Chain {
+public:
+    explicit Chain(PDAction first) {
+        // An array alone is not a list of actions, but a destination.
+        if (LumObjIs(first, kLumArray))
+            actions.push_back(first);
+        else
+            error = RTTry([&] { Follow(first, 0); });
+    }
+
+    std::vector<PDAction> actions;
+    RTErrorCode error = 0; // why it ends too early
+
+private:
+    // An action may occur in several branches, so a small file can describe a vast tree.
+    static constexpr int kMostSteps = 1000, kDeepestNesting = 32;
+
+    void Follow(LumObj object, int nesting) {
+        const size_t pathLength = path_.size();
+        while (!LumObjIsNull(object)) {
+            Enter(object, nesting);
+            if (LumObjIs(object, kLumArray)) {
+                for (int32_t i = 0; i < LumArrayLength(object); i++)
+                    Follow(PDActionFromLumObj(LumArrayGet(object, i)), nesting + 1);
+                break;
+            }
+            actions.push_back(object);
+            object = LumObjIs(object, kLumDict) ? LumDictGet(object, atom::Next) : LumNewNull();
+        }
+        path_.resize(pathLength);
+    }
+
+    void Enter(LumObj object, int nesting) {
+        const bool ring =
+            std::ranges::any_of(path_, [&](LumObj earlier) { return LumObjEqual(earlier, object); });
+        if (ring || ++steps_ > kMostSteps || nesting > kDeepestNesting) Raise(kErrorBadAction);
+        if (LumObjIsIndirect(object)) path_.push_back(object);
+    }
+
+    std::vector<LumObj> path_; // the objects through which the present one was reached
+    int steps_ = 0;
+};
+
+void CallHandler(UIDoc* doc, PDAction action) {
+    const RTAtom type = PDActionGetSubtype(action);
+    if (type == kNoAtom) return;
+    const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
+    if (!handler)
+        UIDocAlertMissing(doc, kStringNoActionHandler, type);
+    else if (RT_HAS(handler->procs, perform))
+        handler->procs->perform(handler->handlerData, action, doc);
+}
+
+RTErrorCode PerformOne(UIDoc* doc, PDAction action) {
+    const DocWatch watch(doc);
+    UIDocWillPerformActionBROADCAST(doc, action);
+    const RTErrorCode error = watch ? RTTry([&] { CallHandler(doc, action); }) : kErrorBadAction;
+    UIDocDidPerformActionBROADCAST(doc, action, error);
+    return error;
+}
+
+bool UserCancels() {
+    RTWord cancelData = 0;
+    const UICancelProc cancel = UIAppGetCancelProc(&cancelData);
+    return cancel && cancel(cancelData);
+}
+
+RTErrorCode PerformChain(UIDoc* doc, const Chain& chain) {
+    const DocWatch watch(doc);
+    for (size_t i = 0; i < chain.actions.size(); i++) {
+        if (i > 0 && (!watch || UserCancels())) return kErrorBadAction;
+        if (RTErrorCode error = PerformOne(doc, chain.actions[i])) return error;
+    }
+    return chain.error;
+}
+
+} // namespace
+
+void UIDocPerformAction(UIDoc* doc, PDAction action) {
+    const RTErrorCode error = PerformChain(doc, Chain(action));
+    UIToolBarUpdateButtonStates(UIAppGetToolBar());
+    if (error) Raise(error);
+}
+
+void OpenFilePerform(RTWord clientData, PDAction action, UIDoc* doc) {
+    if (!PDLaunchAction(UIDocGetPDDoc(doc), action))
+        CallSlot(AppServer(), &UIAppServer::openFile, clientData, action, doc);
+}
+
+RTBool UIAppGetOpenInPlacePref(PDAction action) {
+    if (!App().allowCloseOnCrossDoc) return false;
+    const bool preferred = PrefFlag(kPrefOpenInPlace);
+    const bool inPlace =
+        GuardedOr(preferred, [&] { return !LumDictGetBoolean(action, atom::NewWindow, !preferred); });
+    return inPlace != (UISysOptionKeyIsDown() != 0);
+}
+
+void UIAppSetAllowCloseOnCrossDoc(RTBool allow) { App().allowCloseOnCrossDoc = allow; }
+RTBool UIAppGetAllowCloseOnCrossDoc() { return App().allowCloseOnCrossDoc; }
+void UIAppSetCurrentActionDialog(RTWord dialog) { App().currentActionDialog = dialog; }
+RTWord UIAppGetCurrentActionDialog() { return App().currentActionDialog; }

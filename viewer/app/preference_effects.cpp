@@ -1,0 +1,109 @@
+// What follows from a preference: for the bars, for the panes, and for the way pages are drawn.
+#include "viewer/app/app_record.h"
+
+#include "content/draw/calibration.h"
+#include "docmodel/drawing/page_cache.h"
+#include "docmodel/startup.h"
+#include "objects/storage/store.h"
+#include "viewer/annots/notes.h"
+#include "viewer/app/startup.h"
+#include "viewer/base/geometry.h"
+#include "viewer/base/preferences.h"
+#include "viewer/commands/menus.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/page_view.h"
+#include "viewer/panes/thumbnail_pane.h"
+
+using namespace viewer;
+
+namespace {
+
+template <class Visit> void ForEachPageView(Visit visit) {
+    ForEachDoc([&](UIDoc* doc) {
+        if (UIPageView* pageView = UIDocGetPageView(doc)) visit(pageView);
+    });
+}
+
+void RedrawPages() {
+    PDPageCacheFlushAll();
+    ForEachPageView(UIPageViewInvalidateAll);
+}
+
+void RedrawThumbnails() {
+    ForEachDoc([](UIDoc* doc) {
+        if (UIThumbView* pane = UIDocGetThumbView(doc)) UIThumbViewInvalidateAll(pane);
+    });
+}
+
+void RestyleNotes(UIPageView* pageView) {
+    UIPageViewInvalidateAll(pageView);
+    UITextAnnotRestylePopup(pageView);
+}
+
+int16_t LevelIfOn(UIAppPrefIndex on, UIAppPrefIndex level) {
+    return PrefFlag(on) ? Narrow(PrefNumber(level)) : 0;
+}
+
+// Hands a setting to whoever acts on it.
+void Apply(UIAppPrefIndex index) {
+    const int32_t value = PrefNumber(index);
+    switch (index) {
+    case kPrefShowToolbar: return value ? UIToolBarShow(App().toolBar) : UIToolBarHide(App().toolBar);
+    case kPrefShowMenubar: return value ? UIMenubarShow(App().menubar) : UIMenubarHide(App().menubar);
+    case kPrefShowLargeImages: return PDPrefSetLargeImages(value != 0);
+    case kPrefGreekText:
+    case kPrefGreekThreshold: return PDPrefSetGreekLevel(LevelIfOn(kPrefGreekText, kPrefGreekThreshold));
+    case kPrefAntialiasText:
+    case kPrefAntialiasThreshold:
+        return PDPrefSetAntialiasLevel(LevelIfOn(kPrefAntialiasText, kPrefAntialiasThreshold));
+    case kPrefSubstituteFonts: return PDPrefSetSubstFonts(uint8_t(value));
+    case kPrefCalibratedColor:
+        value ? PrefSetColorCal() : PrefSetDefColorCal();
+        return PDPrefSetCalColor(value != 0);
+    case kPrefUsePageCache: return value ? PDPageCacheOn() : PDPageCacheOff();
+    case kPrefMaxPageCacheZoom: return PDPageCacheSetMaxScale(value);
+    case kPrefMinPageCacheTicks: return PDPageCacheSetSlowPagesOnly(uint32_t(value));
+    case kPrefMaxLumDocCache: return LumSetMaxDocStorage(value);
+    case kPrefThumbViewScale: return UIThumbViewSetScale(value);
+    default: return;
+    }
+}
+
+// Brings what is on the screen up to date.
+void Show(UIAppPrefIndex index) {
+    switch (index) {
+    case kPrefShowLargeImages:
+    case kPrefGreekText:
+    case kPrefGreekThreshold:
+    case kPrefAntialiasText:
+    case kPrefAntialiasThreshold:
+    case kPrefHonourHiddenPages: return RedrawPages();
+    case kPrefDrawMissingThumbs:
+    case kPrefThumbViewScale: return RedrawThumbnails();
+    case kPrefNoteFontName:
+    case kPrefNotePointSize: return ForEachPageView(RestyleNotes);
+    case kPrefPageUnits: return ForEachDoc([](UIDoc* doc) { UIDocClearStatusPanel(doc, 0); });
+    case kPrefFitAnnotations:
+        return ForEachPageView([](UIPageView* pageView) { UIPageViewInvalidateAnnots(pageView, kNoAtom); });
+    default: return;
+    }
+}
+
+// The preference dialogs set all their values, changed or not, and must not have everything drawn again.
+void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
+    if (changed || index != kPrefThumbViewScale) Apply(index);
+    if (changed || index == kPrefHonourHiddenPages || index == kPrefDrawMissingThumbs) Show(index);
+}
+
+} // namespace
+
+void UIAppApplyPrefs() {
+    for (UIAppPrefIndex index :
+         {kPrefShowToolbar, kPrefThumbViewScale, kPrefShowLargeImages, kPrefGreekText, kPrefAntialiasText,
+          kPrefSubstituteFonts, kPrefUsePageCache, kPrefMaxPageCacheZoom, kPrefMinPageCacheTicks,
+          kPrefMaxLumDocCache, kPrefCalibratedColor})
+        Apply(index);
+    SetPreferenceObserver(PreferenceWasSet);
+}
