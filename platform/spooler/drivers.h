@@ -17,8 +17,7 @@ public:
     virtual void End() = 0;
 };
 
-std::unique_ptr<JobWriter> NewPostScriptWriter(JobFile& file, const Settings& settings,
-                                               const std::string& title);
+std::unique_ptr<JobWriter> NewPostScriptWriter(JobFile& file, const Settings& settings);
 std::unique_ptr<JobWriter> NewRasterWriter(JobFile& file, const Settings& settings);
 
 } // namespace platform::spooler

@@ -1,85 +1,57 @@
-// The PostScript driver: the frame of the document structuring conventions around a program's raw
-// data. What comes before the first page belongs to the job's setup.
+// The PostScript driver. It passes a job on as it is, and asks for the paper at the start of the
+// job's setup, where the document structuring conventions have such requests.
 #include "platform/spooler/drivers.h"
 
 namespace platform::spooler {
 
 namespace {
 
-// A title comes from a document: it must not end its line.
-std::string TitleText(const std::string& title) {
-    constexpr size_t kLongest = 200;
-    std::string text;
-    for (const char c : title.substr(0, kLongest))
-        text += c < ' ' || c > '~' || c == '(' || c == ')' || c == '\\' ? '_' : c;
-    return "(" + text + ")";
-}
-
 class PostScriptWriter : public JobWriter {
 public:
-    PostScriptWriter(JobFile& file, const Paper& paper, const std::string& title)
-        : file_(file), paper_(paper), title_(title) {}
+    PostScriptWriter(JobFile& file, const Paper& paper) : file_(file), paper_(paper) {}
 
     void RawData(std::string_view data) override {
-        if (data.empty()) return;
-        if (file_.Size() == 0) isFramed_ = !data.starts_with("%!");
-        if (file_.Size() == 0 && isFramed_) WriteHeader();
-        if (isFramed_ && isAtLineStart_ && data.starts_with("%%Page:") && pages_++ == 0)
-            file_.Write("%%EndSetup\n");
+        while (isBeforeSetup_ && !data.empty()) {
+            const size_t end = data.find_first_of("\r\n");
+            const std::string_view piece = data.substr(0, end == data.npos ? end : end + 1);
+            file_.Write(piece);
+            data.remove_prefix(piece.size());
+            if (line_.size() < kBeginSetup.size()) line_ += piece.substr(0, kBeginSetup.size());
+            if (end != data.npos) EndLine();
+        }
         file_.Write(data);
-        isAtLineStart_ = data.ends_with('\n') || data.ends_with('\r');
     }
 
     void End() override {
         if (file_.Size() == 0) throw JobError("There is nothing to print.");
-        if (!isFramed_) return;
-        if (!isAtLineStart_) file_.Write("\n");
-        if (pages_ == 0) file_.Write("%%EndSetup\n");
-        file_.Write("%%Trailer\n%%Pages: " + std::to_string(pages_) + "\n%%EOF\n");
     }
 
 private:
-    void WriteHeader() {
-        const std::string size = std::to_string(paper_.width) + " " + std::to_string(paper_.height),
-                          name = paper_.name;
-        file_.Write("%!PS-Adobe-3.0\n"
-                    "%%Title: " +
-                    TitleText(title_) +
-                    "\n"
-                    "%%BoundingBox: 0 0 " +
-                    size +
-                    "\n"
-                    "%%DocumentMedia: " +
-                    name + " " + size +
-                    " 0 () ()\n"
-                    "%%Pages: (atend)\n"
-                    "%%EndComments\n"
-                    "%%BeginProlog\n"
-                    "%%EndProlog\n"
-                    "%%BeginSetup\n"
-                    "[{\n"
-                    "%%BeginFeature: *PageSize " +
-                    name +
-                    "\n"
-                    "1 dict dup /PageSize [" +
-                    size +
-                    "] put setpagedevice\n"
-                    "%%EndFeature\n"
-                    "} stopped cleartomark\n");
+    static constexpr std::string_view kBeginSetup = "%%BeginSetup";
+
+    void EndLine() {
+        if (line_.starts_with(kBeginSetup)) AskForPaper();
+        if (line_.starts_with(kBeginSetup) || line_.starts_with("%%Page:")) isBeforeSetup_ = false;
+        line_.clear();
+    }
+
+    void AskForPaper() {
+        const std::string size = std::to_string(paper_.width) + " " + std::to_string(paper_.height);
+        file_.Write("\n[{\n%%BeginFeature: *PageSize " + std::string(paper_.name) + "\n");
+        file_.Write("1 dict dup /PageSize [" + size + "] put setpagedevice\n");
+        file_.Write("%%EndFeature\n} stopped cleartomark\n");
     }
 
     JobFile& file_;
     const Paper& paper_;
-    std::string title_;
-    bool isFramed_ = false, isAtLineStart_ = true;
-    int pages_ = 0;
+    bool isBeforeSetup_ = true;
+    std::string line_; // the beginning of the current one
 };
 
 } // namespace
 
-std::unique_ptr<JobWriter> NewPostScriptWriter(JobFile& file, const Settings& settings,
-                                               const std::string& title) {
-    return std::make_unique<PostScriptWriter>(file, settings.GetPaper(), title);
+std::unique_ptr<JobWriter> NewPostScriptWriter(JobFile& file, const Settings& settings) {
+    return std::make_unique<PostScriptWriter>(file, settings.GetPaper());
 }
 
 } // namespace platform::spooler

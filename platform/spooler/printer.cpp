@@ -39,7 +39,7 @@ public:
             file_ =
                 kind_ == OD_QUEUED ? JobFile::InQueue(open_, title) : JobFile::AtPath(open_.logicalAddress);
             writer_ = driver == Driver::Raster ? NewRasterWriter(*file_, settings)
-                                               : NewPostScriptWriter(*file_, settings, title);
+                                               : NewPostScriptWriter(*file_, settings);
             ClearPage();
         });
         return hasStarted ? file_->Number() : 0;

@@ -6,9 +6,8 @@
 //     if (!DevEndDoc(printer)) ... DevQueryProblem(printer) ...
 //     DevCloseDC(printer);
 //
-// There are two drivers. "PSCRIPT" takes PostScript as raw data. Unless the data is a whole job that
-// begins with "%!", it adds header, paper size and trailer; a write that begins with "%%Page:" begins
-// a page. "RASTER" gives a page to draw on and writes the pages as pictures into a PDF file.
+// There are two drivers. "PSCRIPT" takes a PostScript job as raw data and adds the paper size to its
+// setup. "RASTER" gives a page to draw on and writes the pages as pictures into a PDF file.
 //
 // Nothing leaves before DevEndDoc: a job that is aborted, closed or killed earlier leaves no trace.
 // A printer's device context serves one thread at a time.

@@ -73,18 +73,17 @@ TEST_F(Spooler, TitlesChooseNoFolderAndReplaceNoFile) {
     EXPECT_EQ(SpoolFiles(), 0u);
 }
 
-TEST_F(Spooler, FramesRawPostScriptAndCountsItsPages) {
+TEST_F(Spooler, ThePaperIsAskedForOnceInTheSetup) {
     const HDC printer = Open();
-    DevStartDoc(printer, "a\n(b");
-    for (const char* data : {"setup\n", "%%Page: 1 1\n", "one ", "%%Page: in a line\n", "%%Page: 2 2\ntwo"})
+    DevStartDoc(printer, "job");
+    for (const char* data : {"%!\n(%%BeginSetup)\n%%Begin", "Setup", "\nsetup\n%%BeginSetup\n"})
         Send(printer, data);
     EXPECT_TRUE(DevEndDoc(printer));
     DevCloseDC(printer);
-    const std::string job = PrintedFiles().begin()->second;
-    EXPECT_TRUE(job.starts_with("%!PS-Adobe-3.0\n%%Title: (a__b)\n"));
-    EXPECT_NE(job.find("/PageSize [595 842]"), job.npos);
-    EXPECT_NE(job.find("setup\n%%EndSetup\n%%Page: 1 1\n"), job.npos);
-    EXPECT_TRUE(job.ends_with("two\n%%Trailer\n%%Pages: 2\n%%EOF\n"));
+    EXPECT_EQ(PrintedFiles()["job.ps"],
+              "%!\n(%%BeginSetup)\n%%BeginSetup\n\n[{\n%%BeginFeature: *PageSize A4\n"
+              "1 dict dup /PageSize [595 842] put setpagedevice\n%%EndFeature\n"
+              "} stopped cleartomark\nsetup\n%%BeginSetup\n");
 }
 
 TEST_F(Spooler, JobsAreHeldMovedDeletedAndReleased) {

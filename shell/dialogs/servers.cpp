@@ -2,6 +2,7 @@
 #include "shell/dialogs/servers.h"
 
 #include "shell/dialogs/runners.h"
+#include "shell/print/print.h"
 
 namespace shell {
 
@@ -23,6 +24,8 @@ constexpr UIDialogServer kDialogServer = {
     .find = WIN_Find,
     .fontInfo = RunFontInfoDialog,
     .securityInfo = WIN_SecurityInfo,
+    .doPageSetup = WIN_PrintSetup,
+    .doPrint = WIN_Print,
     .listSelection = RunTitleListDialog,
     .findExternal = WIN_FindExternal,
 };

@@ -143,7 +143,7 @@ VELX_API void UIAppDoPageSetup();
 
 namespace viewer {
 
-bool IsOpenDoc(const UIDoc* doc); // whether it is in the application's list; the pointer may dangle
+VELX_TYPE bool IsOpenDoc(const UIDoc* doc); // whether it is in the application's list; the pointer may dangle
 
 // Calls visit(doc) for every document.
 template <class Visit> void ForEachDoc(Visit visit) {

@@ -1,0 +1,15 @@
+// The dialogs that fill a print state. Each returns false when the user cancels.
+// Internal to shell.
+#pragma once
+
+#include "shell/print/print_state.h"
+
+struct UIDoc;
+
+namespace shell {
+
+bool RunPrinterSetupDialog(PrintState* state, HWND owner);
+bool RunPrintDialog(PrintState* state, UIDoc* doc);
+bool RunPrintToFileDialog(PrintState* state, HWND owner);
+
+} // namespace shell

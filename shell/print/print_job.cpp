@@ -1,0 +1,166 @@
+#include "shell/print/print_job.h"
+
+#include "docmodel/docmodel_api.h"
+#include "platform/windows/heights.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
+#include "print/fonts/font_manager.h"
+#include "shell/dialogs/dialog.h"
+#include "shell/language.h"
+#include "support/core_lock.h"
+#include "viewer/app/app.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/doc.h"
+
+#include <algorithm>
+#include <atomic>
+#include <thread>
+
+namespace shell {
+
+namespace {
+
+constexpr int kProgressTemplate = 1538;
+constexpr int kTextRefusedPrinter = 18254, kTextPrintingPage = 18264, kTextCancelling = 18266;
+constexpr int kTextsOfRefusedNames[] = {18255, 18261};
+constexpr uint8_t kAlertContextPrinting = 15;
+
+// Stays until the job has ended, whatever the user does. The print thread only posts to it.
+class PrintProgressDialog : public ShellDialog {
+public:
+    PrintProgressDialog(PrintJobShared& job, std::string printer)
+        : ShellDialog(kProgressTemplate), job_(job), printer_(std::move(printer)) {}
+
+    void PostPage(int32_t page) {
+        if (page_.exchange(page) == 0) WinPostMsg(Window(), WM_COMMAND, kPageChanged, 0);
+    }
+    void PostEnd() { WinPostMsg(Window(), WM_COMMAND, kJobEnded, 0); }
+
+    void Init() override {
+        Item(kTitle).SetLabel(job_.title);
+        Item(kPrinter).SetLabel(printer_);
+    }
+
+    void Command(uint32_t id) override {
+        if (id == kJobEnded) return Dismiss(DID_OK);
+        const int32_t page = page_.exchange(0);
+        if (!job_.isCancelled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
+    }
+
+    void OK() override {}
+
+    void Cancel() override {
+        job_.isCancelled = true;
+        Item(DID_CANCEL).Enable(false);
+        Item(kStatus).SetLabel(Text(kTextCancelling));
+    }
+
+private:
+    enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };
+
+    PrintJobShared& job_;
+    std::string printer_;
+    std::atomic<int32_t> page_ = 0; // 0: the last one is shown
+};
+
+bool RunPrintJob(PrintJobShared& job) {
+    const bool isPostScript = DevQueryCaps(job.printer, CAPS_TECHNOLOGY) == CAPS_TECH_POSTSCRIPT;
+    bool isComplete = false;
+    if (DevStartDoc(job.printer, job.title.c_str()) > 0) {
+        const RTErrorCode error =
+            RTTry([&] { isComplete = isPostScript ? PrintPostScriptPages(job) : PrintRasterPages(job); });
+        if (error) job.error = error;
+    }
+    WFSetDriverInfo(nullptr, 0);
+    if (!isComplete || job.isCancelled) {
+        DevAbortDoc(job.printer);
+        return false;
+    }
+    const CoreBreak whileItIsSent;
+    return DevEndDoc(job.printer);
+}
+
+// The thread has a message queue, for what plug-ins may show while they hear of its pages.
+bool RunPrintThread(PrintJobShared& job) {
+    const HAB anchor = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    const AtExit end([=] {
+        WinDestroyMsgQueue(queue);
+        WinTerminate(anchor);
+    });
+    const CoreLock inside;
+    return RunPrintJob(job);
+}
+
+bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND owner) {
+    PrintProgressDialog dialog(job, printerName);
+    if (!DialogLoadModeless(&dialog, owner)) return false;
+    job.showPage = [&](int32_t page) { dialog.PostPage(page); };
+    bool isDelivered = false;
+    std::thread thread([&] {
+        isDelivered = RunPrintThread(job);
+        dialog.PostEnd();
+    });
+    // The dialog ends before the job only when the program is to quit.
+    if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCancelled = true;
+    const CoreBreak outside;
+    thread.join();
+    return isDelivered;
+}
+
+void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
+    const std::string problem = DevQueryProblem(job.printer);
+    if (!problem.empty()) return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), problem);
+    if (job.isCancelled) return;
+    if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
+    if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
+}
+
+} // namespace
+
+bool PrintJobShared::BeginPage(int32_t page) {
+    showPage(page);
+    { const CoreBreak forTheMainThread; }
+    if (RTFileGetStatus(PDDocGetFile(doc)) & kStatusAborted) isCancelled = true;
+    return !isCancelled;
+}
+
+bool PrintDocument(UIDoc* doc, PrintState& state) {
+    const PrintQueueInfo& queue = state.Queue();
+    const bool isRefused =
+        std::ranges::any_of(kTextsOfRefusedNames, [&](int text) { return queue.name == Text(text); });
+    const HDC printer = isRefused ? 0 : OpenPrinterDC(state);
+    if (!printer) {
+        PrintAlert(isRefused ? kTextRefusedPrinter : kTextPrinterUnreachable, FrameOf(doc));
+        return false;
+    }
+    const HPS space =
+        GpiCreatePS(printer, DevQueryCaps(printer, CAPS_WIDTH), DevQueryCaps(printer, CAPS_HEIGHT));
+    UILMapSet(kMapHeights, space, DevQueryCaps(printer, CAPS_HEIGHT));
+    const AtExit close([=] {
+        UILMapRemove(kMapHeights, space);
+        GpiDestroyPS(space);
+        DevCloseDC(printer);
+    });
+
+    // The job holds the document's data, whatever becomes of its window.
+    PDDocAcquire(UIDocGetPDDoc(doc));
+    const PDDocPtr held(UIDocGetPDDoc(doc));
+    for (int32_t* page : {&state.firstPage, &state.lastPage})
+        *page = std::clamp(*page, 1, std::max(1, PDDocGetNumPages(held.get())));
+    char title[256];
+    UIDocGetTitle(doc, title, sizeof title);
+    PrintJobShared job = {state, held.get(), title, printer, space};
+
+    bool isDelivered;
+    {
+        UIAppBeginPrinting();
+        const AtExit end(UIAppEndPrinting);
+        isDelivered = RunWithProgress(job, state.toFile ? state.outputPath : queue.comment, FrameOf(doc));
+    }
+    ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job);
+    return isDelivered;
+}
+
+} // namespace shell

@@ -1,0 +1,48 @@
+// One job, on its way through the print thread.
+//
+// The main thread makes the job and shows its progress; the print thread takes one of two roads, for
+// PostScript printers or for all others. Both threads touch the job only while they hold the lock of
+// the core, which the print thread gives up between pages. So the viewer never meets a page that is
+// half printed, and a cancel takes effect before the next page.
+// Internal to shell.
+#pragma once
+
+#include "shell/print/print_state.h"
+#include "support/types.h"
+
+#include <functional>
+
+struct PDDoc;
+struct UIDoc;
+
+namespace shell {
+
+inline constexpr int kTextCannotDraw = 18257;
+
+struct PrintJobShared {
+    const PrintState& state;
+    PDDoc* doc;
+    std::string title;
+    HDC printer;
+    HPS space;
+    std::function<void(int32_t page)> showPage; // from 1; for any thread
+
+    bool isCancelled = false;
+
+    // What the user is told when the job has ended.
+    RTErrorCode error = 0;
+    int alertText = 0;
+
+    // Shows the page's number and lets the main thread work. False: the job is to stop.
+    bool BeginPage(int32_t page);
+};
+
+// Runs the job with its progress dialog, and returns whether it has reached the queue or its file.
+bool PrintDocument(UIDoc* doc, PrintState& state);
+
+// The two roads, on the print thread, between start and end of the device's document. False: the
+// job is incomplete.
+bool PrintPostScriptPages(PrintJobShared& job);
+bool PrintRasterPages(PrintJobShared& job);
+
+} // namespace shell

@@ -1,0 +1,77 @@
+#include "shell/print/print_state.h"
+
+#include "platform/profile/profile.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "shell/language.h"
+#include "shell/utilities.h"
+
+#include <algorithm>
+#include <strings.h>
+
+namespace shell {
+
+namespace {
+
+constexpr int kTextNoQueue = 18252;
+
+std::string DefaultQueueName() {
+    char name[65];
+    PrfQueryProfileString(HINI_PROFILE, "PM_SPOOLER", "QUEUE", "", name, sizeof name);
+    const std::string text = name;
+    return text.substr(0, text.find(';'));
+}
+
+} // namespace
+
+bool PrintState::RefreshQueues() {
+    if (SplEnumQueue(nullptr, &queues)) queues.clear();
+    const PrintQueueInfo* standard = FindQueue(DefaultQueueName());
+    defaultQueue = standard ? size_t(standard - queues.data()) : 0;
+    if (!FindQueue(chosenQueue)) chosenQueue.clear();
+    if (queues.empty()) PrintAlert(kTextNoQueue, 0);
+    return !queues.empty();
+}
+
+PrintQueueInfo* PrintState::FindQueue(const std::string& name) {
+    const auto found = std::ranges::find_if(queues, [&](const PrintQueueInfo& queue) {
+        return strcasecmp(queue.name.c_str(), name.c_str()) == 0;
+    });
+    return found == queues.end() ? nullptr : &*found;
+}
+
+PrintQueueInfo& PrintState::Queue() {
+    PrintQueueInfo* chosen = FindQueue(chosenQueue);
+    return chosen ? *chosen : queues[defaultQueue];
+}
+
+bool IsPostScriptQueue(const PrintQueueInfo& queue) {
+    const DEVOPENSTRUC open = {queue.name, queue.driverName, queue.driverData};
+    const HDC device = DevOpenPrinterDC(OD_INFO, &open);
+    if (!device) return false;
+    const bool isPostScript = DevQueryCaps(device, CAPS_TECHNOLOGY) == CAPS_TECH_POSTSCRIPT;
+    DevCloseDC(device);
+    return isPostScript;
+}
+
+bool QueueIsReachable(const PrintQueueInfo& queue) {
+    PrintQueueInfo now;
+    return SplQueryQueue(nullptr, queue.name.c_str(), &now) == SPLERR_NONE;
+}
+
+HDC OpenPrinterDC(PrintState& state) {
+    const PrintQueueInfo& queue = state.Queue();
+    const DEVOPENSTRUC open = {
+        .logicalAddress = state.toFile ? state.outputPath : queue.name,
+        .driverName = queue.driverName,
+        .driverData = queue.driverData,
+        .processor = queue.processor,
+        .processorParameters = "COP=" + std::to_string(state.copies) + " " + queue.parameters,
+    };
+    return DevOpenPrinterDC(state.toFile ? OD_DIRECT : OD_QUEUED, &open);
+}
+
+void PrintAlert(int text, HWND owner, const std::string& detail) {
+    WvAlert((Text(text) + (detail.empty() ? "" : "\n\n" + detail)).c_str(), owner, MB_OK | MB_ERROR);
+}
+
+} // namespace shell

@@ -1,0 +1,170 @@
+#include "platform/profile/profile.h"
+#include "platform/spooler/printer.h"
+#include "platform/spooler/test_spooler.h"
+#include "shell/print/print.h"
+#include "shell/test_viewer.h"
+#include "viewer/app/app.h"
+#include "viewer/doc/printing.h"
+
+#include <thread>
+
+namespace {
+
+const std::vector<std::string> kColors = {"1 0 0 rg 0 0 200 200 re f", "0 1 0 rg 0 0 200 200 re f",
+                                          "0 0 1 rg 0 0 200 200 re f BT 0 g /F 20 Tf (text) Tj ET"};
+
+enum : uint32_t {
+    kProperties = 1024,
+    kFrom = 1152,
+    kTo = 1153,
+    kToFile = 1156,
+    kShrink = 1157,
+    kCurrentPage = 1160,
+    kPageRange = 1161
+};
+
+class Printing : public ViewerTest {
+protected:
+    // Presses the dialog's default button, and waits for the job.
+    void Confirm() {
+        Key("Enter");
+        Finish();
+    }
+    void Finish() {
+        while (UIAppIsPrinting()) {
+            std::this_thread::yield();
+            Idle();
+        }
+    }
+
+    void Enter(uint32_t control, const std::string& text) {
+        ClickControl(control);
+        Key("Home");
+        Key("Shift+End");
+        Type(text);
+    }
+
+    static void UseQueue(const char* name) {
+        PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_SPOOLER", "QUEUE", name);
+    }
+
+    // What the printer shows at these points of each page, counted from its top left corner: a letter for
+    // each colour, and a blank between the pages.
+    std::string Paper(const std::vector<Point>& points = {{297, 421}}, std::string file = "") {
+        if (file.empty() && PrintedFiles().size() == 1)
+            file = data + "/PRINTED/" + PrintedFiles().begin()->first;
+        const std::string command =
+            "gs -q -dSAFER -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r72 -o - '" + file + "'";
+        FILE* pictures = popen(command.c_str(), "r");
+        std::string seen;
+        for (int width, height; fscanf(pictures, "P6 #%*[^\n] %d %d 255%*c", &width, &height) == 2;) {
+            std::vector<uint8_t> pixels(size_t(width * height * 3));
+            EXPECT_EQ(fread(pixels.data(), 1, pixels.size(), pictures), pixels.size());
+            if (!seen.empty()) seen += ' ';
+            for (const Point at : points) {
+                const uint8_t* pixel = &pixels[size_t((at.y * width + at.x) * 3)];
+                seen += "kbgcrmyw"[pixel[0] / 128 * 4 + pixel[1] / 128 * 2 + pixel[2] / 128];
+            }
+        }
+        EXPECT_EQ(pclose(pictures), 0);
+        return seen;
+    }
+};
+
+TEST_F(Printing, AllPagesReachThePrinterInTheMiddleOfThePaper) {
+    OpenPages(kColors);
+    Key("Ctrl+p");
+    Confirm();
+    EXPECT_EQ(Paper({{297, 421}, {205, 330}, {190, 330}}), "rrw ggw bbw");
+    EXPECT_TRUE(TakeAlerts().empty());
+}
+
+TEST_F(Printing, ABackwardRangeIsTurnedOnlyForPostScript) {
+    OpenPages(kColors);
+    for (const auto& [queue, expected] : {std::pair{"FILES;", "g b"}, {"PICTURES;", "b g"}}) {
+        std::filesystem::remove_all(data + "/PRINTED");
+        UseQueue(queue);
+        Menu("Print");
+        ClickControl(kPageRange);
+        Enter(kFrom, "3");
+        Enter(kTo, "2");
+        Confirm();
+        EXPECT_EQ(Paper(), expected);
+    }
+}
+
+TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
+    OpenPages(kColors);
+    Menu("NextPage");
+    Menu("Print");
+    ClickControl(kCurrentPage);
+    ClickControl(kToFile);
+    ClickControl(kProperties);
+    Enter(12, "3");
+    Key("Enter");
+    Key("Enter"); // not for later jobs
+    ClickControl(1);
+    Type(folder + "/out.ps");
+    Confirm();
+    EXPECT_EQ(Paper({{297, 421}}, folder + "/out.ps"), "g g g");
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
+TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
+    OpenPages({"1 0 0 rg 0 0 1000 1000 re f 0 1 0 rg 1000 0 1000 1000 re f"}, "",
+              "/MediaBox [0 0 2000 1000]");
+    UseQueue("PICTURES");
+    Menu("Print");
+    ClickControl(kShrink);
+    Confirm();
+    EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
+}
+
+TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {
+    OpenPages(std::vector<std::string>(2000, kColors[0]));
+    UseQueue("PICTURES");
+    Menu("Print");
+    Key("Enter");
+    Key("Esc");
+    Finish();
+    std::vector<PrintJobInfo> jobs;
+    SplEnumJob(nullptr, "PICTURES", &jobs);
+    EXPECT_TRUE(jobs.empty());
+    EXPECT_TRUE(PrintedFiles().empty());
+    EXPECT_TRUE(TakeAlerts().empty());
+    Menu("NextPage");
+    EXPECT_EQ(Dialog(), 0u);
+}
+
+TEST_F(Printing, APrinterThatIsGoneIsToldOf) {
+    const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:gone"};
+    const PrintQueueInfo queue = {.name = "LASER", .printers = "LASER"};
+    SplCreateDevice(nullptr, &device);
+    SplCreateQueue(nullptr, &queue);
+    UIDoc* doc = OpenPages(kColors);
+    for (const char* name : {"LASER", "unknown"}) {
+        UILPrintRecord record;
+        strcpy(record.printer, name);
+        RTBool isMade = true;
+        Start([&] {
+            const UIDocPrintParams params = {.firstPage = -1, .platformRecord = &record, .print = true};
+            isMade = UIDocPrintPagesWithParams(doc, &params);
+        });
+        Finish();
+        EXPECT_NE(AlertText().find("cannot be reached"), std::string::npos) << name;
+        Key("Enter");
+        EXPECT_FALSE(isMade);
+    }
+    EXPECT_TRUE(PrintedFiles().empty());
+}
+
+using PrintingProgram = UnstartedViewerTest;
+
+TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
+    const std::string path = Write("three.pdf", FileText(Pages(kColors)));
+    const Outcome outcome = RunProgram({"/s", "/p", path}, "");
+    EXPECT_EQ(outcome.exitCode, 0) << outcome.output;
+    EXPECT_GT(std::filesystem::file_size(data + "/PRINTED/three.ps"), 0u);
+}
+
+} // namespace
