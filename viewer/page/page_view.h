@@ -263,7 +263,8 @@ private:
     UIPageView* pageView_;
 };
 
-// Makes a page current, and the one before again at the end of the scope. -1 changes nothing at first.
+// Makes a page current, and the one before again at the end of the scope, unless the document is gone by
+// then. -1 changes nothing at first.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);
@@ -271,8 +272,11 @@ public:
     PageSwitch(const PageSwitch&) = delete;
     PageSwitch& operator=(const PageSwitch&) = delete;
 
+    void Stay() { before_ = -1; } // on whichever page is current at the end
+
 private:
     UIPageView* pageView_;
+    uint32_t attachments_;
     int32_t before_;
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
+#include "viewer/base/scopes.h"
 #include "viewer/doc/view_def.h"
 #include "viewer/page/primitives.h"
 
@@ -32,6 +33,7 @@ struct ColumnDrawing {
     int32_t priorityPage = -1; // drawn before the others, because its data arrives first
     bool priority = false;     // that is still to be done
     bool done = true;          // no page is partly drawn
+    RTErrorCode error = 0;     // the first, to be shown at the end
 };
 
 // What begins anew whenever a document is attached.
@@ -42,6 +44,7 @@ struct PageViewState {
     int32_t pageNum = -1;
     PDPage* page = nullptr;              // acquired
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
+    int32_t unreadablePage = -1;         // the last that could not be had; the reader has been told
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
     FixedMatrix pageToDevice = kIdentity, deviceToPage = kIdentity;
@@ -88,11 +91,14 @@ struct PageViewState {
     UIRect drawRect = kUnlimitedRect;
     int32_t drawIncomplete = 0; // invalidations since the last complete drawing
     bool drawCanceled = false, redrawAfterCancel = false;
-    bool handScrolling = false; // set by the hand tool while it drags
+    bool handScrolling = false;  // set by the hand tool while it drags
+    bool drawUnfinished = false; // the last slice left something for the next one
+    bool turnedUnseen = false;   // scrolling has led to a page that is not painted yet
     ColumnDrawing columns;
-    uint32_t drawTicks = 0;      // how long the last page took
-    int32_t lastDrawnPage = -1;  // completely
-    int32_t openActionPage = -1; // whose action for opening ran last
+    std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
+    uint32_t drawTicks = 0;              // how long the last page took
+    int32_t lastDrawnPage = -1;          // completely
+    int32_t openActionPage = -1;         // whose action for opening ran last
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
 
@@ -105,9 +111,12 @@ struct PageViewState {
 
 } // namespace viewer
 
-struct UIPageView : viewer::PageViewState {
+// After its destruction, a record that is still held has no document and no view.
+struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* view = nullptr;
     const UIPageViewServer* server = nullptr;
+    uint32_t attachments = 0; // how often a document, or none, was attached
+    bool drawing = false;
     bool embedded = false;     // no columns, and nothing to scroll
     bool layoutPending = true; // until it is drawn for the first time
 

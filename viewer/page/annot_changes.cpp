@@ -1,0 +1,117 @@
+// How a page view follows the changes of annotations: it draws their places again, and keeps the pop-up
+// of the selected note in step with that note.
+#include "support/atom.h"
+#include "viewer/annots/notes.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/internals.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kAnyPage = -1;
+
+// The page view of a listener, if the object is of its document. Its list is out of date then.
+UIPageView* Affected(LumObj object, RTWord clientData) {
+    UIPageView* pageView = PageViewOf(clientData);
+    if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
+    ForgetAnnotEntries(pageView);
+    return pageView;
+}
+
+// Inside an operation, whoever makes the changes sees to the drawing.
+bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operationDepth == 0; }
+
+bool IsPopupShown(UIPageView* pageView) {
+    return pageView->activeTextNote && UIViewIsVisible(pageView->activeTextNote);
+}
+
+int32_t VisiblePageOf(UIPageView* pageView, PDAnnot annot) {
+    if (UIDocIsAnnotSelected(pageView->doc, annot)) return pageView->selectedAnnotPage;
+    const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
+    for (int32_t pageNum = UIPageViewGetFirstVisiblePageNum(pageView); pageNum <= last; pageNum++) {
+        if (IsOnPage(pageView, annot, pageNum)) return pageNum;
+    }
+    return -1;
+}
+
+void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
+    if (!Follows(pageView)) return;
+    if (pageNum == kAnyPage) pageNum = VisiblePageOf(pageView, annot);
+    if (!UIPageViewPageNumIsVisible(pageView, pageNum)) return;
+    const PageSwitch onItsPage(pageView, pageNum);
+    UIRect rect;
+    UIPageViewGetAnnotRect(pageView, annot, &rect);
+    UIPageViewInvalidateRect(pageView, &rect);
+}
+
+// Returns whether the change is dealt with.
+bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
+    const PageSwitch onItsPage(pageView, pageView->selectedAnnotPage);
+    const bool isShown = IsPopupShown(pageView);
+    if (key == atom::Open) {
+        if (PDTextAnnotIsOpen(note) && !isShown) UITextAnnotOpenPopup(pageView, note);
+        if (!PDTextAnnotIsOpen(note) && isShown) UITextAnnotHidePopup(pageView);
+        return true;
+    }
+    if (!isShown) return false;
+    if (key == atom::Contents)
+        UITextAnnotLoadContents(pageView, note);
+    else if (key == atom::Rect)
+        PlaceOpenNote(pageView);
+    else
+        UIViewInvalidateAllChildren(pageView->activeTextNote);
+    return true;
+}
+
+void PageViewNotifyAnnotChanged(PDAnnot annot, RTAtom key, RTErrorCode, RTWord clientData) {
+    UIPageView* pageView = Affected(annot, clientData);
+    if (!pageView) return;
+    const bool isHiddenNow = key == atom::F && (PDAnnotGetFlags(annot) & kAnnotHidden);
+    if (isHiddenNow && UIDocIsAnnotSelected(pageView->doc, annot)) UIDocClearSelection(pageView->doc, true);
+    if (!Follows(pageView)) return;
+    const bool isSelectedNote =
+        UIDocIsAnnotSelected(pageView->doc, annot) && PDAnnotGetSubtype(annot) == atom::Text;
+    if (!isSelectedNote || !FollowSelectedNote(pageView, annot, key)) Redraw(pageView, annot, kAnyPage);
+}
+
+void PageViewNotifyAnnotWillChange(PDAnnot annot, RTAtom, RTWord clientData) {
+    if (UIPageView* pageView = Affected(annot, clientData)) Redraw(pageView, annot, kAnyPage);
+}
+
+void PageViewNotifyAnnotAdded(PDPage* page, PDAnnot annot, RTErrorCode, RTWord clientData) {
+    if (UIPageView* pageView = Affected(PDPageGetLumObj(page), clientData))
+        Redraw(pageView, annot, PDPageGetNumber(page));
+}
+
+void PageViewNotifyWillRemoveAnnot(PDPage* page, int32_t index, RTWord clientData) {
+    UIPageView* pageView = Affected(PDPageGetLumObj(page), clientData);
+    if (!pageView) return;
+    const PDAnnot annot = PDPageGetAnnot(page, index);
+    LeaveHoveredAnnot(annot);
+    Redraw(pageView, annot, PDPageGetNumber(page));
+}
+
+void PageViewNotifyAnnotRemoved(PDPage* page, int32_t, RTErrorCode, RTWord clientData) {
+    Affected(PDPageGetLumObj(page), clientData);
+}
+
+} // namespace
+
+void viewer::PlaceOpenNote(UIPageView* pageView) {
+    const PDAnnot* selected = SelectedAnnot(pageView->doc);
+    if (!selected || !IsPopupShown(pageView) || PDAnnotGetSubtype(*selected) != atom::Text) return;
+    const PageSwitch onItsPage(pageView, pageView->selectedAnnotPage);
+    UIRect rect;
+    UIPageViewGetAnnotRect(pageView, *selected, &rect);
+    UIPageViewPlaceNotePopup(pageView, &rect);
+}
+
+void viewer::ListenForAnnotChanges(UIPageView* pageView, bool listen) {
+    Listen<kPDAnnotDidChange>(pageView, listen, PageViewNotifyAnnotChanged);
+    Listen<kPDAnnotWillChange>(pageView, listen, PageViewNotifyAnnotWillChange);
+    Listen<kPDPageDidAddAnnot>(pageView, listen, PageViewNotifyAnnotAdded);
+    Listen<kPDPageWillRemoveAnnot>(pageView, listen, PageViewNotifyWillRemoveAnnot);
+    Listen<kPDPageDidRemoveAnnot>(pageView, listen, PageViewNotifyAnnotRemoved);
+}

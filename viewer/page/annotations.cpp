@@ -1,0 +1,226 @@
+// The list of the current page's annotations, by which they are drawn and found under the pointer.
+//
+// A continuous layout changes its current page all the time, so the list is only made when it is asked
+// for. Handlers may change the page or its annotations, so whoever calls them works on a copy.
+#include "viewer/page/annotations.h"
+
+#include "support/files/read_mode.h"
+#include "viewer/annots/annot_handler.h"
+#include "viewer/app/app.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/internals.h"
+
+#include <optional>
+#include <ranges>
+
+using namespace viewer;
+
+namespace {
+
+// --- The list --------------------------------------------------------------------------------
+
+UIRect RectBy(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot) {
+    UIRect rect = {};
+    FixedRect box;
+    if (handler && RT_HAS(handler, GetViewBBox))
+        handler->GetViewBBox(handler, pageView, annot, &rect);
+    else if (PDAnnotGetRect(annot, &box))
+        rect = OnDevice(pageView, box);
+    return rect;
+}
+
+std::optional<AnnotEntry> EntryFor(UIPageView* pageView, PDAnnot annot) {
+    if ((PDAnnotGetFlags(annot) & kAnnotHidden) && !PrefFlag(kPrefFitAnnotations)) return {};
+    const RTAtom subtype = PDAnnotGetSubtype(annot);
+    UIAnnotHandler* handler = subtype == kNoAtom ? nullptr : UIAppGetAnnotHandlerByName(subtype);
+    if (!handler) return {};
+    const UIRect rect = RectBy(handler, pageView, annot);
+    if (IsEmpty(rect)) return {};
+    const Fixed layer = RT_HAS(handler, GetLayer) ? handler->GetLayer(handler, annot) : kDefaultAnnotLayer;
+    return AnnotEntry{handler, annot, std::abs(std::max(layer, -kFixedMax)), rect, subtype};
+}
+
+// The selected one lies on top of its layer. Returns whether all could be read.
+bool ListAnnots(UIPageView* pageView, std::vector<AnnotEntry>* entries) {
+    bool isComplete = true;
+    const auto attempt = [&](auto work) { isComplete &= !RTIsTransient(RTTry(work)); };
+    int32_t count = 0;
+    attempt([&] { count = PDPageGetNumAnnots(pageView->page); });
+    for (int32_t i = 0; i < count; i++) {
+        attempt([&] {
+            if (const auto entry = EntryFor(pageView, PDPageGetAnnot(pageView->page, i)))
+                entries->push_back(*entry);
+        });
+    }
+    const PDAnnot* selected = SelectedAnnot(pageView->doc);
+    std::ranges::stable_sort(*entries, {}, [&](const AnnotEntry& entry) {
+        return std::pair(entry.layer, selected && PDAnnotEqual(*selected, entry.annot));
+    });
+    return isComplete;
+}
+
+std::optional<AnnotEntry> EntryAt(UIPageView* pageView, int16_t x, int16_t y) {
+    std::vector<AnnotEntry> candidates;
+    for (const AnnotEntry& entry : AnnotEntries(pageView)) {
+        if (PointInUIRect(x, y, &entry.rect)) candidates.push_back(entry);
+    }
+    for (const AnnotEntry& entry : candidates | std::views::reverse) {
+        UIAnnotHandler* handler = entry.handler;
+        const auto isInside = [&] { return handler->InViewBBox(handler, pageView, entry.annot, x, y); };
+        if (!RT_HAS(handler, InViewBBox) || Guarded(isInside)) return entry;
+    }
+    return {};
+}
+
+// With Shift the reader reaches through annotations to the page.
+std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
+    return UISysShiftKeyIsDown() ? std::nullopt : EntryAt(pageView, x, y);
+}
+
+// --- The one under the pointer -----------------------------------------------------------------
+
+struct Hover {
+    UIPageView* pageView;
+    UIAnnotHandler* handler;
+    PDAnnot annot;
+    int32_t pageNum;
+};
+std::optional<Hover> hover;
+
+bool IsHovered(PDAnnot annot) { return hover && PDAnnotEqual(hover->annot, annot); }
+
+void Enter(UIPageView* pageView, const AnnotEntry& entry) {
+    hover = {pageView, entry.handler, entry.annot, pageView->pageNum};
+    if (RT_HAS(entry.handler, CursorEnter)) entry.handler->CursorEnter(entry.handler, entry.annot, pageView);
+}
+
+RTBool AdjustCursor(UIPageView* pageView, int16_t x, int16_t y) {
+    const Attachment attached(pageView);
+    std::optional<AnnotEntry> entry = TargetAt(pageView, x, y);
+    if (hover && !(entry && IsHovered(entry->annot))) {
+        LeaveHoveredAnnot();
+        entry = attached ? TargetAt(pageView, x, y) : std::nullopt; // leaving may have shown or hidden some
+    }
+    if (!entry) return false;
+    if (!hover) Enter(pageView, *entry);
+    UIAnnotHandler* handler = entry->handler;
+    return attached && RT_HAS(handler, AdjustCursor) &&
+           handler->AdjustCursor(handler, entry->annot, pageView, x, y);
+}
+
+void StoreRect(UIPageView* pageView, PDAnnot annot, const UIRect& rect, uint8_t alertContext) {
+    const FixedRect box = OnPage(pageView->deviceToPage, rect);
+    UIDocAlertError(pageView->doc, alertContext, RTTry([&] { PDAnnotSetRect(annot, &box); }));
+}
+
+} // namespace
+
+const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
+    if (pageView->annotsKnown) return pageView->annots;
+    pageView->annots.clear();
+    pageView->annotsKnown = true; // a handler that asks meanwhile finds none
+    std::vector<AnnotEntry> entries;
+    if (HasPage(pageView)) pageView->annotsKnown = ListAnnots(pageView, &entries);
+    return pageView->annots = std::move(entries);
+}
+
+void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord) {
+    const Attachment attached(pageView);
+    for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
+        if (attached && UIRectOverlap(&entry.rect, update) && RT_HAS(entry.handler, Draw))
+            RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });
+    }
+}
+
+void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype) {
+    if (!HasPage(pageView)) return;
+    ForgetAnnotEntries(pageView);
+    ForEachVisiblePage(pageView, [&] {
+        for (const AnnotEntry& entry : AnnotEntries(pageView)) {
+            if (subtype == kNoAtom || entry.subtype == subtype)
+                UIPageViewInvalidateRect(pageView, &entry.rect);
+        }
+    });
+}
+
+// --- The pointer -----------------------------------------------------------------------------------
+
+RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumObj* annot) {
+    const std::optional<AnnotEntry> entry = EntryAt(pageView, x, y);
+    if (entry && annot) *annot = entry->annot;
+    return entry.has_value();
+}
+
+RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
+                                   int16_t clicks) {
+    return Guarded([&] {
+        const std::optional<AnnotEntry> entry = TargetAt(pageView, x, y);
+        return entry && RT_HAS(entry->handler, DoClick) &&
+               entry->handler->DoClick(entry->handler, entry->annot, pageView, x, y, modifiers, clicks);
+    });
+}
+
+RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y) {
+    if (!HasPage(pageView)) return false;
+    PDDocAcquire(UIPageViewGetDoc(pageView));
+    const PDDocPtr doc(UIPageViewGetDoc(pageView)); // an action may close it
+    const RTReadMode mode(PDDocGetFile(doc.get()), RTReadMode::RaiseNotThereYet);
+    return Guarded([&] { return AdjustCursor(pageView, x, y); });
+}
+
+void viewer::LeaveHoveredAnnot() {
+    const std::optional<Hover> left = std::exchange(hover, std::nullopt);
+    if (!left || !RT_HAS(left->handler, CursorLeave)) return;
+    RTIgnoreErrors([&] {
+        UIPageView* pageView = left->pageView;
+        PageSwitch onItsPage(pageView, pageView->columnsOn ? left->pageNum : -1);
+        const int32_t pageNum = pageView->pageNum;
+        left->handler->CursorLeave(left->handler, left->annot, pageView);
+        if (pageView->pageNum != pageNum) onItsPage.Stay();
+    });
+}
+
+void viewer::LeaveHoveredAnnot(const UIPageView* pageView) {
+    if (hover && hover->pageView == pageView) LeaveHoveredAnnot();
+}
+
+void viewer::LeaveHoveredAnnot(PDAnnot annot) {
+    if (IsHovered(annot)) LeaveHoveredAnnot();
+}
+
+// --- Where one is ------------------------------------------------------------------------------------
+
+void UIPageViewGetAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect) {
+    *rect = Guarded(
+        [&] { return RectBy(UIAppGetAnnotHandlerByName(PDAnnotGetSubtype(annot)), pageView, annot); });
+}
+
+void UIPageViewGetClippedAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect) {
+    UIRect seen;
+    UIPageViewGetAperture(pageView, &seen);
+    UIPageViewGetAnnotRect(pageView, annot, rect);
+    UIRectIntersect(&seen, rect, rect);
+}
+
+void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* rect) {
+    StoreRect(pageView, annot, *rect, kAlertContextAnnotRect);
+}
+
+// By its own rectangle, which for a closed note is larger than what is shown.
+void UIPageViewSetAnnotLocation(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
+    const UIRect rect = Guarded([&] { return RectBy(nullptr, pageView, annot); });
+    StoreRect(pageView, annot, Narrow(Moved(Widen(rect), x - rect.left, y - rect.top)), kAlertContextAnnot);
+}
+
+void UIPageViewScrollToAnnot(UIPageView* pageView, LumObj annot) {
+    constexpr int16_t kMargin = 10;
+    UIRect rect;
+    UIPageViewGetAnnotRect(pageView, annot, &rect);
+    UIPageViewScrollToRect(pageView, &rect, true, true, kMargin);
+}
+
+UIView* UIPageViewGetActiveTextNote(UIPageView* pageView) { return pageView->activeTextNote; }
+void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup) { pageView->activeTextNote = popup; }
+int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView) { return pageView->selectedAnnotPage; }

@@ -1,0 +1,110 @@
+// Passing a change of page, zoom or position on: to the controls, the shell, the cursor and the listeners.
+#include "viewer/base/idle.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/page/controls/controls.h"
+#include "viewer/page/internals.h"
+#include "viewer/page/page_view_server.h"
+#include "viewer/view/button.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kStringZoom = 170, kStringPageOfPages = 275;
+constexpr uint32_t kFollowPeriod = 5; // ticks
+
+// Of pages that are equally well in sight, the one that the reader has asked for stays current until they
+// scroll on. Else the next page could never be reached while it stands beside or below this one.
+int32_t PageToFollow(UIPageView* pageView) {
+    const int32_t best = UIPageViewGetMostVisiblePage(pageView), current = pageView->pageNum;
+    const bool hasScrolledOn =
+        (pageView->uiExtrasFlags & (kPageViewScrolled | kPageViewPageChanged)) == kPageViewScrolled;
+    if (best == current || hasScrolledOn) return best;
+    return VisibleCellArea(pageView, current) == VisibleCellArea(pageView, best) ? current : best;
+}
+
+void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
+    if (UIPageViewSetPageNum(pageView, pageNum) != pageNum) pageView->uiExtrasFlags |= kPageViewPageChanged;
+}
+
+// Once the view is drawn, its pages have arrived.
+void FollowAtIdle(RTWord clientData) {
+    UIPageView* pageView = PageViewOf(clientData);
+    if (pageView->goToPending || !UIViewIsValid(pageView->view)) return;
+    CancelExtrasAtIdle(pageView);
+    MakeCurrent(pageView, UIPageViewGetMostVisiblePage(pageView));
+    UIPageViewUpdateUIExtras(pageView, 0);
+}
+
+void FollowVisiblePage(UIPageView* pageView) {
+    CancelExtrasAtIdle(pageView);
+    const int32_t pageNum = PageToFollow(pageView);
+    if (pageNum == pageView->pageNum) return;
+    if (!IsSlowFile(UIPageViewGetDoc(pageView))) return MakeCurrent(pageView, pageNum);
+    pageView->extrasWaitForIdle = true;
+    UIAppRegisterIdleProc(FollowAtIdle, ToWord(pageView), kFollowPeriod);
+}
+
+void ShowZoom(UIPageView* pageView) {
+    const std::string label = Format(Text(kStringZoom), {RoundShift(int64_t(pageView->zoom) * 100, 16)});
+    UIViewSetValue(pageView->zoomButton, kButtonText, ToWord(label.c_str()));
+}
+
+bool IsCursorManagedBySlideShow(UIDoc* doc) {
+    return UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen &&
+           PrefNumber(kPrefFullScreenCursor) != 0;
+}
+
+void PassOn(UIPageView* pageView, int16_t changes) {
+    const Attachment attached(pageView);
+    RTIgnoreErrors([&] { PlaceOpenNote(pageView); });
+    CallSlot(pageView->server, &UIPageViewServer::updateUIExtras, pageView, changes);
+    if (changes & kPageViewPageChanged) {
+        UIPageViewSetPageButton(pageView, pageView->pageNum, false);
+        UIDocClearStatusPanel(pageView->doc, 0);
+    }
+    if (changes & kPageViewZoomChanged) ShowZoom(pageView);
+    UIPageViewUpdateVScrollBar(pageView);
+    if (!IsCursorManagedBySlideShow(pageView->doc)) UIPageViewAdjustThatCursor(pageView);
+    if (attached) UIPageViewDidChangeBROADCAST(pageView, changes);
+}
+
+} // namespace
+
+void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes) {
+    pageView->uiExtrasFlags |= changes;
+    if (!HasPage(pageView) || pageView->uiExtrasDeferred) return;
+    if (pageView->operationDepth > 0) {
+        pageView->extrasWaitForDraw = true;
+        return;
+    }
+    const Attachment attached(pageView);
+    if (!pageView->tempPageSwitch) FollowVisiblePage(pageView);
+    if (attached && pageView->uiExtrasFlags)
+        PassOn(pageView, std::exchange(pageView->uiExtrasFlags, int16_t(0)));
+}
+
+void viewer::CancelExtrasAtIdle(UIPageView* pageView) {
+    if (std::exchange(pageView->extrasWaitForIdle, false))
+        UIAppUnregisterIdleProc(FollowAtIdle, ToWord(pageView));
+}
+
+void UIPageViewDeferUIExtras(UIPageView* pageView) { pageView->uiExtrasDeferred = true; }
+
+void UIPageViewFlushUIExtras(UIPageView* pageView) {
+    pageView->uiExtrasDeferred = false;
+    UIPageViewUpdateUIExtras(pageView, 0);
+}
+
+std::string viewer::PageLabel(int32_t pageNum, int32_t pageCount) {
+    return Format(Text(kStringPageOfPages), {pageNum + 1, pageCount});
+}
+
+void UIPageViewSetPageButton(UIPageView* pageView, int32_t pageNum, RTBool updateNow) {
+    if (!pageView->pageButton) return;
+    UIViewSetValue(pageView->pageButton, kButtonText,
+                   ToWord(PageLabel(pageNum, PageCount(pageView)).c_str()));
+    if (updateNow) UIViewUpdate(pageView->pageButton);
+}

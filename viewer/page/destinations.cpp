@@ -1,0 +1,120 @@
+// Showing a destination: its page, the zoom that its way of fitting asks for, and its place on the page.
+#include "docmodel/navigation/destinations.h"
+#include "support/atom.h"
+#include "viewer/base/alerts.h"
+#include "viewer/page/internals.h"
+
+#include <optional>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kStringUnknownFit = 153;
+
+struct Destination {
+    int32_t pageNum = -1;
+    RTAtom fit = kNoAtom;
+    FixedRect rect = {};
+    Fixed zoom = 0;
+};
+
+// What is to lie in the top left corner of the view: a point of the page, unless an axis has its device
+// coordinate given.
+struct Corner {
+    FixedPoint point = {kDestUnchanged, kDestUnchanged};
+    std::optional<int32_t> x = {}, y = {};
+};
+
+FixedRect Marks(UIPageView* pageView) {
+    FixedRect box;
+    PDPageGetBBox(pageView->page, &box);
+    return box;
+}
+
+struct Fitting {
+    Fixed byWidth, byHeight;
+};
+
+// The zooms at which a box, as it is shown, fills the view.
+Fitting ZoomsToFill(UIPageView* pageView, const FixedRect& box) {
+    const auto length = [](Fixed a, Fixed b) {
+        return Fixed(std::clamp<int64_t>(std::abs(int64_t(a) - b), 1, kFixedMax));
+    };
+    Fixed width = length(box.left, box.right), height = length(box.top, box.bottom);
+    if (IsSideways(pageView->page)) std::swap(width, height);
+    return {FixedDiv(IntToFixed(UIPageViewGetWidth(pageView)), width),
+            FixedDiv(IntToFixed(UIPageViewGetHeight(pageView)), height)};
+}
+
+Corner FitBox(UIPageView* pageView, FixedRect box) {
+    const Fitting zooms = ZoomsToFill(pageView, box);
+    UIPageViewZoomTo(pageView, kZoomFixed, std::min(zooms.byWidth, zooms.byHeight));
+    FixedRectUpright(&box);
+    const int32_t rotation = PDPageGetRotate(pageView->page);
+    return {{rotation == 180 || rotation == 270 ? box.right : box.left,
+             rotation == 90 || rotation == 180 ? box.bottom : box.top}};
+}
+
+// Sets the zoom.
+Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
+    const int32_t margin = UIPageViewGetPageMargin(pageView);
+    const Fixed left = destination.rect.left, top = destination.rect.top, zoom = destination.zoom;
+    switch (destination.fit) {
+    case atom::XYZ:
+        if (zoom != 0 && zoom != kDestUnchanged)
+            UIPageViewZoomTo(pageView, kZoomFixed, zoom);
+        else
+            UIPageViewZoomTo(pageView, pageView->zoomType, inheritedZoom);
+        return {{left, top}};
+    case atom::Fit: UIPageViewZoomTo(pageView, kZoomFitPage, 0); return {.x = -margin, .y = -margin};
+    case atom::FitH: UIPageViewZoomTo(pageView, kZoomFitWidth, 0); return {.point = {top, top}, .x = -margin};
+    case atom::FitV:
+        UIPageViewZoomTo(pageView, kZoomFitHeight, 0);
+        return {.point = {left, left}, .y = -margin};
+    case atom::FitBH:
+        UIPageViewZoomTo(pageView, kZoomFitVisible, 0);
+        return {.point = {top, top}, .x = OnDevice(pageView, VisibleContent(pageView->page)).left - margin};
+    case atom::FitBV:
+        UIPageViewZoomTo(pageView, kZoomFixed, ZoomsToFill(pageView, Marks(pageView)).byHeight);
+        return {.point = {left, left}, .y = OnDevice(pageView, Marks(pageView)).top - margin};
+    case atom::FitB: return FitBox(pageView, Marks(pageView));
+    case atom::FitR: return FitBox(pageView, destination.rect);
+    default: UIDocAlertMissing(pageView->doc, kStringUnknownFit, destination.fit); return {};
+    }
+}
+
+void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZoom) {
+    const Attachment attached(pageView);
+    const bool hadPage = pageView->page != nullptr;
+    FixedPoint before = PointInCorner(pageView);
+    UIPageViewGoTo(pageView, destination.pageNum);
+    if (!attached || !pageView->page) return;
+    if (!hadPage) before = PointInCorner(pageView);
+
+    Corner corner = Fit(pageView, destination, inheritedZoom);
+    if (!attached) return;
+    if (corner.point.h == kDestUnchanged) corner.point.h = before.h;
+    if (corner.point.v == kDestUnchanged) corner.point.v = before.v;
+    int16_t x, y;
+    UIPagePointToDevice(pageView, &corner.point, &x, &y);
+    const int32_t least = -UIPageViewGetPageMargin(pageView);
+    UIPageViewScrollTo(pageView, Narrow(corner.x.value_or(std::max<int32_t>(x, least))),
+                       Narrow(corner.y.value_or(std::max<int32_t>(y, least))));
+}
+
+} // namespace
+
+void UIPageViewUseThisDestination(UIPageView* pageView, LumObj object, Fixed zoom) {
+    if (!pageView->doc || !PDViewDestIsValid(object)) return;
+    const Attachment attached(pageView);
+    const RTErrorCode error = RTTry([&] {
+        Destination destination;
+        destination.pageNum = PDViewDestGetPageNumber(object, UIPageViewGetDoc(pageView));
+        if (destination.pageNum < 0) return;
+        PDViewDestGetAttr(object, nullptr, &destination.fit, &destination.rect, &destination.zoom);
+        const PageViewOperation operation(pageView);
+        Show(pageView, destination, zoom);
+    });
+    if (attached) UIDocAlertError(pageView->doc, kAlertContextPlain, error);
+}

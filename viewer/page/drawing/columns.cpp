@@ -1,0 +1,178 @@
+// Drawing a continuous layout: the pages that the update touches, one after the other, each current and
+// clipped to its cell while it is drawn. Pages for which a slice has no time left are shown blank until
+// their turn comes.
+#include "support/notifications.h"
+#include "viewer/page/drawing/draw_view.h"
+#include "viewer/page/internals.h"
+#include "viewer/view/canvas.h"
+#include "viewer/view/region.h"
+
+using namespace viewer;
+
+namespace {
+
+// Narrows the clip of a view's canvas for the length of a scope.
+class NarrowerClip {
+public:
+    NarrowerClip(UIView* view, const UIRect32& rect) : canvas_(view), before_(UIRegionCreate(view)) {
+        if (!canvas_) return;
+        UICanvasGetClip(canvas_, before_.get());
+        const RegionPtr clip = RegionOfRect(view, rect);
+        UIRegionIntersect(clip.get(), before_.get(), clip.get());
+        UICanvasSetClip(canvas_, clip.get());
+    }
+    ~NarrowerClip() {
+        if (canvas_) UICanvasSetClip(canvas_, before_.get());
+    }
+
+private:
+    ViewCanvas canvas_;
+    RegionPtr before_;
+};
+
+UIRect32 PartInCell(UIPageView* pageView, int32_t pageNum, const UIRect32& update) {
+    UIRect32 cell;
+    UIPageViewGetCellRect(pageView, pageNum, &cell);
+    return Common(cell, update);
+}
+
+// What belongs to no page: empty cells in the first and the last row, and all outside the grid.
+void FillEmptySpace(UIPageView* pageView, const UIRect32& update) {
+    UIRect32 grid;
+    UIViewGetScrollArea(pageView->view, &grid);
+    FillAround(pageView->view, update, grid, SurroundColor(pageView));
+    const auto fill = [&](int32_t pageNum) {
+        const UIRect32 part = PartInCell(pageView, pageNum, update);
+        if (!IsEmpty(part)) UIViewFill(pageView->view, &part, SurroundColor(pageView));
+    };
+    if (pageView->columnOffset) fill(-1);
+    for (int32_t pageNum = PageCount(pageView); (pageNum + pageView->columnOffset) % pageView->numColumns;
+         pageNum++)
+        fill(pageNum);
+}
+
+void PlanDrawing(UIPageView* pageView, const UIRect32& update) {
+    ColumnDrawing& plan = pageView->columns;
+    plan = {.first = UIPageViewPageAtPoint(pageView, update.left, update.top),
+            .last = UIPageViewPageAtPoint(pageView, update.right - 1, update.bottom - 1)};
+    PDDoc* doc = UIPageViewGetDoc(pageView);
+    if (!IsSlowFile(doc)) return;
+    plan.priority = pageView->pageNum >= plan.first && pageView->pageNum <= plan.last;
+    if (plan.priority)
+        plan.priorityPage = pageView->pageNum;
+    else
+        PDDocReadAheadPages(doc, plan.first, plan.last - plan.first + 1);
+}
+
+// The page whose turn it is; -1 at the end.
+int32_t NextPage(ColumnDrawing& plan) {
+    if (plan.priority) return plan.priorityPage;
+    if (plan.first == plan.priorityPage) plan.first++;
+    return plan.first <= plan.last ? plan.first : -1;
+}
+
+void Advance(UIPageView* pageView) {
+    ColumnDrawing& plan = pageView->columns;
+    if (std::exchange(plan.priority, false))
+        PDDocReadAheadPages(UIPageViewGetDoc(pageView), plan.first, plan.last - plan.first + 1);
+    else
+        plan.first++;
+}
+
+void HoldCurrentPage(UIPageView* pageView) {
+    auto& held = pageView->visiblePages;
+    std::erase_if(held, [&](const PDPagePtr& page) {
+        return page.get() == pageView->page ||
+               !UIPageViewPageNumIsVisible(pageView, PDPageGetNumber(page.get()));
+    });
+    held.emplace_back(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageView->pageNum));
+}
+
+// Makes pages current, and notices when one of them is so large that everything has to move.
+class PageVisitor {
+public:
+    explicit PageVisitor(UIPageView* pageView)
+        : pageView_(pageView), attached_(pageView), back_(pageView, -1), width_(pageView->maxPageWidth),
+          height_(pageView->maxPageHeight) {}
+
+    bool Visit(int32_t pageNum) {
+        UIPageViewSetPageNum(pageView_, pageNum);
+        return IsUndisturbed();
+    }
+    bool IsUndisturbed() const {
+        return attached_ && pageView_->maxPageWidth == width_ && pageView_->maxPageHeight == height_;
+    }
+
+private:
+    UIPageView* pageView_;
+    Attachment attached_;
+    PageSwitch back_;
+    Fixed width_, height_;
+};
+
+DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, const TimeSlice& slice) {
+    if (!pageView->page) {
+        UIViewFill(pageView->view, &part, SurroundColor(pageView));
+        return {};
+    }
+    HoldCurrentPage(pageView);
+    const NarrowerClip clip(pageView->view, part);
+    const DrawOutcome outcome = DrawSheet(pageView, part, pass, slice);
+    if (outcome.status != DrawOutcome::Finished || pageView->destroyed) return outcome;
+    UIViewValidateRect(pageView->view, &part);
+    UIPageViewDidDrawBROADCAST(pageView);
+    return outcome;
+}
+
+// Of a slow file not even the size of a page may be there yet.
+void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
+    ColumnDrawing& plan = pageView->columns;
+    const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));
+    const int32_t begun = plan.done ? -1 : NextPage(plan);
+    for (int32_t pageNum = plan.first; pageNum <= plan.last; pageNum++) {
+        const UIRect32 part = PartInCell(pageView, pageNum, update);
+        if (IsEmpty(part) || pageNum == begun || pageNum == plan.priorityPage) continue;
+        if (isSlow)
+            UIViewFill(pageView->view, &part, SurroundColor(pageView));
+        else if (visitor.Visit(pageNum))
+            DrawBlankSheet(pageView, part);
+        else
+            return;
+    }
+}
+
+} // namespace
+
+DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pass,
+                                const TimeSlice& slice) {
+    if (IsEmpty(update)) return {};
+    if (pass != kDrawContinue) {
+        FillEmptySpace(pageView, update);
+        PlanDrawing(pageView, update);
+    }
+    ColumnDrawing& plan = pageView->columns;
+    PageVisitor visitor(pageView);
+    DrawOutcome result;
+    bool hasDrawn = false;
+    for (int32_t pageNum; (pageNum = NextPage(plan)) != -1; Advance(pageView)) {
+        const UIRect32 part = PartInCell(pageView, pageNum, update);
+        if (IsEmpty(part)) continue;
+        if (hasDrawn && slice.IsOver()) {
+            result.status = DrawOutcome::Unfinished;
+            break;
+        }
+        if (!visitor.Visit(pageNum)) return {DrawOutcome::Cancelled};
+        const DrawOutcome outcome =
+            DrawCell(pageView, part, plan.done && pass == kDrawContinue ? kDrawFresh : pass, slice);
+        if (!visitor.IsUndisturbed()) return {DrawOutcome::Cancelled};
+        if (!plan.error) plan.error = outcome.error;
+        hasDrawn = true;
+        result.status = outcome.status;
+        plan.done = outcome.status == DrawOutcome::Finished;
+        if (!plan.done) break;
+    }
+    if (result.status != DrawOutcome::Finished && pass != kDrawContinue)
+        BlankWaitingPages(pageView, visitor, update);
+    result.error = plan.error;
+    return result;
+}

@@ -1,0 +1,155 @@
+// The drawing procedure of page views, invalidating them, and what the page cache is told.
+#include "viewer/page/drawing/draw_view.h"
+
+#include "docmodel/drawing/page_cache.h"
+#include "support/notifications.h"
+#include "viewer/base/app_server.h"
+#include "viewer/base/replaceable.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/page/embedded_page.h"
+#include "viewer/page/internals.h"
+#include "viewer/page/page_view_server.h"
+#include "viewer/view/view_record.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kHandScrollingTicks = 3; // the page must follow the hand
+constexpr uint32_t kFullScreenTicks = 30;  // slides count as slow, so that the next one is made ahead
+
+TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {
+    Poll cancel, interrupt;
+    cancel.procedure = UIPageViewGetDrawCancelProc(pageView, &cancel.clientData);
+    interrupt.procedure = UIAppGetDrawingInterruptProc(&interrupt.clientData);
+    return {pass, pageView->handScrolling ? kHandScrollingTicks : UIAppGetDrawingTicks(), cancel, interrupt};
+}
+
+void TellPageCache(UIPageView* pageView) {
+    PDDoc* doc = UIPageViewGetDoc(pageView);
+    if (PDPageCacheIsDisabled() || PDPageCacheIsOff() || IsSlowFile(doc)) return;
+    PDDoc* nextDoc = doc;
+    int32_t nextPage = -1;
+    Fixed nextZoom = 0;
+    if (!UIPageViewGetNextView(pageView, &nextDoc, &nextPage, &nextZoom)) nextPage = -1;
+    PDPageCacheNoteRenderedPage(doc, pageView->pageNum, pageView->zoom, nextDoc, nextPage, nextZoom,
+                                UIDocIsFullScreenDoc(pageView->doc) ? kFullScreenTicks : pageView->drawTicks);
+}
+
+DrawOutcome DrawSinglePage(UIPageView* pageView, const UIRect32& update, int32_t pass, bool isFirstDrawing) {
+    pageView->visiblePages.clear();
+    if (ShowWithTransition(pageView, update, isFirstDrawing)) return {};
+    return DrawSheet(pageView, update, pass, SliceFor(pageView, pass));
+}
+
+// Returns whether the view can be drawn now. If not, it is gray, or a fresh update is on its way.
+bool GetReady(UIPageView* pageView, const UIRect32& update) {
+    if (!pageView->doc || pageView->goToPending || !pageView->page) {
+        ReleasePageDrawing(pageView->view);
+        UIViewFill(pageView->view, &update, &kMidGray);
+        return false;
+    }
+    if (std::exchange(pageView->redrawAfterCancel, false)) {
+        UIPageViewInvalidateAll(pageView);
+        return false;
+    }
+    const Attachment attached(pageView);
+    const int32_t invalidations = pageView->drawIncomplete;
+    if (pageView->layoutPending) UIPageViewSetLayoutMode(pageView, UIPageViewGetLayoutMode(pageView));
+    pageView->layoutPending = false;
+    if (!pageView->columnsOn) RunPageCloseAction(pageView);
+    if (!attached) return false;
+    if (pageView->drawIncomplete == invalidations && pageView->page) return true;
+    UIPageViewInvalidateAll(pageView);
+    return false;
+}
+
+// Each of these may close the document.
+void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass) {
+    const Attachment attached(pageView);
+    if (!pageView->columnsOn) UIPageViewDidDrawBROADCAST(pageView);
+    if (attached && std::exchange(pageView->extrasWaitForDraw, false) && pageView->uiExtrasFlags)
+        UIPageViewUpdateUIExtras(pageView, 0);
+    if (attached && pass != kDrawAll) UIDocAlertError(pageView->doc, kAlertContextDrawing, outcome.error);
+    if (attached && pass != kDrawAll) UIDocReportPDErrors(pageView->doc);
+    if (attached && !pageView->columnsOn) RunPageOpenAction(pageView);
+}
+
+} // namespace
+
+RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
+    UIPageView* pageView = PageViewOf(view);
+    if (!pageView) return UIViewFill(view, update, &kMidGray);
+    if (pageView->drawing) return false;
+    const Attachment attached(pageView);
+    const ScopedValue drawing(pageView->drawing, true);
+    const bool isFirstDrawing = pageView->layoutPending;
+    pageView->turnedUnseen = false;
+    if (!GetReady(pageView, *update)) return true;
+
+    pageView->drawCanceled = false;
+    const UIRect32 area = Common(*update, Aperture(view));
+    const DrawOutcome outcome = pageView->columnsOn
+                                    ? DrawColumns(pageView, area, pass, SliceFor(pageView, pass))
+                                    : DrawSinglePage(pageView, area, pass, isFirstDrawing);
+    if (!attached) return true;
+    pageView->drawUnfinished = outcome.status == DrawOutcome::Unfinished && !pageView->drawCanceled;
+    if (pageView->drawUnfinished) return false;
+    if (outcome.status != DrawOutcome::Finished) {
+        ReleasePageDrawing(view);
+        return true;
+    }
+    pageView->drawIncomplete = 0;
+    if (!pageView->columnsOn) pageView->lastDrawnPage = pageView->pageNum;
+    if (!outcome.error) TellPageCache(pageView);
+    AfterDrawing(pageView, outcome, pass);
+    return true;
+}
+
+void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw) {
+    pageView->drawCanceled = true;
+    pageView->redrawAfterCancel = redraw;
+}
+
+// --- Invalidating --------------------------------------------------------------------------------
+
+void UIPageViewInvalidateAll(UIPageView* pageView) {
+    pageView->drawIncomplete++;
+    UIViewInvalidateAll(pageView->view);
+}
+
+void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect) {
+    if (!rect) return UIPageViewInvalidateAll(pageView);
+    // What is out of sight is never drawn, and so must not be waited for.
+    const UIRect32 seen = Common(ToView(pageView, *rect), Aperture(pageView->view));
+    if (IsEmpty(seen)) return;
+    pageView->drawIncomplete++;
+    UIViewInvalidateRect(pageView->view, &seen);
+}
+
+void UIPageViewDrawNow(UIPageView* pageView) {
+    UIView* view = pageView->view;
+    if (pageView->drawing) return;
+    if (!view->idleDraw) return UIViewUpdate(view);
+    const Hold hold(view);
+    UIViewEnableIdleDraw(view, false);
+    if (!view->destroyed) UIViewEnableIdleDraw(view, true);
+}
+
+// --- The next view ---------------------------------------------------------------------------------
+
+RTBool UIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom) {
+    return Guarded([&] {
+        return Current(kEntryPageViewGetNextView, DEFAULTUIPageViewGetNextView)(pageView, doc, pageNum, zoom);
+    });
+}
+
+RTBool DEFAULTUIPageViewGetNextView(UIPageView* pageView, PDDoc** doc, int32_t* pageNum, Fixed* zoom) {
+    if (pageView->pageNum + 1 >= PageCount(pageView)) return false;
+    *doc = UIPageViewGetDoc(pageView);
+    *pageNum = pageView->pageNum + 1;
+    return !RTTry([&] {
+        const PDPagePtr page(PDDocAcquirePage(*doc, *pageNum));
+        *zoom = ZoomFor(pageView, page.get(), pageView->zoomType, pageView->zoom);
+    });
+}

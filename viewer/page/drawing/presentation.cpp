@@ -1,0 +1,111 @@
+// What comes with a change of page in the single-page layout: the actions that pages have for being closed
+// and opened, and the transition from one to the other.
+#include "docmodel/pages/transitions.h"
+#include "objects/containers.h"
+#include "support/atom.h"
+#include "viewer/app/app.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/page/drawing/draw_view.h"
+#include "viewer/page/embedded_page.h"
+#include "viewer/page/internals.h"
+#include "viewer/transitions/transition.h"
+#include "viewer/view/canvas.h"
+
+using namespace viewer;
+
+// --- Actions -----------------------------------------------------------------------------------
+
+static void RunPageAction(UIDoc* doc, int32_t pageNum, RTAtom event) {
+    const DocWatch watch(doc);
+    const bool wasPerforming = std::exchange(doc->performingOpenAction, true);
+    RTIgnoreErrors([&] {
+        const PDPagePtr page(PDDocAcquirePage(doc->pdDoc, pageNum));
+        const LumObj actions = LumDictGet(PDPageGetLumObj(page.get()), RTAtomFromString("AA"));
+        const LumObj action = LumObjIs(actions, kLumDict) ? LumDictGet(actions, event) : LumObj();
+        if (!LumObjIsNull(action)) UIDocPerformAction(doc, action);
+    });
+    if (watch) doc->performingOpenAction = wasPerforming;
+}
+
+void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
+    const int32_t pageNum = pageView->lastDrawnPage;
+    if (pageView->doc->viewerPrefsOff || pageNum == -1 || (pageNum == pageView->pageNum && !closing)) return;
+    pageView->lastDrawnPage = pageView->openActionPage = -1;
+    RunPageAction(pageView->doc, pageNum, atom::C);
+}
+
+void viewer::RunPageOpenAction(UIPageView* pageView) {
+    if (pageView->doc->viewerPrefsOff || pageView->lastDrawnPage != pageView->pageNum) return;
+    if (std::exchange(pageView->openActionPage, pageView->pageNum) != pageView->pageNum)
+        RunPageAction(pageView->doc, pageView->pageNum, atom::O);
+}
+
+// --- Transitions ---------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int32_t kCursorAlwaysHidden = 1; // of kPrefFullScreenCursor
+
+std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
+    UIDoc* doc = pageView->doc;
+    if (UIAppHasActionTransition()) {
+        const PDTrans transition = UIAppGetActionTransition();
+        UIAppClearActionTransition();
+        return doc->viewerPrefsOff ? std::nullopt : std::optional(transition);
+    }
+    if (doc->viewerPrefsOff || pageView->lastDrawnPage == pageView->pageNum) return {};
+    if (PDPageHasTransition(pageView->page)) return PDPageGetTransition(pageView->page);
+    const bool isSlideShow = UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen;
+    if (isSlideShow && UIAppHasFullScreenTransition()) return UIAppGetFullScreenTransition();
+    return {};
+}
+
+// Returns whether a handler has done it.
+bool Play(PDTrans transition, UICanvas* from, UICanvas* to, const UIRect32& area) {
+    UITransHandler* handler = UIAppGetTransHandlerByType(PDTransGetSubtype(transition));
+    if (!handler || !RT_HAS(handler, Execute)) return false;
+    UITransitionPort* source = UICanvasAcquireTransitionPort(from, &area);
+    UITransitionPort* destination = UICanvasAcquireTransitionPort(to, &area);
+    const AtExit release([&] {
+        UICanvasReleaseTransitionPort(to, destination);
+        UICanvasReleaseTransitionPort(from, source);
+    });
+    if (!source || !destination) return false;
+    UITransHandlerExecute(handler, transition, source, destination, PDTransGetDuration(transition));
+    return true;
+}
+
+bool DrawWithWaitCursor(UIPageView* pageView, UICanvas* offscreen, const UIRect32& update) {
+    const bool runsByItself = UIDocIsFullScreenDoc(pageView->doc) && PrefFlag(kPrefUseSlideTimer) &&
+                              PrefNumber(kPrefFullScreenCursor) == kCursorAlwaysHidden;
+    const UICursor cursor = UISysGetCursor();
+    if (!runsByItself) UISysSetCursorID(kCursorWait, false);
+    const DrawOutcome outcome = DrawSheetOffscreen(pageView, offscreen, update);
+    if (!runsByItself) UISysSetCursor(cursor);
+    return outcome.status == DrawOutcome::Finished && !outcome.error;
+}
+
+} // namespace
+
+bool viewer::ShowWithTransition(UIPageView* pageView, const UIRect32& update, bool isFirstDrawing) {
+    const std::optional<PDTrans> transition = Guarded([&] { return TakeDueTransition(pageView); });
+    if (!transition || IsEmpty(update) || UIAppIsPrinting()) return false;
+    UIView* view = pageView->view;
+    const ViewCanvas screen(view);
+    const OffscreenCanvas offscreen(UIViewCreateCanvasOffscreen(view, &update));
+    if (!screen || !offscreen) return false;
+
+    ReleasePageDrawing(view);
+    if (isFirstDrawing)
+        UIViewFill(view, &update, UIDocIsFullScreenDoc(pageView->doc) ? SurroundColor(pageView) : &kWhite);
+    if (!DrawWithWaitCursor(pageView, offscreen.get(), update)) {
+        pageView->lastDrawnPage = pageView->pageNum; // the slices that follow do not try it again
+        return false;
+    }
+    if (!Guarded([&] { return Play(*transition, offscreen.get(), screen, update); }))
+        UICanvasCopyBits(offscreen.get(), &update, screen, &update);
+    return true;
+}

@@ -1,0 +1,121 @@
+#include "viewer/page/drawing/refinement.h"
+
+#include "fonts/pdfont.h"
+#include "support/files/read_mode.h"
+#include "viewer/page/internals.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kNoImage = -1;
+constexpr int32_t kMostTextBoxes = 4; // with more, one section for everything is quicker
+
+RTBool NoteIfSubstituted(PDFont* font, void*, RTWord fonts) {
+    if (PDFontIsEmbedded(font) && PDFontHaveRef(font) && PDFontWasFauxed(font))
+        FromWord<std::vector<PDFont*>*>(fonts)->push_back(font);
+    return true;
+}
+
+} // namespace
+
+Refinement::Status Refinement::Step(DRWPort* port, const TimeSlice& slice) {
+    const RTReadMode mode(PDDocGetFile(PDPageGetDoc(placement_.page)), RTReadMode::RaiseNotThereYet);
+    Status status = Working;
+    do {
+        const bool isAtImages = !imageCount_ || image_ < *imageCount_;
+        const RTErrorCode error =
+            RTTry([&] { status = isAtImages ? StepImages(port, slice) : StepFonts(port, slice); });
+        if (error == kErrorNotThereYet) return Waiting;
+        if (error) return isAtImages ? ImagesFailed : Done;
+    } while (status == Working && !slice.IsOver());
+    return status;
+}
+
+// --- Images ----------------------------------------------------------------------------------
+
+Refinement::Status Refinement::StepImages(DRWPort* port, const TimeSlice& slice) {
+    if (!imageCount_) {
+        imageCount_ = PDContentGetNumXObjects(content_);
+    } else if (section_) {
+        if (!UpdateSection(port, slice, image_)) return Waiting;
+        image_++;
+    } else {
+        FixedRect box;
+        PDContentGetXObjectRect(content_, image_, &box);
+        if (!BeginSection(box)) image_++;
+    }
+    return Working;
+}
+
+// --- Fonts -------------------------------------------------------------------------------------
+
+Refinement::Status Refinement::StepFonts(DRWPort* port, const TimeSlice& slice) {
+    if (section_) return UpdateSection(port, slice, kNoImage) ? Working : Waiting;
+    if (!textBoxes_.empty()) {
+        BeginSection(textBoxes_.back());
+        textBoxes_.pop_back();
+    } else if (!fonts_) {
+        CollectFonts();
+    } else if (!fonts_->empty()) {
+        TakeNextFont();
+    } else {
+        return Done;
+    }
+    return Working;
+}
+
+void Refinement::CollectFonts() {
+    std::vector<PDFont*> fonts;
+    PDPageEnumFonts(placement_.page, NoteIfSubstituted, ToWord(&fonts));
+    fonts_.emplace(fonts.rbegin(), fonts.rend());
+}
+
+// The substitute is kept until the font is there. One that is damaged keeps it for good.
+void Refinement::TakeNextFont() {
+    PDFont* font = fonts_->back();
+    RTTryRead([&] {
+        PDFontExtractEmbeddedFont(font, 0, nullptr, 0);
+        PDFontClearRef(font);
+        PDFontGetRef(font);
+        const int32_t count = PDContentGetTextRectsForFont(content_, nullptr, font);
+        std::vector<FixedRect> boxes(size_t(count), FixedRect{});
+        if (count > kMostTextBoxes)
+            boxes = {AreaOnPage(placement_, DeviceArea(placement_))};
+        else if (count > 0)
+            PDContentGetTextRectsForFont(content_, boxes.data(), font);
+        textBoxes_ = std::move(boxes);
+    });
+    fonts_->pop_back();
+}
+
+// --- Sections ------------------------------------------------------------------------------------
+
+// False when nothing of the box is to be drawn.
+bool Refinement::BeginSection(const FixedRect& box) {
+    constexpr int32_t kOverhang = 2; // pixels: of smooth edges, and of a substitute's letters
+    if (FixedRectEmpty(&box)) return false;
+    FixedRect inside = AreaOnPage(placement_, DeviceArea(placement_));
+    if (!FixedRectIntersect(&inside, &inside, &box)) return false;
+    FixedMatrixTransformRect(&inside, &placement_.pageToDevice, &inside);
+    Rect16 pixels;
+    FixedRectToEncRect16(&inside, &pixels);
+    const UIRect rect =
+        Narrow(Common(Inset(Widen(ToUIRect(pixels)), -kOverhang), Widen(DeviceArea(placement_))));
+    if (IsEmpty(rect)) return false;
+    pixels = ToRect16(rect);
+    const FixedRect area = AreaOnPage(placement_, rect);
+    section_.reset(PDBitmapSectionCreateFromContent(content_, &placement_.pageToDevice, &pixels, &area,
+                                                    placement_.zoom, 0, nullptr, 0));
+    return true;
+}
+
+// Returns whether the section is complete. An image is shown as far as it has arrived.
+bool Refinement::UpdateSection(DRWPort* port, const TimeSlice& slice, int32_t image) {
+    RTBool isReached = false, isDrawn = false;
+    if (!PDBitmapSectionUpdate(section_.get(), slice.Budget(), image, &isReached, &isDrawn)) return false;
+    PDBitmapSectionDrawToPort(section_.get(), port, 0, 0);
+    if (isReached && !isDrawn) return false;
+    section_.reset();
+    return true;
+}

@@ -1,0 +1,196 @@
+// One page in a page view: the surround, the border with its shadow, the contents, and over them what the
+// registered drawing procedures and the selection add.
+#include "docmodel/drawing/page_cache.h"
+#include "docmodel/pages/transitions.h"
+#include "graphics/drawlib.h"
+#include "viewer/app/app.h"
+#include "viewer/base/preferences.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/drawing/draw_view.h"
+#include "viewer/page/embedded_page.h"
+#include "viewer/page/internals.h"
+#include "viewer/page/proc_list.h"
+#include "viewer/view/canvas.h"
+
+#include <array>
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kShadow = 2;
+constexpr RTWord kScreenDevice = 1; // for the page cache
+
+UIProcList<UIPageViewDrawProc> drawingProcs;
+
+UIRect32 PageInView(UIPageView* pageView) { return ToView(pageView, PageRect(pageView)); }
+
+// Above, left of, below and right of the inner rectangle.
+std::array<UIRect32, 4> BandsAround(const UIRect32& outer, const UIRect32& inner) {
+    return {{{inner.left, outer.top, inner.right, inner.top},
+             {outer.left, outer.top, inner.left, outer.bottom},
+             {inner.left, inner.bottom, inner.right, outer.bottom},
+             {inner.right, outer.top, outer.right, outer.bottom}}};
+}
+
+void FillPart(UIView* view, const UIRect32& rect, const UIRect32& update, const PDColorSpec* color) {
+    const UIRect32 part = Common(rect, update);
+    if (!IsEmpty(part)) UIViewFill(view, &part, color);
+}
+
+void DrawFrame(UIPageView* pageView, const UIRect32& update) {
+    UIView* view = pageView->view;
+    const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
+    FillAround(view, update, page, SurroundColor(pageView));
+    if (pageView->embedded || IsEmpty(page)) return;
+    for (const UIRect32& side : BandsAround(outline, page)) FillPart(view, side, update, &kBlack);
+    const UIRect32 shadow = Moved(outline, kShadow, kShadow);
+    FillPart(view, {shadow.left, outline.bottom, shadow.right, shadow.bottom}, update, &kBlack);
+    FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
+}
+
+// Runs the work while the draw limit says what is being drawn.
+template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
+    const Attachment attached(pageView);
+    const UIRect limit = pageView->drawRect = ToDevice(pageView, update);
+    drawingProcs.Until([&](UIPageViewDrawProc procedure, RTWord clientData) {
+        procedure(pageView, &limit, clientData);
+        return !attached;
+    });
+    if (attached) RTIgnoreErrors(work);
+    pageView->drawRect = kUnlimitedRect;
+}
+
+void DrawOverPage(UIPageView* pageView, const UIRect32& update, const DrawOutcome& outcome) {
+    if (outcome.status != DrawOutcome::Finished) {
+        if (drawsOverUnfinishedPages) WithDrawLimit(pageView, update, [] {});
+        return;
+    }
+    pageView->drawTicks = outcome.ticks;
+    WithDrawLimit(pageView, update, [&] {
+        UIDocSelectionWasDrawn(pageView->doc);
+        if (!PrefFlag(kPrefHonourHiddenPages) || !PDPageGetHidden(pageView->page)) return;
+        const UIRect32 page = PageInView(pageView);
+        UIViewDrawCrossRect32(pageView->view, &page);
+    });
+    PDPageCacheSetDevice(kScreenDevice);
+}
+
+PagePlacement Placement(UIPageView* pageView, const UIRect32& update) {
+    const UIRect32 page = PageInView(pageView);
+    return {pageView->page, page, Common(page, update), pageView->pageToDevice, pageView->zoom, true};
+}
+
+// A page that has not kept up with the hand is left for when the hand lets go.
+bool IsTooSlowForHand(UIPageView* pageView) {
+    return pageView->handScrolling && pageView->drawUnfinished &&
+           !PDPageCacheIsPageCached(UIPageViewGetDoc(pageView), pageView->pageNum, pageView->zoom);
+}
+
+} // namespace
+
+const PDColorSpec* viewer::SurroundColor(UIPageView* pageView) {
+    if (!UIDocIsFullScreenDoc(pageView->doc)) return &kMidGray;
+    return ViewerPrefs(pageView->doc).disableFullscreen ? &kBlack : UIAppGetFullScreenColor();
+}
+
+void viewer::FillAround(UIView* view, const UIRect32& outer, const UIRect32& inner,
+                        const PDColorSpec* color) {
+    for (const UIRect32& band : BandsAround(outer, inner)) FillPart(view, band, outer, color);
+}
+
+void viewer::DrawBlankSheet(UIPageView* pageView, const UIRect32& update) {
+    DrawFrame(pageView, update);
+    FillPart(pageView->view, PageInView(pageView), update, &kWhite);
+}
+
+DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass,
+                              const TimeSlice& slice) {
+    const bool isPrinting = UIAppIsPrinting();
+    if (isPrinting || IsTooSlowForHand(pageView)) {
+        ReleasePageDrawing(pageView->view);
+        DrawBlankSheet(pageView, update);
+        if (isPrinting) UIAppSetFullUpdate(true);
+        return {isPrinting ? DrawOutcome::Finished : DrawOutcome::Unfinished};
+    }
+    const Attachment attached(pageView);
+    const PagePlacement placement = Placement(pageView, update);
+    // What lies over the frame may be drawn by inverting, so the frame is made fresh before it.
+    const DrawOutcome outcome =
+        IsEmpty(placement.area) ? DrawOutcome() : DrawPage(pageView->view, placement, pass, slice);
+    if (!attached || !pageView->page) return outcome;
+    DrawFrame(pageView, update);
+    DrawOverPage(pageView, update, outcome);
+    return outcome;
+}
+
+DrawOutcome viewer::DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
+    UICanvas* shown = UIViewSetCanvas(pageView->view, canvas);
+    DrawBlankSheet(pageView, update);
+    UIViewSetCanvas(pageView->view, shown);
+    const PagePlacement placement = Placement(pageView, update);
+    return IsEmpty(placement.area) ? DrawOutcome()
+                                   : DrawPageOffscreen(canvas, placement, {kDrawAll, 0, {}, {}});
+}
+
+DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
+    const DrawOutcome outcome = DrawContentsOffscreen(pageView, canvas, update);
+    UICanvas* shown = UIViewSetCanvas(pageView->view, canvas);
+    const AtExit showAgain([&] { UIViewSetCanvas(pageView->view, shown); });
+    DrawOverPage(pageView, update, outcome);
+    return outcome;
+}
+
+void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData) {
+    drawingProcs.Add(procedure, clientData);
+}
+
+void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure) { drawingProcs.Remove(procedure); }
+
+void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left, UIRect* bottom,
+                            UIRect* right) {
+    constexpr UIRect kNoBand = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_MIN};
+    if (!pageView->page) return;
+    *page = PageRect(pageView);
+    UIRect seen, cell;
+    UIPageViewGetAperture(pageView, &seen);
+    UIPageViewGetPageDeviceRect(pageView, &cell);
+    if (pageView->columnsOn) UIRectIntersect(&cell, &seen, &seen);
+    const std::array bands = BandsAround(Widen(seen), Widen(*page));
+    const std::array outputs = {top, left, bottom, right};
+    for (size_t i = 0; i < bands.size(); i++) {
+        if (outputs[i]) *outputs[i] = IsEmpty(bands[i]) ? kNoBand : Narrow(bands[i]);
+    }
+}
+
+// --- The mark of a hidden page ----------------------------------------------------------------------
+
+static void StrokeDiagonals(DRWPort* port, const UIRect32& box, int32_t lineWidth) {
+    DRWSetLineWidth(port, IntToFixed(lineWidth));
+    for (const auto& [from, to] : {std::pair(box.top, box.bottom), std::pair(box.bottom, box.top)}) {
+        const FixedPoint start = {IntToFixed(box.left), IntToFixed(from)},
+                         end = {IntToFixed(box.right), IntToFixed(to)};
+        DRWMoveTo(port, &start);
+        DRWLineTo(port, &end);
+    }
+    DRWStroke(port);
+}
+
+void UIViewDrawCrossRect32(UIView* view, const UIRect32* rect) {
+    constexpr int32_t kProjectingCap = 2, kLeastWidth = 4, kSideToWidth = 40;
+    const ViewCanvas canvas(view);
+    DRWPort* port = canvas ? UICanvasAcquireDRWPort(canvas) : nullptr;
+    if (!port) return;
+    const int32_t width = std::max({Width(*rect) / kSideToWidth, Height(*rect) / kSideToWidth, kLeastWidth});
+    const UIRect32 box = Inset({0, 0, Width(*rect), Height(*rect)}, width + width / 2);
+    DRWGSave(port);
+    UICanvasPrepareDRWPort(canvas, port, rect);
+    DRWSetLineCap(port, kProjectingCap);
+    DRWSetRGBColor(port, 0, 0, 0);
+    StrokeDiagonals(port, box, width);
+    DRWSetRGBColor(port, kFixedOne, 0, 0);
+    StrokeDiagonals(port, box, width - width / 2);
+    DRWGRestore(port);
+    UICanvasReleaseDRWPort(canvas, port);
+}

@@ -1,0 +1,255 @@
+// The lists of views, and the operations of a page view that keep its intermediate states out of them.
+//
+// Going to an entry opens its file, which is a mere bringing to the front while it is still open. That can
+// close other documents, and with an external one its own list, so nothing is taken for granted after it.
+#include "viewer/page/history.h"
+
+#include "viewer/app/app.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc_record.h"
+#include "viewer/page/internals.h"
+
+#include <deque>
+
+using namespace viewer;
+
+namespace {
+
+// The file of a document, which outlives it.
+struct UIViewHistoryDocRef {
+    int32_t serial;
+    const RTFileSys* fileSys;
+    RTPathPtr path; // may be null
+};
+
+struct UIViewHistoryEntry {
+    std::unique_ptr<DocWatch> doc;                     // while it is open
+    std::shared_ptr<const UIViewHistoryDocRef> docRef; // null: a placeholder, or it could not be opened
+    bool placeholder = false;
+    bool openedInPlace = false; // of the document of the entry before
+    std::optional<std::string> title;
+    UIDocViewDef viewDef;
+
+    UIDoc* Doc() const { return doc ? doc->Get() : nullptr; }
+};
+
+} // namespace
+
+struct UIViewHistory : Holdable {
+    std::deque<UIViewHistoryEntry> entries;
+    size_t current = 0; // if there are any
+    size_t limit = 0;
+};
+
+namespace {
+
+UIViewHistoryState state;
+
+void UpdateButtons() { UIToolBarUpdateButtonStates(UIAppGetToolBar()); }
+
+// --- Recording -------------------------------------------------------------------------------
+
+std::shared_ptr<const UIViewHistoryDocRef> DocRefFor(const UIViewHistory* history, PDDoc* doc) {
+    const int32_t serial = PDDocGetSerialNum(doc);
+    for (const UIViewHistoryEntry& entry : history->entries) {
+        if (entry.docRef && entry.docRef->serial == serial) return entry.docRef;
+    }
+    RTFile* file = PDDocGetFile(doc);
+    const RTFileSys* fileSys = file ? RTFileGetFileSys(file) : nullptr;
+    RTPathPtr path(file ? RTFileAcquirePathName(file) : nullptr, {fileSys});
+    return std::make_shared<UIViewHistoryDocRef>(UIViewHistoryDocRef{serial, fileSys, std::move(path)});
+}
+
+bool IsFileOf(const UIViewHistoryDocRef* docRef, PDDoc* doc) {
+    if (!docRef) return false;
+    if (docRef->serial == PDDocGetSerialNum(doc)) return true;
+    RTFile* file = PDDocGetFile(doc);
+    return file && docRef->path && RTFileIsSame(file, docRef->path.get(), docRef->fileSys);
+}
+
+UIViewHistoryEntry EntryFor(const UIViewHistory* history, UIDoc* doc) {
+    UIViewHistoryEntry entry;
+    entry.placeholder = doc == nullptr;
+    if (!doc) return entry;
+    entry.doc = std::make_unique<DocWatch>(doc);
+    entry.docRef = DocRefFor(history, doc->pdDoc);
+    entry.openedInPlace = std::exchange(doc->openedInPlace, false);
+    entry.title = doc->title;
+    UIDocGetViewDef(doc, &entry.viewDef);
+    entry.viewDef.splitterValid = entry.viewDef.frameValid = false;
+    return entry;
+}
+
+// What could be gone forward to is lost.
+void Put(UIViewHistory* history, UIDoc* doc, bool overCurrent) {
+    auto& entries = history->entries;
+    UIViewHistoryEntry entry = EntryFor(history, doc);
+    if (!entries.empty()) {
+        entries.resize(history->current + 1);
+        if (overCurrent) entry.openedInPlace |= entries.back().openedInPlace;
+        if (overCurrent || entries.back().placeholder) entries.pop_back();
+    }
+    if (entries.size() >= history->limit) entries.pop_front();
+    entries.push_back(std::move(entry));
+    history->current = entries.size() - 1;
+}
+
+bool ShowsSamePage(const UIViewHistoryEntry& entry, UIPageView* pageView) {
+    const UIDocViewDef& view = entry.viewDef;
+    return IsFileOf(entry.docRef.get(), UIPageViewGetDoc(pageView)) &&
+           view.pageNum == UIPageViewGetPageNum(pageView) && view.zoom == pageView->zoom &&
+           view.zoomType == pageView->zoomType && view.layoutMode == UIPageViewGetLayoutMode(pageView);
+}
+
+// --- Moving ----------------------------------------------------------------------------------
+
+// `source` is the document whose window it is to take.
+UIDoc* Reopen(const UIViewHistoryEntry& entry, UIDoc* source) {
+    const std::shared_ptr docRef = entry.docRef;
+    const std::optional title = entry.title;
+    if (!docRef) return nullptr;
+    if (UIDoc* doc = entry.Doc(); !docRef->path || (doc && UIDocIsExternal(doc))) return doc;
+    UIDocOpenParams params = {.useSourceDoc = source != nullptr, .sourceDoc = source};
+    const ScopedValue ownTitle(state.titleFromDocument, false);
+    return Guarded([&] {
+        return UIDocOpenFromFileWithParams(docRef->path.get(), docRef->fileSys,
+                                           title ? title->c_str() : nullptr, &params);
+    });
+}
+
+void Show(UIDoc* doc, UIDocViewDef view) {
+    doc->openedInPlace = false;
+    if (!doc->pageView) return;
+    const DocWatch watch(doc);
+    UIDocUseViewDef(doc, &view);
+    if (watch && doc->pageView) UIPageViewUpdateUIExtras(doc->pageView, 0);
+}
+
+// Entries whose file cannot be opened any more are stepped over.
+void Move(UIViewHistory* history, bool backwards) {
+    const ScopedValue suspended(state.suspendDepth, state.suspendDepth + 1);
+    const ScopedValue navigating(state.navigating, true);
+    auto& entries = history->entries;
+    UIDoc* doc = nullptr;
+    while (!doc && (backwards ? UIViewHistoryCanGoBack(history) : UIViewHistoryCanGoForward(history))) {
+        const UIViewHistoryEntry& left = entries[history->current];
+        UIViewHistoryEntry& entry = entries[backwards ? --history->current : ++history->current];
+        const bool isInPlace = (backwards ? left : entry).openedInPlace;
+        doc = Reopen(entry, isInPlace ? left.Doc() : nullptr);
+        if (history->destroyed) return;
+        entry.doc = doc ? std::make_unique<DocWatch>(doc) : nullptr;
+        if (!doc) entry.docRef = nullptr;
+    }
+    if (doc) Show(doc, entries[history->current].viewDef);
+}
+
+} // namespace
+
+UIViewHistoryState& viewer::ViewHistoryState() { return state; }
+
+UIViewHistory* UIViewHistoryNew(int32_t limit) {
+    auto* history = new (std::nothrow) UIViewHistory;
+    if (history) history->limit = size_t(std::max(limit, 1));
+    return history;
+}
+
+void UIViewHistoryDestroy(UIViewHistory* history) {
+    if (!history) return;
+    const Hold hold(history);
+    history->entries.clear();
+    history->destroyed = true;
+}
+
+void UIViewHistoryAdd(UIViewHistory* history, UIDoc* doc) {
+    if (!history || state.navigating) return;
+    RTIgnoreErrors([&] { Put(history, doc, false); });
+    UpdateButtons();
+}
+
+void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc) {
+    UIPageView* pageView = doc ? doc->pageView : nullptr;
+    if (!history || !pageView || pageView->operationDepth > 0) return;
+    if (state.resizeDepth > 0 || state.suspendDepth > 0) return;
+    const bool isScrolling = state.autoScrollDepth > 0;
+    const bool wasScrolling = std::exchange(state.recordedWhileScrolling, isScrolling);
+    if (history->entries.empty() || !ShowsSamePage(history->entries[history->current], pageView))
+        return UIViewHistoryAdd(history, doc);
+
+    const UIDocViewDef& view = history->entries[history->current].viewDef;
+    int16_t x, y;
+    UIPageViewGetOrigin(pageView, &x, &y);
+    if (x == view.originX && y == view.originY) return;
+    if (!isScrolling || !wasScrolling) return UIViewHistoryAdd(history, doc);
+    const bool couldGoForward = UIViewHistoryCanGoForward(history);
+    RTIgnoreErrors([&] { Put(history, doc, true); });
+    if (couldGoForward) UpdateButtons();
+}
+
+void viewer::RenumberCurrentView(UIViewHistory* history, int32_t pageNum) {
+    if (history && !history->entries.empty()) history->entries[history->current].viewDef.pageNum = pageNum;
+}
+
+RTBool UIViewHistoryCanGoBack(UIViewHistory* history) { return history && history->current > 0; }
+
+RTBool UIViewHistoryCanGoForward(UIViewHistory* history) {
+    return history && history->current + 1 < history->entries.size();
+}
+
+void UIViewHistoryGoBack(UIViewHistory* history) {
+    if (!UIViewHistoryCanGoBack(history)) return;
+    const Hold hold(history);
+    const bool leavesPlaceholder = history->entries[history->current].placeholder;
+    Move(history, true);
+    if (leavesPlaceholder && !history->destroyed) history->entries.resize(history->current + 1);
+    UpdateButtons();
+}
+
+void UIViewHistoryGoForward(UIViewHistory* history) {
+    if (!UIViewHistoryCanGoForward(history)) return;
+    const Hold hold(history);
+    Move(history, false);
+    UpdateButtons();
+}
+
+// --- Operations --------------------------------------------------------------------------------
+
+void UIAppSuspendViewHistory() { state.suspendDepth++; }
+
+void UIAppResumeViewHistory(UIDoc* doc) {
+    if (state.suspendDepth > 0) state.suspendDepth--;
+    if (state.suspendDepth == 0 && doc && doc->pageView) UIPageViewUpdateUIExtras(doc->pageView, 0);
+}
+
+void UIPageViewBeginOperation(UIPageView* pageView) {
+    if (pageView) {
+        UIViewBeginSuspend(pageView->view);
+        pageView->operationDepth++;
+    }
+    UIAppSuspendViewHistory();
+}
+
+void UIPageViewEndOperation(UIPageView* pageView) {
+    if (!PageViewExists(pageView)) return UIAppResumeViewHistory(nullptr);
+    UIViewEndSuspend(pageView->view);
+    if (pageView->operationDepth > 0) pageView->operationDepth--;
+    UIAppResumeViewHistory(pageView->doc);
+}
+
+PageViewOperation::PageViewOperation(UIPageView* pageView) : pageView_(pageView) {
+    UIPageViewBeginOperation(pageView);
+    if (pageView) pageView->holds++;
+}
+
+PageViewOperation::~PageViewOperation() {
+    RTTryInCleanUp([&] { UIPageViewEndOperation(pageView_); });
+    if (!pageView_) return;
+    const Hold hold(pageView_);
+    pageView_->holds--;
+}
+
+RTBool UIPageViewIsSuspended(UIPageView* pageView) {
+    return pageView->operationDepth > 0 || pageView->drawIncomplete > 0;
+}
+
+void UIPageViewDoGoBack(UIPageView*) { UIAppGoBack(); }
+void UIPageViewDoGoForward(UIPageView*) { UIAppGoForward(); }

@@ -1,0 +1,254 @@
+// Where the pages lie in view space.
+//
+// A single page lies at (0, 0), and the scroll area grows around it. A continuous layout is a grid of
+// equal cells, each as large as the largest page met so far, so that the place of any page is known
+// without reading another.
+#include "viewer/base/preferences.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/page/controls/controls.h"
+#include "viewer/page/internals.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int16_t kPageMargin = 5;
+constexpr int32_t kMostColumns = 1000; // so that the width of all stays a 32-bit number
+
+// In pixels.
+int32_t Scaled(Fixed points, Fixed zoom) { return FixedRound(FixedMul(points, zoom)); }
+
+int32_t Columns(const UIPageView* pageView) { return std::max(pageView->numColumns, 1); }
+
+UIRect32 Cell(const UIPageView* pageView, int32_t pageNum) {
+    const int32_t index = pageNum + pageView->columnOffset;
+    const int32_t left = index % Columns(pageView) * pageView->cellWidth;
+    const int32_t top = index / Columns(pageView) * pageView->cellHeight;
+    return {left, top, left + pageView->cellWidth, top + pageView->cellHeight};
+}
+
+// Facing pages meet at the gutter; all others are centred.
+Offset PlaceInCell(UIPageView* pageView) {
+    const int32_t freeWidth = pageView->cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
+    const int32_t y = (pageView->cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
+    if (pageView->numColumns != 2) return {freeWidth / 2, y};
+    const int32_t margin = UIPageViewGetPageMargin(pageView);
+    const bool isOnTheRight = (pageView->pageNum + pageView->columnOffset) % 2 != 0;
+    return {isOnTheRight ? margin : freeWidth - margin, y};
+}
+
+// --- The scroll area ------------------------------------------------------------------------
+
+UIRect32 LayOutCells(UIPageView* pageView) {
+    const int32_t viewWidth = UIPageViewGetWidth(pageView), margins = 2 * UIPageViewGetPageMargin(pageView);
+    int32_t width = std::max(Scaled(pageView->maxPageWidth, pageView->zoom) + margins, 1);
+    const int32_t height = std::max(Scaled(pageView->maxPageHeight, pageView->zoom) + margins, 1);
+    const int32_t columns = pageView->columnsAuto ? std::max(viewWidth / width, 1) : Columns(pageView);
+    if (int64_t(width) * columns < viewWidth) width = viewWidth / columns;
+
+    if (columns != pageView->numColumns || width != pageView->cellWidth || height != pageView->cellHeight)
+        UIPageViewInvalidateAll(pageView);
+    pageView->numColumns = columns;
+    pageView->cellWidth = width;
+    pageView->cellHeight = height;
+    const int32_t rows = (PageCount(pageView) + pageView->columnOffset + columns - 1) / columns;
+    return {0, 0, columns * width, rows * height};
+}
+
+UIRect32 AreaAroundPage(UIPageView* pageView) {
+    constexpr int32_t kLeftInSight = 20; // with full scrolling
+    UIRect page;
+    UIPageViewGetPageArea(pageView, &page);
+    const int32_t margin = UIPageViewGetPageMargin(pageView), viewHeight = UIPageViewGetHeight(pageView);
+    const int32_t beside = std::max((UIPageViewGetWidth(pageView) - Width(page)) / 2, margin);
+    const int32_t above = std::max((viewHeight - Height(page)) / 2, margin);
+    const int32_t below = above == margin && pageView->fullScrolling ? viewHeight - kLeftInSight : above;
+    return Inset(Widen(page), -beside, -above, -beside, -below);
+}
+
+// What is drawn on the page, but with the page's own sides where those are nearly reached.
+UIRect ContentArea(UIPageView* pageView) {
+    FixedRect crop, content = VisibleContent(pageView->page);
+    PDPageGetCropBox(pageView->page, &crop);
+    if (IsSideways(pageView->page)) {
+        if ((crop.top - crop.bottom) - (content.top - content.bottom) < kLeastBlankWidth)
+            content.top = crop.top, content.bottom = crop.bottom;
+    } else if ((crop.right - crop.left) - (content.right - content.left) < kLeastBlankWidth) {
+        content.left = crop.left, content.right = crop.right;
+    }
+    UIRect area = OnDevice(pageView, content);
+    if (pageView->pageNum == 0) area.top = 0;
+    if (pageView->pageNum == PageCount(pageView) - 1) area.bottom = PageRect(pageView).bottom;
+    return area;
+}
+
+// --- Changing the layout ----------------------------------------------------------------------
+
+bool AllowsColumns(UIPageView* pageView) {
+    UIDoc* doc = pageView->doc;
+    if (pageView->embedded || PageCount(pageView) < 2 || UIDocIsFullScreenDoc(doc)) return false;
+    return !(UIDocIsExternal(doc) && PDDocGetFullScreen(UIDocGetPDDoc(doc)));
+}
+
+void LayOutAgain(UIPageView* pageView, int32_t pageNum, const FixedPoint& corner) {
+    UIPageViewInvalidatePageNum(pageView);
+    const PageViewOperation operation(pageView);
+    UIPageViewGoTo(pageView, pageNum);
+    const bool fitsWidth = pageView->zoomType == kZoomFitVisible;
+    UIPageViewZoomTo(pageView, fitsWidth ? kZoomFitWidth : pageView->zoomType, pageView->zoom);
+    int16_t x, y;
+    UIPagePointToDevice(pageView, &corner, &x, &y);
+    UIPageViewScrollTo(pageView, x, y);
+}
+
+void SetColumns(UIPageView* pageView, int32_t count, bool firstPageAlone) {
+    const FixedPoint corner = PointInCorner(pageView);
+    count = AllowsColumns(pageView) ? std::clamp(count, kColumnsAutomatic, kMostColumns) : kColumnsNone;
+    const int32_t offset = count == 2 && firstPageAlone && PageCount(pageView) > 2;
+    const bool changes = count != UIPageViewGetNumColumns(pageView) || offset != pageView->columnOffset;
+    if (changes || pageView->numColumns < 1) {
+        pageView->columnsOn = count != kColumnsNone;
+        pageView->columnsAuto = count == kColumnsAutomatic;
+        pageView->numColumns = std::max(count, 1);
+        pageView->columnOffset = offset;
+    }
+    ShowLayout(pageView);
+    if (changes && pageView->pageNum != -1) LayOutAgain(pageView, pageView->pageNum, corner);
+}
+
+} // namespace
+
+void UIPageViewSetNumColumns(UIPageView* pageView, int32_t count) { SetColumns(pageView, count, false); }
+
+int32_t UIPageViewGetNumColumns(UIPageView* pageView) {
+    if (!pageView->columnsOn) return kColumnsNone;
+    return pageView->columnsAuto ? kColumnsAutomatic : pageView->numColumns;
+}
+
+void UIPageViewSetLayoutMode(UIPageView* pageView, UILayoutMode mode) {
+    if (!pageView->layoutPending && mode == UIPageViewGetLayoutMode(pageView)) return;
+    if (mode == kLayoutSinglePage) SetColumns(pageView, kColumnsNone, false);
+    if (mode == kLayoutOneColumn) SetColumns(pageView, 1, false);
+    if (mode == kLayoutTwoColumnsLeft) SetColumns(pageView, 2, false);
+    if (mode == kLayoutTwoColumnsRight) SetColumns(pageView, 2, true);
+}
+
+UILayoutMode UIPageViewGetLayoutMode(UIPageView* pageView) {
+    switch (UIPageViewGetNumColumns(pageView)) {
+    case kColumnsNone: return kLayoutSinglePage;
+    case 1: return kLayoutOneColumn;
+    case 2: return pageView->columnOffset ? kLayoutTwoColumnsRight : kLayoutTwoColumnsLeft;
+    default: return kLayoutDefault;
+    }
+}
+
+void UIPageViewSetFullScrolling(UIPageView* pageView, RTBool on) {
+    pageView->fullScrolling = on;
+    if (!pageView->doc) return;
+    UIPageViewInvalidatePageNum(pageView);
+    UIPageViewGoTo(pageView, 0);
+}
+
+// --- Places -------------------------------------------------------------------------------------
+
+int16_t UIPageViewGetPageMargin(UIPageView* pageView) {
+    if (pageView->embedded) return 0;
+    const bool isBare = !pageView->columnsOn && pageView->doc && ViewerPrefs(pageView->doc).hideWindowUI;
+    return isBare ? 0 : kPageMargin;
+}
+
+Offset viewer::PageOffset(UIPageView* pageView) {
+    if (!pageView->columnsOn || pageView->pageNum < 0) return {0, 0};
+    const UIRect32 cell = Cell(pageView, pageView->pageNum);
+    const Offset place = PlaceInCell(pageView);
+    return {cell.left + place.x, cell.top + place.y};
+}
+
+int32_t UIPageViewGetPageLeft(UIPageView* pageView) { return PageOffset(pageView).x; }
+int32_t UIPageViewGetPageTop(UIPageView* pageView) { return PageOffset(pageView).y; }
+
+int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y) {
+    if (!pageView->columnsOn) return pageView->pageNum;
+    const int32_t column = std::clamp(x / pageView->cellWidth, 0, Columns(pageView) - 1);
+    return column + y / pageView->cellHeight * Columns(pageView) - pageView->columnOffset;
+}
+
+int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y) {
+    return std::max(std::min(UIPageViewCellAtPoint(pageView, x, y), PageCount(pageView) - 1), 0);
+}
+
+void UIPageViewGetCellRect(UIPageView* pageView, int32_t pageNum, UIRect32* cell) {
+    *cell = Cell(pageView, pageNum);
+}
+
+void UIPageViewGetScrollArea(UIPageView* pageView, UIRect32* area) {
+    if (pageView->embedded)
+        *area = ClientRect(pageView->view);
+    else
+        *area = pageView->columnsOn ? LayOutCells(pageView) : AreaAroundPage(pageView);
+}
+
+FixedRect viewer::VisibleContent(PDPage* page) {
+    FixedRect box;
+    PDPageGetBBoxWithAnnots(page, &box, PrefFlag(kPrefFitAnnotations));
+    return box;
+}
+
+void UIPageViewGetPageArea(UIPageView* pageView, UIRect* area) {
+    *area = PageRect(pageView);
+    if (pageView->page && pageView->zoomType == kZoomFitVisible)
+        RTIgnoreErrors([&] { *area = ContentArea(pageView); });
+}
+
+void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect) {
+    if (pageView->columnsOn) {
+        *rect = ToDevice(pageView, Cell(pageView, pageView->pageNum));
+        return;
+    }
+    UIRect32 area;
+    UIViewGetScrollArea(pageView->view, &area);
+    *rect = Narrow(area);
+}
+
+// --- Which pages are in sight ----------------------------------------------------------------------
+
+int32_t UIPageViewGetFirstVisiblePageNum(UIPageView* pageView) {
+    if (!pageView->columnsOn) return pageView->pageNum;
+    const UIRect32 aperture = Aperture(pageView->view);
+    return UIPageViewPageAtPoint(pageView, aperture.left, aperture.top);
+}
+
+int32_t UIPageViewGetLastVisiblePageNum(UIPageView* pageView) {
+    if (!pageView->columnsOn) return pageView->pageNum;
+    const UIRect32 aperture = Aperture(pageView->view);
+    return UIPageViewPageAtPoint(pageView, std::max(aperture.right - 1, aperture.left),
+                                 std::max(aperture.bottom - 1, aperture.top));
+}
+
+int64_t viewer::VisibleCellArea(UIPageView* pageView, int32_t pageNum) {
+    const UIRect32 seen = Common(Aperture(pageView->view), Cell(pageView, pageNum));
+    return int64_t(Width(seen)) * Height(seen);
+}
+
+RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum) {
+    if (!pageView->columnsOn) return pageNum == pageView->pageNum;
+    return pageNum >= 0 && pageNum < PageCount(pageView) && VisibleCellArea(pageView, pageNum) > 0;
+}
+
+RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum) {
+    if (!pageView->columnsOn) return pageNum == pageView->pageNum;
+    return UIPageViewPageNumIsVisible(pageView, pageNum) &&
+           VisibleCellArea(pageView, pageNum) == int64_t(pageView->cellWidth) * pageView->cellHeight;
+}
+
+int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView) {
+    int32_t best = pageView->pageNum;
+    if (!pageView->columnsOn) return best;
+    int64_t largest = 0;
+    const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
+    for (int32_t pageNum = UIPageViewGetFirstVisiblePageNum(pageView); pageNum <= last; pageNum++) {
+        const int64_t area = VisibleCellArea(pageView, pageNum);
+        if (area > largest) largest = area, best = pageNum;
+    }
+    return best;
+}

@@ -1,0 +1,186 @@
+// The current page, and the commands that go to another.
+#include "support/util.h"
+#include "viewer/annots/articles.h"
+#include "viewer/base/idle.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/internals.h"
+
+using namespace viewer;
+
+// --- The current page ------------------------------------------------------------------------
+
+int32_t UIPageViewGetPageNum(UIPageView* pageView) { return pageView->page ? pageView->pageNum : -1; }
+PDPage* UIPageViewGetPage(UIPageView* pageView) { return pageView->page; }
+RTBool UIPageViewPageNumIsValid(UIPageView* pageView) { return pageView->page != nullptr; }
+
+void UIPageViewInvalidatePageNum(UIPageView* pageView) {
+    ForgetAnnotEntries(pageView);
+    PDPageRelease(std::exchange(pageView->page, nullptr));
+}
+
+// The cells of a continuous layout grow with the largest page, around the page that is current so far.
+static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
+    if (width <= pageView->maxPageWidth && height <= pageView->maxPageHeight) return;
+    pageView->maxPageWidth = std::max(width, pageView->maxPageWidth);
+    pageView->maxPageHeight = std::max(height, pageView->maxPageHeight);
+    if (!pageView->columnsOn || !pageView->page) return;
+    const ScopedValue staysCurrent(pageView->tempPageSwitch, true);
+    UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
+    UIPageViewInvalidateAll(pageView);
+}
+
+int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum) {
+    const int32_t before = pageView->pageNum;
+    if (pageNum == -1 || !pageView->doc || (pageNum == before && pageView->page)) return before;
+
+    PDPagePtr page;
+    Fixed width = pageView->pageWidth, height = pageView->pageHeight;
+    const RTErrorCode error = RTTry([&] {
+        page.reset(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageNum));
+        PDPageGetSize(page.get(), &width, &height);
+        MakeRoomFor(pageView, width, height);
+    });
+    if (error == kErrorTransferAborted) Raise(error);
+
+    UIPageViewInvalidatePageNum(pageView);
+    pageView->page = page.release();
+    pageView->pageNum = pageNum;
+    if (!pageView->goToPending) pageView->idleTargetPage = pageNum;
+    pageView->pageWidth = width;
+    pageView->pageHeight = height;
+    UIPageViewScale(pageView, pageView->zoom);
+    if (error && std::exchange(pageView->unreadablePage, pageNum) != pageNum)
+        ReportPageError(pageView, error);
+    return before;
+}
+
+PageSwitch::PageSwitch(UIPageView* pageView, int32_t pageNum)
+    : pageView_(pageView), attachments_(pageView->attachments),
+      before_(UIPageViewSetPageNum(pageView, pageNum)) {
+    pageView_->holds++;
+}
+
+PageSwitch::~PageSwitch() {
+    const Hold hold(pageView_);
+    pageView_->holds--;
+    if (pageView_->attachments == attachments_)
+        RTTryInCleanUp([&] { UIPageViewSetPageNum(pageView_, before_); });
+}
+
+// --- Going to a page ---------------------------------------------------------------------------
+
+static int32_t Limited(UIPageView* pageView, int32_t pageNum) {
+    return std::max(std::min(pageNum, PageCount(pageView) - 1), 0);
+}
+
+void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
+    if (!pageView->doc) return;
+    pageNum = pageView->idleTargetPage = Limited(pageView, pageNum);
+    if (pageNum == UIPageViewGetPageNum(pageView)) return;
+
+    const Attachment attached(pageView);
+    const PageViewOperation operation(pageView);
+    UIPageViewSetThreadIndex(pageView, kNoThread);
+    if (SelectedAnnot(pageView->doc)) UIDocClearSelection(pageView->doc, true);
+    PDDocReadAheadPages(UIPageViewGetDoc(pageView), pageNum, 1);
+    UIPageViewSetPageNum(pageView, pageNum);
+    if (!attached) return;
+    UIPageViewInvalidateAll(pageView);
+
+    const int16_t margin = UIPageViewGetPageMargin(pageView);
+    int16_t x = -margin;
+    if (!pageView->columnsOn) UIPageViewGetOrigin(pageView, &x, nullptr);
+    UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
+    UIRect area;
+    UIPageViewGetPageArea(pageView, &area);
+    UIPageViewScrollTo(pageView, x, Narrow(area.top - margin));
+    UIPageViewUpdateUIExtras(pageView, kPageViewScrolled | kPageViewPageChanged | kPageViewZoomChanged);
+}
+
+void viewer::TurnToPage(UIPageView* pageView, int32_t pageNum) {
+    const PageViewOperation operation(pageView);
+    if (IsReadingThread(pageView))
+        UIPageViewZoomTo(pageView, UIZoomType(PrefNumber(kPrefDefaultZoomType)),
+                         PrefNumber(kPrefDefaultZoomScale));
+    UIPageViewGoTo(pageView, pageNum);
+}
+
+namespace {
+
+constexpr int32_t kBeepAtEnd = 5;
+constexpr uint32_t kGoToDelay = 6; // ticks
+
+bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
+bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
+
+// A facing page that is in sight already is stepped over.
+int32_t Neighbour(UIPageView* pageView, int32_t from, int32_t step) {
+    const int32_t next = from + step;
+    const bool isSeen =
+        pageView->zoomType == kZoomFitWidth || UIPageViewPageNumIsCompletelyVisible(pageView, next);
+    return pageView->numColumns == 2 && isSeen ? next + step : next;
+}
+
+void TurnOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
+    isThere ? UISysBeep(kBeepAtEnd) : TurnToPage(pageView, pageNum);
+}
+
+// --- Going there at idle time ----------------------------------------------------------------------
+
+void GoToAtIdle(RTWord clientData) {
+    UIPageView* pageView = PageViewOf(clientData);
+    if (RTTicks() - pageView->goToRequestTicks < kGoToDelay) return;
+    CancelGoToAtIdle(pageView);
+    UIPageViewInvalidateAll(pageView); // it is gray, also if the page stays the same
+    if (pageView->idleTargetPage != pageView->pageNum) TurnToPage(pageView, pageView->idleTargetPage);
+}
+
+void RequestOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
+    constexpr int32_t kDataComesLate = 1; // of the file's flags
+    // A page that is only asked for can still be left again.
+    if (isThere && !pageView->goToPending) return UISysBeep(kBeepAtEnd);
+    if (!(UIDocGetFileFlags(pageView->doc) & kDataComesLate)) return TurnToPage(pageView, pageNum);
+
+    CancelGoToAtIdle(pageView);
+    UIAppRegisterIdleProc(GoToAtIdle, ToWord(pageView), kGoToDelay);
+    pageView->idleTargetPage = Limited(pageView, pageNum);
+    pageView->goToRequestTicks = RTTicks();
+    pageView->goToPending = true;
+    UIPageViewInvalidateAll(pageView);
+    UIViewUpdate(pageView->view);
+}
+
+} // namespace
+
+void viewer::CancelGoToAtIdle(UIPageView* pageView) {
+    if (std::exchange(pageView->goToPending, false)) UIAppUnregisterIdleProc(GoToAtIdle, ToWord(pageView));
+}
+
+void UIPageViewGoToNext(UIPageView* pageView) {
+    if (!IsOnLastPage(pageView)) TurnToPage(pageView, Neighbour(pageView, pageView->pageNum, 1));
+}
+
+void UIPageViewGoToPrev(UIPageView* pageView) {
+    TurnOrBeep(pageView, IsOnFirstPage(pageView), Neighbour(pageView, pageView->pageNum, -1));
+}
+
+void UIPageViewGoToFirst(UIPageView* pageView) { TurnOrBeep(pageView, IsOnFirstPage(pageView), 0); }
+void UIPageViewGoToLast(UIPageView* pageView) {
+    TurnOrBeep(pageView, IsOnLastPage(pageView), PageCount(pageView) - 1);
+}
+
+void UIPageViewGoToNextAtIdle(UIPageView* pageView) {
+    RequestOrBeep(pageView, IsOnLastPage(pageView), Neighbour(pageView, pageView->idleTargetPage, 1));
+}
+
+void UIPageViewGoToPrevAtIdle(UIPageView* pageView) {
+    RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbour(pageView, pageView->idleTargetPage, -1));
+}
+
+void UIPageViewGoToFirstAtIdle(UIPageView* pageView) { RequestOrBeep(pageView, IsOnFirstPage(pageView), 0); }
+
+void UIPageViewGoToLastAtIdle(UIPageView* pageView) {
+    RequestOrBeep(pageView, IsOnLastPage(pageView), PageCount(pageView) - 1);
+}

@@ -1,0 +1,157 @@
+// Scrolling: to a place, to a rectangle, and by the lines and screens of keys and scroll bars.
+#include "viewer/annots/articles.h"
+#include "viewer/page/controls/controls.h"
+#include "viewer/page/history.h"
+#include "viewer/page/internals.h"
+
+using namespace viewer;
+
+// --- To a place ----------------------------------------------------------------------------
+
+// How far the view can really move when it is to show this point in its corner.
+static Offset WayTo(UIPageView* pageView, int32_t x, int32_t y) {
+    UIRect32 area;
+    UIViewGetScrollArea(pageView->view, &area);
+    const UIRect32 aperture = Aperture(pageView->view);
+    return {std::max(std::min(x, area.right - Width(aperture)), area.left) - aperture.left,
+            std::max(std::min(y, area.bottom - Height(aperture)), area.top) - aperture.top};
+}
+
+void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y) {
+    const Offset page = PageOffset(pageView), origin = ViewOrigin(pageView);
+    const Offset way = WayTo(pageView, page.x + x, page.y + y);
+    if (!way.x && !way.y) return;
+    UIPageViewSetThreadIndex(pageView, kNoThread);
+    UIViewSetOrigin(pageView->view, origin.x + way.x, origin.y + way.y, true);
+    UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
+}
+
+void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy) {
+    const Offset origin = ViewOrigin(pageView);
+    const Offset way = WayTo(pageView, origin.x + dx, origin.y + dy);
+    if (!way.x && !way.y) return;
+    UIPageViewSetThreadIndex(pageView, kNoThread);
+    UIPageViewScrollView(pageView, way.x, way.y);
+    UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
+}
+
+void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy) {
+    UIViewScroll(pageView->view, dx, dy);
+}
+
+// Where the visible stretch of one axis has to begin so that it shows the wanted one.
+static int16_t StartShowing(int32_t start, int32_t end, int32_t wantedStart, int32_t wantedEnd,
+                            bool preferStart, int32_t margin) {
+    if (wantedStart - margin >= start && wantedEnd + margin <= end) return Narrow(start);
+    const int32_t size = end - start, spare = size - (wantedEnd - wantedStart);
+    if (spare > 0) {
+        if (spare > 2 * margin) margin = (spare + !preferStart) / 2; // into the middle
+        preferStart = start + margin > wantedStart;
+    }
+    return Narrow(preferStart ? wantedStart - margin : wantedEnd + margin - size);
+}
+
+void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft, RTBool preferTop,
+                            int16_t margin) {
+    const Offset page = PageOffset(pageView);
+    const UIRect32 seen = Moved(Aperture(pageView->view), -page.x, -page.y);
+    UIPageViewScrollTo(pageView,
+                       StartShowing(seen.left, seen.right, rect->left, rect->right, preferLeft, margin),
+                       StartShowing(seen.top, seen.bottom, rect->top, rect->bottom, preferTop, margin));
+}
+
+// --- By lines and screens ---------------------------------------------------------------------
+
+namespace {
+
+enum class Amount { Line, Screen };
+
+int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
+    if (amount == Amount::Line) return kLinePixels;
+    const bool fitsRows = pageView->zoomType == kZoomFitPage || pageView->zoomType == kZoomFitHeight;
+    return pageView->columnsOn && fitsRows ? pageView->cellHeight
+                                           : UIPageViewGetHeight(pageView) - kLinePixels;
+}
+
+// Lines in a row are one step of the history, and each is shown at once.
+void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
+    if (amount == Amount::Screen) return UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
+    const ScrollStep step;
+    UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
+    UIViewUpdate(pageView->view);
+}
+
+void ScrollInThread(UIPageView* pageView, int32_t dy) {
+    {
+        const ScopedCount keep(pageView->threadKeepDepth);
+        UIPageViewScroll(pageView, 0, Narrow(dy));
+    }
+    UIPageViewCheckThreadEnds(pageView);
+}
+
+void ScrollDown(UIPageView* pageView, Amount amount) {
+    const int32_t dy = VerticalPixels(pageView, amount);
+    if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
+    if (pageView->columnsOn) return ScrollBy(pageView, amount, 0, dy);
+    UIRect page;
+    UIPageViewGetPageArea(pageView, &page);
+    const bool isAtEnd = Aperture(pageView->view).bottom >= page.bottom;
+    if (isAtEnd && pageView->pageNum + 1 < PageCount(pageView))
+        UIPageViewGoToNext(pageView);
+    else
+        ScrollBy(pageView, amount, 0, dy);
+}
+
+void ShowEndOfPreviousPage(UIPageView* pageView) {
+    const PageViewOperation operation(pageView);
+    UIPageViewGoToPrev(pageView);
+    UIRect page;
+    UIPageViewGetPageArea(pageView, &page);
+    int16_t x;
+    UIPageViewGetOrigin(pageView, &x, nullptr);
+    // A page that fits into the view is centred by its scroll area.
+    const int32_t y = page.bottom + UIPageViewGetPageMargin(pageView) - UIPageViewGetHeight(pageView);
+    UIPageViewScrollTo(pageView, x, Narrow(y));
+}
+
+void ScrollUp(UIPageView* pageView, Amount amount) {
+    const int32_t dy = -VerticalPixels(pageView, amount);
+    if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
+    if (pageView->columnsOn) return ScrollBy(pageView, amount, 0, dy);
+    UIRect page;
+    UIPageViewGetPageArea(pageView, &page);
+    const bool isAtStart = ViewOrigin(pageView).y <= page.top - UIPageViewGetPageMargin(pageView);
+    if (!isAtStart)
+        ScrollBy(pageView, amount, 0, dy);
+    else if (pageView->pageNum > 0)
+        ShowEndOfPreviousPage(pageView);
+}
+
+} // namespace
+
+void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t position) {
+    if (!HasPage(pageView)) return;
+    const int32_t screenWidth = UIPageViewGetWidth(pageView) - kLinePixels;
+    switch (code) {
+    case kScrollLineDown: return ScrollDown(pageView, Amount::Line);
+    case kScrollLineUp: return ScrollUp(pageView, Amount::Line);
+    case kScrollScreenDown: return ScrollDown(pageView, Amount::Screen);
+    case kScrollScreenUp: return ScrollUp(pageView, Amount::Screen);
+    case kScrollLineRight: return ScrollBy(pageView, Amount::Line, kLinePixels, 0);
+    case kScrollLineLeft: return ScrollBy(pageView, Amount::Line, -kLinePixels, 0);
+    case kScrollScreenRight: return ScrollBy(pageView, Amount::Screen, screenWidth, 0);
+    case kScrollScreenLeft: return ScrollBy(pageView, Amount::Screen, -screenWidth, 0);
+    case kScrollHorizontalThumb: return FollowHorizontalThumb(pageView, position);
+    case kScrollVerticalThumb: return FollowVerticalThumb(pageView, position);
+    }
+}
+
+void UIPageViewReadPageUp(UIPageView* pageView) {
+    if (IsReadingThread(pageView)) return UIPageViewFollowThread(pageView, false);
+    UIPageViewDoScroll(pageView, kScrollScreenUp, 0);
+}
+
+void UIPageViewReadPageDown(UIPageView* pageView) {
+    if (IsReadingThread(pageView)) return UIPageViewFollowThread(pageView, true);
+    UIPageViewDoScroll(pageView, kScrollScreenDown, 0);
+}
