@@ -18,8 +18,13 @@
 #   resources and nothing else.
 # module(NAME [NEEDS modules...] [RUNS_WITH targets...])
 #   The shared library of all folders that name the module.
-# program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [RUNS_WITH targets...])
+# program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [TEST_LINKS libraries...] [RUNS_WITH targets...])
 #   A program that uses modules through what they export. Its *_test.cpp run it from outside.
+# own_resources(TARGET MODULE)
+#   Gives a program the resources of a module_resources line, for platform::ProgramModule. For a
+#   test library: gives them to the programs that link it.
+# test_library(NAME source NEEDS folders... [RUNS_WITH targets...])
+#   What the tests of several folders share, compiled once from a test_*.cpp; for TEST_LINKS.
 # late_library(PACKAGE)
 #   The target late-PACKAGE, for LINKS: the headers of a library of the host that is not
 #   linked but loaded at its first call; see platform/control/late_library.h.
@@ -183,7 +188,7 @@ function(folder path)
   endforeach()
 
   set(sources ${files})
-  list(FILTER sources EXCLUDE REGEX "(\\.h|_test\\.cpp|_bench\\.cpp)$")
+  list(FILTER sources EXCLUDE REGEX "(\\.h|_test\\.cpp|_bench\\.cpp|/test_[^/]*)$")
   if(NOT sources)
     return()
   endif()
@@ -295,7 +300,7 @@ function(module name)
 endfunction()
 
 function(program name)
-  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS;RUNS_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS;TEST_LINKS;RUNS_WITH" ${ARGN})
   files_of(${ARG_FOLDER} files)
   header_targets(${name}-program ${ARG_FOLDER} "${files}")
   set(sources ${files})
@@ -309,8 +314,24 @@ function(program name)
   checking_programs(bench ${ARG_FOLDER} "${files}" benches)
   foreach(program ${tests} ${benches})
     target_compile_definitions(${program} PRIVATE PROGRAM="$<TARGET_FILE:${name}>")
+    target_link_libraries(${program} PRIVATE ${ARG_TEST_LINKS})
     add_dependencies(${program} ${name})
   endforeach()
+endfunction()
+
+function(own_resources target module)
+  target_link_libraries(${target} PUBLIC ${module}-resources)
+  target_link_options(${target} PUBLIC LINKER:--undefined=velx_resources LINKER:--export-dynamic-symbol=velx_resources)
+endfunction()
+
+function(test_library name source)
+  cmake_parse_arguments(ARG "" "" "NEEDS;RUNS_WITH" ${ARGN})
+  add_library(${name} STATIC EXCLUDE_FROM_ALL ${source})
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR})
+  target_compile_definitions(${name} PRIVATE PROGRAMS="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
+  target_link_libraries(${name} PRIVATE GTest::gtest)
+  link_to_modules(${name} ${ARG_NEEDS})
+  runs_with(${name} ${ARG_RUNS_WITH})
 endfunction()
 
 # The target NAME, for LINKS: a library of the host to compare ours with, and the macro HAVE_NAME,

@@ -51,6 +51,9 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // the newest first
 
+// Lets the only frame, or the current one in full screen, fill the host's window.
+void ChooseMainWindow();
+
 // The platform's window behind one of the viewer's; 0 for null.
 HWND WindowOf(UIWindow* window);
 HWND WindowOf(UIView* view);

@@ -54,7 +54,10 @@ namespace shell {
 // Replaces every occurrence, from the left, and returns whether there was one.
 bool UILReplaceAll(std::string* text, std::string_view pattern, std::string_view replacement);
 
-// Copies as much as fits and terminates it. Returns the length of the whole text.
-int32_t CopyText(std::string_view text, char* buffer, int32_t size);
+// The part of a drive path up to its last backslash, with that.
+inline std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('\\') + 1); }
+
+// The viewer marks a mnemonic with its last "&", the platform with "~".
+std::string WithMnemonic(std::string text);
 
 } // namespace shell

@@ -54,7 +54,10 @@ void OpenScreen() {
     });
 }
 
-bool HasScreen() { return shown || getenv("PM_SCREEN"); }
+bool HasScreen() {
+    OpenScreen();
+    return shown || getenv("PM_SCREEN");
+}
 
 void SomethingToShow() {
     if (shown) WakeHost(Show::Soon);

@@ -1,0 +1,105 @@
+// VELLIXA, the viewer's program file. It knows nothing of documents: it lets its own folder be
+// searched first for modules, loads VIEWER, and hands that the command line.
+//
+//     vellixa [/s] [/h] [/o] [/p] [--open] [FILE...]
+//
+// The shell finds the frames' icon and accelerators, and the PostScript procedure sets, among this
+// program's resources.
+#include "platform/control/late_library.h"
+#include "platform/control/memory.h"
+#include "platform/control/modules.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/string_table.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdio>
+
+namespace {
+
+constexpr char kViewer[] = "VIEWER", kEntry[] = "processCommand__6ViewerFPCc";
+constexpr int kExitNotLoaded = 0, kExitNoDisplay = 1, kExitNoEntry = 2;
+constexpr int kTextCaption = 2;
+
+struct Failure {
+    int text;
+    const char* builtInText; // for when the language library is missing too
+    const char* code;
+};
+constexpr Failure kNoEntry = {16500, "Error accessing %s.DLL.\nrc = 0x%X", "7F"};
+constexpr Failure kNotLoaded = {16501, "Error loading %s.DLL\nrc = Ox%X", "2"};
+
+void Replace(std::string* text, std::string_view what, std::string_view by) {
+    if (const size_t at = text->find(what); at != text->npos) text->replace(at, what.size(), by);
+}
+
+void ShowFailure(const Failure& failure, const std::string& module, const std::string& details) {
+    const HAB thread = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    platform::Module* language = platform::LoadModule("localepm");
+    auto load = [&](int id, const char* builtIn) {
+        const std::string text = language ? platform::LoadText(language, id) : "";
+        return text.empty() ? builtIn : text;
+    };
+    std::string text = load(failure.text, failure.builtInText);
+    Replace(&text, "%X", failure.code);
+    Replace(&text, "%s", module);
+    if (!details.empty()) text += "\n" + details;
+    std::fprintf(stderr, "%s\n", text.c_str());
+    WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, text.c_str(), load(kTextCaption, "Tarvo Vellixa").c_str(), 1,
+                  MB_MOVEABLE | MB_ERROR | MB_ENTER);
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
+}
+
+// The host's loader begins its complaint with the file that it is about: "libpmfront.so: ...".
+std::string FailedModule(const std::string& complaint) {
+    std::string name = complaint.substr(0, complaint.find(": "));
+    name.erase(0, name.rfind('/') + 1);
+    if (name.starts_with("lib")) name.erase(0, 3);
+    name = name.substr(0, name.find('.'));
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+    return name.empty() ? kViewer : name;
+}
+
+std::string ArgumentText(int count, char** arguments) {
+    std::string text;
+    for (int i = 1; i < count; i++) {
+        text += i > 1 ? " \"" : "\"";
+        for (const char* c = arguments[i]; *c; c++) text.append(*c == '"' ? 2 : 1, *c);
+        text += '"';
+    }
+    return text;
+}
+
+bool HasDisplay() {
+    if (platform::HasScreen()) return true;
+    const std::string problem = platform::LateLibraryProblem();
+    std::fprintf(stderr, "vellixa: there is no display to open a window on%s%s\n",
+                 problem.empty() ? "" : ": ", problem.c_str());
+    return false;
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    platform::TuneHeapForBitmaps();
+    if (!HasDisplay()) return kExitNoDisplay;
+    const std::string program = platform::ModulePath(platform::ProgramModule());
+    platform::SetLibraryPath(program.substr(0, program.rfind('\\') + 1) + ";" + platform::LibraryPath());
+
+    std::string complaint;
+    platform::Module* viewer = platform::LoadModule(kViewer, &complaint);
+    if (!viewer) {
+        ShowFailure(kNotLoaded, FailedModule(complaint), complaint);
+        return kExitNotLoaded;
+    }
+    const auto processCommand = reinterpret_cast<int (*)(const char*)>(platform::ModuleEntry(viewer, kEntry));
+    if (!processCommand) {
+        ShowFailure(kNoEntry, kViewer, "");
+        return kExitNoEntry;
+    }
+    return processCommand(ArgumentText(count, arguments).c_str());
+}

@@ -1,0 +1,40 @@
+#include "shell/command_line.h"
+
+#include "shell/utilities.h"
+
+namespace shell {
+
+namespace {
+
+// Leaves blanks in its place.
+std::string UILTakePrinterName(std::string* text) {
+    const size_t first = text->find(kPrinterMark);
+    const size_t second = first == text->npos ? first : text->find(kPrinterMark, first + 1);
+    if (second == text->npos) return "";
+    std::string name = text->substr(first + 1, second - first - 1);
+    text->replace(first, name.size() + 2, name.size() + 2, ' ');
+    return name;
+}
+
+} // namespace
+
+CommandLine ParseCommandLine(std::string text) {
+    auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
+    CommandLine command;
+    command.print = take("/p");
+    if (command.print) command.printer = UILTakePrinterName(&text);
+    command.noWindow = take("/h");
+    command.noOpenDialog = take("/o");
+    command.noSplash = take("/s");
+    command.testUpdate = take("/d") || take("/D");
+
+    const bool quoteAfterBlank = take(" \"");
+    if (!take("\"") && !quoteAfterBlank) take(" ");
+    // The blanks that stood between the switches are no part of the name.
+    text.erase(0, text.find_first_not_of(' '));
+    text.erase(text.find_last_not_of(' ') + 1);
+    command.file = text;
+    return command;
+}
+
+} // namespace shell

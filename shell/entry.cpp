@@ -1,0 +1,203 @@
+// Start and end of the shell, its idle timer, and what it does with a command line.
+#include "shell/entry.h"
+
+#include "docmodel/docmodel_api.h"
+#include "platform/control/code_page.h"
+#include "platform/control/files.h"
+#include "platform/windows/timer.h"
+#include "shell/clipboard/servers.h"
+#include "shell/command_line.h"
+#include "shell/dialogs/servers.h"
+#include "shell/dialogs/splash.h"
+#include "shell/dialogs/system_text.h"
+#include "shell/frames.h"
+#include "shell/language.h"
+#include "shell/preferences_file.h"
+#include "shell/print_request.h"
+#include "shell/servers/events.h"
+#include "shell/servers/menus.h"
+#include "shell/servers/servers.h"
+#include "support/core_lock.h"
+#include "support/memory.h"
+#include "viewer/app/app.h"
+#include "viewer/app/startup.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/commands.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/printing.h"
+#include "viewer/view/window.h"
+
+#include <algorithm>
+
+namespace shell {
+
+namespace {
+
+constexpr int kExitCannotStart = 8;
+constexpr int kProcessCodePage = 850;
+constexpr int32_t kPageCacheBytes = 4 << 20;
+constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // milliseconds
+constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
+
+bool started = false;
+HWND timerWindow = 0;
+
+// The timer stands still meanwhile, so that idle work never meets itself.
+MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_TIMER && mp1 == kIdleTimer) {
+        WinStopTimer(window, kIdleTimer);
+        AnswerSafely(UIAppIdle);
+        WinStartTimer(window, kIdleTimer, kIdlePeriod);
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+void RegisterWindowClasses() {
+    const std::pair<const char*, PFNWP> classes[] = {
+        {"UIL_MDIChild", WinDefWindowProc},           {kTimerWindowClass, TimerWindowProc},
+        {kViewWindowClass, ViewWindowProc},           {kClientWindowClass, ClientWindowProc},
+        {kScrollBarWindowClass, ScrollBarWindowProc}, {kTextEditWindowClass, TextEditWindowProc}};
+    for (const auto& [name, procedure] : classes) WinRegisterClass(name, procedure, 0, 1);
+}
+
+void ServerReplaceProc() {
+    for (auto add : {RegisterMenubarServer, RegisterToolBarServer, RegisterDialogServer, RegisterCanvasServer,
+                     RegisterViewServer, RegisterDocServers, RegisterAppServer, RegisterRegionServer,
+                     RegisterWindowServers, RegisterTextEdit, RegisterTextCopyServers,
+                     RegisterGraphicsCopyServer, RegisterCryptServer, RegisterPageViewServer,
+                     RegisterScrollBar, RegisterMenubarView, RegisterClientArea, RegisterEmptyViews})
+        add();
+}
+
+bool SplashIsWanted() {
+    return PrfQueryProfileInt(HINI_USERPROFILE, "PM_ControlPanel", "LogoDisplayTime", 1) != 0 &&
+           UILPrefGetInt("DisplayAboutDialog", 1) != 0;
+}
+
+void Start(const CommandLine& command) {
+    if (!LoadLanguage()) std::exit(kExitCannotStart);
+    RegisterWindowClasses();
+    LoadSettings();
+    platform::SetCodePage(kProcessCodePage);
+    InitSystemText();
+
+    RTEnterCore();
+    WinSetWaitProcedures(RTSuspendCore, RTResumeCore);
+    RegisterAppServer();
+    RegisterSystemServer();
+    RegisterAlertServer();
+    if (!command.noSplash && SplashIsWanted()) OpenSplash();
+    started = UIAppInit(nullptr, UILImageCacheBytes(), kPageCacheBytes, SetSplashProgress, 0,
+                        ServerReplaceProc, nullptr);
+    CloseSplash();
+    if (!started) std::exit(kExitCannotStart);
+
+    timerWindow =
+        WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
+    WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);
+}
+
+// Returns whether the job was made. The frame that was made for it goes in any case.
+bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
+    const HWND frame = CurrentFrameWindow();
+    bool printed = false;
+    RTIgnoreErrors([&] {
+        PrintRequest request;
+        viewer::CopyText(printer, request.printer, sizeof request.printer);
+        const UIDocPrintParams params = {.lastPage = PDDocGetNumPages(UIDocGetPDDoc(document)) - 1,
+                                         .psLevel = 1,
+                                         .platformRecord = &request,
+                                         .print = true};
+        printed = UIDocPrintPagesWithParams(document, &params);
+    });
+    if (const UILFrame* record = UILFindFrame(frame); record && record->hidden) WinDestroyWindow(frame);
+    return printed;
+}
+
+bool PrintFile(const CommandLine& command) {
+    auto* document = AddressOf<UIDoc>(UILOpenFromCommandLine(command.file.c_str(), true));
+    return document && UILPrintAndClose(document, command.printer);
+}
+
+void ShowCurrentFrame(const CommandLine& command) {
+    if (command.noWindow || !UILCurrentFrame()) return;
+    UIWindowShow(UILCurrentFrame());
+    UIWindowBringToFront(UILCurrentFrame());
+}
+
+// A file that is not there, or not for this user, leaves the viewer running, to choose another.
+bool OpenFile(const CommandLine& command) {
+    platform::FileHandle file = 0;
+    const auto access = command.testUpdate ? platform::Access::Write : platform::Access::Read;
+    const bool accessible = platform::OpenFile(command.file, access, &file) == 0;
+    if (accessible) platform::CloseFile(file);
+    if (UILOpenFromCommandLine(command.file.c_str(), false)) return true;
+    if (!accessible) ShowCurrentFrame(command);
+    return !accessible;
+}
+
+bool OpenNothing(const CommandLine& command) {
+    if (!UILOpenFromCommandLine(nullptr, false)) return false;
+    ShowCurrentFrame(command);
+    if (viewer::PrefFlag(kPrefOpenDialogAtStart) && !command.noOpenDialog) OpenExecuteProc(0);
+    return true;
+}
+
+} // namespace
+} // namespace shell
+
+using namespace shell;
+
+int32_t UILInit(const char* arguments) {
+    const CommandLine command = ParseCommandLine(arguments ? arguments : "");
+    if (!started) Start(command);
+    return int32_t(AnswerSafely([&] {
+        if (UIAppIsPrinting()) Raise(kErrorWhilePrinting);
+        if (command.file.empty()) return OpenNothing(command);
+        return command.print ? PrintFile(command) : OpenFile(command);
+    }));
+}
+
+int32_t UILHandleMessage(const QMSG* message) {
+    return message->msg == WM_COMMAND && ExecuteCommand(LowWord(message->mp1));
+}
+
+UIDoc* UILOpenInWindow(const char* path, HWND* window) {
+    UIDocOpenParams params = {.useServerType = true, .serverType = "default"};
+    if (*window) {
+        params.useFrame = true;
+        params.frame = Downwards(RectOf(*window), WindowHeight(*window));
+        params.serverCreationData = *window;
+    }
+    UIDoc* document = nullptr;
+    AnswerSafely([&] {
+        document = UIDocOpenFromFileWithParams(RTPathPtr(RTPathFromPlatformPath(path)).get(), nullptr,
+                                               nullptr, &params);
+        return 0;
+    });
+    if (document && UIDocGetUIWindow(document)) *window = WindowOf(UIDocGetUIWindow(document));
+    if (*window) WinSetFocus(*window);
+    return document;
+}
+
+void UILShutdown() {
+    if (!started) return;
+    WinDestroyWindow(std::exchange(timerWindow, 0));
+    CloseModelessDialogs();
+    while (UILCountFrames()) WinDestroyWindow(Frames().front()->frame);
+    SaveSettings();
+    UIAppShutdown();
+    started = false;
+    RTLeaveCore();
+}
+
+int32_t UILImageCacheBytes() {
+    constexpr uint32_t kKilobyte = 1024;
+    constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
+                       kMost = 4096 * kKilobyte;
+    const uint32_t available = RTMemAvail();
+    if (UILPrefGetInt("EnableImageCache", 0) != 1 || available < kLeast) return 0;
+    const uint32_t modest = std::min(available, kModest);
+    return int32_t(std::min(modest - kReserve + (available - modest) / 4, kMost));
+}

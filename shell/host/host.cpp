@@ -1,0 +1,126 @@
+// VIEWER: the module that the launcher hands the command line to. It owns the message loop, and
+// drives the shell through its entry points.
+//
+// The text has arguments with blanks between them. One in quotes may hold blanks, and two quotes in
+// a row stand for one. An argument is a switch of the shell (shell/command_line.h), a printer's
+// name between two bytes 0xFF, "--open" for the Open dialog, or a file: a drive path, or else a path of
+// the host in the host's bytes.
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "shell/command_line.h"
+#include "shell/entry.h"
+#include "shell/frames.h"
+#include "viewer/app/app.h"
+#include "viewer/commands/menus.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+namespace {
+
+constexpr int kExitNotDone = 3; // no file could be opened, or one could not be printed
+
+struct Request {
+    std::string switches;
+    std::vector<std::string> files; // drive paths
+    bool openDialog = false;
+};
+
+std::vector<std::string> Split(std::string_view text) {
+    std::vector<std::string> arguments(1);
+    bool quoted = false, printer = false;
+    for (size_t i = 0; i < text.size(); i++) {
+        std::string& argument = arguments.back();
+        const bool mark = text[i] == shell::kPrinterMark && (printer || argument.empty() || argument == "/p");
+        if (mark && !printer && !argument.empty()) arguments.emplace_back();
+        printer ^= mark;
+        if (text[i] == '"' && quoted && text.substr(i + 1).starts_with('"'))
+            arguments.back() += text[i++];
+        else if (text[i] == '"')
+            quoted = !quoted;
+        else if (text[i] == ' ' && !quoted && !printer)
+            arguments.emplace_back();
+        else
+            arguments.back() += text[i];
+    }
+    std::erase(arguments, "");
+    return arguments;
+}
+
+// A terminal writes UTF-8; a program of our own, the code page.
+std::string InCodePage(const std::string& text) {
+    bool exact = false;
+    const std::string converted = platform::FromUtf8(text, &exact);
+    return exact ? converted : text;
+}
+
+// The shell takes its switches out of a name wherever they stand, so a name must have no slash.
+std::string AsDrivePath(const std::string& name) {
+    if (name.size() < 3 || !std::isalpha(uint8_t(name[0])) || name[1] != ':' ||
+        (name[2] != '\\' && name[2] != '/'))
+        return platform::DrivePath(name);
+    std::string path = InCodePage(name);
+    std::ranges::replace(path, '/', '\\');
+    return path;
+}
+
+Request Parse(std::string_view text) {
+    Request request;
+    for (const std::string& argument : Split(text)) {
+        if (argument.size() == 2 && argument[0] == '/' &&
+            std::string_view("phosdD").find(argument[1]) != text.npos)
+            request.switches += argument;
+        else if (argument.size() > 1 && argument.front() == shell::kPrinterMark &&
+                 argument.back() == shell::kPrinterMark)
+            request.switches += shell::kPrinterMark + InCodePage(argument.substr(1, argument.size() - 2)) +
+                                shell::kPrinterMark;
+        else if (argument == "--open")
+            request.openDialog = true;
+        else
+            request.files.push_back(AsDrivePath(argument));
+    }
+    return request;
+}
+
+// Returns whether there is anything to stay for.
+bool Start(const Request& request) {
+    bool good =
+        request.files.empty() && UILInit((request.switches + (request.openDialog ? "/o" : "")).c_str());
+    for (const std::string& file : request.files)
+        good |= UILInit((request.switches + " \"" + file + "\"").c_str()) != 0;
+    if (good && request.openDialog)
+        UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Open")).get());
+    return good;
+}
+
+// Frames pass their commands on to the menus themselves. A frame that printed and went has left a
+// WM_QUIT behind, but no frame, so there is no loop then.
+void RunMessageLoop() {
+    QMSG message;
+    while (UILCountFrames() && WinGetMsg(&message)) WinDispatchMsg(&message);
+}
+
+void SaveFrames() {
+    std::vector<HWND> frames;
+    for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_BOTTOM); window;
+         window = WinQueryWindow(window, QW_PREV))
+        if (UILFindFrame(window)) frames.push_back(window);
+    for (HWND frame : frames) WinSendMsg(frame, WM_SAVEAPPLICATION, 0, 0);
+}
+
+} // namespace
+
+// Viewer::processCommand, under the name that the launcher looks for. Returns the exit code.
+VELX_API int processCommand__6ViewerFPCc(const char* text) {
+    const HAB thread = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    const bool good = Start(Parse(text));
+    if (good) RunMessageLoop();
+    SaveFrames();
+    UILShutdown();
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
+    return good ? 0 : kExitNotDone;
+}

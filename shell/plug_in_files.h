@@ -1,0 +1,26 @@
+// Plug-in files: the modules named *.api in the folder plug_ins beside the language library.
+#pragma once
+
+#include "platform/control/modules.h"
+#include "support/extensions/extension.h"
+#include "viewer/base/app_server.h"
+
+#include <string>
+
+struct UILPlugInFile {
+    std::string path;
+    RTBool (*entry)(int32_t hostVersion, int32_t* version, RTSetupProc* setup, const void* platformData);
+    platform::Module* module;
+};
+
+// What the entry of a plug-in, PlugInMain, gets as its last argument.
+struct UILPlugInPlatformData {
+    RTWord window; // the frame that full screen was last started from, else the screen
+    platform::Module* module;
+};
+
+VELX_API RTExtensionHandler* WIN_GetPlugInFileHandler();
+
+// Loads each file and hands its UILPlugInFile to the procedure, while that returns true. Returns the
+// record at which it stopped, or 0. Files that are no plug-ins are passed over without a word.
+VELX_API RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);

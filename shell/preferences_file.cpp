@@ -1,0 +1,274 @@
+// The keys of NOVAPAGE.INI, as three tables: numbers, colours and texts.
+#include "shell/preferences_file.h"
+
+#include "docmodel/navigation/annotations.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+#include "print/fonts/font_manager.h"
+#include "support/memory.h"
+#include "viewer/base/preferences.h"
+#include "viewer/base/system.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+namespace shell {
+
+namespace {
+
+constexpr char kApplication[] = "TarvoViewer";
+constexpr std::nullopt_t kAsItIs = std::nullopt; // in the record
+
+constexpr struct {
+    const char* key;
+    UIAppPrefIndex index;
+    uint32_t bytes;
+    std::optional<int32_t> missing;
+} kNumbers[] = {
+    {"DisplayAboutDialog", kPrefDisplayAboutDialog, 2, 1},
+    {"ShowToolbar", kPrefShowToolbar, 2, 1},
+    {"DefaultOverviewType", kPrefDefaultOverviewType, 4, 1},
+    {"DefaultZoomType", kPrefDefaultZoomType, 1, 0},
+    {"ShowLargeDIBS", kPrefShowLargeImages, 2, 1},
+    {"GreekText", kPrefGreekText, 2, 1},
+    {"GreekThreshold", kPrefGreekThreshold, 4, 6},
+    {"AntialiasText", kPrefAntialiasText, 2, 1},
+    {"AntialiasThreshold", kPrefAntialiasThreshold, 4, 25},
+    {"Chameleons", kPrefSubstituteFonts, 1, 0},
+    {"UseDIC", kPrefCalibratedColor, 2, 1},
+    {"SkipDeleteWarnings", kPrefSkipDeleteWarnings, 2, 0},
+    {"ShrinkToFit", kPrefShrinkToFit, 2, 0},
+    {"CaseSensitive", kPrefCaseSensitive, 2, 0},
+    {"WholeWords", kPrefWholeWords, 2, 0},
+    {"UsePageCache", kPrefUsePageCache, 2, 0},
+    {"FullScrolling", kPrefFullScrolling, 2, 0},
+    {"DrawMissingThumbs", kPrefDrawMissingThumbs, 2, 0},
+    {"DefaultSlideTimer", kPrefSlideTimer, 4, 5},
+    {"WrapSlideShowPages", kPrefWrapSlideShowPages, 2, 0},
+    {"DefaultInheritZoom", kPrefDefaultInheritZoom, 2, 0},
+    {"PageUnits", kPrefPageUnits, 1, kUnitInches},
+    {"NotePointSize", kPrefNotePointSize, 4, 10},
+    {"UseSlideTimer", kPrefUseSlideTimer, 2, 0},
+    {"DefaultZoomScale", kPrefDefaultZoomScale, 4, kFixedOne},
+    {"PSLevel", kPrefPSLevel, 4, 1},
+    {"DefaultMaxThreadZoom", kPrefMaxThreadZoom, 4, 8 * kFixedOne},
+    {"MaxPageCacheZoom", kPrefMaxPageCacheZoom, 4, 2 * kFixedOne},
+    {"MinPageCacheTicks", kPrefMinPageCacheTicks, 4, 12},
+    {"MaxPageCacheBytes", kPrefMaxPageCacheBytes, 4, 4 << 20},
+    {"ThumbViewScale", kPrefThumbViewScale, 4, kFixedOne / 8},
+    {"ThumbViewTimeout", kPrefThumbViewTimeout, 4, 120},
+    {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 150},
+    {"ThreadIndicator", kPrefThreadIndicator, 4, 180},
+    {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 200000},
+    {"PageViewLayoutMode", kPrefPageViewLayoutMode, 2, kAsItIs},
+    {"SaveAsLinearized", kPrefSaveAsLinearized, 2, 1},
+    {"MaxOpenDocuments", kPrefMaxOpenDocuments, 4, 50},
+    {"FullScreenClick", kPrefFullScreenClick, 2, 0},
+    {"FullScreenEscape", kPrefFullScreenEscape, 2, 1},
+    {"FullScreenCursor", kPrefFullScreenCursor, 4, 2},
+    {"OpenInPlace", kPrefOpenInPlace, 2, 1},
+    {"DownloadEntireFile", kPrefDownloadEntireFile, 2, kAsItIs},
+};
+
+// A colour has three keys, whose names end in these.
+constexpr const char* kComponents[] = {"Red", "Green", "Blue"};
+
+struct ColorKeys {
+    std::string name;
+    UIAppPrefIndex index;
+    std::array<int32_t, 3> missing;
+};
+
+std::array<ColorKeys, 3> Colors() {
+    const int32_t highlight = WinQuerySysColor(SYSCLR_HILITEBACKGROUND); // its components stay bytes
+    return {{{"NoteColor", kPrefNoteColor, {kFixedOne, kFixedOne, 0x9999}},
+             {"FullScreenColor", kPrefFullScreenColor, {}},
+             {"HighlightColor",
+              kPrefHighlightColor,
+              {highlight >> 16 & 0xFF, highlight >> 8 & 0xFF, highlight & 0xFF}}}};
+}
+
+constexpr struct {
+    const char* key;
+    UIAppPrefIndex index;
+    const char* missing; // null: as it is in the record
+} kTexts[] = {
+    {"NoteLabel", kPrefNoteLabel, nullptr},
+    {"DefaultFitType", kPrefDefaultFitType, "XYZ"},
+    {"NoteFontName", kPrefNoteFontName, nullptr},
+    {"uipRecentFile1", kPrefRecentFile1, ""},
+    {"uipRecentFile2", kPrefRecentFile2, ""},
+    {"uipRecentFile3", kPrefRecentFile3, ""},
+    {"uipRecentFile4", kPrefRecentFile4, ""},
+    {"FullScreenTransitionType", kPrefFullScreenTransition, nullptr},
+};
+
+constexpr int kNumberBytes = 4;
+
+void Encode(int32_t number, uint8_t* bytes) {
+    for (int i = 0; i < kNumberBytes; i++) bytes[i] = uint8_t(uint32_t(number) >> 8 * i);
+}
+
+int32_t Decode(const uint8_t* bytes) {
+    uint32_t number = 0;
+    for (int i = 0; i < kNumberBytes; i++) number |= uint32_t(bytes[i]) << 8 * i;
+    return int32_t(number);
+}
+
+// Empty if the key is missing.
+std::vector<uint8_t> ReadValue(HINI profile, const char* application, const char* key) {
+    uint32_t size = 0;
+    if (!profile || !PrfQueryProfileSize(profile, application, key, &size)) return {};
+    std::vector<uint8_t> bytes(size);
+    return PrfQueryProfileData(profile, application, key, bytes.data(), &size) ? bytes
+                                                                               : std::vector<uint8_t>();
+}
+
+// The file while it is open.
+class Profile {
+public:
+    Profile() : handle(UILProfileOpen()) {}
+    ~Profile() {
+        if (handle) PrfCloseProfile(handle);
+    }
+    Profile(const Profile&) = delete;
+    Profile& operator=(const Profile&) = delete;
+
+    int32_t Number(const std::string& key, int32_t missing) const {
+        return UILProfileGetInt(handle, kApplication, key.c_str(), missing);
+    }
+    void SetNumber(const std::string& key, int32_t number, uint32_t size) const {
+        uint8_t bytes[kNumberBytes];
+        Encode(number, bytes);
+        SetData(kApplication, key.c_str(), bytes, size);
+    }
+    bool SetData(const char* application, const char* key, const void* data, uint32_t size) const {
+        return handle && PrfWriteProfileData(handle, application, key, data, size);
+    }
+    int32_t GetText(const char* key, const char* missing, char* buffer, int32_t size) const;
+
+    const HINI handle;
+};
+
+int32_t Profile::GetText(const char* key, const char* missing, char* buffer, int32_t size) const {
+    if (size < 1) return 0;
+    const std::vector<uint8_t> stored = ReadValue(handle, kApplication, key);
+    const std::string text = stored.empty() ? std::string(missing ? missing : "")
+                                            : std::string(stored.begin(), std::ranges::find(stored, 0));
+    const size_t length = text.copy(buffer, size_t(size - 1));
+    buffer[length] = 0;
+    return int32_t(length);
+}
+
+const char* TextIn(const UIAppPrefs* preferences, UIAppPrefIndex index) {
+    return AddressOf<const char>(UIAppPrefsGet(preferences, index));
+}
+
+} // namespace
+
+Settings& TheSettings() {
+    static Settings settings;
+    return settings;
+}
+
+void LoadSettings() {
+    const Profile profile;
+    TheSettings() = {.hideFindDialog = profile.Number("HideFindDialog", 1) != 0,
+                     .noHalftones = profile.Number("NoHalftones", 0) != 0,
+                     .printToFile = profile.Number("PrintToFile", 0) != 0};
+}
+
+void SaveSettings() { Profile().SetNumber("PrintToFile", TheSettings().printToFile, kNumberBytes); }
+
+} // namespace shell
+
+using namespace shell;
+
+HINI UILProfileOpen() {
+    char* path = WFGetPrivateProfilePath("NOVAPAGE.INI");
+    const HINI profile = path ? PrfOpenProfile(path) : 0;
+    RTfree(path);
+    return profile;
+}
+
+int32_t UILProfileGetInt(HINI profile, const char* application, const char* key, int32_t missing) {
+    std::vector<uint8_t> bytes = ReadValue(profile, application, key);
+    if (bytes.empty()) return missing;
+    bytes.resize(kNumberBytes);
+    return Decode(bytes.data());
+}
+
+int32_t UILPrefGetInt(const char* key, int32_t missing) { return Profile().Number(key, missing); }
+
+RTBool UILPrefSetData(const char* key, const void* data, int32_t length) {
+    return Profile().SetData(kApplication, key, data, uint32_t(length));
+}
+
+int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int32_t size) {
+    return Profile().GetText(key, missing, buffer, size);
+}
+
+void UILPrefsLoad(UIAppPrefs* preferences) {
+    const Profile profile;
+    for (const auto& [key, index, missing] : kTexts) {
+        char text[256];
+        profile.GetText(key, missing ? missing : TextIn(preferences, index), text, sizeof text);
+        if (*text || missing || TextIn(preferences, index)) UIAppPrefsSet(preferences, index, WordOf(text));
+    }
+    for (const auto& [key, index, bytes, missing] : kNumbers)
+        UIAppPrefsSet(preferences, index,
+                      profile.Number(key, missing.value_or(UIAppPrefsGet(preferences, index))));
+    for (const ColorKeys& keys : Colors()) {
+        PDColorSpec color = {.space = 1};
+        for (size_t i = 0; i < 3; i++)
+            color.value[i] = profile.Number(keys.name + kComponents[i], keys.missing[i]);
+        UIAppPrefsSet(preferences, keys.index, WordOf(&color));
+    }
+    UIAppPrefsSet(preferences, kPrefOpenDialogAtStart, profile.Number("SkipOpenDialog", 1) == 0);
+    TheSettings().reuseWindow = profile.Number("gReuseWindow", TheSettings().reuseWindow) != 0;
+}
+
+void UILPrefsSave(const UIAppPrefs* preferences) {
+    const Profile profile;
+    if (!profile.handle) return;
+    profile.SetNumber("SkipOpenDialog", !UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2);
+    for (const auto& [key, index, missing] : kTexts) {
+        const char* text = TextIn(preferences, index);
+        if (index != kPrefFullScreenTransition || (text && *text))
+            PrfWriteProfileString(profile.handle, kApplication, key, text);
+    }
+    for (const auto& [key, index, bytes, missing] : kNumbers)
+        profile.SetNumber(key, int32_t(UIAppPrefsGet(preferences, index)), bytes);
+    for (const ColorKeys& keys : Colors()) {
+        const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
+        // A highlight colour that is the system's goes on following the system.
+        if (keys.index == kPrefHighlightColor &&
+            std::equal(keys.missing.begin(), keys.missing.end(), color->value))
+            continue;
+        for (size_t i = 0; i < 3; i++)
+            profile.SetNumber(keys.name + kComponents[i], color->value[i], kNumberBytes);
+    }
+    profile.SetNumber("gReuseWindow", TheSettings().reuseWindow, 1);
+}
+
+RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog) {
+    const std::vector<uint8_t> bytes = ReadValue(Profile().handle, application, key);
+    SWP place;
+    if (bytes.size() < 2 * kNumberBytes || !WinQueryWindowPos(dialog, &place)) return false;
+    // The screen may have been larger then.
+    auto within = [](int32_t at, int32_t room) { return std::clamp(at, 0, std::max(room, 0)); };
+    return WinSetWindowPos(
+        dialog, HWND_TOP, within(Decode(&bytes[0]), WinQuerySysValue(SV_CXSCREEN) - place.cx),
+        within(Decode(&bytes[kNumberBytes]), WinQuerySysValue(SV_CYSCREEN) - place.cy), 0, 0, SWP_MOVE);
+}
+
+RTBool UILDialogPosSave(const char* application, const char* key, HWND dialog) {
+    SWP place;
+    if (!WinQueryWindowPos(dialog, &place)) return false;
+    uint8_t bytes[2 * kNumberBytes];
+    Encode(place.x, bytes);
+    Encode(place.y, bytes + kNumberBytes);
+    return Profile().SetData(application, key, bytes, sizeof bytes);
+}

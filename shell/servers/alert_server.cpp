@@ -1,0 +1,117 @@
+// The viewer's alerts as message boxes.
+#include "docmodel/navigation/file_spec.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
+#include "shell/frames.h"
+#include "shell/language.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "shell/utilities.h"
+#include "viewer/base/app_server.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
+
+#include <algorithm>
+#include <array>
+
+namespace shell {
+
+namespace {
+
+constexpr int kTextCannotOpen = 94, kTextCannotStart = 152;
+constexpr uint32_t kStandardBoxId = 222, kCustomBoxId = 300;
+constexpr size_t kButtons = 3;
+
+using Labels = std::array<const char*, kButtons>; // null: no such button
+using Answers = std::array<uint32_t, kButtons>;
+
+// The sets of buttons that the platform has boxes for.
+constexpr struct {
+    std::array<int, kButtons> texts; // 0: no such button
+    uint32_t style;
+    Answers answers;
+} kStandardBoxes[] = {
+    {{kStringOK}, MB_ERROR | MB_OK, {MBID_OK}},
+    {{kStringYes, kStringNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
+    {{kStringOK, kStringCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
+    {{kStringYes, kStringNo, kStringCancel}, MB_QUERY | MB_YESNOCANCEL, {MBID_YES, MBID_NO, MBID_CANCEL}},
+};
+
+// The viewer is modal while it exists.
+struct Modal {
+    Modal() { UIAppBeginModal(nullptr); }
+    ~Modal() { UIAppEndModal(); }
+};
+
+// From 1; 0 if the answer is none of them.
+int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
+    const auto found = std::ranges::find(answers, answer);
+    return answer && found != answers.end() ? int32_t(found - answers.begin()) + 1 : 0;
+}
+
+// An icon that is none of the usual ones is the number of a pointer among the program's resources.
+int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels& labels) {
+    constexpr uint32_t kIcons[] = {0, MB_ERROR, MB_WARNING, MB_QUERY};
+    constexpr Answers kAnswers = {MBID_YES, MBID_NO, MBID_IGNORE};
+    const bool usual = icon >= 0 && icon < int32_t(std::size(kIcons));
+    MB2INFO info = {.icon = usual ? 0 : WinLoadPointer(platform::ProgramModule(), icon),
+                    .style = MB_MOVEABLE | (usual ? kIcons[icon] : MB_CUSTOMICON)};
+    for (size_t i = 0; i < kButtons; i++) {
+        if (!labels[i]) continue;
+        MB2D& button = info.button[info.buttons++];
+        viewer::CopyText(WithMnemonic(labels[i]), button.text, sizeof button.text);
+        button.id = kAnswers[i];
+    }
+    if (info.buttons == kButtons) info.button[1].style = BS_DEFAULT;
+
+    const Modal modal;
+    const uint32_t answer = WinMessageBox2(HWND_DESKTOP, owner, message, Text(kTextApplicationTitle).c_str(),
+                                           kCustomBoxId, &info);
+    if (info.icon) WinDestroyPointer(info.icon);
+    return ButtonNumber(kAnswers, answer);
+}
+
+int32_t Alert(UIDoc* document, int32_t icon, const char* message, const char* button1, const char* button2,
+              const char* button3, RTBool) {
+    UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
+    const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
+    const Labels labels = {button1, button2, button3};
+    auto reads = [](const char* label, int text) { return label ? text && Text(text) == label : !text; };
+    for (const auto& box : kStandardBoxes)
+        if (std::ranges::equal(labels, box.texts, reads))
+            return ButtonNumber(box.answers, WvAlert(message, owner, box.style));
+    return CustomAlert(owner, icon, message, labels);
+}
+
+int32_t CouldNotOpenFile(RTWord, RTWord, LumObj spec) {
+    if (!PDFileSpecIsValid(spec))
+        return int32_t(
+            WvAlert(viewer::Format(Text(kTextCannotStart), {""}).c_str(), 0, MB_QUERY | MB_YESNOCANCEL));
+    char path[256] = "";
+    PDFileSpecGetDIPath(spec, path, sizeof path);
+    std::string message = Text(kTextCannotOpen);
+    UILReplaceAll(&message, "%s", path);
+    return *path ? int32_t(WvAlert(message.c_str(), 0, MB_WARNING | MB_OK)) : 0;
+}
+
+constexpr UIAlertServer kServer = {.couldNotOpenFile = CouldNotOpenFile, .alert = Alert};
+
+} // namespace
+
+void RegisterAlertServer() { UIAlertRegisterServer(&kServer); }
+
+} // namespace shell
+
+uint32_t WvAlert(const char* text, HWND owner, uint32_t style) {
+    const shell::Modal modal;
+    const uint32_t answer = WinMessageBox(HWND_DESKTOP, WinIsWindow(owner) ? owner : WinQueryActiveWindow(),
+                                          text, shell::Text(shell::kTextApplicationTitle).c_str(),
+                                          shell::kStandardBoxId, style | MB_MOVEABLE);
+    if (answer == MBID_ERROR)
+        std::printf("WvAlert: WinMessageBox  (%s) return code %d  LastErr %x \n", text, answer,
+                    WinGetLastError());
+    return answer;
+}

@@ -1,0 +1,194 @@
+// The application server: help, modal windows, the clipboard's selection type and viewer, edit
+// commands, and the procedures that tell long work to stop.
+#include "viewer/base/app_server.h"
+
+#include "platform/control/files.h"
+#include "platform/windows/controls/clipboard.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/queue.h"
+#include "shell/dialogs/cancel.h"
+#include "shell/dialogs/servers.h"
+#include "shell/frames.h"
+#include "shell/language.h"
+#include "shell/plug_in_files.h"
+#include "shell/preferences_file.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "shell/utilities.h"
+#include "support/atom.h"
+#include "viewer/app/app.h"
+#include "viewer/base/calls.h"
+#include "viewer/base/strings.h"
+#include "viewer/commands/commands.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/view/window.h"
+
+#include <cstring>
+
+namespace shell {
+
+namespace {
+
+constexpr int kTextLanguage = 27, kTextCannotStart = 152, kTextNoHelpFile = 283;
+constexpr int kHelpFiles[] = {61214, 61205, 61204, 61209, 61210, 61206, 61212, 61211, 61208, 61213, 61207};
+constexpr char kSelectionTypeFormat[] = "ASEL";
+
+std::vector<HWND> modalWindows;
+
+void Quit() {
+    for (const UILFrame* record : Frames()) WinPostMsg(record->frame, WM_CLOSE, 0, 0);
+}
+
+void ShowHelpFile(uint8_t item) {
+    if (item >= std::size(kHelpFiles)) return;
+    const std::string path =
+        FolderOf(platform::ModulePath(platform::ProgramModule())) + Text(kHelpFiles[item]);
+    if (platform::FileExists(path))
+        OpenInOwnFrame(path.c_str());
+    else if (UIAlertConfirmCode2(kTextNoHelpFile, kStringYes, kStringNo))
+        OpenExecuteProc(0);
+}
+
+void SetHelpText(const char* text) {
+    if (const UILFrame* record = CurrentFrame())
+        ShowHelpInTitle(record->window, WinQueryActiveWindow() == record->frame ? text : nullptr);
+}
+
+void GetLanguage(char* buffer) {
+    if (buffer) std::strcpy(buffer, Text(kTextLanguage).c_str());
+}
+
+RTPathName AcquireToolBarPathName(const char* name) {
+    const std::string folder = FolderOf(platform::ModulePath(platform::FindModule("PDCORE.DLL")));
+    return RTPathFromPlatformPath((folder + name + ".tlb").c_str());
+}
+
+// --- Cancelling --------------------------------------------------------------------------
+
+RTBool PointerIsUsed(RTWord) {
+    QMSG message;
+    return WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_NOREMOVE);
+}
+
+RTBool FindIsCancelled(RTWord) {
+    const HWND dialog = FindDialogWindow(), button = WinWindowFromID(dialog, DID_CANCEL);
+    QMSG message;
+    if (button && WinPeekMsg(&message, button, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_REMOVE)) return true;
+    // A dialog that is hidden gets no keys.
+    const HWND keys = WinIsWindowVisible(dialog) ? dialog : 0;
+    while (WinPeekMsg(&message, keys, WM_CHAR, WM_CHAR, PM_NOREMOVE)) {
+        const bool escape = HighWord(message.mp2) == VK_ESC, released = LowWord(message.mp1) & KC_KEYUP;
+        if (!escape && !released) break; // what is typed ahead stays
+        WinPeekMsg(&message, keys, WM_CHAR, WM_CHAR, PM_REMOVE);
+        if (escape && !released) return true;
+    }
+    return false;
+}
+
+RTBool UserIsWaiting(RTWord) {
+    QMSG message;
+    if (WinQueryCapture()) return false; // nobody takes messages while the pointer is followed
+    return (WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) && !(LowWord(message.mp1) & KC_KEYUP)) ||
+           WinPeekMsg(&message, 0, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_NOREMOVE);
+}
+
+template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
+    if (clientData) *clientData = 0;
+    return procedure;
+}
+
+// --- The clipboard -----------------------------------------------------------------------
+
+UIDocSelectionServer* GetClipboardServer() {
+    const ATOM format = WinFindAtom(kSelectionTypeFormat);
+    if (!format || !WinOpenClipbrd()) return nullptr;
+    const AtExit close(WinCloseClipbrd);
+    const char* type = AddressOf<const char>(MPARAM(WinQueryClipbrdData(format)));
+    return type ? const_cast<UIDocSelectionServer*>(UIDocGetSelectionServerByType(RTAtomFromString(type)))
+                : nullptr;
+}
+
+void SetClipboardServer(UIDocSelectionServer* server) {
+    static const ATOM format = WinAddAtom(kSelectionTypeFormat);
+    const char* type = RTAtomGetString(server->getType());
+    if (!WinOpenClipbrd()) return;
+    if (void* data = WinAllocClipbrdMem(std::strlen(type) + 1))
+        WinSetClipbrdData(uintptr_t(std::strcpy(static_cast<char*>(data), type)), format, CFI_POINTER);
+    WinCloseClipbrd();
+}
+
+RTBool ClipboardViewerShows() { return WinIsWindowShowing(WinQueryClipbrdViewer()); }
+
+void ShowOrHideClipboardViewer() {
+    const HWND window = WinQueryClipbrdViewer();
+    if (!window)
+        UIAlertNote(viewer::Format(Text(kTextCannotStart), {"CLIPOS2.EXE"}).c_str());
+    else if (ClipboardViewerShows())
+        WinPostMsg(window, WM_QUIT, 0, 0);
+    else
+        WinSetWindowPos(WinQueryWindow(window, QW_FRAME), HWND_TOP, 0, 0, 0, 0,
+                        SWP_RESTORE | SWP_SHOW | SWP_ACTIVATE);
+}
+
+// --- Edit commands -------------------------------------------------------------------------
+
+void PerformEditOp(int16_t operation) {
+    UIDoc* document = UIAppGetActiveDoc();
+    if (document && operation == kEditClose)
+        UIDocClose(document, false);
+    else if (document)
+        UIDocPerformTaskOp(document, operation);
+}
+
+RTBool CanPerformEditOp(int16_t operation) {
+    return UIAppGetActiveDoc() && UIDocCanPerformTaskOp(UIAppGetActiveDoc(), operation);
+}
+
+constexpr UIAppServer kServer = {
+    .quit = Quit,
+    .modalWindowIsOpen = []() -> RTBool { return false; },
+    .doHelpMenu = ShowHelpFile,
+    .beginFullScreen = BeginFullScreen,
+    .endFullScreen = EndFullScreen,
+    .loadPrefs = UILPrefsLoad,
+    .savePrefs = [](UIAppPrefs* preferences) { UILPrefsSave(preferences); },
+    .getName = [] { return viewer::GuardedOr(atom::null, [] { return RTAtomFromString("Quillbox"); }); },
+    .getFrontDoc = LastActiveDocument,
+    .getLanguage = GetLanguage,
+    .getCancelProc = Offer<WIN_EscapeOnlyCancelProc>,
+    .getPageCacheCancelProc = Offer<PointerIsUsed>,
+    .getFindCancelProc = Offer<FindIsCancelled>,
+    .beginModal = [](UIWindow* window) { modalWindows.push_back(WindowOf(window)); },
+    .endModal =
+        [] {
+            if (!modalWindows.empty()) modalWindows.pop_back();
+        },
+    .getClipboardServer = GetClipboardServer,
+    .setClipboardServer = SetClipboardServer,
+    // This does nothing unless the clipboard is open, so a copy that finds nothing leaves it alone.
+    .emptyClipboard = [] { WinEmptyClipbrd(); },
+    .openFile = PerformLaunch,
+    .getPlugInFileHandler = WIN_GetPlugInFileHandler,
+    .enumPlugInFiles = [](UIPlugInFileEnumProc procedure, RTWord data) -> RTBool {
+        return WIN_EnumPlugInFiles(procedure, data) != 0;
+    },
+    .showHideClipboard = ShowOrHideClipboardViewer,
+    .isClipboardVisible = ClipboardViewerShows,
+    .cascadeWindows = CascadeFrames,
+    .tileWindows = TileFrames,
+    .setHelpText = SetHelpText,
+    .acquireToolBarPathName = AcquireToolBarPathName,
+    .performEditOp = PerformEditOp,
+    .canPerformEditOp = CanPerformEditOp,
+    .switchAppToFront = [](RTWord) -> RTWord { return true; },
+    .getDrawingInterruptProc = Offer<UserIsWaiting>,
+};
+
+} // namespace
+
+void RegisterAppServer() { UIAppRegisterServer(&kServer); }
+
+HWND ModalWindow() { return modalWindows.empty() ? 0 : modalWindows.back(); }
+
+} // namespace shell

@@ -1,0 +1,26 @@
+// The view class "ClientAreaView": the inside of a frame, with its toolbar, its menu bar, and either
+// a document's views or an "EmptyDocView". Its creation data is the frame.
+#pragma once
+
+#include "viewer/base/types.h"
+
+enum UILClientAreaValue : int32_t {
+    kClientAreaContent = 0, // a child view, which it destroys when another comes; null: the empty one
+    kClientAreaDocument = 1,
+    kClientAreaToolBarShown = 2,
+    kClientAreaFullScreen = 3, // can only be set: hides both bars, or puts them back as they were
+    kClientAreaMenubarShown = 4,
+};
+
+namespace shell {
+
+inline constexpr char kClientAreaClass[] = "ClientAreaView";
+inline constexpr char kEmptyViewClass[] = "EmptyDocView";
+
+// Shows or hides a bar of the current frame. Before there is one, it counts for all frames to come.
+void ShowBar(UILClientAreaValue bar, bool shown);
+
+// Opens each dropped file in a frame of its own.
+void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
+
+} // namespace shell

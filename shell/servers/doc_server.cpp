@@ -1,0 +1,132 @@
+// How documents get into frames and out again, and what a frame tells its document.
+#include "viewer/doc/doc_server.h"
+
+#include "shell/frames.h"
+#include "shell/language.h"
+#include "shell/preferences_file.h"
+#include "shell/servers/client_area.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "viewer/app/app.h"
+#include "viewer/base/system.h"
+#include "viewer/view/view.h"
+#include "viewer/view/window.h"
+
+namespace shell {
+
+namespace {
+
+UIDoc* DocumentOf(UIWindow* window) { return AddressOf<UIDoc>(UIWindowGetOwnerData(window)); }
+
+// --- The handler of document windows -----------------------------------------------------------
+
+RTBool WillClose(UIWindow* window, RTBool quitting) {
+    return !DocumentOf(window) || UIDocClose(DocumentOf(window), quitting);
+}
+
+void DidBecomeKey(UIWindow* window) {
+    if (DocumentOf(window) && UIAppGetNumDocs() >= 2) SetLastActiveDocument(DocumentOf(window));
+}
+
+void KeyDown(UIWindow* window, char character, int32_t keyCode) {
+    const int32_t modifiers = UISysGetModifiers() & (kModifierShift | kModifierCommand | kModifierOption);
+    if (DocumentOf(window))
+        UIDocDoKeyDown(DocumentOf(window), uint16_t(character | keyCode), int16_t(modifiers));
+}
+
+constexpr UIWindowHandler kWindowHandler = {
+    .WillClose = WillClose, .DidBecomeKey = DidBecomeKey, .KeyDown = KeyDown};
+
+// --- The server ------------------------------------------------------------------------------
+
+// The window of another program that the document is to lie in, or 0.
+HWND ParentIn(const UIDocOpenParams* params) {
+    const bool covered = params && params->size >= offsetof(UIDocOpenParams, useSourceDoc);
+    return covered && params->useServerType ? HWND(params->serverCreationData) : 0;
+}
+
+UIDoc* UILDocOpen(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
+    constexpr int32_t kLayer = 1;
+    const UILFrame* current = CurrentFrame();
+    const bool reuse = current && !ParentIn(params) && (!current->document || TheSettings().reuseWindow);
+    UIWindow* window = reuse ? current->window
+                             : NewDocumentWindow(kLayer, kWindowSizable | kWindowClosable | kWindowZoomable,
+                                                 ParentIn(params));
+    UIDoc* document = nullptr;
+    const AtExit dropUnused([&, frame = WindowOf(window)] {
+        if (!document && !reuse && ViewerWindowOf(frame)) UIWindowDestroy(window);
+    });
+    document = UIDocOpenFromPDDocPrivate(pdDoc, title, params, WordOf(window));
+    if (document && UIDocGetUIWindow(document)) SetLastActiveDocument(document);
+    return document;
+}
+
+void UILDocResetName(UIDoc* document, const char* name, RTPath*) {
+    if (UIWindow* window = UIDocGetUIWindow(document))
+        UIWindowSetTitle(window, (Text(kTextApplicationTitle) + " - " + name).c_str());
+}
+
+void UILDocSetUp(UIDoc* document) {
+    auto* window = AddressOf<UIWindow>(UIDocGetServerData(document));
+    if (!window || !UILAttachFrame(window, document, false)) return;
+    UIWindowSetOwnerData(window, WordOf(document));
+    UIDocAddWindow(document, window);
+    char title[101];
+    UIDocGetTitle(document, title, sizeof title);
+    UILDocResetName(document, title, nullptr);
+    UIWindowShow(window);
+    UIAppSetActiveDoc(document);
+    SetLastActiveDocument(document);
+}
+
+// The frame stays, empty.
+void UILDocCloseWindow(UIDoc* document) {
+    if (UIWindow* window = UIDocGetUIWindow(document)) {
+        if (const UILFrame* record = UILFindFrame(WindowOf(window))) {
+            UIViewSetValue(record->clientView, kClientAreaDocument, 0);
+            UIViewSetValue(record->clientView, kClientAreaContent, 0);
+        }
+        UIDocRemoveWindow(document, window);
+        UILSetFrameDoc(window, nullptr);
+    }
+    // Closing a document in the background leaves the one in front active.
+    UIDoc* front = CurrentFrame() ? CurrentFrame()->document : nullptr;
+    UIAppSetActiveDoc(front);
+    SetLastActiveDocument(front);
+}
+
+void UILDocOpenInPlace(UIDoc* document, UIDoc* source) {
+    UIWindow* window = UIDocGetUIWindow(source);
+    DEFAULT_OpenInPlace(document, source);
+    if (window) UILSetFrameDoc(window, document);
+    if (LastActiveDocument() == source) SetLastActiveDocument(document);
+}
+
+constexpr UIDocServer kFrameServer = {.name = "default",
+                                      .openFromPDDocWithParams = UILDocOpen,
+                                      .setupUIDoc = UILDocSetUp,
+                                      .closeUIDoc = UILDocCloseWindow,
+                                      .resetName = UILDocResetName,
+                                      .openInPlace = UILDocOpenInPlace,
+                                      .crossDocLink = DEFAULT_CrossDocLink};
+
+constexpr UIDocServer kExternalServer = {.name = "EXTERNAL",
+                                         .openFromPDDocWithParams = EXTERNAL_OpenFromPDDocWithParams,
+                                         .setupUIDoc = EXTERNAL_SetupUIDoc,
+                                         .closeUIDoc = EXTERNAL_CloseUIDoc,
+                                         .resetName = DEFAULT_ResetName,
+                                         .openInPlace = DEFAULT_OpenInPlace,
+                                         .crossDocLink = EXTERNAL_CrossDocLink};
+
+} // namespace
+
+UIWindow* NewDocumentWindow(int32_t layer, uint32_t flags, HWND parent) {
+    return UIWindowNewFromPlatformThing(layer, flags, &kWindowHandler, 0, parent);
+}
+
+void RegisterDocServers() {
+    UIDocRegisterServer(&kFrameServer);
+    UIDocRegisterServer(&kExternalServer);
+}
+
+} // namespace shell

@@ -1,0 +1,87 @@
+// What a frame without a document shows: "EmptyDocView" has the views of a document window, with a
+// gray "NullPage" in place of the page, and none of it can be used.
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/screen.h"
+#include "shell/language.h"
+#include "shell/servers/canvas_server.h"
+#include "shell/servers/client_area.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "viewer/base/strings.h"
+#include "viewer/base/system.h"
+#include "viewer/view/button.h"
+#include "viewer/view/scroll_view.h"
+#include "viewer/view/splitter.h"
+
+namespace shell {
+
+namespace {
+
+constexpr char kNullPageClass[] = "NullPage";
+
+RTWord CreateEmptyView(UIView* view, RTWord) {
+    UIView* splitter = UIViewCreate("UISplitterView", 0, nullptr, view);
+    UIView* scrollView = UIViewCreate("UIScrollView", 0, nullptr, splitter);
+    UIViewSetValue(splitter, kSplitterSecondPane, WordOf(scrollView));
+    UIViewSetValue(scrollView, kScrollViewContent,
+                   WordOf(UIViewCreate(kNullPageClass, 0, nullptr, scrollView)));
+    UIViewEnable(view, false);
+    return WordOf(splitter);
+}
+
+void SizeEmptyView(UIView* view, int32_t width, int32_t height) {
+    const UIRect32 all = {0, 0, width, height};
+    if (UIView* splitter = viewer::ClassData<UIView>(view)) UIViewSetParentRect(splitter, &all);
+}
+
+// The buttons belong to the scroll view, and go with it.
+void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std::string& text) {
+    constexpr int32_t kInset = 7;
+    const UIRect32 rect = {0, 0, width, UISysGetMetric(kMetricScrollBar)};
+    UIView* button = UIViewCreate("UIButton", 0, &rect, scrollView);
+    if (icon) UIViewSetValue(button, kButtonIcon, UISysGetStandardIcon(icon));
+    if (!text.empty()) {
+        const UIViewValue values[] = {
+            {kButtonAutoSize, true}, {kButtonHInset, kInset}, {kButtonText, WordOf(text.c_str())}};
+        UIViewSetValues(button, values, std::size(values));
+    }
+    UIViewSetValue(scrollView, kScrollViewAddToBottom, WordOf(button));
+}
+
+RTWord CreateNullPage(UIView* view, RTWord) {
+    constexpr int32_t kPageIcon = 28, kZoomIcon = 29, kSplitterIcon = 39, kSmallSplitterIcon = 43;
+    constexpr int kTextZoom = 170, kTextPageOfPages = 275;
+    UIView* scrollView = UIViewGetParent(view);
+    AddStatusButton(scrollView, UISysGetMetric(kMetricScrollBar),
+                    UISysUseLargeIcons() ? kSplitterIcon : kSmallSplitterIcon, "");
+    AddStatusButton(scrollView, 150, kPageIcon, viewer::Format(Text(kTextPageOfPages), {0, 0}));
+    AddStatusButton(scrollView, 75, kZoomIcon, viewer::Format(Text(kTextZoom), {0}));
+    AddStatusButton(scrollView, 100, 0, " ");
+    return 0;
+}
+
+RTBool DrawNullPage(UIView* view, const UIRect32* update, int32_t) {
+    const viewer::ViewCanvas canvas(view);
+    const HPS space = SpaceOf(canvas);
+    const RECTL area = Upwards(*update, viewer::ClientRect(view).bottom);
+    WinFillRect(space, &area, WinQuerySysColor(CLR_PALEGRAY));
+    return true;
+}
+
+constexpr UIViewHandler kEmptyView = {.name = kEmptyViewClass,
+                                      .CreateHandlerData = CreateEmptyView,
+                                      .DoSize = SizeEmptyView,
+                                      .DoDrop = OpenDroppedFiles};
+constexpr UIViewHandler kNullPage = {.name = kNullPageClass,
+                                     .CreateHandlerData = CreateNullPage,
+                                     .DoDraw = DrawNullPage,
+                                     .DoDrop = OpenDroppedFiles};
+
+} // namespace
+
+void RegisterEmptyViews() {
+    UIViewRegisterHandler(&kEmptyView);
+    UIViewRegisterHandler(&kNullPage);
+}
+
+} // namespace shell

@@ -1,0 +1,119 @@
+// The page view's server. A page stops being drawn when the user has already asked for another.
+#include "viewer/page/page_view_server.h"
+
+#include "docmodel/docmodel_api.h"
+#include "platform/windows/queue.h"
+#include "shell/clipboard/servers.h"
+#include "shell/frames.h"
+#include "shell/servers/canvas_server.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "support/atom.h"
+#include "viewer/app/app.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/view_def.h"
+#include "viewer/page/page_view.h"
+#include "viewer/view/view.h"
+
+namespace shell {
+
+namespace {
+
+bool HasPageBefore(UIPageView* view) { return UIPageViewGetPageNum(view) > 0; }
+
+bool HasPageAfter(UIPageView* view) {
+    return UIPageViewGetPageNum(view) < PDDocGetNumPages(UIDocGetPDDoc(UIPageViewGetUIDoc(view))) - 1;
+}
+
+template <UIDocViewMode mode> bool LacksMode(UIPageView* view) {
+    return UIDocGetViewMode(UIPageViewGetUIDoc(view)) != mode;
+}
+template <UIZoomType type> bool LacksZoom(UIPageView* view) { return UIPageViewGetZoomType(view) != type; }
+
+// The buttons of the toolbar, and whether pressing one would change what is shown.
+constexpr struct {
+    std::string_view name;
+    bool (*changes)(UIPageView* view);
+} kButtons[] = {
+    {"UseNone", LacksMode<kViewPagesOnly>},
+    {"UseThumbs", LacksMode<kViewThumbs>},
+    {"UseBookmarks", LacksMode<kViewBookmarks>},
+    {"FirstPage", HasPageBefore},
+    {"PreviousPage", HasPageBefore},
+    {"NextPage", HasPageAfter},
+    {"LastPage", HasPageAfter},
+    {"GoBack", [](UIPageView*) -> bool { return UIAppCanGoBack(); }},
+    {"GoForward", [](UIPageView*) -> bool { return UIAppCanGoForward(); }},
+    {"Zoom100", [](UIPageView* view) { return UIPageViewGetZoom(view) != kFixedOne; }},
+    {"FitPage", LacksZoom<kZoomFitPage>},
+    {"FitVisible", LacksZoom<kZoomFitVisible>},
+};
+
+bool KeyLeavesPage(UIPageView* view, uint16_t key, bool shift) {
+    if (key == VK_PAGEUP || key == VK_HOME || (!shift && (key == VK_LEFT || key == VK_UP)))
+        return HasPageBefore(view);
+    if (key == VK_PAGEDOWN || key == VK_END || (!shift && (key == VK_RIGHT || key == VK_DOWN)))
+        return HasPageAfter(view);
+    return key == VK_ENTER;
+}
+
+bool ClickLeavesPage(UIPageView* view, const QMSG& click) {
+    UIView* toolbar = ViewOf(click.hwnd);
+    if (!toolbar || toolbar != UIDocGetToolBarView(UIPageViewGetUIDoc(view))) return false;
+    const Point16 at = Downwards(PointOf(click.mp1), WindowHeight(click.hwnd));
+    UIToolButton* button = UIToolBarViewGetButtonAtPoint(toolbar, at.h, at.v);
+    if (!button || UIToolButtonGetName(button) == kNoAtom) return false;
+    for (const auto& [name, changes] : kButtons)
+        if (name == RTAtomGetString(UIToolButtonGetName(button))) return changes(view);
+    return false;
+}
+
+RTBool StopDrawing(RTWord clientData) {
+    auto* view = AddressOf<UIPageView>(clientData);
+    if (WinQueryCapture()) return false; // what waits is not taken while the pointer is followed
+    QMSG message;
+    const bool key = WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) &&
+                     (LowWord(message.mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY;
+    if (key && HighWord(message.mp2) == VK_ESC) {
+        UIPageViewSetUserCanceledDrawing(view, true);
+        return true;
+    }
+    const bool stop = key ? KeyLeavesPage(view, HighWord(message.mp2), LowWord(message.mp1) & KC_SHIFT)
+                          : WinPeekMsg(&message, 0, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_NOREMOVE) &&
+                                ClickLeavesPage(view, message);
+    if (!stop) return false;
+    UIPageViewInvalidateAll(view);
+    UIPageViewSetUserCanceledDrawing(view, false);
+    return true;
+}
+
+UIPageViewCancelProc GetDrawCancelProc(UIPageView* view, RTWord* clientData) {
+    *clientData = WordOf(view);
+    return StopDrawing;
+}
+
+RTWord GetMachinePort(UIPageView* pageView) {
+    UIView* view = UIPageViewGetUIView(pageView);
+    UICanvas* canvas = view ? UIViewAcquireCanvas(view) : nullptr;
+    if (!canvas) return 0;
+    auto* port = new UILMachinePort{WindowOf(view), SpaceOf(canvas), canvas};
+    UIPageViewGetAperture(pageView, &port->aperture);
+    return WordOf(port);
+}
+
+void FreeMachinePort(UIPageView* pageView, RTWord port) {
+    const std::unique_ptr<UILMachinePort> record(AddressOf<UILMachinePort>(port));
+    if (record) UIViewReleaseCanvas(UIPageViewGetUIView(pageView), record->canvas);
+}
+
+constexpr UIPageViewServer kServer = {.copyTextSelection = CopyTextSelection,
+                                      .getMachinePort = GetMachinePort,
+                                      .freeMachinePort = FreeMachinePort,
+                                      .getDrawCancelProc = GetDrawCancelProc};
+
+} // namespace
+
+void RegisterPageViewServer() { UIPageViewRegisterServer(&kServer); }
+
+} // namespace shell

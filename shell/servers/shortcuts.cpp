@@ -1,0 +1,100 @@
+// The shortcuts of menu items: as texts, and as accelerators.
+#include "platform/windows/controls/frames/accelerator.h"
+#include "platform/windows/message.h"
+#include "shell/language.h"
+#include "shell/servers/menus.h"
+#include "viewer/commands/menus.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+namespace shell {
+
+namespace {
+
+constexpr int kProgramAccelerators = 2;
+
+constexpr std::pair<int16_t, int> kModifierTexts[] = {
+    {kModifierOption, 276}, {kModifierCommand, 278}, {kModifierShift, 277}};
+constexpr std::pair<char, int> kKeyTexts[] = {{'\t', 280}, {'\r', 279}, {27, 281}, {'.', 282}};
+
+// These codes mean function keys, and not the characters that have them.
+bool IsFunctionKey(char key) { return key >= VK_F3 && key <= VK_F5; }
+
+std::vector<ACCEL> EntriesOf(HACCEL accelerators) {
+    if (!accelerators) return {};
+    std::vector<uint16_t> memory(WinCopyAccelTable(accelerators, nullptr, 0) / 2 + sizeof(ACCELTABLE));
+    auto* table = reinterpret_cast<ACCELTABLE*>(memory.data());
+    WinCopyAccelTable(accelerators, table, memory.size() * 2);
+    const ACCEL* first = table->aaccel;
+    return {first, first + table->cAccel};
+}
+
+HACCEL NewTable(const std::vector<ACCEL>& entries) {
+    std::vector<uint16_t> memory((sizeof(ACCELTABLE) + entries.size() * sizeof(ACCEL)) / 2);
+    auto* table = reinterpret_cast<ACCELTABLE*>(memory.data());
+    table->cAccel = uint16_t(entries.size());
+    std::ranges::copy(entries, +table->aaccel);
+    return WinCreateAccelTable(table);
+}
+
+RTBool AddShortcut(UIMenuItem* item, RTWord list) {
+    auto& entries = *AddressOf<std::vector<ACCEL>>(list);
+    char key = 0;
+    int16_t modifiers = 0;
+    if (!UIMenuItemGetShortcut(item, &key, &modifiers)) return false;
+    const uint16_t command = uint16_t(UIMenuItemGetServerData(item));
+    const uint16_t held = (modifiers & (kModifierOption | kModifierCommand) ? AF_CONTROL : 0) |
+                          (modifiers & kModifierShift ? AF_SHIFT : 0);
+    auto add = [&](uint16_t kind, int code) {
+        entries.push_back({uint16_t(held | kind), uint8_t(code), command});
+    };
+
+    const int character = uint8_t(key);
+    if (IsFunctionKey(key)) {
+        add(AF_VIRTUALKEY, character);
+    } else if (held & AF_SHIFT && std::isdigit(character)) {
+        add(AF_CHAR, ")!@#$%^&*("[character - '0']);
+    } else {
+        add(AF_CHAR, std::toupper(character));
+        add(AF_CHAR, std::tolower(character));
+    }
+    return false; // the search goes on
+}
+
+} // namespace
+
+std::string ShortcutText(UIMenuItem* item) {
+    char key = 0;
+    int16_t modifiers = 0;
+    if (!UIMenuItemGetShortcut(item, &key, &modifiers)) return "";
+    std::string text;
+    for (const auto& [modifier, name] : kModifierTexts)
+        if (modifiers & modifier) text += Text(name);
+    for (const auto& [code, name] : kKeyTexts)
+        if (key == code) return text + Text(name);
+    return IsFunctionKey(key) ? text + "F" + std::to_string(key - VK_F1 + 1)
+                              : text + char(std::toupper(uint8_t(key)));
+}
+
+void SetAccelerators(HWND frame, UIMenubar* bar) {
+    std::vector<ACCEL> entries;
+    UIMenubarAcquireMenuItemByPredicate(bar, AddShortcut, WordOf(&entries));
+
+    // The program's own come last, so that an item can take over a key. The first of them is a
+    // second key for the item that has Ctrl+C.
+    const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
+    std::vector<ACCEL> more = EntriesOf(programs);
+    const auto copy = std::ranges::find_if(
+        entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
+    if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
+    entries.insert(entries.end(), more.begin(), more.end());
+
+    const HACCEL before = WinQueryAccelTable(frame);
+    WinSetAccelTable(NewTable(entries), frame);
+    for (HACCEL table : {before, programs})
+        if (table) WinDestroyAccelTable(table);
+}
+
+} // namespace shell

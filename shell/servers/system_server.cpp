@@ -1,0 +1,217 @@
+// The system server: keys and mouse, pointers and icons by number, texts, dates and fonts.
+#include "docmodel/dates.h"
+#include "docmodel/text/host_encoding.h"
+#include "platform/control/country.h"
+#include "platform/profile/profile.h"
+#include "platform/windows/controls/button.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "shell/dialogs/system_text.h"
+#include "shell/language.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "shell/utilities.h"
+#include "support/memory.h"
+#include "viewer/base/strings.h"
+#include "viewer/base/system.h"
+
+#include <map>
+
+namespace shell {
+
+namespace {
+
+// --- Keys and mouse ----------------------------------------------------------------------
+
+uint16_t eventKeys = 0; // KC_ flags of the key or click that is being handled
+
+bool IsDown(uint32_t key) { return WinGetKeyState(key) & 0x8000; }
+
+int32_t GetModifiers() {
+    return (IsDown(VK_SHIFT) || eventKeys & KC_SHIFT ? kModifierShift : 0) |
+           (IsDown(VK_CTRL) || eventKeys & KC_CTRL ? kModifierControl | kModifierOption : 0) |
+           (IsDown(VK_F10) ? kModifierCommand : 0) | (IsDown(VK_SPACE) ? kModifierSpace : 0) |
+           (IsDown(VK_CAPSLOCK) ? kModifierCapsLock : 0);
+}
+
+RTBool MouseIsStillDown() {
+    if (!WinQueryCapture()) return false;
+    QMSG message;
+    while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
+    }
+    // The release may be that of the second button, or may have gone to a menu.
+    if (!WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE) &&
+        (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
+        eventKeys = 0; // the user is still at it, so the keys count as they are now
+        return true;
+    }
+    WinSetCapture(0);
+    return false;
+}
+
+// --- Pointers and icons --------------------------------------------------------------------
+
+// The viewer's numbers, and those of the language library's resources.
+constexpr std::pair<int32_t, int> kPointers[] = {
+    {1, 296},      {33, 255},     {34, 18330},   {35, 18331},   {1000, 18308}, {1001, 286},   {1002, 200},
+    {1003, 202},   {1004, 203},   {1005, 201},   {1008, 249},   {1011, 18315}, {1012, 204},   {1100, 245},
+    {1111, 266},   {1113, 267},   {1114, 269},   {1115, 268},   {1116, 282},   {1117, 281},   {1118, 280},
+    {1119, 288},   {1201, 287},   {1202, 18310}, {1203, 18311}, {1204, 18312}, {1205, 18313}, {1206, 18314},
+    {1207, 18316}, {1208, 18328}, {1209, 18327}, {1210, 18326}, {1211, 18325}, {1212, 18329}, {1213, 18329}};
+
+constexpr int kIcons[kNumStandardIcons] = {
+    204,   205,   206,   207,   292,   208,   209,   254,   239,   240,   232,   233,   234,
+    235,   236,   237,   238,   241,   242,   243,   244,   223,   225,   226,   227,   228,
+    229,   18342, 218,   217,   252,   18350, 18349, 18348, 18322, 18323, 103,   18321, 18360,
+    18324, 18339, 18338, 18340, 18341, 18343, 18344, 18345, 18346, 18347, 18351, 18355, 18352,
+    18354, 18353, 18357, 18356, 18361, 18362, 18364, 18363, 18318};
+
+UICursor GetStandardCursor(int32_t id) {
+    if (id == kCursorArrow || id == kCursorWait)
+        return WinQuerySysPointer(id == kCursorWait ? SPTR_WAIT : SPTR_ARROW);
+    static std::map<int32_t, HPOINTER> loaded;
+    if (const auto found = loaded.find(id); found != loaded.end()) return found->second;
+    for (const auto& [cursor, resource] : kPointers)
+        if (cursor == id) return loaded[id] = WinLoadPointer(LanguageModule(), resource);
+    UIAlertNote("UISysGetStandardCursor called with unknown Cursor ID");
+    return 0;
+}
+
+UIIcon GetStandardIcon(int32_t id) {
+    if (id < 0 || id >= kNumStandardIcons) {
+        UIAlertNote("UISysGetStandardIcon called with unknown ICON");
+        return 0;
+    }
+    const HPS space = WinGetPS(HWND_DESKTOP);
+    const HBITMAP bitmap = GpiLoadBitmap(space, LanguageModule(), kIcons[id]);
+    WinReleasePS(space);
+    if (!bitmap) UILTrace("GpiLoadBitmap failed: id=%d", kIcons[id]);
+    return bitmap;
+}
+
+// --- Texts ---------------------------------------------------------------------------------
+
+constexpr int kViewerTexts = 13158, kContextTexts = 13750;
+constexpr int kTextAuthor = 88, kTextCompany = 89, kTextRepairing = 16710;
+
+RTBool GetErrorString(RTErrorCode error, char* buffer, int32_t size) {
+    constexpr int kRegisteredArea = 12;
+    constexpr int kFirstOfArea[] = {11000, 10500, 10750, 11750, 12250, 12000, 10250,
+                                    11500, 11250, 12500, 10000, 12750, 0,     13000};
+    const int area = RTErrorArea(error);
+    if (area == kRegisteredArea) {
+        const char* text = RTGetRegisteredErrorString(error);
+        return viewer::CopyText(text ? text : "", buffer, size) > 0;
+    }
+    const int first = area < int(std::size(kFirstOfArea)) ? kFirstOfArea[area] : 0;
+    return viewer::CopyText(Text(first + int(error & 0xFFFF)), buffer, size) > 0;
+}
+
+void CopyForDocument(const std::string& text, char* buffer, int32_t size) {
+    PDXlateToPDFDocEnc(buffer, buffer, viewer::CopyText(text, buffer, size));
+}
+
+char* AllocTimeString(const PDTimeRec* time) {
+    using enum platform::DateOrder;
+    const auto country =
+        platform::QueryCountry(PrfQueryProfileInt(HINI_USERPROFILE, "PM_National", "iCountry", 0));
+    int date[] = {time->year, time->month, time->day};
+    if (country.dateOrder == MonthDayYear) std::rotate(date, date + 1, date + 3);
+    if (country.dateOrder == DayMonthYear) std::swap(date[0], date[2]);
+    const int hour = country.twelveHours ? (time->hour + 11) % 12 + 1 : time->hour;
+    const char* half = !country.twelveHours ? "" : time->hour < 12 ? "AM" : "PM";
+    char text[80];
+    std::snprintf(text, sizeof text, "%.2d%c%.2d%c%.2d    %.2d%c%.2d%c%.2d  %s", date[0],
+                  country.dateSeparator, date[1], country.dateSeparator, date[2], hour, country.timeSeparator,
+                  time->minute, country.timeSeparator, time->second, half);
+    return RTallocstrcpy(text);
+}
+
+// --- Fonts ---------------------------------------------------------------------------------
+
+constexpr int32_t kPlainStyle = 5;
+
+// By the atom of their purpose.
+constexpr struct {
+    RTAtom id;
+    const char* name;
+    int32_t size, style;
+    bool title;
+} kFonts[] = {{322, "Helvetica", 10, kPlainStyle, false},
+              {605, "Helvetica Bold", 10, 7, true},
+              {606, "Helv", 8, 0, false},
+              {607, "Helvetica", 10, kPlainStyle, false},
+              {608, "Helv", 8, kPlainStyle, false},
+              {609, "Helv", 10, kPlainStyle, true}};
+
+// Where characters have two bytes, only the system's font has them all.
+void GetFont(RTAtom id, int32_t systemFontWanted, const char** name, int32_t* size, int32_t* style) {
+    const SystemTextInfo& system = SystemText();
+    for (const auto& font : kFonts) {
+        if (font.id != id) continue;
+        const bool own = !systemFontWanted || !system.doubleByteCodePage;
+        *name = own ? font.name : system.fontName.c_str();
+        *size = own ? font.size : font.title ? system.titleFontSize : system.fontSize;
+        *style = own ? font.style : kPlainStyle;
+    }
+}
+
+// --- The modeless alert ----------------------------------------------------------------------
+
+HWND modelessAlert = 0;
+
+void OpenModelessAlert(uint8_t kind) {
+    if (WinIsWindow(modelessAlert)) return;
+    if (kind != 0) return UIAlertNote("UISysOpenModelessAlert called with unknown alertType");
+    const MB2INFO info = {.buttons = 2,
+                          .style = MB_NONMODAL | MB_MOVEABLE | MB_INFORMATION,
+                          .button = {{"OK", MBID_OK, BS_DEFAULT}, {"Cancel", MBID_CANCEL}}};
+    if (WinMessageBox2(HWND_DESKTOP, WinQueryActiveWindow(), Text(kTextRepairing).c_str(), nullptr, 0,
+                       &info) != 0)
+        return;
+    modelessAlert = WinQueryActiveWindow();
+    WinUpdateWindow(modelessAlert); // no messages are taken during the work that it is about
+}
+
+constexpr UISystemServer kServer = {
+    .openModelessAlert = OpenModelessAlert,
+    .closeModelessAlert = [] { WinDestroyWindow(std::exchange(modelessAlert, 0)); },
+    .getModifiers = GetModifiers,
+    .mouseIsStillDown = MouseIsStillDown,
+    .beep = [](int32_t) { WinAlarm(WA_WARNING); },
+    .getStandardCursor = GetStandardCursor,
+    .setCursor =
+        [](UICursor cursor) { WinSetPointer(HPOINTER(cursor ? cursor : GetStandardCursor(kCursorArrow))); },
+    .getCursor = []() -> UICursor { return WinQueryPointer(); },
+    .getStandardIcon = GetStandardIcon,
+    .getErrorString = GetErrorString,
+    .getContext = [](int32_t id, char* buffer,
+                     int32_t size) { viewer::CopyText(Text(kContextTexts + id), buffer, size); },
+    .getString = [](int32_t id, char* buffer,
+                    int32_t size) { viewer::CopyText(Text(kViewerTexts + id), buffer, size); },
+    .getProductName =
+        [](char* buffer, int32_t size) {
+            CopyForDocument(platform::ModulePath(platform::ProgramModule()), buffer, size);
+        },
+    .getCompany = [](char* buffer, int32_t size) { CopyForDocument(Text(kTextCompany), buffer, size); },
+    .getAuthorName = [](char* buffer, int32_t size) { CopyForDocument(Text(kTextAuthor), buffer, size); },
+    .getMediaSize = [](Fixed* width, Fixed* height) { *width = 612 * kFixedOne, *height = 792 * kFixedOne; },
+    .allocTimeString = AllocTimeString,
+    .getMetric =
+        [](uint8_t metric) { return metric == kMetricScrollBar ? WinQuerySysValue(SV_CYHSCROLL) : 0; },
+    .getFont = GetFont,
+    .getFontEncoding = [](const char* name) { return name ? SystemText().doubleByteCodePage : 2; },
+};
+
+} // namespace
+
+void RegisterSystemServer() { UISystemRegisterServer(&kServer); }
+
+EventModifiers::EventModifiers(uint16_t keyFlags) { eventKeys = keyFlags; }
+EventModifiers::~EventModifiers() { eventKeys = 0; }
+
+} // namespace shell

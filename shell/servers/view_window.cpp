@@ -1,0 +1,149 @@
+// The procedure of view windows, which turns messages into the events of their views.
+#include "platform/windows/controls/drag.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/paint.h"
+#include "shell/dialogs/spaces.h"
+#include "shell/frames.h"
+#include "shell/servers/client_area.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "shell/servers/view_server.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/view/canvas.h"
+
+namespace shell {
+
+namespace {
+
+// While it exists, the view draws on a canvas whose clip is what the window had to paint.
+class PaintCanvas {
+public:
+    PaintCanvas(UIView* view, HWND window) : view_(view), window_(window), space_(WinGetPS(window)) {
+        const HRGN stale = GpiCreateRegion(0, nullptr);
+        WinQueryUpdateRegion(window, stale);
+        WinValidateRegion(window, stale, false);
+        GpiSetClipRegion(space_, stale, nullptr);
+        UILMapSet(kMapWindows, space_, window);
+        UILMapSet(kMapHeights, space_, WindowHeight(window));
+        canvas_ = UICanvasCreateFromPlatformData(view, space_);
+        if (canvas_) outer_ = UIViewSetCanvas(view, canvas_);
+    }
+    ~PaintCanvas() {
+        if (canvas_ && ViewOf(window_) == view_) UIViewSetCanvas(view_, outer_);
+        UICanvasDestroy(canvas_);
+        UILMapRemove(kMapWindows, space_);
+        UILMapRemove(kMapHeights, space_);
+        ReleaseSpace(space_);
+    }
+    PaintCanvas(const PaintCanvas&) = delete;
+    PaintCanvas& operator=(const PaintCanvas&) = delete;
+
+private:
+    UIView* const view_;
+    const HWND window_;
+    const HPS space_;
+    UICanvas *canvas_ = nullptr, *outer_ = nullptr;
+};
+
+void Paint(UIView* view, HWND window) {
+    RECTL stale;
+    if (!WinQueryUpdateRect(window, &stale)) return;
+    const PaintCanvas canvas(view, window);
+    const UIRect rect = Downwards(stale, WindowHeight(window));
+    UIViewDoDraw(view, &rect);
+}
+
+// A window that has lost its view is a fault that should be seen.
+void PaintOrphan(HWND window) {
+    RECTL stale;
+    const HPS space = WinBeginPaint(window, &stale);
+    WinFillRect(space, &stale, CLR_RED);
+    WinEndPaint(space);
+}
+
+void Resize(UIView* view, HWND window, MPARAM size) {
+    UIViewDoSize(view, int16_t(LowWord(size)), int16_t(HighWord(size)));
+    for (HWND child = WinQueryWindow(window, QW_TOP); child; child = WinQueryWindow(child, QW_NEXT))
+        if (UIView* inner = ViewOf(child)) PlaceViewWindow(inner);
+}
+
+void ShowHelp(UIView* view, const char* text) {
+    if (UIWindow* frame = UIViewGetUIWindow(view)) ShowHelpInTitle(frame, text);
+}
+
+// The view has the pointer to itself until it returns.
+bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const bool first = message == WM_BUTTON1DOWN || message == WM_BUTTON1DBLCLK;
+    const int32_t clicks = message == WM_BUTTON1DOWN || message == WM_BUTTON2DOWN ? 1 : 2;
+    const Point16 at = Downwards(PointOf(mp1), WindowHeight(window));
+    const uint16_t keys = HighWord(mp2);
+    const int32_t modifiers =
+        (keys & KC_SHIFT ? kModifierShift : 0) | (keys & KC_CTRL ? kModifierControl | kModifierOption : 0);
+    if (first && viewer::IsOfType(view, "UIToolBarView"))
+        if (UIToolButton* button = UIToolBarViewGetButtonAtPoint(view, at.h, at.v))
+            ShowHelp(view, UIToolButtonGetHelpText(button));
+
+    const EventModifiers held(keys);
+    WinSetActiveWindow(window);
+    WinSetCapture(window);
+    const AtExit release([&] {
+        if (WinQueryCapture() == window) WinSetCapture(0);
+    });
+    return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
+}
+
+// Whichever view it happens on, a drop is for the frame as a whole.
+void Drop(UIView* view, DRAGINFO* info) {
+    const AtExit free([&] {
+        DrgDeleteDraginfoStrHandles(info);
+        DrgFreeDraginfo(info);
+    });
+    while (view && !viewer::IsOfType(view, kClientAreaClass)) view = UIViewGetParent(view);
+    if (view) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
+}
+
+void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
+    if (!bar) return ScrollByWheel(view, message, command);
+    if (const auto event = ScrollEventOf(HighWord(command)))
+        (message == WM_HSCROLL ? UIViewDoHScroll : UIViewDoVScroll)(view, *event, int16_t(LowWord(command)));
+}
+
+// Nothing: the message goes on to the window's own procedure.
+std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case WM_SIZE: Resize(view, window, mp2); break;
+    case WM_PAINT: Paint(view, window); return 0;
+    case WM_VSCROLL:
+    case WM_HSCROLL: Scroll(view, message, mp1, mp2); return 0;
+    case WM_REALIZEPALETTE: RealizePalette(window); break;
+    case WM_MOUSEMOVE: {
+        const Point16 at = Downwards(PointOf(mp1), WindowHeight(window));
+        return UIViewDoAdjustCursor(view, at.h, at.v);
+    }
+    case WM_BUTTON1UP: ShowHelp(view, nullptr); return 0;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK:
+    case WM_BUTTON2DOWN:
+    case WM_BUTTON2DBLCLK:
+        if (Click(view, window, message, mp1, mp2)) return 0;
+        break;
+    case DM_DRAGOVER: return Words(DOR_DROP, DO_COPY);
+    case DM_DRAGLEAVE: return 0;
+    case DM_DROP: Drop(view, AddressOf<DRAGINFO>(mp1)); return 0;
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+MRESULT ViewWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const auto own = reinterpret_cast<PFNWP>(UILMapGet(kMapProcedures, window));
+    UIView* view = ViewOf(window);
+    if (!view && message == WM_PAINT) return PaintOrphan(window), 0;
+    return AnswerSafely([&] {
+        if (const auto answer = view ? Handle(view, window, message, mp1, mp2) : std::nullopt) return *answer;
+        return (own ? own : WinDefWindowProc)(window, message, mp1, mp2);
+    });
+}
+
+} // namespace shell

@@ -1,0 +1,252 @@
+// The viewer's windows as frames of the platform, and the procedure of their client windows.
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "shell/dialogs/spaces.h"
+#include "shell/frames.h"
+#include "shell/language.h"
+#include "shell/preferences_file.h"
+#include "shell/servers/events.h"
+#include "shell/servers/servers.h"
+#include "viewer/app/app.h"
+#include "viewer/view/view.h"
+#include "viewer/view/window.h"
+
+#include <optional>
+
+namespace shell {
+
+namespace {
+
+constexpr char kPlaceKey[] = "WindowParams";
+constexpr int kFrameResources = 2; // the program's icon and accelerators
+constexpr uint8_t kGuide = 4;      // among the help files
+
+HWND ClientOf(UIWindow* window) { return WinWindowFromID(WindowOf(window), FID_CLIENT); }
+bool IsOnScreen(HWND frame) { return WinQueryWindow(frame, QW_PARENT) == HWND_DESKTOP; }
+
+uint32_t FrameFlags(uint32_t windowFlags) {
+    constexpr std::pair<uint32_t, uint32_t> kParts[] = {{kWindowTitled, FCF_TITLEBAR},
+                                                        {kWindowSizable, FCF_SIZEBORDER},
+                                                        {kWindowClosable, FCF_TITLEBAR | FCF_SYSMENU},
+                                                        {kWindowZoomable, FCF_MINBUTTON | FCF_MAXBUTTON}};
+    uint32_t flags = FCF_TASKLIST | FCF_ICON | FCF_ACCELTABLE | FCF_SHELLPOSITION;
+    for (const auto& [wish, parts] : kParts) flags |= windowFlags & wish ? parts : 0;
+    return flags;
+}
+
+// The first frame goes where one was last time. Each further one lies a step from the one before, and
+// starts again at the upper left when it would leave the screen.
+void PlaceNewFrame(HWND frame) {
+    static std::optional<POINTL> last; // the upper left corner, from that of the screen
+    WinRestoreWindowPos(kPlacesApplication, kPlaceKey, frame);
+    SWP place;
+    WinQueryNormalPos(frame, &place);
+    const RECTL screen = RectOf(HWND_DESKTOP);
+    if (!last) {
+        last = {place.x, screen.yTop - place.y - place.cy};
+        return;
+    }
+    last = {last->x + WinQuerySysValue(SV_CXVSCROLL), last->y + WinQuerySysValue(SV_CYTITLEBAR)};
+    if (last->x + place.cx > screen.xRight) last->x = 0;
+    if (last->y + place.cy > screen.yTop) last->y = 0;
+    WinSetWindowPos(frame, HWND_TOP, last->x, screen.yTop - last->y - place.cy, place.cx, place.cy,
+                    SWP_MOVE | SWP_SIZE | SWP_RESTORE);
+}
+
+// A frame on the screen stays hidden until it has something to show.
+RTWord Create(UIWindow* window, RTWord parent) {
+    const uint32_t flags = FrameFlags(UIWindowGetFlags(window));
+    const HWND frame =
+        WinCreateStdWindow(parent ? HWND(parent) : HWND_DESKTOP, parent ? WS_VISIBLE : WS_ANIMATE, &flags,
+                           kClientWindowClass, Text(kTextApplicationTitle).c_str(), WS_CLIPCHILDREN,
+                           platform::ProgramModule(), kFrameResources, nullptr);
+    if (!frame) Raise(kErrorNotAvailable);
+    if (IsOnScreen(frame))
+        PlaceNewFrame(frame);
+    else
+        WinSetWindowPos(frame, 0, 0, 0, RectOf(HWND(parent)).xRight, WindowHeight(HWND(parent)),
+                        SWP_MOVE | SWP_SIZE);
+    UILMapSet(kMapFrames, frame, WordOf(window));
+    return frame;
+}
+
+void Destroy(UIWindow* window) {
+    UILMapRemove(kMapFrames, WindowOf(window));
+    WinDestroyWindow(WindowOf(window));
+}
+
+void GetInterior(UIWindow* window, UIRect* rect) {
+    const RECTL client = RectOf(ClientOf(window));
+    *rect = Downwards(client, client.yTop);
+}
+
+void GetFrame(UIWindow* window, UIRect* rect) {
+    RECTL frame = RectOf(WindowOf(window));
+    POINTL corner = {};
+    WinMapWindowPoints(WindowOf(window), HWND_DESKTOP, &corner, 1);
+    WinOffsetRect(&frame, corner.x, corner.y);
+    *rect = Downwards(frame, WindowHeight(HWND_DESKTOP));
+}
+
+void SetFrame(UIWindow* window, const UIRect* rect) {
+    const HWND frame = WindowOf(window);
+    int32_t width = viewer::Width(*rect), height = viewer::Height(*rect);
+    if (frame == platform::MainWindow()) {
+        if (InFullScreen() || platform::ResizeScreen(width, height)) return;
+        // The screen keeps its size, so the frame gets its border back.
+        platform::SetMainWindow(0);
+        width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);
+        height += 2 * WinQuerySysValue(SV_CYSIZEBORDER) + WinQuerySysValue(SV_CYTITLEBAR);
+    }
+    if (IsOnScreen(frame))
+        WinSetWindowPos(frame, 0, 0, WindowHeight(HWND_DESKTOP) - std::max<int32_t>(rect->top, 0) - height,
+                        width, height, SWP_MOVE | SWP_SIZE);
+    else
+        WinSetWindowPos(frame, 0, 0, 0, width, height, SWP_SHOW | SWP_MOVE | SWP_SIZE);
+    WinInvalidateRect(frame, nullptr, true);
+}
+
+void Center(UIWindow* window) {
+    const RECTL screen = RectOf(HWND_DESKTOP), frame = RectOf(WindowOf(window));
+    WinSetWindowPos(WindowOf(window), 0, (screen.xRight - frame.xRight) / 2, (screen.yTop - frame.yTop) / 2,
+                    0, 0, SWP_MOVE);
+}
+
+void Show(UIWindow* window) {
+    WinShowWindow(WindowOf(window), true);
+    if (WinIsWindowVisible(WindowOf(window))) WinSetActiveWindow(WindowOf(window));
+}
+
+void BringToFront(UIWindow* window) {
+    SWP place;
+    if (!WinQueryWindowPos(WindowOf(window), &place)) return;
+    WinSetWindowPos(place.hwnd, HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER | (place.fl & SWP_MINIMIZE ? uint32_t(SWP_RESTORE) : 0));
+    if (WinIsWindowVisible(place.hwnd)) WinSetFocus(ClientOf(window));
+}
+
+void InvalidateRect(UIWindow* window, const UIRect* rect) {
+    const RECTL stale = Upwards(*rect, WindowHeight(ClientOf(window)));
+    WinInvalidateRect(ClientOf(window), &stale, true);
+}
+
+UIView* CreateMainView(UIWindow* window, const char* className, RTWord creationData) {
+    const RECTL client = RectOf(ClientOf(window));
+    const UIRect32 rect = {0, 0, client.xRight, client.yTop};
+    return UIViewCreateFromPlatformData(className, creationData, &rect, ClientOf(window));
+}
+
+constexpr UIWindowServer FrameServer(const char* name) {
+    return {
+        .name = name,
+        .Create = Create,
+        .Destroy = Destroy,
+        .Maximize =
+            [](UIWindow* window, RTBool maximize) {
+                WinSetWindowPos(WindowOf(window), 0, 0, 0, 0, 0, maximize ? SWP_MAXIMIZE : SWP_RESTORE);
+            },
+        .DrawNow = [](UIWindow* window) { WinUpdateWindow(WindowOf(window)); },
+        .GetInterior = GetInterior,
+        .Show = Show,
+        .Hide = [](UIWindow* window) { WinShowWindow(WindowOf(window), false); },
+        .IsVisible = [](UIWindow* window) -> RTBool { return WinIsWindowVisible(WindowOf(window)); },
+        .GetPlatformThing = [](UIWindow* window) -> RTWord { return WindowOf(window); },
+        .GetFrame = GetFrame,
+        .SetFrame = SetFrame,
+        .Center = Center,
+        .BringToFront = BringToFront,
+        .InvalidateRect = InvalidateRect,
+        .SetTitle = [](UIWindow* window) { ShowHelpInTitle(window, nullptr); },
+        .IsKey = [](UIWindow* window) -> RTBool {
+            return WinQueryFocus() == WindowOf(window) || WinIsChild(WinQueryFocus(), WindowOf(window));
+        },
+        .BecomeKey = [](UIWindow* window) { WinSetFocus(WindowOf(window)); },
+        .CreateMainView = CreateMainView,
+    };
+}
+
+// For a frame that somebody else has made.
+constexpr UIWindowServer AdoptingServer(const char* name) {
+    UIWindowServer server = FrameServer(name);
+    server.Create = [](UIWindow*, RTWord frame) { return frame; };
+    server.Center = nullptr;
+    return server;
+}
+
+constexpr UIWindowServer kServers[] = {FrameServer("default"), FrameServer("UIExternalWindow"),
+                                       AdoptingServer("UIDocWindow")};
+
+// --- The client window -----------------------------------------------------------------------
+
+void StorePlace(HWND frame) {
+    SWP place;
+    if (IsOnScreen(frame) && WinQueryWindowPos(frame, &place) && !(place.fl & SWP_MINIMIZE))
+        WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
+}
+
+void Close(HWND frame) {
+    if (UIAppIsPrinting() || !UIWindowUserClose(ViewerWindowOf(frame), false)) return;
+    StorePlace(frame);
+    if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
+}
+
+void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t key) {
+    constexpr int32_t kVirtual = 0x8000;
+    if (flags & KC_KEYUP) return;
+    const EventModifiers modifiers(flags);
+    if (flags & KC_VIRTUALKEY)
+        UIWindowKeyDown(window, char(key), kVirtual);
+    else if (flags & KC_CHAR)
+        UIWindowKeyDown(window, char(character), 0);
+}
+
+void Paint(UIWindow* window, HWND client) {
+    RECTL stale;
+    WinQueryUpdateRect(client, &stale);
+    WinDefWindowProc(client, WM_PAINT, 0, 0);
+    const UIRect rect = Downwards(stale, WindowHeight(client));
+    UIWindowDraw(window, &rect);
+}
+
+MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    auto point = [&] { return Downwards(PointOf(mp1), WindowHeight(client)); };
+    switch (message) {
+    case WM_SIZE: UIWindowDidResize(window); return 0;
+    case WM_ACTIVATE: (LowWord(mp1) ? UIWindowDidActivate : UIWindowWillDeactivate)(window); return 0;
+    case WM_SETFOCUS: (LowWord(mp2) ? UIWindowDidBecomeKey : UIWindowWillResignKey)(window); return 0;
+    case WM_HELP: UIAppDoHelpMenu(kGuide); return 0;
+    case WM_PAINT: Paint(window, client); return 0;
+    case WM_CLOSE: Close(frame); return 0;
+    case WM_SAVEAPPLICATION:
+        StorePlace(frame);
+        UIWindowUserClose(window, false);
+        return 0;
+    case WM_REALIZEPALETTE: RealizePalette(client); return 0;
+    case WM_MOUSEMOVE: UIWindowAdjustCursor(window, point().h, point().v); return 0;
+    case WM_BUTTON1DOWN: UIWindowMouseDown(window, point().h, point().v, message); [[fallthrough]];
+    case WM_BUTTON1UP:
+    case WM_BUTTON2DOWN:
+    case WM_BUTTON2UP: // the program whose window the frame lies in wants to know
+        if (!IsOnScreen(frame)) WinPostMsg(WinQueryWindow(frame, QW_PARENT), message, mp1, mp2);
+        return 0;
+    case WM_CHAR: KeyChanged(window, LowWord(mp1), LowWord(mp2), HighWord(mp2)); return 1;
+    }
+    return WinDefWindowProc(client, message, mp1, mp2);
+}
+
+} // namespace
+
+void RegisterWindowServers() {
+    for (const UIWindowServer& server : kServers) UIWindowRegisterServer(&server);
+}
+
+MRESULT ClientWindowProc(HWND client, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const HWND frame = WinQueryWindow(client, QW_PARENT);
+    UIWindow* window = ViewerWindowOf(frame);
+    if (!window) return WinDefWindowProc(client, message, mp1, mp2);
+    return AnswerSafely([&] { return Handle(client, frame, window, message, mp1, mp2); });
+}
+
+} // namespace shell
