@@ -13,7 +13,7 @@
 #include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/preferences_file.h"
-#include "shell/print_request.h"
+#include "shell/print/print.h"
 #include "shell/servers/events.h"
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
@@ -103,9 +103,10 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     const HWND frame = CurrentFrameWindow();
     bool printed = false;
     RTIgnoreErrors([&] {
-        PrintRequest request;
+        UILPrintRecord request;
         viewer::CopyText(printer, request.printer, sizeof request.printer);
-        const UIDocPrintParams params = {.lastPage = PDDocGetNumPages(UIDocGetPDDoc(document)) - 1,
+        const UIDocPrintParams params = {.firstPage = 0,
+                                         .lastPage = PDDocGetNumPages(UIDocGetPDDoc(document)) - 1,
                                          .psLevel = 1,
                                          .platformRecord = &request,
                                          .print = true};

@@ -198,6 +198,7 @@ TestViewer::TestViewer() {
     setenv("VELLIXA_DATA", data.c_str(), 1);
     platform::MapDrive(platform::BootDrive(), {data});
     unsetenv("PM_SCRIPT");
+    setenv("CUPS_SERVER", (folder + "/no-printers").c_str(), 1);
     session = new Session;
 }
 

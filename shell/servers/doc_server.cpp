@@ -4,6 +4,7 @@
 #include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/preferences_file.h"
+#include "shell/print/print.h"
 #include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
@@ -107,6 +108,8 @@ constexpr UIDocServer kFrameServer = {.name = "default",
                                       .setupUIDoc = UILDocSetUp,
                                       .closeUIDoc = UILDocCloseWindow,
                                       .resetName = UILDocResetName,
+                                      .printPages = PrintPages,
+                                      .printPagesWithParams = PrintPagesWithParams,
                                       .openInPlace = UILDocOpenInPlace,
                                       .crossDocLink = DEFAULT_CrossDocLink};
 
@@ -115,6 +118,8 @@ constexpr UIDocServer kExternalServer = {.name = "EXTERNAL",
                                          .setupUIDoc = EXTERNAL_SetupUIDoc,
                                          .closeUIDoc = EXTERNAL_CloseUIDoc,
                                          .resetName = DEFAULT_ResetName,
+                                         .printPages = PrintPages,
+                                         .printPagesWithParams = PrintPagesWithParams,
                                          .openInPlace = DEFAULT_OpenInPlace,
                                          .crossDocLink = EXTERNAL_CrossDocLink};
 
