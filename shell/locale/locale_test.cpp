@@ -7,7 +7,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <regex>
 #include <set>
 
 namespace {
@@ -18,7 +17,6 @@ platform::Module* Library() { return platform::FindModule("LOCALEPM"); }
 
 // The codes that the sources define, with the line of each.
 std::map<RTErrorCode, std::string> ErrorCodes() {
-    const std::regex definition("RTErrorCode k\\w+ = (0x[24][0-9A-F]{7});");
     std::map<RTErrorCode, std::string> codes;
     for (const char* top :
          {"support", "filters", "objects", "fonts", "content", "docmodel", "print", "viewer", "shell"}) {
@@ -26,10 +24,12 @@ std::map<RTErrorCode, std::string> ErrorCodes() {
             if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
             if (entry.path().stem().string().ends_with("_test")) continue;
             std::ifstream file(entry.path());
-            std::smatch match;
-            for (std::string line; std::getline(file, line);)
-                if (line.find("RTErrorCode k") != line.npos && std::regex_search(line, match, definition))
-                    codes[RTErrorCode(std::stoul(match[1], nullptr, 16))] = line;
+            for (std::string line; std::getline(file, line);) {
+                const size_t start = line.find("RTErrorCode k");
+                RTErrorCode code = 0;
+                if (start == line.npos || sscanf(&line[start], "RTErrorCode %*s = %x", &code) != 1) continue;
+                if (RTErrorSeverity(code) != kSeveritySilent) codes[code] = line;
+            }
         }
     }
     return codes;
