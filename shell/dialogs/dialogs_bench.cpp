@@ -13,7 +13,7 @@ void OpenDialog(benchmark::State& state, const char* item) {
         viewer.Menu(item);
         state.PauseTiming();
         if (!TestViewer::Dialog()) state.SkipWithError("no dialog");
-        viewer.Key("Escape");
+        viewer.Key("Esc");
         state.ResumeTiming();
     }
 }

@@ -50,7 +50,7 @@ TEST_F(DialogTest, TheFontListHasEveryFontOfEveryPage) {
         char encoding[256];
         WinSendMsg(Control(kList), CM_QUERYRECORDTEXT, Words(count - 1, 2), WordOf(encoding));
         EXPECT_STREQ(encoding, "Windows");
-        Key("Escape");
+        Key("Esc");
     }
 }
 

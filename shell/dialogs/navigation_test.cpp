@@ -33,7 +33,7 @@ TEST_F(DialogTest, ZoomTakesPercentagesAndNames) {
         Enter(kZoom, wrong);
         ExpectRefusal("from 12 to 800", kZoom);
     }
-    Key("Escape");
+    Key("Esc");
 
     const struct {
         const char *typed, *shown;
@@ -50,7 +50,7 @@ TEST_F(DialogTest, ZoomTakesPercentagesAndNames) {
         EXPECT_EQ(UIPageViewGetZoomType(view), each.type) << each.typed;
         Menu("ZoomTo");
         EXPECT_EQ(Shown(kZoom), each.shown);
-        Key("Escape");
+        Key("Esc");
     }
 }
 
@@ -63,11 +63,11 @@ TEST_F(DialogTest, OnlyOKRemembersThePlaceAndItLastsOverARestart) {
         Key(key);
         return moved;
     };
-    moveDialog("Escape");
+    moveDialog("Esc");
     Menu("GoToPage");
     EXPECT_NEAR(Middle(Dialog()).x, 512, 1);
     EXPECT_NEAR(Middle(Dialog()).y, 384, 1);
-    Key("Escape");
+    Key("Esc");
 
     const UIRect32 moved = moveDialog("Enter");
     Quit();

@@ -75,6 +75,7 @@ public:
     void Init() override {
         ShowRange(record_.first, record_.first);
         Item(kSomePages).Check();
+        Item(kFirst).Focus();
         Item(record_.clockwise ? kClockwise : kCounterclockwise).Check();
     }
 

@@ -92,7 +92,7 @@ TEST_F(DialogTest, DeleteLeavesAtLeastOnePage) {
     Key("Enter");
     EXPECT_EQ(std::tuple(result, record.first, record.last), std::tuple(kDialogOK, 0, 1));
 
-    for (const char* key : {"Escape", "Alt+F4"}) {
+    for (const char* key : {"Esc", "Alt+F4"}) {
         Run([&] { return WIN_Delete(&record); });
         Key(key);
         EXPECT_EQ(result, kDialogCancelled) << key;

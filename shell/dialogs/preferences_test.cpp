@@ -63,7 +63,7 @@ protected:
         Menu(change.item);
         const std::string state =
             Shown(change.control) + (change.how == Change::kClick && Checked(change.control) ? "+" : "");
-        Key("Escape");
+        Key("Esc");
         return state;
     }
 };
@@ -132,10 +132,10 @@ TEST_F(PreferencesTest, NumbersOutsideTheirRangeAreRefused) {
         if (!Enabled(each.control)) ClickControl(kUseTimer);
         Enter(each.control, each.text);
         ExpectRefusal(each.range, each.control);
-        Key("Escape");
+        Key("Esc");
         Menu(each.item);
         EXPECT_EQ(Shown(each.control), before);
-        Key("Escape");
+        Key("Esc");
     }
 }
 
@@ -145,7 +145,7 @@ TEST_F(PreferencesTest, AnotherColourIsAskedForOnce) {
     WinSetFocus(Control(kBackground));
     for (const char* key : {"Alt+Down", "End", "Enter"}) Key(key);
     ASSERT_NE(Dialog(), dialog);
-    Key("Escape");
+    Key("Esc");
     EXPECT_EQ(Dialog(), dialog);
     EXPECT_EQ(Shown(kBackground), "Black");
 }

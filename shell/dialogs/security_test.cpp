@@ -66,7 +66,7 @@ TEST_F(DialogTest, AnotherSecurityHandlerNeedsAConfirmation) {
     Run([&] { return WIN_GetCryptServer()->chooseHandler(&filter); });
     Choose(kList, "Standard");
     ClickControl(DID_OK);
-    Key("Escape");
+    Key("Esc");
     EXPECT_FALSE(result);
     ClickControl(DID_OK);
     Key("Enter");

@@ -11,6 +11,8 @@
 
 class DialogTest : public ViewerTest {
 protected:
+    void TearDown() override { Quit(); } // while `result` is still there
+
     static HWND Control(uint32_t id) { return WinWindowFromID(Dialog(), id); }
     static std::string Shown(uint32_t id) { return TextOf(Control(id)); }
     static bool Enabled(uint32_t id) { return WinIsWindowEnabled(Control(id)); }
