@@ -55,6 +55,7 @@ protected:
         ClickControl(DID_OK);
         ASSERT_FALSE(Dialog()) << change.control << ": " << AlertText();
     }
+    void Apply(uint32_t control) { Apply(*std::ranges::find(kChanges, control, &Change::control)); }
     void Restart() {
         Quit();
         Launch("/s /o");
@@ -92,7 +93,7 @@ TEST_F(PreferencesTest, WhatChangesTheLookOfAPageDoesSoAfterARestart) {
         {3, "<< /Type /Page /Parent 2 0 R /Contents 5 0 R /Annots [9 0 R] /Resources << /Font << /F 6 0 R >> "
             "/XObject << /I 7 0 R >> >> >>"},
         {4, "<< /Type /Page /Parent 2 0 R >>"},
-        {5, Stream(image + "BT /F 8 Tf 10 10 Td (small) Tj /F 20 Tf 0 30 Td (Large) Tj ET")},
+        {5, Stream(image + "BT /F 7 Tf 10 10 Td (small) Tj /F 20 Tf 0 30 Td (Large) Tj ET")},
         {6, "<< /Type /Font /Subtype /Type1 /BaseFont /NoSuchSans >>"},
         {7, Stream(std::string(1000 * 1000, 'A'),
                    "/Subtype /Image /Width 1000 /Height 1000 /BitsPerComponent 8 /ColorSpace /DeviceGray")},
@@ -106,11 +107,37 @@ TEST_F(PreferencesTest, WhatChangesTheLookOfAPageDoesSoAfterARestart) {
     std::vector<uint32_t> before = look();
     for (uint32_t control :
          {1502u, kGreekThreshold, kGreekText, 1507u, 1508u, 1509u, kZoom, 1516u, 2103u, 2104u}) {
-        Apply(*std::ranges::find(kChanges, control, &Change::control));
+        Apply(control);
         const std::vector<uint32_t> after = look();
         EXPECT_FALSE(after == before) << control;
         before = after;
     }
+}
+
+TEST_F(PreferencesTest, TheStartAndTheWindowsFollowTheSettings) {
+    for (uint32_t control : {1512u, 1518u}) Apply(control);
+    Quit();
+    Launch();
+    EXPECT_EQ(TextOf(Dialog()), "Open");
+    Key("Esc");
+    OpenPages({""});
+    OpenPages({""});
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+}
+
+TEST_F(PreferencesTest, FullScreenFollowsTheSettingsAfterARestart) {
+    for (uint32_t control : {kUseTimer, 376u, 404u, 408u, kBackground}) Apply(control);
+    Restart();
+    OpenPages({"1 0 0 rg 0 0 200 200 re f", "0 1 0 rg 0 0 200 200 re f"});
+    const Point middle = {512, 384}, margin = {20, 384};
+    Key("F5");
+    EXPECT_EQ(Pixel(middle), 0xFF0000u);
+    Click(middle);
+    EXPECT_EQ(Pixel(middle), 0x00FF00u);
+    Pass(6000);
+    EXPECT_EQ(Pixel(middle), 0xFF0000u) << "the timer leads from the last page to the first";
+    Key("Esc");
+    EXPECT_EQ(Pixel(margin), 0x0000FFu);
 }
 
 TEST_F(PreferencesTest, NumbersOutsideTheirRangeAreRefused) {

@@ -4,6 +4,8 @@
 #include "shell/test_viewer.h"
 #include "support/error.h"
 #include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
 
 #include <filesystem>
 #include <fstream>
@@ -71,6 +73,25 @@ TEST_F(LocaleTest, ATextOfTheViewerHasTwoNumbersUnlessTheShellHasItsOwn) {
     char cut[4];
     EXPECT_EQ(WinLoadString(Library(), 123, sizeof cut, cut), 3);
     EXPECT_STREQ(cut, "Can");
+}
+
+TEST_F(LocaleTest, ShortcutsThatAreNoLettersWork) {
+    UIPageView* view = UIDocGetPageView(OpenPages({"", ""}));
+    for (auto [key, zoom] : {std::pair("Ctrl+0", kZoomFitPage), {"Ctrl+2", kZoomFitWidth}, {"Ctrl+1", kZoomFixed}}) {
+        Key(key);
+        EXPECT_EQ(UIPageViewGetZoomType(view), zoom) << key;
+    }
+    for (auto [key, page] : {std::pair("End", 1), {"Ctrl+[", 0}, {"Ctrl+]", 1}}) {
+        Key(key);
+        EXPECT_EQ(UIPageViewGetPageNum(view), page) << key;
+    }
+    for (const char* key : {"Ctrl+Shift+b", "Ctrl+Shift+m"}) { // hide a bar, and show it again
+        const int top = Bounds(ViewOfType("UIPageView")).top;
+        Key(key);
+        EXPECT_LT(Bounds(ViewOfType("UIPageView")).top, top) << key;
+        Key(key);
+        EXPECT_EQ(Bounds(ViewOfType("UIPageView")).top, top) << key;
+    }
 }
 
 TEST_F(LocaleTest, EveryIconAndPointerIsThere) {
