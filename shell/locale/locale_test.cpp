@@ -77,7 +77,8 @@ TEST_F(LocaleTest, ATextOfTheViewerHasTwoNumbersUnlessTheShellHasItsOwn) {
 
 TEST_F(LocaleTest, ShortcutsThatAreNoLettersWork) {
     UIPageView* view = UIDocGetPageView(OpenPages({"", ""}));
-    for (auto [key, zoom] : {std::pair("Ctrl+0", kZoomFitPage), {"Ctrl+2", kZoomFitWidth}, {"Ctrl+1", kZoomFixed}}) {
+    for (auto [key, zoom] :
+         {std::pair("Ctrl+0", kZoomFitPage), {"Ctrl+2", kZoomFitWidth}, {"Ctrl+1", kZoomFixed}}) {
         Key(key);
         EXPECT_EQ(UIPageViewGetZoomType(view), zoom) << key;
     }

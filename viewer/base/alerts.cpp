@@ -98,7 +98,12 @@ void UIAlertError(uint8_t context, RTErrorCode error) {
     char sentence[kMessageSize] = "";
     if (context != kAlertContextPlain && context != kAlertContextNone)
         UISysGetContext(context, sentence, sizeof sentence);
-    ShowError(error, (sentence + ErrorText(error)).substr(0, kMessageSize - 1));
+    // Some texts have a place for the name of what is at fault, which is not known here.
+    constexpr std::string_view kPlaceForName = " %s";
+    std::string text = ErrorText(error);
+    if (const size_t place = text.find(kPlaceForName); place != text.npos)
+        text.erase(place, kPlaceForName.size());
+    ShowError(error, (sentence + text).substr(0, kMessageSize - 1));
 }
 
 void UIAlertNoteCodeAndString(RTErrorCode error, const char* text) {
