@@ -13,6 +13,7 @@
 #include "shell/servers/servers.h"
 #include "shell/utilities.h"
 #include "viewer/view/canvas.h"
+#include "viewer/view/view.h"
 
 #include <cstring>
 #include <memory>
@@ -125,8 +126,18 @@ void DestroyOffscreen(UICanvas* canvas) {
 
 // --- Lines and areas -------------------------------------------------------------------------
 
+// The dots move with the view's contents, so that what was scrolled can still be inverted away.
+void AnchorPattern(UICanvas* canvas) {
+    int32_t x = 0, y = 0;
+    UIViewGetOrigin(UICanvasGetView(canvas), &x, &y);
+    const Pen pen(canvas);
+    const POINTL anchor = pen.Point(x & 1, y & 1);
+    GpiSetPatternRefPoint(pen.space, &anchor);
+}
+
 void SetMode(UICanvas* canvas, uint8_t mode) {
     if (mode > kCanvasHighlight) return;
+    if (mode == kCanvasInvertDotted) AnchorPattern(canvas);
     GpiSetMix(SpaceOf(canvas), mode == kCanvasPaint ? FM_OVERPAINT : FM_NOTXORSRC);
     if (mode != kCanvasHighlight)
         GpiSetPattern(SpaceOf(canvas), mode == kCanvasInvertDotted ? PATSYM_HALFTONE : PATSYM_SOLID);

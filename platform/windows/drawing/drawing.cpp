@@ -10,7 +10,7 @@ namespace platform {
 
 Ink Space::AreaInk() const {
     return {Color(areaColor), mix == FM_NOTXORSRC, pattern == PATSYM_HALFTONE, backMix == BM_OVERPAINT,
-            Color(areaBack)};
+            Color(areaBack), patternPhase};
 }
 
 namespace {
@@ -82,6 +82,13 @@ bool GpiSetMix(HPS ps, Mix mix) {
 
 bool GpiSetBackMix(HPS ps, BackMix mix) {
     return Change(ps, [&](Space& space) { space.backMix = mix; });
+}
+
+bool GpiSetPatternRefPoint(HPS ps, const POINTL* point) {
+    return Change(ps, [&](Space& space) {
+        const Point at = space.Device(*point);
+        space.patternPhase = (at.x ^ at.y) & 1;
+    });
 }
 
 bool GpiSetPattern(HPS ps, Pattern pattern) {

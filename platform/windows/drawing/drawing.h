@@ -54,6 +54,7 @@ enum Pattern { PATSYM_SOLID, PATSYM_HALFTONE }; // halftone: every other pixel
 VELX_API bool GpiSetMix(HPS ps, Mix mix);
 VELX_API bool GpiSetBackMix(HPS ps, BackMix mix);
 VELX_API bool GpiSetPattern(HPS ps, Pattern pattern);
+VELX_API bool GpiSetPatternRefPoint(HPS ps, const POINTL* point); // a pixel that the pattern has set
 
 VELX_API bool GpiMove(HPS ps, const POINTL* to);
 VELX_API bool GpiQueryCurrentPosition(HPS ps, POINTL* at);

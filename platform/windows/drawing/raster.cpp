@@ -16,7 +16,7 @@ Point Limited(Point p) { return {std::clamp(p.x, -kFar, kFar), std::clamp(p.y, -
 
 void Put(uint32_t* pixel, int32_t x, int32_t y, const Ink& ink) {
     uint32_t color = ink.color;
-    if (ink.halftone && (x + y) & 1) {
+    if (ink.halftone && (x + y + ink.phase) & 1) {
         if (!ink.fillBack) return;
         color = ink.back;
     }

@@ -18,6 +18,7 @@ struct Ink {
     bool halftone = false; // every other pixel only,
     bool fillBack = false; // and the others in `back`
     uint32_t back = 0;
+    int32_t phase = 0; // the halftone has the pixels where x + y + phase is even
 };
 
 struct Point {

@@ -92,6 +92,7 @@ public:
     Mix mix = FM_OVERPAINT;
     BackMix backMix = BM_LEAVEALONE;
     Pattern pattern = PATSYM_SOLID;
+    int32_t patternPhase = 0;
     POINTL position = {};
     RECTL viewport = {};
     HRGN clipRegion = 0;
