@@ -44,7 +44,7 @@ constexpr struct {
     {"WholeWords", kPrefWholeWords, 2, 0},
     {"UsePageCache", kPrefUsePageCache, 2, 0},
     {"FullScrolling", kPrefFullScrolling, 2, 0},
-    {"DrawMissingThumbs", kPrefDrawMissingThumbs, 2, 0},
+    {"DrawMissingThumbs", kPrefDrawMissingThumbs, 2, 1}, // few files bring thumbnails of their own
     {"DefaultSlideTimer", kPrefSlideTimer, 4, 5},
     {"WrapSlideShowPages", kPrefWrapSlideShowPages, 2, 0},
     {"DefaultInheritZoom", kPrefDefaultInheritZoom, 2, 0},

@@ -91,8 +91,9 @@ TEST_F(ArticleTest, StartingAnewStillEndsAtTheEnd) {
 
 TEST_F(ArticleTest, MovingByHandLeavesIt) {
     ShowStory();
-    const std::function<void()> moves[] = {[&] { Wheel(Middle(UIPageViewGetUIView(view)), -1); },
-                                           [&] { Menu("FitPage"); }, [&] { Menu("LastPage"); }};
+    const std::function<void()> moves[] = {
+        [&] { Drag(Middle(UIPageViewGetUIView(view)), In(UIPageViewGetUIView(view), 500, 100)); },
+        [&] { Menu("FitPage"); }, [&] { Menu("LastPage"); }};
     for (const auto& move : moves) {
         StartThisThread(doc, "Story");
         Idle();

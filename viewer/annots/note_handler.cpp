@@ -192,8 +192,11 @@ static void DragIcon(UIPageView* view, PDAnnot note, int16_t x, int16_t y) {
     if (!UISysMouseIsStillDown()) return;
     UIPageViewDrawNow(view);
     const UIRect icon = NoteRect(view, note, false);
-    UIRect dragged = icon;
-    UIPageViewDragRect(view, x, y, &icon, &dragged, kHandleNone, nullptr);
+    // It stays on its page, but one that already sticks out is not pushed back by a mere click.
+    UIRect dragged = icon, limits;
+    UIPageViewGetPageSize(view, &limits, nullptr, nullptr);
+    UIRectUnion(&limits, &icon, &limits);
+    UIPageViewDragRect(view, x, y, &icon, &dragged, kHandleNone, &limits);
     if (dragged.left != icon.left || dragged.top != icon.top) MoveIcon(view, note, dragged.left, dragged.top);
 }
 

@@ -220,7 +220,7 @@ RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modif
     const NoteParts parts(ClientRect(view));
     const UIRect window = NoteRect(pageView, popup.note, true);
     UIRect page;
-    UIPageViewGetPageDeviceRect(pageView, &page);
+    UIPageViewGetPageSize(pageView, &page, nullptr, nullptr);
 
     if (PointInUIRect32(x, y, &parts.closeBox)) {
         if (TrackCloseBox(view, parts.closeBox)) Close(popup);

@@ -110,7 +110,10 @@ void UIAppEnumAnnotHandlers(UIAnnotHandlerEnumProc procedure, RTWord clientData)
 }
 
 void UIAppRegisterTransHandler(UITransHandler* handler) {
-    if (handler && RT_HAS(handler, GetType)) Register(App().transHandlers, handler);
+    if (!handler || !RT_HAS(handler, GetType)) return;
+    auto& registry = App().transHandlers;
+    Register(registry, handler);
+    std::rotate(registry.begin(), registry.end() - 1, registry.end()); // the newest is listed first
 }
 
 UITransHandler* UIAppGetTransHandlerByType(RTAtom type) { return FindOrUnknown(App().transHandlers, type); }

@@ -35,7 +35,7 @@ void DrawNoteIcon(UIPageView* pageView, const UIRect& rect, bool selected) {
                    {foldX, bottom + i},
                    {right + i, foldY},
                    {right + i, top + kShadow}});
-        pen.Lines({{foldX + 1, bottom + i}, {right + i + 1, foldY}});
+        pen.Lines({{foldX + 1, bottom + i}, {right + i, foldY + 1}});
     }
 }
 

@@ -9,8 +9,8 @@
 namespace platform {
 
 Ink Space::AreaInk() const {
-    return {Color(areaColor), mix == FM_NOTXORSRC, pattern == PATSYM_HALFTONE, backMix == BM_OVERPAINT,
-            Color(areaBack), patternPhase};
+    return {Color(areaColor),        mix == FM_NOTXORSRC, pattern == PATSYM_HALFTONE,
+            backMix == BM_OVERPAINT, Color(areaBack),     patternPhase};
 }
 
 namespace {

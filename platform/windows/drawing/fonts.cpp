@@ -86,6 +86,12 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     ascender = int32_t((metrics.ascender + 63) >> 6);
     descender = int32_t((-metrics.descender + 63) >> 6);
     leading = std::max(0, int32_t(metrics.height >> 6) - ascender - descender);
+    // Some fonts count only their tall letters as the ascender, and keep the room for accents in the gap.
+    if (FT_IS_SCALABLE(face) && face->ascender - face->descender <= face->units_per_EM) {
+        const int32_t forAccents = (key.height + 4) / 6;
+        ascender += forAccents;
+        leading = std::max(0, leading - forAccents);
+    }
     average = GlyphOf('x').advance;
 }
 
