@@ -93,6 +93,7 @@ void Start(const CommandLine& command) {
     CloseSplash();
     if (!started) std::exit(kExitCannotStart);
 
+    AdoptSystemColors();
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);

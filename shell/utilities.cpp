@@ -55,6 +55,11 @@ bool UILReplaceAll(std::string* text, std::string_view pattern, std::string_view
     return found;
 }
 
+PDColorSpec ColorOfRGB(uint32_t rgb) {
+    auto part = [rgb](int shift) { return IntToFixed(int32_t(rgb >> shift & 0xFF)) / 255; };
+    return {.space = 1, .value = {part(16), part(8), part(0)}};
+}
+
 std::string WithMnemonic(std::string text) {
     if (const size_t at = text.rfind('&'); at != text.npos) text[at] = '~';
     return text;

@@ -57,6 +57,8 @@ bool UILReplaceAll(std::string* text, std::string_view pattern, std::string_view
 // The part of a drive path up to its last backslash, with that.
 inline std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('\\') + 1); }
 
+PDColorSpec ColorOfRGB(uint32_t rgb); // from 0xRRGGBB
+
 // The viewer marks a mnemonic with its last "&", the platform with "~".
 std::string WithMnemonic(std::string text);
 

@@ -17,11 +17,6 @@ std::string ZoomText(UIZoomType type, Fixed zoom) {
     return text;
 }
 
-PDColorSpec ColorOfRGB(uint32_t rgb) {
-    auto part = [rgb](int shift) { return IntToFixed(int32_t(rgb >> shift & 0xFF)) / 255; };
-    return {.space = 1, .value = {part(16), part(8), part(0)}};
-}
-
 } // namespace
 
 std::optional<Fixed> ZoomOfPercent(int32_t percent) {

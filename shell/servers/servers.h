@@ -34,6 +34,8 @@ void RegisterMenubarView();
 void RegisterClientArea();
 void RegisterEmptyViews();
 
+void AdoptSystemColors(); // lets what the viewer draws itself match the controls round it
+
 // Slots of the application server that have files of their own.
 RTBool BeginFullScreen();
 void EndFullScreen();

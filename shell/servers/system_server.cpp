@@ -1,5 +1,6 @@
 // The system server: keys and mouse, pointers and icons by number, texts, dates and fonts.
 #include "docmodel/dates.h"
+#include "docmodel/navigation/annotations.h"
 #include "docmodel/text/host_encoding.h"
 #include "platform/control/country.h"
 #include "platform/profile/profile.h"
@@ -18,6 +19,7 @@
 #include "support/memory.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
+#include "viewer/view/view.h"
 
 #include <map>
 
@@ -210,6 +212,16 @@ constexpr UISystemServer kServer = {
 } // namespace
 
 void RegisterSystemServer() { UISystemRegisterServer(&kServer); }
+
+void AdoptSystemColors() {
+    constexpr std::pair<UISysColor, SystemColor> kColors[] = {
+        {kColorFace, SYSCLR_DIALOGBACKGROUND}, {kColorShadow, SYSCLR_SCROLLTHUMB}, {kColorText, SYSCLR_WINDOWTEXT},
+        {kColorTrack, SYSCLR_BUTTONPRESSED},   {kColorFrame, SYSCLR_LINE}};
+    for (const auto& [index, system] : kColors) {
+        const PDColorSpec color = ColorOfRGB(uint32_t(WinQuerySysColor(system)));
+        UISysSetColor(index, &color);
+    }
+}
 
 EventModifiers::EventModifiers(uint16_t keyFlags) { eventKeys = keyFlags; }
 EventModifiers::~EventModifiers() { eventKeys = 0; }

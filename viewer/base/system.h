@@ -94,7 +94,7 @@ enum UISysColor : uint8_t {
     kColorFace,
     kColorShadow,
     kColorText,
-    kColorTrack, // of scroll bars, and what lies behind them
+    kColorTrack, // of scroll bars, and of pressed buttons
     kColorFrame,
     kColorHighlight,
     kNumSysColors

@@ -44,7 +44,7 @@ UIRect32 DrawFrame(UICanvas* canvas, const UIRect32& outer, Look look) {
         return Inset(inner, 1, 1, 2, 2);
     case Look::kPressed:
         FrameRect(canvas, inner, kColorShadow);
-        FillRect(canvas, Inset(inner, 1, 1, 0, 0), kColorFace);
+        FillRect(canvas, Inset(inner, 1, 1, 0, 0), kColorTrack);
         return Inset(inner, 2, 2, 0, 0);
     default: FillRect(canvas, inner, kColorFace); return Inset(inner, 2);
     }

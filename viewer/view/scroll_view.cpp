@@ -102,7 +102,7 @@ void DoSize(UIView* view, int32_t, int32_t) {
 RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     if (ViewCanvas canvas{view}) {
         UICanvasSetMode(canvas, kCanvasPaint);
-        FillRect(canvas, ClientRect(view), kColorTrack);
+        FillRect(canvas, ClientRect(view), kColorFace);
     }
     ScrollView* self = ClassData<ScrollView>(view);
     const int32_t thickness = UISysGetMetric(kMetricScrollBar);
