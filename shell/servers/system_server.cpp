@@ -214,9 +214,11 @@ constexpr UISystemServer kServer = {
 void RegisterSystemServer() { UISystemRegisterServer(&kServer); }
 
 void AdoptSystemColors() {
-    constexpr std::pair<UISysColor, SystemColor> kColors[] = {
-        {kColorFace, SYSCLR_DIALOGBACKGROUND}, {kColorShadow, SYSCLR_SCROLLTHUMB}, {kColorText, SYSCLR_WINDOWTEXT},
-        {kColorTrack, SYSCLR_BUTTONPRESSED},   {kColorFrame, SYSCLR_LINE}};
+    constexpr std::pair<UISysColor, SystemColor> kColors[] = {{kColorFace, SYSCLR_DIALOGBACKGROUND},
+                                                              {kColorShadow, SYSCLR_SCROLLTHUMB},
+                                                              {kColorText, SYSCLR_WINDOWTEXT},
+                                                              {kColorTrack, SYSCLR_BUTTONPRESSED},
+                                                              {kColorFrame, SYSCLR_LINE}};
     for (const auto& [index, system] : kColors) {
         const PDColorSpec color = ColorOfRGB(uint32_t(WinQuerySysColor(system)));
         UISysSetColor(index, &color);
