@@ -1,0 +1,151 @@
+// How a window is arranged: by the file, by the opener, and later by the user. And what the user is told.
+#include "docmodel/security/security.h"
+#include "viewer/base/alerts.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/test_docs.h"
+#include "viewer/doc/view_def.h"
+#include "viewer/view/window.h"
+
+namespace {
+
+class InitialView : public DocTest {
+protected:
+    UIDoc* OpenThree(const std::string& catalog, UIDocOpenParams* params = nullptr) {
+        Objects objects = Pages({redPage, greenPage, bluePage}, catalog);
+        objects.push_back({5, "<< /Title (The Title) >>"});
+        return OpenWith(Write(std::to_string(++files_) + ".pdf", FileText(objects, "/Root 1 0 R /Info 5 0 R")), params);
+    }
+
+private:
+    int files_ = 0;
+};
+
+TEST_F(InitialView, FollowsTheCatalog) {
+    const struct {
+        const char* catalog;
+        UIDocViewMode mode;
+        UILayoutMode layout;
+        int32_t page;
+    } cases[] = {
+        {"", kViewPagesOnly, kLayoutSinglePage, 0},
+        {"/PageMode /UseThumbs /PageLayout /OneColumn", kViewThumbs, kLayoutOneColumn, 0},
+        {"/PageMode /UseOutlines /PageLayout /TwoColumnRight", kViewBookmarks, kLayoutTwoColumnsRight, 0},
+        {"/OpenAction [12 0 R /Fit]", kViewPagesOnly, kLayoutSinglePage, 1},
+        {"/OpenAction << /S /Named /N /LastPage >>", kViewPagesOnly, kLayoutSinglePage, 2},
+        {"/OpenAction 7", kViewPagesOnly, kLayoutSinglePage, 0},
+        {"/PageMode /UseThumbs /ViewerPreferences << /HideWindowUI true >>", kViewNoWindowUI, kLayoutSinglePage, 0},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.catalog);
+        UIDoc* doc = OpenThree(each.catalog);
+        ASSERT_TRUE(doc);
+        EXPECT_EQ(UIDocGetViewMode(doc), each.mode);
+        EXPECT_EQ(UIPageViewGetLayoutMode(UIDocGetPageView(doc)), each.layout);
+        EXPECT_EQ(PageNum(doc), each.page);
+        EXPECT_TRUE(NoAlerts());
+        UIDocClose(doc, false);
+    }
+}
+
+TEST_F(InitialView, BarsThatAFileHidesComeBack) {
+    const char* hiding = "/ViewerPreferences << /HideMenubar true /HideToolbar true >>";
+    const auto shown = [] { return UIMenubarIsVisible(UIAppGetMenubar()) + UIToolBarIsVisible(UIAppGetToolBar()); };
+    UIDoc* doc = OpenThree(hiding);
+    EXPECT_EQ(shown(), 0);
+    UIDocClose(doc, false);
+    EXPECT_EQ(shown(), 2);
+    OpenThree(hiding);
+    OpenThree("");
+    EXPECT_EQ(shown(), 2);
+}
+
+TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
+    const std::string fitted = "/OpenAction [10 0 R /XYZ 0 200 2.5] /ViewerPreferences << /FitWindow true /CenterWindow true >>";
+    UIDoc* doc = OpenThree(fitted);
+    const UIRect32 pages = Bounds(ViewOfType("UIPageView"));
+    EXPECT_NEAR(pages.right - pages.left, 510, 10);
+    EXPECT_NEAR(pages.bottom - pages.top, 510, 10);
+    EXPECT_NEAR(Middle(Frame()).x, 512, 1);
+    EXPECT_TRUE(UIWindowIsVisible(UIDocGetUIWindow(doc)));
+    EXPECT_TRUE(Title().ends_with(" - The Title")) << Title();
+
+    UIDocOpenParams params = {.useFrame = true, .frame = {0, 0, 640, 400}, .useVisible = true, .visible = false};
+    UIWindow* window = UIDocGetUIWindow(OpenThree("/ViewerPreferences << /FitWindow true >>", &params));
+    UIRect frame;
+    UIWindowGetFrame(window, &frame);
+    EXPECT_EQ(frame.right - frame.left, 640);
+    EXPECT_FALSE(UIWindowIsVisible(window));
+}
+
+TEST_F(InitialView, TheSidePaneRemembersItsWidth) {
+    UIDoc* doc = OpenThree("");
+    Menu("ShowThumbs");
+    EXPECT_EQ(UIDocGetSplitterPosition(doc), UIAppGetPreference(kPrefDefaultSplitterPos));
+    EXPECT_TRUE(UIDocGetThumbView(doc));
+    UIDocSetSplitterPosition(doc, 222);
+    Menu("PageOnly");
+    EXPECT_EQ(UIDocGetSplitterPosition(doc), 0);
+    Menu("ShowBookmarks");
+    EXPECT_EQ(UIDocGetSplitterPosition(doc), 222);
+    EXPECT_TRUE(UIDocGetBookmarkView(doc) && !UIDocGetThumbView(doc));
+}
+
+TEST_F(InitialView, AViewDefinitionComesBeforeTheOpenAction) {
+    UIDoc* first = OpenThree("/PageMode /UseThumbs /OpenAction [14 0 R /XYZ 50 150 6]");
+    UIDocViewDef saved, shown;
+    UIDocGetViewDef(first, &saved);
+    UIDocClose(first, false);
+
+    saved.threadIndex = 3; // which the file does not have
+    UIDocOpenParams params = {.useViewDef = true, .viewDef = &saved};
+    UIDocGetViewDef(OpenThree("/OpenAction [12 0 R /Fit]", &params), &shown);
+    EXPECT_EQ(shown.pageNum, 2);
+    EXPECT_EQ(shown.zoom, 6 * kFixedOne);
+    EXPECT_EQ(std::pair(shown.originX, shown.originY), std::pair(saved.originX, saved.originY));
+    EXPECT_EQ(shown.viewMode, kViewThumbs);
+    EXPECT_EQ(saved.threadIndex, -1);
+}
+
+using Telling = DocTest;
+
+TEST_F(Telling, WarningsOfANewerFileCanBeSilenced) {
+    constexpr RTErrorCode kWarning = 0x20030009, kError = 0x40030025, kSilent = 0x300A0014;
+    UIDoc* doc = OpenWith(Write("new.pdf", FileText(Pages({redPage})).replace(5, 3, "1.4")));
+    const auto alertsOf = [&](RTErrorCode code) {
+        UIDocAlertError(doc, kAlertContextPlain, code);
+        return TakeAlerts().size();
+    };
+    EXPECT_EQ(alertsOf(0) + alertsOf(kSilent), 0u);
+
+    for (RTErrorCode code : {kWarning, kWarning + 1}) PDDocAddError(UIDocGetPDDoc(doc), code, "");
+    for (const char* key : {"Enter", "n", "Enter"}) Answer(key);
+    UIDocReportPDErrors(doc);
+    EXPECT_EQ(TakeAlerts().size(), 3u); // the offer is made once
+    EXPECT_EQ(PDDocGetNumErrors(UIDocGetPDDoc(doc)), 0);
+
+    EXPECT_EQ(alertsOf(kWarning), 2u); // this time it is accepted
+    EXPECT_EQ(alertsOf(kWarning), 0u);
+    EXPECT_EQ(alertsOf(kError), 1u);
+
+    // A refusal is never silent.
+    PDDocRemovePermissions(UIDocGetPDDoc(doc), kMayPrint);
+    EXPECT_FALSE(UIDocDoCheckPermission(doc, kMayPrint));
+    EXPECT_TRUE(Alerted("does not allow"));
+
+    EXPECT_TRUE(OpenWith(Write("newer.pdf", FileText(Pages({redPage})).replace(5, 3, "2.0"))));
+    EXPECT_TRUE(Alerted("later version"));
+}
+
+TEST_F(Telling, TheStatusPanelBelongsToWhoeverSetIt) {
+    UIAppSetPreference(kPrefPageUnits, 1);
+    UIDoc* doc = OpenWith(File("red.pdf"));
+    EXPECT_STREQ(UIDocGetStatusText(doc), "2.78 x 2.78 in");
+    UIDocSetStatusPanel(doc, "Mine", [](UIDoc*, RTWord) {}, 1, 0);
+    UIDocClearStatusPanel(doc, 2);
+    EXPECT_STREQ(UIDocGetStatusText(doc), "Mine");
+    UIAppSetPreference(kPrefPageUnits, 2);
+    UIDocClearStatusPanel(doc, 1);
+    EXPECT_STREQ(UIDocGetStatusText(doc), "71 x 71 mm");
+}
+
+} // namespace

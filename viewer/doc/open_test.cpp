@@ -1,0 +1,336 @@
+// Opening and closing: good and bad files, limits, replacing a document, and closes at awkward moments.
+#include "objects/test_arriving.h"
+#include "viewer/annots/action_handler.h"
+#include "viewer/doc/doc_server.h"
+#include "viewer/doc/test_docs.h"
+#include "viewer/view/view.h"
+#include "viewer/view/window.h"
+
+#include <filesystem>
+
+namespace {
+
+using Opening = DocTest;
+
+TEST_F(Opening, ShowsAFileOnceAndLetsGoOfIt) {
+    LogLifetimes();
+    const std::string path = File("red.pdf");
+    UIDoc* doc = OpenWith(path);
+    ASSERT_TRUE(doc);
+    EXPECT_EQ(TakeLog(), "file pddoc opened ");
+    EXPECT_TRUE(Title().ends_with(" - red.pdf")) << Title();
+    EXPECT_EQ(PageColor(), kRed);
+
+    OpenWith(File("green.pdf", greenPage));
+    EXPECT_EQ(PageColor(), kGreen);
+    TakeLog();
+    EXPECT_EQ(OpenWith(path), doc);
+    EXPECT_EQ(TakeLog(), "");
+    EXPECT_EQ(UIAppGetActiveDoc(), doc);
+
+    Menu("Close");
+    EXPECT_EQ(TakeLog(), "closing closed ");
+    EXPECT_EQ(OpenPDDocs(), 1);
+    EXPECT_TRUE(NoAlerts());
+}
+
+TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
+    const std::string good = FileText(Pages({redPage}));
+    const struct {
+        std::string path;
+        const char* message; // empty: it opens
+    } cases[] = {
+        {Write("table.pdf", good.substr(0, good.rfind("startxref"))), ""},
+        {Write("half.pdf", good.substr(0, good.size() / 2)), "damaged beyond repair"},
+        {Write("empty.pdf", ""), "not a PDF file"},
+        {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
+        {folder + "/missing.pdf", "was not found"},
+        {TEST_FILES "/xref-streams.pdf", "only cross-reference streams"},
+        {TEST_FILES "/xref-streams.pdf", "qpdf --decrypt --object-streams=disable OLD.pdf NEW.pdf"},
+        {TEST_FILES "/long-key.pdf", "more than 40 bits"},
+        {TEST_FILES "/long-key.pdf", "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf"},
+    };
+    LogLifetimes();
+    for (const auto& each : cases) {
+        UIDoc* doc = OpenWith(each.path);
+        EXPECT_TRUE(Alerted(each.message)) << each.path;
+        EXPECT_EQ(TakeLog(), *each.message ? "file " : "file pddoc opened ") << each.path;
+        if (doc) {
+            EXPECT_EQ(PageColor(), kRed);
+            UIDocClose(doc, false);
+            TakeLog();
+        }
+        EXPECT_EQ(OpenPDDocs(), 0) << each.path;
+    }
+}
+
+TEST_F(Opening, MakesRoomByClosingTheDocumentUsedLongestAgo) {
+    UIAppSetPreference(kPrefMaxOpenDocuments, 2);
+    const std::string first = File("1.pdf"), second = File("2.pdf");
+    for (const std::string& path : {first, second, first, File("3.pdf")}) {
+        OpenWith(path);
+        Pass(100);
+    }
+    EXPECT_EQ(UIAppGetNumDocs(), 2);
+    EXPECT_TRUE(PDDocAlreadyOpen(Path(first).get(), nullptr));
+    EXPECT_FALSE(PDDocAlreadyOpen(Path(second).get(), nullptr));
+
+    UIAppBeginPrinting();
+    EXPECT_FALSE(OpenWith(second));
+    UIAppEndPrinting();
+    EXPECT_TRUE(Alerted("being printed"));
+}
+
+TEST_F(Opening, InPlaceKeepsTheFrame) {
+    UIAppSetPreference(kPrefMaxOpenDocuments, 1);
+    UIDoc* source = OpenWith(File("red.pdf", redPage, "/PageMode /UseThumbs"));
+    UIWindow* window = UIDocGetUIWindow(source);
+    LogLifetimes();
+    UIDocOpenParams params = {.useFrame = true, .frame = {0, 0, 50, 50}, .useSourceDoc = true, .sourceDoc = source};
+    UIDoc* doc = OpenWith(File("green.pdf", greenPage), &params);
+    ASSERT_TRUE(doc);
+    EXPECT_EQ(TakeLog(), "file closing pddoc closed opened ");
+    EXPECT_EQ(UIDocGetUIWindow(doc), window);
+    EXPECT_EQ(UILCountFrames(), 1);
+    EXPECT_EQ(UIAppGetActiveDoc(), doc);
+    EXPECT_TRUE(Title().ends_with("green.pdf")) << Title();
+    EXPECT_EQ(PageColor(), kGreen);
+    EXPECT_EQ(OpenPDDocs(), 1);
+}
+
+TEST_F(Opening, SurvivesACloseByAListener) {
+    Listen<kUIDocDidOpen>([](UIDoc* doc, RTErrorCode, RTWord) { UIDocClose(doc, false); });
+    Listen<kUIDocWillClose>([](UIDoc* doc, RTWord) { EXPECT_FALSE(UIDocClose(doc, true)); });
+    EXPECT_FALSE(OpenWith(File("red.pdf")));
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+    EXPECT_EQ(OpenPDDocs(), 0);
+}
+
+TEST_F(Opening, SurvivesACloseByTheOpenAction) {
+    static UIActionHandlerProcs closer = {.perform = [](RTWord, PDAction, UIDoc* doc) { UIDocClose(doc, false); }};
+    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
+    LogLifetimes();
+    EXPECT_FALSE(OpenWith(File("a.pdf", redPage, "/OpenAction << /S /Closer >>")));
+    EXPECT_EQ(TakeLog(), "file pddoc closing closed gone ");
+    EXPECT_EQ(OpenPDDocs(), 0);
+
+    // A link that opens in place closes its document too.
+    UIAppSetPreference(kPrefOpenInPlace, true);
+    File("green.pdf", greenPage);
+    OpenWith(File("b.pdf", redPage, "/OpenAction << /S /GoToR /F (green.pdf) /D [0 /Fit] >>"));
+    EXPECT_EQ(OpenPDDocs(), 1);
+    EXPECT_EQ(PageColor(), kGreen);
+    EXPECT_TRUE(NoAlerts());
+}
+
+TEST_F(Opening, OpenActionsNestTwoDeep) {
+    for (int i = 4; i > 0; i--) {
+        const std::string next = std::to_string(i + 1) + ".pdf";
+        File(std::to_string(i) + ".pdf", redPage, "/OpenAction << /S /GoToR /F (" + next + ") /D [0 /Fit] /NewWindow true >>");
+    }
+    EXPECT_TRUE(OpenWith(folder + "/1.pdf"));
+    EXPECT_EQ(UIAppGetNumDocs(), 2);
+    EXPECT_EQ(OpenPDDocs(), 2);
+    EXPECT_FALSE(TakeAlerts().empty());
+}
+
+TEST_F(Opening, ADuplicateOutlivesTheOriginal) {
+    UIDoc* original = OpenWith(File("red.pdf"));
+    UIDoc* twin = UIDocDuplicate(original);
+    ASSERT_TRUE(twin);
+    EXPECT_EQ(UIDocGetPDDoc(twin), UIDocGetPDDoc(original));
+    UIDocClose(original, false);
+    UIWindowBringToFront(UIDocGetUIWindow(twin));
+    Idle();
+    EXPECT_EQ(PageColor(), kRed);
+    UIDocClose(twin, false);
+    EXPECT_EQ(OpenPDDocs(), 0);
+}
+
+// --- Files that change under the viewer ------------------------------------------------------------
+
+class ChangingFile : public DocTest {
+protected:
+    // The pages are long enough for the last not to have been read with the first.
+    static std::string Text(const std::string& last) {
+        const std::string filler(300000, ' ');
+        return FileText(Pages({redPage + filler, greenPage + filler, greenPage + filler, last + filler}));
+    }
+    UIDoc* OpenIt() {
+        UIAppSetPreference(kPrefUsePageCache, false);
+        path = Write("a.pdf", Text(bluePage));
+        return OpenWith(path);
+    }
+    void Go(UIDoc* doc, int32_t page) {
+        UIPageViewGoTo(UIDocGetPageView(doc), page);
+        for (int i = 0; Idle(), Dialog() && i < 10; i++) Key("Enter");
+    }
+    std::string path;
+};
+
+TEST_F(ChangingFile, OneThatIsCutKeepsItsOtherPages) {
+    UIDoc* doc = OpenIt();
+    std::filesystem::resize_file(path, 700000);
+    Go(doc, 3);
+    EXPECT_EQ(TakeAlerts().size(), 1u);
+    Go(doc, 0);
+    EXPECT_EQ(PageColor(), kRed);
+    EXPECT_TRUE(NoAlerts());
+}
+
+TEST_F(ChangingFile, OneThatIsReplacedStaysReadableAndTheNewOneOpensBesideIt) {
+    UIDoc* doc = OpenIt();
+    std::filesystem::rename(File("new.pdf", greenPage), path);
+    Go(doc, 3);
+    EXPECT_EQ(PageColor(), kBlue);
+    EXPECT_NE(OpenWith(path), doc);
+    EXPECT_EQ(PageColor(), kGreen);
+    EXPECT_TRUE(NoAlerts());
+}
+
+TEST_F(ChangingFile, OneThatIsArrivingOpensWhenEnoughIsThere) {
+    source.text = FileText(Pages({redPage}));
+    source.length = int32_t(source.text.size());
+    const RTFilePtr file(RTFileOpen(&served, reinterpret_cast<RTPathName>(&source), kFileRead));
+    UIDoc* doc = nullptr;
+    for (int i = 0; !doc && i < 20; i++) {
+        const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromRTFileWithParams(file.get(), "Arriving", nullptr); });
+        ASSERT_EQ(error, doc ? 0 : kErrorNotThereYet);
+        EXPECT_EQ(OpenPDDocs(), doc ? 1 : 0);
+        source.Deliver();
+    }
+    ASSERT_TRUE(doc);
+    Pass(500);
+    EXPECT_EQ(PageColor(), kRed);
+    EXPECT_TRUE(UIDocGetFileFlags(doc));
+    UIDocClose(doc, false);
+    EXPECT_TRUE(NoAlerts());
+}
+
+// --- Servers -----------------------------------------------------------------------------------------
+
+using Servers = DocTest;
+
+TEST_F(Servers, AreChosenByTheirExactNameAndOnlyByCoveredFields) {
+    const std::string path = File("red.pdf");
+    for (const char* name : {"Default", "UIWindow", "EXTERNAL"}) { // the last two need creation data
+        UIDocOpenParams params = {.useServerType = true, .serverType = name};
+        EXPECT_FALSE(OpenWith(path, &params)) << name;
+        EXPECT_EQ(OpenPDDocs(), 0);
+    }
+    UIDocOpenParams old = {.size = offsetof(UIDocOpenParams, serverType) + 2, .useServerType = true, .serverType = "none"};
+    EXPECT_STREQ(UIDocGetServerType(OpenWith(path, &old)), "default");
+}
+
+TEST_F(Servers, ASetUpThatFailsLeavesNothingBehind) {
+    static const UIDocServer failing = {
+        .name = "default",
+        .openFromPDDocWithParams = DEFAULT_OpenFromPDDocWithParams,
+        .setupUIDoc = [](UIDoc* doc) { DEFAULT_SetupUIDoc(doc), Raise(kErrorOutOfMemory); },
+    };
+    UIDocRegisterServer(&failing);
+    LogLifetimes();
+    EXPECT_FALSE(OpenWith(File("red.pdf")));
+    EXPECT_TRUE(Alerted("memory"));
+    EXPECT_EQ(TakeLog(), "file pddoc failed ");
+    EXPECT_EQ(UIAppGetNumDocs() + OpenPDDocs(), 0);
+}
+
+TEST_F(Servers, ADocumentInTheCallersWindowClosesWithIt) {
+    UIWindow* window = UIWindowNew(1, 0xE0000000, nullptr, 0);
+    UIDocOpenParams params = {.useServerType = true, .serverType = "UIWindow", .serverCreationData = RTWord(window)};
+    UIDoc* doc = OpenWith(File("red.pdf"), &params);
+    ASSERT_TRUE(doc);
+    EXPECT_GT(Count(Bounds(UIDocGetMainView(doc)), kRed), 10000);
+    EXPECT_TRUE(UIWindowUserClose(window, false));
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+class External : public DocTest {
+protected:
+    UIDoc* OpenInside(const char* viewType, const std::string& catalog = "") {
+        UIDocExternalCreateData creation = {.platformWindow = RTWord(WinWindowFromID(Frame(), FID_CLIENT)),
+                                        .buttonProc = [](RTWord word) { log += std::to_string(word); },
+                                        .buttonData = 7};
+        UIDocOpenParams params = {.useFrame = true,
+                                  .frame = {0, 0, 700, 400},
+                                  .useServerType = true,
+                                  .serverType = "EXTERNAL",
+                                  .serverCreationData = RTWord(&creation),
+                                  .useViewType = true,
+                                  .viewType = viewType};
+        return OpenWith(Write("a.pdf", FileText(Pages({redPage, greenPage}, catalog))), &params);
+    }
+};
+
+TEST_F(External, HasAToolbarAButtonAndAHistoryOfItsOwn) {
+    UIDoc* doc = OpenInside(nullptr, "/ViewerPreferences << /HideMenubar true >>");
+    ASSERT_TRUE(doc && UIDocIsExternal(doc));
+    EXPECT_TRUE(UIMenubarIsVisible(UIAppGetMenubar()));
+    const UIRect32 bar = Bounds(UIDocGetToolBarView(doc));
+    EXPECT_EQ(bar.bottom - bar.top, 29);
+    Click({bar.right - 16, bar.top + 14});
+    EXPECT_EQ(TakeLog(), "7");
+
+    UIPageViewGoTo(UIDocGetPageView(doc), 1);
+    Idle();
+    ASSERT_TRUE(UIDocCanGoBack(doc));
+    UIDocGoBack(doc);
+    EXPECT_EQ(PageNum(doc), 0);
+    UIDocClose(doc, false);
+}
+
+TEST_F(External, AnEmbeddedPageFillsItsWindow) {
+    UIDoc* doc = OpenInside("UIEmbeddedView");
+    ASSERT_TRUE(doc);
+    Pass(200);
+    const UIRect32 area = Bounds(UIDocGetMainView(doc));
+    EXPECT_GT(Count(area, kRed), (area.right - area.left) * (area.bottom - area.top) * 98 / 100);
+    UIDocClose(doc, false);
+}
+
+// --- Recent files ------------------------------------------------------------------------------------
+
+class RecentFiles : public DocTest {
+protected:
+    // The names of the files in the menu's items, such as "c b a".
+    static std::string Listed() {
+        std::string names;
+        for (int i = 1; i <= 5; i++) {
+            char buffer[200] = "";
+            UIMenuItemGetTitle(Item("RecentFile" + std::to_string(i)).get(), buffer, sizeof buffer);
+            const std::string title = buffer;
+            if (!title.starts_with("&" + std::to_string(i) + " ")) break;
+            names += title.substr(title.rfind('\\') + 1) + " ";
+        }
+        return names;
+    }
+};
+
+TEST_F(RecentFiles, MoveToTheTopAndDropOffTheEnd) {
+    const std::pair<const char*, const char*> steps[] = {
+        {"a", "a "},       {"a", "a "},       {"b", "b a "},          {"c", "c b a "},
+        {"d", "d c b a "}, {"b", "b d c a "}, {"e&f", "e&&f b d c "},
+    };
+    for (const auto& [name, listed] : steps) {
+        UIDocClose(OpenWith(File(name)), false);
+        EXPECT_EQ(Listed(), listed);
+    }
+    UIDocClose(OpenWith(File("g"), nullptr, "With a title"), false);
+    EXPECT_EQ(Listed(), "e&&f b d c ");
+}
+
+using Restart = UnstartedViewerTest;
+
+TEST_F(Restart, KeepsTheRecentFiles) {
+    for (const char* name : {"red.pdf", "green.pdf"}) {
+        const std::string path = Write(name, FileText(Pages({*name == 'r' ? redPage : greenPage})));
+        const Outcome outcome = RunProgram({"/s", path}, "idle\nquit\n");
+        ASSERT_EQ(outcome.exitCode, 0) << outcome.output;
+    }
+    Launch();
+    Menu("RecentFile2");
+    EXPECT_TRUE(Title().ends_with("red.pdf")) << Title();
+}
+
+} // namespace
