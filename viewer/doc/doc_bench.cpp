@@ -7,7 +7,8 @@
 static void OpenToFirstPage(benchmark::State& state) {
     static TestViewer user;
     if (!user.Running()) user.Launch("/s", "1920x1080");
-    const std::vector<std::string> pages(size_t(state.range(0)), "BT /F 12 Tf 20 100 Td (A page of many) Tj ET");
+    const std::vector<std::string> pages(size_t(state.range(0)),
+                                         "BT /F 12 Tf 20 100 Td (A page of many) Tj ET");
     const std::string path = user.Write("long.pdf", TestViewer::FileText(TestViewer::Pages(pages)));
     for (auto _ : state) {
         UIDoc* doc = user.OpenFile(path);

@@ -15,9 +15,11 @@ protected:
 };
 
 TEST_F(Information, ShowsTheEntriesInTheHostsEncoding) {
-    constexpr uint32_t kTitle = 245, kSubject = 246, kAuthor = 116, kCreator = 114, kCreated = 117, kModified = 118;
+    constexpr uint32_t kTitle = 245, kSubject = 246, kAuthor = 116, kCreator = 114, kCreated = 117,
+                       kModified = 118;
     Objects objects = Pages({redPage});
-    objects.push_back({5, "<< /Title <FEFF004B00F6006C006E> /Author (K\\366ln) /Subject (" + std::string(600, 's') +
+    objects.push_back({5, "<< /Title <FEFF004B00F6006C006E> /Author (K\\366ln) /Subject (" +
+                              std::string(600, 's') +
                               ") /CreationDate (D:19970315103000) /ModDate (soon) >>"});
     OpenFile(Write("a.pdf", FileText(objects, "/Root 1 0 R /Info 5 0 R")));
     Menu("GeneralInfo");
@@ -37,11 +39,13 @@ TEST_F(Information, ListsEachFontOnce) {
         std::string fonts;
         for (int i = 1; i < count; i++) {
             fonts += "/F" + std::to_string(i) + " " + std::to_string(100 + i) + " 0 R ";
-            objects.push_back({100 + i, "<< /Type /Font /Subtype /Type1 /BaseFont /Font" + std::to_string(i) + " >>"});
+            objects.push_back(
+                {100 + i, "<< /Type /Font /Subtype /Type1 /BaseFont /Font" + std::to_string(i) + " >>"});
         }
         for (auto& [number, text] : objects) {
             if (number == 12 || number == 14)
-                text = "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Resources << /Font << " + fonts + ">> >> >>";
+                text = "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Resources << /Font << " +
+                       fonts + ">> >> >>";
         }
         UIAppSetPreference(kPrefUsePageCache, false);
         UIDoc* doc = Open(objects);

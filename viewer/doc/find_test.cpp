@@ -20,9 +20,12 @@ protected:
         PDTextSelect* selection = UIPageViewGetTextSelection(UIDocGetPageView(doc));
         if (!selection) return "";
         log = std::to_string(PageNum(doc)) + " ";
-        PDTextSelectEnumText(selection, [](RTWord, PDFont*, Fixed, const PDStyleColor*, const char* text, int32_t length) -> RTBool {
-            return log.append(text, size_t(length)), true;
-        }, 0);
+        PDTextSelectEnumText(
+            selection,
+            [](RTWord, PDFont*, Fixed, const PDStyleColor*, const char* text, int32_t length) -> RTBool {
+                return log.append(text, size_t(length)), true;
+            },
+            0);
         return log.erase(log.find_last_not_of(" \r\n") + 1);
     }
 };
@@ -43,7 +46,8 @@ TEST_F(Find, StepsThroughTheHitsOfItsOptions) {
         UIDocClearSelection(doc, true);
         UIPageViewGoTo(UIDocGetPageView(doc), each.start);
         std::vector<std::string> hits;
-        for (bool found = UIDocDoFind(doc, each.flags, "cat"); found && hits.size() < 5; found = UIDocDoFindAgain(doc)) {
+        for (bool found = UIDocDoFind(doc, each.flags, "cat"); found && hits.size() < 5;
+             found = UIDocDoFindAgain(doc)) {
             hits.push_back(Hit(doc));
             if (hits.size() == each.hits.size()) Answer("Esc"); // not around the end
         }
@@ -74,7 +78,7 @@ TEST_F(Find, AgainGoesOnInAnotherDocument) {
 
     UIDoc* second = OpenPages({Line("dog"), Line("wildcat")});
     EXPECT_FALSE(UIAppGetFindAgainFlag());
-    Menu("FindAgain");
+    UIDocDoFindAgain(second);
     EXPECT_EQ(Hit(second), "1 wildcat");
     Menu("SelectAll");
     EXPECT_FALSE(UIAppGetFindAgainFlag());
@@ -106,7 +110,8 @@ TEST_F(Find, EndsAtEscapeOrWhenTheDocumentCloses) {
 }
 
 TEST_F(Find, NextNoteSelectsOneAfterTheOther) {
-    UIDoc* doc = OpenPages({"", ""}, "", "/Annots [<< /Subtype /Text /Rect [10 100 40 130] /Contents (a) >>]");
+    UIDoc* doc =
+        OpenPages({"", ""}, "", "/Annots [<< /Subtype /Text /Rect [10 100 40 130] /Contents (a) >>]");
     for (int32_t page : {0, 1, 0}) {
         EXPECT_TRUE(UIDocFindNextTextNote(doc));
         EXPECT_EQ(PageNum(doc), page);
@@ -128,7 +133,9 @@ protected:
         .gainSelection = [](UIDoc*, RTWord data, RTBool) { Log("gain", data); },
         .addToSelection = [](UIDoc*, RTWord data, RTWord item, RTBool) { return data + item; },
         .loseSelection = [](UIDoc*, RTWord data, RTBool) { Log("lose", data); },
-        .copy = [](UIDoc*, RTWord data) -> RTBool { return data == 13 ? Raise(kErrorOutOfMemory) : Log("copy", data), true; },
+        .copy = [](UIDoc*, RTWord data) -> RTBool {
+            return data == 13 ? Raise(kErrorOutOfMemory) : Log("copy", data), true;
+        },
         .paste = [](UIDoc*) { Log("paste", 0); },
         .keyDown = [](UIDoc*, RTWord, uint16_t key, int16_t) -> RTBool { return key == kKeyRight; },
     };

@@ -29,6 +29,7 @@ TEST_F(FullScreen, ShowsOnlyThePageUntilEscape) {
     EXPECT_GT(Count(screen, kRed), 750 * 750);
     EXPECT_GT(Count(screen, kRed) + Count(screen, 0x000000), 1024 * 768 - 4 * 768);
 
+    UIAppSetPreference(kPrefFullScreenClick, true);
     Click(kMiddle);
     EXPECT_EQ(Pixel(kMiddle), kGreen);
     Hold("Shift");

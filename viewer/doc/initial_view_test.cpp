@@ -13,7 +13,8 @@ protected:
     UIDoc* OpenThree(const std::string& catalog, UIDocOpenParams* params = nullptr) {
         Objects objects = Pages({redPage, greenPage, bluePage}, catalog);
         objects.push_back({5, "<< /Title (The Title) >>"});
-        return OpenWith(Write(std::to_string(++files_) + ".pdf", FileText(objects, "/Root 1 0 R /Info 5 0 R")), params);
+        return OpenWith(
+            Write(std::to_string(++files_) + ".pdf", FileText(objects, "/Root 1 0 R /Info 5 0 R")), params);
     }
 
 private:
@@ -33,7 +34,8 @@ TEST_F(InitialView, FollowsTheCatalog) {
         {"/OpenAction [12 0 R /Fit]", kViewPagesOnly, kLayoutSinglePage, 1},
         {"/OpenAction << /S /Named /N /LastPage >>", kViewPagesOnly, kLayoutSinglePage, 2},
         {"/OpenAction 7", kViewPagesOnly, kLayoutSinglePage, 0},
-        {"/PageMode /UseThumbs /ViewerPreferences << /HideWindowUI true >>", kViewNoWindowUI, kLayoutSinglePage, 0},
+        {"/PageMode /UseThumbs /ViewerPreferences << /HideWindowUI true >>", kViewNoWindowUI,
+         kLayoutSinglePage, 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.catalog);
@@ -49,7 +51,9 @@ TEST_F(InitialView, FollowsTheCatalog) {
 
 TEST_F(InitialView, BarsThatAFileHidesComeBack) {
     const char* hiding = "/ViewerPreferences << /HideMenubar true /HideToolbar true >>";
-    const auto shown = [] { return UIMenubarIsVisible(UIAppGetMenubar()) + UIToolBarIsVisible(UIAppGetToolBar()); };
+    const auto shown = [] {
+        return UIMenubarIsVisible(UIAppGetMenubar()) + UIToolBarIsVisible(UIAppGetToolBar());
+    };
     UIDoc* doc = OpenThree(hiding);
     EXPECT_EQ(shown(), 0);
     UIDocClose(doc, false);
@@ -60,7 +64,8 @@ TEST_F(InitialView, BarsThatAFileHidesComeBack) {
 }
 
 TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
-    const std::string fitted = "/OpenAction [10 0 R /XYZ 0 200 2.5] /ViewerPreferences << /FitWindow true /CenterWindow true >>";
+    const std::string fitted =
+        "/OpenAction [10 0 R /XYZ 0 200 2.5] /ViewerPreferences << /FitWindow true /CenterWindow true >>";
     UIDoc* doc = OpenThree(fitted);
     const UIRect32 pages = Bounds(ViewOfType("UIPageView"));
     EXPECT_NEAR(pages.right - pages.left, 510, 10);
@@ -69,7 +74,8 @@ TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
     EXPECT_TRUE(UIWindowIsVisible(UIDocGetUIWindow(doc)));
     EXPECT_TRUE(Title().ends_with(" - The Title")) << Title();
 
-    UIDocOpenParams params = {.useFrame = true, .frame = {0, 0, 640, 400}, .useVisible = true, .visible = false};
+    UIDocOpenParams params = {
+        .useFrame = true, .frame = {0, 0, 640, 400}, .useVisible = true, .visible = false};
     UIWindow* window = UIDocGetUIWindow(OpenThree("/ViewerPreferences << /FitWindow true >>", &params));
     UIRect frame;
     UIWindowGetFrame(window, &frame);
@@ -140,7 +146,8 @@ TEST_F(Telling, TheStatusPanelBelongsToWhoeverSetIt) {
     UIAppSetPreference(kPrefPageUnits, 1);
     UIDoc* doc = OpenWith(File("red.pdf"));
     EXPECT_STREQ(UIDocGetStatusText(doc), "2.78 x 2.78 in");
-    UIDocSetStatusPanel(doc, "Mine", [](UIDoc*, RTWord) {}, 1, 0);
+    UIDocSetStatusPanel(
+        doc, "Mine", [](UIDoc*, RTWord) {}, 1, 0);
     UIDocClearStatusPanel(doc, 2);
     EXPECT_STREQ(UIDocGetStatusText(doc), "Mine");
     UIAppSetPreference(kPrefPageUnits, 2);

@@ -86,7 +86,8 @@ TEST_F(Opening, InPlaceKeepsTheFrame) {
     UIDoc* source = OpenWith(File("red.pdf", redPage, "/PageMode /UseThumbs"));
     UIWindow* window = UIDocGetUIWindow(source);
     LogLifetimes();
-    UIDocOpenParams params = {.useFrame = true, .frame = {0, 0, 50, 50}, .useSourceDoc = true, .sourceDoc = source};
+    UIDocOpenParams params = {
+        .useFrame = true, .frame = {0, 0, 50, 50}, .useSourceDoc = true, .sourceDoc = source};
     UIDoc* doc = OpenWith(File("green.pdf", greenPage), &params);
     ASSERT_TRUE(doc);
     EXPECT_EQ(TakeLog(), "file closing pddoc closed opened ");
@@ -107,7 +108,8 @@ TEST_F(Opening, SurvivesACloseByAListener) {
 }
 
 TEST_F(Opening, SurvivesACloseByTheOpenAction) {
-    static UIActionHandlerProcs closer = {.perform = [](RTWord, PDAction, UIDoc* doc) { UIDocClose(doc, false); }};
+    static UIActionHandlerProcs closer = {
+        .perform = [](RTWord, PDAction, UIDoc* doc) { UIDocClose(doc, false); }};
     UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
     LogLifetimes();
     EXPECT_FALSE(OpenWith(File("a.pdf", redPage, "/OpenAction << /S /Closer >>")));
@@ -126,7 +128,8 @@ TEST_F(Opening, SurvivesACloseByTheOpenAction) {
 TEST_F(Opening, OpenActionsNestTwoDeep) {
     for (int i = 4; i > 0; i--) {
         const std::string next = std::to_string(i + 1) + ".pdf";
-        File(std::to_string(i) + ".pdf", redPage, "/OpenAction << /S /GoToR /F (" + next + ") /D [0 /Fit] /NewWindow true >>");
+        File(std::to_string(i) + ".pdf", redPage,
+             "/OpenAction << /S /GoToR /F (" + next + ") /D [0 /Fit] /NewWindow true >>");
     }
     EXPECT_TRUE(OpenWith(folder + "/1.pdf"));
     EXPECT_EQ(UIAppGetNumDocs(), 2);
@@ -194,7 +197,8 @@ TEST_F(ChangingFile, OneThatIsArrivingOpensWhenEnoughIsThere) {
     const RTFilePtr file(RTFileOpen(&served, reinterpret_cast<RTPathName>(&source), kFileRead));
     UIDoc* doc = nullptr;
     for (int i = 0; !doc && i < 20; i++) {
-        const RTErrorCode error = RTTry([&] { doc = UIDocOpenFromRTFileWithParams(file.get(), "Arriving", nullptr); });
+        const RTErrorCode error =
+            RTTry([&] { doc = UIDocOpenFromRTFileWithParams(file.get(), "Arriving", nullptr); });
         ASSERT_EQ(error, doc ? 0 : kErrorNotThereYet);
         EXPECT_EQ(OpenPDDocs(), doc ? 1 : 0);
         source.Deliver();
@@ -218,7 +222,8 @@ TEST_F(Servers, AreChosenByTheirExactNameAndOnlyByCoveredFields) {
         EXPECT_FALSE(OpenWith(path, &params)) << name;
         EXPECT_EQ(OpenPDDocs(), 0);
     }
-    UIDocOpenParams old = {.size = offsetof(UIDocOpenParams, serverType) + 2, .useServerType = true, .serverType = "none"};
+    UIDocOpenParams old = {
+        .size = offsetof(UIDocOpenParams, serverType) + 2, .useServerType = true, .serverType = "none"};
     EXPECT_STREQ(UIDocGetServerType(OpenWith(path, &old)), "default");
 }
 
@@ -238,7 +243,8 @@ TEST_F(Servers, ASetUpThatFailsLeavesNothingBehind) {
 
 TEST_F(Servers, ADocumentInTheCallersWindowClosesWithIt) {
     UIWindow* window = UIWindowNew(1, 0xE0000000, nullptr, 0);
-    UIDocOpenParams params = {.useServerType = true, .serverType = "UIWindow", .serverCreationData = RTWord(window)};
+    UIDocOpenParams params = {
+        .useServerType = true, .serverType = "UIWindow", .serverCreationData = RTWord(window)};
     UIDoc* doc = OpenWith(File("red.pdf"), &params);
     ASSERT_TRUE(doc);
     EXPECT_GT(Count(Bounds(UIDocGetMainView(doc)), kRed), 10000);
@@ -250,8 +256,8 @@ class External : public DocTest {
 protected:
     UIDoc* OpenInside(const char* viewType, const std::string& catalog = "") {
         UIDocExternalCreateData creation = {.platformWindow = RTWord(WinWindowFromID(Frame(), FID_CLIENT)),
-                                        .buttonProc = [](RTWord word) { log += std::to_string(word); },
-                                        .buttonData = 7};
+                                            .buttonProc = [](RTWord word) { log += std::to_string(word); },
+                                            .buttonData = 7};
         UIDocOpenParams params = {.useFrame = true,
                                   .frame = {0, 0, 700, 400},
                                   .useServerType = true,

@@ -69,7 +69,8 @@ TEST_F(Passwords, TheInformationTellsWhichThereAre) {
         OpenAndAnswer(each.file, {each.password});
         int32_t info = 0;
         PDDocGetNewSecurityInfo(UIDocGetPDDoc(UIAppGetActiveDoc()), &info);
-        EXPECT_EQ(info & (kHasUserPassword | kHasOwnerPassword | kMayPrint | kMayCopy), each.info) << each.file;
+        EXPECT_EQ(info & (kHasUserPassword | kHasOwnerPassword | kMayPrint | kMayCopy), each.info)
+            << each.file;
     }
     EXPECT_FALSE(UIDocPrintPages(UIAppGetActiveDoc(), 0, 0, 2, false, false));
     EXPECT_TRUE(Alerted("does not allow"));

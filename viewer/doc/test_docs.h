@@ -24,7 +24,8 @@ inline const std::string bluePage = "0 0 1 rg 0 0 200 200 re f";
 
 class DocTest : public ViewerTest {
 protected:
-    std::string File(const std::string& name, const std::string& page = redPage, const std::string& catalog = "") {
+    std::string File(const std::string& name, const std::string& page = redPage,
+                     const std::string& catalog = "") {
         return Write(name, FileText(Pages({page}, catalog)));
     }
     static RTPathPtr Path(const std::string& hostPath) {
@@ -32,7 +33,8 @@ protected:
     }
 
     // A direct call: alerts are dismissed, and wait in TakeAlerts.
-    UIDoc* OpenWith(const std::string& hostPath, UIDocOpenParams* params = nullptr, const char* title = nullptr) {
+    UIDoc* OpenWith(const std::string& hostPath, UIDocOpenParams* params = nullptr,
+                    const char* title = nullptr) {
         UIDoc* doc = UIDocOpenFromFileWithParams(Path(hostPath).get(), nullptr, title, params);
         Idle();
         return doc;
@@ -55,13 +57,15 @@ protected:
     // Whether there has been exactly one alert, and that with these words.
     testing::AssertionResult Alerted(const std::string& words) {
         const std::vector<std::string> alerts = TakeAlerts();
-        if (alerts.size() == (words.empty() ? 0 : 1) && (words.empty() || alerts[0].find(words) != words.npos))
+        if (alerts.size() == (words.empty() ? 0 : 1) &&
+            (words.empty() || alerts[0].find(words) != words.npos))
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << "the alerts are " << testing::PrintToString(alerts);
     }
     testing::AssertionResult NoAlerts() { return Alerted(""); }
 
-    template <UINotification notification> static void Listen(typename UIListenerOf<notification>::Type listener) {
+    template <UINotification notification>
+    static void Listen(typename UIListenerOf<notification>::Type listener) {
         UIExtensionMgrRegisterNotification(notification, gRTExtension, UIListener<notification>(listener), 0);
     }
 

@@ -107,7 +107,9 @@ static bool HidesSelection(UIDocViewMode mode, RTAtom type) {
 }
 
 UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
-    const RTWord mainViewMode = UIViewGetValue(UIDocGetMainView(doc), kDocViewMode);
+    // The main view of the shell's frames passes the mode on without keeping it; the "UIDocView" keeps it.
+    UIView* docView = doc->splitterView ? UIViewGetParent(doc->splitterView) : UIDocGetMainView(doc);
+    const RTWord mainViewMode = UIViewGetValue(docView, kDocViewMode);
     if (mainViewMode == kMainViewFullScreen) return kViewFullScreen;
     if (mainViewMode == kMainViewNoWindowUI) return kViewNoWindowUI;
     const auto* pane = FromWord<const char*>(UIViewGetValue(doc->overView, kOverViewPaneClass));
