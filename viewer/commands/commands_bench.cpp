@@ -1,0 +1,33 @@
+// What follows every command, and what the menus add to the start.
+#include "shell/test_viewer.h"
+#include "viewer/app/app.h"
+#include "viewer/commands/menus.h"
+#include "viewer/commands/toolbar.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+void RefreshToolBarOfFiveWindows(benchmark::State& state) {
+    TestViewer viewer;
+    viewer.Launch();
+    for (size_t pages = 1; pages <= 5; pages++) viewer.OpenPages(std::vector<std::string>(pages));
+    if (UIAppGetNumDocs() != 5) state.SkipWithError("the documents did not open");
+    for (auto _ : state) UIToolBarUpdateButtonStates(UIAppGetToolBar());
+}
+BENCHMARK(RefreshToolBarOfFiveWindows)->Unit(benchmark::kMillisecond)->Iterations(2000);
+
+// A second set of menus, with the shell's mirror of them. Command identifiers last for some hundred sets.
+void BuildMenubar(benchmark::State& state) {
+    TestViewer viewer;
+    viewer.Launch();
+    UIMenubar* bar = UIAppGetMenubar();
+    const int32_t before = UIMenubarGetNumMenus(bar);
+    for (auto _ : state) {
+        UIMenubarLoadBuiltInMenus();
+        while (const UIMenuPtr menu{UIMenubarAcquireMenuByIndex(bar, before)}) UIMenuRemove(menu.get());
+    }
+}
+BENCHMARK(BuildMenubar)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+} // namespace

@@ -1,0 +1,62 @@
+// Selecting on a crowded page, and searching a long document.
+#include "shell/test_viewer.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/find.h"
+#include "viewer/page/page_view.h"
+#include "viewer/tools/text_selection.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// Words of changing sizes, so that few of their highlights merge.
+std::string PageOfWords(int lines, int wordsInLine) {
+    std::string page = "BT 5 785 Td 7.7 TL\n";
+    for (int line = 0; line < lines; line++) {
+        for (int word = 0; word < wordsInLine; word++)
+            page += word % 5 == 0 ? "/F 6 Tf (hay ) Tj " : "/F 5 Tf (oat ) Tj ";
+        page += "T*\n";
+    }
+    return page + "ET";
+}
+
+UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
+    viewer.Launch();
+    UIDoc* doc = viewer.OpenPages({PageOfWords(100, 50)}, "", "/MediaBox [0 0 612 792]");
+    viewer.Menu("FitPage");
+    return UIDocGetPageView(doc);
+}
+
+// From the first word to the lower part of the page, where the pointer goes to and fro by some lines.
+void DragStep(benchmark::State& state) {
+    TestViewer viewer;
+    const UIRect32 view = TestViewer::Bounds(UIPageViewGetUIView(OpenFiveThousandWords(viewer)));
+    const int middle = (view.left + view.right) / 2;
+    viewer.Menu("SelectText");
+    viewer.Move({middle, view.top + 12});
+    viewer.Down();
+    int step = 0;
+    for (auto _ : state) viewer.Move({middle, view.bottom - 40 - step++ % 2 * 15});
+    viewer.Up();
+}
+BENCHMARK(DragStep)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+void HighlightWholePage(benchmark::State& state) {
+    TestViewer viewer;
+    UIPageView* view = OpenFiveThousandWords(viewer);
+    viewer.Menu("SelectAll");
+    if (!UIPageViewGetTextSelection(view)) state.SkipWithError("nothing is selected");
+    for (auto _ : state) UIPageViewHighlightText(view, UIPageViewGetTextSelection(view));
+}
+BENCHMARK(HighlightWholePage)->Unit(benchmark::kMillisecond)->Iterations(50);
+
+void SearchThreeThousandPagesInVain(benchmark::State& state) {
+    TestViewer viewer;
+    viewer.Launch();
+    UIDoc* doc = viewer.OpenPages(std::vector(3000, PageOfWords(40, 12)), "", "/MediaBox [0 0 612 792]");
+    for (auto _ : state) benchmark::DoNotOptimize(UIDocDoFind(doc, 0, "needle"));
+    if (viewer.TakeAlerts().size() != 1) state.SkipWithError("the user was not told");
+}
+BENCHMARK(SearchThreeThousandPagesInVain)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+} // namespace
