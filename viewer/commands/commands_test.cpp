@@ -107,7 +107,7 @@ TEST_F(CommandsTest, GrayItemsAndCheckMarksFollowTheDocument) {
     OpenPages(ColoredPages(1), "/ViewerPreferences <</HideWindowUI true>>");
     EXPECT_HAS(Dump("View"), "(Last Page), (Go to Page...)");
     EXPECT_HAS(Dump("View"),
-               "(Continuous), (Facing Pages), | (Articles...), | (Page Only), (Bookmarks and Page)");
+               "(Continuous), (Facing Pages), | (Articles...), | (*Page Only), (Bookmarks and Page)");
 }
 
 TEST_F(CommandsTest, CommandIdentifiersChangeWhatIsShown) {

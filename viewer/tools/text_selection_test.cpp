@@ -92,6 +92,9 @@ TEST_F(TextSelectionTest, ADragThatTurnsBackLeavesNothingBehind) {
 
 TEST_F(TextSelectionTest, OverlappingAndSlantedWordsAreInvertedExactlyOnce) {
     Prepare({CrowdedPage()}, "SinglePage", 300);
+    const UIRect32 strip = {At(0, 8, 0).x, At(0, 0, 190).y, At(0, 9, 0).x, At(0, 0, 20).y};
+    std::vector<uint32_t> inverted = Pixels(strip);
+    for (uint32_t& pixel : inverted) pixel ^= 0xFFFFFF;
     std::mt19937 random(1);
     Move(At(0, 100, 100));
     Down();
@@ -100,8 +103,7 @@ TEST_F(TextSelectionTest, OverlappingAndSlantedWordsAreInvertedExactlyOnce) {
     EXPECT_EQ(ChangedByRedrawing(), 0);
 
     Menu("SelectAll");
-    EXPECT_LT(Count({At(0, 8, 0).x, At(0, 0, 190).y, At(0, 9, 0).x, At(0, 0, 20).y}, 0xFFFFFF), 100)
-        << "overlaps are not inverted back";
+    EXPECT_EQ(Pixels(strip), inverted) << "overlaps are not inverted back";
     const auto selected = Picture();
     PDTextSelect* all = UIPageViewGetTextSelection(View());
     UIPageViewHighlightText(View(), all);

@@ -136,7 +136,7 @@ TEST_F(ToolsTest, ALinkTakesTheClickOfEveryTool) {
 }
 
 TEST_F(ToolsTest, AGraphicsSelectionIsCopiedAsThePixelsOfThePage) {
-    OpenPages({"", "0 0 1 rg 40 60 m 160 90 l 70 170 l f 1 0 0 rg " + Words(50, 100, "Picture", 24)});
+    OpenPages({"", "0 0 1 rg 40.3 60 70.5 55.4 re f 1 0 0 rg " + Words(50, 100, "Picture", 24)});
     Menu("OneColumn");
     ZoomTo(150);
     const Point from = At(1, 30, 150), to = At(1, 140, 70);
