@@ -24,7 +24,8 @@ Area AreaOf(const Window* window, HRGN handle) {
 }
 
 void Validate(Window* window, const Area& area, bool children) {
-    window->update -= area;
+    // A window that has shrunk may have kept a part that nobody could name any more.
+    window->update = (window->update - area) & Area(window->Extent());
     if (!children) return;
     for (Window* child = window->top; child; child = child->below) {
         Box place = child->InParent();
