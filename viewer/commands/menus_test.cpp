@@ -121,7 +121,7 @@ TEST_F(MenusTest, NothingRunsWhileAFileWaitsForData) {
         .getFlags = [](RTMDFile) { return kFileIsArriving; },
         .yield = [](RTMDFile) { meanwhile(), RTFilePushData(file, "%", 0, 1); },
         .requestRanges = [](RTMDFile, RTFile*, const RTByteRange*, int32_t) -> RTErrorCode { return 0; },
-.getStatus = [](RTMDFile) { return 0; }};
+        .getStatus = [](RTMDFile) { return 0; }};
     std::string states;
     meanwhile = [&] {
         UIMenuItemExecute(Named("NextPage").get());

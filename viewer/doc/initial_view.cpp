@@ -181,10 +181,11 @@ void FitWindowToPage(UIDoc* doc) {
     const int32_t width = page.right - page.left, height = page.bottom - page.top;
     Resize(window, width, height);
 
-    const UIRect32 main = ClientRect(UIDocGetMainView(doc));
-    const UIRect32 pages = ClientRect(UIPageViewGetUIView(pageView));
+    UIRect frame; // with its title bar and borders
+    UIWindowGetFrame(window, &frame);
     const int32_t margins = 2 * UIPageViewGetPageMargin(pageView);
-    Resize(window, width + margins + main.right - pages.right, height + margins + main.bottom - pages.bottom);
+    Resize(window, width + margins + frame.right - frame.left - UIPageViewGetWidth(pageView),
+           height + margins + frame.bottom - frame.top - UIPageViewGetHeight(pageView));
 }
 
 void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams) {

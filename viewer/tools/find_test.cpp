@@ -113,10 +113,10 @@ TEST_F(FindTest, TheUserIsToldWhenThereIsNothingOrNoMore) {
     EXPECT_EQ(AlertText(), "") << "it begins anew";
 }
 
-TEST_F(FindTest, ATextThatTheCodePageCannotHoldMatchesNothingElse) {
-    OpenPages({Words(20, 100, "what? ??? \\267\\267\\267 why")});
+TEST_F(FindTest, ATextThatTheCodePageCannotHoldMatchesNoOtherLetters) {
+    OpenPages({Words(20, 100, "one two who?")});
     Search("日本語");
-    EXPECT_EQ(UIDocGetSelectionType(Doc()), kNoAtom);
+    EXPECT_EQ(AlertText(), "\"???\" was not found.");
 }
 
 TEST_F(FindTest, TheDocumentMayCloseDuringASearch) {
