@@ -321,7 +321,7 @@ endfunction()
 
 function(own_resources target module)
   target_link_libraries(${target} PUBLIC ${module}-resources)
-  target_link_options(${target} PUBLIC LINKER:--undefined=velx_resources LINKER:--export-dynamic-symbol=velx_resources)
+  target_link_options(${target} PUBLIC LINKER:--undefined=${module}_resources LINKER:--export-dynamic-symbol=velx_resources)
 endfunction()
 
 function(test_library name source)
