@@ -126,7 +126,8 @@ bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPO
         pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
         free(filter);
     }
-    for (const Box& part : (on->clip & Area(whole)).Boxes()) {
+    const Area visible = on->clip & Area(whole);
+    for (const Box& part : visible.Boxes()) {
         pixman_image_composite32(PIXMAN_OP_OVER, source, nullptr, target, part.left - whole.left,
                                  part.top - whole.top, 0, 0, part.left, part.top, part.right - part.left,
                                  part.bottom - part.top);
