@@ -92,7 +92,7 @@ TEST_F(ArticleTest, StartingAnewStillEndsAtTheEnd) {
 TEST_F(ArticleTest, MovingByHandLeavesIt) {
     ShowStory();
     const std::function<void()> moves[] = {
-        [&] { Drag(Middle(UIPageViewGetUIView(view)), In(UIPageViewGetUIView(view), 500, 100)); },
+        [&] { UIPageViewScroll(view, 0, 50); },
         [&] { Menu("FitPage"); }, [&] { Menu("LastPage"); }};
     for (const auto& move : moves) {
         StartThisThread(doc, "Story");
