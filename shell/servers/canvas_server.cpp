@@ -214,8 +214,6 @@ void GetClip(UICanvas* canvas, UIRegion* region) {
 
 // Sizes are points; the character box is in pixels, of which a screen has a few more.
 constexpr int32_t kExtraPixels = 2;
-// The box of the host's fonts ends at the top of the capitals; the viewer counts on room for accents.
-constexpr int32_t kAccentRoom = 2;
 
 void SetFont(UICanvas* canvas, const char* face, int32_t size, int32_t) {
     constexpr int32_t kFontId = 1;
@@ -230,7 +228,7 @@ void DrawText(UICanvas* canvas, const char* text, int32_t length, int16_t x, int
     const Pen pen(canvas);
     POINTL box[TXTBOX_COUNT] = {};
     GpiQueryTextBox(pen.space, length, text, TXTBOX_COUNT, box);
-    const POINTL start = {x, pen.height - y - kAccentRoom - box[TXTBOX_TOPLEFT].y};
+    const POINTL start = {x, pen.height - y - box[TXTBOX_TOPLEFT].y};
     GpiCharStringAt(pen.space, &start, length, text);
 }
 
@@ -238,7 +236,7 @@ void GetTextExtent(UICanvas* canvas, const char* text, int32_t length, int16_t* 
     POINTL box[TXTBOX_COUNT] = {};
     GpiQueryTextBox(SpaceOf(canvas), length, text, TXTBOX_COUNT, box);
     *width = viewer::Narrow(box[TXTBOX_BOTTOMRIGHT].x - box[TXTBOX_BOTTOMLEFT].x);
-    *height = viewer::Narrow(box[TXTBOX_TOPLEFT].y - box[TXTBOX_BOTTOMLEFT].y + kAccentRoom - kExtraPixels);
+    *height = viewer::Narrow(box[TXTBOX_TOPLEFT].y - box[TXTBOX_BOTTOMLEFT].y - kExtraPixels);
 }
 
 // --- Bitmaps -------------------------------------------------------------------------------

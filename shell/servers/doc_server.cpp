@@ -1,5 +1,6 @@
 // How documents get into frames and out again, and what a frame tells its document.
 #include "viewer/doc/doc_server.h"
+#include "viewer/doc/doc_views.h"
 
 #include "shell/frames.h"
 #include "shell/language.h"
@@ -99,6 +100,15 @@ void UILDocCloseWindow(UIDoc* document) {
 void UILDocOpenInPlace(UIDoc* document, UIDoc* source) {
     UIWindow* window = UIDocGetUIWindow(source);
     DEFAULT_OpenInPlace(document, source);
+    if (const UILFrame* record = window ? UILFindFrame(WindowOf(window)) : nullptr) {
+        // That has told all views of the frame, but the hidden empty one has a splitter too, which must not
+        // pass for the document's.
+        UIView* client = record->clientView;
+        UIViewSetValueChildren(client, viewer::kDocViewDoc, 0);
+        UIViewSetValue(client, kClientAreaDocument, WordOf(document));
+        UIViewSetValueChildren(AddressOf<UIView>(UIViewGetValue(client, kClientAreaContent)),
+                               viewer::kDocViewDoc, WordOf(document));
+    }
     if (window) UILSetFrameDoc(window, document);
     if (LastActiveDocument() == source) SetLastActiveDocument(document);
 }

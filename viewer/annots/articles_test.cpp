@@ -91,9 +91,8 @@ TEST_F(ArticleTest, StartingAnewStillEndsAtTheEnd) {
 
 TEST_F(ArticleTest, MovingByHandLeavesIt) {
     ShowStory();
-    const std::function<void()> moves[] = {
-        [&] { UIPageViewScroll(view, 0, 50); },
-        [&] { Menu("FitPage"); }, [&] { Menu("LastPage"); }};
+    const std::function<void()> moves[] = {[&] { UIPageViewScroll(view, 0, 50); }, [&] { Menu("FitPage"); },
+                                           [&] { Menu("LastPage"); }};
     for (const auto& move : moves) {
         StartThisThread(doc, "Story");
         Idle();

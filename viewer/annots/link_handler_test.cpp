@@ -116,6 +116,9 @@ TEST_F(LinkTest, OpensAFileBesideItsOwnInPlaceOrInANewWindow) {
     EXPECT_EQ(Page(), 1);
     EXPECT_EQ(UIPageViewGetZoom(view), 2 * kFixedOne);
 
+    Menu("ShowThumbs"); // the side pane has gone over to the new document too
+    EXPECT_LT(viewer::Width(Bounds(UIPageViewGetUIView(view))), 900);
+
     Menu("Close");
     Follow("<< /S /GoToR /F (other.pdf) /D /end /NewWindow true >>");
     ASSERT_EQ(UIAppGetNumDocs(), 2);
