@@ -97,8 +97,9 @@ void UIRegionSetRect32(UIRegion* region, const UIRect32* rect) {
 
 void UIRegionSetQuad(UIRegion* region, const Quad* quad) {
     NoteRegionPlaced(region);
+    // In 16 bits, which wrap: far down a long document the quad has only the low bits of its place.
     auto relative = [&](Point16 corner) {
-        return Point16{Narrow(corner.h - region->originH), Narrow(corner.v - region->originV)};
+        return Point16{int16_t(corner.h - region->originH), int16_t(corner.v - region->originV)};
     };
     const auto& [a, b, c, d] = *quad;
     const Quad moved = {relative(a), relative(b), relative(c), relative(d)};
