@@ -1,0 +1,341 @@
+// What the page view puts on the screen, and when.
+#include "docmodel/drawing/page_cache.h"
+#include "objects/test_arriving.h"
+#include "platform/control/clock.h"
+#include "platform/windows/host/user.h"
+#include "support/atom.h"
+#include "objects/containers.h"
+#include "viewer/annots/action_handler.h"
+#include "viewer/app/app.h"
+#include "viewer/base/preferences.h"
+#include "viewer/page/embedded_page.h"
+#include "viewer/page/test_page_view.h"
+
+#include <fstream>
+
+namespace {
+
+using PageDrawingTest = PageViewTest;
+
+// --- The pixels --------------------------------------------------------------------------------
+
+struct Arrangement {
+    UILayoutMode layout;
+    int rotation;
+};
+class ArrangementTest : public PageViewTest, public testing::WithParamInterface<Arrangement> {};
+
+TEST_P(ArrangementTest, ShowsThePagesAtEveryZoomAlsoAfterScrolling) {
+    Use(OpenPages(RichPages(5), "", kLetter + (" /Rotate " + std::to_string(GetParam().rotation))));
+    UIPageViewGoTo(pageView, 1);
+    for (int percent : {12, 50, 100, 137, 800}) {
+        SCOPED_TRACE(percent);
+        Arrange(GetParam().layout, kZoomFixed, percent);
+        EXPECT_EQ(WrongPixels(), 0);
+        for (const auto& [dx, dy] : {std::pair(0, 37), {13, 1}, {301, 433}, {-7, -211}, {-1, 0}}) {
+            UIPageViewScroll(pageView, int16_t(dx), int16_t(dy));
+            if (dx != 13) Idle(); // one strip is still to be drawn when the next appears
+        }
+        EXPECT_EQ(WrongPixels(), 0);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ArrangementTest,
+                         testing::Values(Arrangement{kLayoutSinglePage, 0}, Arrangement{kLayoutOneColumn, 90},
+                                         Arrangement{kLayoutTwoColumnsLeft, 180},
+                                         Arrangement{kLayoutTwoColumnsRight, 270}));
+
+TEST_F(PageDrawingTest, APageHasABorderAndAShadow) {
+    OpenBlank(1, "");
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    const uint32_t gray = Pixel(At(-20, -20));
+    const struct {
+        int x, y;
+        uint32_t color;
+    } points[] = {{0, 0, kWhite},     {199, 199, kWhite}, {-1, -1, kBlack},   {-2, 50, gray},  {200, -1, kBlack},
+                  {201, 0, gray},     {202, 1, kBlack},   {202, 202, kBlack}, {203, 50, gray}, {0, 201, gray},
+                  {1, 202, kBlack}};
+    for (const auto& point : points) EXPECT_EQ(Pixel(At(point.x, point.y)), point.color) << point.x << " " << point.y;
+}
+
+TEST_F(PageDrawingTest, ALargerPageMakesRoomWhenItComesIntoSight) {
+    Objects objects = Pages(RichPages(12), "", "");
+    objects[2 + 2 * 8].second.insert(2, kLetter);
+    Use(Open(objects));
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    for (int i = 0; i < 8; i++) {
+        Key("PageDown");
+        EXPECT_EQ(WrongPixels(), 0) << i;
+    }
+    UIRect32 cell;
+    UIPageViewGetCellRect(pageView, 0, &cell);
+    EXPECT_EQ(viewer::Height(cell), 792 + 2 * kMargin);
+}
+
+TEST_F(PageDrawingTest, TheCacheShowsTheSamePixels) {
+    UIAppSetPreference(kPrefUsePageCache, true);
+    UIAppSetPreference(kPrefMinPageCacheTicks, 0);
+    Use(OpenPages(RichPages(3), "", kLetter));
+    Arrange(kLayoutSinglePage, kZoomFixed, 90);
+    Pass(3000);
+    ASSERT_TRUE(PDPageCacheIsPageCached(UIDocGetPDDoc(doc), 1, Percent(90)));
+    Key("Right");
+    Key("Shift+Down");
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(PageDrawingTest, AHiddenPageIsCrossedOut) {
+    UIAppSetPreference(kPrefHonourHiddenPages, true);
+    OpenBlank(1, "/Hid true");
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    EXPECT_EQ(Pixel(At(100, 100)), kRed);
+    EXPECT_EQ(Pixel(At(100, 30)), kWhite);
+}
+
+TEST_F(PageDrawingTest, AnyViewCanShowAPageStretched) {
+    Use(OpenPages({"1 0 0 rg 0 100 100 100 re f"}));
+    const UIRect32 seen = viewer::Aperture(view), place = viewer::Moved({0, 0, 400, 100}, seen.left, seen.top);
+    EXPECT_TRUE(UIViewDrawPage(view, UIPageViewGetPage(pageView), &place, &seen, kDrawFresh, 12, nullptr, 0, nullptr, 0));
+    const UIRect32 window = Bounds(view);
+    EXPECT_EQ(Count(viewer::Moved({0, 0, 200, 50}, window.left, window.top), kRed), 200 * 50);
+    EXPECT_EQ(Count(viewer::Moved({0, 0, 400, 100}, window.left, window.top), kWhite), 400 * 100 - 200 * 50);
+}
+
+// --- Slices --------------------------------------------------------------------------------------
+
+// Makes every page a slow one: time passes whenever somebody looks at the clock.
+class SlowPagesTest : public PageViewTest, platform::Clock {
+protected:
+    void SetUp() override {
+        PageViewTest::SetUp();
+        now_ = platform::Milliseconds();
+        usual_ = platform::SetClock(this);
+    }
+    void TearDown() override { platform::SetClock(usual_); }
+
+    void OpenBusyPages(int count) {
+        std::string strokes;
+        for (int i = 0; i < 2000; i++)
+            strokes += std::to_string(i * 7 % 612) + " 0 m " + std::to_string(i * 13 % 612) + " 30 l S 1 0 0 1 0 .3 cm ";
+        Use(OpenPages(std::vector(size_t(count), "q " + strokes + "Q " + RichPage(1)), "", kLetter));
+    }
+    void BeginDrawing() {
+        UIPageViewInvalidateAll(pageView);
+        UIViewUpdate(view);
+        ASSERT_FALSE(UIViewIsValid(view));
+    }
+
+    uint64_t Milliseconds() override { return ++looks_ % 2 ? now_ : ++now_; }
+    int64_t Seconds() override { return 0; }
+    void Wait(uint32_t milliseconds) override { now_ += milliseconds; }
+
+private:
+    platform::Clock* usual_ = nullptr;
+    uint64_t now_ = 0, looks_ = 0;
+};
+
+TEST_F(SlowPagesTest, SlicesJoinAlsoWhenTheViewMovesBetweenThem) {
+    OpenBusyPages(4);
+    for (UILayoutMode layout : {kLayoutSinglePage, kLayoutTwoColumnsRight}) {
+        Arrange(layout, kZoomFixed, layout == kLayoutSinglePage ? 150 : 60);
+        BeginDrawing();
+        EXPECT_TRUE(UIPageViewIsSuspended(pageView));
+        UIViewDrawOneTick(view);
+        UIPageViewScroll(pageView, 0, 45);
+        UIViewDrawOneTick(view);
+        Idle();
+        EXPECT_FALSE(UIPageViewIsSuspended(pageView));
+        EXPECT_EQ(WrongPixels(), 0) << layout;
+    }
+}
+
+TEST_F(SlowPagesTest, AWaitingKeyEndsTheSliceAndEscapeTheDrawing) {
+    OpenBusyPages(2);
+    Arrange(kLayoutSinglePage, kZoomFitPage);
+    platform::PlayLine("key a");
+    const uint64_t start = platform::Milliseconds();
+    BeginDrawing();
+    EXPECT_LT(platform::Milliseconds() - start, 80u);
+    Idle();
+    EXPECT_EQ(WrongPixels(), 0);
+
+    BeginDrawing();
+    UIPageViewSetUserCanceledDrawing(pageView, true);
+    UIViewDrawOneTick(view);
+    Idle();
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(SlowPagesTest, TheDocumentCanBeClosedBetweenTwoSlices) {
+    OpenBusyPages(2);
+    BeginDrawing();
+    EXPECT_TRUE(UIDocClose(doc, true));
+    Idle();
+    EXPECT_TRUE(UIViewIdleListIsEmpty());
+}
+
+// --- Pages that are damaged or late -----------------------------------------------------------------
+
+TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {
+    Objects objects = Pages({RichPage(1), "", RichPage(3)}, "", kLetter);
+    objects[5].second = Stream("no deflated data", "/Filter /FlateDecode");
+    Use(Open(objects));
+    size_t alerts = 0;
+    for (const char* key : {"Right", "Right", "Left", "Right"}) {
+        for (Key(key); Dialog(); Key("Enter")) alerts++;
+    }
+    EXPECT_EQ(alerts, 1u);
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+// A page with an image and an embedded font, each of which is held back until the test lets it come.
+class ArrivingTest : public PageViewTest {
+protected:
+    void OpenArriving() {
+        std::ifstream fontFile("/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf", std::ios::binary);
+        const std::string font(std::istreambuf_iterator<char>(fontFile), {}), padding(70000, ' ');
+        std::string image;
+        for (int i = 0; i < 300 * 300; i++) image += {'\xFF', 0, 0};
+        Objects objects = Pages(std::vector<std::string>(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
+                                                           " BT /E 40 Tf 10 20 Td (Later) Tj ET"),
+                                "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>");
+        objects.insert(objects.end(),
+                       {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 33 0 R >> >>"},
+                        {30, Stream(padding)},
+                        {31, Stream(image, "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB")},
+                        {32, Stream(padding)},
+                        {33, Stream(font, "/Subtype /OpenType")},
+                        {34, Stream(padding)}});
+        const std::string text = FileText(objects);
+        const auto laterHalf = [&](const std::string& bytes) {
+            return RTByteRange{int32_t(text.find(bytes) + bytes.size() / 2), int32_t(bytes.size() / 2)};
+        };
+        heldBack = {laterHalf(image), laterHalf(font)};
+        source = {.text = text, .length = int32_t(text.size())};
+        fileSys_.yield = [](RTMDFile) { Deliver(); };
+        Start([&] {
+            file_ = RTFileOpen(&fileSys_, nullptr, kFileRead);
+            while (RTTry([&] { Use(UIDocOpenFromRTFileWithParams(file_, "Arriving", nullptr)); }) == kErrorNotThereYet) continue;
+            UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
+        });
+    }
+    void TearDown() override {
+        UIDocClose(doc, true);
+        RTFileClose(file_);
+    }
+
+    static inline std::vector<RTByteRange> heldBack;
+
+private:
+    static void Deliver() {
+        constexpr int32_t kPiece = 1024;
+        const bool isWaiting = !RTFileRaiseIfBusy(source.file, true);
+        RTFileRaiseIfBusy(source.file, !isWaiting);
+        std::vector<RTByteRange> now, later;
+        for (const auto& [offset, length] : source.waiting) {
+            for (int32_t at = offset; at < offset + length; at += kPiece) {
+                const auto holds = [=](const RTByteRange& range) { return at >= range.offset && at < range.offset + range.length; };
+                (std::ranges::any_of(heldBack, holds) ? later : now).push_back({at, std::min(kPiece, offset + length - at)});
+            }
+        }
+        if (isWaiting && now.empty()) {
+            ADD_FAILURE() << "the viewer is blocked";
+            now.swap(later);
+        }
+        source.waiting = now;
+        source.Deliver();
+        source.waiting = later;
+    }
+
+    RTFileSys fileSys_ = served;
+    RTFile* file_ = nullptr;
+};
+
+TEST_F(ArrivingTest, ThePageComesFirstThenItsImageThenItsFont) {
+    OpenArriving();
+    const UIRect32 text = OnScreen({0, 130, 200, 200});
+    Pass(1000);
+    EXPECT_EQ(Pixel(At(50, 50)), 0x0000FFu);
+    EXPECT_EQ(Pixel(At(5, 5)), kRed);
+    EXPECT_NE(Pixel(At(95, 95)), kRed);
+    const std::vector<uint32_t> substitute = Pixels(text);
+    EXPECT_LT(Count(text, kWhite), int(substitute.size()));
+
+    heldBack.erase(heldBack.begin());
+    Pass(3000);
+    EXPECT_EQ(Count(OnScreen({0, 0, 100, 100}), kRed), 100 * 100 - 20 * 20);
+    EXPECT_FALSE(UIViewIsValid(view));
+
+    heldBack.clear();
+    Pass(3000);
+    EXPECT_TRUE(UIViewIsValid(view));
+    EXPECT_NE(Pixels(text), substitute);
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, QuickCommandsMakeOneChangeOfPage) {
+    OpenArriving();
+    heldBack.clear();
+    for (int i = 0; i < 3; i++) UIPageViewGoToNextAtIdle(pageView);
+    EXPECT_EQ(Page(), 0);
+    Pass(3000);
+    EXPECT_EQ(Page(), 3);
+    EXPECT_EQ(WrongPixels(), 0);
+    UIPageViewGoToNextAtIdle(pageView);
+    UIPageViewGoToPrevAtIdle(pageView);
+    Pass(3000);
+    EXPECT_EQ(Page(), 3);
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+// --- The actions of pages ------------------------------------------------------------------------------
+
+class PageActionTest : public PageViewTest {
+protected:
+    void OpenWithActions() {
+        static const UIActionHandlerProcs procs = {.perform = [](RTWord, PDAction action, UIDoc*) {
+            performed += RTAtomGetString(LumNameValue(LumDictGet(action, atom::N))) + std::string(" ");
+        }};
+        UIAppRegisterActionHandler(&procs, 0, "Tell", "Tell");
+        Objects objects = Pages({"", "", ""}, "", kLetter);
+        for (size_t i = 0; i < 3; i++) {
+            const std::string number = std::to_string(i);
+            objects[2 + 2 * i].second.insert(2, "/AA << /O << /S /Tell /N /open" + number + " >> /C << /S /Tell /N /close" + number + " >> >>");
+        }
+        Use(Open(objects));
+    }
+    static inline std::string performed;
+};
+
+TEST_F(PageActionTest, RunOnceForEachVisitOfASinglePage) {
+    OpenWithActions();
+    Key("Right");
+    Arrange(kLayoutSinglePage, kZoomFixed, 200);
+    Key("Shift+Down");
+    Key("Left");
+    UIDocClose(doc, true);
+    EXPECT_EQ(performed, "open0 close0 open1 close1 open0 close0 ");
+
+    OpenWithActions();
+    Arrange(kLayoutOneColumn, kZoomFitPage);
+    performed.clear();
+    Key("End");
+    EXPECT_EQ(performed, "");
+}
+
+TEST_F(PageActionTest, MayTurnThePageOrCloseTheDocument) {
+    Objects objects = Pages({"", "", RichPage(3), ""}, "", kLetter);
+    objects[4].second.insert(2, "/AA << /O << /S /GoTo /D [14 0 R /Fit] >> >>");
+    objects[8].second.insert(2, "/AA << /O << /S /Shut >> >>");
+    static const UIActionHandlerProcs procs = {.perform = [](RTWord, PDAction, UIDoc* own) { UIDocClose(own, true); }};
+    UIAppRegisterActionHandler(&procs, 0, "Shut", "Shut");
+    Use(Open(objects));
+    Key("Right");
+    EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(WrongPixels(), 0);
+    Key("Right");
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+} // namespace

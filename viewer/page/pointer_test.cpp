@@ -1,0 +1,265 @@
+// Clicks, drags, annotations under the pointer, and drawing over the page.
+#include "docmodel/navigation/annotations.h"
+#include "support/atom.h"
+#include "viewer/annots/annot_handler.h"
+#include "viewer/app/app.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
+#include "viewer/page/drag.h"
+#include "viewer/page/page_view_server.h"
+#include "viewer/page/primitives.h"
+#include "viewer/page/test_page_view.h"
+#include "viewer/view/region.h"
+
+namespace {
+
+// The clicks of the page view go to `onClick`, and to nobody else.
+class ClickTest : public PageViewTest {
+protected:
+    void SetUp() override {
+        PageViewTest::SetUp();
+        const auto click = [](UIPageView*, int16_t x, int16_t y, int16_t, int16_t, RTWord test) -> RTBool {
+            reinterpret_cast<ClickTest*>(test)->onClick(x, y);
+            return true;
+        };
+        UIPageViewRegisterForClicks(click, reinterpret_cast<RTWord>(this));
+    }
+    std::function<void(int16_t x, int16_t y)> onClick;
+};
+
+TEST_F(ClickTest, ArrivesInTheSpaceOfThePageUnderIt) {
+    OpenBlank(40, "");
+    Arrange(kLayoutTwoColumnsRight, kZoomFixed);
+    std::vector<std::tuple<int, int, int>> clicks;
+    onClick = [&](int x, int y) { clicks.emplace_back(Page(), x, y); };
+    Click(At(-100, 50)); // in the empty cell
+    Click(At(30 - 210, 40 + 210));
+    EXPECT_EQ(clicks, (std::vector{std::tuple(1, 30, 40)}));
+    EXPECT_EQ(Page(), 0);
+}
+
+TEST_F(ClickTest, MayCloseTheDocument) {
+    OpenBlank(4, "");
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    onClick = [&](int, int) { UIDocClose(doc, true); };
+    Click(At(30, 250));
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+// --- Dragging ----------------------------------------------------------------------------------
+
+using DragTest = ClickTest;
+
+TEST_F(DragTest, ABandLeavesNoPixelBehindAlsoWhenTheViewScrolls) {
+    Use(OpenPages(RichPages(3), "", kLetter));
+    UIRect band = {};
+    onClick = [&](int16_t x, int16_t y) { UIPageViewDragOutNewRectWithHandles(pageView, x, y, &band); };
+    for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
+        SCOPED_TRACE(layout);
+        Arrange(layout, kZoomFixed, 200);
+        UIPageViewScrollTo(pageView, 0, 700);
+        const std::vector<uint32_t> before = Picture();
+        Move(At(100, 800));
+        Down();
+        Move(At(300, 900));
+        EXPECT_NE(Picture(), before);
+        Move({1023, 767});
+        Pass(3000);
+        Move(Middle(view));
+        Up();
+        EXPECT_EQ(std::pair(band.left, band.top), (std::pair<int16_t, int16_t>(100, 800)));
+        EXPECT_GT(band.bottom, 1100);
+        EXPECT_LE(band.bottom, 2 * 792 + kMargin);
+        EXPECT_EQ(WrongPixels(), 0);
+    }
+}
+
+TEST_F(DragTest, MovesAndResizesWithinTheLimits) {
+    OpenBlank(1, "/MediaBox [0 0 400 400]");
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    const UIRect start = {100, 100, 200, 150}, page = {0, 0, 400, 400}, sizes = {30, 20, 150, 150};
+    const struct {
+        int16_t corner;
+        const UIRect* limits;
+        bool shift;
+        Point way;
+        UIRect expected;
+    } cases[] = {
+        {kHandleNone, &page, false, {-130, 20}, {0, 120, 100, 170}},
+        {kHandleNone, &page, true, {15, 40}, {100, 140, 200, 190}},
+        {kHandleBottomRight, &sizes, false, {90, -45}, {100, 100, 250, 120}},
+        {kHandleTopLeft, &sizes, false, {110, 100}, {200, 150, 230, 200}},
+        {kHandleBottomRight, nullptr, true, {100, 0}, {100, 100, 300, 200}},
+    };
+    for (const auto& each : cases) {
+        UIRect result = {};
+        onClick = [&](int16_t x, int16_t y) {
+            UIPageViewDragRectWithHandles(pageView, x, y, &start, &result, each.corner, each.limits);
+        };
+        if (each.shift) Hold("Shift");
+        Drag(At(150, 120), At(150 + each.way.x, 120 + each.way.y));
+        if (each.shift) Release("Shift");
+        EXPECT_EQ(result, each.expected) << &each - cases;
+    }
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(DragTest, TheRatioOfASliverIsZero) {
+    OpenBlank(1, "/MediaBox [0 0 400 400]");
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    Fixed ratio = -1;
+    UIRect rect;
+    onClick = [&](int16_t x, int16_t y) { ratio = UIPageViewDragRatio(pageView, x, y, &rect); };
+    Drag(At(10, 10), At(14, 50));
+    EXPECT_EQ(ratio, 0);
+    Drag(At(10, 10), At(40, 310));
+    EXPECT_EQ(ratio, FixedDivInt32(300, ViewHeight()));
+}
+
+// --- Annotations -----------------------------------------------------------------------------------
+
+// Annotations of the subtype "Patch" are red. Their titles name them; the one called "top" has a higher layer.
+class AnnotTest : public PageViewTest {
+protected:
+    void OpenPatches(const std::vector<std::string>& entries) {
+        handler = {.DoClick = [](UIAnnotHandler*, PDAnnot annot, UIPageView*, int16_t, int16_t, int16_t,
+                                 int16_t) -> RTBool { return Note("click", annot), true; },
+                   .Draw = Draw,
+                   .GetType = [](UIAnnotHandler*) { return RTAtomFromString("Patch"); },
+                   .GetLayer = [](UIAnnotHandler*, PDAnnot annot) { return Name(annot) == "top" ? -3 * kFixedOne : kFixedOne; },
+                   .CursorEnter = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("enter", annot); },
+                   .CursorLeave = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("leave", annot); }};
+        UIAppRegisterAnnotHandler(&handler);
+        Objects objects = Pages({"", ""});
+        std::string references;
+        for (size_t i = 0; i < entries.size(); i++) {
+            objects.push_back({int(20 + i), "<< /Subtype /Patch " + entries[i] + " >>"});
+            references += std::to_string(20 + i) + " 0 R ";
+        }
+        objects[4].second.insert(2, "/Annots [" + references + "]");
+        Use(Open(objects));
+        Arrange(kLayoutOneColumn, kZoomFixed);
+    }
+    // They are on the second page, which is not the current one.
+    Point On(int x, int y) const { return At(x, 210 + 200 - y); }
+    PDAnnot Annot(int index) const { return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index); }
+    std::string Clicked(int x, int y) {
+        Move(On(x, y));
+        events.clear();
+        Click(On(x, y));
+        Pass(1000);
+        return std::exchange(events, {});
+    }
+
+    static inline UIAnnotHandler handler;
+    static inline std::string events;
+
+private:
+    static std::string Name(PDAnnot annot) {
+        char title[20] = "";
+        PDAnnotGetTitle(annot, title, sizeof title);
+        return title;
+    }
+    static void Note(const std::string& event, PDAnnot annot) { events += event + " " + Name(annot) + ";"; }
+    static void Draw(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
+        const PDColorSpec red = {1, {kFixedOne, 0, 0}};
+        UIRect rect;
+        UIPageViewGetAnnotRect(pageView, annot, &rect);
+        UIPageViewSetColor(pageView, &red);
+        UIPageViewDrawRect(pageView, &rect);
+    }
+};
+
+TEST_F(AnnotTest, TheTopmostOneTakesTheClick) {
+    OpenPatches({"/T (top) /Rect [0 0 30 30]", "/T (a) /Rect [0 0 100 100]", "/T (b) /Rect [0 0 60 60]",
+                 "/T (hidden) /F 2 /Rect [0 0 200 200]"});
+    EXPECT_EQ(Clicked(10, 10), "click top;");
+    EXPECT_EQ(Clicked(50, 50), "click b;");
+    EXPECT_EQ(Clicked(150, 150), "");
+    UIDocSelectAnnot(doc, Annot(1));
+    EXPECT_EQ(UIPageViewGetSelectedAnnotPageNum(pageView), 1);
+    EXPECT_EQ(Clicked(50, 50), "click a;");
+    EXPECT_EQ(Clicked(10, 10), "click top;");
+    Hold("Shift");
+    EXPECT_EQ(Clicked(10, 10), "");
+}
+
+TEST_F(AnnotTest, ThePointerLeavesOneBeforeItEntersTheNext) {
+    OpenPatches({"/T (a) /Rect [0 0 50 50]", "/T (b) /Rect [50 0 100 50]"});
+    for (const auto& [x, y] : {std::pair(10, 10), {20, 20}, {70, 10}, {150, 150}, {70, 10}}) Move(On(x, y));
+    UIDocClose(doc, true);
+    EXPECT_EQ(events, "enter a;leave a;enter b;leave b;enter b;leave b;");
+}
+
+TEST_F(AnnotTest, MovingAndHidingAreShown) {
+    OpenPatches({"/T (a) /Rect [0 0 50 50]"});
+    const FixedRect place = {IntToFixed(100), IntToFixed(120), IntToFixed(130), IntToFixed(100)};
+    PDAnnotSetRect(Annot(0), &place);
+    Idle();
+    EXPECT_EQ(Count(Bounds(view), kRed), 30 * 20);
+    EXPECT_EQ(Clicked(110, 110), "click a;");
+
+    UIDocSelectAnnot(doc, Annot(0));
+    PDAnnotSetFlags(Annot(0), kAnnotHidden);
+    Idle();
+    EXPECT_EQ(UIDocGetSelectionType(doc), kNoAtom);
+    EXPECT_EQ(Count(Bounds(view), kRed), 0);
+}
+
+// --- Drawing over the page ---------------------------------------------------------------------------
+
+using PrimitivesTest = PageViewTest;
+
+TEST_F(PrimitivesTest, DashesGoOnAroundTheCorners) {
+    OpenBlank(1, "");
+    Arrange(kLayoutSinglePage, kZoomFixed);
+    const UIRect rect = {20, 20, 30, 30};
+    const Fixed dashes[] = {IntToFixed(4), IntToFixed(2)}, none[] = {0, 0};
+    UIPageViewDrawRectOutline(pageView, &rect, 1, dashes, 2);
+    std::string around;
+    for (const auto& [x, y, dx, dy] : {std::tuple(20, 20, 1, 0), {29, 20, 0, 1}, {29, 29, -1, 0}, {20, 29, 0, -1}}) {
+        for (int i = 0; i < 9; i++) around += Pixel(At(x + i * dx, y + i * dy)) == kBlack ? '#' : '.';
+    }
+    EXPECT_EQ(around, "####..####..####..####..####..####..");
+    EXPECT_EQ(RTTry([&] { UIPageViewDrawRectOutline(pageView, &rect, 1, none, 2); }), kErrorBadParameter);
+    UIPageViewDrawRectOutline(pageView, &rect, 3, nullptr, 0);
+    EXPECT_EQ(Count(OnScreen(rect), kBlack), 10 * 10 - 4 * 4);
+}
+
+TEST_F(PrimitivesTest, WorkFarDownALongDocument) {
+    Use(OpenPages(std::vector<std::string>(300, "1 0 0 rg 0 100 100 100 re f")));
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    UIPageViewGoTo(pageView, 290);
+    Idle();
+    const std::vector<uint32_t> before = Picture();
+    const Quad quad = {{110, 110}, {150, 110}, {110, 130}, {150, 130}};
+    UIRegion* region = UIRegionCreate(view);
+    UIPageViewUIRegionSetQuad(pageView, region, &quad);
+    UIPageViewInvertRegion(pageView, region, false);
+    EXPECT_NEAR(Count(OnScreen({100, 100, 200, 200}), kBlack), 40 * 20, 61);
+    UIPageViewInvertRegion(pageView, region, false);
+    UIRegionDestroy(region);
+
+    const UIRect button = {80, 80, 120, 120};
+    UIPageViewInsetRect(pageView, &button, true);
+    EXPECT_EQ(Pixel(At(101, 101)), kRed);
+    EXPECT_EQ(Pixel(At(81, 90)), kBlack);
+    UIPageViewInsetRect(pageView, &button, false);
+    EXPECT_EQ(Picture(), before);
+}
+
+TEST_F(PrimitivesTest, NestedUsersShareTheMachinePort) {
+    static int made = 0, freed = 0;
+    static const UIPageViewServer server = {.getMachinePort = [](UIPageView*) -> RTWord { return ++made; },
+                                            .freeMachinePort = [](UIPageView*, RTWord port) { freed += int(port); }};
+    UIPageViewRegisterServer(&server);
+    OpenBlank(1);
+    EXPECT_EQ(UIPageViewGetMachinePort(pageView) + UIPageViewGetMachinePort(pageView), 2);
+    UIPageViewFreeMachinePort(pageView, 1);
+    EXPECT_EQ(freed, 0);
+    UIPageViewFreeMachinePort(pageView, 1);
+    EXPECT_EQ(freed, 1);
+    EXPECT_EQ(UIPageViewGetMachinePort(pageView), 2);
+}
+
+} // namespace
