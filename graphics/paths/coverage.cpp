@@ -86,14 +86,14 @@ void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     int32_t row = y0 >> 8, lastRow = (y1 - 1) >> 8;
     if (row == lastRow) return RowLine(row, x0, x1, sign * (y1 - y0));
 
-    const float slope = float(x1 - x0) / float(y1 - y0);
-    float exact = float(x0) + slope * float(256 - (y0 & 255));
-    int32_t x = int32_t(exact + 0.5f);
+    const double slope = double(x1 - x0) / (y1 - y0);
+    double exact = x0 + slope * (256 - (y0 & 255));
+    int32_t x = int32_t(exact + 0.5);
     RowLine(row, x0, x, sign * (256 - (y0 & 255)));
     while (++row < lastRow) {
         exact += slope * 256;
         // The sum drifts by less than a unit, but must not leave the band.
-        int32_t next = std::clamp(int32_t(exact + 0.5f), std::min(x0, x1), std::max(x0, x1));
+        int32_t next = std::clamp(int32_t(exact + 0.5), std::min(x0, x1), std::max(x0, x1));
         RowLine(row, x, next, sign * 256);
         x = next;
     }
@@ -124,8 +124,8 @@ void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     Touch(row, cell, lastCell + 1);
     if (cell == lastCell) return add(cell, dy, (x0 & 255) + (x1 & 255));
 
-    const float slope = float(dy) / float(x1 - x0);
-    float exact = slope * float(256 - (x0 & 255));
+    const double slope = double(dy) / (x1 - x0);
+    double exact = slope * (256 - (x0 & 255));
     int32_t done = int32_t(exact);
     add(cell, done, (x0 & 255) + 256);
     while (++cell < lastCell) {
