@@ -39,7 +39,7 @@ void SetRect(UIRegion* region, const UIRect* rect) {
 }
 
 void SetQuad(UIRegion* region, const Quad* quad) {
-    const Point16 corners[] = {quad->topLeft, quad->topRight, quad->bottomLeft, quad->bottomRight};
+    const Point16 corners[] = {quad->topLeft, quad->topRight, quad->bottomRight, quad->bottomLeft};
     POINTL path[4];
     for (size_t i = 0; i < 4; i++) path[i] = {corners[i].h, -corners[i].v};
     const HPS space = GpiCreatePS(0);
