@@ -26,6 +26,9 @@
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/printing.h"
+#include "support/util.h"
+#include "viewer/base/scopes.h"
+#include "viewer/view/view.h"
 #include "viewer/view/window.h"
 
 #include <algorithm>
@@ -43,12 +46,21 @@ constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
 bool started = false;
 HWND timerWindow = 0;
 
+bool idling = false;
+
+// A view that is partly drawn goes on as soon as it is due.
+void StartIdleTimer(uint32_t due) {
+    constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
+    const uint32_t soon = due <= RTTicks() ? kAtOnce : kTick;
+    WinStartTimer(timerWindow, kIdleTimer, UIViewIdleListIsEmpty() ? kIdlePeriod : soon);
+}
+
 // The timer stands still meanwhile, so that idle work never meets itself.
 MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_TIMER && mp1 == kIdleTimer) {
         WinStopTimer(window, kIdleTimer);
-        AnswerSafely(UIAppIdle);
-        WinStartTimer(window, kIdleTimer, kIdlePeriod);
+        const viewer::ScopedValue running(idling, true);
+        StartIdleTimer(uint32_t(AnswerSafely(UIAppIdle)));
     }
     return WinDefWindowProc(window, message, mp1, mp2);
 }
@@ -147,6 +159,11 @@ bool OpenNothing(const CommandLine& command) {
 }
 
 } // namespace
+
+void ScheduleIdle(uint32_t due) {
+    if (timerWindow && !idling && !UIViewIdleListIsEmpty()) StartIdleTimer(due);
+}
+
 } // namespace shell
 
 using namespace shell;

@@ -89,8 +89,10 @@ RTBool FindIsCancelled(RTWord) {
 RTBool UserIsWaiting(RTWord) {
     QMSG message;
     if (WinQueryCapture()) return false; // nobody takes messages while the pointer is followed
-    return (WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) && !(LowWord(message.mp1) & KC_KEYUP)) ||
-           WinPeekMsg(&message, 0, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_NOREMOVE);
+    // A key that has come up counts too, for it hides the next one.
+    return WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) ||
+           WinPeekMsg(&message, 0, WM_BUTTON1DOWN, WM_BUTTON3DBLCLK, PM_NOREMOVE) ||
+           WinPeekMsg(&message, 0, WM_VSCROLL, WM_HSCROLL, PM_NOREMOVE);
 }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
@@ -149,6 +151,7 @@ constexpr UIAppServer kServer = {
     .quit = Quit,
     .modalWindowIsOpen = []() -> RTBool { return false; },
     .doHelpMenu = ShowHelpFile,
+    .scheduleIdle = ScheduleIdle,
     .beginFullScreen = BeginFullScreen,
     .endFullScreen = EndFullScreen,
     .loadPrefs = UILPrefsLoad,

@@ -39,6 +39,7 @@ void AdoptSystemColors(); // lets what the viewer draws itself match the control
 // Slots of the application server that have files of their own.
 RTBool BeginFullScreen();
 void EndFullScreen();
+void ScheduleIdle(uint32_t due);
 void CascadeFrames();
 void TileFrames(RTBool stacked);
 void PerformLaunch(RTWord clientData, LumObj action, UIDoc* document);
