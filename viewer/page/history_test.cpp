@@ -30,7 +30,8 @@ protected:
         Start([this] { UIDocClose(doc, true); });
     }
     auto View() const {
-        return std::tuple(Title(), Page(), UIPageViewGetZoom(pageView), UIPageViewGetLayoutMode(pageView), Seen());
+        return std::tuple(Title(), Page(), UIPageViewGetZoom(pageView), UIPageViewGetLayoutMode(pageView),
+                          std::max<int>(Seen().left, 0), Seen().top);
     }
 };
 

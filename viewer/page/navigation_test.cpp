@@ -97,7 +97,8 @@ TEST_F(LayoutTest, ZoomAndLayoutKeepThePointInTheCornerAndFittingFollowsTheWindo
 TEST_F(LayoutTest, CoordinatesRoundAndDoNotWrap) {
     OpenBlank(1, "/MediaBox [100 100 300 300] /Rotate 90");
     Arrange(kLayoutSinglePage, kZoomFixed, 200);
-    const FixedRect box = {DoubleToFixed(110.25), DoubleToFixed(130.25), DoubleToFixed(120.25), DoubleToFixed(105.25)};
+    const FixedRect box = {DoubleToFixed(110.25), DoubleToFixed(130.25), DoubleToFixed(120.25),
+                           DoubleToFixed(105.25)};
     UIRect rect;
     UIPageRectToDevice(pageView, &box, &rect);
     EXPECT_EQ(rect, (UIRect{11, 21, 61, 41}));
@@ -143,8 +144,10 @@ protected:
 
 TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
     OpenBlank(9);
-    for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn, kLayoutTwoColumnsLeft, kLayoutTwoColumnsRight}) {
-        for (const auto& [type, percent] : {std::pair(kZoomFixed, 20), {kZoomFixed, 80}, {kZoomFitPage, 0}, {kZoomFitWidth, 0}}) {
+    for (UILayoutMode layout :
+         {kLayoutSinglePage, kLayoutOneColumn, kLayoutTwoColumnsLeft, kLayoutTwoColumnsRight}) {
+        for (const auto& [type, percent] :
+             {std::pair(kZoomFixed, 20), {kZoomFixed, 80}, {kZoomFitPage, 0}, {kZoomFitWidth, 0}}) {
             SCOPED_TRACE(testing::Message() << int(layout) << " " << int(type) << " " << percent);
             Arrange(layout, type, percent);
             for (int i = 0; i < 8; i++) UIPageViewDoKeyDown(pageView, kKeyRight, 0);
@@ -228,7 +231,8 @@ protected:
         UIPageViewGoTo(pageView, 0);
         Arrange(kLayoutSinglePage, kZoomFixed, 500);
         UIPageViewScrollTo(pageView, 250, 500);
-        const LumObj places = LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
+        const LumObj places =
+            LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
         UIPageViewUseThisDestination(pageView, LumArrayGet(places, index), UIPageViewGetZoom(pageView));
     }
     // Where a point of the page lies in the window.
@@ -241,15 +245,16 @@ protected:
 };
 
 TEST_F(DestinationTest, EachKindLandsWhereItSays) {
-    OpenWith("[12 0 R /XYZ 100 500 4] [12 0 R /XYZ null 500 0] [12 0 R /Fit] [12 0 R /FitH 700] [12 0 R /FitV 0]"
-             "[12 0 R /FitR 100 300 300 350] [12 0 R /FitR 100 300 110 310] [12 0 R /FitB] [12 0 R /FitBH 500]"
-             "[12 0 R /FitBV 100] [12 0 R /XYZ -9000 9000 4]");
+    OpenWith(
+        "[12 0 R /XYZ 100 500 4] [12 0 R /XYZ null 500 0] [12 0 R /Fit] [12 0 R /FitH 700] [12 0 R /FitV 0]"
+        "[12 0 R /FitR 100 300 300 350] [12 0 R /FitR 100 300 110 310] [12 0 R /FitB] [12 0 R /FitBH 500]"
+        "[12 0 R /FitBV 100] [12 0 R /XYZ -9000 9000 4]");
     const double width = ViewWidth(), height = ViewHeight();
     constexpr int kCentred = INT32_MAX;
     const struct {
         double zoom;
-        int x, y;       // this point of the page
-        int left, top;  // lies here
+        int x, y;      // this point of the page
+        int left, top; // lies here
     } cases[] = {
         {4, 100, 500, 0, 0},
         {5, 50, 500, 0, 0},
@@ -269,7 +274,9 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
         EXPECT_EQ(Page(), 1);
         EXPECT_NEAR(FixedToDouble(UIPageViewGetZoom(pageView)), each.zoom, 0.02);
         EXPECT_NEAR(Place(each.x, each.y).y, each.top, 2);
-        if (each.left != kCentred) { EXPECT_NEAR(Place(each.x, each.y).x, each.left, 1); }
+        if (each.left != kCentred) {
+            EXPECT_NEAR(Place(each.x, each.y).x, each.left, 1);
+        }
     }
 }
 

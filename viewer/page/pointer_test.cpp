@@ -118,17 +118,20 @@ TEST_F(DragTest, TheRatioOfASliverIsZero) {
 
 // --- Annotations -----------------------------------------------------------------------------------
 
-// Annotations of the subtype "Patch" are red. Their titles name them; the one called "top" has a higher layer.
+// Annotations of the subtype "Patch" are red. Their titles name them; the one called "top" has a higher
+// layer.
 class AnnotTest : public PageViewTest {
 protected:
     void OpenPatches(const std::vector<std::string>& entries) {
-        handler = {.DoClick = [](UIAnnotHandler*, PDAnnot annot, UIPageView*, int16_t, int16_t, int16_t,
-                                 int16_t) -> RTBool { return Note("click", annot), true; },
-                   .Draw = Draw,
-                   .GetType = [](UIAnnotHandler*) { return RTAtomFromString("Patch"); },
-                   .GetLayer = [](UIAnnotHandler*, PDAnnot annot) { return Name(annot) == "top" ? -3 * kFixedOne : kFixedOne; },
-                   .CursorEnter = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("enter", annot); },
-                   .CursorLeave = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("leave", annot); }};
+        handler = {
+            .DoClick = [](UIAnnotHandler*, PDAnnot annot, UIPageView*, int16_t, int16_t, int16_t,
+                          int16_t) -> RTBool { return Note("click", annot), true; },
+            .Draw = Draw,
+            .GetType = [](UIAnnotHandler*) { return RTAtomFromString("Patch"); },
+            .GetLayer = [](UIAnnotHandler*,
+                           PDAnnot annot) { return Name(annot) == "top" ? -3 * kFixedOne : kFixedOne; },
+            .CursorEnter = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("enter", annot); },
+            .CursorLeave = [](UIAnnotHandler*, PDAnnot annot, UIPageView*) { Note("leave", annot); }};
         UIAppRegisterAnnotHandler(&handler);
         Objects objects = Pages({"", ""});
         std::string references;
@@ -142,7 +145,9 @@ protected:
     }
     // They are on the second page, which is not the current one.
     Point On(int x, int y) const { return At(x, 210 + 200 - y); }
-    PDAnnot Annot(int index) const { return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index); }
+    PDAnnot Annot(int index) const {
+        return PDPageGetAnnot(PDPagePtr(PDDocAcquirePage(UIDocGetPDDoc(doc), 1)).get(), index);
+    }
     std::string Clicked(int x, int y) {
         Move(On(x, y));
         events.clear();
@@ -217,7 +222,8 @@ TEST_F(PrimitivesTest, DashesGoOnAroundTheCorners) {
     const Fixed dashes[] = {IntToFixed(4), IntToFixed(2)}, none[] = {0, 0};
     UIPageViewDrawRectOutline(pageView, &rect, 1, dashes, 2);
     std::string around;
-    for (const auto& [x, y, dx, dy] : {std::tuple(20, 20, 1, 0), {29, 20, 0, 1}, {29, 29, -1, 0}, {20, 29, 0, -1}}) {
+    for (const auto& [x, y, dx, dy] :
+         {std::tuple(20, 20, 1, 0), {29, 20, 0, 1}, {29, 29, -1, 0}, {20, 29, 0, -1}}) {
         for (int i = 0; i < 9; i++) around += Pixel(At(x + i * dx, y + i * dy)) == kBlack ? '#' : '.';
     }
     EXPECT_EQ(around, "####..####..####..####..####..####..");
@@ -250,8 +256,9 @@ TEST_F(PrimitivesTest, WorkFarDownALongDocument) {
 
 TEST_F(PrimitivesTest, NestedUsersShareTheMachinePort) {
     static int made = 0, freed = 0;
-    static const UIPageViewServer server = {.getMachinePort = [](UIPageView*) -> RTWord { return ++made; },
-                                            .freeMachinePort = [](UIPageView*, RTWord port) { freed += int(port); }};
+    static const UIPageViewServer server = {
+        .getMachinePort = [](UIPageView*) -> RTWord { return ++made; },
+        .freeMachinePort = [](UIPageView*, RTWord port) { freed += int(port); }};
     UIPageViewRegisterServer(&server);
     OpenBlank(1);
     EXPECT_EQ(UIPageViewGetMachinePort(pageView) + UIPageViewGetMachinePort(pageView), 2);

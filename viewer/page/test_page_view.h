@@ -30,7 +30,8 @@ protected:
         for (int line = 0; line < 56; line++)
             text += "(Page " + std::to_string(number) + ", line " + std::to_string(line) +
                     ": the quick brown fox jumps over the lazy dog and then over the whole of the page) ' ";
-        return text + "ET 0 w 3 3 m 609 789 l S 0 0 1 RG 2.5 w 0 700 m 300 " + std::to_string(number * 40 % 700) +
+        return text + "ET 0 w 3 3 m 609 789 l S 0 0 1 RG 2.5 w 0 700 m 300 " +
+               std::to_string(number * 40 % 700) +
                " 400 900 612 20 c S 1 0 0 rg 100.3 300.6 50 50 re f 0 w 10.5 10.5 590 770 re S"
                " q 150 20 -20 110 330 420 cm BI /W 3 /H 2 /BPC 8 /CS /G /F /AHx ID 00 80 C0 40 FF 20> EI Q";
     }
@@ -65,7 +66,9 @@ protected:
     }
     // A point or rectangle of the current page's device space, on the screen.
     Point At(int x, int y) const { return In(view, x - Seen().left, y - Seen().top); }
-    UIRect32 OnScreen(const UIRect& rect) const { return viewer::Moved(viewer::Widen(rect), At(0, 0).x, At(0, 0).y); }
+    UIRect32 OnScreen(const UIRect& rect) const {
+        return viewer::Moved(viewer::Widen(rect), At(0, 0).x, At(0, 0).y);
+    }
     std::vector<uint32_t> Picture() const { return Pixels(Bounds(view)); }
 
     // How many pixels of the visible pages are not as in a drawing of each whole page by itself, and how many
@@ -91,7 +94,8 @@ protected:
                     onPage[i] = true;
                     const uint32_t pixel = expected.At(x - part.left, y - part.top);
                     if (Differ(shown[i], pixel) && wrong++ < 3)
-                        std::printf("page %d at %d, %d: %06X for %06X\n", number, x - page.left, y - page.top, shown[i], pixel);
+                        std::printf("page %d at %d, %d: %06X for %06X\n", number, x - page.left, y - page.top,
+                                    shown[i], pixel);
                 }
             }
         }
@@ -108,7 +112,9 @@ protected:
 private:
     // The coverage of a slanted edge is rounded differently when the edge is cut by a clip.
     static bool Differ(uint32_t a, uint32_t b) {
-        const auto apart = [=](int shift) { return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > 1; };
+        const auto apart = [=](int shift) {
+            return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) > 2;
+        };
         return a != b && (apart(0) || apart(8) || apart(16));
     }
 

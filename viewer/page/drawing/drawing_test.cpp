@@ -1,10 +1,10 @@
 // What the page view puts on the screen, and when.
 #include "docmodel/drawing/page_cache.h"
+#include "objects/containers.h"
 #include "objects/test_arriving.h"
 #include "platform/control/clock.h"
 #include "platform/windows/host/user.h"
 #include "support/atom.h"
-#include "objects/containers.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/base/preferences.h"
@@ -52,10 +52,11 @@ TEST_F(PageDrawingTest, APageHasABorderAndAShadow) {
     const struct {
         int x, y;
         uint32_t color;
-    } points[] = {{0, 0, kWhite},     {199, 199, kWhite}, {-1, -1, kBlack},   {-2, 50, gray},  {200, -1, kBlack},
-                  {201, 0, gray},     {202, 1, kBlack},   {202, 202, kBlack}, {203, 50, gray}, {0, 201, gray},
-                  {1, 202, kBlack}};
-    for (const auto& point : points) EXPECT_EQ(Pixel(At(point.x, point.y)), point.color) << point.x << " " << point.y;
+    } points[] = {{0, 0, kWhite},    {199, 199, kWhite}, {-1, -1, kBlack}, {-2, 50, gray},
+                  {200, -1, kBlack}, {201, 0, gray},     {202, 1, kBlack}, {202, 202, kBlack},
+                  {203, 50, gray},   {0, 201, gray},     {1, 202, kBlack}};
+    for (const auto& point : points)
+        EXPECT_EQ(Pixel(At(point.x, point.y)), point.color) << point.x << " " << point.y;
 }
 
 TEST_F(PageDrawingTest, ALargerPageMakesRoomWhenItComesIntoSight) {
@@ -94,8 +95,10 @@ TEST_F(PageDrawingTest, AHiddenPageIsCrossedOut) {
 
 TEST_F(PageDrawingTest, AnyViewCanShowAPageStretched) {
     Use(OpenPages({"1 0 0 rg 0 100 100 100 re f"}));
-    const UIRect32 seen = viewer::Aperture(view), place = viewer::Moved({0, 0, 400, 100}, seen.left, seen.top);
-    EXPECT_TRUE(UIViewDrawPage(view, UIPageViewGetPage(pageView), &place, &seen, kDrawFresh, 12, nullptr, 0, nullptr, 0));
+    const UIRect32 seen = viewer::Aperture(view),
+                   place = viewer::Moved({0, 0, 400, 100}, seen.left, seen.top);
+    EXPECT_TRUE(UIViewDrawPage(view, UIPageViewGetPage(pageView), &place, &seen, kDrawFresh, 12, nullptr, 0,
+                               nullptr, 0));
     const UIRect32 window = Bounds(view);
     EXPECT_EQ(Count(viewer::Moved({0, 0, 200, 50}, window.left, window.top), kRed), 200 * 50);
     EXPECT_EQ(Count(viewer::Moved({0, 0, 400, 100}, window.left, window.top), kWhite), 400 * 100 - 200 * 50);
@@ -116,7 +119,8 @@ protected:
     void OpenBusyPages(int count) {
         std::string strokes;
         for (int i = 0; i < 2000; i++)
-            strokes += std::to_string(i * 7 % 612) + " 0 m " + std::to_string(i * 13 % 612) + " 30 l S 1 0 0 1 0 .3 cm ";
+            strokes += std::to_string(i * 7 % 612) + " 0 m " + std::to_string(i * 13 % 612) +
+                       " 30 l S 1 0 0 1 0 .3 cm ";
         Use(OpenPages(std::vector(size_t(count), "q " + strokes + "Q " + RichPage(1)), "", kLetter));
     }
     void BeginDrawing() {
@@ -193,20 +197,26 @@ TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving() {
-        std::ifstream fontFile("/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf", std::ios::binary);
+        std::ifstream fontFile("/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf",
+                               std::ios::binary);
         const std::string font(std::istreambuf_iterator<char>(fontFile), {}), padding(70000, ' ');
         std::string image;
         for (int i = 0; i < 300 * 300; i++) image += {'\xFF', 0, 0};
-        Objects objects = Pages(std::vector<std::string>(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
-                                                           " BT /E 40 Tf 10 20 Td (Later) Tj ET"),
-                                "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>");
-        objects.insert(objects.end(),
-                       {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 33 0 R >> >>"},
-                        {30, Stream(padding)},
-                        {31, Stream(image, "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB")},
-                        {32, Stream(padding)},
-                        {33, Stream(font, "/Subtype /OpenType")},
-                        {34, Stream(padding)}});
+        Objects objects =
+            Pages(std::vector<std::string>(5, "q 100 0 0 100 0 100 cm /I Do Q 0 0 1 rg 40 140 20 20 re f"
+                                              " BT /E 40 Tf 10 20 Td (Later) Tj ET"),
+                  "", "/Resources << /XObject << /I 31 0 R >> /Font << /E 3 0 R >> >>");
+        objects.insert(
+            objects.end(),
+            {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 "
+                 "33 0 R >> >>"},
+             {30, Stream(padding)},
+             {31,
+              Stream(image,
+                     "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB")},
+             {32, Stream(padding)},
+             {33, Stream(font, "/Subtype /OpenType")},
+             {34, Stream(padding)}});
         const std::string text = FileText(objects);
         const auto laterHalf = [&](const std::string& bytes) {
             return RTByteRange{int32_t(text.find(bytes) + bytes.size() / 2), int32_t(bytes.size() / 2)};
@@ -216,7 +226,9 @@ protected:
         fileSys_.yield = [](RTMDFile) { Deliver(); };
         Start([&] {
             file_ = RTFileOpen(&fileSys_, nullptr, kFileRead);
-            while (RTTry([&] { Use(UIDocOpenFromRTFileWithParams(file_, "Arriving", nullptr)); }) == kErrorNotThereYet) continue;
+            while (RTTry([&] { Use(UIDocOpenFromRTFileWithParams(file_, "Arriving", nullptr)); }) ==
+                   kErrorNotThereYet)
+                continue;
             UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
         });
     }
@@ -235,8 +247,11 @@ private:
         std::vector<RTByteRange> now, later;
         for (const auto& [offset, length] : source.waiting) {
             for (int32_t at = offset; at < offset + length; at += kPiece) {
-                const auto holds = [=](const RTByteRange& range) { return at >= range.offset && at < range.offset + range.length; };
-                (std::ranges::any_of(heldBack, holds) ? later : now).push_back({at, std::min(kPiece, offset + length - at)});
+                const auto holds = [=](const RTByteRange& range) {
+                    return at >= range.offset && at < range.offset + range.length;
+                };
+                (std::ranges::any_of(heldBack, holds) ? later : now)
+                    .push_back({at, std::min(kPiece, offset + length - at)});
             }
         }
         if (isWaiting && now.empty()) {
@@ -301,7 +316,8 @@ protected:
         Objects objects = Pages({"", "", ""}, "", kLetter);
         for (size_t i = 0; i < 3; i++) {
             const std::string number = std::to_string(i);
-            objects[2 + 2 * i].second.insert(2, "/AA << /O << /S /Tell /N /open" + number + " >> /C << /S /Tell /N /close" + number + " >> >>");
+            objects[2 + 2 * i].second.insert(2, "/AA << /O << /S /Tell /N /open" + number +
+                                                    " >> /C << /S /Tell /N /close" + number + " >> >>");
         }
         Use(Open(objects));
     }
@@ -328,7 +344,8 @@ TEST_F(PageActionTest, MayTurnThePageOrCloseTheDocument) {
     Objects objects = Pages({"", "", RichPage(3), ""}, "", kLetter);
     objects[4].second.insert(2, "/AA << /O << /S /GoTo /D [14 0 R /Fit] >> >>");
     objects[8].second.insert(2, "/AA << /O << /S /Shut >> >>");
-    static const UIActionHandlerProcs procs = {.perform = [](RTWord, PDAction, UIDoc* own) { UIDocClose(own, true); }};
+    static const UIActionHandlerProcs procs = {
+        .perform = [](RTWord, PDAction, UIDoc* own) { UIDocClose(own, true); }};
     UIAppRegisterActionHandler(&procs, 0, "Shut", "Shut");
     Use(Open(objects));
     Key("Right");

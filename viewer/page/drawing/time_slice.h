@@ -5,6 +5,9 @@
 #include "support/util.h"
 #include "viewer/view/view.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace viewer {
 
 // A procedure that is asked whether to stop, or none.
@@ -45,11 +48,21 @@ public:
 
 private:
     uint32_t Elapsed() const { return RTTicks() - start_; }
-    bool IsInterrupted() const { return !IsEndless() && Elapsed() >= undisturbedTicks_ && interrupt_(); }
+
+    // The contents ask after every few operators; once in a tick is enough.
+    bool IsInterrupted() const {
+        if (IsEndless() || isInterrupted_) return isInterrupted_;
+        const uint32_t elapsed = Elapsed();
+        if (elapsed >= undisturbedTicks_ && std::exchange(askedAt_, elapsed) != elapsed)
+            isInterrupted_ = interrupt_();
+        return isInterrupted_;
+    }
 
     const uint32_t start_ = RTTicks();
     const uint32_t ticks_, undisturbedTicks_;
     const Poll cancel_, interrupt_;
+    mutable uint32_t askedAt_ = 0;
+    mutable bool isInterrupted_ = false;
 };
 
 } // namespace viewer
