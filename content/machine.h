@@ -19,6 +19,8 @@
 
 #include <memory>
 
+class PDReplayer;
+
 // What a run does with the operators: any of these together. It follows from what the client has set
 // up (PDRunSetup and its flags), and from what is known of the content already.
 enum class PDWork : uint16_t {
@@ -144,6 +146,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool cancelled = false;     // by the cancel procedure
     bool stopRequested = false; // by an element procedure; ends the run
     PDContinuation continuation;
+    PDReplayer* replayer = nullptr; // who gets the instructions of a replay (replay.h)
 
     // --- The content ---
 
@@ -193,6 +196,9 @@ private:
 // slice. `polling`: the cancel and yield procedures are asked. Raises kContentReentered when the
 // machine is running already.
 void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork runFlags, bool polling);
+
+// Gives a machine the context of the one that it is to run for, and its resources if asked to.
+void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
 void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content anew
 

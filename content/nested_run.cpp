@@ -4,6 +4,14 @@
 
 #include <utility>
 
+void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources) {
+    static_cast<PDRunContext&>(*inner) = *outer;
+    if (!withResources) return;
+    inner->resourcesCount += !LumObjEqual(inner->resources, outer->resources);
+    inner->resources = outer->resources;
+    inner->names = outer->names;
+}
+
 PDNestedRun::PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources)
     : inner_(inner), outer_(outer), states_(*outer.states), depth_(outer.states->Depth()),
       withResources_(withResources) {
@@ -20,16 +28,11 @@ PDNestedRun::~PDNestedRun() {
 
 void PDNestedRun::Enter() {
     if (inner_.executing) Raise(kContentReentered);
-    static_cast<PDRunContext&>(inner_) = outer_;
+    PDContentMachineCopyState(&inner_, &outer_, withResources_);
     inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
     inner_.cancelled = inner_.stopRequested = inner_.graphicsError = false;
     inner_.polling = outer_.polling;
     inner_.continuation = std::exchange(pending_, {});
-    if (withResources_) {
-        inner_.resourcesCount += !LumObjEqual(inner_.resources, outer_.resources);
-        inner_.resources = outer_.resources;
-        inner_.names = outer_.names;
-    }
     inner_.states = &states_;
     inner_.stateBase = depth_ + 1;
     isInside_ = true;

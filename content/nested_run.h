@@ -5,7 +5,6 @@
 //     FixedMatrixConcat(&run.State().ctm, &run.State().ctm, &form->matrix);
 //     run.Execute(form->machine->list.Start(), PDWork::Draw);
 //     run.End();
-// Internal to content.
 #pragma once
 
 #include "content/machine.h"

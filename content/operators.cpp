@@ -44,22 +44,9 @@ struct Index {
 };
 constexpr Index kIndex;
 
-void SkipOperands(PDContentMachine* machine, PDOperator code) {
-    for (const char* letter = kRows[code].operands; *letter; letter++) {
-        switch (*letter) {
-        case 'f': machine->NextFixed(); break;
-        case 'P': machine->NextInt16(); [[fallthrough]];
-        case 'C':
-            for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();
-            break;
-        default: machine->NextInt16();
-        }
-    }
-}
-
 PDExecuteTable pageTable = [] {
     PDExecuteTable table;
-    for (PDExecuteProc& proc : table.procs) proc = SkipOperands;
+    for (PDExecuteProc& proc : table.procs) proc = PDContentSkipOperands;
     return table;
 }();
 
@@ -71,6 +58,19 @@ const PDOperatorRow* PDContentOpLookup(const char* keyword) {
     uint8_t code = kIndex.first[Index::Hash(keyword)];
     while (code && strcmp(kRows[code].keyword, keyword) != 0) code = kIndex.next[code];
     return code ? &kRows[code] : nullptr;
+}
+
+void PDContentSkipOperands(PDContentMachine* machine, PDOperator code) {
+    for (const char* letter = kRows[code].operands; *letter; letter++) {
+        switch (*letter) {
+        case 'f': machine->NextFixed(); break;
+        case 'P': machine->NextInt16(); [[fallthrough]];
+        case 'C':
+            for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();
+            break;
+        default: machine->NextInt16();
+        }
+    }
 }
 
 const PDExecuteTable* PDContentExecuteTable() { return &pageTable; }

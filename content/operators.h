@@ -64,6 +64,8 @@ const PDOperatorRow* PDContentOpLookup(const char* keyword);
 
 using PDExecuteProc = void (*)(PDContentMachine* machine, PDOperator code);
 
+void PDContentSkipOperands(PDContentMachine* machine, PDOperator code);
+
 struct PDExecuteTable {
     PDExecuteProc procs[op::Count];
 };

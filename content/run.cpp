@@ -4,7 +4,7 @@
 // missing; the next one goes on from there. An error ends the run, after what came before it was
 // executed.
 #include "content/drawing.h"
-#include "content/machine.h"
+#include "content/replay.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
@@ -150,6 +150,20 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     if (error) PDContentDiscardList(machine);
     if (error || WasStopped(machine)) Rewind(machine);
     if (error) Raise(error);
+}
+
+void PDContentMachineCompile(PDContentMachine* machine) {
+    const RTErrorCode error = RTTry([&] {
+        const RTReadMode mode(machine->file, RTReadMode::Wait);
+        while (!machine->compiled) {
+            OpenContents(machine);
+            if (machine->compiled) break;
+            if (const RTErrorCode fault = PDCompileStep(machine)) Raise(fault);
+        }
+    });
+    if (!error) return;
+    PDContentDiscardList(machine);
+    Raise(error);
 }
 
 void PDContentMachineReset(PDContentMachine* machine) {

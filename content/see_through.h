@@ -26,6 +26,7 @@ public:
     enum class Paint { Solid, Hairline, None };
     Paint Shapes() const { return PaintOf(kNoFill | kMasked, kFaint); }
     Paint Lines() const { return PaintOf(kNoStroke, kFaintStroke); }
+    bool IsSolid() const { return (own_ | ofForms_) == 0; } // whatever is painted
     bool ShowsLetters() const { return !Has(kNoFill); }
     bool ShowsImages() const { return !Has(kNoFill | kFaint); }
 

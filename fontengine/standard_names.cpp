@@ -417,3 +417,17 @@ const char* FEStandardName(int code) {
     if (code >= 0xA1 && code < 0xA1 + int(std::size(kUpperCodes))) number = kUpperCodes[code - 0xA1];
     return number ? kStrings[number] : nullptr;
 }
+
+std::span<const FEStringRange> FEPredefinedCharset(int number) {
+    static constexpr FEStringRange kLatin[] = {{1, 228}};
+        static constexpr FEStringRange kExpert[] = {{1, 1},     {229, 238}, {13, 15},   {99, 99},   {239, 248}, {27, 28},
+                                       {249, 266}, {109, 110}, {267, 318}, {158, 158}, {155, 155}, {163, 163},
+                                       {319, 326}, {150, 150}, {164, 164}, {169, 169}, {327, 378}};
+        static constexpr FEStringRange kExpertSubset[] = {
+            {1, 1},     {231, 232}, {235, 238}, {13, 15},   {99, 99},   {239, 248}, {27, 28},   {249, 251},
+            {253, 266}, {109, 110}, {267, 270}, {272, 272}, {300, 302}, {305, 305}, {314, 315}, {158, 158},
+            {155, 155}, {163, 163}, {320, 326}, {150, 150}, {164, 164}, {169, 169}, {327, 346}};
+    if (number == 0) return kLatin;
+    if (number == 1) return kExpert;
+    return kExpertSubset;
+}

@@ -34,19 +34,11 @@ bool ReadMiddle(PDContentMachine* machine, LumObj function, Fixed values[4]) {
     return true;
 }
 
-// Those that fill the clip. Meshes have shapes of their own.
-bool FillsClip(LumObj shading) {
-    if (!LumObjIs(shading, kLumDict)) return false;
-    const LumObj type = Entry(shading, "ShadingType");
-    return LumObjIs(type, kLumInteger) &&
-           (LumIntegerValue(type) == kAxial || LumIntegerValue(type) == kRadial);
-}
-
 void Shade(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextInt16();
     const PDDrawState& state = machine->State();
     const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), name);
-    if (!FillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
+    if (!PDShadingFillsClip(shading) || state.seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
     if (machine->Does(PDWork::Marks))
         Rect16Union(&machine->changedRect, &state.clipBounds, &machine->changedRect);
     if (!machine->IsDrawing() || machine->HasFlag(kRunDefaultColor) ||
@@ -61,6 +53,13 @@ void Shade(PDContentMachine* machine, PDOperator) {
 }
 
 } // namespace
+
+bool PDShadingFillsClip(LumObj shading) {
+    if (!LumObjIs(shading, kLumDict)) return false;
+    const LumObj type = Entry(shading, "ShadingType");
+    return LumObjIs(type, kLumInteger) &&
+           (LumIntegerValue(type) == kAxial || LumIntegerValue(type) == kRadial);
+}
 
 DRWColor PDShadingGetColor(PDContentMachine* machine, LumObj shading) {
     DRWColor color = kHalfGray;

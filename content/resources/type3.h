@@ -1,5 +1,4 @@
 // Type 3 fonts, whose glyphs are contents: each is compiled when it is first shown.
-// Internal to content.
 #pragma once
 
 #include "content/machine.h"

@@ -1,5 +1,6 @@
 // Contents of pages: how they are kept, and run.
 #include "content/drawing.h"
+#include "content/replay.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/errors.h"
 #include "docmodel/records.h"
@@ -213,6 +214,14 @@ void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts, 
                            (collectCharacters ? kRunCollectType0 : 0);
     PDContentRunWith(content, {.machineFlags = flags, .cancel = cancel, .cancelData = cancelData});
 }
+
+PDContentMachine* PDContentBeginReplay(PDContent* content) {
+    if (content->isOutdated) FollowPage(content);
+    PDContentMachineBeginReplay(content->machine, content->page->doc->file);
+    return content->machine;
+}
+
+bool PDContentIsEmpty(const PDContent* content) { return content->isEmpty; }
 
 void PDContentResetDrawing(PDContent* content) { PDContentMachineReset(content->machine); }
 

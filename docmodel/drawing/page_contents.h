@@ -80,6 +80,11 @@ VELX_API RTBool PDContentWasDrawn(PDContent* content);
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
+// The machine of the contents, ready for a replay (content/replay.h). That of empty contents serves to
+// run forms and patterns, but is not to be compiled.
+PDContentMachine* PDContentBeginReplay(PDContent* content);
+bool PDContentIsEmpty(const PDContent* content);
+
 // Boxes in user space, and how many there are. There may be fewer XObjects than the first function
 // says, which counts inline images too. A null array only counts.
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);

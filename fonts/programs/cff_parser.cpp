@@ -274,15 +274,6 @@ private:
 
     // The string of each glyph, or its CID.
     std::vector<int> ReadCharset(const Dict& top, bool cids) {
-        // Ranges of strings {first, last}.
-        using Ranges = std::vector<std::pair<int, int>>;
-        static const Ranges kExpert = {{1, 1},     {229, 238}, {13, 15},   {99, 99},   {239, 248}, {27, 28},
-                                       {249, 266}, {109, 110}, {267, 318}, {158, 158}, {155, 155}, {163, 163},
-                                       {319, 326}, {150, 150}, {164, 164}, {169, 169}, {327, 378}};
-        static const Ranges kExpertSubset = {
-            {1, 1},     {231, 232}, {235, 238}, {13, 15},   {99, 99},   {239, 248}, {27, 28},   {249, 251},
-            {253, 266}, {109, 110}, {267, 270}, {272, 272}, {300, 302}, {305, 305}, {314, 315}, {158, 158},
-            {155, 155}, {163, 163}, {320, 326}, {150, 150}, {164, 164}, {169, 169}, {327, 346}};
         std::vector<int> charset = {0};
         size_t count = size_t(GlyphCount());
         auto add = [&](int first, int last) {
@@ -290,9 +281,7 @@ private:
         };
         size_t offset = top.Offset(kCharset);
         if (offset <= 2 && !cids) {
-            if (offset == 0) add(1, 228);
-            for (auto [first, last] : offset == 1 ? kExpert : offset == 2 ? kExpertSubset : Ranges())
-                add(first, last);
+            for (auto [first, last] : FEPredefinedCharset(int(offset))) add(first, last);
         } else if (offset > 2) {
             Reader reader(data_, offset);
             int format = int(reader.Read(1));

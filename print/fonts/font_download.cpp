@@ -1,7 +1,7 @@
 #include "print/fonts/font_download.h"
 
 #include "docmodel/resources/enum_contents.h"
-#include "fonts/printer_fonts.h"
+#include "fonts/printer/printer_fonts.h"
 #include "platform/windows/drawing/text.h"
 #include "print/print.h"
 #include "support/files/stream.h"

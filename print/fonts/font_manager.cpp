@@ -2,7 +2,7 @@
 
 #include "docmodel/docmodel_api.h"
 #include "fonts/font_services.h"
-#include "fonts/printer_fonts.h"
+#include "fonts/printer/printer_fonts.h"
 #include "platform/control/drives.h"
 #include "platform/profile/profile.h"
 

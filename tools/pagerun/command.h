@@ -25,6 +25,7 @@ int ShowGlyphs(const Arguments& arguments);
 int ShowInfo(const Arguments& arguments);
 int ShowObjects(const Arguments& arguments);
 int ShowResources(const Arguments& arguments);
+int PrintPages(const Arguments& arguments);
 int SaveDocument(const Arguments& arguments);
 int ShowText(const Arguments& arguments);
 int ShowWords(const Arguments& arguments);

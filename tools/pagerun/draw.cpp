@@ -12,19 +12,6 @@
 
 namespace {
 
-struct Range {
-    int32_t first, last; // indices
-};
-
-// "3", "3-5", or "3-" for all from there.
-Range ReadRange(const Opened& opened, const std::string& text) {
-    const size_t dash = text.find('-');
-    const int32_t first = opened.PageIndex(text.substr(0, dash));
-    if (dash == text.npos) return {first, first};
-    if (dash + 1 == text.size()) return {first, PDDocGetNumPages(opened.doc) - 1};
-    return {first, opened.PageIndex(text.substr(dash + 1))};
-}
-
 std::string WithNumber(std::string path, int32_t number) {
     const size_t place = path.find("%d");
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
@@ -74,7 +61,7 @@ int DrawPage(PDPage* page, double dpi, const std::string& path) {
 
 int DrawPages(const Arguments& arguments) {
     const Opened opened(arguments);
-    const Range range = ReadRange(opened, arguments.words[1]);
+    const Opened::Range range = opened.PageRange(arguments.words[1]);
     const double dpi = std::atof(arguments.words[2].c_str());
     if (range.first > range.last || !(dpi >= 1 && dpi <= 10000)) return kCalledWrongly;
     int result = kDone;

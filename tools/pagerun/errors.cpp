@@ -6,6 +6,7 @@
 #include "objects/errors.h"
 #include "objects/files/save.h"
 #include "platform/control/code_page.h"
+#include "print/print.h"
 #include "support/files/file.h"
 #include "tools/pagerun/command.h"
 
@@ -61,6 +62,9 @@ constexpr struct {
     {kContentImageShort, "an image has too little data, or is a progressive JPEG picture"},
     {kContentColorSpaceMissing, "a colour space is missing"},
     {kContentColorSpaceFailed, "a colour space cannot be used"},
+    {kErrorResourceMissing, "a resource of the page is missing"},
+    {kErrorUnknownProcSet, "a page asks for an unknown procedure set"},
+    {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
     {kContentPatternType, "a pattern is of a kind that this system does not have"},
 };
 

@@ -2,7 +2,9 @@
 #include "platform/control/memory.h"
 #include "tools/pagerun/command.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <string_view>
 
 namespace {
@@ -26,6 +28,12 @@ const std::vector<Command> kCommands = {
     {"info", "FILE [--all]", 1, 2,
      "pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
     {"objects", "FILE [NUMBER]", 1, 2, "the trailer or one object", ShowObjects},
+    {"print", "[SWITCHES] FILE PAGE[-[LAST]][,...] OUT", 3, 48,
+     "writes a PostScript job. -level 1|2, -eps, -odd, -even, -paper WIDTHxHEIGHT, -fit, -scale PERCENT,\n"
+     "      -ascii, -nocompress, -noannots, -nodsc, -halftones, -external, -passes, -fontnames,\n"
+     "      -fonts|-base13|-type3|-resources setup|pages|none, -procsets written|supplied|needed,\n"
+     "      -separations, -plate cyan|magenta|yellow|black",
+     PrintPages},
     {"resources", "FILE", 1, 1, "what the pages use, and what that uses", ShowResources},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5,
      "writes the document anew, or appends to a copy; sets an entry of its information", SaveDocument},
@@ -46,12 +54,19 @@ void PrintHelp(FILE* out) {
           out);
 }
 
+// Switches may stand before it.
+const std::string& FileOf(const Arguments& arguments) {
+    const auto isFile = [](const std::string& word) { return std::filesystem::is_regular_file(word); };
+    const auto found = std::ranges::find_if(arguments.words, isFile);
+    return arguments.words[0].starts_with('-') && found != arguments.words.end() ? *found : arguments.words[0];
+}
+
 int Run(const Command& command, const Arguments& arguments) {
     const size_t given = arguments.words.size();
     int result = kCalledWrongly;
     if (given >= command.least && given <= command.most) {
         const RTErrorCode error = RTTry([&] { result = command.run(arguments); });
-        if (error) return Complain(arguments.words[0] + ": " + DescribeError(error));
+        if (error) return Complain(FileOf(arguments) + ": " + DescribeError(error));
     }
     if (result == kCalledWrongly) fprintf(stderr, "usage: pagerun %s %s\n", command.name, command.words);
     if (fflush(stdout) != 0 || ferror(stdout)) return Complain("the output cannot be written");

@@ -53,6 +53,14 @@ int32_t Opened::PageIndex(const std::string& word) const {
     return number - 1;
 }
 
+Opened::Range Opened::PageRange(const std::string& text) const {
+    const size_t dash = text.find('-');
+    const int32_t first = PageIndex(text.substr(0, dash));
+    if (dash == text.npos) return {first, first};
+    if (dash + 1 == text.size()) return {first, PDDocGetNumPages(doc) - 1};
+    return {first, PageIndex(text.substr(dash + 1))};
+}
+
 std::vector<std::string> Opened::Problems() const {
     std::vector<std::string> problems;
     for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {

@@ -30,6 +30,12 @@ public:
     // From the number of a page as the user typed it. Gives up when there is no such page.
     int32_t PageIndex(const std::string& word) const;
 
+    // From "3", "3-5", or "3-" for all from there.
+    struct Range {
+        int32_t first, last; // indices
+    };
+    Range PageRange(const std::string& text) const;
+
     // What the core has noted about the document so far; it keeps the first three.
     std::vector<std::string> Problems() const;
 

@@ -1,5 +1,5 @@
 #include "fontengine/truetype/test_font.h"
-#include "fonts/printer_fonts.h"
+#include "fonts/printer/printer_fonts.h"
 #include "fonts/programs/font_program.h"
 #include "fonts/test_fonts.h"
 

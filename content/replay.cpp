@@ -1,0 +1,44 @@
+#include "content/replay.h"
+
+#include "content/drawing.h"
+
+#include <algorithm>
+#include <utility>
+
+static const PDExecuteTable* ReplayTable() {
+    static const PDExecuteTable table = [] {
+        PDExecuteTable all;
+        std::fill_n(all.procs, int(op::Count), [](PDContentMachine* machine, PDOperator code) {
+            machine->replayer->Instruction(machine, code);
+        });
+        return all;
+    }();
+    return &table;
+}
+
+void PDContentMachineBeginReplay(PDContentMachine* machine, RTFile* file) {
+    PDContentMachineReset(machine);
+    PDContentMachineAttach(machine, {.file = file, .flags = kRunKeepList});
+    machine->tools->work.Begin(file);
+    PDDrawBegin(machine, nullptr);
+}
+
+void PDContentMachineSetBounds(PDContentMachine* machine, PDContentPos start) { machine->executedTo = start; }
+
+int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer) {
+    const int depth = machine->states->Depth();
+    const int base = std::exchange(machine->stateBase, depth + 1);
+    const PDExecuteTable* table = std::exchange(machine->execute, ReplayTable());
+    const AtExit restore([&] {
+        machine->states->CutTo(depth);
+        machine->stateBase = base;
+        machine->execute = table;
+        machine->replayer = nullptr;
+    });
+    machine->replayer = replayer;
+    machine->deadline = kNoDeadline;
+    machine->states->Push();
+    PDContentPos position = std::exchange(machine->executedTo, {});
+    PDContentExecute(machine, &position, PDWork::Nothing, false);
+    return machine->states->Depth() - machine->stateBase;
+}

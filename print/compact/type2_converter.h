@@ -1,0 +1,21 @@
+// Turns the glyph programs of a compact font (Type 2) into those of a Type 1 font.
+//
+// Subroutines are written out where they are called. Paths get the moves and closes that Type 2 implies,
+// hint masks become subroutines that replace the hints, and flex becomes the calls that Type 1 has for it.
+// Internal to print/compact.
+#pragma once
+
+#include "print/compact/compact_font.h"
+#include "print/compact/type1_code.h"
+
+namespace compact {
+
+struct T2Font {
+    CFFIndex localSubrs, globalSubrs;
+    double defaultWidth = 0, nominalWidth = 0;
+};
+
+// Adds one glyph to the programs. Throws a CFFError.
+void ConvertGlyph(const T2Font& font, Bytes charString, type1::Programs* programs);
+
+} // namespace compact

@@ -1,0 +1,107 @@
+// Type 3 fonts: a procedure for each glyph that is shown.
+#include "content/drawing.h"
+#include "content/nested_run.h"
+#include "content/resources/type3.h"
+#include "print/job/survey.h"
+#include "print/page/content_writer.h"
+
+#include <cstring>
+#include <utility>
+#include <vector>
+
+namespace print {
+namespace {
+
+using CodeList = std::vector<uint8_t>; // in rising order, each with a name
+
+void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) {
+    constexpr size_t kLineLength = 64;
+    PSWriteCString(stm, "/Encoding [");
+    int next = 0;
+    size_t column = 0;
+    for (const uint8_t code : codes) {
+        if (code > next) {
+            PSPrintf(stm, "\n%d nND\n", code - next);
+            column = 0;
+        }
+        const size_t length = 1 + std::strlen(names[code]);
+        if (column > 0 && column + length > kLineLength) {
+            PSWriteCRLF(stm);
+            column = 0;
+        }
+        WriteName(stm, names[code]);
+        column += length;
+        next = code + 1;
+    }
+    if (next < 256) PSPrintf(stm, "\n%d nND", 256 - next);
+    PSPrintf(stm, "] def\n");
+}
+
+void WriteGlyph(const PageJob& job, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph, float width) {
+    if (!glyph.compiled) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
+    const bool splits = job.IsLevel1();
+    PSPrintf(job.stm, splits ? " { save {\n" : " { save\n");
+    PDNestedRun run(*rec.machine, *job.machine, rec.usesCallerResources);
+    PDDrawStateInit(rec.machine);
+    run.State().fillSpace = run.State().strokeSpace = {};
+    PDContentMachineSetBounds(rec.machine, glyph.start);
+    ContentWriter(job.With(rec.machine), {.inProcedure = true,
+                                          .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
+                                          .glyphWidth = width,
+                                          .isGlyph = true})
+        .Write();
+    PSPrintf(job.stm, splits ? "} exec  restore } bind def\n" : " restore } bind def\n");
+}
+
+void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const CodeList& codes) {
+    const char* const* names = PDFontGetGlyphNames(font);
+    const PDTextDistance* widths = PDFontGetWidthObj(font)->byCode;
+    const float unit = rec.fontMatrix.a;
+    PSPrintf(job.stm, "/GlyphProcs %d dict begin\n/.notdef {250 0 d0} bind def\n", int(codes.size()) + 1);
+    for (const uint8_t code : codes) {
+        const double ems = double(widths[code].thousandths) / kFixedOne / 1000;
+        WriteName(job.stm, names[code]);
+        WriteGlyph(job, rec, rec.glyphs[code], unit == 0 ? 0 : float(ems / unit));
+    }
+    PSPrintf(job.stm, "currentdict end def\n");
+}
+
+// Outside a job it is what the machine's own content shows.
+CodeList ShownCodes(const PageJob& job, PDFont* font) {
+    const Survey* survey = Survey::Of(job.tree);
+    Usage own;
+    if (!survey) {
+        PDContentMachineCompile(job.machine);
+        own.Add(job.machine);
+    }
+    const char* const* names = PDFontGetGlyphNames(font);
+    CodeList codes;
+    for (const Code code : (survey ? survey->Shown() : own).CodesOf(font))
+        if (names[uint8_t(code)]) codes.push_back(uint8_t(code));
+    return codes;
+}
+
+} // namespace
+
+void DefineType3Font(const PageJob& job, PDFont* font) {
+    if (!font || PDFontGetSubtype(font) != atom::Type3) return;
+    const CodeList codes = ShownCodes(job, font);
+    if (codes.empty()) return;
+    if (!PDTextLoadFont(job.machine, font, codes.data(), int(codes.size()))) Raise(kContentStreamFailed);
+    PDType3Rec* rec = PDType3GetRec(font);
+    const PDType3Use use(rec);
+    const FloatMatrix& matrix = rec->fontMatrix;
+    if (matrix.a * matrix.d == matrix.b * matrix.c) Raise(kContentBadType3Font);
+
+    const LumObj dict = PDFontGetLumObj(font);
+    FixedRect box = {};
+    RTTryRead([&] { LumGetRect(dict, atom::FontBBox, &box); });
+    PSPrintf(job.stm, "9 dict begin\nT3Defs\n/FontType 3 def\n/FontName /%s def\n/FontMatrix [", NameOf(dict).c_str());
+    WriteMatrix(job.stm, matrix);
+    PSPrintf(job.stm, "] def\n/FontBBox [%f %f %f %f] def\n", box.left, box.bottom, box.right, box.top);
+    WriteEncoding(job.stm, PDFontGetGlyphNames(font), codes);
+    WriteGlyphs(job, font, *rec, codes);
+    PSPrintf(job.stm, "FontName currentdict end\ndefinefont pop\n");
+}
+
+} // namespace print

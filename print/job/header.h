@@ -1,0 +1,11 @@
+// The comments at the head of a job.
+// Internal to print.
+#pragma once
+
+#include "print/job/survey.h"
+
+namespace print {
+
+void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey, std::span<const int32_t> pages);
+
+} // namespace print

@@ -1,0 +1,109 @@
+#include "print/job/usage.h"
+
+#include "content/nested_run.h"
+#include "content/resources/resources.h"
+#include "content/resources/type3.h"
+#include "content/text/layout.h"
+#include "docmodel/drawing/page_contents.h"
+#include "print/page/appearances.h"
+
+namespace print {
+
+void Usage::Add(PDContentMachine* compiled) {
+    entered_.clear();
+    PDContentMachineReplay(compiled, this);
+}
+
+void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
+    PDContentMachine* machine = PDContentBeginReplay(content);
+    if (!PDContentIsEmpty(content)) {
+        PDContentMachineCompile(machine);
+        Add(machine);
+    }
+    if (withAnnotations)
+        ForEachPrintedAppearance(page, machine, [this](PDAnnot, PDContentMachine* appearance) { Add(appearance); });
+}
+
+const Codes& Usage::CodesOf(const PDFont* font) const {
+    static const Codes none;
+    const auto found = codes_.find(font);
+    return found == codes_.end() ? none : found->second;
+}
+
+void Usage::Instruction(PDContentMachine* machine, PDOperator code) {
+    // The operators of text begin with these, and no others.
+    const char first = PDContentOperatorRow(code)->keyword[0];
+    hasText |= first == 'T' || first == '\'' || first == '"' || code == op::BeginText || code == op::EndText;
+    switch (code) {
+    case op::Save:
+    case op::Restore:
+    case op::Font: return Execute(machine, code);
+    case op::ShowString:
+    case op::ShowArray:
+    case op::NextLineShow:
+    case op::SpacingNextLineShow: return AddText(machine, code);
+    case op::XObject: return AddXObject(machine);
+    case op::FillColorOrPattern:
+    case op::StrokeColorOrPattern: return AddPattern(machine, code);
+    case op::InlineImage: hasImages = true; [[fallthrough]];
+    default: Skip(machine, code);
+    }
+}
+
+void Usage::AddText(PDContentMachine* machine, PDOperator code) {
+    if (code == op::SpacingNextLineShow) machine->NextPoint();
+    const PDTextShowRec* record = machine->NextRecord<PDTextShowRec>();
+    PDFont* font = PDDocFontsGet(machine->fonts, machine->State().fontIndex);
+    const RTAtom subtype = font ? PDFontGetSubtype(font) : kNoAtom;
+    if (subtype != atom::Type0 && subtype != atom::Type3) return;
+
+    Codes& codes = codes_[font];
+    const PDCodeDecoder& decoder = *PDFontGetEncoding(font).decoder;
+    const auto addString = [&](const uint8_t* text, int length) {
+        while (length > 0) {
+            const Code shown = TakeCode(decoder, &text, &length);
+            if (codes.insert(shown).second && subtype == atom::Type3) AddGlyph(machine, font, uint8_t(shown));
+        }
+    };
+    PDTextForEachPart(machine->segment, *record, code == op::ShowArray, [](PDTextDistance) {}, addString);
+}
+
+void Usage::AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code) {
+    if (!PDTextLoadFont(machine, font, &code, 1)) return;
+    PDType3Rec* rec = PDType3GetRec(font);
+    const PDType3Use use(rec);
+    if (rec->glyphs[code].compiled) AddNested(rec->machine, machine, rec->usesCallerResources, rec->glyphs[code].start);
+}
+
+void Usage::AddXObject(PDContentMachine* machine) {
+    const uint8_t* operands = machine->ip;
+    Execute(machine, op::XObject);
+    machine->ip = operands;
+    const PDXObjectRec* xobject = machine->XObject(machine->NextRecord<PDXObjectRef>());
+    if (!xobject) return;
+    hasImages |= xobject->kind == atom::Image;
+    if (xobject->kind != atom::Form) return;
+    if (!entered_.insert({LumObjGetID(xobject->object), machine->State().fontIndex}).second) return;
+    if (const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine))
+        AddNested(form->machine, machine, form->usesCallerResources);
+}
+
+void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
+    const uint8_t* operands = machine->ip;
+    const RTAtom name = machine->NextInt16();
+    machine->ip = operands;
+    Skip(machine, code);
+    const LumObj object = name ? PDContentMachineGetResource(machine, atom::Pattern, name) : LumObj();
+    if (!LumObjIs(object, kLumStream) || !entered_.insert({LumObjGetID(object), kNoFont}).second) return;
+    if (const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine))
+        AddNested(pattern->machine, machine, false);
+}
+
+void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources, PDContentPos start) {
+    if (inner->executing) return;
+    const PDNestedRun run(*inner, *outer, withResources);
+    PDContentMachineSetBounds(inner, start);
+    PDContentMachineReplay(inner, this);
+}
+
+} // namespace print

@@ -1,0 +1,23 @@
+#include "print/page/appearances.h"
+
+#include "content/replay.h"
+#include "objects/containers.h"
+
+void print::ForEachPrintedAppearance(PDPage* page, const PDContentMachine* ofPage,
+                                     const std::function<void(PDAnnot, PDContentMachine*)>& procedure) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
+        const PDAnnot annot = PDPageGetAnnot(page, i);
+        LumObj form;
+        if (!PDAnnotIsValid(annot) || !PDAnnotGetAppearance(annot, &form)) continue;
+        if ((PDAnnotGetFlags(annot) & (kAnnotPrint | kAnnotHidden)) != kAnnotPrint) continue;
+
+        LumObj resources = LumDictGet(form, atom::Resources);
+        if (LumObjIsNull(resources)) resources = PDPageGetLumResources(page);
+        const std::unique_ptr<PDContentMachine> machine(
+            PDContentMachineNew(ofPage->lumDoc, ofPage->serial, ofPage->fonts, form, resources));
+        PDContentMachineSetErrorProc(machine.get(), ofPage->errorProc, ofPage->errorData);
+        PDContentMachineBeginReplay(machine.get(), ofPage->file);
+        PDContentMachineCompile(machine.get());
+        procedure(annot, machine.get());
+    }
+}

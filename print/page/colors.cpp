@@ -1,0 +1,128 @@
+// The colour operators. The machine follows them too: where a colour can't be given to the printer as the
+// content has it, the one that the screen shows stands in for it.
+#include "content/draw/shadings.h"
+#include "print/page/content_writer.h"
+#include "print/resources/resources.h"
+
+#include <algorithm>
+
+namespace print {
+namespace {
+
+// The operators of the device's spaces.
+struct DeviceColor {
+    RTAtom space;
+    size_t components;
+    PDOperator fill, stroke;
+};
+constexpr DeviceColor kDeviceColors[] = {
+    {atom::DeviceGray, 1, op::FillGray, op::StrokeGray},
+    {atom::DeviceRGB, 3, op::FillRGB, op::StrokeRGB},
+    {atom::DeviceCMYK, 4, op::FillCMYK, op::StrokeCMYK},
+};
+
+template <class Test> const DeviceColor* FindDeviceColor(Test test) {
+    const DeviceColor* found = std::ranges::find_if(kDeviceColors, test);
+    return found == std::end(kDeviceColors) ? nullptr : found;
+}
+
+// Those that stroke are written in capitals.
+bool Strokes(PDOperator code) { return PDContentOperatorRow(code)->keyword[0] < 'a'; }
+
+} // namespace
+
+void ContentWriter::WriteSpace(PDOperator code) {
+    PDContentMachine* machine = job_.machine;
+    const uint8_t* operands = machine->ip;
+    Execute(machine, code);
+    machine->ip = operands;
+    const RTAtom name = machine->NextInt16();
+    if (name == atom::Pattern || FindDeviceColor([=](const DeviceColor& each) { return each.space == name; })) {
+        PSPrintf(job_.stm, "/%a ", name);
+    } else {
+        const LumObj space = NamedResource(job_, atom::ColorSpace, name);
+        const bool isKnown = bool(PDAcquire<PDColorSpace>(space, machine));
+        if (!isKnown && !IsLaterColorSpace(space)) Raise(kContentColorSpaceFailed);
+        WriteReference(job_, isKnown ? space : LumDirectName(atom::DeviceGray), atom::ColorSpace);
+    }
+    WriteOperator(code);
+    PSWriteCRLF(job_.stm);
+}
+
+void ContentWriter::WriteColor(PDOperator code) {
+    PDContentMachine* machine = job_.machine;
+    const uint8_t* operands = machine->ip;
+    Execute(machine, code);
+    const PDDrawState& state = machine->State();
+    if (state.glyphIsMask) return;
+
+    machine->ip = operands;
+    const bool takesPattern = code == op::FillColorOrPattern || code == op::StrokeColorOrPattern;
+    const RTAtom pattern = takesPattern ? machine->NextInt16() : RTAtom(0);
+    Fixed numbers[4];
+    const std::span<Fixed> components(numbers, size_t(machine->NextInt16()));
+    for (Fixed& number : components) number = machine->NextFixed();
+
+    const bool strokes = Strokes(code);
+    const LumObj space = strokes ? state.strokeSpace : state.fillSpace;
+    const auto write = [&](PDOperator written) {
+        WriteNumbers(job_.stm, numbers, int(components.size()));
+        WriteOperator(written);
+    };
+    const auto isItsOperator = [=](const DeviceColor& each) { return each.fill == code || each.stroke == code; };
+    const auto hasItsCount = [&](const DeviceColor& each) { return each.components == components.size(); };
+    if (const DeviceColor* device = FindDeviceColor(isItsOperator)) {
+        if (hasItsCount(*device)) return write(code);
+        PSPrintf(job_.stm, "/%a ", device->space); // which makes it black
+        return WriteOperator(strokes ? op::StrokeSpace : op::FillSpace);
+    }
+    if (pattern) {
+        if (WritePatternColor(pattern, space, components, strokes)) return WriteOperator(code);
+    } else if (const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(space, machine)) {
+        if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
+            return write(code);
+    } else if (const DeviceColor* likely = FindDeviceColor(hasItsCount)) { // the space is the caller's
+        return write(strokes ? likely->stroke : likely->fill);
+    }
+    WriteStandIn(strokes ? state.strokeColor : state.fillColor, strokes);
+}
+
+// The operands, or nothing and false when the pattern can't be printed in that space.
+bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const Fixed> components,
+                                      bool strokes) {
+    const LumObj object = NamedResource(job_, atom::Pattern, name);
+    const PDRsrcRef<PDPattern> pattern = DecodePattern(job_, object);
+    if (!pattern) return false;
+    const bool isColored = pattern->paintType == 1;
+    if (LumObjIsNull(space) && isColored) {
+        PSPrintf(job_.stm, strokes ? "/Pattern CS " : "/Pattern cs ");
+    } else {
+        const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(space, job_.machine);
+        if (!decoded || decoded->family != atom::Pattern) return false;
+        if (!isColored && (components.empty() || size_t(decoded->components) != components.size())) return false;
+    }
+    if (!isColored) WriteNumbers(job_.stm, components.data(), int(components.size()));
+    WriteReference(job_, object, atom::Pattern);
+    return true;
+}
+
+void ContentWriter::WriteStandIn(const DRWColor& color, bool strokes) {
+    PSPutChar(job_.stm, '[');
+    if (color.kind == kDRWLab) {
+        PSWriteFixedSpace(job_.stm, color.components[0] / 100); // its lightness
+    } else {
+        WriteNumbers(job_.stm, color.components, color.kind == kDRWGray ? 1 : color.kind == kDRWRGB ? 3 : 4);
+    }
+    PSPrintf(job_.stm, strokes ? "] FC\n" : "] fc\n");
+}
+
+void ContentWriter::WriteShading() {
+    PDContentMachine* machine = job_.machine;
+    const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), machine->NextInt16());
+    if (!PDShadingFillsClip(shading) || machine->State().seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
+    PSWriteCString(job_.stm, "q ");
+    WriteStandIn(PDShadingGetColor(machine, shading), false);
+    PSPrintf(job_.stm, "clippath f Q\n");
+}
+
+} // namespace print

@@ -1,0 +1,186 @@
+#include "print/page/content_writer.h"
+
+#include "content/draw/path_record.h"
+#include "print/resources/resources.h"
+
+#include <cmath>
+#include <cstring>
+#include <utility>
+
+namespace print {
+
+void ContentWriter::Write() {
+    const int unclosed = PDContentMachineReplay(job_.machine, this);
+    if (needsGlyphMetrics_) WriteGlyphMetrics(op::None);
+    for (int i = 0; i < unclosed; i++) WriteOperator(op::Restore);
+}
+
+void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
+    if (needsGlyphMetrics_) {
+        WriteGlyphMetrics(code);
+        if (code == op::GlyphWidth || code == op::GlyphBox) return;
+    }
+    if (settings_.split != Split::None && code != op::Path) {
+        constexpr int kWithoutOperands = 4;
+        const int operands = int(std::strlen(PDContentOperatorRow(code)->operands));
+        Spend(1 + (operands ? operands : kWithoutOperands));
+    }
+    switch (code) {
+    case op::Path: return WritePath();
+    case op::Dash: return WriteDash();
+    case op::Concat:
+    case op::TextMatrix: WriteMatrix(job_.stm, machine->NextMatrix()); return WriteOperator(code);
+    case op::Save:
+    case op::Restore:
+    case op::RenderMode: return WriteAndExecute(code);
+    case op::ExtGState: {
+        const uint8_t* operands = machine->ip;
+        WriteReference(job_, NamedResource(job_, atom::ExtGState, machine->NextInt16()), atom::ExtGState);
+        machine->ip = operands;
+        Execute(machine, code);
+        return WriteOperator(code);
+    }
+    case op::FillSpace:
+    case op::StrokeSpace: return WriteSpace(code);
+    case op::FillGray:
+    case op::StrokeGray:
+    case op::FillRGB:
+    case op::StrokeRGB:
+    case op::FillCMYK:
+    case op::StrokeCMYK:
+    case op::FillColor:
+    case op::StrokeColor:
+    case op::FillColorOrPattern:
+    case op::StrokeColorOrPattern: return WriteColor(code);
+    case op::Shade: return WriteShading();
+    case op::Font: return WriteFont();
+    case op::ShowString:
+    case op::ShowArray:
+    case op::NextLineShow:
+    case op::SpacingNextLineShow: return WriteText(code);
+    case op::XObject:
+    case op::InlineImage: return WriteXObject(code);
+    case op::GlyphWidth:
+    case op::GlyphBox: return Skip(machine, code); // anywhere but at the start of a glyph
+    default: return WritePlain(code);
+    }
+}
+
+void ContentWriter::Spend(int elements) {
+    if (settings_.split == Split::None || (budget_ -= elements) >= 0) return;
+    if (nextBudget_ <= 0) Raise(settings_.split == Split::Glyph ? kErrorGlyphTooLong : kErrorFormTooLong);
+    if (settings_.split == Split::Glyph) nextBudget_--;
+    budget_ = nextBudget_;
+    PSPrintf(job_.stm, "} exec {\n");
+}
+
+void ContentWriter::WriteOperator(PDOperator code) {
+    for (const char* letter = PDContentOperatorRow(code)->keyword; *letter; letter++)
+        PSPutChar(job_.stm, uint8_t(*letter));
+    PSWriteCRLF(job_.stm);
+}
+
+void ContentWriter::WritePlain(PDOperator code) {
+    PDContentMachine& machine = *job_.machine;
+    for (const char* letter = PDContentOperatorRow(code)->operands; *letter; letter++) {
+        if (*letter == 'f') {
+            PSWriteFixedSpace(job_.stm, machine.NextFixed());
+        } else if (*letter == 'L') {
+            PSWriteName(job_.stm, machine.NextInt16(), false, false);
+        } else if (*letter == 's') {
+            int length;
+            const uint8_t* bytes = machine.segment->String(uint16_t(machine.NextInt16()), &length);
+            WritePSStr(job_.stm, bytes, length, job_.params.binaryData);
+        } else {
+            PSWriteIntSpace(job_.stm, machine.NextInt16());
+        }
+    }
+    WriteOperator(code);
+}
+
+void ContentWriter::WriteAndExecute(PDOperator code) {
+    const uint8_t* operands = job_.machine->ip;
+    Execute(job_.machine, code);
+    job_.machine->ip = operands;
+    WritePlain(code);
+}
+
+// Lengths that are all written as 0 would be an error.
+void ContentWriter::WriteDash() {
+    constexpr Fixed kShortest = kFixedOne / 5000;
+    PSPutChar(job_.stm, '[');
+    for (const PDOperand& length : job_.machine->NextRecord<PDArrayRec>()->Elements())
+        PSWriteFixedSpace(job_.stm, length.value > 0 ? std::max(length.value, kShortest) : 0);
+    PSPrintf(job_.stm, "]%f d\n", job_.machine->NextFixed());
+}
+
+// A glyph has to begin with its width. That of the font's dictionary holds, as it does on the screen.
+void ContentWriter::WriteGlyphMetrics(PDOperator code) {
+    needsGlyphMetrics_ = false;
+    Fixed numbers[6] = {};
+    const int count = code == op::GlyphBox ? 6 : code == op::GlyphWidth ? 2 : 0;
+    for (int i = 0; i < count; i++) numbers[i] = job_.machine->NextFixed();
+    const Fixed width = FloatToFixed(settings_.glyphWidth);
+    if (std::abs(int64_t(width) - numbers[0]) > std::abs(int64_t(width)) / 1000) numbers[0] = width;
+    WriteNumbers(job_.stm, numbers, std::max(count, 2));
+    WriteOperator(code == op::GlyphBox ? op::GlyphBox : op::GlyphWidth);
+    if (code == op::GlyphBox) job_.machine->State().glyphIsMask = true;
+}
+
+// --- Paths -------------------------------------------------------------------------------
+
+void ContentWriter::WritePath() {
+    constexpr uint16_t kFills = kPathFill | kPathEOFill, kClips = kPathClip | kPathEOClip;
+    using Paint = PDSeeThrough::Paint;
+    const PDPathRec* path = job_.machine->NextRecord<PDPathRec>();
+    const PDDrawState& state = job_.machine->State();
+    const uint16_t flags = path->flags;
+    const Paint shapes = flags & kFills ? state.seeThrough.Shapes() : Paint::Solid;
+    const Paint lines = flags & kPathStroke ? state.seeThrough.Lines() : Paint::Solid;
+    if (shapes == Paint::Solid && lines == Paint::Solid) return WritePainted(path, flags);
+
+    if (shapes == Paint::Hairline) WriteHairline(path, state.fillColor, true);
+    if (shapes == Paint::Solid && flags & kFills) WritePainted(path, flags & kFills);
+    if (lines == Paint::Hairline) WriteHairline(path, state.strokeColor, flags & kPathClose);
+    if (lines == Paint::Solid && flags & kPathStroke) WritePainted(path, flags & (kPathStroke | kPathClose));
+    if (flags & kClips) WritePainted(path, flags & kClips);
+}
+
+void ContentWriter::WriteSegments(const PDPathRec* path) {
+    bool hasPoint = false;
+    for (PDPathReader reader(path); reader.Next();) {
+        const PDPathSegment& segment = reader.segment;
+        const bool needsPoint = segment.code != op::MoveTo && segment.code != op::Rectangle;
+        if (!hasPoint && needsPoint) {
+            if (segment.count == 0) continue;
+            PSPrintf(job_.stm, "%f %f m\n", segment.points[0].h, segment.points[0].v);
+        }
+        hasPoint = true;
+        Spend(1 + 2 * segment.count);
+        for (int i = 0; i < segment.count; i++) {
+            PSWriteFixedSpace(job_.stm, segment.points[i].h);
+            PSWriteFixedSpace(job_.stm, segment.points[i].v);
+        }
+        WriteOperator(segment.code);
+    }
+}
+
+void ContentWriter::WritePainted(const PDPathRec* path, uint16_t flags) {
+    // By the rule of filling, then by stroking and closing.
+    static constexpr const char* kOperators[3][3] = {{"n", "S", "s"}, {"f", "B", "b"}, {"f*", "B*", "b*"}};
+    WriteSegments(path);
+    const char* clip = flags & kPathClip ? "W " : flags & kPathEOClip ? "W* " : "";
+    const int fill = flags & kPathFill ? 1 : flags & kPathEOFill ? 2 : 0;
+    const int stroke = !(flags & kPathStroke) ? 0 : flags & kPathClose ? 2 : 1;
+    PSPrintf(job_.stm, "%s%s \n", clip, kOperators[fill][stroke]);
+    Spend(*clip ? 2 : 1);
+}
+
+void ContentWriter::WriteHairline(const PDPathRec* path, const DRWColor& color, bool closed) {
+    PSWriteCString(job_.stm, "q 0 w ");
+    WriteStandIn(color, true);
+    WritePainted(path, kPathStroke | (closed ? kPathClose : 0));
+    WriteOperator(op::Restore);
+}
+
+} // namespace print

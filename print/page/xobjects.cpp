@@ -1,0 +1,89 @@
+// Do and BI: images, forms and pieces of PostScript.
+#include "content/nested_run.h"
+#include "objects/streams/stream_data.h"
+#include "print/encoded_data.h"
+#include "print/images/images.h"
+#include "print/page/content_writer.h"
+#include "print/page/opi.h"
+#include "print/resources/resources.h"
+
+namespace print {
+namespace {
+
+// The one thing of a document that is meant to run on the printer.
+void WritePostScript(const PageJob& job, LumObj stream) {
+    constexpr int64_t kLongest = 256 << 20;
+    if (job.IsLevel1() && LumDictKnown(stream, atom::Level1)) {
+        stream = LumDictGet(stream, atom::Level1);
+    } else if (LumDictKnown(stream, atom::Subtype2) && LumDictKnown(stream, atom::PS)) {
+        stream = LumDictGet(stream, atom::PS);
+    }
+    const int64_t length = DecodedLength(stream, kLongest);
+    job.machine->tools->work.Spend(length);
+    CopyStream(stream, kDataDecoded, length, job.stm);
+    PSWriteCRLF(job.stm);
+}
+
+void WriteFormClip(RTStm* stm, LumObj stream, const FixedRect& box) {
+    if (Fixed corners[8]; ReadOPIPosition(stream, corners)) {
+        for (int i = 0; i < 8; i += 2) PSPrintf(stm, "%f %f %s ", corners[i], corners[i + 1], i ? "l" : "m");
+        PSPrintf(stm, "W n\n");
+        return;
+    }
+    const int64_t width = int64_t(box.right) - box.left, height = int64_t(box.top) - box.bottom;
+    if (width == Fixed(width) && height == Fixed(height)) {
+        PSPrintf(stm, "%f %f %f %f rectclip\n", box.left, box.bottom, Fixed(width), Fixed(height));
+    } else {
+        PSPrintf(stm, "[%f %f %f %f] clipToBox\n", box.left, box.bottom, box.right, box.top);
+    }
+}
+
+} // namespace
+
+void ContentWriter::WriteXObject(PDOperator code) {
+    PDContentMachine* machine = job_.machine;
+    const uint8_t* operands = machine->ip;
+    Execute(machine, code); // looks the name up
+    machine->ip = operands;
+    const PDXObjectRef* ref = machine->NextRecord<PDXObjectRef>();
+    PDXObjectRec* xobject = machine->XObject(ref);
+    if (!xobject) return void(NamedResource(job_, atom::XObject, ref->name)); // it was reported as damaged
+
+    const LumObj stream = xobject->object;
+    if (xobject->kind == atom::PS) return WritePostScript(job_, stream);
+    if (xobject->kind != atom::Image && xobject->kind != atom::Form) return;
+    const bool hasComments = BeginOPIObject(job_.stm, stream);
+    if (xobject->kind == atom::Form) {
+        CallForm(stream);
+    } else {
+        WriteImage(job_, *static_cast<PDImageRec*>(xobject), settings_.inProcedure);
+    }
+    if (hasComments) EndOPIObject(job_.stm);
+}
+
+void ContentWriter::CallForm(LumObj stream) {
+    PDContentMachine* machine = job_.machine;
+    const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(stream, machine);
+    if (!form) Raise(kContentFormFailed);
+    if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
+
+    // A definition paints as if all paint were solid.
+    if (machine->State().seeThrough.IsSolid() && IsSmallForm(stream, job_.tree) &&
+        IsDefined(job_, stream, atom::Form)) {
+        WriteReference(job_, stream, atom::Form);
+        PSPrintf(job_.stm, "EF\n");
+        return;
+    }
+    machine->tools->work.Spend(form->work);
+    PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
+    run.State().seeThrough.BeginForm();
+    PSPrintf(job_.stm, "gsave\n");
+    WriteConcat(job_.stm, form->matrix);
+    WriteFormClip(job_.stm, stream, form->box);
+    PSPrintf(job_.stm, "beginForm\n");
+    ContentWriter(job_.With(form->machine), {.inProcedure = settings_.inProcedure, .split = settings_.split})
+        .Write();
+    PSPrintf(job_.stm, "endForm grestore\n");
+}
+
+} // namespace print

@@ -1,0 +1,181 @@
+// Colour spaces. At level 1 the procedure sets work Indexed, Separation and Lab colours out themselves.
+#include "print/encoded_data.h"
+#include "print/resources/resources.h"
+
+#include <algorithm>
+
+namespace print {
+namespace {
+
+constexpr int kBase = 1, kLookup = 3, kAlternate = 2, kTransform = 3; // places in the arrays
+
+template <size_t count> bool AllAre(const Fixed (&numbers)[count], Fixed value) {
+    return std::ranges::all_of(numbers, [=](Fixed number) { return number == value; });
+}
+
+// --- Calibrated spaces -------------------------------------------------------------------
+
+// An interpreter refuses what is not.
+bool IsSound(const PDColorSpace& space) {
+    const auto isPositive = [](Fixed number) { return number > 0; };
+    const Fixed* range = space.lab.range;
+    return std::ranges::all_of(space.rgb.white, isPositive) && space.rgb.white[1] == kFixedOne &&
+           std::ranges::all_of(space.rgb.black, [](Fixed number) { return number >= 0; }) &&
+           std::ranges::all_of(space.rgb.gamma, isPositive) && space.gray.gamma > 0 && range[0] <= range[1] &&
+           range[2] <= range[3];
+}
+
+void WriteGrayEntries(RTStm* stm, const DRWGrayCalibration& gray) {
+    const auto [x, y, z] = gray.white;
+    if (!AllAre(gray.white, kFixedOne))
+        PSPrintf(stm, "\t/MatrixA [%f %f %f]\n\t/RangeLMN [0 %f 0 %f 0 %f]\n", x, y, z, x, y, z);
+    if (gray.gamma != kFixedOne) PSPrintf(stm, "\t/DecodeA {%f exp}bind\n", gray.gamma);
+}
+
+void WriteRGBEntries(RTStm* stm, const DRWRGBCalibration& rgb) {
+    constexpr Fixed kUnit[9] = {kFixedOne, 0, 0, 0, kFixedOne, 0, 0, 0, kFixedOne};
+    if (!std::ranges::equal(rgb.matrix, kUnit)) {
+        PSWriteCString(stm, "\t/MatrixLMN [ ");
+        WriteNumbers(stm, rgb.matrix, 5);
+        PSPrintf(stm, "\n\t\t");
+        WriteNumbers(stm, rgb.matrix + 5, 4);
+        PSPrintf(stm, "]\n");
+    }
+    if (!AllAre(rgb.gamma, kFixedOne))
+        PSPrintf(stm, "\t/DecodeLMN [{%f exp}bind\n\t\t{%f exp}bind\n\t\t{%f exp}bind]\n", rgb.gamma[0],
+                 rgb.gamma[1], rgb.gamma[2]);
+}
+
+void WriteLabEntries(RTStm* stm, const DRWLabCalibration& lab) {
+    constexpr char kInverse[] = "dup 6 29 div ge {dup dup mul mul} {4 29 div sub 108 841 div mul} ifelse";
+    PSPrintf(stm, "\t/RangeABC [0 100 %f %f %f %f]\n", lab.range[0], lab.range[1], lab.range[2], lab.range[3]);
+    PSPrintf(stm, "\t/DecodeABC [{16 add 116 div} bind {500 div} bind {200 div} bind]\n"
+                  "\t/MatrixABC [1 1 1 1 0 0 0 0 -1]\n");
+    PSPrintf(stm, "\t/DecodeLMN [{%s %f mul} bind\n\t\t{%s} bind\n\t\t{%s %f mul} bind]\n", kInverse,
+             lab.white[0], kInverse, kInverse, lab.white[2]);
+}
+
+void WriteCIE(RTStm* stm, const PDColorSpace& space) {
+    PSPrintf(stm, space.family == atom::CalGray ? "[/CIEBasedA <<\n" : "[/CIEBasedABC <<\n");
+    if (space.family == atom::CalGray) WriteGrayEntries(stm, space.gray);
+    if (space.family == atom::CalRGB) WriteRGBEntries(stm, space.rgb);
+    if (space.family == atom::Lab) WriteLabEntries(stm, space.lab);
+    const auto &white = space.rgb.white, &black = space.rgb.black;
+    PSPrintf(stm, "\t/WhitePoint [%f %f %f]\n", white[0], white[1], white[2]);
+    if (!AllAre(black, 0)) PSPrintf(stm, "\t/BlackPoint [%f %f %f]\n", black[0], black[1], black[2]);
+    PSWriteCString(stm, "\t>>] ");
+}
+
+// The numbers of Lab mean nothing in a device's space, so it is a family of the procedure sets at level 1.
+void WriteLab(const PageJob& job, const PDColorSpace& space) {
+    if (job.IsLevel1()) {
+        PSWriteCString(job.stm, "[/Lab ");
+        WriteNumbers(job.stm, space.lab.range, 4);
+        return PSWriteCString(job.stm, "] ");
+    }
+    if (IsSound(space)) return WriteCIE(job.stm, space);
+    PDColorSpace usual;
+    usual.family = atom::Lab;
+    constexpr Fixed kDaylight[3] = {DoubleToFixed(0.9642), kFixedOne, DoubleToFixed(0.8249)};
+    std::ranges::copy(kDaylight, usual.rgb.white);
+    std::ranges::copy(kDaylight, usual.lab.white);
+    std::ranges::copy(space.lab.range, usual.lab.range);
+    std::sort(usual.lab.range, usual.lab.range + 2);
+    std::sort(usual.lab.range + 2, usual.lab.range + 4);
+    WriteCIE(job.stm, usual);
+}
+
+void WriteCalibrated(const PageJob& job, const PDColorSpace& space) {
+    if (space.family == atom::Lab) return WriteLab(job, space);
+    if (space.family != atom::CalCMYK && !job.IsLevel1() && IsSound(space)) return WriteCIE(job.stm, space);
+    const RTAtom device = space.components == 1   ? atom::DeviceGray
+                          : space.components == 3 ? atom::DeviceRGB
+                                                  : atom::DeviceCMYK;
+    PSPrintf(job.stm, "[/%a] ", device);
+}
+
+// --- Spaces that are built on others --------------------------------------------------------
+
+PDRsrcRef<PDColorSpace> Need(const PageJob& job, LumObj object) {
+    PDRsrcRef<PDColorSpace> space = DecodeColorSpace(job, object);
+    if (!space) Raise(kContentColorSpaceFailed);
+    return space;
+}
+
+void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& space) {
+    PSWriteCString(job.stm, "[/Pattern ");
+    if (space.components > 0) WriteReference(job, LumArrayGet(array, kBase), atom::ColorSpace);
+    PSWriteCString(job.stm, "] ");
+}
+
+// The table tells how many colours there are, and has to have exactly these.
+void WriteIndexed(const PageJob& job, LumObj array) {
+    constexpr int kMostColors = 256;
+    const LumObj base = LumArrayGet(array, kBase), lookup = LumArrayGet(array, kLookup);
+    const int components = Need(job, base)->components;
+    const bool isString = LumObjIs(lookup, kLumString);
+    const std::string text = isString ? LumStringCopy(lookup) : "";
+    const int64_t length = isString ? int64_t(text.size()) : DecodedLength(lookup, kMostColors * components);
+    const int colors = std::min(int(length / components), kMostColors);
+
+    PSWriteCString(job.stm, "[/Indexed ");
+    WriteReference(job, base, atom::ColorSpace);
+    PSPrintf(job.stm, " %d ", colors - 1);
+    if (isString) {
+        WritePSStr(job.stm, text.data(), colors * components, job.params.binaryData);
+    } else {
+        WriteStreamAsString(job, lookup, colors * components);
+    }
+    PSWriteCString(job.stm, "] ");
+}
+
+void WriteSeparation(const PageJob& job, LumObj array, const PDColorSpace& space) {
+    const LumObj alternate = LumArrayGet(array, kAlternate);
+    PSPrintf(job.stm, "[/Separation %S ", RTAtomGetString(space.colorant));
+    WriteReference(job, alternate, atom::ColorSpace);
+    PSPutSpace(job.stm);
+    WriteTintTransform(job, array, *Need(job, alternate));
+    PSWriteCString(job.stm, "] ");
+}
+
+} // namespace
+
+PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj object) {
+    PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, job.machine);
+    return space ? std::move(space) : PDAcquire<PDColorSpace>(object, job.machine, atom::CS);
+}
+
+bool IsLaterColorSpace(LumObj space) {
+    if (!LumObjIs(space, kLumArray) || !LumObjIs(LumArrayGet(space, 0), kLumName)) return false;
+    const std::string_view family = LumNameString(LumArrayGet(space, 0));
+    return family == "DeviceN" || family == "ICCBased";
+}
+
+void WriteColorSpace(const PageJob& job, LumObj object) {
+    const PDRsrcRef<PDColorSpace> space = Need(job, object);
+    if (LumObjIs(object, kLumName)) return void(PSPrintf(job.stm, "/%a ", space->family));
+    switch (space->family) {
+    case atom::Pattern: return WritePatternSpace(job, object, *space);
+    case atom::Indexed: return WriteIndexed(job, object);
+    case atom::Separation: return WriteSeparation(job, object, *space);
+    }
+    if (space->spaceClass == PDColorSpace::Calibrated) return WriteCalibrated(job, *space);
+    PSPrintf(job.stm, "[/%a] ", space->family);
+}
+
+// Where the transform can't be used, more ink is at least darker, as PDTintToAlternate has it.
+void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate) {
+    const LumObj function = LumArrayGet(separation, kTransform);
+    const bool isName = LumObjIs(function, kLumName);
+    if (isName ? LumNameValue(function) == atom::Identity && alternate.components == 1
+               : CanWriteFunction(job, function, 1, alternate.components))
+        return WriteReference(job, function, atom::Function);
+    if (!IsLaterFunction(function) && !PDAcquire<PDFunction>(function, job.machine))
+        Raise(kContentFunctionFailed);
+    PSWriteCString(job.stm, alternate.family == atom::Lab ? "{1 exch sub 100 mul 0 0}"
+                            : alternate.components == 1   ? "{1 exch sub}"
+                            : alternate.components == 3   ? "{1 exch sub dup dup}"
+                                                          : "{dup dup dup}");
+}
+
+} // namespace print

@@ -1,0 +1,101 @@
+#include "print/resources/resources.h"
+
+#include "docmodel/resources/resource_tree.h"
+#include "print/fonts/fonts.h"
+#include "print/job/survey.h"
+
+namespace print {
+namespace {
+
+// What the resource tree calls a resource, what it is written as, and what the printer calls that.
+struct Category {
+    RTAtom inTree, kind, written;
+};
+constexpr Category kCategories[] = {
+    {atom::ColorSpace, atom::ColorSpace, atom::ColorSpace},
+    {atom::XObject, atom::Form, atom::Form},
+    {atom::ExtGState, atom::ExtGState, atom::ExtGState},
+    {atom::Pattern, atom::Pattern, atom::Pattern},
+    {atom::SpotFunction, atom::SpotFunction, atom::Function},
+    {atom::TransferFunction, atom::Function, atom::Function},
+    {atom::TintTransform, atom::Function, atom::Function},
+    {atom::BG, atom::Function, atom::Function},
+    {atom::UCR, atom::Function, atom::Function},
+    {atom::HT, atom::HT, atom::Halftone},
+};
+
+const Category* Find(RTAtom Category::*field, RTAtom name) {
+    for (const Category& category : kCategories)
+        if (category.*field == name) return &category;
+    return nullptr;
+}
+
+void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
+    switch (kind) {
+    case atom::ColorSpace: return WriteColorSpace(job, object);
+    case atom::Form: return WriteForm(job, object);
+    case atom::ExtGState: return WriteGraphicsState(job, object);
+    case atom::Pattern: return WritePattern(job, object);
+    case atom::Function:
+    case atom::SpotFunction: return WriteFunction(job, object, kind == atom::SpotFunction, place);
+    case atom::HT: return WriteHalftone(job, object, place);
+    }
+}
+
+// A dictionary of resources may name what no page uses. What is wrong with one shows where it is used.
+bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
+    switch (kind) {
+    case atom::ColorSpace: return bool(DecodeColorSpace(job, object));
+    case atom::Form: return IsSmallForm(object, job.tree) && PDAcquire<PDForm>(object, job.machine);
+    case atom::Pattern: return bool(DecodePattern(job, object));
+    case atom::Function:
+    case atom::SpotFunction: return CanWriteFunction(job, object);
+    case atom::HT: return job.params.halftones && CanWriteHalftone(job, object);
+    default: return true;
+    }
+}
+
+bool HasName(LumObj object) { return LumObjIsIndirect(object) && !LumObjIs(object, kLumName); }
+
+void Define(const PageJob& job, LumObj object, const Category& category) {
+    if (!HasName(object) || LumObjIsNull(object)) return;
+    Survey* survey = Survey::Of(job.tree);
+    if (!CanDefine(job, object, category.kind)) {
+        if (survey) survey->leftOut.insert(object);
+        return;
+    }
+    WriteNameOf(job.stm, object);
+    WriteValue(job, object, category.kind, Place::Definition);
+    PSPrintf(job.stm, "/%a defineRes pop\n", category.written);
+}
+
+} // namespace
+
+LumObj NamedResource(const PageJob& job, RTAtom category, RTAtom name) {
+    const LumObj object = PDContentMachineGetResource(job.machine, category, name);
+    if (LumObjIsNull(object)) Raise(kErrorResourceMissing);
+    return object;
+}
+
+bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
+    if (!HasName(object) || !job.tree) return false;
+    const Category* category = Find(&Category::inTree, PDResGetCategoryName(PDResFromLumObj(object, job.tree)));
+    const Survey* survey = Survey::Of(job.tree);
+    return category && category->kind == kind && !(survey && survey->leftOut.contains(object));
+}
+
+void WriteReference(const PageJob& job, LumObj object, RTAtom kind) {
+    if (!IsDefined(job, object, kind)) return WriteValue(job, object, kind, Place::Anywhere);
+    WriteNameOf(job.stm, object);
+    PSPrintf(job.stm, "/%a findRes ", Find(&Category::kind, kind)->written);
+}
+
+} // namespace print
+
+void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm, const PDPrintParams* params,
+                           PDContentMachine* machine, PDResTree* tree) {
+    using namespace print;
+    const PageJob job = {stm, *params, tree, machine};
+    if (category == atom::Font) return DefineType3Font(job, PDDocGetFont(PDDocGetFonts(doc), object));
+    if (const Category* known = Find(&Category::inTree, category)) Define(job, object, *known);
+}
