@@ -33,6 +33,9 @@ public:
         return entry.glyph;
     }
 
+    // Whether it is one of the codes that an embedded part of a font has no glyph for.
+    bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }
+
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
 
     // Glyphs of a substitute are made wider or narrower, so that they keep to the document's

@@ -12,9 +12,9 @@ using namespace type1;
 // -1 for one that is not copied as it is.
 int OperandsOf(int code) {
     constexpr std::pair<Operator, int> kCounts[] = {
-        {kHStem, 2},    {kVStem, 2},    {kHStem3, 6},    {kVStem3, 6},    {kDotSection, 0},
-        {kRMoveTo, 2},  {kHMoveTo, 1},  {kVMoveTo, 1},   {kRLineTo, 2},   {kHLineTo, 1},
-        {kVLineTo, 1},  {kRRCurveTo, 6}, {kVHCurveTo, 4}, {kHVCurveTo, 4}, {kClosePath, 0},
+        {kHStem, 2},   {kVStem, 2},     {kHStem3, 6},    {kVStem3, 6},    {kDotSection, 0},
+        {kRMoveTo, 2}, {kHMoveTo, 1},   {kVMoveTo, 1},   {kRLineTo, 2},   {kHLineTo, 1},
+        {kVLineTo, 1}, {kRRCurveTo, 6}, {kVHCurveTo, 4}, {kHVCurveTo, 4}, {kClosePath, 0},
     };
     for (const auto& [known, count] : kCounts)
         if (known == code) return count;
@@ -68,13 +68,15 @@ private:
         return top;
     }
 
+    int PopInteger() { return int(std::clamp(Pop(), -1.0, 65535.0)); }
+
     Result Call(int depth) {
-        const double number = Pop();
+        const int number = PopInteger();
         if (number < 0 || number >= subrs_.count()) return kFailed;
-        if (!std::exchange(replacesHints_, false)) return Run(subrs_[int(number)], depth + 1);
+        if (!std::exchange(replacesHints_, false)) return Run(subrs_[number], depth + 1);
         programs_.BeginHintReplacement();
         isInHints_ = true;
-        const Result result = Run(subrs_[int(number)], depth + 1);
+        const Result result = Run(subrs_[number], depth + 1);
         isInHints_ = false;
         return result;
     }
@@ -109,8 +111,8 @@ private:
 
     bool CallOtherSubr() {
         constexpr int kPointsOfFlex = 7;
-        const double number = Pop(), count = Pop();
-        if (count != double(stack_.size())) return false;
+        const int number = PopInteger(), count = PopInteger();
+        if (count != int(stack_.size())) return false;
         if (number == kNoHints && count == 1) {
             results_ = std::exchange(stack_, {});
             return replacesHints_ = flexPoints_ < 0;
@@ -143,7 +145,8 @@ private:
     std::vector<double> stack_, results_; // the second is what OtherSubrs leave
     int stepsLeft_ = 10000;
     int flexPoints_ = -1; // outside a flex
-    bool hasWidth_ = false, hasPoint_ = false, hasEndedFlex_ = false, replacesHints_ = false, isInHints_ = false;
+    bool hasWidth_ = false, hasPoint_ = false, hasEndedFlex_ = false, replacesHints_ = false,
+         isInHints_ = false;
 };
 
 // Points are rounded to whole units, which is as fine as Type 1 fonts are made.

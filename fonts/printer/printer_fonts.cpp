@@ -40,7 +40,8 @@ FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     };
     Bytes converted;
     CFFConvState* state;
-    if (CFFConvOpen(compact.data(), compact.size(), &state, append, allocate, kChunkSize, &converted)) return nullptr;
+    if (CFFConvOpen(compact.data(), compact.size(), &state, append, allocate, kChunkSize, &converted))
+        return nullptr;
     const AtExit close([&] { CFFConvClose(&state); });
     return CFFConvWriteType1(state, 0, 4, false, true, 1) ? nullptr : FSOpenFontProgram(std::span(converted));
 }
@@ -77,14 +78,17 @@ void WriteZones(type1::Output& out, const FEZones& zones) {
         return text;
     };
     if (bottom.empty()) return out.Line("/BlueValues [] def");
-    out.Line("/BlueValues [ " + listOf(bottom.rbegin(), 1) + listOf(top.begin(), std::min(top.size(), kMostAbove)) + "] def");
+    out.Line("/BlueValues [ " + listOf(bottom.rbegin(), 1) +
+             listOf(top.begin(), std::min(top.size(), kMostAbove)) + "] def");
     if (bottom.size() > 1)
-        out.Line("/OtherBlues [ " + listOf(bottom.begin(), std::min(bottom.size() - 1, kMostBelow)) + "] def");
+        out.Line("/OtherBlues [ " + listOf(bottom.begin(), std::min(bottom.size() - 1, kMostBelow)) +
+                 "] def");
 }
 
 void WriteHints(type1::Output& out, const FEPrivate& hints) {
     WriteZones(out, hints.blues);
-    if (hints.blueScale > 0 && hints.blueScale < kFixedOne) out.Line("/BlueScale " + Text(hints.blueScale) + " def");
+    if (hints.blueScale > 0 && hints.blueScale < kFixedOne)
+        out.Line("/BlueScale " + Text(hints.blueScale) + " def");
     if (hints.stdHW > 0) out.Line("/StdHW [" + Text(hints.stdHW) + "] def");
     if (hints.stdVW > 0) out.Line("/StdVW [" + Text(hints.stdVW) + "] def");
     if (hints.forceBold) out.Line("/ForceBold true def");
@@ -94,7 +98,8 @@ void WriteHints(type1::Output& out, const FEPrivate& hints) {
 
 class ProgramWriter {
 public:
-    explicit ProgramWriter(PDFont* font) : font_(font), ref_(PDFontHoldRef(*font)), isVertical_(PDFontGetWMode(font)) {
+    explicit ProgramWriter(PDFont* font)
+        : font_(font), ref_(PDFontHoldRef(*font)), isVertical_(PDFontGetWMode(font)) {
         FSTraceGlyph(nullptr, 0, kIdentity, 0, 0, programs_);
         if (!ref_ || isVertical_ || ref_->Program({}).Kind() != atom::Type1) return;
         hinted_ = &ref_->Program({});
@@ -107,20 +112,23 @@ public:
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());
         const FSFontRef::Glyph glyph = Find(PDFontGetEncoding(font_).decoder->Decode(text, length));
-        const FSFontProgram* program = glyph.number == FSFontRef::Glyph::kNone ? nullptr : &ref_->Program(glyph);
+        const FSFontProgram* program =
+            glyph.number == FSFontRef::Glyph::kNone ? nullptr : &ref_->Program(glyph);
         FixedMatrix matrix = program ? ref_->MatrixFor(glyph, kIdentity) : kIdentity;
 
         const PDFontWidths& widths = *PDFontGetWidthObj(font_);
         if (isVertical_) {
             FixedPoint origin;
             const double down = FixedToDouble(widths.NextVertical(&text, &length, &origin)) * kUnits;
-            FixedMatrixPostTranslate(&matrix, FixedMul(origin.h, IntToFixed(-kUnits)), FixedMul(origin.v, IntToFixed(-kUnits)));
+            FixedMatrixPostTranslate(&matrix, FixedMul(origin.h, IntToFixed(-kUnits)),
+                                     FixedMul(origin.v, IntToFixed(-kUnits)));
             FSTraceGlyph(program, glyph.number, matrix, 0, std::round(down), programs_);
         } else {
             const double width = double(widths.NextExact(&text, &length).thousandths) / kFixedOne;
             if (!program && width == 0) return;
             const bool isUnchanged = program && glyph.program == 0 && matrix == kIdentity;
-            if (!isUnchanged || !Copy(glyph.number, width)) FSTraceGlyph(program, glyph.number, matrix, width, 0, programs_);
+            if (!isUnchanged || !Copy(glyph.number, width))
+                FSTraceGlyph(program, glyph.number, matrix, width, 0, programs_);
         }
         const bool isFree = name && PSIsPlainName(name) && *name != '_' && std::strlen(name) < kLongestName &&
                             std::ranges::find(names_, name) == names_.end();
@@ -134,8 +142,10 @@ public:
         };
         PSPrintf(stm, "12 dict begin\n/FontName %S cvn def\n", name);
         type1::Output out(write, stm, 0, {.hex = true});
-        out.Line("/FontType 1 def /PaintType 0 def /FontMatrix [0.001 0 0 0.001 0 0] def /FontBBox {0 0 0 0} def");
-        out.Line(isVertical_ ? "/DocumentEncoding true def /Vertical true def" : "/DocumentEncoding true def");
+        out.Line(
+            "/FontType 1 def /PaintType 0 def /FontMatrix [0.001 0 0 0.001 0 0] def /FontBBox {0 0 0 0} def");
+        out.Line(isVertical_ ? "/DocumentEncoding true def /Vertical true def"
+                             : "/DocumentEncoding true def");
         out.Line("/Encoding 256 array 0 1 255 {1 index exch /.notdef put} for");
         for (size_t i = 1; i < names_.size(); i++)
             out.Line("dup " + std::to_string(places_[i]) + " /" + names_[i] + " put");
@@ -203,14 +213,18 @@ void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, 
 }
 
 bool FSFontsPrintAlike(PDFont* one, PDFont* other) {
-    const auto entry = [](const PDFont* font) { return LumDictGet(font->dict, RTAtomFromString("ToUnicode")); };
+    const auto entry = [](const PDFont* font) {
+        return LumDictGet(font->dict, RTAtomFromString("ToUnicode"));
+    };
     if (one->name != other->name || one->subtype != other->subtype || PDFontIsCIDFont(one) ||
-        PDFontGetFlags(one) != PDFontGetFlags(other) || PDFontGetEncodingIndex(one) != PDFontGetEncodingIndex(other) ||
+        PDFontGetFlags(one) != PDFontGetFlags(other) ||
+        PDFontGetEncodingIndex(one) != PDFontGetEncodingIndex(other) ||
         !LumObjEqual(PDFontProgramStream(*one), PDFontProgramStream(*other)) ||
         (!PDFontIsEmbedded(one) && !LumObjEqual(entry(one), entry(other))))
         return false;
     const char *const *names = PDFontGetGlyphNames(one), *const *otherNames = PDFontGetGlyphNames(other);
-    const PDTextDistance *widths = PDFontGetWidthObj(one)->byCode, *otherWidths = PDFontGetWidthObj(other)->byCode;
+    const PDTextDistance *widths = PDFontGetWidthObj(one)->byCode,
+                         *otherWidths = PDFontGetWidthObj(other)->byCode;
     for (int code = 0; code < 256; code++) {
         if (widths[code].thousandths != otherWidths[code].thousandths ||
             std::strcmp(names[code] ? names[code] : "", otherNames[code] ? otherNames[code] : "") != 0)

@@ -3,9 +3,9 @@
 #include "fonts/programs/font_program.h"
 #include "fonts/test_fonts.h"
 
-#include <cctype>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 namespace {
 
@@ -30,49 +30,59 @@ protected:
     FSDownloadRequest request;
 };
 
+std::vector<uint8_t> ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+struct Points final : FEPathProcs {
+    Points(const FSFontProgram& program, int glyph) { program.Outline(glyph, *this); }
+    void MoveTo(FixedPoint to) override { all.insert({FixedRound(to.h), FixedRound(to.v)}); }
+    void LineTo(FixedPoint to) override { MoveTo(to); }
+    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint to) override { MoveTo(to); }
+    void Close() override {}
+    std::set<std::pair<int, int>> all;
+};
+
 TEST_F(PrinterFonts, AreTheProgramsOfTheirGlyphs) {
-    std::ifstream file("/usr/share/fonts/type1/urw-base35/NimbusSans-Bold.t1", std::ios::binary);
-    const std::vector<uint8_t> program{std::istreambuf_iterator<char>(file), {}};
+    const std::vector<uint8_t> program = ReadFile("/usr/share/fonts/type1/urw-base35/NimbusSans-Bold.t1");
+    const FSProgramPtr original = FSOpenFontProgram(std::span(program));
     for (PDFont* font : {Font("/Subtype /Type1", "", atom::FontFile, program),
                          Font("/Subtype /Type1 /BaseFont /Arial,Bold")}) {
-        const std::string text = Download(font, 1);
-        EXPECT_STREQ(request.name, "NimbusSans-Bold");
+        const std::string text = Download(font, kDownloaded);
         EXPECT_TRUE(std::all_of(text.begin(), text.end(), [](char c) { return c >= '\n' && c <= '~'; }));
         const FSProgramPtr sent = Open(text);
         ASSERT_TRUE(sent);
-        EXPECT_EQ(sent->GlyphCount(),
-                  Open({reinterpret_cast<const char*>(program.data()), program.size()})->GlyphCount());
-        EXPECT_EQ(FixedRound(1000 * sent->Advance(sent->ByName("A"))), 722);
+        EXPECT_EQ(FixedRound(1000 * sent->Advance(sent->ByCode('A'))), 722);
+        EXPECT_GT(sent->Rec().dicts[0].masters[0].stdVW, 0) << "with its hints";
+        for (int code = '!'; code <= '~'; code++)
+            EXPECT_EQ(Points(*sent, sent->ByCode(code)).all, Points(*original, original->ByCode(code)).all)
+                << code;
     }
 }
 
-// The strings of the array sfnts, put together, are the file again, each with one more byte.
-TEST_F(PrinterFonts, CarryTrueTypeFilesInStrings) {
+TEST_F(PrinterFonts, HaveTheOutlinesOfTrueTypeGlyphsAndTheWidthsOfTheDocument) {
     TestFont program;
-    const std::vector<TestFont::Contour> boxes(8, TestFont::Box(0, 0, 300, 500));
-    for (int i = 0; i < 1500; i++) program.Add(boxes, 600); // more than a string can hold
-    PDFont* font = Font("/Subtype /TrueType /Encoding << /Differences [3 /odd#20name] >>", "/Flags 4",
-                        atom::FontFile2, program.File());
-    const std::string text = Download(font, 1);
-    EXPECT_STREQ(request.name, "Given");
-    EXPECT_NE(text.find("dup 3 (odd name) cvn"), text.npos) << "nothing of a document's gets loose";
-    std::string file, digits;
-    int strings = 0;
-    for (size_t at = text.find("/sfnts"); at < text.size(); at++) {
-        const char c = text[at];
-        if (c == '<') digits.clear();
-        if (std::isalnum(uint8_t(c))) digits += c;
-        if (c != '>') continue;
-        EXPECT_LE(digits.size(), 2 * 65535u);
-        for (size_t i = 0; i + 2 < digits.size(); i += 2)
-            file += char(std::stoi(digits.substr(i, 2), nullptr, 16));
-        strings++;
-    }
-    EXPECT_GT(strings, 1);
-    const FSProgramPtr sent = Open(file);
+    for (int i = 0; i < 1500; i++) program.Add({TestFont::Box(0, 0, 300 + i, 500)}, 600);
+    PDFont* font = Font("/Subtype /TrueType /FirstChar 3 /LastChar 3 /Widths [437.5]"
+                        " /Encoding << /Differences [3 /odd#20name] >>",
+                        "/Flags 4", atom::FontFile2, program.File());
+    const std::string text = Download(font, kDownloaded);
+    EXPECT_EQ(text.find("odd name"), text.npos) << "nothing of a document's gets loose";
+    const FSProgramPtr sent = Open(text),
+                       original = FSOpenFontProgram(std::span<const uint8_t>(program.File()));
     ASSERT_TRUE(sent);
-    EXPECT_EQ(sent->GlyphCount(), 1500);
-    for (int glyph : {0, 700, 1499}) EXPECT_TRUE(sent->CanDraw(glyph));
+    EXPECT_LE(sent->GlyphCount(), 257);
+    EXPECT_EQ(Points(*sent, sent->ByCode(3)).all, Points(*original, 3).all);
+    EXPECT_NEAR(FixedToDouble(sent->Advance(sent->ByCode(3))), 0.4375, 0.0001);
+}
+
+TEST_F(PrinterFonts, RunNothingOfAnEmbeddedProgram) {
+    std::vector<uint8_t> program = ReadFile("/usr/share/fonts/type1/urw-base35/NimbusSans-Bold.t1");
+    const std::string_view code = "(startjob) pop\n";
+    program.insert(std::find(program.begin(), program.end(), '\n') + 1, code.begin(), code.end());
+    EXPECT_EQ(Download(Font("/Subtype /Type1", "", atom::FontFile, program), kDownloaded).find("startjob"),
+              std::string::npos);
 }
 
 TEST_F(PrinterFonts, AreNotSentWhenNobodyCanWriteThem) {

@@ -110,7 +110,8 @@ constexpr Entry kPrivateEntries[] = {
     {Escaped(15), "ForceBoldThreshold", kNumber},
     {kUniqueID, "UniqueID", kNumber},
 };
-constexpr Entry kType2Entries[] = {{kDefaultWidthX, "defaultWidthX", kNumber}, {kNominalWidthX, "nominalWidthX", kNumber}};
+constexpr Entry kType2Entries[] = {{kDefaultWidthX, "defaultWidthX", kNumber},
+                                   {kNominalWidthX, "nominalWidthX", kNumber}};
 
 using Entries = std::span<const Entry>;
 
@@ -133,14 +134,17 @@ public:
         return Has(key) ? size_t(std::clamp(Operand(key, index).value, 0.0, 4e9)) : 0;
     }
     int CountWritten(Entries entries) const {
-        return int(std::ranges::count_if(entries, [&](const Entry& entry) { return Has(entry.key) || entry.missing; }));
+        return int(std::ranges::count_if(
+            entries, [&](const Entry& entry) { return Has(entry.key) || entry.missing; }));
     }
 
 private:
     std::map<int, Operands> values_;
 };
 
-std::string TextOf(const CFFOperand& operand) { return operand.text.empty() ? NumberText(operand.value) : operand.text; }
+std::string TextOf(const CFFOperand& operand) {
+    return operand.text.empty() ? NumberText(operand.value) : operand.text;
+}
 
 std::string ListOf(const Operands& operands, size_t count) {
     if (operands.size() < count) throw kCFFFewOperands;
@@ -161,8 +165,8 @@ std::string SumsOf(const Operands& operands, double* last) {
 class FontWriter {
 public:
     FontWriter(const FontSet& set, int font, type1::Output& out, int lenIV, int type, ClientMemory& memory)
-        : set_(set), name_(set.names[font]), topDict_(set.topDicts[font]), out_(out), lenIV_(lenIV), type_(type),
-          memory_(memory) {}
+        : set_(set), name_(set.names[font]), topDict_(set.topDicts[font]), out_(out), lenIV_(lenIV),
+          type_(type), memory_(memory) {}
 
     void Write() {
         ReadTopDict();
@@ -222,14 +226,16 @@ private:
 
     void WriteErode(double stemWidth) {
         out_.Line("/Erode{");
-        out_.Line(NumberText(std::trunc(stemWidth / 8) + 0.5) + " dup 3 -1 roll 0.1 mul exch 0.5 sub mul cvi sub dup mul");
+        out_.Line(NumberText(std::trunc(stemWidth / 8) + 0.5) +
+                  " dup 3 -1 roll 0.1 mul exch 0.5 sub mul cvi sub dup mul");
         out_.Line(NumberText(stemWidth) + " 0 dtransform dup mul exch dup mul add");
         out_.Line("le{pop pop 1.0 1.0}{pop pop 0.0 1.5}ifelse}def");
     }
 
     void WriteMissing(Entries entries, const Values& values) {
         for (const Entry& entry : entries)
-            if (entry.missing && !values.Has(entry.key)) out_.Line(std::string("/") + entry.name + " " + entry.missing);
+            if (entry.missing && !values.Has(entry.key))
+                out_.Line(std::string("/") + entry.name + " " + entry.missing);
     }
 
     void WriteEntries(Entries entries, Bytes dict) {
@@ -242,7 +248,9 @@ private:
     }
 
     std::string ValueOf(const Entry& entry, const Operands& operands) const {
-        const auto text = [&] { return type1::StringText(set_.String(int(std::clamp(operands[0].value, -1.0, 1e6)))); };
+        const auto text = [&] {
+            return type1::StringText(set_.String(int(std::clamp(operands[0].value, -1.0, 1e6))));
+        };
         double sum = 0;
         switch (entry.form) {
         case kText: return text() + " readonly def";
@@ -251,7 +259,8 @@ private:
         case kNumber: return TextOf(operands[0]) + " def";
         case kSums: return SumsOf(operands, &sum) + "def";
         case kHiddenSums: return SumsOf(operands, &sum) + "|-";
-        case kStemSnaps: return StemSnapsOf(operands, private_.Number(entry.key == kStemSnapH ? kStdHW : kStdVW));
+        case kStemSnaps:
+            return StemSnapsOf(operands, private_.Number(entry.key == kStemSnapH ? kStdHW : kStdVW));
         case kBox: return "{ " + ListOf(operands, 4) + "} readonly def";
         case kMatrix: return "[ " + ListOf(operands, 6) + "] readonly def";
         case kCodes: return EncodingText();
@@ -266,8 +275,8 @@ private:
         if (operands.size() < 3) return all + "|-";
         return all + "\r\nsystemdict/internaldict known{1183615869 systemdict/internaldict get exec\r\n" +
                "/StemSnapLength 2 copy known{get " + std::to_string(operands.size()) +
-               " lt}{pop pop true}ifelse}{true}ifelse\r\n{pop [" + NumberText(usual) + " " + NumberText(widest) +
-               "]} if |-";
+               " lt}{pop pop true}ifelse}{true}ifelse\r\n{pop [" + NumberText(usual) + " " +
+               NumberText(widest) + "]} if |-";
     }
 
     std::string EncodingText() const {
@@ -291,7 +300,8 @@ private:
         }
         out_.BeginCharStrings(charStrings_.Count());
         for (int i = 0; i < charStrings_.Count(); i++)
-            out_.WriteGlyph(set_.String(charset_[size_t(i)]), converts_ ? converted->glyphs[i] : charStrings_[i]);
+            out_.WriteGlyph(set_.String(charset_[size_t(i)]),
+                            converts_ ? converted->glyphs[i] : charStrings_[i]);
     }
 
     const FontSet& set_;
@@ -322,7 +332,8 @@ CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, C
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData) {
     *state = nullptr;
     return compact::Attempt([&] {
-        CFFConvState opened = {compact::FontSet({data, length}), compact::ClientMemory(allocate), write, clientData, chunkSize};
+        CFFConvState opened = {compact::FontSet({data, length}), compact::ClientMemory(allocate), write,
+                               clientData, chunkSize};
         *state = new (opened.memory.allocate(sizeof opened)) CFFConvState(opened);
     });
 }
@@ -349,8 +360,10 @@ CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, s
     });
 }
 
-CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec, int charStringType) {
+CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
+                           int charStringType) {
     lenIV = std::clamp(lenIV, -1, 4);
     type1::Output out(state->write, state->clientData, state->chunkSize, {lenIV, hex, eexec});
-    return compact::Attempt([&] { compact::FontWriter(state->set, font, out, lenIV, charStringType, state->memory).Write(); });
+    return compact::Attempt(
+        [&] { compact::FontWriter(state->set, font, out, lenIV, charStringType, state->memory).Write(); });
 }

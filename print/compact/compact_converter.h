@@ -50,6 +50,7 @@ CFFError CFFConvClose(CFFConvState** state);
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
 CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, size_t size);
 
-// `lenIV` is the number of bytes before each encrypted glyph, or -1 for plain ones. With the type 2 the glyphs
-// stay as they are, in a font of that type.
-CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec, int charStringType);
+// `lenIV` is the number of bytes before each encrypted glyph, or -1 for plain ones. With the type 2 the
+// glyphs stay as they are, in a font of that type.
+CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, bool eexec,
+                           int charStringType);

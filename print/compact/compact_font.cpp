@@ -42,7 +42,8 @@ Bytes CFFIndex::operator[](int entry) const {
 // --- Operands and operators ------------------------------------------------------------------
 
 static CFFOperand ReadReal(Reader& reader) {
-    constexpr const char* kParts[] = {"0", "1", "2", "3", "4", "5", "6", "7", "8", "9", ".", "E", "E-", "", "-"};
+    constexpr const char* kParts[] = {"0", "1", "2", "3", "4",  "5", "6", "7",
+                                      "8", "9", ".", "E", "E-", "",  "-"};
     constexpr size_t kLongest = 14;
     constexpr uint32_t kEnd = 15;
     CFFOperand real = {0};
@@ -86,7 +87,8 @@ int ReadOperator(Reader& reader, Syntax syntax, Operands* operands) {
 void ForEachKey(Bytes dict, const std::function<void(int, const Operands&)>& visit) {
     Reader reader(dict);
     Operands operands;
-    for (int key; (key = ReadOperator(reader, Syntax::Dict, &operands)) >= 0; operands.clear()) visit(key, operands);
+    for (int key; (key = ReadOperator(reader, Syntax::Dict, &operands)) >= 0; operands.clear())
+        visit(key, operands);
     if (!operands.empty()) throw kCFFLooseOperands;
 }
 
@@ -111,7 +113,8 @@ std::string FontSet::String(int id) const {
 std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount) {
     std::vector<uint16_t> strings = {0};
     const auto add = [&](uint32_t first, uint32_t last) {
-        for (uint32_t id = first; id <= last && int(strings.size()) < glyphCount; id++) strings.push_back(uint16_t(id));
+        for (uint32_t id = first; id <= last && int(strings.size()) < glyphCount; id++)
+            strings.push_back(uint16_t(id));
     };
     if (charset < kFEPredefinedCharsets) {
         for (const auto [first, last] : FEPredefinedCharset(int(charset))) add(first, last);
@@ -129,9 +132,9 @@ std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount) {
 
 // The expert charset has its glyphs in the order of their codes.
 static int ExpertCodeOf(uint16_t string) {
-    constexpr FEStringRange kCodes[] = {{32, 34},   {36, 63},   {65, 69},   {73, 73},   {76, 79},
-                                        {82, 84},   {86, 91},   {93, 126},  {161, 163}, {166, 170},
-                                        {172, 172}, {175, 175}, {178, 179}, {182, 184}, {188, 197}, {200, 255}};
+    constexpr FEStringRange kCodes[] = {
+        {32, 34},   {36, 63},   {65, 69},   {73, 73},   {76, 79},   {82, 84},   {86, 91},   {93, 126},
+        {161, 163}, {166, 170}, {172, 172}, {175, 175}, {178, 179}, {182, 184}, {188, 197}, {200, 255}};
     constexpr int kExpertGlyphs = 166;
     static const std::vector<uint16_t> strings = ReadCharset({}, 1, kExpertGlyphs);
     auto place = std::find(strings.begin() + 1, strings.end(), string) - strings.begin() - 1;
@@ -142,7 +145,8 @@ static int ExpertCodeOf(uint16_t string) {
     throw kCFFNotExpert;
 }
 
-std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding, std::span<const uint16_t> charset) {
+std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding,
+                                                   std::span<const uint16_t> charset) {
     constexpr uint32_t kHasSupplement = 0x80;
     std::vector<std::pair<int, uint16_t>> codes;
     if (encoding == 1) {
@@ -153,7 +157,8 @@ std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding, 
     const uint32_t format = reader.Read();
     size_t glyph = 1;
     for (uint32_t entries = reader.Read(); entries > 0; entries--) {
-        const int first = int(reader.Read()), last = first + (format & ~kHasSupplement ? int(reader.Read()) : 0);
+        const int first = int(reader.Read()),
+                  last = first + (format & ~kHasSupplement ? int(reader.Read()) : 0);
         for (int code = first; code <= last; code++, glyph++)
             if (code < 256 && glyph < charset.size()) codes.emplace_back(code, charset[glyph]);
     }

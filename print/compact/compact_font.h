@@ -75,6 +75,7 @@ struct FontSet {
 std::vector<uint16_t> ReadCharset(Bytes font, size_t charset, int glyphCount);
 
 // Codes, each with the string of its glyph. `encoding` is an offset, or 1 for the expert encoding.
-std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding, std::span<const uint16_t> charset);
+std::vector<std::pair<int, uint16_t>> ReadEncoding(Bytes font, size_t encoding,
+                                                   std::span<const uint16_t> charset);
 
 } // namespace compact

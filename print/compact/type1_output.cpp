@@ -30,7 +30,8 @@ constexpr std::string_view kHintProcedure =
 std::string NumberText(double number) {
     char digits[32];
     const double limited = std::clamp(number, -1e15, 1e15) + 0.0;
-    std::string text(digits, std::to_chars(digits, std::end(digits), limited, std::chars_format::fixed, 6).ptr);
+    std::string text(digits,
+                     std::to_chars(digits, std::end(digits), limited, std::chars_format::fixed, 6).ptr);
     text.erase(text.find_last_not_of('0') + 1);
     if (text.ends_with('.')) text.pop_back();
     return text;
@@ -40,7 +41,8 @@ std::string NameText(std::string_view name) {
     constexpr size_t kLongest = 127;
     constexpr std::string_view kDelimiters = "()<>[]{}/%";
     std::string text = "/";
-    for (const char c : name.substr(0, kLongest)) text += c <= ' ' || c > '~' || kDelimiters.find(c) != text.npos ? '_' : c;
+    for (const char c : name.substr(0, kLongest))
+        text += c <= ' ' || c > '~' || kDelimiters.find(c) != text.npos ? '_' : c;
     return name.empty() ? "/_" : text;
 }
 
@@ -136,7 +138,9 @@ void Output::WriteSubrs(const Programs& programs) {
     Line("|-");
 }
 
-void Output::BeginCharStrings(int count) { Line("2 index /CharStrings " + std::to_string(count) + " dict dup begin"); }
+void Output::BeginCharStrings(int count) {
+    Line("2 index /CharStrings " + std::to_string(count) + " dict dup begin");
+}
 
 void Output::WriteGlyph(std::string_view name, std::span<const uint8_t> program) {
     Text(NameText(name));
@@ -145,7 +149,8 @@ void Output::WriteGlyph(std::string_view name, std::span<const uint8_t> program)
 }
 
 void Output::Finish() {
-    for (const char* line : {"end", "end", "readonly put", "noaccess put", "dup/FontName get exch definefont pop"})
+    for (const char* line :
+         {"end", "end", "readonly put", "noaccess put", "dup/FontName get exch definefont pop"})
         Line(line);
     if (options_.eexec) {
         Text("mark currentfile closefile\n");

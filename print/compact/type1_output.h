@@ -9,8 +9,8 @@
 
 namespace type1 {
 
-std::string NumberText(double number);        // at most six digits behind the point
-std::string NameText(std::string_view name);  // with a slash; what a name can't have becomes "_"
+std::string NumberText(double number);         // at most six digits behind the point
+std::string NameText(std::string_view name);   // with a slash; what a name can't have becomes "_"
 std::string StringText(std::string_view text); // in parentheses
 
 class Output {

@@ -39,7 +39,8 @@ void Require(bool condition) {
 
 class T2ConvState {
 public:
-    T2ConvState(const T2Font& font, Programs* programs) : font_(font), programs_(*programs), code_(programs->glyphs) {}
+    T2ConvState(const T2Font& font, Programs* programs)
+        : font_(font), programs_(*programs), code_(programs->glyphs) {}
 
     // True when the glyph has ended.
     bool Interpret(Bytes charString, int depth) {
@@ -50,7 +51,8 @@ public:
             const int code = ReadOperator(reader, Syntax::CharString, &stack_);
             Require(code >= 0 && stepsLeft_-- > 0);
             if (code == kCallSubr || code == kCallGlobalSubr) {
-                if (Interpret(TakeSubr(code == kCallSubr ? font_.localSubrs : font_.globalSubrs), depth + 1)) return true;
+                if (Interpret(TakeSubr(code == kCallSubr ? font_.localSubrs : font_.globalSubrs), depth + 1))
+                    return true;
                 continue;
             }
             if (code == kReturn) return Require(depth > 0), false;
@@ -91,9 +93,7 @@ private:
             Require(Left() == 0);
             EndPath();
             return code_.Add({}, kDotSection);
-        case kUnassigned:
-            TakeWidth(Left() > 0);
-            return code_.Add({0, 6}, kCallOtherSubr);
+        case kUnassigned: TakeWidth(Left() > 0); return code_.Add({0, 6}, kCallOtherSubr);
         default:
             BeginDrawing();
             Draw(code);

@@ -27,7 +27,8 @@ constexpr JapaneseCMaps kJapaneseCMaps[] = {
 
 const JapaneseCMaps* JapaneseCMapsOf(PDFont* font) {
     if (PDFontGetCIDSystemInfo(font) != atom::Japan1) return nullptr;
-    const auto* found = std::ranges::find(kJapaneseCMaps, PDFontGetEncodingAtom(font), &JapaneseCMaps::ofDocument);
+    const auto* found =
+        std::ranges::find(kJapaneseCMaps, PDFontGetEncodingAtom(font), &JapaneseCMaps::ofDocument);
     return found == std::end(kJapaneseCMaps) ? nullptr : found;
 }
 
@@ -56,7 +57,8 @@ void WriteDefinition(RTStm* stm, PDFont* font, int part, const char* cmap, bool 
         for (int32_t i = 0; i < count; i++)
             PSPrintf(stm, "%S ", PrinterNameOf(PDFontGetDescendant(font, i), ignoreAlias).c_str());
         PSWriteCString(stm, "] [ ");
-        for (int32_t i = 0; i < count; i++) PSWriteCString(stm, PDFontGetFlags(first) ? "/Serif " : "/SansSerif ");
+        for (int32_t i = 0; i < count; i++)
+            PSWriteCString(stm, PDFontGetFlags(first) ? "/Serif " : "/SansSerif ");
         PSPutChar(stm, ']');
     }
     PSPrintf(stm, " TZzero\n");
@@ -89,7 +91,8 @@ PrinterCodes NumberGlyphs(const Codes& shown) {
     int count = 0;
     for (const Code code : shown) {
         codes[code] = code == kSpace ? PrinterCode{0, ' '}
-                                     : PrinterCode{uint16_t(count / kGlyphsInPart), uint8_t(' ' + 1 + count % kGlyphsInPart)};
+                                     : PrinterCode{uint16_t(count / kGlyphsInPart),
+                                                   uint8_t(' ' + 1 + count % kGlyphsInPart)};
         count += code != kSpace;
     }
     return codes;
@@ -117,8 +120,8 @@ PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown) {
     PrinterCodes codes;
     for (const Code code : shown) {
         const std::string bytes = BytesOf(code);
-        const PDCode decoded =
-            PDFontGetEncoding(font).decoder->Decode(reinterpret_cast<const uint8_t*>(bytes.data()), int32_t(bytes.size()));
+        const PDCode decoded = PDFontGetEncoding(font).decoder->Decode(
+            reinterpret_cast<const uint8_t*>(bytes.data()), int32_t(bytes.size()));
         const auto found = byCharacter.find(decoded.value);
         codes[code] = found == byCharacter.end() ? kGetaMark : found->second;
     }

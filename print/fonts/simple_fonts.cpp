@@ -60,7 +60,8 @@ void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client) {
     const int32_t kind = EncodingKind(font, client);
     PSPutChar(stm, '[');
     const Reencoding how = WriteList(stm, font, kind);
-    std::string made = NameOf(PDFontGetLumObj(font)), base = PrinterNameOf(font, client->params->useFontNames);
+    std::string made = NameOf(PDFontGetLumObj(font)),
+                base = PrinterNameOf(font, client->params->useFontNames);
     if (PDFontGetSubtype(font) == atom::Type3) std::swap(made, base);
     WriteName(stm, made);
     WriteName(stm, base);

@@ -45,10 +45,11 @@ void WriteGlyph(const PageJob& job, const PDType3Rec& rec, const PDType3Rec::Gly
     PDDrawStateInit(rec.machine);
     run.State().fillSpace = run.State().strokeSpace = {};
     PDContentMachineSetBounds(rec.machine, glyph.start);
-    ContentWriter(job.With(rec.machine), {.inProcedure = true,
-                                          .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
-                                          .glyphWidth = width,
-                                          .isGlyph = true})
+    ContentWriter(job.With(rec.machine),
+                  {.inProcedure = true,
+                   .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
+                   .glyphWidth = width,
+                   .isGlyph = true})
         .Write();
     PSPrintf(job.stm, splits ? "} exec  restore } bind def\n" : " restore } bind def\n");
 }
@@ -96,7 +97,8 @@ void DefineType3Font(const PageJob& job, PDFont* font) {
     const LumObj dict = PDFontGetLumObj(font);
     FixedRect box = {};
     RTTryRead([&] { LumGetRect(dict, atom::FontBBox, &box); });
-    PSPrintf(job.stm, "9 dict begin\nT3Defs\n/FontType 3 def\n/FontName /%s def\n/FontMatrix [", NameOf(dict).c_str());
+    PSPrintf(job.stm, "9 dict begin\nT3Defs\n/FontType 3 def\n/FontName /%s def\n/FontMatrix [",
+             NameOf(dict).c_str());
     WriteMatrix(job.stm, matrix);
     PSPrintf(job.stm, "] def\n/FontBBox [%f %f %f %f] def\n", box.left, box.bottom, box.right, box.top);
     WriteEncoding(job.stm, PDFontGetGlyphNames(font), codes);

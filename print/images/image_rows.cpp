@@ -22,7 +22,8 @@ ImageRows::ImageRows(const PageJob& job, const PDImageRec& image)
                         : LumStreamOpenStm(image.object, kDataDecoded));
         hasData_ = RTStmAvailable(data_.get()) > 0;
     });
-    if (!hasData_) PDContentReport(job.machine, error == kErrorUnknownFilter ? kContentImageFilter : kContentImageShort);
+    if (!hasData_)
+        PDContentReport(job.machine, error == kErrorUnknownFilter ? kContentImageFilter : kContentImageShort);
 }
 
 ImageRows::~ImageRows() {

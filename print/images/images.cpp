@@ -31,8 +31,8 @@ constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;
 } kPrinterFilters[] = {
-    {atom::ASCIIHexDecode, atom::AHx, DataKind::Text}, {atom::ASCII85Decode, atom::A85, DataKind::Text},
-    {atom::LZWDecode, atom::LZW, DataKind::Binary},    {atom::DCTDecode, atom::DCT, DataKind::Binary},
+    {atom::ASCIIHexDecode, atom::AHx, DataKind::Text},   {atom::ASCII85Decode, atom::A85, DataKind::Text},
+    {atom::LZWDecode, atom::LZW, DataKind::Binary},      {atom::DCTDecode, atom::DCT, DataKind::Binary},
     {atom::CCITTFaxDecode, atom::CCF, DataKind::Binary}, {atom::RunLengthDecode, atom::RL, std::nullopt},
 };
 
@@ -57,11 +57,14 @@ StoredData Examine(LumObj stream) {
     StoredData stored;
     for (int32_t i = 0; LumObjIs(ElementOf(names, i), kLumName); i++) {
         const RTAtom name = LumNameValue(ElementOf(names, i));
-        const auto* filter = std::ranges::find_if(
-            kPrinterFilters, [=](const auto& each) { return each.name == name || each.abbreviation == name; });
-        const LumObj given = LumObjIs(ElementOf(parameters, i), kLumDict) ? ElementOf(parameters, i) : LumObj();
+        const auto* filter = std::ranges::find_if(kPrinterFilters, [=](const auto& each) {
+            return each.name == name || each.abbreviation == name;
+        });
+        const LumObj given =
+            LumObjIs(ElementOf(parameters, i), kLumDict) ? ElementOf(parameters, i) : LumObj();
         if (filter == std::end(kPrinterFilters) || NeedsLaterPrinter(given)) return {};
-        if (stored.kind == DataKind::ToBeEncoded && filter->kind) stored.kind = i == 0 ? *filter->kind : DataKind::Binary;
+        if (stored.kind == DataKind::ToBeEncoded && filter->kind)
+            stored.kind = i == 0 ? *filter->kind : DataKind::Binary;
         stored.filters.push_back({filter->name, given});
     }
     return stored;
@@ -93,13 +96,15 @@ private:
     void WriteColorSpace() {
         if (image_.imageMask) return void(PSPrintf(stm_, "\t/ImageMask true\n"));
         PSWriteCString(stm_, "\t/ColorSpace ");
-        const LumObj space = LumObjIsNull(image_.colorSpace) ? LumDirectName(atom::DeviceGray) : image_.colorSpace;
+        const LumObj space =
+            LumObjIsNull(image_.colorSpace) ? LumDirectName(atom::DeviceGray) : image_.colorSpace;
         WriteReference(job_, space, atom::ColorSpace);
         PSWriteCRLF(stm_);
     }
 
     void WriteDecode() {
-        const bool isLab = !image_.imageMask && image_.family == atom::Lab && image_.samplesAre == PDImageRec::Plain;
+        const bool isLab =
+            !image_.imageMask && image_.family == atom::Lab && image_.samplesAre == PDImageRec::Plain;
         if (!isLab && PDImageDecodeIsIdentity(&image_)) return;
         if (!isLab && !image_.imageMask && job_.IsLevel1()) return rows_.ApplyDecodeArray();
         PSWriteCString(stm_, "\t/Decode [");
@@ -117,16 +122,19 @@ private:
     // The procedure hands them out in turn, and begins again for the next time that it is run.
     void WriteStrings() {
         constexpr int32_t kManyStrings = 400; // they lie on the stack while the procedure is read
-        const auto bytes = int32_t(std::clamp<int64_t>(image_.totalBytes / kManyStrings, kStringBytes, kLongestString / 2));
+        const auto bytes =
+            int32_t(std::clamp<int64_t>(image_.totalBytes / kManyStrings, kStringBytes, kLongestString / 2));
         int32_t count = 0;
         PSWriteCString(stm_, "\t/DataSource {{");
         for (std::span<uint8_t> block; !(block = rows_.Next(bytes)).empty();) {
             for (size_t at = 0; at < block.size(); at += kLongestString, count++) {
-                WriteDataString(job_, block.data() + at, int32_t(std::min<size_t>(block.size() - at, kLongestString)));
+                WriteDataString(job_, block.data() + at,
+                                int32_t(std::min<size_t>(block.size() - at, kLongestString)));
                 PSWriteCRLF(stm_);
             }
         }
-        PSPrintf(stm_, count > 1 ? "} _i get /_i _i 1 add %d mod def}\n\t/_i 0\nID " : "} 0 get}\nID ", count);
+        PSPrintf(stm_, count > 1 ? "} _i get /_i _i 1 add %d mod def}\n\t/_i 0\nID " : "} 0 get}\nID ",
+                 count);
     }
 
     void WriteRows(RTStm* to) {
@@ -136,7 +144,9 @@ private:
 
     void WriteHex() {
         const int32_t buffer = std::min(image_.bytesPerRow, kLongestString);
-        PSPrintf(stm_, "\t/CIBuffer %d string\n\t/DataSource { currentfile CIBuffer readhexstring pop } bind\nID\n", buffer);
+        PSPrintf(stm_,
+                 "\t/CIBuffer %d string\n\t/DataSource { currentfile CIBuffer readhexstring pop } bind\nID\n",
+                 buffer);
         Encoders encoders(stm_);
         encoders.Push(Encoders::Hex);
         WriteRows(encoders.Top());
@@ -149,8 +159,10 @@ private:
         const StoredData stored = Examine(image_.object);
         const bool isStored = !stored.filters.empty();
         std::vector<Filter> filters;
-        if (stored.kind != DataKind::Text && !job_.params.binaryData) filters.push_back({atom::ASCII85Decode});
-        if (stored.kind == DataKind::ToBeEncoded && !job_.params.noCompression) filters.push_back({atom::LZWDecode});
+        if (stored.kind != DataKind::Text && !job_.params.binaryData)
+            filters.push_back({atom::ASCII85Decode});
+        if (stored.kind == DataKind::ToBeEncoded && !job_.params.noCompression)
+            filters.push_back({atom::LZWDecode});
         const std::vector<Filter> added = filters;
         filters.insert(filters.end(), stored.filters.begin(), stored.filters.end());
         if (filters.empty() && WriteOutsideFile()) return;
@@ -161,9 +173,11 @@ private:
         if (added.empty()) PSPrintf(stm_, "\t/Length %s\n", std::to_string(length).c_str());
         PSPrintf(stm_, "ID\n");
         Encoders encoders(stm_);
-        for (const Filter& filter : added) encoders.Push(filter.name == atom::LZWDecode ? Encoders::LZW : Encoders::ASCII85);
+        for (const Filter& filter : added)
+            encoders.Push(filter.name == atom::LZWDecode ? Encoders::LZW : Encoders::ASCII85);
         if (isStored) job_.machine->tools->work.Spend(PDWorkLimit::OfImageRows(1, int32_t(length)));
-        isStored ? CopyStream(image_.object, kDataDeciphered, length, encoders.Top()) : WriteRows(encoders.Top());
+        isStored ? CopyStream(image_.object, kDataDeciphered, length, encoders.Top())
+                 : WriteRows(encoders.Top());
         encoders.Close();
         PSWriteCRLF(stm_);
     }
@@ -174,7 +188,8 @@ private:
             for (size_t i = 0; i < filters.size(); i++) writeElement(filters[i], i < added);
             PSPrintf(stm_, filters.size() > 1 ? "]\n" : "\n");
         };
-        if (std::ranges::any_of(filters, [](const Filter& filter) { return !LumObjIsNull(filter.parameters); })) {
+        if (std::ranges::any_of(filters,
+                                [](const Filter& filter) { return !LumObjIsNull(filter.parameters); })) {
             writeList(atom::DecodeParms, [&](const Filter& filter, bool isAdded) {
                 if (isAdded && filter.name == atom::LZWDecode) return PSWriteCString(stm_, "nulldict ");
                 LumObjWritePS(filter.parameters, stm_, job_.params.languageLevel, false);
@@ -217,7 +232,8 @@ void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
     if (!state.seeThrough.ShowsImages() || (state.glyphIsMask && !image.imageMask)) return;
     ImageRows rows(job, image);
     if (!rows.HasData()) return WritePlaceholder(job.stm, image);
-    if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows)) return;
+    if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows))
+        return;
     ImageWriter(job, image, rows).Write(inProcedure);
 }
 

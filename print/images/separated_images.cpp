@@ -92,7 +92,8 @@ private:
     void ReadPixel(std::span<const uint8_t> row, int32_t x, int (&inks)[kInks]) const {
         const int bits = image_.bitsPerComponent;
         if (image_.samplesAre == PDImageRec::Indexes) {
-            std::copy_n(image_.lookup.begin() + kInks * std::min(SampleAt(row, x, bits), image_.hival), kInks, inks);
+            std::copy_n(image_.lookup.begin() + kInks * std::min(SampleAt(row, x, bits), image_.hival), kInks,
+                        inks);
         } else {
             for (int ink = 0; ink < kInks; ink++) inks[ink] = SampleAt(row, kInks * x + ink, bits);
         }

@@ -28,7 +28,8 @@ void WriteOrigin(RTStm* stm, PDDoc* doc) {
     int16_t major, minor;
     PDDocGetVersion(doc, &major, &minor);
     PSPrintf(stm, "%%%%Version: %d %d\n", major, minor);
-    for (const auto& [comment, key] : {std::pair("Creator", "Creator"), {"CreationDate", "CreationDate"}, {"For", "Author"}})
+    for (const auto& [comment, key] :
+         {std::pair("Creator", "Creator"), {"CreationDate", "CreationDate"}, {"For", "Author"}})
         if (PDDocGetInfo(doc, key, text, kTextSize) > 0) WriteTextComment(stm, comment, text);
 }
 
@@ -92,7 +93,8 @@ void WriteResourceList(RTStm* stm, const Survey& survey, bool supplied, bool wit
 
 } // namespace
 
-void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey, std::span<const int32_t> pages) {
+void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey,
+                 std::span<const int32_t> pages) {
     const PDPrintParams& params = *client.params;
     PSPrintf(stm, params.eps ? "%%!PS-Adobe-3.0 EPSF-3.0\n" : "%%!PS-Adobe-3.0\n");
     WriteOrigin(stm, client.doc);

@@ -6,6 +6,7 @@
 
 namespace print {
 
-void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey, std::span<const int32_t> pages);
+void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey,
+                 std::span<const int32_t> pages);
 
 } // namespace print

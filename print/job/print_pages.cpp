@@ -22,7 +22,8 @@ Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
     Ranges ranges;
-    for (PDPrintPageRange& given : std::span(isGiven ? params.ranges : &all, isGiven ? size_t(params.rangeCount) : 1)) {
+    for (PDPrintPageRange& given :
+         std::span(isGiven ? params.ranges : &all, isGiven ? size_t(params.rangeCount) : 1)) {
         PDPrintPageRange range = given;
         range.first = std::clamp(range.first, 0, pageCount);
         if (range.last < 0 || range.last >= pageCount) range.last = pageCount - 1;
@@ -64,7 +65,8 @@ public:
           survey_(client, pages_) {}
 
     void Print() {
-        if (client_->jobBegin) client_->jobBegin(ranges_.data(), RangeCount(), stm_, survey_.tree.get(), client_);
+        if (client_->jobBegin)
+            client_->jobBegin(ranges_.data(), RangeCount(), stm_, survey_.tree.get(), client_);
         if (HasComments()) WriteHeader(stm_, *client_, survey_, pages_);
         if (params_.emitPostScript) WriteSetup();
         for (const PDPrintPageRange& range : ranges_) PrintRange(range);
@@ -101,7 +103,8 @@ private:
     }
 
     void PrintRange(const PDPrintPageRange& range) {
-        PDDocWillPrintPagesBROADCAST(doc_, range.first, range.last, params_.languageLevel, params_.binaryData);
+        PDDocWillPrintPagesBROADCAST(doc_, range.first, range.last, params_.languageLevel,
+                                     params_.binaryData);
         const RTErrorCode error = RTTry([&] {
             for (int32_t index = range.first; index <= range.last; index += StepOf(range)) {
                 if (client_->cancel && client_->cancel(client_)) return void(cancelled_ = true);
@@ -135,14 +138,16 @@ private:
         BeginPage(page, index);
         const bool wantsDefinitions = !client_->pageSetup || client_->pageSetup(stm_, index, client_);
         LateProcSets lateSets(stm_, client_, survey_);
-        if (wantsDefinitions) WritePageDefinitions(stm_, client_, survey_, index, PDContentBeginReplay(content.get()));
+        if (wantsDefinitions)
+            WritePageDefinitions(stm_, client_, survey_, index, PDContentBeginReplay(content.get()));
         if (HasPageComments()) PSPrintf(stm_, "%%%%EndPageSetup\n");
         if (client_->pageReplacement) {
             content.reset();
             client_->pageReplacement(stm_, index, page, client_);
         } else {
             PDDocWillPrintPageBROADCAST(doc_, index, stm_);
-            const RTErrorCode error = RTTry([&] { PDPageEmitPS(page, stm_, content.get(), &params_, survey_.tree.get()); });
+            const RTErrorCode error =
+                RTTry([&] { PDPageEmitPS(page, stm_, content.get(), &params_, survey_.tree.get()); });
             PDDocDidPrintPageBROADCAST(doc_, index, stm_, error);
             if (error) Raise(error);
         }
@@ -169,7 +174,8 @@ private:
     }
 
     void WritePlateColor(LumObj page) {
-        const LumObj plate = LumObjIs(page, kLumDict) ? LumDictGetOfType(page, atom::PlateColor, kLumString) : LumObj();
+        const LumObj plate =
+            LumObjIs(page, kLumDict) ? LumDictGetOfType(page, atom::PlateColor, kLumString) : LumObj();
         if (LumObjIsNull(plate)) return;
         PSWriteCString(stm_, "%%PlateColor: ");
         WriteCommentText(stm_, LumStringCopy(plate));
@@ -180,7 +186,8 @@ private:
     void EndPage() {
         LeaveProcSets(stm_, params_);
         if (SavesPages())
-            PSPrintf(stm_, "userdict /pgsave get restore\n%s\n", IsScaled() ? "gsave showpage grestore" : "showpage");
+            PSPrintf(stm_, "userdict /pgsave get restore\n%s\n",
+                     IsScaled() ? "gsave showpage grestore" : "showpage");
         if (HasPageComments()) PSPrintf(stm_, "%%%%PageTrailer\n%%%%EndPage\n");
     }
 
@@ -202,7 +209,8 @@ private:
 void PDDocPrintPages(PDPrintClient* client) {
     if (!client || !client->params) Raise(kErrorBadParameter);
     PDPrintParams& params = *client->params;
-    if (params.emitPostScript && (!client->write || !client->procSet || !client->downloadFont)) Raise(kErrorBadParameter);
+    if (params.emitPostScript && (!client->write || !client->procSet || !client->downloadFont))
+        Raise(kErrorBadParameter);
     print::Ranges ranges = print::RangesToPrint(params, PDDocGetNumPages(client->doc));
     if (ranges.empty()) return;
     if (params.separations) params.languageLevel = 1;

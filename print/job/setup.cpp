@@ -17,7 +17,8 @@ public:
     void WritePrologue(uint8_t needed) {
         const bool text = needed & kProcSetText, images = needed & kProcSetImage;
         if (!IsLevel1()) Write(procset::LevelCheck);
-        PSPrintf(stm_, "/currentpacking where{pop currentpacking true setpacking}if\nuserdict /PDF 85 dict put\n");
+        PSPrintf(stm_,
+                 "/currentpacking where{pop currentpacking true setpacking}if\nuserdict /PDF 85 dict put\n");
         Write(procset::Variables);
         PSPrintf(stm_, "PDFVars begin PDF begin\n");
         Write(procset::Utilities);
@@ -31,10 +32,10 @@ public:
         if (images) WriteImages(needed);
         if (params_.fitToPage) Write(procset::FitToPage);
         PSPrintf(stm_, "currentdict readonly pop\nend end\n/currentpacking where {pop setpacking}if\n");
-        PSPrintf(stm_, "PDFVars/InitAll{[PDF%s%s]{/initialize get exec}forall initgs%s}put\n", text ? " PDFText" : "",
-                 images ? " PDFImage" : "", text ? " 0 Tr" : "");
-        PSPrintf(stm_, "PDFVars/TermAll{[%s%sPDF]{/terminate get exec}forall}put\n", images ? "PDFImage " : "",
-                 text ? "PDFText " : "");
+        PSPrintf(stm_, "PDFVars/InitAll{[PDF%s%s]{/initialize get exec}forall initgs%s}put\n",
+                 text ? " PDFText" : "", images ? " PDFImage" : "", text ? " 0 Tr" : "");
+        PSPrintf(stm_, "PDFVars/TermAll{[%s%sPDF]{/terminate get exec}forall}put\n",
+                 images ? "PDFImage " : "", text ? "PDFText " : "");
     }
 
     void WriteText() {
@@ -75,8 +76,8 @@ public:
     // Without a machine it is the setup of the document.
     DefinitionWriter(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page = 0,
                      PDContentMachine* machine = nullptr)
-        : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page), pageMachine_(machine),
-          context_(client->doc) {}
+        : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page),
+          pageMachine_(machine), context_(client->doc) {}
 
     // These need no procedure sets.
     void WriteEarlyPasses() {
@@ -105,8 +106,8 @@ private:
 
     void Define(PDRes* entry) {
         PDContentMachine* machine = IsInPage() ? pageMachine_ : context_.MachineOf(PDResGetPageNum(entry));
-        PDPageEmitResourceDef(PDResGetLumObj(entry), PDResGetCategoryName(entry), client_->doc, stm_, &params_,
-                              machine, survey_.tree.get());
+        PDPageEmitResourceDef(PDResGetLumObj(entry), PDResGetCategoryName(entry), client_->doc, stm_,
+                              &params_, machine, survey_.tree.get());
     }
 
     bool BelongsHere(const PDRes* entry) const {
@@ -222,13 +223,15 @@ void LeaveProcSets(RTStm* stm, const PDPrintParams& params) {
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey) {
     DefinitionWriter definitions(stm, client, survey);
     definitions.WriteEarlyPasses();
-    if (client->params->procSets == kProcSetsWritten) ProcSetWriter(stm, client).WritePrologue(survey.procSets);
+    if (client->params->procSets == kProcSetsWritten)
+        ProcSetWriter(stm, client).WritePrologue(survey.procSets);
     EnterProcSets(stm, *client->params);
     definitions.WriteRest();
     LeaveProcSets(stm, *client->params);
 }
 
-void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page, PDContentMachine* machine) {
+void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
+                          PDContentMachine* machine) {
     DefinitionWriter definitions(stm, client, survey, page, machine);
     definitions.WriteEarlyPasses();
     definitions.WriteRest();

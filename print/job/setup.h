@@ -13,7 +13,8 @@ void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey);
 // Inside the procedure sets.
-void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page, PDContentMachine* machine);
+void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
+                          PDContentMachine* machine);
 
 // A page can have text or images that neither its resources nor their list of procedure sets tell of. Then
 // it brings these sets along, and is inside them until it leaves.

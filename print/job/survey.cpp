@@ -65,7 +65,9 @@ Survey::~Survey() {
     current = outer_;
 }
 
-Survey* Survey::Of(const PDResTree* tree) { return current && current->tree.get() == tree ? current : nullptr; }
+Survey* Survey::Of(const PDResTree* tree) {
+    return current && current->tree.get() == tree ? current : nullptr;
+}
 
 const JobFont* Survey::FindFont(LumObj dict) const {
     const auto found = fontIndices_.find(PDDocGetFont(PDDocGetFonts(client_->doc), dict));
@@ -119,7 +121,8 @@ void Survey::NoteFont(LumObj dict) {
 }
 
 void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
-    constexpr RTAtom kNoCustomColors[] = {atom::Cyan, atom::Magenta, atom::Yellow, atom::Black, atom::All, atom::None};
+    constexpr RTAtom kNoCustomColors[] = {atom::Cyan,  atom::Magenta, atom::Yellow,
+                                          atom::Black, atom::All,     atom::None};
     const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
     if (!space || space->family != atom::Separation || std::ranges::count(kNoCustomColors, space->colorant) ||
         std::ranges::count(customColors, space->colorant, &CustomColor::colorant))
@@ -127,7 +130,9 @@ void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
     const PDRsrcRef<PDColorSpace> alternate = PDAcquire<PDColorSpace>(LumArrayGet(object, 2), machine);
     if (!alternate) return;
     CustomColor color = {space->colorant, alternate->components, {}};
-    const auto evaluate = [&] { PDTintToAlternate(machine, LumArrayGet(object, 3), *alternate, kFixedOne, color.values); };
+    const auto evaluate = [&] {
+        PDTintToAlternate(machine, LumArrayGet(object, 3), *alternate, kFixedOne, color.values);
+    };
     if (RTTryRead(evaluate)) return;
     if (color.components == 1) color = {color.colorant, 4, {0, 0, 0, kFixedOne - color.values[0]}};
     customColors.push_back(color);
@@ -169,7 +174,8 @@ void Survey::GiveDistinctNames() {
         const std::string name = PrinterNameOf(each.font);
         std::vector<const JobFont*>& others = namesakes[InLowerCase(name)];
         const auto twin = std::ranges::find_if(others, [&](const JobFont* other) {
-            return other->IsSent() && other->placement == each.placement && FSFontsPrintAlike(other->font, each.font);
+            return other->IsSent() && other->placement == each.placement &&
+                   FSFontsPrintAlike(other->font, each.font);
         });
         std::string alias = name;
         if (twin != others.end()) {

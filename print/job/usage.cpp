@@ -21,7 +21,8 @@ void Usage::AddPage(PDPage* page, PDContent* content, bool withAnnotations) {
         Add(machine);
     }
     if (withAnnotations)
-        ForEachPrintedAppearance(page, machine, [this](PDAnnot, PDContentMachine* appearance) { Add(appearance); });
+        ForEachPrintedAppearance(page, machine,
+                                 [this](PDAnnot, PDContentMachine* appearance) { Add(appearance); });
 }
 
 const Codes& Usage::CodesOf(const PDFont* font) const {
@@ -65,14 +66,16 @@ void Usage::AddText(PDContentMachine* machine, PDOperator code) {
             if (codes.insert(shown).second && subtype == atom::Type3) AddGlyph(machine, font, uint8_t(shown));
         }
     };
-    PDTextForEachPart(machine->segment, *record, code == op::ShowArray, [](PDTextDistance) {}, addString);
+    PDTextForEachPart(
+        machine->segment, *record, code == op::ShowArray, [](PDTextDistance) {}, addString);
 }
 
 void Usage::AddGlyph(PDContentMachine* machine, PDFont* font, uint8_t code) {
     if (!PDTextLoadFont(machine, font, &code, 1)) return;
     PDType3Rec* rec = PDType3GetRec(font);
     const PDType3Use use(rec);
-    if (rec->glyphs[code].compiled) AddNested(rec->machine, machine, rec->usesCallerResources, rec->glyphs[code].start);
+    if (rec->glyphs[code].compiled)
+        AddNested(rec->machine, machine, rec->usesCallerResources, rec->glyphs[code].start);
 }
 
 void Usage::AddXObject(PDContentMachine* machine) {
@@ -99,7 +102,8 @@ void Usage::AddPattern(PDContentMachine* machine, PDOperator code) {
         AddNested(pattern->machine, machine, false);
 }
 
-void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources, PDContentPos start) {
+void Usage::AddNested(PDContentMachine* inner, PDContentMachine* outer, bool withResources,
+                      PDContentPos start) {
     if (inner->executing) return;
     const PDNestedRun run(*inner, *outer, withResources);
     PDContentMachineSetBounds(inner, start);

@@ -37,7 +37,8 @@ void ContentWriter::WriteSpace(PDOperator code) {
     Execute(machine, code);
     machine->ip = operands;
     const RTAtom name = machine->NextInt16();
-    if (name == atom::Pattern || FindDeviceColor([=](const DeviceColor& each) { return each.space == name; })) {
+    if (name == atom::Pattern ||
+        FindDeviceColor([=](const DeviceColor& each) { return each.space == name; })) {
         PSPrintf(job_.stm, "/%a ", name);
     } else {
         const LumObj space = NamedResource(job_, atom::ColorSpace, name);
@@ -69,7 +70,9 @@ void ContentWriter::WriteColor(PDOperator code) {
         WriteNumbers(job_.stm, numbers, int(components.size()));
         WriteOperator(written);
     };
-    const auto isItsOperator = [=](const DeviceColor& each) { return each.fill == code || each.stroke == code; };
+    const auto isItsOperator = [=](const DeviceColor& each) {
+        return each.fill == code || each.stroke == code;
+    };
     const auto hasItsCount = [&](const DeviceColor& each) { return each.components == components.size(); };
     if (const DeviceColor* device = FindDeviceColor(isItsOperator)) {
         if (hasItsCount(*device)) return write(code);
@@ -99,7 +102,8 @@ bool ContentWriter::WritePatternColor(RTAtom name, LumObj space, std::span<const
     } else {
         const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(space, job_.machine);
         if (!decoded || decoded->family != atom::Pattern) return false;
-        if (!isColored && (components.empty() || size_t(decoded->components) != components.size())) return false;
+        if (!isColored && (components.empty() || size_t(decoded->components) != components.size()))
+            return false;
     }
     if (!isColored) WriteNumbers(job_.stm, components.data(), int(components.size()));
     WriteReference(job_, object, atom::Pattern);
@@ -118,8 +122,10 @@ void ContentWriter::WriteStandIn(const DRWColor& color, bool strokes) {
 
 void ContentWriter::WriteShading() {
     PDContentMachine* machine = job_.machine;
-    const LumObj shading = PDContentMachineGetResource(machine, RTAtomFromString("Shading"), machine->NextInt16());
-    if (!PDShadingFillsClip(shading) || machine->State().seeThrough.Shapes() != PDSeeThrough::Paint::Solid) return;
+    const LumObj shading =
+        PDContentMachineGetResource(machine, RTAtomFromString("Shading"), machine->NextInt16());
+    if (!PDShadingFillsClip(shading) || machine->State().seeThrough.Shapes() != PDSeeThrough::Paint::Solid)
+        return;
     PSWriteCString(job_.stm, "q ");
     WriteStandIn(PDShadingGetColor(machine, shading), false);
     PSPrintf(job_.stm, "clippath f Q\n");

@@ -54,7 +54,8 @@ void WriteRotation(RTStm* stm, int32_t rotate, int32_t paperWidth, int32_t paper
 } // namespace
 } // namespace print
 
-void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params, PDResTree* tree) {
+void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintParams* params,
+                  PDResTree* tree) {
     using namespace print;
     const PageJob job = {stm, *params, tree, PDContentBeginReplay(content)};
     if (!params->eps) WriteClip(stm, CropBoxOf(page));
@@ -66,8 +67,9 @@ void PDPageEmitPS(PDPage* page, RTStm* stm, PDContent* content, const PDPrintPar
         if (hasAnnots) PSPrintf(stm, "restore %% Annots\n");
     }
     if (!hasAnnots) return;
-    ForEachPrintedAppearance(page, job.machine,
-                             [&](PDAnnot annot, PDContentMachine* machine) { WriteAppearance(job.With(machine), annot); });
+    ForEachPrintedAppearance(page, job.machine, [&](PDAnnot annot, PDContentMachine* machine) {
+        WriteAppearance(job.With(machine), annot);
+    });
 }
 
 void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, RTStm* stm, RTBool fit,
@@ -97,6 +99,6 @@ void PDPageEmitPSOrient(PDPage* page, int16_t paperHeight, int16_t paperWidth, R
     }
     if (x != 0 || y != 0) PSPrintf(stm, "%d %d translate\n", x, y);
     if (fit)
-        PSPrintf(stm, "%d %d %d %d true PDF begin PDFVars begin AS end end\n", box.left, box.bottom, box.right,
-                 box.top);
+        PSPrintf(stm, "%d %d %d %d true PDF begin PDFVars begin AS end end\n", box.left, box.bottom,
+                 box.right, box.top);
 }

@@ -48,7 +48,8 @@ void WriteRGBEntries(RTStm* stm, const DRWRGBCalibration& rgb) {
 
 void WriteLabEntries(RTStm* stm, const DRWLabCalibration& lab) {
     constexpr char kInverse[] = "dup 6 29 div ge {dup dup mul mul} {4 29 div sub 108 841 div mul} ifelse";
-    PSPrintf(stm, "\t/RangeABC [0 100 %f %f %f %f]\n", lab.range[0], lab.range[1], lab.range[2], lab.range[3]);
+    PSPrintf(stm, "\t/RangeABC [0 100 %f %f %f %f]\n", lab.range[0], lab.range[1], lab.range[2],
+             lab.range[3]);
     PSPrintf(stm, "\t/DecodeABC [{16 add 116 div} bind {500 div} bind {200 div} bind]\n"
                   "\t/MatrixABC [1 1 1 1 0 0 0 0 -1]\n");
     PSPrintf(stm, "\t/DecodeLMN [{%s %f mul} bind\n\t\t{%s} bind\n\t\t{%s %f mul} bind]\n", kInverse,

@@ -60,7 +60,8 @@ void WriteForm(const PageJob& job, LumObj stream) {
         entries.Entry(atom::Matrix, [&] { WriteMatrixArray(job.stm, form->matrix); });
     entries.Entry(RTAtomFromString("PaintProc"), [&] {
         PSPrintf(job.stm, "{ pop save {\n");
-        WriteProcedureBody(job, *form, job.IsLevel1() ? ContentWriter::Split::Form : ContentWriter::Split::None);
+        WriteProcedureBody(job, *form,
+                           job.IsLevel1() ? ContentWriter::Split::Form : ContentWriter::Split::None);
         PSPrintf(job.stm, "} exec restore } bind\n");
     });
     entries.End();
@@ -103,7 +104,8 @@ void WritePattern(const PageJob& job, LumObj stream) {
         PSWriteCString(job.stm, isUncolored ? "Q end} bind " : "end} bind ");
     });
     entries.End();
-    pattern->matrix == kIdentity ? PSWriteCString(job.stm, "matrix ") : WriteMatrixArray(job.stm, pattern->matrix);
+    pattern->matrix == kIdentity ? PSWriteCString(job.stm, "matrix ")
+                                 : WriteMatrixArray(job.stm, pattern->matrix);
     PSWriteCString(job.stm, "makePat ");
 }
 

@@ -47,9 +47,11 @@ public:
 
     // The string of samples lies on the stack.
     void Write(bool isSpotFunction, Place place) {
-        PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n", 5 * function_.inputs + 10);
+        PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
+                 5 * function_.inputs + 10);
         // Inside another procedure the dictionary does not exist yet when the text is read.
-        PSPrintf(stm_, place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
+        PSPrintf(stm_,
+                 place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
             // The pixels of a cell have to come in one order, also where the function is symmetric.
             if (isSpotFunction && i == 0)
@@ -65,9 +67,11 @@ public:
 
 private:
     void WriteMapping(double a, double b, double c, double d) {
-        PSPrintf(stm_, "\n\tdup %s ge {pop %s}\n\t\t{dup %s le {pop %s}\n\t\t\t{%s\n\t\t\t} ifelse\n\t\t} ifelse\n\t",
-                 Text(b).c_str(), Text(d).c_str(), Text(a).c_str(), Text(c).c_str(),
-                 (Adding(-a) + Scaling(b - a, d - c) + Adding(c)).c_str());
+        PSPrintf(
+            stm_,
+            "\n\tdup %s ge {pop %s}\n\t\t{dup %s le {pop %s}\n\t\t\t{%s\n\t\t\t} ifelse\n\t\t} ifelse\n\t",
+            Text(b).c_str(), Text(d).c_str(), Text(a).c_str(), Text(c).c_str(),
+            (Adding(-a) + Scaling(b - a, d - c) + Adding(c)).c_str());
     }
 
     void WritePlace(int input) {
@@ -109,7 +113,8 @@ private:
         const auto& [name, place, low, high, at] = kAxes[input];
         PSPrintf(stm_, "/f%d {/%s %s def f%d %s %s ne {/%s %s def f%d\n\t\t", input + 1, at, low, input, low,
                  high, at, high, input);
-        PSPrintf(stm_, "0 1 %d {2 index 1 index 2 copy get 4 index 2 index get\n\t\t\t", function_.outputs - 1);
+        PSPrintf(stm_, "0 1 %d {2 index 1 index 2 copy get 4 index 2 index get\n\t\t\t",
+                 function_.outputs - 1);
         PSPrintf(stm_, "%s %s %s 5 3 roll //int exec put pop} for pop} if} def\n\t", place, low, high);
     }
 

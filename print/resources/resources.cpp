@@ -79,7 +79,8 @@ LumObj NamedResource(const PageJob& job, RTAtom category, RTAtom name) {
 
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
-    const Category* category = Find(&Category::inTree, PDResGetCategoryName(PDResFromLumObj(object, job.tree)));
+    const Category* category =
+        Find(&Category::inTree, PDResGetCategoryName(PDResFromLumObj(object, job.tree)));
     const Survey* survey = Survey::Of(job.tree);
     return category && category->kind == kind && !(survey && survey->leftOut.contains(object));
 }
@@ -92,8 +93,8 @@ void WriteReference(const PageJob& job, LumObj object, RTAtom kind) {
 
 } // namespace print
 
-void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm, const PDPrintParams* params,
-                           PDContentMachine* machine, PDResTree* tree) {
+void PDPageEmitResourceDef(LumObj object, RTAtom category, PDDoc* doc, RTStm* stm,
+                           const PDPrintParams* params, PDContentMachine* machine, PDResTree* tree) {
     using namespace print;
     const PageJob job = {stm, *params, tree, machine};
     if (category == atom::Font) return DefineType3Font(job, PDDocGetFont(PDDocGetFonts(doc), object));

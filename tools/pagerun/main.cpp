@@ -58,7 +58,8 @@ void PrintHelp(FILE* out) {
 const std::string& FileOf(const Arguments& arguments) {
     const auto isFile = [](const std::string& word) { return std::filesystem::is_regular_file(word); };
     const auto found = std::ranges::find_if(arguments.words, isFile);
-    return arguments.words[0].starts_with('-') && found != arguments.words.end() ? *found : arguments.words[0];
+    return arguments.words[0].starts_with('-') && found != arguments.words.end() ? *found
+                                                                                 : arguments.words[0];
 }
 
 int Run(const Command& command, const Arguments& arguments) {

@@ -60,13 +60,15 @@ bool ReadSetting(const std::string& name, const std::string& value, Options* opt
     if (name == "-base13") return (params.base13Fonts = place) >= 0;
     if (name == "-type3") return (params.type3Fonts = place) >= 0;
     if (name == "-fonts")
-        return (params.embeddedFonts = params.type1Fonts = params.trueTypeFonts = params.cidFonts = place) >= 0;
+        return (params.embeddedFonts = params.type1Fonts = params.trueTypeFonts = params.cidFonts = place) >=
+               0;
     if (name == "-procsets") return (params.procSets = Choice(value, {"written", "supplied", "needed"})) >= 0;
     if (name == "-plate") {
         params.separations = true;
         return (options->plate = Choice(value, {"cyan", "magenta", "yellow", "black"})) >= 0;
     }
-    return name == "-paper" && std::sscanf(value.c_str(), "%4hdx%4hd", &options->paperWidth, &options->paperHeight) == 2 &&
+    return name == "-paper" &&
+           std::sscanf(value.c_str(), "%4hdx%4hd", &options->paperWidth, &options->paperHeight) == 2 &&
            options->paperWidth > 0 && options->paperHeight > 0;
 }
 
@@ -121,7 +123,8 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
 }
 
 void SetPaper(RTStm* stm, Fixed width, Fixed height) {
-    PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n", width, height);
+    PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n", width,
+             height);
 }
 
 // The paper has to be chosen outside the page's save, so that is made here too. It takes the fonts of the
@@ -137,13 +140,15 @@ RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     const Fixed factor = FloatToFixed(params.scale / 100);
     if (!params.eps && factor != kFixedOne) PSPrintf(stm, "%f %f scale\n", factor, factor);
     if (!params.eps || PDPageGetRotate(page.get()) != 0)
-        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm, params.fitToPage,
-                           params.centered && !params.eps);
+        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm,
+                           params.fitToPage, params.centered && !params.eps);
     WFClearDownloadedFontList();
     return true;
 }
 
-void EndPage(RTStm* stm, int32_t, RTBool, PDPrintClient*) { PSPrintf(stm, "userdict /pgsave get restore showpage\n"); }
+void EndPage(RTStm* stm, int32_t, RTBool, PDPrintClient*) {
+    PSPrintf(stm, "userdict /pgsave get restore showpage\n");
+}
 
 } // namespace
 
@@ -164,18 +169,19 @@ int PrintPages(const Arguments& arguments) {
     const std::string& path = options.arguments.words[2];
     const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "wb"), std::fclose);
     if (!file) GiveUp(path + " cannot be written");
-    Printer printer = {{.doc = opened.doc,
-                        .params = &options.params,
-                        .setupEnd = ChoosePlate,
-                        .pageSetup = SetUpPage,
-                        .pageEnd = EndPage,
-                        .encodingKind = [](PDFont* font, PDPrintClient*) { return WFGetEncodingType(font, 1); },
-                        .write = Write,
-                        .procSet = WriteProcSet,
-                        .downloadFont = DownloadFont},
-                       &options,
-                       file.get(),
-                       false};
+    Printer printer = {
+        {.doc = opened.doc,
+         .params = &options.params,
+         .setupEnd = ChoosePlate,
+         .pageSetup = SetUpPage,
+         .pageEnd = EndPage,
+         .encodingKind = [](PDFont* font, PDPrintClient*) { return WFGetEncodingType(font, 1); },
+         .write = Write,
+         .procSet = WriteProcSet,
+         .downloadFont = DownloadFont},
+        &options,
+        file.get(),
+        false};
     const WFOutputTarget target = {WriteToFile, reinterpret_cast<RTWord>(file.get())};
     if (!WFBeginFontDownloading(&target, 0)) Raise(kErrorOutOfMemory);
     const AtExit end([] { WFEndFontDownloading(); });
