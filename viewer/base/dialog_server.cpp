@@ -18,14 +18,14 @@ namespace {
 
 using Server = UIDialogServer;
 const Server* server;
-int modalDepth;
+int UIDialogDepth;
 
 template <class Slot, class... Arguments> UIDialogResult Run(Slot slot, Arguments... arguments) {
     return CallSlotOr(kDialogMissing, server, slot, arguments...);
 }
 
 template <class Slot, class... Arguments> UIDialogResult RunModal(Slot slot, Arguments... arguments) {
-    ScopedCount modal(modalDepth);
+    ScopedCount modal(UIDialogDepth);
     return Run(slot, arguments...);
 }
 
@@ -42,7 +42,7 @@ RTBlock<char> ThreadInfo(PDThread thread, const char* key) {
 
 void UIDialogRegisterServer(const UIDialogServer* table) { server = table; }
 
-RTBool UIDlgAppModalVisP() { return modalDepth > 0; }
+RTBool UIDlgAppModalVisP() { return UIDialogDepth > 0; }
 
 UIDialogResult UIDlgPrefsGeneral(UIGeneralPrefsRec* prefs) { return RunModal(&Server::prefsGeneral, prefs); }
 UIDialogResult UIDlgPrefsNotes(UINotePrefsRec* prefs) { return RunModal(&Server::prefsNotes, prefs); }

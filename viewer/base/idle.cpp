@@ -18,7 +18,7 @@ using namespace viewer;
 
 namespace {
 
-struct Entry {
+struct UIAppIdleEntry {
     UIIdleProc procedure; // null once it is unregistered
     RTWord clientData;
     uint32_t period;
@@ -26,25 +26,25 @@ struct Entry {
     bool oneShot;
 };
 
-std::vector<Entry> entries;
-int idleDepth; // idle procedures that are running
+std::vector<UIAppIdleEntry> entries;
+int UIAppIdleDepth; // idle procedures that are running
 int32_t busyDepth;
 
-const Entry* FindNewest(UIIdleProc procedure, RTWord clientData) {
-    auto entry = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& candidate) {
+const UIAppIdleEntry* FindNewest(UIIdleProc procedure, RTWord clientData) {
+    auto entry = std::find_if(entries.rbegin(), entries.rend(), [&](const UIAppIdleEntry& candidate) {
         return candidate.procedure == procedure && candidate.clientData == clientData;
     });
     return entry != entries.rend() ? &*entry : nullptr;
 }
 
 void Compact() {
-    if (idleDepth == 0) std::erase_if(entries, [](const Entry& entry) { return !entry.procedure; });
+    if (UIAppIdleDepth == 0) std::erase_if(entries, [](const UIAppIdleEntry& entry) { return !entry.procedure; });
 }
 
 // The entry is a copy, because the array may grow meanwhile.
-void Run(Entry entry) {
+void Run(UIAppIdleEntry entry) {
     Busy busy;
-    ScopedCount running(idleDepth);
+    ScopedCount running(UIAppIdleDepth);
     Guarded([&] { entry.procedure(entry.clientData); });
     if (entry.oneShot) UIAppUnregisterIdleProc(entry.procedure, entry.clientData);
 }
@@ -66,14 +66,14 @@ void UIAppRegisterDelayedProc(UIIdleProc procedure, RTWord clientData, uint32_t 
 }
 
 void UIAppUnregisterIdleProc(UIIdleProc procedure, RTWord clientData) {
-    for (Entry& entry : entries) {
+    for (UIAppIdleEntry& entry : entries) {
         if (entry.procedure == procedure && entry.clientData == clientData) entry.procedure = nullptr;
     }
     Compact();
 }
 
 uint32_t UIAppGetIdleProcDueTime(UIIdleProc procedure, RTWord clientData) {
-    const Entry* entry = FindNewest(procedure, clientData);
+    const UIAppIdleEntry* entry = FindNewest(procedure, clientData);
     return entry ? entry->due : 0;
 }
 
@@ -82,7 +82,7 @@ bool viewer::IsIdleProcRegistered(UIIdleProc procedure, RTWord clientData) {
 }
 
 void viewer::ForgetIdleProcs() {
-    for (Entry& entry : entries) entry.procedure = nullptr;
+    for (UIAppIdleEntry& entry : entries) entry.procedure = nullptr;
     Compact();
 }
 
@@ -98,13 +98,13 @@ uint32_t UIAppIdle() {
     Compact();
 
     uint32_t earliest = kNeverDue;
-    for (const Entry& entry : entries) earliest = std::min(earliest, entry.due);
+    for (const UIAppIdleEntry& entry : entries) earliest = std::min(earliest, entry.due);
     return earliest;
 }
 
 int32_t UIAppSetBusy(RTBool enter) { return busyDepth += enter ? 1 : -1; }
 
-RTBool UIAppIsIdle() { return busyDepth == 0 || (busyDepth == 1 && (idleDepth == 1 || UIDlgAppModalVisP())); }
+RTBool UIAppIsIdle() { return busyDepth == 0 || (busyDepth == 1 && (UIAppIdleDepth == 1 || UIDlgAppModalVisP())); }
 
 RTBool UIAppCheckFilesBusy(RTBool beep) {
     if (!RTFileIsAnyFileBusy()) return false;

@@ -32,7 +32,11 @@ void DrawBar(UIView* view, UICanvas* canvas) {
     if (split < bar.right) FillRect(canvas, {split, bar.top, bar.right, bar.bottom}, kColorFace);
 }
 
-RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
+RTWord PROG_CreateHandlerData(UIView*, RTWord) { return ToWord(new Progress); }
+void PROG_DestroyHandlerData(UIView* view) { DeleteClassData<Progress>(view); }
+void PROG_DoSize(UIView* view, int32_t, int32_t) { UIViewInvalidateAll(view); }
+
+RTBool PROG_DoDraw(UIView* view, const UIRect32*, int32_t) {
     ViewCanvas canvas(view);
     if (!canvas) return true;
     UICanvasSetMode(canvas, kCanvasPaint);
@@ -44,7 +48,7 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     return true;
 }
 
-void SetValue(UIView* view, int32_t tag, RTWord value) {
+void PROG_SetValue(UIView* view, int32_t tag, RTWord value) {
     Progress& progress = *ClassData<Progress>(view);
     if (tag == kProgressMaximum) progress.maximum = int32_t(value);
     if (tag != kProgressValue) return;
@@ -52,12 +56,12 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (ViewCanvas canvas{view}) DrawBar(view, canvas);
 }
 
-RTWord GetValue(UIView* view, int32_t tag) {
+RTWord PROG_GetValue(UIView* view, int32_t tag) {
     const Progress& progress = *ClassData<Progress>(view);
     return tag == kProgressMaximum ? progress.maximum : tag == kProgressValue ? progress.value : 0;
 }
 
-void GetDesiredSize(UIView*, int32_t* width, int32_t* height) {
+void PROG_GetDesiredSize(UIView*, int32_t* width, int32_t* height) {
     *width = 391;
     *height = 10000; // as much as the row has
 }
@@ -66,11 +70,11 @@ void GetDesiredSize(UIView*, int32_t* width, int32_t* height) {
 
 const UIViewHandler viewer::progressClass = {
     .name = "UIProgressView",
-    .CreateHandlerData = [](UIView*, RTWord) { return ToWord(new Progress); },
-    .DestroyHandlerData = DeleteClassData<Progress>,
-    .SetValue = SetValue,
-    .GetValue = GetValue,
-    .DoDraw = DoDraw,
-    .DoSize = [](UIView* view, int32_t, int32_t) { UIViewInvalidateAll(view); },
-    .GetDesiredSize = GetDesiredSize,
+    .CreateHandlerData = PROG_CreateHandlerData,
+    .DestroyHandlerData = PROG_DestroyHandlerData,
+    .SetValue = PROG_SetValue,
+    .GetValue = PROG_GetValue,
+    .DoDraw = PROG_DoDraw,
+    .DoSize = PROG_DoSize,
+    .GetDesiredSize = PROG_GetDesiredSize,
 };

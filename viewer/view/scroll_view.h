@@ -26,5 +26,5 @@ enum UIScrollViewTag : int32_t {
 
 namespace viewer {
 extern const UIViewHandler scrollViewClass;
-extern const UIViewHandler scrollBarClass;
+extern VELX_TYPE const UIViewHandler scrollBarClass;
 } // namespace viewer
