@@ -2,6 +2,7 @@
 
 #include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
+#include "objects/document.h"
 #include "support/atom.h"
 #include "viewer/doc/doc.h"
 #include "viewer/view/region.h"
@@ -64,7 +65,7 @@ TEST_F(CanvasTest, AFormIsTurnedAndScaledIntoItsRectangle) {
     objects.push_back({3, Stream("1 0 0 rg 0 0 90 90 re f 0 0 1 rg 0 25 20 90 re f", // blue at the top left
                                  "/Subtype /Form /BBox [10 20 30 30] /Matrix [2 0 0 3 5 5]")});
     UIDoc* doc = Open(objects);
-    const LumObj form = LumDictGet(PDDocGetCatalog(UIDocGetPDDoc(doc)), atom::Form);
+    const LumObj form = LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), atom::Form);
     UIWindowBringToFront(UIViewGetUIWindow(stage));
     Idle();
 
