@@ -62,7 +62,9 @@ TEST_F(ActionTest, AChainRunsInOrderUntilSomethingStopsIt) {
         const char* performed;
         RTErrorCode error;
     } cases[] = {
-        {{Saying("a", "[" + Saying("b", Saying("c")) + "[" + Saying("d") + "]" + Saying("e") + "]")}, "abcde", 0},
+        {{Saying("a", "[" + Saying("b", Saying("c")) + "[" + Saying("d") + "]" + Saying("e") + "]")},
+         "abcde",
+         0},
         {{Saying("a", "[101 0 R 101 0 R]"), Saying("b")}, "abb", 0},
         {{"<</Next " + Saying("a") + ">>"}, "a", 0},
         {{"null"}, "", 0},
@@ -99,8 +101,10 @@ TEST_F(ActionTest, AnArrayAloneIsADestination) {
 TEST_F(ActionTest, ListenersHearOfEveryActionEvenWithoutAHandler) {
     auto will = [](UIDoc*, LumObj, RTWord) { performed += "<"; };
     auto did = [](UIDoc*, LumObj, RTErrorCode error, RTWord) { performed += error ? "!>" : ">"; };
-    UIExtensionMgrRegisterNotification(kUIDocWillPerformAction, gRTExtension, UIListener<kUIDocWillPerformAction>(will), 0);
-    UIExtensionMgrRegisterNotification(kUIDocDidPerformAction, gRTExtension, UIListener<kUIDocDidPerformAction>(did), 0);
+    UIExtensionMgrRegisterNotification(kUIDocWillPerformAction, gRTExtension,
+                                       UIListener<kUIDocWillPerformAction>(will), 0);
+    UIExtensionMgrRegisterNotification(kUIDocDidPerformAction, gRTExtension,
+                                       UIListener<kUIDocDidPerformAction>(did), 0);
     Perform({"<</S /Unheard /Next " + Saying("Fail") + ">>"});
     EXPECT_EQ(performed, "<><Fail!>");
     EXPECT_NE(TakeAlerts().at(0).find("Unheard"), std::string::npos);

@@ -105,24 +105,25 @@ TEST_F(AppTest, QuittingClosesEveryDocumentButNotWhilePrinting) {
     UIAppQuit();
     UIAppEndPrinting();
     EXPECT_EQ(events, "");
-    Menu("Quit");
+    Start(UIAppQuit);
     EXPECT_EQ(events, "xxx");
     EXPECT_FALSE(Running());
 }
 
 TEST_F(AppTest, AToolThatBecomesDisabledGivesWayToTheHand) {
     static bool enabled = false;
-    static UITool tool = {
-        .activate = [](UITool*, RTBool) { events += "on "; },
-        .deactivate =
-            [](UITool*) {
-                events += "off";
-                Raise(kErrorBadParameter);
-            },
-        .getType = [](UITool*) { return RTAtomFromString("ZoomIn"); },
-        .computeEnabled = [](RTWord) -> RTBool { return enabled ? true : (Raise(kErrorBadParameter), true); }};
+    static UITool tool = {.activate = [](UITool*, RTBool) { events += "on "; },
+                          .deactivate =
+                              [](UITool*) {
+                                  events += "off";
+                                  Raise(kErrorBadParameter);
+                              },
+                          .getType = [](UITool*) { return RTAtomFromString("Zoom"); },
+                          .computeEnabled = [](RTWord) -> RTBool {
+                              return enabled ? true : (Raise(kErrorBadParameter), true);
+                          }};
     UIAppRegisterTool(&tool);
-    EXPECT_EQ(UIAppGetToolByName(RTAtomFromString("ZoomIn")), &tool);
+    EXPECT_EQ(UIAppGetToolByName(RTAtomFromString("Zoom")), &tool);
     UIAppSetActiveTool(&tool, true);
     EXPECT_EQ(UIAppGetActiveTool(), UIAppGetDefaultTool());
 
@@ -186,7 +187,7 @@ TEST_F(AppTest, TextsThatAreTooLongForADialogAreCut) {
     const std::string text(5000, 'x');
     for (UIAppPrefIndex index : {kPrefNoteLabel, kPrefNoteFontName, kPrefFullScreenTransition})
         UIAppSetPreference(index, ToWord(text.c_str()));
-    for (const char* key : {"Escape", "Enter"}) {
+    for (const char* key : {"Esc", "Enter"}) {
         EXPECT_EQ(PrefText(kPrefNoteLabel), text);
         for (auto command : {UIAppDoNotePrefs, UIAppDoFullScreenPrefs}) {
             Start(command);

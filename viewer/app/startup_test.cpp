@@ -16,19 +16,24 @@ using Texts = std::vector<std::string>;
 
 // The graphics library as the viewer finds it in this program: it can be made to fail.
 static bool graphicsFail;
-VELX_API uint8_t DRWInit() { return !graphicsFail && reinterpret_cast<uint8_t (*)()>(dlsym(RTLD_NEXT, "DRWInit"))(); }
+VELX_API uint8_t DRWInit() {
+    return !graphicsFail && reinterpret_cast<uint8_t (*)()>(dlsym(RTLD_NEXT, "DRWInit"))();
+}
 
 namespace {
 
 RTExtensionHandler plugInHandler = {
-    .load = LoadPlugIn,
-    .getName = [](RTExtensionHandler*, RTWord name, char* buffer, int32_t size) {
+    .load = LoadPlugIn, .getName = [](RTExtensionHandler*, RTWord name, char* buffer, int32_t size) {
         return CopyText(FromWord<const char*>(name), buffer, size);
     }};
 
-HFT PdScreen(int32_t version = 0x20002) { return RTGetHFTByNameAndVersion(RTAtomFromString("PdScreen"), version); }
+HFT PdScreen(int32_t version = 0x20002) {
+    return RTGetHFTByNameAndVersion(RTAtomFromString("PdScreen"), version);
+}
 
-bool HasMenu(const char* name) { return UIMenuPtr(UIMenubarAcquireMenuByName(UIAppGetMenubar(), name)) != nullptr; }
+bool HasMenu(const char* name) {
+    return UIMenuPtr(UIMenubarAcquireMenuByName(UIAppGetMenubar(), name)) != nullptr;
+}
 
 // The viewer without a shell: all that it gets is alerts, two texts, the Shift key and two plug-ins.
 class StartupTest : public UnstartedViewerTest {
@@ -44,7 +49,8 @@ protected:
             .getErrorString = [](RTErrorCode error, char* buffer, int32_t size) -> RTBool {
                 return CopyText(Format("%x", {error}), buffer, size) != 0;
             },
-            .getString = [](int32_t id, char* buffer, int32_t size) { CopyText(Format("%d %%s ", {id}), buffer, size); }};
+            .getString = [](int32_t id, char* buffer,
+                            int32_t size) { CopyText(Format("%d %%s ", {id}), buffer, size); }};
         static const UIAppServer app = {
             .getPlugInFileHandler = [] { return &plugInHandler; },
             .enumPlugInFiles = [](UIPlugInFileEnumProc procedure, RTWord data) -> RTBool {
@@ -99,7 +105,8 @@ TEST_F(StartupTest, AFailedStartIsReportedAndUndone) {
 TEST_F(StartupTest, PlugInsStartUnlessShiftIsHeld) {
     RegisterServers();
     ASSERT_TRUE(Init());
-    EXPECT_EQ(reported, (Texts{"144 SurveyPlugin ", "144 Missing ", "142 SurveyPlugin ", "141 SurveyPlugin ", ""}));
+    EXPECT_EQ(reported,
+              (Texts{"144 SurveyPlugin ", "144 Missing ", "142 SurveyPlugin ", "141 SurveyPlugin ", ""}));
     EXPECT_EQ(shown, Texts{"140 Missing 400b0008"});
     EXPECT_TRUE(HasMenu("Extensions"));
     UIAppShutdown();
@@ -142,7 +149,7 @@ TEST_F(ViewerTest, APlugInSteersTheViewerAndReplacesItsOperations) {
 
     OpenPages({"1 0 0 rg 0 0 200 200 re f", "0 1 0 rg 0 0 200 200 re f"});
     Menu("Survey");
-    EXPECT_EQ(AlertText(), "Survey: Quillbox 3.0, page 1 at 2, ZoomIn, greeking 9, Surveyed");
+    EXPECT_EQ(AlertText(), "Survey: Quillbox 3.0, page 1 at 2, Zoom, greeking 9, Surveyed");
     Key("Enter");
     EXPECT_NEAR(Count(Bounds(ViewOfType("UIPageView")), 0x00FF00), 400 * 400, 4 * 400);
 
@@ -151,6 +158,6 @@ TEST_F(ViewerTest, APlugInSteersTheViewerAndReplacesItsOperations) {
     EXPECT_TRUE(AlertText().starts_with("Survey: ")) << AlertText();
     Key("Enter");
 
-    Menu("Quit");
+    Start(UIAppQuit);
     EXPECT_EQ(UIAppGetNumDocs(), 1);
 }

@@ -38,7 +38,8 @@ const UIAppIdleEntry* FindNewest(UIIdleProc procedure, RTWord clientData) {
 }
 
 void Compact() {
-    if (UIAppIdleDepth == 0) std::erase_if(entries, [](const UIAppIdleEntry& entry) { return !entry.procedure; });
+    if (UIAppIdleDepth == 0)
+        std::erase_if(entries, [](const UIAppIdleEntry& entry) { return !entry.procedure; });
 }
 
 // The entry is a copy, because the array may grow meanwhile.
@@ -104,7 +105,9 @@ uint32_t UIAppIdle() {
 
 int32_t UIAppSetBusy(RTBool enter) { return busyDepth += enter ? 1 : -1; }
 
-RTBool UIAppIsIdle() { return busyDepth == 0 || (busyDepth == 1 && (UIAppIdleDepth == 1 || UIDlgAppModalVisP())); }
+RTBool UIAppIsIdle() {
+    return busyDepth == 0 || (busyDepth == 1 && (UIAppIdleDepth == 1 || UIDlgAppModalVisP()));
+}
 
 RTBool UIAppCheckFilesBusy(RTBool beep) {
     if (!RTFileIsAnyFileBusy()) return false;

@@ -85,7 +85,7 @@ TEST_F(IdleTest, ACommandCountsAsIdleOnlyBehindAModalDialog) {
         Menu(command);
         ASSERT_TRUE(Dialog()) << command;
         EXPECT_EQ(UIAppIsIdle(), idle) << command;
-        Key("Escape");
+        Key("Esc");
         EXPECT_TRUE(UIAppIsIdle());
     }
 }

@@ -51,7 +51,7 @@ TEST_F(ViewerTest, TextsFromOutsideAreNeitherFormatsNorOfAnyLength) {
 
 TEST_F(ViewerTest, AConfirmationTellsTheButton) {
     EXPECT_TRUE(UIAlertConfirm("Go on?"));
-    Answer("Escape");
+    Answer("Esc");
     EXPECT_FALSE(UIAlertConfirm("Go on?"));
 }
 
@@ -99,8 +99,10 @@ TEST_F(ViewerTest, ThePropertiesOfAnArticleAreCutToTheirLimit) {
 }
 
 TEST_F(ViewerTest, AuxiliaryDataGoesToTheFirstHandlerOfItsType) {
-    UIAuxDataHandler first = {.perform = [](RTAtom, void*, int32_t length, UIDoc*) -> RTBool { return length == 1; }};
-    UIAuxDataHandler second = {.perform = [](RTAtom, void*, int32_t length, UIDoc*) -> RTBool { return length == 2; }};
+    UIAuxDataHandler first = {
+        .perform = [](RTAtom, void*, int32_t length, UIDoc*) -> RTBool { return length == 1; }};
+    UIAuxDataHandler second = {
+        .perform = [](RTAtom, void*, int32_t length, UIDoc*) -> RTBool { return length == 2; }};
     const RTAtom type = RTAtomFromString("Sample");
     EXPECT_FALSE(UIDocSendAuxData(nullptr, type, nullptr, 1));
     EXPECT_TRUE(UIRegisterAuxDataHandler(nullptr, type, &first));

@@ -111,7 +111,8 @@ TEST_F(CanvasTest, BreaksTextIntoLines) {
     int32_t width, height;
     UICanvasGetTextExtent(canvas, "12345", 5, &width, &height);
     auto picture = [&] {
-        const std::vector<uint32_t> pixels = Pixels(Moved({0, 0, 150, 200}, Bounds(stage).left, Bounds(stage).top));
+        const std::vector<uint32_t> pixels =
+            Pixels(Moved({0, 0, 150, 200}, Bounds(stage).left, Bounds(stage).top));
         EXPECT_LT(std::ranges::count(pixels, kWhite), std::ssize(pixels));
         Fill(stage, Aperture(stage), kWhite);
         UICanvasSetColor(canvas, UISysGetColor(kColorText));

@@ -7,7 +7,8 @@
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/view/canvas.h"
-#include "viewer/view/view.h"
+#include "viewer/view/scroll_view.h"
+#include "viewer/view/view_record.h"
 #include "viewer/view/window.h"
 
 #include <optional>
@@ -15,9 +16,13 @@
 inline constexpr uint32_t kBlack = 0x000000, kWhite = 0xFFFFFF, kRed = 0xFF0000, kBlue = 0x0000FF;
 inline constexpr uint32_t kFace = 0xC0C0C0, kShadow = 0x808080;
 
-inline void Fill(UIView* view, const UIRect32& rect, uint32_t rgb) {
+inline PDColorSpec ColorOf(uint32_t rgb) {
     auto component = [&](int shift) { return FixedDivInt32(rgb >> shift & 0xFF, 0xFF); };
-    const PDColorSpec color = {kSpaceRGB, {component(16), component(8), component(0)}};
+    return {kSpaceRGB, {component(16), component(8), component(0)}};
+}
+
+inline void Fill(UIView* view, const UIRect32& rect, uint32_t rgb) {
+    const PDColorSpec color = ColorOf(rgb);
     UIViewFill(view, &rect, &color);
 }
 
@@ -107,10 +112,25 @@ class ViewTest : public ViewerTest {
 protected:
     void SetUp() override {
         ViewerTest::SetUp();
+        // Whatever the shell has chosen, these can be told apart.
+        const uint32_t colors[] = {kBlack, kFace, kShadow, kBlack, kFace, kBlack, kWhite};
+        for (uint8_t i = 0; i < kNumSysColors; i++) {
+            const PDColorSpec color = ColorOf(colors[i]);
+            UISysSetColor(i, &color);
+        }
         stage = stage_.emplace(600, 400).view;
         Idle();
     }
     void TearDown() override { stage_.reset(); }
+
+    // From now on scroll bars are the viewer's own, in ordinary views, not the platform's controls.
+    void UseOwnScrollBars() {
+        static UIViewServer server;
+        server = *stage->server;
+        server.name = viewer::scrollBarClass.name;
+        UIViewRegisterServer(&server);
+        UIViewRegisterHandler(&viewer::scrollBarClass);
+    }
 
     static uint32_t PixelOf(UIView* view, int x, int y) { return Pixel(In(view, x, y)); }
     static int CountIn(UIView* view, uint32_t color) { return Count(Bounds(view), color); }

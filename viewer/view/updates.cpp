@@ -203,7 +203,11 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
     Hold hold(view);
     if (view->idleDraw && !enable) {
         UIViewUpdate(view);
-        while (Serve(view) == Drawn::kPartly) continue; // a class that fails would keep us here for good
+        while (Serve(view) == Drawn::kPartly) continue;
+        if (!view->drawing) { // what a class fails to draw is given up
+            view->updateRegion.reset();
+            StopWaiting(view);
+        }
         UpdateIdleProc();
     }
     view->idleDraw = enable;

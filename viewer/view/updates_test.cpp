@@ -59,9 +59,7 @@ TEST_F(UpdateTest, IdleDrawingGoesOnWithWhatIsLeft) {
 TEST_F(UpdateTest, EqualViewsTakeTurnsAfterTheUrgentOne) {
     Probe probes[3];
     std::string order;
-    for (int i = 0; i < 3; i++) {
-        Show(probes[i], true, 100 * i);
-    }
+    for (int i = 0; i < 3; i++) Show(probes[i], true, 100 * i);
     for (int i = 0; i < 3; i++) {
         probes[i].draw = [&, i](const UIRect32&, int32_t) {
             order += char('a' + i);
@@ -71,7 +69,7 @@ TEST_F(UpdateTest, EqualViewsTakeTurnsAfterTheUrgentOne) {
     }
     UIViewSetPriority(probes[2].view, 12);
     for (int i = 0; i < 8; i++) Tick();
-    EXPECT_EQ(order, "abc" "cc" "abab");
+    EXPECT_EQ(order, "abcccabab");
 }
 
 TEST_F(UpdateTest, APaintThatArrivesWhileDrawingIsNotLost) {
@@ -148,15 +146,15 @@ TEST_F(UpdateTest, AScrollStepDrawsOnlyTheUncoveredStrip) {
 }
 
 TEST_F(UpdateTest, ScrollBarsCountInLinesAndWithinSixteenBits) {
-    UIViewRegisterHandler(&scrollBarClass);
+    UseOwnScrollBars();
     const struct {
         bool vertical;
         int32_t range, line; // in pixels
         RTWord maximum;
         int32_t originAtPosition9;
     } cases[] = {
-        {true, 0, 1, 0, 0},           {true, 95, 10, 10, 90},       {true, 64001, 1, 32000, 18},
-        {true, 64002, 1, 16000, 36},  {false, 32767, 1, 32767, 9},  {false, 32768, 1, 16384, 18},
+        {true, 0, 1, 0, 0},          {true, 95, 10, 10, 90},      {true, 64001, 1, 32000, 18},
+        {true, 64002, 1, 16000, 36}, {false, 32767, 1, 32767, 9}, {false, 32768, 1, 16384, 18},
     };
     for (const auto& c : cases) {
         Probe probe;

@@ -26,7 +26,8 @@ TEST_F(ViewTest, AViewGoesWithItsChildrenNewestFirst) {
 
 TEST_F(ViewTest, ACreationThatRaisesLeavesNothingBehind) {
     static Probe inner;
-    static const UIViewHandler failing = {.name = "Failing", .CreateHandlerData = [](UIView* view, RTWord) -> RTWord {
+    static const UIViewHandler failing = {.name = "Failing",
+                                          .CreateHandlerData = [](UIView* view, RTWord) -> RTWord {
                                               inner.Create(view, {0, 0, 9, 9});
                                               Raise(kErrorBadParameter);
                                           }};
@@ -132,7 +133,9 @@ TEST_F(ViewTest, ADragIsFollowedFromViewToView) {
     static std::vector<std::tuple<UIView*, int32_t, bool>> feedback;
     UIView* dropped = nullptr;
     from.click = [&](int32_t x, int32_t y) {
-        auto track = [](UIView* view, int32_t at, int32_t, RTBool on, RTWord) { feedback.push_back({view, at, on}); };
+        auto track = [](UIView* view, int32_t at, int32_t, RTBool on, RTWord) {
+            feedback.push_back({view, at, on});
+        };
         dropped = UIViewDragAcrossViews(from.view, &x, &y, false, track, 0);
     };
     Move(In(from.view, 10, 10));
@@ -140,15 +143,17 @@ TEST_F(ViewTest, ADragIsFollowedFromViewToView) {
     Move(In(to.view, 30, 10));
     Up();
     EXPECT_EQ(dropped, to.view);
-    EXPECT_EQ(feedback, (decltype(feedback){
-                            {from.view, 10, true}, {from.view, 10, false}, {to.view, 30, true}, {to.view, 30, false}}));
+    EXPECT_EQ(feedback,
+              (decltype(feedback){
+                  {from.view, 10, true}, {from.view, 10, false}, {to.view, 30, true}, {to.view, 30, false}}));
 }
 
 // --- Windows ------------------------------------------------------------------------
 
 static int CountWindows() {
     int count = 0;
-    UIAppEnumUIWindows([](UIWindow*, RTWord counter) -> RTBool { return ++*FromWord<int*>(counter); }, ToWord(&count));
+    UIAppEnumUIWindows([](UIWindow*, RTWord counter) -> RTBool { return ++*FromWord<int*>(counter); },
+                       ToWord(&count));
     return count;
 }
 

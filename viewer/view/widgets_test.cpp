@@ -24,7 +24,7 @@ class WidgetTest : public ViewTest {
 protected:
     void SetUp() override {
         ViewTest::SetUp();
-        UIViewRegisterHandler(&scrollBarClass);
+        UseOwnScrollBars();
         const UIRect32 all = {0, 0, 500, 300}, area = {0, 0, 2000, 2000}, buttonSize = {0, 0, 60, 20};
         splitter = UIViewCreate("UISplitterView", 0, &all, stage);
         scroller = UIViewCreate("UIScrollView", 0, nullptr, splitter);
@@ -34,8 +34,11 @@ protected:
                        {kSplitterSecondPane, ToWord(scroller)},
                        {kSplitterMinPane, 30},
                        {kSplitterPosition, 100}});
-        Set(scroller, {{kScrollViewContent, ToWord(content.Create(scroller))}, {kScrollViewAddToBottom, ToWord(button)}});
-        Set(button, {{kButtonText, ToWord("Press")}, {kButtonClickProc, ToWord(CountCall)}, {kButtonClickData, ToWord(&clicks)}});
+        Set(scroller, {{kScrollViewContent, ToWord(content.Create(scroller))},
+                       {kScrollViewAddToBottom, ToWord(button)}});
+        Set(button, {{kButtonText, ToWord("Press")},
+                     {kButtonClickProc, ToWord(CountCall)},
+                     {kButtonClickData, ToWord(&clicks)}});
         UIViewSetScrollArea(content.view, &area);
         UIViewSetScrollAmounts(content.view, 200, 200, 10, 10);
         vBar = FromWord<UIView*>(UIViewGetValue(scroller, kScrollViewVBar));
@@ -127,7 +130,9 @@ TEST_F(WidgetTest, AButtonMayBeDestroyedByItsProcedures) {
     EXPECT_EQ(clicks, 0);
     EXPECT_EQ(RectOf(hBar).left, 0);
 
-    const UIScrollProc destroyAll = [](UIView* bar, RTWord, int16_t, int16_t) { UIViewDestroy(UIViewGetParent(bar)); };
+    const UIScrollProc destroyAll = [](UIView* bar, RTWord, int16_t, int16_t) {
+        UIViewDestroy(UIViewGetParent(bar));
+    };
     Set(vBar, {{kScrollBarProc, ToWord(destroyAll)}});
     Click(Middle(vBar));
     EXPECT_EQ(content.view, nullptr);
@@ -199,9 +204,13 @@ TEST_F(WidgetTest, TheDividerIsDraggedAndSnapsToTheEdges) {
         int to;
         RTWord position;
         int32_t paneWidth;
-    } drags[] = {{252, 250, 249}, {25, kSplitterFirstCollapsed, 0}, {590, kSplitterSecondCollapsed, 493}, {52, 50, 49}};
+    } drags[] = {{252, 250, 249},
+                 {25, kSplitterFirstCollapsed, 0},
+                 {590, kSplitterSecondCollapsed, 493},
+                 {52, 50, 49}};
     for (const auto& drag : drags) {
-        Drag(In(splitter, int(UIViewGetValue(splitter, kSplitterClampedPosition)) + 2, 50), In(splitter, drag.to, 50));
+        Drag(In(splitter, int(UIViewGetValue(splitter, kSplitterClampedPosition)) + 2, 50),
+             In(splitter, drag.to, 50));
         EXPECT_EQ(UIViewGetValue(splitter, kSplitterPosition), drag.position);
         EXPECT_EQ(CountIn(splitter, kBlue), drag.paneWidth * 300);
     }

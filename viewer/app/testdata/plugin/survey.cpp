@@ -20,7 +20,8 @@ int32_t SignedAlert(int32_t icon, const char* message, const char* button1, cons
                     const char* button3, RTBool beep) {
     void* replaced = HFTGetReplacedEntry(pdScreen, kEntryAlert, reinterpret_cast<void*>(SignedAlert));
     const std::string text = std::string("Survey: ") + message;
-    return reinterpret_cast<decltype(&UIAlert)>(replaced)(icon, text.c_str(), button1, button2, button3, beep);
+    return reinterpret_cast<decltype(&UIAlert)>(replaced)(icon, text.c_str(), button1, button2, button3,
+                                                          beep);
 }
 
 RTBool CanQuit() { return UIAppGetNumDocs() == 0; }
@@ -32,7 +33,7 @@ void Survey(RTWord) {
     UIPageViewGoTo(pageView, 1);
     UIPageViewZoomTo(pageView, kZoomFixed, 2 * kFixedOne);
     UIPageViewEndOperation(pageView);
-    UIAppSetActiveTool(UIAppGetToolByName(RTAtomFromString("ZoomIn")), true);
+    UIAppSetActiveTool(UIAppGetToolByName(RTAtomFromString("Zoom")), true);
     UIAppSetPreference(kPrefGreekThreshold, 9);
     UIWindowSetTitle(UIDocGetUIWindow(doc), "Surveyed");
 
