@@ -23,8 +23,12 @@ public:
     }
 };
 
-HostClock hostClock;
-std::atomic<Clock*> current{&hostClock};
+// Never destroyed: other threads may look at it while the process ends.
+constinit union Lasting {
+    HostClock clock = {};
+    ~Lasting() {}
+} host;
+constinit std::atomic<Clock*> current{&host.clock};
 
 } // namespace
 
@@ -32,6 +36,6 @@ uint64_t Milliseconds() { return current.load()->Milliseconds(); }
 int64_t Seconds() { return current.load()->Seconds(); }
 void Wait(uint32_t milliseconds) { current.load()->Wait(milliseconds); }
 
-Clock* SetClock(Clock* clock) { return current.exchange(clock ? clock : &hostClock); }
+Clock* SetClock(Clock* clock) { return current.exchange(clock ? clock : &host.clock); }
 
 } // namespace platform

@@ -8,6 +8,7 @@
 #include "shell/servers/servers.h"
 #include "support/atom.h"
 #include "support/files/file.h"
+#include "viewer/annots/action_handler.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 
@@ -40,11 +41,12 @@ bool CanBeRead(const RTFileSys* fileSys, RTPathName path) {
     return RTTry([&] { RTFilePtr(RTFileOpen(fileSys, path, kFileRead)); }) == 0;
 }
 
-void OpenTarget(PDFileSpec spec) {
-    const RTFileSys* fileSys = PDFileSpecIsValid(spec) ? PDFileSpecGetFileSys(spec) : nullptr;
-    const RTPathPtr path(PDFileSpecIsValid(spec) ? PDFileSpecAcquireRTPath(spec, nullptr) : nullptr,
-                         {fileSys});
-    if (!path) return void(UIAlertCouldNotOpenFile(spec, 0, 0));
+void OpenTarget(UIDoc* document, PDAction action) {
+    RTPathName found = nullptr;
+    const RTFileSys* fileSys = nullptr;
+    GetOpenFileInfo(document, action, nullptr, 0, &found, &fileSys);
+    const RTPathPtr path(found, {fileSys});
+    if (!path) return void(UIAlertCouldNotOpenFile(PDActionGetFileSpec(action), 0, 0));
     if (!CanBeRead(fileSys, path.get())) return UIAlertNoteCode(kStringNoSuchFile);
     char buffer[256] = "";
     RTFileSysGetNameFromPath(fileSys, path.get(), buffer, sizeof buffer);
@@ -57,12 +59,12 @@ void OpenTarget(PDFileSpec spec) {
 
 } // namespace
 
-void PerformLaunch(RTWord, LumObj action, UIDoc*) {
+void PerformLaunch(RTWord, LumObj action, UIDoc* document) {
     AnswerSafely([&] {
         if (LumDictKnown(action, atom::Win))
             LaunchProgram(LumDictGet(action, atom::Win));
         else
-            OpenTarget(PDActionGetFileSpec(action));
+            OpenTarget(document, action);
         return 0;
     });
 }

@@ -130,10 +130,15 @@ void SetValue(UIView* view, int32_t tag, RTWord value) {
     if (EditOf(view)) edit.UpdateScrollBar();
 }
 
+bool ClipboardHasText() {
+    if (!WinOpenClipbrd()) return false;
+    const AtExit close(WinCloseClipbrd);
+    return WinQueryClipbrdData(CF_TEXT) != 0;
+}
+
 RTWord GetValue(UIView* view, int32_t tag) {
     const TextEdit& edit = *EditOf(view);
     const int length = WinQueryWindowTextLength(edit.control);
-    uint32_t flags = 0;
     switch (tag) {
     case kTextEditText: {
         char* text = length ? static_cast<char*>(RTmalloc(size_t(length) + 1)) : nullptr;
@@ -145,7 +150,7 @@ RTWord GetValue(UIView* view, int32_t tag) {
     case kTextCommandCut:
     case kTextCommandClear: return edit.editable && edit.HasSelection();
     case kTextCommandCopy: return edit.HasSelection();
-    case kTextCommandPaste: return edit.editable && WinQueryClipbrdFmtInfo(CF_TEXT, &flags);
+    case kTextCommandPaste: return edit.editable && ClipboardHasText();
     }
     return 0;
 }

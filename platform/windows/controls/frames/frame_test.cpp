@@ -259,3 +259,42 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
     }
     EXPECT_EQ(Log(), "dropped letter.pdf ");
 }
+
+TEST_F(Frames, StayOnAScreenThatShrinks) {
+    platform::ScreenResized(300, 200);
+    Pump();
+    SWP place;
+    WinQueryWindowPos(frame, &place);
+    EXPECT_EQ((RECTL{place.x, place.y, place.cx, place.cy}), (RECTL{0, 0, 300, 200}));
+    platform::ScreenResized(640, 480);
+    Pump();
+}
+
+TEST_F(Frames, TheFocusComesBackWithARestoredFrame) {
+    const HWND field = WinCreateWindow(client, WC_ENTRYFIELD, "", WS_VISIBLE, 0, 0, 80, 20, client, HWND_TOP, 1);
+    WinSetFocus(field);
+    for (MPARAM command : {SC_MINIMIZE, SC_RESTORE}) WinSendMsg(frame, WM_SYSCOMMAND, command, 0);
+    Type("a");
+    EXPECT_EQ(TextOf(field), "a");
+}
+
+TEST_F(Frames, MenusCloseWhenTheUserLeavesTheProgram) {
+    Key(VK_F10);
+    platform::HostLeft();
+    Pump();
+    log.clear();
+    Letter('q');
+    EXPECT_EQ(log, "k113 ");
+}
+
+TEST_F(Frames, KeepTheirNormalPlaceWhileMaximizedOrMain) {
+    SWP before, place;
+    WinQueryWindowPos(frame, &before);
+    WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_MAXIMIZE);
+    platform::SetMainWindow(frame);
+    EXPECT_FALSE(WinIsWindowVisible(WinWindowFromID(frame, FID_TITLEBAR)));
+    platform::SetMainWindow(0);
+    EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(frame, FID_TITLEBAR)));
+    WinQueryWindowPos(frame, &place);
+    EXPECT_EQ((RECTL{place.x, place.y, place.cx, place.cy}), (RECTL{before.x, before.y, before.cx, before.cy}));
+}

@@ -1,0 +1,69 @@
+// The program from outside: how it finds its modules, and what it says when it can't.
+#include "shell/test_viewer.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Launcher : public UnstartedViewerTest {
+protected:
+    // A copy of the program in the folder "bin", with links to all modules but these.
+    void Install(std::initializer_list<std::string_view> without) {
+        fs::remove_all(folder + "/bin");
+        fs::create_directory(folder + "/bin");
+        fs::copy(PROGRAM, folder + "/bin");
+        for (const fs::directory_entry& entry : fs::directory_iterator(PROGRAMS)) {
+            const std::string name = entry.path().filename();
+            if (name.ends_with(".so") && !std::ranges::count(without, name)) fs::create_symlink(entry, folder + "/bin/" + name);
+        }
+    }
+    Outcome RunInstalled(const char* script) const { return RunProgram({"/s"}, script, "./bin/vellixa"); }
+};
+
+TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
+    for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
+    // Two frames take two commands to close; an alert would swallow them.
+    const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key Ctrl+q\nidle\nshot one.png\nkey Ctrl+q\n", PROGRAMS "/novapage.exe");
+    EXPECT_EQ(outcome.exitCode, 0);
+    EXPECT_EQ(outcome.output, "");
+    EXPECT_TRUE(fs::exists(folder + "/one.png"));
+}
+
+TEST_F(Launcher, TellsWhichModuleIsMissing) {
+    const struct {
+        std::initializer_list<std::string_view> without;
+        const char* text;
+        int exitCode;
+    } cases[] = {
+        {{}, "", 0},
+        {{"libviewer.so"}, "VIEWER.DLL could not be loaded (code 0x2)", 0},
+        {{"libpdscreen.so"}, "PDSCREEN.DLL could not be loaded", 0},
+        {{"libviewer.so", "liblocalepm.so"}, "Error loading VIEWER.DLL\nrc = Ox2", 0},
+        {{"liblocalepm.so"}, "", 8},
+    };
+    for (const auto& [without, text, exitCode] : cases) {
+        Install(without);
+        const Outcome outcome = RunInstalled("key Enter\nquit\n");
+        EXPECT_EQ(outcome.exitCode, exitCode) << text;
+        EXPECT_TRUE(outcome.output.starts_with(text)) << outcome.output;
+    }
+}
+
+TEST_F(Launcher, EndsWithTwoWhenTheViewerHasNoEntry) {
+    Install({"libviewer.so"});
+    fs::create_symlink(PROGRAMS "/libdizozer.so", folder + "/bin/libviewer.so");
+    const Outcome outcome = RunInstalled("key Enter\n");
+    EXPECT_EQ(outcome.exitCode, 2);
+    EXPECT_TRUE(outcome.output.starts_with("VIEWER.DLL is damaged")) << outcome.output;
+}
+
+TEST_F(Launcher, SaysInOneLineThatThereIsNoDisplay) {
+    const Outcome outcome = RunProgram({"-u", "PM_SCREEN", "SDL_VIDEODRIVER=dummy", PROGRAM}, "", "env");
+    EXPECT_EQ(outcome.exitCode, 1);
+    EXPECT_EQ(outcome.output, "vellixa: there is no display to open a window on\n");
+}
+
+} // namespace

@@ -1,0 +1,144 @@
+// Frames: their documents, their places, their bars, and full screen.
+#include "shell/frames.h"
+
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/queue.h"
+#include "shell/preferences_file.h"
+#include "shell/test_viewer.h"
+#include "viewer/app/app.h"
+#include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/full_screen.h"
+#include "viewer/view/view.h"
+
+namespace {
+
+constexpr UIRect32 kScreen = {0, 0, 1024, 768};
+constexpr char kRed[] = "1 0 0 rg 0 0 200 200 re f", kGreen[] = "0 1 0 rg 0 0 200 200 re f";
+
+using Frames = ViewerTest;
+
+TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
+    const auto empty = Pixels(kScreen);
+    OpenPages({kRed});
+    EXPECT_EQ(Title(), "Vellixa - test1.pdf");
+    Key("Ctrl+w");
+    EXPECT_EQ(Title(), "Vellixa");
+    EXPECT_TRUE(Pixels(kScreen) == empty);
+    OpenPages({kRed});
+    OpenPages({kGreen});
+    Key("Ctrl+q");
+    EXPECT_TRUE(Running());
+    EXPECT_EQ(Title(), "Vellixa - test2.pdf");
+    Key("Ctrl+q");
+    EXPECT_FALSE(Running());
+}
+
+TEST_F(Frames, OnlyTheOnlyFrameFillsTheScreen) {
+    UIDoc* firstDocument = OpenPages({kRed});
+    const HWND first = Frame();
+    const auto alone = Pixels(kScreen);
+    OpenPages({kGreen});
+    const UIRect32 behind = Bounds(first), front = Bounds(Frame());
+    EXPECT_LT(behind.right, kScreen.right);
+    EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(first, FID_TITLEBAR)));
+    EXPECT_EQ(front.left - behind.left, 16);
+    EXPECT_EQ(front.top - behind.top, 26);
+    Key("Alt+F4");
+    EXPECT_EQ(UIAppGetActiveDoc(), firstDocument);
+    EXPECT_TRUE(Pixels(kScreen) == alone);
+}
+
+TEST_F(Frames, QuittingClosesThemAll) {
+    OpenPages({kRed});
+    OpenPages({kGreen});
+    Start(UIAppQuit);
+    EXPECT_FALSE(Running());
+}
+
+TEST_F(Frames, CascadeAndTile) {
+    std::vector<HWND> frames;
+    for (int i = 0; i < 3; i++) OpenPages({kRed}), frames.push_back(Frame());
+    UIAppTileWindows(false);
+    EXPECT_EQ(Bounds(frames[2]), (UIRect32{0, 0, 341, 768}));
+    EXPECT_EQ(Bounds(frames[0]), (UIRect32{682, 0, 1023, 768}));
+    UIAppTileWindows(true);
+    EXPECT_EQ(Bounds(frames[2]), (UIRect32{0, 0, 1024, 256}));
+    UIAppCascadeWindows();
+    EXPECT_EQ(Bounds(frames[2]), (UIRect32{40, 40, 722, 552}));
+    EXPECT_EQ(Frame(), frames[2]);
+    Key("Ctrl+Shift+w");
+    EXPECT_FALSE(Running());
+}
+
+TEST_F(Frames, ViewsKeepTheirPlacesWhenOnlyTheHeightChanges) {
+    OpenPages({kRed});
+    const auto before = Pixels(kScreen);
+    const UIRect32 toolbar = Bounds(ViewOfType("UIToolBarView"));
+    Play("screen 1024 500");
+    EXPECT_EQ(Bounds(ViewOfType("UIToolBarView")), toolbar);
+    EXPECT_EQ(Bounds(ViewOfType("UIDocView")).bottom, 500);
+    Play("screen 1024 768");
+    EXPECT_TRUE(Pixels(kScreen) == before);
+}
+
+TEST_F(Frames, TheToolBarTakesABandFromItsSide) {
+    OpenPages({kRed});
+    const UIRect32 all = Bounds(ViewOfType("ClientAreaView"));
+    UIViewSetValue(ViewOfType("UIToolBarView"), kToolBarViewSide, kToolBarLeft);
+    UIViewResize(ViewOfType("ClientAreaView"));
+    EXPECT_EQ(Bounds(ViewOfType("UIDocView")), (UIRect32{29, all.top, all.right, all.bottom}));
+    Key("Ctrl+Shift+b");
+    Key("Ctrl+Shift+m");
+    EXPECT_EQ(Bounds(ViewOfType("UIDocView")), kScreen);
+    Key("Ctrl+Shift+m"); // shortcuts work without the menu bar
+    EXPECT_EQ(Bounds(ViewOfType("UIDocView")), all);
+}
+
+TEST_F(Frames, FullScreenShowsOnlyThePageAndPutsEverythingBack) {
+    OpenPages({kRed});
+    const HWND other = Frame();
+    OpenPages({kGreen}, "/PageMode /UseThumbs");
+    const UIRect32 frame = Bounds(Frame()), page = Bounds(ViewOfType("UIPageView")), otherFrame = Bounds(other);
+    Key("F5");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), kScreen);
+    EXPECT_GT(Count(kScreen, 0x00FF00), 750 * 750);
+    EXPECT_GT(Count(kScreen, 0x00FF00) + Count(kScreen, 0), 1020 * 764);
+    Play("screen 800 600");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), (UIRect32{0, 0, 800, 600}));
+    Play("screen 1600 1200");
+    Key("Esc");
+    Play("screen 1024 768");
+    EXPECT_FALSE(UIAppDoingFullScreen());
+    EXPECT_EQ(Bounds(Frame()), frame);
+    EXPECT_EQ(Bounds(other), otherFrame);
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), page);
+}
+
+TEST_F(Frames, ClosingInFullScreenEndsIt) {
+    OpenPages({kRed}, "/PageMode /FullScreen");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), kScreen);
+    Key("Ctrl+w");
+    EXPECT_FALSE(UIAppDoingFullScreen());
+    EXPECT_EQ(Bounds(Frame()), kScreen);
+    EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(Frame(), FID_MENU)));
+}
+
+class ReusedFrames : public UnstartedViewerTest {};
+
+TEST_F(ReusedFrames, ADocumentReplacesTheOneBeforeButDroppedOnesDoNot) {
+    const uint8_t on = 1;
+    UILPrefSetData("gReuseWindow", &on, 1);
+    Launch();
+    std::vector<std::string> files;
+    for (const char* name : {"a.pdf", "b.pdf", "c.pdf"}) files.push_back(Write(name, FileText(Pages({kRed}))));
+    Drop({500, 400}, files);
+    EXPECT_EQ(UILCountFrames(), 3);
+    UIDoc* document = OpenPages({kGreen});
+    EXPECT_EQ(UILCountFrames(), 3);
+    EXPECT_EQ(UIAppGetNumDocs(), 3);
+    EXPECT_EQ(UIAppGetActiveDoc(), document);
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
+}
+
+} // namespace
