@@ -44,8 +44,8 @@ bool WinQueryTaskSizePos(SWP* place) {
     RECTL area;
     WinQueryDesktopWorkArea(&area);
     const int32_t width = area.xRight - area.xLeft, height = area.yTop - area.yBottom;
-    *place = {SWP_MOVE | SWP_SIZE, width * 2 / 3, height * 2 / 3, area.xLeft + width / 12,
-              area.yTop - height / 12 - height * 2 / 3};
+    *place = {SWP_MOVE | SWP_SIZE, width * 5 / 6, height * 5 / 6, area.xLeft + width / 32,
+              area.yTop - height / 32 - height * 5 / 6};
     return true;
 }
 

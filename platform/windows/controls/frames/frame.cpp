@@ -489,7 +489,7 @@ HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, cons
         static std::atomic<int> made{0};
         SWP place;
         WinQueryTaskSizePos(&place);
-        int32_t step = WinQuerySysValue(SV_CYTITLEBAR) * (made++ % 6);
+        int32_t step = WinQuerySysValue(SV_CYTITLEBAR) * (made++ % 3);
         WinSetWindowPos(window, 0, place.x + step, place.y - step, place.cx, place.cy, place.fl);
     } else {
         WinSendMsg(window, WM_UPDATEFRAME, MPARAM(frame->flags), 0);
