@@ -17,7 +17,8 @@ protected:
         fs::copy(PROGRAM, folder + "/bin");
         for (const fs::directory_entry& entry : fs::directory_iterator(PROGRAMS)) {
             const std::string name = entry.path().filename();
-            if (name.ends_with(".so") && !std::ranges::count(without, name)) fs::create_symlink(entry, folder + "/bin/" + name);
+            if (name.ends_with(".so") && !std::ranges::count(without, name))
+                fs::create_symlink(entry, folder + "/bin/" + name);
         }
     }
     Outcome RunInstalled(const char* script) const { return RunProgram({"/s"}, script, "./bin/vellixa"); }
@@ -26,7 +27,8 @@ protected:
 TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
     // Two frames take two commands to close; an alert would swallow them.
-    const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key Ctrl+q\nidle\nshot one.png\nkey Ctrl+q\n", PROGRAMS "/novapage.exe");
+    const Outcome outcome = RunProgram(
+        {"a \"b\".pdf", "./ü.pdf"}, "key Ctrl+q\nidle\nshot one.png\nkey Ctrl+q\n", PROGRAMS "/novapage.exe");
     EXPECT_EQ(outcome.exitCode, 0);
     EXPECT_EQ(outcome.output, "");
     EXPECT_TRUE(fs::exists(folder + "/one.png"));

@@ -18,7 +18,9 @@ namespace {
 
 class Start : public UnstartedViewerTest {
 protected:
-    std::string RedFile(const std::string& name) { return Write(name, FileText(Pages({"1 0 0 rg 0 0 200 200 re f"}))); }
+    std::string RedFile(const std::string& name) {
+        return Write(name, FileText(Pages({"1 0 0 rg 0 0 200 200 re f"})));
+    }
     static bool ShowsRed() { return Pixel(Middle(ViewOfType("UIPageView"))) == 0xFF0000; }
     static void AskForOpenDialog() {
         const uint8_t skip[2] = {};
@@ -66,10 +68,8 @@ TEST_F(Start, LaterCommandLinesAreReadAsTheShellReadsThem) {
     for (const char* name : {"ab.pdf", "a b.pdf"}) RedFile(name);
     const std::string path = platform::DrivePath(folder) + "\\";
     const std::pair<std::string, const char*> cases[] = {
-        {"/s " + path + "ab.pdf", "ab.pdf"},
-        {path + "a b.pdf", "ab.pdf"}, // without quotes the blanks go
-        {"\"" + path + "a b.pdf\"", "a b.pdf"},
-        {"/s /o /D \"" + path + "a b.pdf\"", "a b.pdf"},
+        {"/s " + path + "ab.pdf", "ab.pdf"},    {path + "a b.pdf", "ab.pdf"}, // without quotes the blanks go
+        {"\"" + path + "a b.pdf\"", "a b.pdf"}, {"/s /o /D \"" + path + "a b.pdf\"", "a b.pdf"},
         {path + "a/hb.pdf", "ab.pdf"},
     };
     for (const auto& [arguments, name] : cases) {
@@ -111,7 +111,11 @@ TEST_F(Start, TheImageCacheFollowsTheMemoryThatIsLeft) {
     EXPECT_EQ(UILImageCacheBytes(), 0);
     const uint8_t on = 1;
     UILPrefSetData("EnableImageCache", &on, 1);
-    for (auto [left, cache] : {std::pair{0xBFFFF, 0}, {0xC0000, 0x20000}, {0x180000, 0xE0000}, {0x380000, 0x160000}, {0xF00000, 0x400000}}) {
+    for (auto [left, cache] : {std::pair{0xBFFFF, 0},
+                               {0xC0000, 0x20000},
+                               {0x180000, 0xE0000},
+                               {0x380000, 0x160000},
+                               {0xF00000, 0x400000}}) {
         platform::SetMemoryBudget(platform::MemoryUsed() + uint64_t(left));
         EXPECT_EQ(UILImageCacheBytes(), cache) << left;
     }
@@ -120,8 +124,10 @@ TEST_F(Start, TheImageCacheFollowsTheMemoryThatIsLeft) {
 TEST_F(Start, AHostCanPassCommandsOn) {
     Launch();
     OpenFile(RedFile("a.pdf"));
-    const RTWord close = UIMenuItemGetServerData(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
-    for (const QMSG& message : {QMSG{0, WM_CHAR, close}, QMSG{0, WM_COMMAND, 5999}}) EXPECT_EQ(UILHandleMessage(&message), 0);
+    const RTWord close = UIMenuItemGetServerData(
+        UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
+    for (const QMSG& message : {QMSG{0, WM_CHAR, close}, QMSG{0, WM_COMMAND, 5999}})
+        EXPECT_EQ(UILHandleMessage(&message), 0);
     const QMSG command = {0, WM_COMMAND, close};
     EXPECT_EQ(UILHandleMessage(&command), 1);
     EXPECT_EQ(UIAppGetNumDocs(), 0);
@@ -130,7 +136,8 @@ TEST_F(Start, AHostCanPassCommandsOn) {
 TEST_F(Start, ADocumentOpensInsideAWindowOfTheHostAndGoesWithIt) {
     Launch();
     WinRegisterClass("Outside", WinDefWindowProc, 0, 0);
-    const HWND outside = WinCreateWindow(HWND_DESKTOP, "Outside", "", WS_VISIBLE, 100, 100, 500, 400, 0, HWND_TOP, 0);
+    const HWND outside =
+        WinCreateWindow(HWND_DESKTOP, "Outside", "", WS_VISIBLE, 100, 100, 500, 400, 0, HWND_TOP, 0);
     HWND frame = outside;
     ASSERT_TRUE(UILOpenInWindow(platform::DrivePath(RedFile("a.pdf")).c_str(), &frame));
     Idle();

@@ -23,7 +23,8 @@ TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
     EXPECT_EQ(Title(), "Vellixa - test1.pdf");
     Key("Ctrl+w");
     EXPECT_EQ(Title(), "Vellixa");
-    EXPECT_EQ(Count(Bounds(ViewOfType("NullPage")), 0xCCCCCC), int(Pixels(Bounds(ViewOfType("NullPage"))).size()));
+    EXPECT_EQ(Count(Bounds(ViewOfType("NullPage")), 0xCCCCCC),
+              int(Pixels(Bounds(ViewOfType("NullPage"))).size()));
     OpenPages({kRed});
     OpenPages({kGreen});
     Key("Ctrl+q");
@@ -99,13 +100,14 @@ TEST_F(Frames, FullScreenShowsOnlyThePageAndPutsEverythingBack) {
     OpenPages({kRed});
     const HWND other = Frame();
     OpenPages({kGreen}, "/PageMode /UseThumbs");
-    const UIRect32 frame = Bounds(Frame()), page = Bounds(ViewOfType("UIPageView")), otherFrame = Bounds(other);
+    const UIRect32 frame = Bounds(Frame()), page = Bounds(ViewOfType("UIPageView")),
+                   otherFrame = Bounds(other);
     Key("F5");
     EXPECT_EQ(Bounds(ViewOfType("UIPageView")), kScreen);
     EXPECT_GT(Count(kScreen, 0x00FF00), 750 * 750);
     EXPECT_GT(Count(kScreen, 0x00FF00) + Count(kScreen, 0), 1020 * 764);
-    Play("screen 800 600");
-    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), (UIRect32{0, 0, 800, 600}));
+    Play("screen 1000 700");
+    EXPECT_EQ(Bounds(ViewOfType("UIPageView")), (UIRect32{0, 0, 1000, 700}));
     Play("screen 1600 1200");
     Key("Esc");
     Play("screen 1024 768");
@@ -131,7 +133,8 @@ TEST_F(ReusedFrames, ADocumentReplacesTheOneBeforeButDroppedOnesDoNot) {
     UILPrefSetData("gReuseWindow", &on, 1);
     Launch();
     std::vector<std::string> files;
-    for (const char* name : {"a.pdf", "b.pdf", "c.pdf"}) files.push_back(Write(name, FileText(Pages({kRed}))));
+    for (const char* name : {"a.pdf", "b.pdf", "c.pdf"})
+        files.push_back(Write(name, FileText(Pages({kRed}))));
     Drop({500, 400}, files);
     EXPECT_EQ(UILCountFrames(), 3);
     UIDoc* document = OpenPages({kGreen});

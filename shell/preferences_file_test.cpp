@@ -37,7 +37,9 @@ protected:
         return keys;
     }
 
-    static void Store(const char* key, const std::string& value) { UILPrefSetData(key, value.data(), int32_t(value.size())); }
+    static void Store(const char* key, const std::string& value) {
+        UILPrefSetData(key, value.data(), int32_t(value.size()));
+    }
 };
 
 TEST_F(Preferences, AreWrittenWithTheirWidths) {
@@ -47,11 +49,18 @@ TEST_F(Preferences, AreWrittenWithTheirWidths) {
     UIAppSetPreference(kPrefRecentFile2, reinterpret_cast<RTWord>("/C/A.PDF"));
     Quit();
     auto keys = Keys();
-    const std::pair<const char*, std::string> expected[] = {
-        {"SkipOpenDialog", "\0\0"s},         {"DefaultOverviewType", "\2\0\0\0"s}, {"ShowToolbar", "\1\0"s},
-        {"DefaultZoomScale", "\0\0\1\0"s},   {"PageUnits", "\1"},                  {"MaxOpenDocuments", "\x32\0\0\0"s},
-        {"NoteColorBlue", "\x99\x99\0\0"s},  {"DefaultFitType", "XYZ\0"s},         {"NoteFontName", "Helvetica\0"s},
-        {"uipRecentFile2", "/C/A.PDF\0"s},   {"gReuseWindow", "\0"s},              {"PrintToFile", "\0\0\0\0"s}};
+    const std::pair<const char*, std::string> expected[] = {{"SkipOpenDialog", "\0\0"s},
+                                                            {"DefaultOverviewType", "\2\0\0\0"s},
+                                                            {"ShowToolbar", "\1\0"s},
+                                                            {"DefaultZoomScale", "\0\0\1\0"s},
+                                                            {"PageUnits", "\1"},
+                                                            {"MaxOpenDocuments", "\x32\0\0\0"s},
+                                                            {"NoteColorBlue", "\x99\x99\0\0"s},
+                                                            {"DefaultFitType", "XYZ\0"s},
+                                                            {"NoteFontName", "Helvetica\0"s},
+                                                            {"uipRecentFile2", "/C/A.PDF\0"s},
+                                                            {"gReuseWindow", "\0"s},
+                                                            {"PrintToFile", "\0\0\0\0"s}};
     for (const auto& [key, value] : expected) EXPECT_EQ(keys[key], value) << key;
     EXPECT_FALSE(keys.contains("HighlightColorRed")); // it is the system's
 }

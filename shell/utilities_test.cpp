@@ -38,7 +38,8 @@ TEST_F(Utilities, NameColoursAndZooms) {
     UILColorFromName("Cyan", &color);
     EXPECT_EQ(UILColorToRGB(&color), 0x00FFFFu);
 
-    for (auto [type, zoom] : {std::pair{kZoomFixed, kFixedOne * 3 / 2}, {kZoomFitHeight, 0}, {kZoomFitVisible, 0}}) {
+    for (auto [type, zoom] :
+         {std::pair{kZoomFixed, kFixedOne * 3 / 2}, {kZoomFitHeight, 0}, {kZoomFitVisible, 0}}) {
         UIZoomType readType = kZoomFitPage;
         Fixed readZoom = 0;
         UILZoomText(type, zoom, text, sizeof text);

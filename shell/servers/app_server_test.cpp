@@ -23,22 +23,24 @@ TEST_F(Servers, AlertsAnswerWithTheNumberOfTheButton) {
         const char *first, *second, *third, *key;
         int32_t number;
     } cases[] = {
-        {"OK", nullptr, nullptr, "Esc", 1},         {"Yes", "No", nullptr, "Alt+n", 2},
-        {"OK", "Cancel", nullptr, "Enter", 1},      {"OK", "Cancel", nullptr, "Esc", 2},
-        {"Yes", "No", "Cancel", "Esc", 3},          {"Yes", "No", "Cancel", "Alt+y", 1},
-        {"&Keep", "&Drop", "A&ll", "Enter", 2},     {"&Keep", "&Drop", "A&ll", "Alt+l", 3},
+        {"OK", nullptr, nullptr, "Esc", 1},      {"Yes", "No", nullptr, "Alt+n", 2},
+        {"OK", "Cancel", nullptr, "Enter", 1},   {"OK", "Cancel", nullptr, "Esc", 2},
+        {"Yes", "No", "Cancel", "Esc", 3},       {"Yes", "No", "Cancel", "Alt+y", 1},
+        {"&Keep", "&Drop", "A&ll", "Enter", 2},  {"&Keep", "&Drop", "A&ll", "Alt+l", 3},
         {"&Keep", "&Drop", nullptr, "Alt+d", 2},
     };
     for (const auto& [first, second, third, key, number] : cases) {
         Answer(key);
-        EXPECT_EQ(UIAlert(kAlertCaution, "100%s", first, second, third, false), number) << first << " " << key;
+        EXPECT_EQ(UIAlert(kAlertCaution, "100%s", first, second, third, false), number)
+            << first << " " << key;
         EXPECT_EQ(TakeAlerts(), std::vector<std::string>{"100%s"});
     }
 }
 
 TEST_F(Servers, LaunchOpensDocumentsAndRunsNothing) {
     Write("other.PDF", FileText(Pages({""})));
-    std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"), std::filesystem::perms::owner_all);
+    std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"),
+                                 std::filesystem::perms::owner_all);
     const std::pair<std::string, const char*> cases[] = {
         {"/F (run.sh)", "run.sh could not be started"},
         {"/Win << /F (run.sh) /P (; touch ran) >>", "run.sh could not be started"},
@@ -64,7 +66,9 @@ TEST_F(Servers, F1OpensTheGuideBesideTheDocument) {
 
 TEST_F(Servers, DatesAreWrittenAsInTheCountry) {
     const PDTimeRec time = {1998, 3, 7, 0, 5, 9};
-    for (auto [country, text] : {std::pair{"1", "03/07/1998    12:05:09  AM"}, {"49", "07.03.1998    00:05:09  "}, {"46", "1998-03-07    00:05:09  "}}) {
+    for (auto [country, text] : {std::pair{"1", "03/07/1998    12:05:09  AM"},
+                                 {"49", "07.03.1998    00:05:09  "},
+                                 {"46", "1998-03-07    00:05:09  "}}) {
         PrfWriteProfileString(HINI_USERPROFILE, "PM_National", "iCountry", country);
         char* written = UISysAllocTimeStringFromTimeRec(&time);
         EXPECT_STREQ(written, text);

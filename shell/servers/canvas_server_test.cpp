@@ -38,7 +38,9 @@ protected:
         for (int i = 0; i < int(pixels.size()); i++) {
             if (pixels[size_t(i)] != color) continue;
             const UIRect32 box = ink.second;
-            ink = {ink.first + 1, {std::min(box.left, i % 100), std::min(box.top, i / 100), std::max(box.right, i % 100 + 1), i / 100 + 1}};
+            ink = {ink.first + 1,
+                   {std::min(box.left, i % 100), std::min(box.top, i / 100), std::max(box.right, i % 100 + 1),
+                    i / 100 + 1}};
         }
         return ink;
     }
@@ -93,7 +95,8 @@ TEST_F(Canvas, InvertingTwiceLeavesNothing) {
 
 TEST_F(Canvas, AClipOfManyRectanglesComesBackWhole) {
     const auto comb = Region({}), copy = Region({});
-    for (int32_t x = 0; x < 80; x += 2) UIRegionUnion(comb.get(), Region({x, 5, x + 1, 15}).get(), comb.get());
+    for (int32_t x = 0; x < 80; x += 2)
+        UIRegionUnion(comb.get(), Region({x, 5, x + 1, 15}).get(), comb.get());
     UIRegionIntersect(comb.get(), comb.get(), comb.get());
     UIRegionDiff(comb.get(), Region({0, 0, 1, 100}).get(), comb.get());
     UICanvasSetClip(canvas, comb.get());
@@ -110,7 +113,8 @@ TEST_F(Canvas, AClipOfManyRectanglesComesBackWhole) {
 
 TEST_F(Canvas, AQuadIsTheSameEitherWayRound) {
     const auto region = Region({});
-    for (const Quad& quad : {Quad{{10, 10}, {30, 10}, {30, 20}, {10, 20}}, Quad{{10, 20}, {30, 20}, {30, 10}, {10, 10}}}) {
+    for (const Quad& quad :
+         {Quad{{10, 10}, {30, 10}, {10, 20}, {30, 20}}, Quad{{10, 20}, {30, 20}, {10, 10}, {30, 10}}}) {
         UIRegionSetQuad(region.get(), &quad);
         UICanvasFillRegion(canvas, region.get());
         EXPECT_EQ(Ink(), std::pair(200, UIRect32{10, 10, 30, 20}));
@@ -119,7 +123,8 @@ TEST_F(Canvas, AQuadIsTheSameEitherWayRound) {
 }
 
 TEST_F(Canvas, BitsComeFromOutOfSightAsTheyAreOrStretched) {
-    const UIRect32 area = {0, 0, 40, 30}, mark = {2, 3, 7, 8}, beside = {50, 60, 90, 90}, twice = {0, 0, 80, 60};
+    const UIRect32 area = {0, 0, 40, 30}, mark = {2, 3, 7, 8}, beside = {50, 60, 90, 90},
+                   twice = {0, 0, 80, 60};
     UICanvas* hidden = UICanvasCreateOffscreen(view, &area);
     UICanvasSetColor(hidden, &kRedColor);
     UICanvasFillRect(hidden, &mark);

@@ -18,9 +18,11 @@ protected:
     }
     void TearDown() override { menu.reset(); }
 
-    UIMenuItem* Add(RTWord number, const char* title, char key = 0, int16_t modifiers = 0, int32_t index = kMenuAppend) {
+    UIMenuItem* Add(RTWord number, const char* title, char key = 0, int16_t modifiers = 0,
+                    int32_t index = kMenuAppend) {
         const UIMenuItemPtr item(UIMenuItemNew(title, nullptr, nullptr, false, key, modifiers, 0, nullptr));
-        UIMenuItemSetExecuteProc(item.get(), [](RTWord own) { run += std::to_string(own); }, number);
+        UIMenuItemSetExecuteProc(
+            item.get(), [](RTWord own) { run += std::to_string(own); }, number);
         UIMenuAddMenuItem(menu.get(), item.get(), index);
         return item.get();
     }
@@ -29,7 +31,8 @@ protected:
         const HWND bar = WinWindowFromID(frame, FID_MENU);
         WinSendMsg(bar, MM_QUERYITEM, WinSendMsg(bar, MM_QUERYITEMCOUNT, 0, 0) - 1, WordOf(&last));
         char text[100] = "";
-        WinSendMsg(last.hwndSubMenu, MM_QUERYITEMTEXT, Words(int32_t(UIMenuItemGetServerData(item)), sizeof text), WordOf(text));
+        WinSendMsg(last.hwndSubMenu, MM_QUERYITEMTEXT,
+                   Words(int32_t(UIMenuItemGetServerData(item)), sizeof text), WordOf(text));
         return text;
     }
 
@@ -40,9 +43,12 @@ protected:
 TEST_F(Menus, AreWalkedByKeyInTheirOrderAndAskWhatIsEnabled) {
     Add(2, "&Second");
     Add(0, "-");
-    UIMenuItemSetComputeEnabledProc(Add(3, "&Third"), [](RTWord) -> RTBool { return run.size() == 2; }, 0);
+    UIMenuItemSetComputeEnabledProc(
+        Add(3, "&Third"), [](RTWord) -> RTBool { return run.size() == 2; }, 0);
     Add(1, "&First", 0, 0, 0);
-    for (const char* key : {"Alt+x", "t", "Esc", "Esc", "Alt+x", "Enter", "Alt+x", "Down", "Enter", "Alt+x", "t"}) Key(key);
+    for (const char* key :
+         {"Alt+x", "t", "Esc", "Esc", "Alt+x", "Enter", "Alt+x", "Down", "Enter", "Alt+x", "t"})
+        Key(key);
     EXPECT_EQ(run, "123");
     UIAppBeginPrinting();
     for (const char* key : {"Alt+x", "f"}) Key(key);

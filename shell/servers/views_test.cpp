@@ -15,7 +15,9 @@ namespace {
 
 class Views : public ViewerTest {
 protected:
-    UIView* Make(const char* type, RTWord creationData, const UIRect32& rect) { return UIViewCreate(type, creationData, &rect, ViewOfType("ClientAreaView")); }
+    UIView* Make(const char* type, RTWord creationData, const UIRect32& rect) {
+        return UIViewCreate(type, creationData, &rect, ViewOfType("ClientAreaView"));
+    }
     static MRESULT Ask(UIView* view, uint32_t message) {
         return WinSendMsg(WinQueryWindow(HWND(UIViewGetServerData(view)), QW_TOP), message, 0, 0);
     }
@@ -28,7 +30,8 @@ protected:
 };
 
 TEST_F(Views, TheWheelScrollsWhatIsUnderThePointer) {
-    UIPageView* page = UIDocGetPageView(OpenPages(std::vector<std::string>(30, "0 0 600 1500 re f"), "/PageMode /UseThumbs", "/MediaBox [0 0 2000 2000]"));
+    UIPageView* page = UIDocGetPageView(OpenPages(std::vector<std::string>(30, "0 0 600 1500 re f"),
+                                                  "/PageMode /UseThumbs", "/MediaBox [0 0 2000 2000]"));
     auto origin = [&] {
         int16_t x, y;
         UIPageViewGetOrigin(page, &x, &y);
@@ -56,7 +59,8 @@ TEST_F(Views, DrawingStopsOnlyForKeysThatLeaveThePage) {
     UIPageView* page = UIDocGetPageView(OpenPages({"", ""}));
     RTWord clientData;
     const UIPageViewCancelProc stop = UIPageViewGetDrawCancelProc(page, &clientData);
-    for (auto [key, stops] : {std::pair{"PageUp", false}, {"a", false}, {"Esc", true}, {"PageDown", true}, {"PageDown", false}}) {
+    for (auto [key, stops] :
+         {std::pair{"PageUp", false}, {"a", false}, {"Esc", true}, {"PageDown", true}, {"PageDown", false}}) {
         platform::PlayLine(std::string("key ") + key);
         EXPECT_EQ(bool(stop(clientData)), stops) << key;
         Idle();
@@ -67,7 +71,10 @@ TEST_F(Views, AScrollBarReportsAndShowsItsValues) {
     static std::vector<int> events;
     UIView* bar = Make("UIScrollBar", true, {100, 100, 116, 400});
     const UIScrollProc note = [](UIView*, RTWord, int16_t event, int16_t) { events.push_back(event); };
-    const UIViewValue values[] = {{kScrollBarMaximum, 90}, {kScrollBarVisibleAmount, 10}, {kScrollBarPosition, 30}, {kScrollBarProc, WordOf(note)}};
+    const UIViewValue values[] = {{kScrollBarMaximum, 90},
+                                  {kScrollBarVisibleAmount, 10},
+                                  {kScrollBarPosition, 30},
+                                  {kScrollBarProc, WordOf(note)}};
     UIViewSetValues(bar, values, 4);
     EXPECT_EQ(Ask(bar, SBM_QUERYRANGE), Words(0, 90));
     Click(In(bar, 8, 5));

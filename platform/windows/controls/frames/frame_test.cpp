@@ -271,7 +271,8 @@ TEST_F(Frames, StayOnAScreenThatShrinks) {
 }
 
 TEST_F(Frames, TheFocusComesBackWithARestoredFrame) {
-    const HWND field = WinCreateWindow(client, WC_ENTRYFIELD, "", WS_VISIBLE, 0, 0, 80, 20, client, HWND_TOP, 1);
+    const HWND field =
+        WinCreateWindow(client, WC_ENTRYFIELD, "", WS_VISIBLE, 0, 0, 80, 20, client, HWND_TOP, 1);
     WinSetFocus(field);
     for (MPARAM command : {SC_MINIMIZE, SC_RESTORE}) WinSendMsg(frame, WM_SYSCOMMAND, command, 0);
     Type("a");
@@ -296,5 +297,6 @@ TEST_F(Frames, KeepTheirNormalPlaceWhileMaximizedOrMain) {
     platform::SetMainWindow(0);
     EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(frame, FID_TITLEBAR)));
     WinQueryWindowPos(frame, &place);
-    EXPECT_EQ((RECTL{place.x, place.y, place.cx, place.cy}), (RECTL{before.x, before.y, before.cx, before.cy}));
+    EXPECT_EQ((RECTL{place.x, place.y, place.cx, place.cy}),
+              (RECTL{before.x, before.y, before.cx, before.cy}));
 }
