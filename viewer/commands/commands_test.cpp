@@ -107,7 +107,7 @@ TEST_F(CommandsTest, GrayItemsAndCheckMarksFollowTheDocument) {
     OpenPages(ColoredPages(1), "/ViewerPreferences <</HideWindowUI true>>");
     EXPECT_HAS(Dump("View"), "(Last Page), (Go to Page...)");
     EXPECT_HAS(Dump("View"),
-               "(Continuous), (Facing Pages), | (Articles...), | (*Page Only), (Bookmarks and Page)");
+               "(Continuous), (Facing Pages), | (Articles...), | (Page Only), (Bookmarks and Page)");
 }
 
 TEST_F(CommandsTest, CommandIdentifiersChangeWhatIsShown) {
@@ -151,6 +151,30 @@ TEST_F(CommandsTest, TheBarsComeAndGoByTheirShortcuts) {
     Key("Ctrl+Shift+b");
     EXPECT_EQ(ViewBounds().top, top);
     EXPECT_HAS(Dump("Window"), "Hide Toolbar");
+}
+
+TEST_F(CommandsTest, EachToolHasItsShortcut) {
+    OpenPages(ColoredPages(1));
+    int digit = 5;
+    for (const char* tool : {"Select Graphics", "Select Text", "Zoom Out", "Zoom In", "Hand"}) {
+        Key(std::string("Ctrl+Shift+") + " !@#$%"[digit--]);
+        EXPECT_HAS(Dump("Tools"), "*" + std::string(tool));
+    }
+}
+
+TEST_F(CommandsTest, TheRightButtonOffersThePageMenuOrOnSelectedTextTheEditMenu) {
+    OpenPages({"", "BT /F 24 Tf 20 100 Td (word) Tj ET"});
+    Menu("NextPage");
+    Click(At(1, 40, 106), 2);
+    Key("a"); // Select All
+    ASSERT_TRUE(UIPageViewGetTextSelection(View()));
+    Click(At(1, 40, 106), 2);
+    Key("b"); // there is no Back
+    Key("Esc");
+    EXPECT_EQ(PageNum(), 1);
+    Click(At(1, 150, 30), 2);
+    Key("b");
+    EXPECT_EQ(PageNum(), 0);
 }
 
 TEST_F(CommandsTest, APageNumberThatThereIsNotChangesNothing) {

@@ -119,6 +119,18 @@ TEST_F(FindTest, ATextThatTheCodePageCannotHoldMatchesNoOtherLetters) {
     EXPECT_EQ(AlertText(), "\"???\" was not found.");
 }
 
+TEST_F(FindTest, EscapeEndsASearchSilentlyAndTheNextOneStartsAnew) {
+    OpenHay(5, {3});
+    Start([] {
+        PostEscape(Frame());
+        UIDocDoFind(Doc(), 0, "needle");
+    });
+    EXPECT_EQ(PageNum(), 0);
+    EXPECT_TRUE(TakeAlerts().empty());
+    EXPECT_TRUE(UIDocDoFind(Doc(), 0, "needle"));
+    EXPECT_EQ(PageNum(), 3);
+}
+
 TEST_F(FindTest, TheDocumentMayCloseDuringASearch) {
     OpenHay(5, {0});
     UIPageViewGoTo(View(), 3);

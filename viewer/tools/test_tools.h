@@ -2,8 +2,16 @@
 #pragma once
 
 #include "platform/windows/controls/clipboard.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
 #include "viewer/commands/test_commands.h"
 #include "viewer/view/view.h"
+
+// Lets the key wait in the queue, as one does that is struck while the viewer works. Any thread may call it.
+inline void PostEscape(HWND window) {
+    for (int flags : {int(KC_VIRTUALKEY), int(KC_VIRTUALKEY | KC_KEYUP)})
+        WinPostMsg(window, WM_CHAR, Words(flags, 0), Words(0, VK_ESC));
+}
 
 class SelectionTest : public DocumentTest {
 protected:

@@ -1,11 +1,14 @@
 // Selecting on a crowded page, and searching a long document.
-#include "shell/test_viewer.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/find.h"
 #include "viewer/page/page_view.h"
+#include "viewer/tools/test_tools.h"
 #include "viewer/tools/text_selection.h"
 
 #include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -58,5 +61,28 @@ void SearchThreeThousandPagesInVain(benchmark::State& state) {
     if (viewer.TakeAlerts().size() != 1) state.SkipWithError("the user was not told");
 }
 BENCHMARK(SearchThreeThousandPagesInVain)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// From Escape to the end of a search over crowded pages.
+void CancelSearch(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    TestViewer viewer;
+    viewer.Launch();
+    UIDoc* doc = viewer.OpenPages(std::vector(500, PageOfWords(100, 50)), "", "/MediaBox [0 0 612 792]");
+    for (auto _ : state) {
+        Clock::time_point struck;
+        std::thread user([&, frame = TestViewer::Frame()] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            struck = Clock::now();
+            PostEscape(frame);
+        });
+        UIDocDoFind(doc, 0, "needle");
+        const Clock::time_point ended = Clock::now();
+        user.join();
+        state.SetIterationTime(std::chrono::duration<double>(ended - struck).count());
+        viewer.Idle();
+    }
+    if (!viewer.TakeAlerts().empty()) state.SkipWithError("a search ran to its end");
+}
+BENCHMARK(CancelSearch)->Unit(benchmark::kMillisecond)->Iterations(10)->UseManualTime();
 
 } // namespace
