@@ -81,6 +81,7 @@ private:
     // A key that gives a character is told with it when the text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false;
+    bool commanded_ = false; // the last key was told already, so any text that it gives is ignored
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 
     std::unique_ptr<Pixmap> frame_; // only for scaled screens and unusual formats
@@ -291,6 +292,7 @@ void Host::Key(const SDL_KeyboardEvent& event) {
     bool down = event.type == SDL_KEYDOWN;
     SDL_Keycode code = event.keysym.sym;
     SDL_Scancode scan = event.keysym.scancode;
+    commanded_ = down && event.keysym.mod & (KMOD_CTRL | KMOD_LALT);
     const NamedKey* named = FindKey(code);
     if (named && code != SDLK_SPACE) {
         bool back = named->key == VK_TAB && event.keysym.mod & KMOD_SHIFT;
@@ -307,7 +309,9 @@ void Host::Key(const SDL_KeyboardEvent& event) {
             KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
         return;
     }
-    if (event.keysym.mod & (KMOD_CTRL | KMOD_LALT)) { // a command; no text will come
+    if (commanded_) {
+        // Programs know a digit with Shift by its symbol on a US keyboard, whatever the host's layout.
+        if (event.keysym.mod & KMOD_SHIFT && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
         std::string character = FromUnicode(char32_t(code));
         characters_[scan] = character.size() == 1 ? uint8_t(character[0]) : 0;
         KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, event.repeat);
@@ -318,6 +322,7 @@ void Host::Key(const SDL_KeyboardEvent& event) {
 }
 
 void Host::Typed(const char* utf8) {
+    if (commanded_) return;
     std::string text = FromUtf8(utf8);
     for (size_t at = 0; at < text.size();) {
         size_t bytes = std::min(size_t(CharLength(std::string_view(text).substr(at))), text.size() - at);
