@@ -53,3 +53,13 @@ TEST(Units, AreConvertedThroughPoints) {
     EXPECT_NEAR(FixedToDouble(UISysConvertUnits(kFixedOne, kUnitInches, kUnitMillimetres)), 25.4, 0.001);
     EXPECT_EQ(UISysConvertUnits(kFixedOne, 200, kUnitPoints), kFixedOne);
 }
+
+TEST(Units, NumbersAreWrittenAndReadWithTheSystemsSeparator) {
+    static const UISystemServer commas = {.getSystemRadix = [] { return ','; }};
+    UISystemRegisterServer(&commas);
+    char text[16];
+    UISysFixedToSystemCString(3 * kFixedHalf, text, sizeof text, 2);
+    EXPECT_STREQ(text, "1,5");
+    EXPECT_EQ(UISysSystemCStringToFixed(text), 3 * kFixedHalf);
+    UISystemRegisterServer(nullptr);
+}

@@ -1,6 +1,8 @@
 // The tree of views, the mouse over it, and windows.
 #include "viewer/view/test_views.h"
 
+#include "objects/test_arriving.h"
+#include "support/util.h"
 #include "viewer/base/idle.h"
 
 using namespace viewer;
@@ -79,6 +81,28 @@ TEST_F(ViewTest, ClassesSeeTheMouseInTheViewsOwnSpace) {
     EXPECT_EQ(rect, (UIRect32{at.x, at.y, at.x + 10, at.y + 20}));
     UIViewScreenToRect(probe.view, &rect);
     EXPECT_EQ(rect, (UIRect32{70005, 307, 70015, 327}));
+}
+
+TEST_F(ViewTest, NeitherClicksNorIdleProceduresRunWhileAFileWaitsForData) {
+    static int calls;
+    static Probe probe;
+    probe.Create(stage, {0, 0, 100, 100});
+    probe.click = [](int32_t, int32_t) { calls++; };
+    UIAppRegisterIdleProc([](RTWord) { calls++; }, 0, 0);
+    RTFileSys slow = served;
+    slow.yield = [](RTMDFile) {
+        EXPECT_FALSE(UIViewDoClick(probe.view, 5, 5, 1, 0));
+        EXPECT_EQ(UIAppIdle(), RTTicks() + 1);
+        source.Deliver();
+    };
+    source.length = 100;
+    char byte;
+    RTFileRead(RTFilePtr(RTFileOpen(&slow, nullptr, kFileRead)).get(), &byte, 1);
+    EXPECT_EQ(std::pair(source.requests, calls), std::pair(1, 0));
+
+    UIViewDoClick(probe.view, 5, 5, 1, 0);
+    UIAppIdle();
+    EXPECT_EQ(calls, 2);
 }
 
 TEST_F(ViewTest, AViewMayBeDestroyedInsideItsOwnProcedures) {
