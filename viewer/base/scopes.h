@@ -47,12 +47,15 @@ template <class Record> class Hold {
 public:
     explicit Hold(Record* record) : record_(record) { record_->holds++; }
     ~Hold() {
-        if (--record_->holds == 0 && record_->destroyed) delete record_;
+        if (--record_->holds == 0 && record_->destroyed) Free();
     }
     Hold(const Hold&) = delete;
     Hold& operator=(const Hold&) = delete;
 
 private:
+    // Inlined, this makes the compiler take nested holds for a use after free.
+    [[gnu::noinline]] void Free() { delete record_; }
+
     Record* record_;
 };
 
