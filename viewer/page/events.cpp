@@ -60,7 +60,7 @@ void DispatchClick(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers
     const auto ask = [&](UIPageViewClickProc procedure, RTWord clientData) {
         return procedure(pageView, x, y, modifiers, clicks, clientData) || !attached;
     };
-    if (clickProcs.Until(ask) || UIToolDoClick(UIAppGetActiveTool(), pageView, x, y, modifiers, clicks))
+    if (AskInTurn(clickProcs, ask) || UIToolDoClick(UIAppGetActiveTool(), pageView, x, y, modifiers, clicks))
         return;
     if (attached) UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks);
 }
@@ -69,7 +69,7 @@ void DispatchCursor(UIPageView* pageView, int16_t x, int16_t y) {
     const auto ask = [&](UIPageViewCursorProc procedure, RTWord clientData) {
         return procedure(pageView, x, y, clientData);
     };
-    if (cursorProcs.Until(ask))
+    if (AskInTurn(cursorProcs, ask))
         LeaveHoveredAnnot();
     else if (!UIToolAdjustCursor(UIAppGetActiveTool(), pageView, x, y))
         UIPageViewDeferAdjustToAnnot(pageView, x, y);
@@ -89,14 +89,14 @@ void ShowContextMenu(UIPageView* pageView, int16_t x, int16_t y) {
 } // namespace
 
 void UIPageViewRegisterForClicks(UIPageViewClickProc procedure, RTWord clientData) {
-    clickProcs.Add(procedure, clientData);
+    UIProcListAdd(&clickProcs, procedure, clientData);
 }
-void UIPageViewUnregisterForClicks(UIPageViewClickProc procedure) { clickProcs.Remove(procedure); }
+void UIPageViewUnregisterForClicks(UIPageViewClickProc procedure) { UIProcListRemove(&clickProcs, procedure); }
 
 void UIPageViewRegisterForAdjustCursor(UIPageViewCursorProc procedure, RTWord clientData) {
-    cursorProcs.Add(procedure, clientData);
+    UIProcListAdd(&cursorProcs, procedure, clientData);
 }
-void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure) { cursorProcs.Remove(procedure); }
+void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure) { UIProcListRemove(&cursorProcs, procedure); }
 
 // --- The pointer -----------------------------------------------------------------------------
 

@@ -26,13 +26,13 @@ bool IsCurrentAmong(UIPageView* pageView, int32_t first, int32_t last) {
 }
 
 // A drawing that is under way begins anew at its next slice.
-void LetGoOfPages(UIPageView* pageView) {
+void UIPageViewReleaseDrawing(UIPageView* pageView) {
     ReleasePageDrawing(pageView->view);
     pageView->visiblePages.clear();
 }
 
 void PageViewNotifyWillSave(PDDoc* doc, RTWord clientData) {
-    if (UIPageView* pageView = Showing(doc, clientData)) LetGoOfPages(pageView);
+    if (UIPageView* pageView = Showing(doc, clientData)) UIPageViewReleaseDrawing(pageView);
 }
 
 void PageViewNotifyPDPageDidChangeContentsEx(PDPage* page, int16_t redraw, RTWord clientData) {
@@ -48,7 +48,7 @@ void PageViewNotifyPDPageDidChangeContentsEx(PDPage* page, int16_t redraw, RTWor
 void PageViewNotifyPagesWillDelete(PDDoc* doc, int32_t first, int32_t last, RTWord clientData) {
     UIPageView* pageView = Showing(doc, clientData);
     if (!pageView) return;
-    LetGoOfPages(pageView);
+    UIPageViewReleaseDrawing(pageView);
     if (IsAnyVisible(pageView, first, last)) UIPageViewInvalidateAll(pageView);
     if (IsCurrentAmong(pageView, first, last)) UIPageViewInvalidatePageNum(pageView);
 }
@@ -81,7 +81,7 @@ void PageViewNotifyDocWillClose(UIDoc* doc, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->doc != doc) return;
     CancelGoToAtIdle(pageView);
-    LetGoOfPages(pageView);
+    UIPageViewReleaseDrawing(pageView);
     RunPageCloseAction(pageView, true);
 }
 

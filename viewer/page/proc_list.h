@@ -1,4 +1,4 @@
-// The procedures that clients have registered for clicks, cursors or drawing, in that order of time.
+// The procedures that clients have registered for clicks, cursors or drawing, the oldest first.
 // Internal to viewer.
 #pragma once
 
@@ -9,36 +9,24 @@
 
 namespace viewer {
 
-template <class Procedure> class UIProcList {
-public:
-    void Add(Procedure procedure, RTWord clientData) {
-        if (procedure) entries_.push_back({procedure, clientData});
-    }
+template <class Procedure> using UIProcList = std::vector<std::pair<Procedure, RTWord>>; // with client data
 
-    // Its first entry, whatever the client data.
-    void Remove(Procedure procedure) {
-        const auto place = std::ranges::find(entries_, procedure, &Entry::procedure);
-        if (place != entries_.end()) entries_.erase(place);
-    }
+template <class Procedure> void UIProcListAdd(UIProcList<Procedure>* list, Procedure procedure, RTWord clientData) {
+    if (procedure) list->emplace_back(procedure, clientData);
+}
 
-    // Calls ask(procedure, clientData) for each until that returns true, and returns whether it did. An
-    // error counts as false. The procedures may add and remove entries.
-    template <class Ask> bool Until(Ask ask) const {
-        for (const Entry& entry : std::vector(entries_)) {
-            const bool isListed = std::ranges::count(entries_, entry) > 0;
-            if (isListed && Guarded([&]() -> bool { return ask(entry.procedure, entry.clientData); }))
-                return true;
-        }
-        return false;
-    }
+// Its first entry, whatever the client data.
+template <class Procedure> void UIProcListRemove(UIProcList<Procedure>* list, Procedure procedure) {
+    const auto place = std::ranges::find(*list, procedure, &UIProcList<Procedure>::value_type::first);
+    if (place != list->end()) list->erase(place);
+}
 
-private:
-    struct Entry {
-        Procedure procedure;
-        RTWord clientData;
-        friend bool operator==(const Entry&, const Entry&) = default;
-    };
-    std::vector<Entry> entries_;
-};
+// Calls ask(procedure, clientData) for each until that returns true, and returns whether it did. An error
+// counts as false. The procedures may add and remove entries.
+template <class Procedure, class Ask> bool AskInTurn(const UIProcList<Procedure>& list, Ask ask) {
+    return std::ranges::any_of(UIProcList<Procedure>(list), [&](const auto& entry) {
+        return std::ranges::count(list, entry) > 0 && Guarded([&]() -> bool { return ask(entry.first, entry.second); });
+    });
+}
 
 } // namespace viewer

@@ -54,7 +54,7 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
     const UIRect limit = pageView->drawRect = ToDevice(pageView, update);
-    drawingProcs.Until([&](UIPageViewDrawProc procedure, RTWord clientData) {
+    AskInTurn(drawingProcs, [&](UIPageViewDrawProc procedure, RTWord clientData) {
         procedure(pageView, &limit, clientData);
         return !attached;
     });
@@ -143,10 +143,10 @@ DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, c
 }
 
 void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData) {
-    drawingProcs.Add(procedure, clientData);
+    UIProcListAdd(&drawingProcs, procedure, clientData);
 }
 
-void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure) { drawingProcs.Remove(procedure); }
+void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure) { UIProcListRemove(&drawingProcs, procedure); }
 
 void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left, UIRect* bottom,
                             UIRect* right) {
