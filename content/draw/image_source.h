@@ -30,6 +30,7 @@ public:
     // The next band, whose data is good until the next call.
     Band Read();
     bool IsDecoding() const { return stm_ != nullptr; } // the next band is not in the cache
+    bool IsFillingCache() const { return stm_ && cached_; }
 
 private:
     void Close();

@@ -105,6 +105,7 @@ struct Progress : RTAllocated {
     Rows rows;
     int32_t portLevel;         // before the image
     bool isBackground = false; // nothing white is below it
+    bool wasVisible = false;   // the last band
 };
 
 void Abort(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
@@ -158,10 +159,13 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
             return true;
         }
         if (band.isLast) return true;
+        // The rows in sight lie together, and the rest is of use only to the cache.
+        const bool wasVisible = std::exchange(progress->wasVisible, isVisible);
+        if (wasVisible && !isVisible && !progress->source.IsFillingCache()) return true;
         const uint64_t now = platform::Milliseconds();
         if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
             Raise(kErrorNotThereYet);
-        if (now >= machine->deadline) return false;
+        if (now >= machine->deadline || (machine->yieldProc && machine->yieldProc(machine->yieldData))) return false;
     }
 }
 
