@@ -216,7 +216,13 @@ int32_t UILImageCacheBytes() {
     constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
                        kMost = 4096 * kKilobyte;
     const uint32_t available = RTMemAvail();
-    if (UILPrefGetInt("EnableImageCache", 0) != 1 || available < kLeast) return 0;
+    // Without a cache every step of scrolling decodes the images again, so one that can hold a scanned page
+    // is the default.
+    constexpr uint32_t kUsual = 48 * 1024 * kKilobyte;
+    constexpr int32_t kNotSet = -1;
+    const int32_t wish = UILPrefGetInt("EnableImageCache", kNotSet);
+    if (wish == kNotSet) return int32_t(std::min(available / 8, kUsual));
+    if (wish != 1 || available < kLeast) return 0;
     const uint32_t modest = std::min(available, kModest);
     return int32_t(std::min(modest - kReserve + (available - modest) / 4, kMost));
 }
