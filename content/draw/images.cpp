@@ -165,7 +165,8 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
         const uint64_t now = platform::Milliseconds();
         if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
             Raise(kErrorNotThereYet);
-        if (now >= machine->deadline || (machine->yieldProc && machine->yieldProc(machine->yieldData))) return false;
+        if (now >= machine->deadline || (machine->yieldProc && machine->yieldProc(machine->yieldData)))
+            return false;
     }
 }
 

@@ -11,6 +11,7 @@
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"
+#include "platform/windows/waiting_input.h"
 
 #include <algorithm>
 #include <chrono>
@@ -255,6 +256,15 @@ bool Painting() {
     return std::ranges::any_of(TheDesk().queues, [](const Queue* queue) {
         return queue->painting || (!queue->waiting && !queue->polling && HasToPaint(queue));
     });
+}
+
+bool PressIsWaiting() {
+    const Queue* queue = ThisThread().queue.get();
+    Lock lock(TheDesk().mutex);
+    return queue && std::ranges::any_of(queue->input, [](const Input& input) {
+               if (input.kind == Input::Key) return !(input.flags & KC_KEYUP);
+               return input.kind == Input::Press || input.kind == Input::Wheel;
+           });
 }
 
 bool Idle() {

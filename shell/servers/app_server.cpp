@@ -6,6 +6,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/waiting_input.h"
 #include "shell/dialogs/cancel.h"
 #include "shell/dialogs/servers.h"
 #include "shell/frames.h"
@@ -86,14 +87,8 @@ RTBool FindIsCancelled(RTWord) {
     return false;
 }
 
-RTBool UserIsWaiting(RTWord) {
-    QMSG message;
-    if (WinQueryCapture()) return false; // nobody takes messages while the pointer is followed
-    // A key that has come up counts too, for it hides the next one.
-    return WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_NOREMOVE) ||
-           WinPeekMsg(&message, 0, WM_BUTTON1DOWN, WM_BUTTON3DBLCLK, PM_NOREMOVE) ||
-           WinPeekMsg(&message, 0, WM_VSCROLL, WM_HSCROLL, PM_NOREMOVE);
-}
+// Nobody takes messages while the pointer is followed.
+RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
     if (clientData) *clientData = 0;

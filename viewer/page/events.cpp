@@ -91,12 +91,16 @@ void ShowContextMenu(UIPageView* pageView, int16_t x, int16_t y) {
 void UIPageViewRegisterForClicks(UIPageViewClickProc procedure, RTWord clientData) {
     UIProcListAdd(&clickProcs, procedure, clientData);
 }
-void UIPageViewUnregisterForClicks(UIPageViewClickProc procedure) { UIProcListRemove(&clickProcs, procedure); }
+void UIPageViewUnregisterForClicks(UIPageViewClickProc procedure) {
+    UIProcListRemove(&clickProcs, procedure);
+}
 
 void UIPageViewRegisterForAdjustCursor(UIPageViewCursorProc procedure, RTWord clientData) {
     UIProcListAdd(&cursorProcs, procedure, clientData);
 }
-void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure) { UIProcListRemove(&cursorProcs, procedure); }
+void UIPageViewUnregisterForAdjustCursor(UIPageViewCursorProc procedure) {
+    UIProcListRemove(&cursorProcs, procedure);
+}
 
 // --- The pointer -----------------------------------------------------------------------------
 

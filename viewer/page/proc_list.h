@@ -11,7 +11,8 @@ namespace viewer {
 
 template <class Procedure> using UIProcList = std::vector<std::pair<Procedure, RTWord>>; // with client data
 
-template <class Procedure> void UIProcListAdd(UIProcList<Procedure>* list, Procedure procedure, RTWord clientData) {
+template <class Procedure>
+void UIProcListAdd(UIProcList<Procedure>* list, Procedure procedure, RTWord clientData) {
     if (procedure) list->emplace_back(procedure, clientData);
 }
 
@@ -25,7 +26,8 @@ template <class Procedure> void UIProcListRemove(UIProcList<Procedure>* list, Pr
 // counts as false. The procedures may add and remove entries.
 template <class Procedure, class Ask> bool AskInTurn(const UIProcList<Procedure>& list, Ask ask) {
     return std::ranges::any_of(UIProcList<Procedure>(list), [&](const auto& entry) {
-        return std::ranges::count(list, entry) > 0 && Guarded([&]() -> bool { return ask(entry.first, entry.second); });
+        return std::ranges::count(list, entry) > 0 &&
+               Guarded([&]() -> bool { return ask(entry.first, entry.second); });
     });
 }
 

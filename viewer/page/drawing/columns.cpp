@@ -110,7 +110,7 @@ private:
     Fixed width_, height_;
 };
 
-DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, const TimeSlice& slice) {
+DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, TimeSlice& slice) {
     if (!pageView->page) {
         UIViewFill(pageView->view, &part, SurroundColor(pageView));
         return {};
@@ -144,7 +144,7 @@ void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect3
 } // namespace
 
 DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pass,
-                                const TimeSlice& slice) {
+                                TimeSlice& slice) {
     if (IsEmpty(update)) return {};
     if (pass != kDrawContinue) {
         FillEmptySpace(pageView, update);

@@ -36,10 +36,16 @@ void TellPageCache(UIPageView* pageView) {
                                 UIDocIsFullScreenDoc(pageView->doc) ? kFullScreenTicks : pageView->drawTicks);
 }
 
-DrawOutcome DrawSinglePage(UIPageView* pageView, const UIRect32& update, int32_t pass, bool isFirstDrawing) {
-    pageView->visiblePages.clear();
-    if (ShowWithTransition(pageView, update, isFirstDrawing)) return {};
-    return DrawSheet(pageView, update, pass, SliceFor(pageView, pass));
+DrawOutcome DrawPages(UIPageView* pageView, const UIRect32& update, int32_t pass, bool isFirstDrawing) {
+    if (!pageView->columnsOn) {
+        pageView->visiblePages.clear();
+        if (ShowWithTransition(pageView, update, isFirstDrawing)) return {};
+    }
+    TimeSlice slice = SliceFor(pageView, pass);
+    const DrawOutcome outcome =
+        (pageView->columnsOn ? DrawColumns : DrawSheet)(pageView, update, pass, slice);
+    if (slice.GaveWay() && pageView->view) UIViewInvalidateRect(pageView->view, &update);
+    return outcome;
 }
 
 // Returns whether the view can be drawn now. If not, it is gray, or a fresh update is on its way.
@@ -88,10 +94,7 @@ RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
     if (!GetReady(pageView, *update)) return true;
 
     pageView->drawCanceled = false;
-    const UIRect32 area = Common(*update, Aperture(view));
-    const DrawOutcome outcome = pageView->columnsOn
-                                    ? DrawColumns(pageView, area, pass, SliceFor(pageView, pass))
-                                    : DrawSinglePage(pageView, area, pass, isFirstDrawing);
+    const DrawOutcome outcome = DrawPages(pageView, Common(*update, Aperture(view)), pass, isFirstDrawing);
     if (!attached) return true;
     pageView->drawUnfinished = outcome.status == DrawOutcome::Unfinished && !pageView->drawCanceled;
     if (pageView->drawUnfinished) return false;

@@ -24,7 +24,7 @@ using OffscreenCanvas = std::unique_ptr<UICanvas, DestroyCanvas>;
 // What is around the page, and the page in white.
 void DrawBlankSheet(UIPageView* pageView, const UIRect32& update);
 // What is around it, its contents, and when they are finished all that others draw over them.
-DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, const TimeSlice& slice);
+DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
 // The same at once, onto a canvas out of sight; or only the contents.
 DrawOutcome DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
 DrawOutcome DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);
@@ -37,7 +37,7 @@ inline bool drawsOverUnfinishedPages = false;
 
 // --- Continuous layouts ---------------------------------------------------------------------------
 
-DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pass, const TimeSlice& slice);
+DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
 
 // --- Coming to a page, in the single-page layout -----------------------------------------------------
 

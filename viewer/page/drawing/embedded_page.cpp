@@ -19,7 +19,9 @@ RTBool UIViewDrawPage(UIView* view, PDPage* page, const UIRect32* pageRect, cons
     PDPageGetFlippedMatrix(page, &matrix);
     FixedMatrixPostScale(&matrix, scaleX, scaleY);
 
-    const TimeSlice slice(pass, ticks, {cancel, cancelData}, {interrupt, interruptData});
+    TimeSlice slice(pass, ticks, {cancel, cancelData}, {interrupt, interruptData});
     const PagePlacement placement = {page, *pageRect, area, matrix, scaleY, scaleX == scaleY};
-    return DrawPage(view, placement, pass, slice).status != DrawOutcome::Unfinished;
+    const DrawOutcome outcome = DrawPage(view, placement, pass, slice);
+    if (slice.GaveWay()) UIViewInvalidateRect(view, &area);
+    return outcome.status != DrawOutcome::Unfinished;
 }

@@ -2,6 +2,7 @@
 
 #include "docmodel/drawing/page_cache.h"
 #include "graphics/drawlib.h"
+#include "support/util.h"
 #include "viewer/page/drawing/refinement.h"
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/internals.h"
@@ -52,11 +53,11 @@ public:
         PDContentResetDrawing(content_.get());
     }
 
-    DrawOutcome::Status Step(DRWPort* port, FSTextServer* text, const TimeSlice& slice) {
+    DrawOutcome::Status Step(DRWPort* port, FSTextServer* text, TimeSlice& slice) {
         const FixedRect update = AreaOnPage(placement_, DeviceArea(placement_));
         const bool isDone =
             PDContentDraw(content_.get(), port, text, placement_.zoom, flags_, slice.Budget(), &update,
-                          TimeSlice::AskCancel, slice.Word(), TimeSlice::AskInterrupt, slice.Word());
+                          TimeSlice::AskCancel, ToWord(&slice), TimeSlice::AskInterrupt, ToWord(&slice));
         if (isDone) return DrawOutcome::Finished;
         return PDContentWasCancelled(content_.get()) ? DrawOutcome::Cancelled : DrawOutcome::Unfinished;
     }
@@ -116,7 +117,7 @@ public:
                placement.area == Common(placement.area, placement_.area) && Aperture(view_) == aperture_;
     }
 
-    DrawOutcome::Status Step(const TimeSlice& slice) {
+    DrawOutcome::Status Step(TimeSlice& slice) {
         const AtExit pause([&] { port_.SetMode(kPortPause); });
         if (!port_.SetMode(kPortResume)) return DrawOutcome::Finished; // nothing of it can be seen
         if (!run_ && CopyFromCache(port_, placement_)) return DrawOutcome::Finished;
@@ -137,12 +138,12 @@ public:
     uint32_t Ticks() const { return RTTicks() - start_; }
 
 private:
-    void Begin(const TimeSlice& slice) {
+    void Begin(TimeSlice& slice) {
         needsRefining_ = !slice.IsEndless() && IsSlowFile(PDPageGetDoc(page_.get()));
         run_.emplace(placement_, kDrawErase | (needsRefining_ ? kDrawSkipXObjects : 0));
     }
 
-    DrawOutcome::Status RunContents(const TimeSlice& slice) {
+    DrawOutcome::Status RunContents(TimeSlice& slice) {
         FSTextServer* text = UIViewAcquireTextServer(view_);
         const AtExit release([&] { UIViewReleaseTextServer(view_, text); });
         return run_->Step(port_, text, slice);
@@ -184,8 +185,7 @@ void viewer::ReleasePageDrawing(UIView* view) {
     drawing->destroyed = true;
 }
 
-DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32_t pass,
-                             const TimeSlice& slice) {
+DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice) {
     const Hold holdView(view);
     if (view->pageDrawing && view->pageDrawing->holds > 0) return {DrawOutcome::Unfinished};
     if (pass != kDrawContinue || (view->pageDrawing && !view->pageDrawing->IsFor(placement)))
@@ -207,8 +207,7 @@ DrawOutcome viewer::DrawPage(UIView* view, const PagePlacement& placement, int32
     return outcome;
 }
 
-DrawOutcome viewer::DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement,
-                                      const TimeSlice& slice) {
+DrawOutcome viewer::DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement) {
     DRWPort* port = UICanvasAcquireDRWPort(canvas);
     if (!port) return {.error = kErrorNoDrawingPort};
     FSTextServer* text = UICanvasAcquireTextServer(canvas);
@@ -218,6 +217,7 @@ DrawOutcome viewer::DrawPageOffscreen(UICanvas* canvas, const PagePlacement& pla
         UICanvasReleaseDRWPort(canvas, port);
     });
     const uint32_t start = RTTicks();
+    TimeSlice slice(kDrawAll, 0, {}, {});
     DrawOutcome outcome;
     outcome.error = RTTry([&] {
         AimAtPage(canvas, port, placement);

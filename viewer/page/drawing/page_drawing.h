@@ -29,10 +29,10 @@ struct DrawOutcome {
 
 // Goes on with the view's drawing if the pass is kDrawContinue and the page still lies where it did;
 // else it begins anew. What is drawn is limited by the clip of the view's canvas. Raises nothing.
-DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, const TimeSlice& slice);
+DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
 // All of it now, onto a canvas of the view that is out of sight. The view's own drawing is not disturbed.
-DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement, const TimeSlice& slice);
+DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement);
 
 // The area in page space, with room for what reaches into it only by being rounded to pixels.
 FixedRect AreaOnPage(const PagePlacement& placement, const UIRect& deviceArea);

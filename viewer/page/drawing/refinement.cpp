@@ -19,7 +19,7 @@ RTBool NoteIfSubstituted(PDFont* font, void*, RTWord fonts) {
 
 } // namespace
 
-Refinement::Status Refinement::Step(DRWPort* port, const TimeSlice& slice) {
+Refinement::Status Refinement::Step(DRWPort* port, TimeSlice& slice) {
     const RTReadMode mode(PDDocGetFile(PDPageGetDoc(placement_.page)), RTReadMode::RaiseNotThereYet);
     Status status = Working;
     do {
@@ -34,7 +34,7 @@ Refinement::Status Refinement::Step(DRWPort* port, const TimeSlice& slice) {
 
 // --- Images ----------------------------------------------------------------------------------
 
-Refinement::Status Refinement::StepImages(DRWPort* port, const TimeSlice& slice) {
+Refinement::Status Refinement::StepImages(DRWPort* port, TimeSlice& slice) {
     if (!imageCount_) {
         imageCount_ = PDContentGetNumXObjects(content_);
     } else if (section_) {
@@ -50,7 +50,7 @@ Refinement::Status Refinement::StepImages(DRWPort* port, const TimeSlice& slice)
 
 // --- Fonts -------------------------------------------------------------------------------------
 
-Refinement::Status Refinement::StepFonts(DRWPort* port, const TimeSlice& slice) {
+Refinement::Status Refinement::StepFonts(DRWPort* port, TimeSlice& slice) {
     if (section_) return UpdateSection(port, slice, kNoImage) ? Working : Waiting;
     if (!textBoxes_.empty()) {
         BeginSection(textBoxes_.back());
@@ -111,7 +111,7 @@ bool Refinement::BeginSection(const FixedRect& box) {
 }
 
 // Returns whether the section is complete. An image is shown as far as it has arrived.
-bool Refinement::UpdateSection(DRWPort* port, const TimeSlice& slice, int32_t image) {
+bool Refinement::UpdateSection(DRWPort* port, TimeSlice& slice, int32_t image) {
     RTBool isReached = false, isDrawn = false;
     if (!PDBitmapSectionUpdate(section_.get(), slice.Budget(), image, &isReached, &isDrawn)) return false;
     PDBitmapSectionDrawToPort(section_.get(), port, 0, 0);

@@ -23,19 +23,19 @@ public:
         : placement_(placement), content_(content) {}
 
     // Works until the slice is over or data is missing. The port's origin is the corner of the page.
-    Status Step(DRWPort* port, const TimeSlice& slice);
+    Status Step(DRWPort* port, TimeSlice& slice);
 
 private:
     struct DestroySection {
         void operator()(PDBitmapSection* section) const { PDBitmapSectionDestroy(section); }
     };
 
-    Status StepImages(DRWPort* port, const TimeSlice& slice);
-    Status StepFonts(DRWPort* port, const TimeSlice& slice);
+    Status StepImages(DRWPort* port, TimeSlice& slice);
+    Status StepFonts(DRWPort* port, TimeSlice& slice);
     void CollectFonts();
     void TakeNextFont();
     bool BeginSection(const FixedRect& box);
-    bool UpdateSection(DRWPort* port, const TimeSlice& slice, int32_t image);
+    bool UpdateSection(DRWPort* port, TimeSlice& slice, int32_t image);
 
     const PagePlacement& placement_;
     PDContent* const content_;

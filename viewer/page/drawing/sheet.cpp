@@ -105,8 +105,7 @@ void viewer::DrawBlankSheet(UIPageView* pageView, const UIRect32& update) {
     FillPart(pageView->view, PageInView(pageView), update, &kWhite);
 }
 
-DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass,
-                              const TimeSlice& slice) {
+DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice) {
     const bool isPrinting = UIAppIsPrinting();
     if (isPrinting || IsTooSlowForHand(pageView)) {
         ReleasePageDrawing(pageView->view);
@@ -116,11 +115,10 @@ DrawOutcome viewer::DrawSheet(UIPageView* pageView, const UIRect32& update, int3
     }
     const Attachment attached(pageView);
     const PagePlacement placement = Placement(pageView, update);
-    // What lies over the frame may be drawn by inverting, so the frame is made fresh before it.
+    if (pass != kDrawContinue) DrawFrame(pageView, update);
     const DrawOutcome outcome =
         IsEmpty(placement.area) ? DrawOutcome() : DrawPage(pageView->view, placement, pass, slice);
     if (!attached || !pageView->page) return outcome;
-    DrawFrame(pageView, update);
     DrawOverPage(pageView, update, outcome);
     return outcome;
 }
@@ -130,8 +128,7 @@ DrawOutcome viewer::DrawContentsOffscreen(UIPageView* pageView, UICanvas* canvas
     DrawBlankSheet(pageView, update);
     UIViewSetCanvas(pageView->view, shown);
     const PagePlacement placement = Placement(pageView, update);
-    return IsEmpty(placement.area) ? DrawOutcome()
-                                   : DrawPageOffscreen(canvas, placement, {kDrawAll, 0, {}, {}});
+    return IsEmpty(placement.area) ? DrawOutcome() : DrawPageOffscreen(canvas, placement);
 }
 
 DrawOutcome viewer::DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update) {
@@ -146,7 +143,9 @@ void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientDat
     UIProcListAdd(&drawingProcs, procedure, clientData);
 }
 
-void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure) { UIProcListRemove(&drawingProcs, procedure); }
+void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure) {
+    UIProcListRemove(&drawingProcs, procedure);
+}
 
 void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left, UIRect* bottom,
                             UIRect* right) {
