@@ -1,8 +1,10 @@
 // Slide shows: what the screen shows, and when.
 #include "viewer/doc/full_screen.h"
 
+#include "objects/progress.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc_info.h"
 #include "viewer/doc/test_docs.h"
 #include "viewer/doc/view_def.h"
 
@@ -22,7 +24,11 @@ protected:
 TEST_F(FullScreen, ShowsOnlyThePageUntilEscape) {
     UIDoc* doc = OpenPages({redPage, greenPage}, "/PageLayout /OneColumn");
     const UIRect32 frame = Bounds(Frame());
+    RTWord bar = 0;
+    const RTProgressMonitor* monitor = UIDocGetProgressMonitor(doc, &bar);
+    RTProgress(monitor, bar, 1).Set(1); // it gives the status row back a second later
     Menu("FullScreen");
+    Pass(2 * kSecond);
     EXPECT_FALSE(UIAppBeginFullScreen(nullptr));
     EXPECT_EQ(UIDocGetViewMode(doc), kViewFullScreen);
     const UIRect32 screen = {0, 0, 1024, 768};

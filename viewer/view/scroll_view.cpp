@@ -90,6 +90,11 @@ void DoSize(UIView* view, int32_t, int32_t) {
 
     Place(self->right.bar, PlaceExtras(self->right, {.horizontal = false}, column, self->barsHidden));
     UIRect32 hBar = PlaceExtras(self->bottom, {.horizontal = true}, row, self->barsHidden);
+    if (self->statusMode && self->status) {
+        const UIRect32 before = self->status->parentRect;
+        Place(self->status, {before.left, row.top, before.right, row.bottom});
+        hBar.left = std::max(hBar.left, before.right);
+    }
     if (UIViewIsVisible(self->corner)) {
         const UIRect32 corner = CornerRect(view, {column.left, row.top, column.right, row.bottom});
         hBar.right = corner.left;
@@ -187,7 +192,7 @@ bool Store(ScrollView& self, int32_t tag, RTWord value) {
         self.status = other;
         if (other) UIViewShow(other, self.statusMode);
         return true;
-    case kScrollViewStatusMode: SetStatusMode(self, RTBool(value)); return false;
+    case kScrollViewStatusMode: SetStatusMode(self, RTBool(value)); return true;
     case kScrollViewBarsHidden: self.barsHidden = value; return true;
     default: return false;
     }
