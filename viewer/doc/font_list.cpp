@@ -73,8 +73,12 @@ std::string FontLine(PDFont* font) {
     if (isSubset && shownName.size() >= kSubsetTag) shownName.remove_prefix(kSubsetTag);
 
     RTAtom programType = type == atom::Type3 ? type : kNoAtom;
-    const bool isEmbedded =
-        type != atom::Type3 && FSGetFontInfo(font, program, sizeof program, &programType) & kFontInfoEmbedded;
+    bool isEmbedded = false;
+    if (type != atom::Type3) {
+        const int32_t info = FSGetFontInfo(font, program, sizeof program, &programType);
+        // The font services know only the fonts that have been drawn.
+        isEmbedded = info ? info & kFontInfoEmbedded : PDFontIsEmbedded(font);
+    }
     const std::string actualType = ActualTypeText(programType);
     std::string actualName = isEmbedded ? Text(kTextEmbedded) : program;
     if (actualName.empty() && !actualType.empty()) actualName = name;
