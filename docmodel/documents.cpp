@@ -96,6 +96,7 @@ void Read(PDDoc* doc, const OpenRequest& request) {
         PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderSorts | kFinderContentOrder, 0);
     doc->stm = RTFileStmRdOpen(doc->file, bufferSize);
 
+    if (!isSlow && RTFileGetEOF(doc->file) == 0) Raise(kSyntaxNoHeader); // and no failure to read
     int32_t xref = 0, lazy = 0;
     if (PDLinearOpen(&doc->loader, doc->file, bufferSize, &xref, &lazy)) doc->flags |= kDocLinearized;
     LumDocOpen(doc->lumDoc, doc->stm, nullptr, request.repair, xref, lazy);

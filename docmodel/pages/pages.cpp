@@ -2,10 +2,12 @@
 //
 // A document keeps a few of them after their release, with the contents that were made for
 // drawing, and gives them to other pages when it needs to.
+#include "content/errors.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/drawing/page_cache.h"
 #include "docmodel/errors.h"
 #include "docmodel/pages/page_nodes.h"
+#include "docmodel/pages/page_problem.h"
 #include "docmodel/pages/page_tree.h"
 #include "docmodel/quiet_change.h"
 #include "docmodel/records.h"
@@ -169,6 +171,16 @@ void PDPageLoadAttributes(PDPage* page) {
         if (RTIsTransient(error)) Raise(error);
         page->flags |= kPageDrawError;
     }
+}
+
+RTErrorCode PDPageGetReadError(PDPage* page) {
+    if (!(PDPageGetFlags(page) & kPageDrawError)) return 0;
+    if (!LumObjIs(page->dict, kLumDict)) return kContentStreamFailed;
+    const RTErrorCode error = RTTryRead([&] {
+        ReadAttributes(page); // with the same result as before
+        LumObjIs(LumDictGet(page->dict, atom::Contents), kLumStream);
+    });
+    return !error || error == kErrorPageSize ? error : kContentStreamFailed;
 }
 
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict) {

@@ -107,6 +107,7 @@ void UIAlertError(uint8_t context, RTErrorCode error) {
 }
 
 void UIAlertNoteCodeAndString(RTErrorCode error, const char* text) {
+    if (!text || !*text) return UIAlertError(kAlertContextNone, error);
     if (RTErrorSeverity(error) != kSeveritySilent) ShowError(error, Format(ErrorText(error), {text}));
 }
 

@@ -2,15 +2,21 @@
 //
 // A file of a later version of PDF may cause a warning on every page. With the first one the user is offered
 // to have the rest of them silenced.
+#include "docmodel/pages/page_problem.h"
 #include "docmodel/security/security.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/calls.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/page/page_view.h"
+
+#include <algorithm>
 
 using namespace viewer;
 
 namespace {
 
 constexpr int32_t kTextOfferSilence = 131;
+constexpr uint8_t kContextDrawing = 4;
 
 bool IsWarning(RTErrorCode code) { return RTErrorSeverity(code) == kSeverityContent; }
 bool IsSilenced(UIDoc* doc, RTErrorCode code) {
@@ -38,6 +44,17 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
         PDDocGetNthError(pdDoc, i++, &problem.code, problem.text, sizeof problem.text);
     PDDocClearErrors(pdDoc);
     return problems;
+}
+
+// A page that can't be read is drawn blank, without any error. A file that was cut has hundreds of those,
+// so each reason is told once.
+void ExplainBlankPage(UIDoc* doc) {
+    PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
+    const RTErrorCode reason = page ? Guarded([&] { return PDPageGetReadError(page); }) : 0;
+    if (!reason || std::ranges::count(doc->blankPageReasons, reason)) return;
+    doc->blankPageReasons.push_back(reason);
+    const AlertDocument owner(doc);
+    UIAlertError(kContextDrawing, reason);
 }
 
 } // namespace
@@ -102,8 +119,10 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
 void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc)) return;
     const DocWatch watch(doc);
+    const std::vector<Problem> problems = TakeProblems(doc->pdDoc);
+    if (problems.empty()) return ExplainBlankPage(doc);
     bool offered = false;
-    for (const Problem& problem : TakeProblems(doc->pdDoc)) {
+    for (const Problem& problem : problems) {
         if (!watch) return;
         if (IsSilenced(doc, problem.code)) continue;
         UIDocAlertNoteCodeAndString(doc, problem.code, problem.text);

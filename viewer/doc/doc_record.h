@@ -66,6 +66,7 @@ struct UIDoc {
 
     UIViewHistory* history = nullptr; // of an external document
     std::vector<RTWord> modals;
+    std::vector<RTErrorCode> blankPageReasons; // that the user has been told
 
     bool allFontsEnumerated = false;
     bool opening = true;               // until the initial view has been applied

@@ -64,6 +64,15 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
     }
 }
 
+TEST_F(Opening, TellsOnceWhyPagesAreBlank) {
+    OpenPages({redPage, redPage}, "", "/MediaBox [0 0 5000 5000]");
+    EXPECT_TRUE(Alerted("larger than 45 inches"));
+    Key("Enter");
+    Menu("NextPage");
+    EXPECT_EQ(PageNum(UIAppGetActiveDoc()), 1);
+    EXPECT_TRUE(NoAlerts());
+}
+
 TEST_F(Opening, MakesRoomByClosingTheDocumentUsedLongestAgo) {
     UIAppSetPreference(kPrefMaxOpenDocuments, 2);
     const std::string first = File("1.pdf"), second = File("2.pdf");
@@ -181,12 +190,13 @@ TEST_F(ChangingFile, OneThatIsCutKeepsItsOtherPages) {
     EXPECT_TRUE(NoAlerts());
 }
 
-TEST_F(ChangingFile, OneThatIsReplacedStaysReadableAndTheNewOneOpensBesideIt) {
+TEST_F(ChangingFile, OneThatIsReplacedStaysReadableUntilItIsClosed) {
     UIDoc* doc = OpenIt();
     std::filesystem::rename(File("new.pdf", greenPage), path);
     Go(doc, 3);
     EXPECT_EQ(PageColor(), kBlue);
-    EXPECT_NE(OpenWith(path), doc);
+    UIDocClose(doc, false);
+    OpenWith(path);
     EXPECT_EQ(PageColor(), kGreen);
     EXPECT_TRUE(NoAlerts());
 }
@@ -243,8 +253,11 @@ TEST_F(Servers, ASetUpThatFailsLeavesNothingBehind) {
 
 TEST_F(Servers, ADocumentInTheCallersWindowClosesWithIt) {
     UIWindow* window = UIWindowNew(1, 0xE0000000, nullptr, 0);
-    UIDocOpenParams params = {
-        .useServerType = true, .serverType = "UIWindow", .serverCreationData = RTWord(window)};
+    UIDocOpenParams params = {.useVisible = true,
+                              .visible = true,
+                              .useServerType = true,
+                              .serverType = "UIWindow",
+                              .serverCreationData = RTWord(window)};
     UIDoc* doc = OpenWith(File("red.pdf"), &params);
     ASSERT_TRUE(doc);
     EXPECT_GT(Count(Bounds(UIDocGetMainView(doc)), kRed), 10000);

@@ -196,13 +196,14 @@ void UIDocUseViewDef(UIDoc* doc, UIDocViewDef* view) {
         const DocWatch watch(doc);
         UIWindow* window = UIDocGetUIWindow(doc);
         if (view->bringToFront && window) UIWindowBringToFront(window);
-        if (view->pageViewValid && doc->pageView) UsePages(doc, view);
-        if (!watch) return;
+        // How far the pages can be scrolled depends on the room that the frame and the side pane leave.
+        if (view->frameValid && window) UIWindowSetFrame(window, &view->frame);
         if (view->splitterValid) {
             UIDocSetViewMode(doc, view->viewMode);
             UIDocSetSplitterPosition(doc, view->splitterPosition);
-            if (UIView* pane = SidePane(doc)) UIViewScrollTo(pane, view->paneOriginX, view->paneOriginY);
         }
-        if (view->frameValid && window) UIWindowSetFrame(window, &view->frame);
+        if (view->pageViewValid && doc->pageView) UsePages(doc, view);
+        if (UIView* pane = watch && view->splitterValid ? SidePane(doc) : nullptr)
+            UIViewScrollTo(pane, view->paneOriginX, view->paneOriginY);
     });
 }
