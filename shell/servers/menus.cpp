@@ -42,10 +42,13 @@ uint16_t CommandOf(UIMenuItem* item) { return uint16_t(UIMenuItemGetServerData(i
 // --- Menu windows --------------------------------------------------------------------------
 
 std::vector<HWND> WindowsOf(UIMenu* menu) {
-    std::erase_if(menuWindows,
-                  [&](const auto& entry) { return entry.first == menu && !WinIsWindow(entry.second); });
     std::vector<HWND> windows;
-    for (auto [at, end] = menuWindows.equal_range(menu); at != end; ++at) windows.push_back(at->second);
+    for (auto [at, end] = menuWindows.equal_range(menu); at != end;) {
+        if (WinIsWindow(at->second))
+            windows.push_back(at++->second);
+        else
+            at = menuWindows.erase(at);
+    }
     return windows;
 }
 

@@ -141,12 +141,30 @@ TEST_F(ViewerTest, TheTableHasAllButFiveEntriesAndFiveMayBeReplaced) {
     EXPECT_EQ(replaceable, (std::vector{4, 11, 44, 47, 234}));
 }
 
-TEST_F(ViewerTest, APlugInSteersTheViewerAndReplacesItsOperations) {
+static void StartSurveyPlugIn() {
     const RTAtom kind = RTAtomFromString("Module");
     RTRegisterExtensionHandlerByName(kind, &plugInHandler);
     RTExtensionNew(kind, ToWord("SurveyPlugin"));
     RTExtensionMgrInitAllExtensions(nullptr, nullptr, 0);
+}
 
+TEST_F(ViewerTest, TheErrorOfAPlugInsItemOrButtonIsAlertedAndLeavesTheViewerIdle) {
+    StartSurveyPlugIn();
+    char text[256];
+    UIGetErrorString(kErrorBadParameter, text, sizeof text);
+    for (bool withDocument : {false, true}) {
+        if (withDocument) OpenPages({""});
+        for (bool byButton : {false, true}) {
+            byButton ? Click(In(ViewOfType("UIToolBarView"), 15, 15)) : Menu("Stumble");
+            EXPECT_EQ(AlertText(), std::string("Survey: ") + text);
+            Key("Enter");
+            EXPECT_TRUE(UIAppIsIdle());
+        }
+    }
+}
+
+TEST_F(ViewerTest, APlugInSteersTheViewerAndReplacesItsOperations) {
+    StartSurveyPlugIn();
     OpenPages({"1 0 0 rg 0 0 200 200 re f", "0 1 0 rg 0 0 200 200 re f"});
     Menu("Survey");
     EXPECT_EQ(AlertText(), "Survey: Quillbox 3.0, page 1 at 2, Zoom, greeking 9, Surveyed");

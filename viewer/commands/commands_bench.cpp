@@ -17,7 +17,7 @@ void RefreshToolBarOfFiveWindows(benchmark::State& state) {
 }
 BENCHMARK(RefreshToolBarOfFiveWindows)->Unit(benchmark::kMillisecond)->Iterations(2000);
 
-// A second set of menus, with the shell's mirror of them. Command identifiers last for some hundred sets.
+// A second set of menus, beside the first one in the bar of an open window.
 void BuildMenubar(benchmark::State& state) {
     TestViewer viewer;
     viewer.Launch();
@@ -25,7 +25,9 @@ void BuildMenubar(benchmark::State& state) {
     const int32_t before = UIMenubarGetNumMenus(bar);
     for (auto _ : state) {
         UIMenubarLoadBuiltInMenus();
+        state.PauseTiming();
         while (const UIMenuPtr menu{UIMenubarAcquireMenuByIndex(bar, before)}) UIMenuRemove(menu.get());
+        state.ResumeTiming();
     }
 }
 BENCHMARK(BuildMenubar)->Unit(benchmark::kMillisecond)->Iterations(200);

@@ -33,7 +33,8 @@ UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
 // From the first word to the lower part of the page, where the pointer goes to and fro by some lines.
 void DragStep(benchmark::State& state) {
     TestViewer viewer;
-    const UIRect32 view = TestViewer::Bounds(UIPageViewGetUIView(OpenFiveThousandWords(viewer)));
+    UIPageView* pageView = OpenFiveThousandWords(viewer);
+    const UIRect32 view = TestViewer::Bounds(UIPageViewGetUIView(pageView));
     const int middle = (view.left + view.right) / 2;
     viewer.Menu("SelectText");
     viewer.Move({middle, view.top + 12});
@@ -41,6 +42,7 @@ void DragStep(benchmark::State& state) {
     int step = 0;
     for (auto _ : state) viewer.Move({middle, view.bottom - 40 - step++ % 2 * 15});
     viewer.Up();
+    if (!UIPageViewGetTextSelection(pageView)) state.SkipWithError("nothing is selected");
 }
 BENCHMARK(DragStep)->Unit(benchmark::kMillisecond)->Iterations(200);
 

@@ -1,5 +1,6 @@
 // A plug-in that uses the table "PdScreen". Its command "Survey" steers the active document and reports
-// what it finds. It signs every alert of the viewer, and forbids quitting while a document is open.
+// what it finds; its item and its button "Stumble" raise an error. It signs every alert of the viewer, and
+// forbids quitting while a document is open.
 #include "support/extensions/plugin.h"
 #include "viewer/app/pdscreen.h"
 
@@ -15,6 +16,7 @@ namespace {
 constexpr int32_t kEntryAlert = 4, kEntryCanQuit = 11;
 
 RTExtension* self;
+UIToolButton* button;
 
 int32_t SignedAlert(int32_t icon, const char* message, const char* button1, const char* button2,
                     const char* button3, RTBool beep) {
@@ -51,6 +53,8 @@ void Survey(RTWord) {
     UIAlertNote(report.c_str());
 }
 
+void Stumble(RTWord) { Raise(kErrorBadParameter); }
+
 RTBool ImportReplaceAndRegister() {
     pdScreen = RTFindTable("PdScreen");
     if (!pdScreen) return false;
@@ -68,6 +72,13 @@ RTBool Initialize() {
     UIMenuItemSetComputeEnabledProc(
         item.get(), [](RTWord) -> RTBool { return UIAppGetActiveDoc() != nullptr; }, 0);
     UIMenuAddMenuItem(menu.get(), item.get(), kMenuAppend);
+
+    const UIMenuItemPtr failing(UIMenuItemNew("S&tumble", "Stumble", nullptr, false, 0, 0, 0, self));
+    UIMenuItemSetExecuteProc(failing.get(), Stumble, 0);
+    UIMenuAddMenuItem(menu.get(), failing.get(), kMenuAppend);
+    button = UIToolButtonNew(RTAtomFromString("Stumble"), 0, false, false);
+    UIToolButtonSetExecuteProc(button, Stumble, 0);
+    UIToolBarAddButton(UIAppGetToolBar(), button, true, nullptr);
     return true;
 }
 
@@ -75,6 +86,7 @@ RTBool Handshake(int32_t, RTHandshakeData* data) {
     data->name = RTAtomFromString("Survey");
     data->importReplaceAndRegister = ImportReplaceAndRegister;
     data->initialize = Initialize;
+    data->unload = [] { UIToolButtonDestroy(button); };
     return true;
 }
 
