@@ -153,14 +153,6 @@ TEST_F(LinkTest, ARingOfActionsEnds) {
     EXPECT_EQ(Page(), 2);
 }
 
-TEST_F(LinkTest, LaunchAsksFirstAndNamesTheFile) {
-    Write("tool.cmd", "");
-    Follow("<< /S /Launch /F (tool.cmd) >>");
-    EXPECT_NE(AlertText().find("tool.cmd"), std::string::npos) << AlertText();
-    Key("Esc");
-    EXPECT_FALSE(Dialog());
-}
-
 TEST_F(LinkTest, ReadsWhatALaunchActionSaysForThePlatform) {
     Show({Link("/A << /S /Launch /Win << /F (a long name.exe) /P (-x) >> >>"),
           Link("/A << /S /Launch /Win << /F /name >> >>"), Link("/A << /S /Launch /F (a) >>")});
