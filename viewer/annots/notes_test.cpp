@@ -1,5 +1,7 @@
 #include "viewer/annots/notes.h"
 
+#include "objects/files/save.h"
+#include "platform/control/drives.h"
 #include "support/memory.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/annots/test_annots.h"
@@ -68,6 +70,23 @@ TEST_F(NoteTest, AnIconThatIsDraggedKeepsTheSizeOfItsWindow) {
     EXPECT_EQ(Rect(true), (UIRect{120, 70, 320, 220}));
     EXPECT_EQ(Count(Area(0, 0, 100, 100), kWhite), 100 * 100);
     EXPECT_FALSE(Popup());
+}
+
+TEST_F(NoteTest, ItsNewPlaceIsThereAfterASave) {
+    ShowOpenAndSelected();
+    Drag(At(100, 27), At(150, 127));
+    {
+        const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(folder + "/saved.pdf").c_str()));
+        const RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileCreate));
+        const LumDocSaveParams params;
+        LumDocSaveToFile(PDDocGetLumDoc(UIDocGetPDDoc(doc)), file.get(), kSaveFull, &params);
+    }
+    Menu("Close");
+    doc = OpenFile(folder + "/saved.pdf");
+    ASSERT_NE(doc, nullptr);
+    view = UIDocGetPageView(doc);
+    Zoom(kFixedOne);
+    EXPECT_EQ(Rect(true), (UIRect{70, 120, 270, 270}));
 }
 
 TEST_F(NoteTest, TheWindowMovesAndResizesWithinThePage) {

@@ -1,4 +1,5 @@
 // The side panes in the real viewer, from a command until all of them is on the screen.
+#include "viewer/app/app.h"
 #include "viewer/panes/test_outline.h"
 #include "viewer/view/view.h"
 
@@ -8,21 +9,28 @@ namespace {
 
 constexpr int kBookmarks = 20'000;
 
+// A process can have only one.
+TestViewer& Viewer() {
+    static TestViewer viewer;
+    if (!viewer.Running()) viewer.Launch("/s", "1920x1080");
+    return viewer;
+}
+
 // Each time in a file that was just opened, so that nothing of it is in memory yet.
-void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item) {
-    TestViewer viewer;
-    viewer.Launch();
+void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item, const char* viewClass) {
+    TestViewer& viewer = Viewer();
     const std::string path = viewer.Write("long.pdf", TestViewer::FileText(objects));
     for (auto _ : state) {
         state.PauseTiming();
-        viewer.Menu("CloseAll");
+        UIAppCloseAllDocs(true);
         viewer.OpenFile(path);
         state.ResumeTiming();
         viewer.Menu(item);
     }
+    if (!TestViewer::ViewOfType(viewClass)) state.SkipWithError("no pane");
 }
 
-void OpenBookmarks(benchmark::State& state) { OpenPane(state, FlatOutline(kBookmarks, ""), "ShowBookmarks"); }
+void OpenBookmarks(benchmark::State& state) { OpenPane(state, FlatOutline(kBookmarks, ""), "ShowBookmarks", "UIBookmarkView"); }
 BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 // 300 pages with 55 lines of text each.
@@ -32,14 +40,13 @@ void OpenThumbnails(benchmark::State& state) {
         text += "(The survey of the harbour found that tides, winds and the habits of pilots explain most "
                 "delays.)' ";
     OpenPane(state, TestViewer::Pages(std::vector(300, text + "ET"), "", "/MediaBox [0 0 612 792]"),
-             "ShowThumbs");
+             "ShowThumbs", "UIThumbView");
 }
 BENCHMARK(OpenThumbnails)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 // Onwards from the middle of the outline.
 void ScrollBookmarks(benchmark::State& state, int16_t code) {
-    TestViewer viewer;
-    viewer.Launch();
+    TestViewer& viewer = Viewer();
     viewer.Open(FlatOutline(kBookmarks));
     UIView* pane = TestViewer::ViewOfType("UIBookmarkView");
     UIViewDoVScroll(pane, kScrollToPosition, kBookmarks / 2);
@@ -55,12 +62,11 @@ BENCHMARK_CAPTURE(ScrollBookmarks, PageBack, kScrollPageBack)->Unit(benchmark::k
 
 // The worst case: every item before the last has to be read.
 void JumpToLastBookmark(benchmark::State& state) {
-    TestViewer viewer;
-    viewer.Launch();
+    TestViewer& viewer = Viewer();
     const std::string path = viewer.Write("long.pdf", TestViewer::FileText(FlatOutline(kBookmarks)));
     for (auto _ : state) {
         state.PauseTiming();
-        viewer.Menu("CloseAll");
+        UIAppCloseAllDocs(true);
         viewer.OpenFile(path);
         state.ResumeTiming();
         UIViewDoVScroll(TestViewer::ViewOfType("UIBookmarkView"), kScrollToEnd, 0);
