@@ -5,7 +5,6 @@
 // beginning.
 #include "viewer/panes/bookmark_pane.h"
 
-#include "support/files/read_mode.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/drawing_slice.h"
@@ -117,7 +116,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }
 
-    const RTReadMode dontWait(PDDocGetFile(UIDocGetPDDoc(pane->doc)), RTReadMode::RaiseNotThereYet);
+    const RTReadMode mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] { DrawLines(pane, canvas, pass != kDrawAll); });
     // Data that is missing will come, but a damaged outline would fail again at each step.
     return error ? error != kErrorNotThereYet : pane->nextLine >= pane->endLine;
@@ -211,6 +210,7 @@ static RTBool DoRightClick(UIView* view, int32_t, int32_t, int32_t, int32_t) {
 RTBool BMV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
     UIBookmarkView* pane = PaneOf(view);
     if (!pane) return true;
+    const RTReadMode mode = DontWaitForData(pane->doc);
     const Hit hit = Guarded([&] { return HitTest(pane, x, y); });
     if (hit.part == Hit::kNothing) {
         UISysSetCursorID(kCursorArrow, true);

@@ -2,13 +2,20 @@
 // Internal to viewer/panes.
 #pragma once
 
+#include "docmodel/docmodel_api.h"
 #include "support/extensions/extension.h"
+#include "support/files/read_mode.h"
 #include "support/notifications.h"
-#include "viewer/base/types.h"
+#include "viewer/doc/doc.h"
 
 namespace viewer {
 
 inline constexpr int32_t kPaneValueDoc = 1000; // the value of their views that sets the document
+
+// While the result lives, reads of data that has not arrived raise kErrorNotThereYet instead of waiting.
+inline RTReadMode DontWaitForData(UIDoc* doc) {
+    return {PDDocGetFile(UIDocGetPDDoc(doc)), RTReadMode::RaiseNotThereYet};
+}
 
 // A listener for as long as its owner lives.
 class Listening {

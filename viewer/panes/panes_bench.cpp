@@ -17,7 +17,8 @@ TestViewer& Viewer() {
 }
 
 // Each time in a file that was just opened, so that nothing of it is in memory yet.
-void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item, const char* viewClass) {
+void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const char* item,
+              const char* viewClass) {
     TestViewer& viewer = Viewer();
     const std::string path = viewer.Write("long.pdf", TestViewer::FileText(objects));
     for (auto _ : state) {
@@ -30,7 +31,9 @@ void OpenPane(benchmark::State& state, const TestViewer::Objects& objects, const
     if (!TestViewer::ViewOfType(viewClass)) state.SkipWithError("no pane");
 }
 
-void OpenBookmarks(benchmark::State& state) { OpenPane(state, FlatOutline(kBookmarks, ""), "ShowBookmarks", "UIBookmarkView"); }
+void OpenBookmarks(benchmark::State& state) {
+    OpenPane(state, FlatOutline(kBookmarks, ""), "ShowBookmarks", "UIBookmarkView");
+}
 BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 // 300 pages with 55 lines of text each.

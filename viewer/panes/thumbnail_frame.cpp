@@ -264,7 +264,9 @@ RTBool ThumbPaneDoClick(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
 
 RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
     using namespace viewer;
-    if (UIThumbView* pane = ThumbPaneOf(view))
-        RTIgnoreErrors([&] { AdjustCursor(pane, PartAt(pane, ThumbPageAt(pane, x, y), x, y)); });
+    UIThumbView* pane = ThumbPaneOf(view);
+    if (!pane) return true;
+    const RTReadMode mode = DontWaitForData(pane->doc);
+    RTIgnoreErrors([&] { AdjustCursor(pane, PartAt(pane, ThumbPageAt(pane, x, y), x, y)); });
     return true;
 }
