@@ -158,6 +158,15 @@ TEST_F(Printing, APrinterThatIsGoneIsToldOf) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
+TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
+    std::ofstream(data + "/SPOOL") << "not a folder";
+    OpenPages(kColors);
+    Menu("Print");
+    EXPECT_TRUE(AlertText().starts_with("No printer"));
+    Key("Enter");
+    EXPECT_EQ(Dialog(), 0u);
+}
+
 using PrintingProgram = UnstartedViewerTest;
 
 TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
