@@ -82,6 +82,8 @@ void ServerReplaceProc() {
         add();
 }
 
+void UILProgressToSplash(const char* text) { SetSplashProgress(text); }
+
 bool SplashIsWanted() {
     return PrfQueryProfileInt(HINI_USERPROFILE, "PM_ControlPanel", "LogoDisplayTime", 1) != 0 &&
            UILPrefGetInt("DisplayAboutDialog", 1) != 0;
@@ -100,7 +102,7 @@ void Start(const CommandLine& command) {
     RegisterSystemServer();
     RegisterAlertServer();
     if (!command.noSplash && SplashIsWanted()) OpenSplash();
-    started = UIAppInit(nullptr, UILImageCacheBytes(), kPageCacheBytes, SetSplashProgress, 0,
+    started = UIAppInit(nullptr, UILImageCacheBytes(), kPageCacheBytes, UILProgressToSplash, 0,
                         ServerReplaceProc, nullptr);
     CloseSplash();
     if (!started) std::exit(kExitCannotStart);

@@ -107,8 +107,10 @@ constexpr struct {
 
 constexpr int kNumberBytes = 4;
 
-void Encode(int32_t number, uint8_t* bytes) {
-    for (int i = 0; i < kNumberBytes; i++) bytes[i] = uint8_t(uint32_t(number) >> 8 * i);
+std::string Encode(int32_t number, uint32_t size = kNumberBytes) {
+    std::string bytes;
+    for (uint32_t i = 0; i < size; i++) bytes += char(uint32_t(number) >> 8 * i);
+    return bytes;
 }
 
 int32_t Decode(const uint8_t* bytes) {
@@ -139,13 +141,8 @@ public:
     int32_t Number(const std::string& key, int32_t missing) const {
         return UILProfileGetInt(handle, kApplication, key.c_str(), missing);
     }
-    void SetNumber(const std::string& key, int32_t number, uint32_t size) const {
-        uint8_t bytes[kNumberBytes];
-        Encode(number, bytes);
-        SetData(kApplication, key.c_str(), bytes, size);
-    }
-    bool SetData(const char* application, const char* key, const void* data, uint32_t size) const {
-        return handle && PrfWriteProfileData(handle, application, key, data, size);
+    bool Set(const char* application, const char* key, std::string_view bytes) const {
+        return PrfWriteProfileData(handle, application, key, bytes.data(), uint32_t(bytes.size()));
     }
     int32_t GetText(const char* key, const char* missing, char* buffer, int32_t size) const;
 
@@ -180,7 +177,7 @@ void LoadSettings() {
                      .printToFile = profile.Number("PrintToFile", 0) != 0};
 }
 
-void SaveSettings() { Profile().SetNumber("PrintToFile", TheSettings().printToFile, kNumberBytes); }
+void SaveSettings() { Profile().Set(kApplication, "PrintToFile", Encode(TheSettings().printToFile)); }
 
 } // namespace shell
 
@@ -203,7 +200,7 @@ int32_t UILProfileGetInt(HINI profile, const char* application, const char* key,
 int32_t UILPrefGetInt(const char* key, int32_t missing) { return Profile().Number(key, missing); }
 
 RTBool UILPrefSetData(const char* key, const void* data, int32_t length) {
-    return Profile().SetData(kApplication, key, data, uint32_t(length));
+    return Profile().Set(kApplication, key, {static_cast<const char*>(data), size_t(length)});
 }
 
 int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int32_t size) {
@@ -231,26 +228,23 @@ void UILPrefsLoad(UIAppPrefs* preferences) {
 }
 
 void UILPrefsSave(const UIAppPrefs* preferences) {
-    const Profile profile;
-    if (!profile.handle) return;
-    profile.SetNumber("SkipOpenDialog", !UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2);
+    std::vector<PrfEntry> entries = {{"SkipOpenDialog", Encode(!UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2)}};
     for (const auto& [key, index, missing] : kTexts) {
         const char* text = TextIn(preferences, index);
-        if (index != kPrefFullScreenTransition || (text && *text))
-            PrfWriteProfileString(profile.handle, kApplication, key, text);
+        if (index == kPrefFullScreenTransition && !(text && *text)) continue;
+        entries.push_back({key, text ? std::optional(std::string(text) + '\0') : std::nullopt});
     }
     for (const auto& [key, index, bytes, missing] : kNumbers)
-        profile.SetNumber(key, int32_t(UIAppPrefsGet(preferences, index)), bytes);
+        entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
     for (const ColorKeys& keys : Colors()) {
         const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
         // A highlight colour that is the system's goes on following the system.
-        if (keys.index == kPrefHighlightColor &&
-            std::equal(keys.missing.begin(), keys.missing.end(), color->value))
+        if (keys.index == kPrefHighlightColor && std::equal(keys.missing.begin(), keys.missing.end(), color->value))
             continue;
-        for (size_t i = 0; i < 3; i++)
-            profile.SetNumber(keys.name + kComponents[i], color->value[i], kNumberBytes);
+        for (size_t i = 0; i < 3; i++) entries.push_back({keys.name + kComponents[i], Encode(color->value[i])});
     }
-    profile.SetNumber("gReuseWindow", TheSettings().reuseWindow, 1);
+    entries.push_back({"gReuseWindow", Encode(TheSettings().reuseWindow, 1)});
+    PrfWriteProfileEntries(Profile().handle, kApplication, entries);
 }
 
 RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog) {
@@ -266,9 +260,5 @@ RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog
 
 RTBool UILDialogPosSave(const char* application, const char* key, HWND dialog) {
     SWP place;
-    if (!WinQueryWindowPos(dialog, &place)) return false;
-    uint8_t bytes[2 * kNumberBytes];
-    Encode(place.x, bytes);
-    Encode(place.y, bytes + kNumberBytes);
-    return Profile().SetData(application, key, bytes, sizeof bytes);
+    return WinQueryWindowPos(dialog, &place) && Profile().Set(application, key, Encode(place.x) + Encode(place.y));
 }

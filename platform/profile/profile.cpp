@@ -129,18 +129,32 @@ int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* ke
     return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
 }
 
+// 0 is also what a failed open answers: nothing may be written for it.
+static FilePtr WritableFileOf(HINI profile) { return profile ? FileOf(profile) : nullptr; }
+
 bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,
                          uint32_t size) {
-    // 0 is also what a failed open answers: nothing may be written for it.
-    const FilePtr file = profile ? FileOf(profile) : nullptr;
+    if (key) {
+        PrfEntry entry = {key};
+        if (data) entry.value.emplace(static_cast<const char*>(data), std::min<size_t>(size, IniFile::kMaxValue + 1));
+        return PrfWriteProfileEntries(profile, application, {&entry, 1});
+    }
+    const FilePtr file = WritableFileOf(profile);
     if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
-    if (strlen(application) > IniFile::kMaxName || (key && strlen(key) > IniFile::kMaxName) ||
-        (data && size > IniFile::kMaxValue))
-        return Succeeded(PRFERR_TOO_LONG);
+    return Succeeded(file->Write([&](IniFile& contents) { return contents.Remove(application); }));
+}
+
+bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<const PrfEntry> entries) {
+    const FilePtr file = WritableFileOf(profile);
+    if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
+    for (const auto& [key, value] : entries)
+        if (std::max(strlen(application), key.size()) > IniFile::kMaxName || (value && value->size() > IniFile::kMaxValue))
+            return Succeeded(PRFERR_TOO_LONG);
     return Succeeded(file->Write([&](IniFile& contents) {
-        if (!key) return contents.Remove(application);
-        if (!data) return contents.Remove(application, key);
-        return contents.Set(application, key, {static_cast<const char*>(data), size});
+        bool changed = false;
+        for (const auto& [key, value] : entries)
+            changed |= value ? contents.Set(application, key, *value) : contents.Remove(application, key);
+        return changed;
     }));
 }
 

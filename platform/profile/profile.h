@@ -17,6 +17,9 @@
 #include "platform/control/api.h"
 
 #include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
 
 using HINI = int32_t;
 
@@ -57,3 +60,10 @@ VELX_API int32_t PrfQueryProfileInt(HINI profile, const char* application, const
 VELX_API bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,
                                   uint32_t size);
 VELX_API bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text);
+
+// Many keys of one application in one write, which takes hardly longer than one of them.
+struct PrfEntry {
+    std::string key;
+    std::optional<std::string> value; // nothing: the key is removed
+};
+VELX_API bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<const PrfEntry> entries);

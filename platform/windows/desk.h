@@ -112,7 +112,7 @@ struct Queue {
     QMSG last = {};        // for WinQueryMsgPos and WinQueryMsgTime
     bool waiting = false;  // for any message
     bool polling = false;  // in a loop of the program's own
-    bool painting = false; // the message last taken paints, and nothing has waited since
+    bool painting = false; // the message last taken may paint, and nothing has waited since
     int idlePeeks = 0;     // polls in a row that found nothing
 };
 

@@ -145,9 +145,14 @@ uint64_t UntilTimer(Queue* queue) {
     return std::max<uint64_t>(wait, 1);
 }
 
+// What the pointer does and what timers do is to be seen while it happens.
+bool LeadsToPainting(uint32_t message) {
+    return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
+}
+
 void Taken(Queue* queue, const QMSG& message) {
     queue->last = message;
-    queue->painting = message.msg == WM_PAINT || message.msg == WM_SYSVALUECHANGED;
+    queue->painting = LeadsToPainting(message.msg);
     if (message.msg != WM_TIMER) TheDesk().touched = true;
 }
 

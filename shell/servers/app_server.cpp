@@ -7,6 +7,7 @@
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/waiting_input.h"
+#include "print/print.h"
 #include "shell/dialogs/cancel.h"
 #include "shell/dialogs/servers.h"
 #include "shell/frames.h"
@@ -180,6 +181,8 @@ constexpr UIAppServer kServer = {
     .performEditOp = PerformEditOp,
     .canPerformEditOp = CanPerformEditOp,
     .switchAppToFront = [](RTWord) -> RTWord { return true; },
+    .emitEmbeddedType1Font = PDPrintEmitEmbeddedType1Font,
+    .canEmitEmbeddedType1Font = PDPrintCanEmitEmbeddedType1Font,
     .getDrawingInterruptProc = Offer<UserIsWaiting>,
 };
 

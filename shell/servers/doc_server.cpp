@@ -22,22 +22,22 @@ UIDoc* DocumentOf(UIWindow* window) { return AddressOf<UIDoc>(UIWindowGetOwnerDa
 
 // --- The handler of document windows -----------------------------------------------------------
 
-RTBool WillClose(UIWindow* window, RTBool quitting) {
+RTBool UIDoc_UIWindowWillCloseProc(UIWindow* window, RTBool quitting) {
     return !DocumentOf(window) || UIDocClose(DocumentOf(window), quitting);
 }
 
-void DidBecomeKey(UIWindow* window) {
+void UIDoc_UIWindowDidBecomeKeyProc(UIWindow* window) {
     if (DocumentOf(window) && UIAppGetNumDocs() >= 2) SetLastActiveDocument(DocumentOf(window));
 }
 
-void KeyDown(UIWindow* window, char character, int32_t keyCode) {
+void UIDoc_UIWindowKeyDownProc(UIWindow* window, char character, int32_t keyCode) {
     const int32_t modifiers = UISysGetModifiers() & (kModifierShift | kModifierCommand | kModifierOption);
     if (DocumentOf(window))
         UIDocDoKeyDown(DocumentOf(window), uint16_t(character | keyCode), int16_t(modifiers));
 }
 
 constexpr UIWindowHandler kWindowHandler = {
-    .WillClose = WillClose, .DidBecomeKey = DidBecomeKey, .KeyDown = KeyDown};
+    .WillClose = UIDoc_UIWindowWillCloseProc, .DidBecomeKey = UIDoc_UIWindowDidBecomeKeyProc, .KeyDown = UIDoc_UIWindowKeyDownProc};
 
 // --- The server ------------------------------------------------------------------------------
 

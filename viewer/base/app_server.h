@@ -6,6 +6,8 @@
 #include "support/files/file.h"
 #include "viewer/base/types.h"
 
+struct PDFont;
+struct PDPrintClient;
 struct RTExtensionHandler;
 struct RTStm;
 struct UIAppPrefs;
@@ -66,8 +68,8 @@ struct UIAppServer {
     RTWord (*switchAppToFront)(RTWord argument);
     void (*switchProcessToFront)(RTWord process);
     // For PostScript printing; the viewer does not call these two.
-    void (*emitEmbeddedType1Font)(RTWord, RTWord, RTWord);
-    RTBool (*canEmitEmbeddedType1Font)(RTWord, RTWord);
+    RTBool (*emitEmbeddedType1Font)(RTStm* stm, PDFont* font, PDPrintClient* client);
+    RTBool (*canEmitEmbeddedType1Font)(PDFont* font, PDPrintClient* client);
     UICancelProc (*getSaveCancelProc)(RTWord* clientData);
     UICancelProc (*getDrawingInterruptProc)(RTWord* clientData);
     int32_t (*getDrawingTicks)();

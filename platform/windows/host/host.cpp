@@ -193,10 +193,10 @@ void Host::Present() {
     std::vector<SDL_Rect> rects;
     {
         Lock lock(desk.mutex);
+        auto* window = desk.screen->top;
+        while (window && !window->Visible()) window = window->below;
+        if (!window) return; // the program has not begun, or is about to end: a bare screen would only flash
         if (!visible_) {
-            auto* window = desk.screen->top;
-            while (window && !window->Visible()) window = window->below;
-            if (!window) return;
             visible_ = true;
             desk.damage.Add(desk.screen->Extent());
             lock.unlock();

@@ -84,6 +84,7 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
     browser.folder = folder;
     ShowFolder(dialog, browser);
     WinSetDlgItemText(dialog, kName, browser.pattern.c_str());
+    WinSendDlgItemMsg(dialog, kName, EM_SETSEL, Words(0, 0x7FFF), 0); // typing replaces it
 }
 
 // Splits what was typed, or given at first, into folder and rest.

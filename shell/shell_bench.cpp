@@ -1,0 +1,56 @@
+// How long the user waits for the shell: the program's start, a menu, and the viewer's own drawing.
+#include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/queue.h"
+#include "shell/test_viewer.h"
+#include "viewer/view/canvas.h"
+#include "viewer/view/view.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+namespace {
+
+TestViewer& Viewer() {
+    static TestViewer* const viewer = [] {
+        auto* started = new TestViewer;
+        started->Launch();
+        started->OpenPages({"BT /F 12 Tf 20 100 Td (Hello) Tj ET"});
+        std::atexit([] { std::filesystem::remove_all(Viewer().folder); });
+        return started;
+    }();
+    return *viewer;
+}
+
+// From the start of the process to its end, with the first page painted in between. A tenth of a
+// second of it is the script's wait for a quiet moment.
+void StartAndEnd(benchmark::State& state) {
+    const std::string file = Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
+    for (auto _ : state)
+        if (Viewer().RunProgram({"/s", file}, "quit\n").exitCode != 0) state.SkipWithError("it failed");
+}
+BENCHMARK(StartAndEnd)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// The longest one, with the states of its items; it is painted before the message returns.
+void OpenMenu(benchmark::State& state) {
+    const HWND bar = WinWindowFromID(Viewer().Frame(), FID_MENU);
+    for (auto _ : state) {
+        if (!WinSendMsg(bar, MM_STARTMENUMODE, 'v', 0)) state.SkipWithError("there is no such menu");
+        WinSendMsg(bar, MM_ENDMENUMODE, 0, 0);
+    }
+}
+BENCHMARK(OpenMenu)->Unit(benchmark::kMillisecond);
+
+void TenThousandLinesAndBoxes(benchmark::State& state) {
+    const viewer::ViewCanvas canvas(Viewer().ViewOfType("UIPageView"));
+    for (auto _ : state)
+        for (int32_t i = 0; i < 5000; i++) {
+            const UIRect32 box = {i % 900, i % 600, i % 900 + 40, i % 600 + 20};
+            UICanvasFillRect(canvas, &box);
+            UICanvasDrawLine(canvas, box.left, box.top, box.left + 100, box.top + 60);
+        }
+}
+BENCHMARK(TenThousandLinesAndBoxes)->Unit(benchmark::kMillisecond);
+
+} // namespace
