@@ -25,5 +25,5 @@ VELX_API UIDoc* UILOpenInWindow(const char* path, HWND* window);
 
 VELX_API void UILShutdown();
 
-// How much memory decoded images may keep; 0 unless the preferences file asks for it.
+// How much memory decoded images may keep, by what is free and by the key EnableImageCache.
 VELX_API int32_t UILImageCacheBytes();

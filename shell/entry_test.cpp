@@ -96,6 +96,15 @@ TEST_F(Start, AFileThatIsNoDocumentEndsTheViewer) {
     EXPECT_EQ(Quit(), 3);
 }
 
+TEST_F(Start, APrinterThatIsNotThereIsNamedAndTheViewerEnds) {
+    Launch("/s /p \xFFRoom 2/hall\xFF \"" + RedFile("a b.pdf") + "\"");
+    EXPECT_NE(AlertText().find("Room 2/hall"), std::string::npos) << AlertText();
+    EXPECT_FALSE(WinIsWindowVisible(Frame()));
+    Key("Enter");
+    EXPECT_FALSE(Running());
+    EXPECT_EQ(Quit(), 3);
+}
+
 TEST_F(Start, NothingOpensWhilePrinting) {
     Launch();
     UIAppBeginPrinting();
@@ -108,8 +117,9 @@ TEST_F(Start, NothingOpensWhilePrinting) {
 }
 
 TEST_F(Start, TheImageCacheFollowsTheMemoryThatIsLeft) {
+    const uint8_t off = 0, on = 1;
+    UILPrefSetData("EnableImageCache", &off, 1);
     EXPECT_EQ(UILImageCacheBytes(), 0);
-    const uint8_t on = 1;
     UILPrefSetData("EnableImageCache", &on, 1);
     for (auto [left, cache] : {std::pair{0xBFFFF, 0},
                                {0xC0000, 0x20000},

@@ -228,7 +228,8 @@ void UILPrefsLoad(UIAppPrefs* preferences) {
 }
 
 void UILPrefsSave(const UIAppPrefs* preferences) {
-    std::vector<PrfEntry> entries = {{"SkipOpenDialog", Encode(!UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2)}};
+    std::vector<PrfEntry> entries = {
+        {"SkipOpenDialog", Encode(!UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2)}};
     for (const auto& [key, index, missing] : kTexts) {
         const char* text = TextIn(preferences, index);
         if (index == kPrefFullScreenTransition && !(text && *text)) continue;
@@ -239,9 +240,11 @@ void UILPrefsSave(const UIAppPrefs* preferences) {
     for (const ColorKeys& keys : Colors()) {
         const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
         // A highlight colour that is the system's goes on following the system.
-        if (keys.index == kPrefHighlightColor && std::equal(keys.missing.begin(), keys.missing.end(), color->value))
+        if (keys.index == kPrefHighlightColor &&
+            std::equal(keys.missing.begin(), keys.missing.end(), color->value))
             continue;
-        for (size_t i = 0; i < 3; i++) entries.push_back({keys.name + kComponents[i], Encode(color->value[i])});
+        for (size_t i = 0; i < 3; i++)
+            entries.push_back({keys.name + kComponents[i], Encode(color->value[i])});
     }
     entries.push_back({"gReuseWindow", Encode(TheSettings().reuseWindow, 1)});
     PrfWriteProfileEntries(Profile().handle, kApplication, entries);
@@ -260,5 +263,6 @@ RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog
 
 RTBool UILDialogPosSave(const char* application, const char* key, HWND dialog) {
     SWP place;
-    return WinQueryWindowPos(dialog, &place) && Profile().Set(application, key, Encode(place.x) + Encode(place.y));
+    return WinQueryWindowPos(dialog, &place) &&
+           Profile().Set(application, key, Encode(place.x) + Encode(place.y));
 }

@@ -1,6 +1,6 @@
 // How long the user waits for the shell: the program's start, a menu, and the viewer's own drawing.
-#include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/queue.h"
 #include "shell/test_viewer.h"
 #include "viewer/view/canvas.h"
@@ -26,7 +26,8 @@ TestViewer& Viewer() {
 // From the start of the process to its end, with the first page painted in between. A tenth of a
 // second of it is the script's wait for a quiet moment.
 void StartAndEnd(benchmark::State& state) {
-    const std::string file = Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
+    const std::string file =
+        Viewer().Write("a.pdf", TestViewer::FileText(TestViewer::Pages({"0 0 9 9 re f"})));
     for (auto _ : state)
         if (Viewer().RunProgram({"/s", file}, "quit\n").exitCode != 0) state.SkipWithError("it failed");
 }

@@ -136,7 +136,9 @@ bool PrfWriteProfileData(HINI profile, const char* application, const char* key,
                          uint32_t size) {
     if (key) {
         PrfEntry entry = {key};
-        if (data) entry.value.emplace(static_cast<const char*>(data), std::min<size_t>(size, IniFile::kMaxValue + 1));
+        if (data)
+            entry.value.emplace(static_cast<const char*>(data),
+                                std::min<size_t>(size, IniFile::kMaxValue + 1));
         return PrfWriteProfileEntries(profile, application, {&entry, 1});
     }
     const FilePtr file = WritableFileOf(profile);
@@ -148,7 +150,8 @@ bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<con
     const FilePtr file = WritableFileOf(profile);
     if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
     for (const auto& [key, value] : entries)
-        if (std::max(strlen(application), key.size()) > IniFile::kMaxName || (value && value->size() > IniFile::kMaxValue))
+        if (std::max(strlen(application), key.size()) > IniFile::kMaxName ||
+            (value && value->size() > IniFile::kMaxValue))
             return Succeeded(PRFERR_TOO_LONG);
     return Succeeded(file->Write([&](IniFile& contents) {
         bool changed = false;

@@ -66,4 +66,5 @@ struct PrfEntry {
     std::string key;
     std::optional<std::string> value; // nothing: the key is removed
 };
-VELX_API bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<const PrfEntry> entries);
+VELX_API bool PrfWriteProfileEntries(HINI profile, const char* application,
+                                     std::span<const PrfEntry> entries);

@@ -36,8 +36,9 @@ void UIDoc_UIWindowKeyDownProc(UIWindow* window, char character, int32_t keyCode
         UIDocDoKeyDown(DocumentOf(window), uint16_t(character | keyCode), int16_t(modifiers));
 }
 
-constexpr UIWindowHandler kWindowHandler = {
-    .WillClose = UIDoc_UIWindowWillCloseProc, .DidBecomeKey = UIDoc_UIWindowDidBecomeKeyProc, .KeyDown = UIDoc_UIWindowKeyDownProc};
+constexpr UIWindowHandler kWindowHandler = {.WillClose = UIDoc_UIWindowWillCloseProc,
+                                            .DidBecomeKey = UIDoc_UIWindowDidBecomeKeyProc,
+                                            .KeyDown = UIDoc_UIWindowKeyDownProc};
 
 // --- The server ------------------------------------------------------------------------------
 

@@ -344,14 +344,17 @@ bool StartHost(int32_t* cx, int32_t* cy) {
     host->thread = std::thread([&] {
         bool good = host->Open(cx, cy);
         opened.set_value(good);
-        if (good) host->Run();
+        if (good)
+            host->Run();
+        else if (sdl.Load())
+            SDL_Quit();
     });
     if (opened.get_future().get()) {
         std::atexit([] { host->Stop(); });
         return true;
     }
     host->thread.join();
-    host = nullptr;
+    delete std::exchange(host, nullptr);
     return false;
 }
 

@@ -37,6 +37,7 @@ LATE_FUNCTION(sdl, SDL_PauseAudioDevice);
 LATE_FUNCTION(sdl, SDL_PollEvent);
 LATE_FUNCTION(sdl, SDL_PushEvent);
 LATE_FUNCTION(sdl, SDL_QueueAudio);
+LATE_FUNCTION(sdl, SDL_Quit);
 LATE_FUNCTION(sdl, SDL_QuitSubSystem);
 LATE_FUNCTION(sdl, SDL_RegisterEvents);
 LATE_FUNCTION(sdl, SDL_RestoreWindow);
