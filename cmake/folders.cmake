@@ -256,14 +256,16 @@ function(module_resources module)
   endforeach()
 
   # One table under two names: the module's own code uses the hidden one, which no
-  # other module can stand in for, and the loader the other.
+  # other module can stand in for, and the loader the other. That one is weak, for a test
+  # may link the tables of several modules.
   set(source ${CMAKE_BINARY_DIR}/generated/${module}-resources.S)
   file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
     .section .rodata
 @data@
     .section .data.rel.ro, "aw"
     .balign 8
-    .globl @module@_resources, velx_resources
+    .globl @module@_resources
+    .weak velx_resources
     .hidden @module@_resources
     .type @module@_resources, %object
     .type velx_resources, %object

@@ -109,25 +109,33 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
+// Interpreters disagree on what the bytes of a table mean in ranges other than 0 to 1, so a procedure says it.
+void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
+    const Fixed* range = lab.range;
+    PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
+    for (const Fixed* low : {range, range + 2}) PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
+}
+
 // The table tells how many colours there are, and has to have exactly these.
 void WriteIndexed(const PageJob& job, LumObj array) {
     constexpr int kMostColors = 256;
-    const LumObj base = LumArrayGet(array, kBase), lookup = LumArrayGet(array, kLookup);
-    const int components = Need(job, base)->components;
-    const bool isString = LumObjIs(lookup, kLumString);
-    const std::string text = isString ? LumStringCopy(lookup) : "";
-    const int64_t length = isString ? int64_t(text.size()) : DecodedLength(lookup, kMostColors * components);
-    const int colors = std::min(int(length / components), kMostColors);
+    const LumObj lookup = LumArrayGet(array, kLookup);
+    const PDRsrcRef<PDColorSpace> base = Need(job, LumArrayGet(array, kBase));
+    const int32_t longest = kMostColors * base->components;
+    const bool isString = LumObjIs(lookup, kLumString), isProcedure = base->family == atom::Lab && !job.IsLevel1();
+    const std::string text = isString ? LumStringCopy(lookup).substr(0, size_t(longest)) : "";
+    const int colors = int(isString ? int64_t(text.size()) : DecodedLength(lookup, longest)) / base->components;
 
     PSWriteCString(job.stm, "[/Indexed ");
-    WriteReference(job, base, atom::ColorSpace);
-    PSPrintf(job.stm, " %d ", colors - 1);
+    WriteReference(job, LumArrayGet(array, kBase), atom::ColorSpace);
+    PSPrintf(job.stm, isProcedure ? " %d {" : " %d ", colors - 1);
     if (isString) {
-        WritePSStr(job.stm, text.data(), colors * components, job.params.binaryData);
+        WritePSStr(job.stm, text.data(), colors * base->components, job.params.binaryData);
     } else {
-        WriteStreamAsString(job, lookup, colors * components);
+        WriteStreamAsString(job, lookup, colors * base->components);
     }
-    PSWriteCString(job.stm, "] ");
+    if (isProcedure) WriteLabLookup(job.stm, base->lab);
+    PSWriteCString(job.stm, isProcedure ? "}] " : "] ");
 }
 
 void WriteSeparation(const PageJob& job, LumObj array, const PDColorSpace& space) {

@@ -108,7 +108,7 @@ void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Pl
     AddCurve(job, entries, halftone, atom::TransferFunction);
     PSPrintf(job.stm, "/Thresholds currentfile /ASCII85Decode filter\n");
     entries.End();
-    WriteDataSection(job, halftone, count, "sethalftone");
+    WriteDataSection(job, halftone, count, "readHalftone");
     PSPrintf(job.stm, "currenthalftone exch sethalftone\n");
 }
 

@@ -1,6 +1,5 @@
 // pagerun draw: pages as pictures.
 #include "docmodel/drawing/page_contents.h"
-#include "docmodel/pages/page_tree.h"
 #include "fonts/glyphs/text_server.h"
 #include "platform/control/late_library.h"
 #include "tools/pagerun/opened.h"
@@ -15,17 +14,6 @@ namespace {
 std::string WithNumber(std::string path, int32_t number) {
     const size_t place = path.find("%d");
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
-}
-
-// The visible part of the page, not rounded to whole points.
-FixedRect ExactCropBox(PDPage* page) {
-    FixedRect media, crop;
-    PDPageGetCropBox(page, &crop);
-    const LumObj dict = PDPageGetLumObj(page);
-    if ((PDPageGetFlags(page) & kPageDrawError) || !PDGetInheritedRect(dict, atom::MediaBox, &media))
-        return crop;
-    if (PDGetInheritedRect(dict, atom::CropBox, &crop)) FixedRectIntersect(&media, &media, &crop);
-    return media;
 }
 
 int DrawPage(PDPage* page, double dpi, const std::string& path) {

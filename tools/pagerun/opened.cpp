@@ -1,5 +1,6 @@
 #include "tools/pagerun/opened.h"
 
+#include "docmodel/pages/page_tree.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
 #include "graphics/drawlib.h"
@@ -24,6 +25,16 @@ Core::~Core() {
 
 RTPathPtr PathOf(const std::string& hostPath) {
     return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(hostPath).c_str()));
+}
+
+FixedRect ExactCropBox(PDPage* page) {
+    FixedRect media, crop;
+    PDPageGetCropBox(page, &crop);
+    const LumObj dict = PDPageGetLumObj(page);
+    if ((PDPageGetFlags(page) & kPageDrawError) || !PDGetInheritedRect(dict, atom::MediaBox, &media))
+        return crop;
+    if (PDGetInheritedRect(dict, atom::CropBox, &crop)) FixedRectIntersect(&media, &media, &crop);
+    return media;
 }
 
 // The password is that of the user or that of the owner.

@@ -19,6 +19,9 @@ public:
 
 RTPathPtr PathOf(const std::string& hostPath);
 
+// The visible part of the page, not rounded to whole points.
+FixedRect ExactCropBox(PDPage* page);
+
 // The file of the first word; it can arrive over time (arriving.h).
 PDDoc* OpenDocument(const Arguments& arguments, bool arriving = false);
 

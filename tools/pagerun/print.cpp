@@ -122,9 +122,13 @@ void ChoosePlate(RTStm* stm, PDPrintClient* client) {
     if (plate >= 0) PSPrintf(stm, "userdict /PDFPlate %d put\n", plate);
 }
 
-void SetPaper(RTStm* stm, Fixed width, Fixed height) {
-    PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n", width,
-             height);
+// Where the page lies when it is turned as it is shown, and its size is rounded to whole points.
+FixedRect ShownPart(PDPage* page) {
+    FixedMatrix matrix;
+    PDPageGetDefaultMatrix(page, &matrix);
+    FixedRect shown = ExactCropBox(page);
+    FixedMatrixTransformRect(&shown, &matrix, &shown);
+    return shown;
 }
 
 // The paper has to be chosen outside the page's save, so that is made here too. It takes the fonts of the
@@ -134,14 +138,19 @@ RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     const PDPrintParams& params = *client->params;
     const PDPagePtr page(PDDocAcquirePage(client->doc, index));
     Fixed width = IntToFixed(options.paperWidth), height = IntToFixed(options.paperHeight);
+    const FixedRect paper = width ? FixedRect{.top = height, .right = width} : ShownPart(page.get());
     if (width == 0) PDPageGetSize(page.get(), &width, &height);
-    if (!params.eps) SetPaper(stm, width, height);
+
+    if (!params.eps)
+        PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n", paper.right - paper.left, paper.top - paper.bottom);
     PSPrintf(stm, "userdict /pgsave save put\n");
-    const Fixed factor = FloatToFixed(params.scale / 100);
-    if (!params.eps && factor != kFixedOne) PSPrintf(stm, "%f %f scale\n", factor, factor);
+    if (!params.eps) {
+        const Fixed factor = FloatToFixed(params.scale / 100);
+        PSPrintf(stm, "%f %f scale %f %f translate\n", factor, factor, -paper.left, -paper.bottom);
+    }
     if (!params.eps || PDPageGetRotate(page.get()) != 0)
-        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm,
-                           params.fitToPage, params.centered && !params.eps);
+        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm, params.fitToPage,
+                           params.centered && !params.eps);
     WFClearDownloadedFontList();
     return true;
 }
