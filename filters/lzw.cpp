@@ -50,21 +50,15 @@ struct DecodeTable : RTAllocated {
     }
 };
 
-// Finds the code of a string and one byte more.
+// Finds the code of a string and one byte more. A slot has both, the code in its low bits; 0 is empty.
 struct EncodeTable : RTAllocated {
-    static constexpr int kSizeLog = 13;
-    struct Slot {
-        uint32_t string;
-        uint32_t code; // 0: empty
-    };
-    Slot slots[1 << kSizeLog];
+    static constexpr int kSizeLog = 14, kCodeBits = 12;
+    uint32_t slots[1 << kSizeLog];
 
     void Clear() { std::memset(slots, 0, sizeof slots); }
-    Slot& Find(int prefix, uint8_t last) {
-        uint32_t string = uint32_t(prefix) << 8 | last;
+    uint32_t& Find(uint32_t string) {
         uint32_t at = string * 0x9E3779B1u >> (32 - kSizeLog);
-        while (slots[at].code && slots[at].string != string) at = (at + 1) & ((1 << kSizeLog) - 1);
-        slots[at].string = string;
+        while (slots[at] >> kCodeBits != string && slots[at]) at = (at + 1) & ((1 << kSizeLog) - 1);
         return slots[at];
     }
 };
@@ -79,6 +73,7 @@ public:
     Lent(const Lent&) = delete;
     Lent& operator=(const Lent&) = delete;
     Table* operator->() const { return table_; }
+    Table& operator*() const { return *table_; }
 
 private:
     static inline std::atomic<Table*> spare_ = nullptr;
@@ -179,32 +174,40 @@ struct LZWEncoder : Encoder {
         int32_t left = size % pixelBytes;
         int32_t length = size - left;
         predictor->Apply(&data, &length);
-        for (int32_t i = 0; i < length; i++) EncodeByte(data[i]);
+        EncodeBytes(data, data + length);
         WriteCoded();
         return left;
     }
 
-    void EncodeByte(uint8_t byte) {
-        if (previous < 0) {
-            previous = byte;
-            return;
+    // Works on copies of the members, so that they can stay in registers while bytes are written.
+    void EncodeBytes(const uint8_t* next, const uint8_t* end) {
+        if (next == end) return;
+        EncodeTable& strings = *table;
+        BitWriter writer = bits;
+        CodeCounter counter = codes;
+        uint32_t prefix = previous < 0 ? *next++ : uint32_t(previous);
+        for (; next < end; next++) {
+            const uint32_t string = prefix << 8 | *next;
+            uint32_t& slot = strings.Find(string);
+            if (slot) {
+                prefix = slot & (kTableSize - 1);
+                continue;
+            }
+            writer.Put(prefix, counter.width);
+            if (counter.next > kLastEncoded) {
+                writer.Put(kClear, counter.width);
+                counter.Clear();
+                strings.Clear();
+            } else {
+                slot = string << EncodeTable::kCodeBits | uint32_t(counter.next);
+                counter.GrowWhenDue();
+                counter.next++;
+            }
+            prefix = *next;
         }
-        EncodeTable::Slot& slot = table->Find(previous, byte);
-        if (slot.code) {
-            previous = int(slot.code);
-            return;
-        }
-        bits.Put(uint32_t(previous), codes.width);
-        if (codes.next > kLastEncoded) {
-            bits.Put(kClear, codes.width);
-            codes.Clear();
-            table->Clear();
-        } else {
-            slot.code = uint32_t(codes.next);
-            codes.GrowWhenDue();
-            codes.next++;
-        }
-        previous = byte;
+        bits = writer;
+        codes = counter;
+        previous = int(prefix);
     }
 
     void Finish(uint8_t* data, int32_t size) override {

@@ -23,7 +23,8 @@ struct Press : PrinterTest {
 };
 
 void TextPage(benchmark::State& state) {
-    TestPage page = {"BT /F 10 Tf 12 TL ", "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Times-Roman >> >>"};
+    TestPage page = {"BT /F 10 Tf 12 TL ",
+                     "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Times-Roman >> >>"};
     for (int line = 0; line < 60; line++) {
         page.content += "T* [";
         for (int word = 0; word < 12; word++) page.content += "(w)10(ord)-250";
@@ -43,7 +44,8 @@ std::string Photograph(size_t bytes) {
 
 void Image(benchmark::State& state, PDPrintParams params) {
     const std::string samples = Photograph(3'000'000);
-    const std::string image = TestStream("/Subtype /Image /Width 1000 /Height 1000 /BitsPerComponent 8 /ColorSpace /DeviceRGB", samples);
+    const std::string image = TestStream(
+        "/Subtype /Image /Width 1000 /Height 1000 /BitsPerComponent 8 /ColorSpace /DeviceRGB", samples);
     Press().Run(state, {"/I Do", "/XObject << /I 5 0 R >>", {image}}, params);
     state.SetBytesProcessed(state.iterations() * int64_t(samples.size()));
 }
@@ -71,7 +73,9 @@ void PlatePixels(benchmark::State& state) {
     PSColorConvGrid* grid = PSColorConvNew(&params, kHeavyBlack, 17);
     const std::string pixels = Photograph(3 * kPixels);
     std::vector<uint8_t> inks(4 * kPixels);
-    for (auto _ : state) PSColorConvPixels(grid, reinterpret_cast<const uint8_t*>(pixels.data()), inks.data(), kPixels, true, 15);
+    for (auto _ : state)
+        PSColorConvPixels(grid, reinterpret_cast<const uint8_t*>(pixels.data()), inks.data(), kPixels, true,
+                          15);
     state.SetItemsProcessed(state.iterations() * kPixels);
     PSColorConvFree(grid);
 }

@@ -24,7 +24,8 @@ struct TestClient : PDPrintClient {
             return length;
         };
         procSet = [](RTStm* stm, int32_t id, PDPrintClient*) {
-            const platform::Resource found = platform::FindResource(procsets_resources, kProcSetResourceType, id);
+            const platform::Resource found =
+                platform::FindResource(procsets_resources, kProcSetResourceType, id);
             PSWriteBytes(stm, found.data, int32_t(found.size));
         };
         downloadFont = [](RTStm*, PDFont* font, PDPrintClient*) { WFDownloadPostScriptFont(font, 0); };
@@ -75,7 +76,8 @@ struct Paper {
         double ink = 0, apart = 0;
         for (size_t i = 0; i < bytes.size(); i++) {
             const size_t x = i / 3 % kSide, y = i / 3 / kSide;
-            differences[3 * (y / kCell * kCells + x / kCell) + i % 3] += uint8_t(bytes[i]) - uint8_t(other.bytes[i]);
+            differences[3 * (y / kCell * kCells + x / kCell) + i % 3] +=
+                uint8_t(bytes[i]) - uint8_t(other.bytes[i]);
             ink += 510 - uint8_t(bytes[i]) - uint8_t(other.bytes[i]);
         }
         for (const int difference : differences) apart += std::abs(difference);
@@ -90,11 +92,12 @@ protected:
     static PDPrintParams AtLevel(int level) { return {.languageLevel = level}; }
 
     static std::string TextOf(const TestPage& page) {
-        Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
-                           {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 >>"},
-                           {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 100 100] /Contents 4 0 R /Resources << " +
-                                   page.resources + " >> " + page.entries + " >>"},
-                           {4, TestStream("", page.content)}};
+        Objects objects = {
+            {1, "<< /Type /Catalog /Pages 2 0 R >>"},
+            {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 >>"},
+            {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 100 100] /Contents 4 0 R /Resources << " +
+                    page.resources + " >> " + page.entries + " >>"},
+            {4, TestStream("", page.content)}};
         for (const std::string& object : page.objects) objects.push_back({int(objects.size()) + 1, object});
         return FileText(objects);
     }
@@ -107,7 +110,8 @@ protected:
     // The job has to run without a word, and to leave the stacks as it found them.
     Paper Printed(const std::string& job, const std::string& before = "") {
         const bool isLevel1 = job.find("%%LanguageLevel: 2") == job.npos;
-        return Run("/_depth countdictstack def " + std::string(isLevel1 ? kOnlyLevel1 : "") + before + "\n" + job +
+        return Run("/_depth countdictstack def " + std::string(isLevel1 ? kOnlyLevel1 : "") + before + "\n" +
+                   job +
                    "\ncount 0 ne countdictstack _depth ne or { (the stacks have changed) = pstack } if\n");
     }
 
@@ -136,7 +140,8 @@ private:
     Paper Run(const std::string& text, const std::string& switches = "") {
         Write("job", text);
         std::filesystem::remove(folder + "/paper");
-        const std::string command = "cd " + folder + " && gs -q -dSAFER -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r144 -g200x200" +
+        const std::string command = "cd " + folder +
+                                    " && gs -q -dSAFER -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r144 -g200x200" +
                                     " -dTextAlphaBits=4 -sOutputFile=paper " + switches + " job >said 2>&1";
         EXPECT_EQ(system(command.c_str()), 0);
         EXPECT_EQ(ReadFile(folder + "/said"), "");

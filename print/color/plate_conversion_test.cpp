@@ -24,7 +24,9 @@ PSColorConvParams Printer(double impurity, double blackLeaves = 0) {
     return params;
 }
 
-Grid NewGrid(const PSColorConvParams& params, int32_t blackMode) { return {PSColorConvNew(&params, blackMode, 17), PSColorConvFree}; }
+Grid NewGrid(const PSColorConvParams& params, int32_t blackMode) {
+    return {PSColorConvNew(&params, blackMode, 17), PSColorConvFree};
+}
 
 Inks InksOf(const Grid& grid, std::array<uint8_t, 3> rgb) {
     Inks inks;
@@ -39,7 +41,8 @@ TEST(Plates, GiveTheCornersOfTheModelBack) {
         bool isPrintable;
         PSColorConvOne(&model, model.params.corners[corner], inks, &isPrintable);
         EXPECT_TRUE(isPrintable);
-        for (int ink = 0; ink < 4; ink++) EXPECT_NEAR(inks[ink], corner & 8 >> ink ? kFixedOne : 0, 100) << corner;
+        for (int ink = 0; ink < 4; ink++)
+            EXPECT_NEAR(inks[ink], corner & 8 >> ink ? kFixedOne : 0, 100) << corner;
     }
     const Grid grid = NewGrid(Printer(0), kNoBlack);
     EXPECT_EQ(InksOf(grid, {255, 255, 255}), (Inks{0, 0, 0, 0}));

@@ -10,12 +10,14 @@ const std::string kURW = "/usr/share/fonts/";
 class Fonts : public PrinterTest {
 protected:
     // The font is object 5, its descriptor 6, its program 7.
-    static TestPage Page(const std::string& text, const std::string& font, const std::string& key, const std::string& program,
-                         const std::string& programEntries = "") {
-        return {"BT /F 24 Tf 5 70 Td " + text + " ET", "/Font << /F 5 0 R >>",
-                {"<< /Type /Font " + font + " >>",
-                 "<< /Type /FontDescriptor /FontName /X /Flags 4 /FontBBox [0 0 1000 1000] " + key + " 7 0 R >>",
-                 TestStream(programEntries, program)}};
+    static TestPage Page(const std::string& text, const std::string& font, const std::string& key,
+                         const std::string& program, const std::string& programEntries = "") {
+        return {
+            "BT /F 24 Tf 5 70 Td " + text + " ET",
+            "/Font << /F 5 0 R >>",
+            {"<< /Type /Font " + font + " >>",
+             "<< /Type /FontDescriptor /FontName /X /Flags 4 /FontBBox [0 0 1000 1000] " + key + " 7 0 R >>",
+             TestStream(programEntries, program)}};
     }
 
     // Glyph n is a box that is higher for a larger n.
@@ -26,21 +28,26 @@ protected:
         return {file.begin(), file.end()};
     }
 
-    static std::string Composite(const char* cmap, const std::string& more = "/CIDToGIDMap /Identity", const char* ordering = "Identity") {
+    static std::string Composite(const char* cmap, const std::string& more = "/CIDToGIDMap /Identity",
+                                 const char* ordering = "Identity") {
         return std::string("/Subtype /Type0 /BaseFont /X /Encoding /") + cmap +
-               " /DescendantFonts [<< /Type /Font /Subtype /CIDFontType2 /BaseFont /X /FontDescriptor 6 0 R /DW 900"
-               " /CIDSystemInfo << /Registry (Adobe) /Ordering (" + ordering + ") /Supplement 0 >> " + more + " >>]";
+               " /DescendantFonts [<< /Type /Font /Subtype /CIDFontType2 /BaseFont /X /FontDescriptor 6 0 R "
+               "/DW 900"
+               " /CIDSystemInfo << /Registry (Adobe) /Ordering (" +
+               ordering + ") /Supplement 0 >> " + more + " >>]";
     }
 
     void ExpectAsDrawn(const TestPage& page) {
         const Paper reference = Reference(page);
-        for (const int level : {1, 2}) EXPECT_LT(Printed(Job(page, AtLevel(level))).DifferenceFrom(reference), 0.06) << page.objects[0];
+        for (const int level : {1, 2})
+            EXPECT_LT(Printed(Job(page, AtLevel(level))).DifferenceFrom(reference), 0.06) << page.objects[0];
     }
 };
 
 TEST_F(Fonts, ThatAreEmbeddedShowTheirOwnGlyphs) {
-    const std::string font = "/Subtype /Type1 /BaseFont /An#20odd#28name /FontDescriptor 6 0 R /FirstChar 1 /LastChar 3"
-                             " /Widths [900 700 800] /Encoding << /Differences [1 /Aring /g /ampersand] >>";
+    const std::string font =
+        "/Subtype /Type1 /BaseFont /An#20odd#28name /FontDescriptor 6 0 R /FirstChar 1 /LastChar 3"
+        " /Widths [900 700 800] /Encoding << /Differences [1 /Aring /g /ampersand] >>";
     const std::string openType = ReadFile(kURW + "opentype/urw-base35/Z003-MediumItalic.otf");
     const size_t entry = openType.find("CFF ");
     const auto number = [&](size_t at) {
@@ -49,7 +56,8 @@ TEST_F(Fonts, ThatAreEmbeddedShowTheirOwnGlyphs) {
         return value;
     };
     ExpectAsDrawn(Page("<01020301> Tj", font, "/FontFile", ReadFile(kURW + "type1/urw-base35/P052-Bold.t1")));
-    ExpectAsDrawn(Page("<01020301> Tj", font, "/FontFile3", openType.substr(number(entry + 8), number(entry + 12)), "/Subtype /Type1C"));
+    ExpectAsDrawn(Page("<01020301> Tj", font, "/FontFile3",
+                       openType.substr(number(entry + 8), number(entry + 12)), "/Subtype /Type1C"));
 }
 
 TEST_F(Fonts, WithManyGlyphsBecomeSeveral) {
@@ -60,18 +68,23 @@ TEST_F(Fonts, WithManyGlyphsBecomeSeveral) {
         all += code;
     }
     const std::string hidden = "3 Tr <" + all + "> Tj 0 Tr 0 0 Td 28 TL ";
-    const TestPage page = Page(hidden + "9 Tw [<00020020> -200 <02500005>] TJ <01200003> ' 0 3 <00080251> \"", Composite("Identity-H"), "/FontFile2", Boxes(600));
+    const TestPage page = Page(hidden + "9 Tw [<00020020> -200 <02500005>] TJ <01200003> ' 0 3 <00080251> \"",
+                               Composite("Identity-H"), "/FontFile2", Boxes(600));
     ExpectAsDrawn(page);
     EXPECT_EQ(Count(Job(page), "eexec"), 3);
-    ExpectAsDrawn(Page("45 25 Td 2 Tc [<00020008> 300 <0005>] TJ", Composite("Identity-V"), "/FontFile2", Boxes(9)));
+    ExpectAsDrawn(
+        Page("45 25 Td 2 Tc [<00020008> 300 <0005>] TJ", Composite("Identity-V"), "/FontFile2", Boxes(9)));
 }
 
 TEST_F(Fonts, OfOneNameAreSentOnceIfTheyAreAlikeAndElseApart) {
     const auto font = [](const char* glyph) {
-        return std::string("<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats /Encoding << /Differences [65 /") + glyph + "] >> >>";
+        return std::string(
+                   "<< /Type /Font /Subtype /Type1 /BaseFont /ZapfDingbats /Encoding << /Differences [65 /") +
+               glyph + "] >> >>";
     };
     const TestPage page = {"BT 5 40 Td /A 30 Tf (A) Tj /B 30 Tf (A) Tj /C 30 Tf (A) Tj ET",
-                           "/Font << /A " + font("a73") + " /B " + font("a35") + " /C " + font("a73") + " >>"};
+                           "/Font << /A " + font("a73") + " /B " + font("a35") + " /C " + font("a73") +
+                               " >>"};
     const PDDocPtr doc(Open(TextOf(page)));
     const std::string job = TestClient(doc.get()).Print();
     EXPECT_EQ(Count(job, "eexec"), 2);
@@ -80,8 +93,9 @@ TEST_F(Fonts, OfOneNameAreSentOnceIfTheyAreAlikeAndElseApart) {
 }
 
 TEST_F(Fonts, ThatAreDamagedAreReportedAndSubstituted) {
-    const PDDocPtr doc(Open(TextOf(Page("(Hello) Tj", "/Subtype /Type1 /BaseFont /Broken /Encoding /WinAnsiEncoding /FontDescriptor 6 0 R",
-                                        "/FontFile", "%!PS-AdobeFont-1.0\nquit\ncurrentfile eexec nothing"))));
+    const PDDocPtr doc(Open(TextOf(Page(
+        "(Hello) Tj", "/Subtype /Type1 /BaseFont /Broken /Encoding /WinAnsiEncoding /FontDescriptor 6 0 R",
+        "/FontFile", "%!PS-AdobeFont-1.0\nquit\ncurrentfile eexec nothing"))));
     const Paper paper = Printed(TestClient(doc.get()).Print());
     EXPECT_GT(std::ranges::count(paper.bytes, '\0'), 500);
     RTErrorCode error = 0;
@@ -99,8 +113,10 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
         {"/Encoding << /Differences [1 /Eth] >>", "[ 1 /Eth 32 /space/exclam/quotedbl/numbersign/dollar\r\n"},
     };
     for (const auto& [encoding, written] : cases) {
-        const TestPage page = {"BT /F 24 Tf 5 70 Td (a'\\341\\001) Tj ET", "/Font << /F 5 0 R >>",
-                               {std::string("<< /Type /Font /Subtype /Type1 /BaseFont /Times-Bold ") + encoding + " >>"}};
+        const TestPage page = {
+            "BT /F 24 Tf 5 70 Td (a'\\341\\001) Tj ET",
+            "/Font << /F 5 0 R >>",
+            {std::string("<< /Type /Font /Subtype /Type1 /BaseFont /Times-Bold ") + encoding + " >>"}};
         EXPECT_HAS(Job(page), written);
         EXPECT_LACKS(Job(page), "eexec");
         ExpectAsDrawn(page);
@@ -109,7 +125,8 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
 
 // The second character is one that only the extended font has.
 TEST_F(Fonts, OfAJapanesePrinterGetShiftJIS) {
-    const std::string job = Job(Page("<034B 1DD1> Tj", Composite("Identity-H", "", "Japan1"), "/Unused", ""), {.cidFonts = kFontsNowhere});
+    const std::string job = Job(Page("<034B 1DD1> Tj", Composite("Identity-H", "", "Japan1"), "/Unused", ""),
+                                {.cidFonts = kFontsNowhere});
     EXPECT_HAS(job, "/N5 (X-83pv-RKSJ-H) /83pv-RKSJ-H [ (X) ] [ /Serif ] TZzero");
     EXPECT_HAS(job, "/N5QJ3 (X-Ext-RKSJ-H) /Ext-RKSJ-H");
     EXPECT_HAS(job, "(\x82\xA0)Tj\r\n/N5QJ3 24 Tf (\x88\xA0)Tj\r\n/N5 24 Tf");
@@ -117,11 +134,16 @@ TEST_F(Fonts, OfAJapanesePrinterGetShiftJIS) {
 }
 
 TEST_F(Fonts, OfType3HaveTheGlyphsThatAreShown) {
-    const TestPage page = {"/A Do", "/XObject << /A 7 0 R >>",
-                           {"<< /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /FirstChar 97 /LastChar 98"
-                            " /Widths [1 1] /Encoding << /Differences [97 /shown /other] >> /CharProcs << /shown 6 0 R /other 6 0 R >> >>",
-                            TestStream("", "1 0 0 0 1 1 d1 0 0 1 1 re f"),
-                            TestStream("/Subtype /Form /BBox [0 0 99 99] /Resources << /Font << /T 5 0 R >> >>", "BT /T 50 Tf (a) Tj ET")}};
+    const TestPage page = {
+        "/A Do",
+        "/XObject << /A 7 0 R >>",
+        {"<< /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox [0 0 1 1] /FirstChar 97 "
+         "/LastChar 98"
+         " /Widths [1 1] /Encoding << /Differences [97 /shown /other] >> /CharProcs << /shown 6 0 R /other 6 "
+         "0 R >> >>",
+         TestStream("", "1 0 0 0 1 1 d1 0 0 1 1 re f"),
+         TestStream("/Subtype /Form /BBox [0 0 99 99] /Resources << /Font << /T 5 0 R >> >>",
+                    "BT /T 50 Tf (a) Tj ET")}};
     for (const int16_t placement : {kFontsInSetup, kFontsInPages}) {
         const std::string job = Job(page, {.type3Fonts = placement});
         EXPECT_EQ(job.find("/shown {") < job.find("%%Page:"), placement == kFontsInSetup);
@@ -131,12 +153,14 @@ TEST_F(Fonts, OfType3HaveTheGlyphsThatAreShown) {
 }
 
 TEST_F(Fonts, CanBeSentAsTheDocumentHasThem) {
-    const TestPage page = Page("(abc) Tj", "/Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 6 0 R", "/FontFile",
-                               ReadFile(kURW + "type1/urw-base35/P052-Bold.t1"));
+    const TestPage page = Page("(abc) Tj", "/Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 6 0 R",
+                               "/FontFile", ReadFile(kURW + "type1/urw-base35/P052-Bold.t1"));
     const PDDocPtr doc(Open(TextOf(page)));
     for (const bool binary : {false, true}) {
         TestClient client(doc.get(), {.binaryData = binary});
-        client.downloadFont = [](RTStm* stm, PDFont* font, PDPrintClient* self) { EXPECT_TRUE(PDPrintEmitEmbeddedType1Font(stm, font, self)); };
+        client.downloadFont = [](RTStm* stm, PDFont* font, PDPrintClient* self) {
+            EXPECT_TRUE(PDPrintEmitEmbeddedType1Font(stm, font, self));
+        };
         EXPECT_HAS(client.Print(), "URW");
         EXPECT_LT(Printed(client.text).DifferenceFrom(Reference(page)), 0.06);
     }
@@ -147,7 +171,8 @@ TEST_F(Fonts, AreSentOnceForAJobUnlessThatFails) {
     PDDocFonts* fonts = PDDocGetFonts(doc.get());
     PDFont* font = PDDocFontsGet(fonts, PDFontCreateFromLumObj(fonts, {}, atom::Courier));
     static int64_t sent, room;
-    const WFOutputTarget target = {[](void*, int32_t length, RTWord) { return (sent += length) <= room ? length : 0; }, 0};
+    const WFOutputTarget target = {
+        [](void*, int32_t length, RTWord) { return (sent += length) <= room ? length : 0; }, 0};
     const auto download = [&](int64_t allowed) {
         sent = 0;
         room = allowed;

@@ -14,7 +14,8 @@ std::string Samples(int bits, int components) {
     for (int y = 0; y < kHeight; y++) {
         std::string row(size_t((kWidth * components * bits + 7) / 8), '\0');
         for (int i = 0; i < kWidth * components; i++) {
-            const int sample = ((i / components / 7 * 5 + y / 5 * 3 + i % components * 7) % 16 * 17) >> (8 - bits);
+            const int sample =
+                ((i / components / 7 * 5 + y / 5 * 3 + i % components * 7) % 16 * 17) >> (8 - bits);
             row[size_t(i * bits / 8)] |= char(sample << (8 - bits - i * bits % 8));
         }
         bytes += row;
@@ -28,14 +29,21 @@ std::string Encoded(const std::string& data, const std::function<RTStm*(RTStm*)>
         reinterpret_cast<std::string*>(to)->append(static_cast<char*>(bytes), size_t(count));
         return count;
     };
-    PSWriteBytes(RTStmPtr(open(RTProcStmWrOpen(append, reinterpret_cast<RTWord>(&coded)))).get(), data.data(), int32_t(data.size()));
+    PSWriteBytes(RTStmPtr(open(RTProcStmWrOpen(append, reinterpret_cast<RTWord>(&coded)))).get(), data.data(),
+                 int32_t(data.size()));
     return coded;
 }
 
 TestPage ImagePage(int bits, const std::string& entries, const std::string& data) {
-    return {kPlace + "/I Do", "/XObject << /I 5 0 R >>",
-            {TestStream("/Subtype /Image /Width 21 /Height 20 /BitsPerComponent " + std::to_string(bits) + " " + entries, data),
-             TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1 0 1] /Size [2] /BitsPerSample 8 /Filter /AHx", "00000000 00C0FF10>")}};
+    return {
+        kPlace + "/I Do",
+        "/XObject << /I 5 0 R >>",
+        {TestStream("/Subtype /Image /Width 21 /Height 20 /BitsPerComponent " + std::to_string(bits) + " " +
+                        entries,
+                    data),
+         TestStream(
+             "/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1 0 1] /Size [2] /BitsPerSample 8 /Filter /AHx",
+             "00000000 00C0FF10>")}};
 }
 
 std::string Palette(const char* base, int components) {
@@ -44,17 +52,20 @@ std::string Palette(const char* base, int components) {
     return std::string("/ColorSpace [/Indexed /") + base + " 255 <" + table + ">]";
 }
 
-const std::string kGray = "/ColorSpace /DeviceGray", kRGB = "/ColorSpace /DeviceRGB", kCMYK = "/ColorSpace /DeviceCMYK";
+const std::string kGray = "/ColorSpace /DeviceGray", kRGB = "/ColorSpace /DeviceRGB",
+                  kCMYK = "/ColorSpace /DeviceCMYK";
 const std::string kTints = "/ColorSpace [/Separation /Warm#28 /DeviceCMYK 6 0 R]";
 
 class Images : public PrinterTest {
 protected:
-    void ExpectAsDrawn(const TestPage& page, std::initializer_list<PDPrintParams> jobs, double tolerance = 0.02) {
+    void ExpectAsDrawn(const TestPage& page, std::initializer_list<PDPrintParams> jobs,
+                       double tolerance = 0.02) {
         const Paper reference = Reference(page);
         for (const PDPrintParams& params : jobs) {
             const std::string job = Job(page, params);
             EXPECT_LT(Printed(job).DifferenceFrom(reference), tolerance)
-                << page.objects[0].substr(0, 150) << "\nlevel " << params.languageLevel << ", binary " << params.binaryData;
+                << page.objects[0].substr(0, 150) << "\nlevel " << params.languageLevel << ", binary "
+                << params.binaryData;
             if (params.binaryData) continue;
             EXPECT_TRUE(std::ranges::all_of(job, [](char byte) { return byte > 0; }));
         }
@@ -66,33 +77,49 @@ TEST_F(Images, OfEveryDepthAndColorSpaceComeOut) {
         int bits, components;
         std::string entries;
     } cases[] = {
-        {1, 1, kGray}, {2, 1, kGray + " /Decode [1 0]"}, {8, 1, kGray + " /Decode [0.2 0.7]"},
-        {1, 1, "/ImageMask true"}, {1, 1, "/ImageMask true /Decode [1 0]"},
-        {4, 3, kRGB}, {8, 3, kRGB + " /Decode [1 0 0 1 0 0.5]"}, {8, 4, kCMYK},
-        {1, 1, Palette("DeviceRGB", 3)}, {4, 1, Palette("DeviceCMYK", 4)}, {8, 1, Palette("DeviceGray", 1)},
+        {1, 1, kGray},
+        {2, 1, kGray + " /Decode [1 0]"},
+        {8, 1, kGray + " /Decode [0.2 0.7]"},
+        {1, 1, "/ImageMask true"},
+        {1, 1, "/ImageMask true /Decode [1 0]"},
+        {4, 3, kRGB},
+        {8, 3, kRGB + " /Decode [1 0 0 1 0 0.5]"},
+        {8, 4, kCMYK},
+        {1, 1, Palette("DeviceRGB", 3)},
+        {4, 1, Palette("DeviceCMYK", 4)},
+        {8, 1, Palette("DeviceGray", 1)},
         {8, 1, kTints},
     };
     for (const auto& [bits, components, entries] : cases)
         ExpectAsDrawn(ImagePage(bits, entries, Samples(bits, components)), {AtLevel(1), AtLevel(2)});
-    ExpectAsDrawn(ImagePage(8, "/ColorSpace [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-128 127 -128 127] >>]", Samples(8, 3)),
-                  {AtLevel(1), AtLevel(2)}, 0.05);
+    ExpectAsDrawn(
+        ImagePage(8, "/ColorSpace [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-128 127 -128 127] >>]",
+                  Samples(8, 3)),
+        {AtLevel(1), AtLevel(2)}, 0.05);
 }
 
 TEST_F(Images, GoAsTheyAreStoredWhereThePrinterHasTheFilter) {
     const std::string rgb = Samples(8, 3);
-    const std::string jpeg = Encoded(rgb, [](RTStm* to) { return DCTEncodeStmOpen(to, {kWidth, kHeight, 3}); });
-    const std::string fax = Encoded(Samples(1, 1), [](RTStm* to) { return CCITTFaxEncodeStmOpen(to, {.k = -1, .columns = kWidth}); });
+    const std::string jpeg = Encoded(rgb, [](RTStm* to) {
+        return DCTEncodeStmOpen(to, {kWidth, kHeight, 3});
+    });
+    const std::string fax = Encoded(
+        Samples(1, 1), [](RTStm* to) { return CCITTFaxEncodeStmOpen(to, {.k = -1, .columns = kWidth}); });
     const struct {
         TestPage page;
         const char *binary, *text; // what is said of the filters
     } cases[] = {
-        {ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg), "/Filter /DCTDecode ", "/Filter [/ASCII85Decode /DCTDecode ]"},
+        {ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg), "/Filter /DCTDecode ",
+         "/Filter [/ASCII85Decode /DCTDecode ]"},
         {ImagePage(8, kRGB + " /Filter [/ASCII85Decode /DCTDecode]", Encoded(jpeg, ASCII85EncodeStmOpen)),
          "/Filter [/ASCII85Decode /DCTDecode ]", "/Filter [/ASCII85Decode /DCTDecode ]"},
-        {ImagePage(1, kGray + " /Filter /CCITTFaxDecode /DecodeParms << /K -1 /Columns 21 >>", fax), "/DecodeParms <<", "/DecodeParms [null <<"},
-        {ImagePage(8, kRGB + " /Filter /RunLengthDecode", Encoded(rgb, [](RTStm* to) { return RunLengthEncodeStmOpen(to); })),
+        {ImagePage(1, kGray + " /Filter /CCITTFaxDecode /DecodeParms << /K -1 /Columns 21 >>", fax),
+         "/DecodeParms <<", "/DecodeParms [null <<"},
+        {ImagePage(8, kRGB + " /Filter /RunLengthDecode",
+                   Encoded(rgb, [](RTStm* to) { return RunLengthEncodeStmOpen(to); })),
          "/Filter [/LZWDecode /RunLengthDecode ]", "/Filter [/ASCII85Decode /LZWDecode /RunLengthDecode ]"},
-        {ImagePage(8, kRGB + " /Filter /FlateDecode", Encoded(rgb, [](RTStm* to) { return FlateEncodeStmOpen(to); })),
+        {ImagePage(8, kRGB + " /Filter /FlateDecode",
+                   Encoded(rgb, [](RTStm* to) { return FlateEncodeStmOpen(to); })),
          "/Filter /LZWDecode ", "/Filter [/ASCII85Decode /LZWDecode ]"},
     };
     for (const auto& [page, binary, text] : cases) {
@@ -103,7 +130,8 @@ TEST_F(Images, GoAsTheyAreStoredWhereThePrinterHasTheFilter) {
 }
 
 TEST_F(Images, AreGrayOnAPrinterWithoutColor) {
-    const std::string forget = "/where { dup /colorimage eq { pop false } { //where } ifelse } def /colorimage { none } def";
+    const std::string forget =
+        "/where { dup /colorimage eq { pop false } { //where } ifelse } def /colorimage { none } def";
     const std::string red = [] {
         std::string pixels;
         for (int i = 0; i < kWidth * kHeight; i++) pixels += std::string("\xFF\0\0", 3);
@@ -116,14 +144,20 @@ TEST_F(Images, AreGrayOnAPrinterWithoutColor) {
 
 // What follows the image has to come out, and nothing in its data may be run.
 TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
-    const std::string jpeg = Encoded(Samples(8, 3), [](RTStm* to) { return DCTEncodeStmOpen(to, {kWidth, kHeight, 3}); });
+    const std::string jpeg = Encoded(Samples(8, 3), [](RTStm* to) {
+        return DCTEncodeStmOpen(to, {kWidth, kHeight, 3});
+    });
     const std::string code = "\r\nEI (escaped) = quit\r\n";
-    for (TestPage page : {ImagePage(8, kRGB, "short"), ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg + code),
-                          ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg.substr(0, jpeg.size() - 60) + code),
-                          ImagePage(8, kRGB + " /Filter /AHx", "808080>" + code), ImagePage(8, kRGB + " /Filter /JPXDecode", code),
-                          ImagePage(1, kGray + " /Filter /CCF /DecodeParms << /K -1 /Columns 21 /Rows (x) >>", "\xFF" + code)}) {
+    for (TestPage page :
+         {ImagePage(8, kRGB, "short"), ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg + code),
+          ImagePage(8, kRGB + " /Filter /DCTDecode", jpeg.substr(0, jpeg.size() - 60) + code),
+          ImagePage(8, kRGB + " /Filter /AHx", "808080>" + code),
+          ImagePage(8, kRGB + " /Filter /JPXDecode", code),
+          ImagePage(1, kGray + " /Filter /CCF /DecodeParms << /K -1 /Columns 21 /Rows (x) >>",
+                    "\xFF" + code)}) {
         page.content = "q " + page.content + " Q 0 0 100 5 re f";
-        for (const PDPrintParams& params : {AtLevel(1), AtLevel(2), {.binaryData = false}, {.noCompression = true}}) {
+        for (const PDPrintParams& params :
+             {AtLevel(1), AtLevel(2), {.binaryData = false}, {.noCompression = true}}) {
             const Paper paper = Printed(Job(page, params));
             ASSERT_EQ(paper.Pages(), 1) << page.objects[0].substr(0, 120);
             EXPECT_EQ(paper.At(50, 2)[0], 0);
@@ -133,16 +167,20 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
 
 // The plates are put together as plainly as they were made, so the page is compared with such a mixture too.
 TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
-    const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if exch } repeat pop setrgbcolor } def";
+    const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if "
+                              "exch } repeat pop setrgbcolor } def";
     const struct {
         int bits, components;
         std::string entries, painter;
-    } cases[] = {{8, 1, kGray, "\nimage\r"}, {4, 3, kRGB, "\nBI\r"}, {8, 1, Palette("DeviceRGB", 3), "\nBI\r"}};
+    } cases[] = {
+        {8, 1, kGray, "\nimage\r"}, {4, 3, kRGB, "\nBI\r"}, {8, 1, Palette("DeviceRGB", 3), "\nBI\r"}};
     const auto together = [&](const std::string& job) {
         Paper plates[4], sum;
-        for (int ink = 0; ink < 4; ink++) plates[ink] = Printed(job, "userdict /PDFPlate " + std::to_string(ink) + " put");
+        for (int ink = 0; ink < 4; ink++)
+            plates[ink] = Printed(job, "userdict /PDFPlate " + std::to_string(ink) + " put");
         for (size_t i = 0; i < plates[0].bytes.size(); i++)
-            sum.bytes += char(std::max(uint8_t(plates[i % 3].bytes[i]) + uint8_t(plates[3].bytes[i]) - 255, 0));
+            sum.bytes +=
+                char(std::max(uint8_t(plates[i % 3].bytes[i]) + uint8_t(plates[3].bytes[i]) - 255, 0));
         return sum;
     };
     for (const auto& [bits, components, entries, painter] : cases) {
@@ -150,7 +188,8 @@ TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
         page.content = "0.1 0.5 0.9 0.1 k 0 0 100 50 re f 0.9 0.2 0.4 rg 0 50 50 50 re f " + page.content;
         const std::string job = Job(page, {.separations = true});
         EXPECT_HAS(job, painter);
-        EXPECT_LT(together(job).DifferenceFrom(Printed(Job(page, AtLevel(1)), plain)), 0.01) << entries.substr(0, 40);
+        EXPECT_LT(together(job).DifferenceFrom(Printed(Job(page, AtLevel(1)), plain)), 0.01)
+            << entries.substr(0, 40);
     }
 
     // In the middle of the second band.
@@ -161,13 +200,16 @@ TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
         {ImagePage(8, kCMYK, Samples(8, 4)), {0x88, 0xFF, 0x66, 0xDD}},
         {ImagePage(4, kCMYK, Samples(4, 4)), {0x88, 0xFF, 0x66, 0xDD}},
         {ImagePage(8, kTints, Samples(8, 1)), {0, 0x66, 0x88, 0x09}},
-        {ImagePage(8, "/ColorSpace [/Separation /All /DeviceCMYK 6 0 R]", Samples(8, 1)), {0x88, 0x88, 0x88, 0x88}},
+        {ImagePage(8, "/ColorSpace [/Separation /All /DeviceCMYK 6 0 R]", Samples(8, 1)),
+         {0x88, 0x88, 0x88, 0x88}},
     };
     for (const auto& [page, inks] : inked) {
         const std::string job = Job(page, {.separations = true});
         EXPECT_EQ(Printed(job).Pages(), 1);
         for (size_t ink = 0; ink < 4; ink++)
-            EXPECT_NEAR(255 - Printed(job, "userdict /PDFPlate " + std::to_string(ink) + " put").At(50, 60)[0], inks[ink], 2);
+            EXPECT_NEAR(255 -
+                            Printed(job, "userdict /PDFPlate " + std::to_string(ink) + " put").At(50, 60)[0],
+                        inks[ink], 2);
     }
 }
 

@@ -16,11 +16,14 @@ protected:
         for (int page = 1; page <= pages; page++) {
             const int number = int(objects.size()) + 1;
             kids += std::to_string(number) + " 0 R ";
-            objects.push_back({number, "<< /Type /Page /Parent 2 0 R /Contents " + std::to_string(number + 1) + " 0 R " + entries + " >>"});
-            objects.push_back({number + 1, TestStream("", "/C cs 0 0 " + std::to_string(10 * page) + " 20 re f BT /F 30 Tf 9 50 Td (n) Tj ET")});
+            objects.push_back({number, "<< /Type /Page /Parent 2 0 R /Contents " +
+                                           std::to_string(number + 1) + " 0 R " + entries + " >>"});
+            objects.push_back({number + 1, TestStream("", "/C cs 0 0 " + std::to_string(10 * page) +
+                                                              " 20 re f BT /F 30 Tf 9 50 Td (n) Tj ET")});
         }
-        objects[1].second = "<< /Type /Pages /Kids [" + kids + "] /Count " + std::to_string(pages) +
-                            " /MediaBox [0 0 100 100] /Resources << /ColorSpace << /C 3 0 R >> /Font << /F 4 0 R >> >> >>";
+        objects[1].second =
+            "<< /Type /Pages /Kids [" + kids + "] /Count " + std::to_string(pages) +
+            " /MediaBox [0 0 100 100] /Resources << /ColorSpace << /C 3 0 R >> /Font << /F 4 0 R >> >> >>";
         return PDDocPtr(Open(FileText(objects, "%PDF-1.2\n", "/Root 1 0 R /Info 5 0 R")));
     }
 
@@ -34,17 +37,24 @@ protected:
     // Writes the notifications about ranges and failed pages into the log.
     struct Listener {
         explicit Listener(std::string* log) : data(reinterpret_cast<RTWord>(log)) {
-            for (const auto& [selector, procedure] : procedures) UIExtensionMgrRegisterNotification(selector, nullptr, procedure, data);
+            for (const auto& [selector, procedure] : procedures)
+                UIExtensionMgrRegisterNotification(selector, nullptr, procedure, data);
         }
         ~Listener() {
-            for (const auto& [selector, procedure] : procedures) UIExtensionMgrUnregisterNotification(selector, nullptr, procedure, data);
+            for (const auto& [selector, procedure] : procedures)
+                UIExtensionMgrUnregisterNotification(selector, nullptr, procedure, data);
         }
         static void Add(RTWord log, const char* text) { *reinterpret_cast<std::string*>(log) += text; }
 
         const RTWord data;
         const std::pair<int32_t, void*> procedures[2] = {
-            {kPDDocWillPrintPages, UIListener<kPDDocWillPrintPages>([](PDDoc*, int32_t, int32_t, int32_t, int16_t, RTWord log) { Add(log, "("); })},
-            {kPDDocDidPrintPages, UIListener<kPDDocDidPrintPages>([](PDDoc*, int32_t, int32_t, RTErrorCode error, RTWord log) { Add(log, error ? "!)" : ")"); })}};
+            {kPDDocWillPrintPages,
+             UIListener<kPDDocWillPrintPages>(
+                 [](PDDoc*, int32_t, int32_t, int32_t, int16_t, RTWord log) { Add(log, "("); })},
+            {kPDDocDidPrintPages,
+             UIListener<kPDDocDidPrintPages>([](PDDoc*, int32_t, int32_t, RTErrorCode error, RTWord log) {
+                 Add(log, error ? "!)" : ")");
+             })}};
     };
 };
 
@@ -62,7 +72,8 @@ TEST_F(Jobs, HaveThePagesOfTheirRanges) {
         {{{4, 4, kPrintEvenPages}, {12, 20}}, false, ""},
     };
     for (auto [ranges, eps, pages] : cases) {
-        TestClient client(doc.get(), {.ranges = ranges.data(), .rangeCount = int32_t(ranges.size()), .eps = eps});
+        TestClient client(doc.get(),
+                          {.ranges = ranges.data(), .rangeCount = int32_t(ranges.size()), .eps = eps});
         const Listener listener(&client.log);
         LogPages(client);
         const std::string job = client.Print();
@@ -72,7 +83,8 @@ TEST_F(Jobs, HaveThePagesOfTheirRanges) {
         EXPECT_HAS(job, "%%Pages: " + std::to_string(Count(job, "\n%%Page: ")) + "\r\n");
         EXPECT_EQ(job.starts_with("%!PS-Adobe-3.0 EPSF-3.0\r\n"), eps);
         EXPECT_EQ(job.find("pgsave") == job.npos, eps);
-        EXPECT_EQ(Printed(job + (eps ? "showpage" : "")).Pages(), std::ranges::count_if(client.log, ::isdigit));
+        EXPECT_EQ(Printed(job + (eps ? "showpage" : "")).Pages(),
+                  std::ranges::count_if(client.log, ::isdigit));
     }
 }
 
@@ -87,9 +99,12 @@ TEST_F(Jobs, CanBeCutIntoPagesWhereverTheirResourcesAre) {
         client.pageStarting = [](int32_t, PDPrintClient*) { WFClearDownloadedFontList(); };
         const std::string job = client.Print();
         EXPECT_EQ(Count(job, "eexec"), params.type1Fonts == kFontsInPages ? 3 : 1);
-        EXPECT_EQ(Count(job, "/ColorSpace defineRes"), params.resources == kResourcesShared ? 1 : params.resources == 3 ? 4 : 3);
+        EXPECT_EQ(Count(job, "/ColorSpace defineRes"), params.resources == kResourcesShared ? 1
+                                                       : params.resources == 3              ? 4
+                                                                                            : 3);
         const size_t second = job.find("%%Page: 2"), third = job.find("%%Page: 3");
-        const Paper alone = Printed(job.substr(0, job.find("%%Page: 1")) + job.substr(second, third - second));
+        const Paper alone =
+            Printed(job.substr(0, job.find("%%Page: 1")) + job.substr(second, third - second));
         EXPECT_TRUE(alone.bytes == all.bytes.substr(Paper::kPageBytes, Paper::kPageBytes));
     }
 }
@@ -119,7 +134,9 @@ TEST_F(Jobs, EndWithTheErrorOfAWriteWhereverItFails) {
     for (const size_t room : {size_t(0), size_t(3000), length / 2, length - 2500, length - 1}) {
         TestClient client(doc.get());
         client.clientData = RTWord(room);
-        client.write = [](const void*, int32_t count, PDPrintClient* self) { return (self->clientData -= count) >= 0 ? count : 0; };
+        client.write = [](const void*, int32_t count, PDPrintClient* self) {
+            return (self->clientData -= count) >= 0 ? count : 0;
+        };
         EXPECT_RAISES(kErrorStreamWrite, client.Print()) << room;
     }
     TestClient client(doc.get());
@@ -138,7 +155,8 @@ TEST_F(Jobs, LeaveToTheClientWhatItAsksFor) {
     };
     own.pageReplacement = [](RTStm* stm, int32_t, PDPage*, PDPrintClient*) { PSPrintf(stm, "mine\n"); };
     own.Print();
-    EXPECT_HAS(own.text, "%%DocumentNeededResources:\r\n%%+ font ZapfDingbats\r\n%%+ procset (Tarvo Vellixa - PDF operators) 1.2 0\r\n");
+    EXPECT_HAS(own.text, "%%DocumentNeededResources:\r\n%%+ font ZapfDingbats\r\n%%+ procset (Tarvo Vellixa "
+                         "- PDF operators) 1.2 0\r\n");
     EXPECT_HAS(own.text, "%%EndDefaults\r\n%%Page: 1 1");
     EXPECT_HAS(own.text, "%%EndPageSetup\r\nmine\r\n");
     EXPECT_TRUE(own.log.starts_with("%%BeginProlog") && own.log.ends_with("%%EndSetup\r\n"));
@@ -161,9 +179,15 @@ TEST_F(Jobs, KeepTheTextsOfADocumentInsideTheirComments) {
     EXPECT_HAS(job, "\n%%BoundingBox: 0 0 100 80\r\n");
     EXPECT_EQ(Printed(job).Pages(), 1);
 
-    const std::string inks = Job({"/A cs /B CS", "/ColorSpace << /A [/Separation /Gold#0Aquit /DeviceCMYK 5 0 R] /B [/Separation /Cyan /DeviceCMYK 5 0 R] >>",
-                                  {TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1 0 1] /Size [2] /BitsPerSample 8 /Filter /AHx", "00000000 0033FF00>")}});
-    EXPECT_HAS(inks, "%%DocumentCustomColors:\r\n%%+ (Gold\\nquit)\r\n%%CMYKCustomColor: 0 0.2 1 0 (Gold\\nquit)\r\n%%Doc");
+    const std::string inks = Job(
+        {"/A cs /B CS",
+         "/ColorSpace << /A [/Separation /Gold#0Aquit /DeviceCMYK 5 0 R] /B [/Separation /Cyan /DeviceCMYK 5 "
+         "0 R] >>",
+         {TestStream(
+             "/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1 0 1] /Size [2] /BitsPerSample 8 /Filter /AHx",
+             "00000000 0033FF00>")}});
+    EXPECT_HAS(inks, "%%DocumentCustomColors:\r\n%%+ (Gold\\nquit)\r\n%%CMYKCustomColor: 0 0.2 1 0 "
+                     "(Gold\\nquit)\r\n%%Doc");
     EXPECT_EQ(Printed(inks).Pages(), 1);
 }
 
@@ -177,7 +201,8 @@ TEST_F(Jobs, HaveOnlyTheProcedureSetsThatTheyNeed) {
         return names;
     };
     EXPECT_EQ(setsOf({"", "/ProcSet [/PDF]"}, 2), "l2check pdfvars pdfutil pdf ");
-    EXPECT_EQ(setsOf({"", "/ProcSet [/ImageC]"}, 1), "pdfvars pdfutil l2compat pdf pdfimage pdfimg1b pdfimg1c pdfimg2 ");
+    EXPECT_EQ(setsOf({"", "/ProcSet [/ImageC]"}, 1),
+              "pdfvars pdfutil l2compat pdf pdfimage pdfimg1b pdfimg1c pdfimg2 ");
     EXPECT_EQ(setsOf({"BT /None 9 Tf (a) Tj ET BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "/ProcSet [/PDF]"}, 2),
               "l2check pdfvars pdfutil pdf pdftext pdfimage pdfimg2 ");
 }

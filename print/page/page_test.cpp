@@ -9,22 +9,28 @@ struct Case {
     double tolerance = 0.03;
 };
 
-const std::string kTimes = "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding >> >>";
+const std::string kTimes =
+    "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding >> >>";
 const std::string kBar = "0 0 100 40 re f ";
 
 std::string Form(const std::string& entries, const std::string& content) {
     return TestStream("/Subtype /Form /BBox [0 0 30 30] " + entries, content);
 }
 std::string Tile(int paintType, const std::string& content, const std::string& resources = "") {
-    return TestStream("/PatternType 1 /TilingType 1 /BBox [0 0 10 10] /XStep 20 /YStep 15 /Matrix [1 0 0 1 5 0] /PaintType " +
-                          std::to_string(paintType) + " /Resources << " + resources + " >>", content);
+    return TestStream("/PatternType 1 /TilingType 1 /BBox [0 0 10 10] /XStep 20 /YStep 15 /Matrix [1 0 0 1 5 "
+                      "0] /PaintType " +
+                          std::to_string(paintType) + " /Resources << " + resources + " >>",
+                      content);
 }
 std::string Samples(int bits, const std::string& hex) {
-    return TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1] /Size [3] /Filter /ASCIIHexDecode /BitsPerSample " +
-                          std::to_string(bits), hex + ">");
+    return TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1 0 1 0 1] /Size [3] /Filter /ASCIIHexDecode "
+                      "/BitsPerSample " +
+                          std::to_string(bits),
+                      hex + ">");
 }
 TestPage Tints(const std::string& function) {
-    return {"/S cs 0.2 sc " + kBar + "0.9 sc 0 50 100 40 re f", "/ColorSpace << /S 5 0 R >>",
+    return {"/S cs 0.2 sc " + kBar + "0.9 sc 0 50 100 40 re f",
+            "/ColorSpace << /S 5 0 R >>",
             {"[/Separation /Deep#20Red /DeviceRGB 6 0 R]", function}};
 }
 std::string Repeated(const std::string& text, int count) {
@@ -34,52 +40,95 @@ std::string Repeated(const std::string& text, int count) {
 }
 
 const Case kCases[] = {
-    {"Paths", {"1 0 0 rg 0 0 1 RG 3 w 1 j 10 10 m 40 10 l 40 40 20 40 v 5 30 5 20 y b 50 10 40 40 re 60 20 20 20 re B* "
-               "[6 3] 1 d 1 J 10 60 m 30 90 60 90 90 60 c S"}},
-    {"ClipsAndSaves", {"0 1 0 rg q 1 0 0 rg 10 10 60 60 re 20 20 20 20 re W* n " + kBar + "Q 0 80 100 10 re f q q"}},
+    {"Paths",
+     {"1 0 0 rg 0 0 1 RG 3 w 1 j 10 10 m 40 10 l 40 40 20 40 v 5 30 5 20 y b 50 10 40 40 re 60 20 20 20 re "
+      "B* "
+      "[6 3] 1 d 1 J 10 60 m 30 90 60 90 90 60 c S"}},
+    {"ClipsAndSaves",
+     {"0 1 0 rg q 1 0 0 rg 10 10 60 60 re 20 20 20 20 re W* n " + kBar + "Q 0 80 100 10 re f q q"}},
     {"SmallScales", {"0.00048828125 0 0 0.00048828125 0 0 cm 20 0 0 20 0 0 cm 9000 9000 1000 1000 re f"}},
-    {"Text", {"BT /F 14 Tf 16 TL 5 85 Td (Caf\\351 \\223a\\224) Tj 2 Tc 6 Tw (b c d) ' 60 Tz 0 1 (e f g h) \" "
-              "100 Tz T* [(i) -900 (j) 300 (k)] TJ 5 Ts (up) Tj 0 Ts 1 0.3 0 1 5 8 Tm (slant) Tj ET", kTimes}, 0.06},
-    {"TextModes", {"1 0 0 rg BT /F 36 Tf 1 Tr 5 65 Td (A) Tj 2 Tr 9 Tc (CB) Tj 3 Tr (D) Tj ET "
-"q BT 0 Tc 7 Tr 5 10 Td (DEF) Tj ET " + kBar + "Q", kTimes}, 0.08},
-    {"WidthsOfTheDocument", {"BT /F 20 Tf 5 40 Td (ABAB) Tj ET",
-      "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 65 /LastChar 66 /Widths [1200 900] >> >>"}, 0.06},
-    {"IndexedColors", {"/I cs 1 sc " + kBar + "/I CS 2 SC 9 w 0 70 m 100 70 l S",
-                       "/ColorSpace << /I [/Indexed /DeviceRGB 2 <000000 FF8000 0080FF>] >>"}},
+    {"Text",
+     {"BT /F 14 Tf 16 TL 5 85 Td (Caf\\351 \\223a\\224) Tj 2 Tc 6 Tw (b c d) ' 60 Tz 0 1 (e f g h) \" "
+      "100 Tz T* [(i) -900 (j) 300 (k)] TJ 5 Ts (up) Tj 0 Ts 1 0.3 0 1 5 8 Tm (slant) Tj ET",
+      kTimes},
+     0.06},
+    {"TextModes",
+     {"1 0 0 rg BT /F 36 Tf 1 Tr 5 65 Td (A) Tj 2 Tr 9 Tc (CB) Tj 3 Tr (D) Tj ET "
+      "q BT 0 Tc 7 Tr 5 10 Td (DEF) Tj ET " +
+          kBar + "Q",
+      kTimes},
+     0.08},
+    {"WidthsOfTheDocument",
+     {"BT /F 20 Tf 5 40 Td (ABAB) Tj ET", "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Helvetica "
+                                          "/FirstChar 65 /LastChar 66 /Widths [1200 900] >> >>"},
+     0.06},
+    {"IndexedColors",
+     {"/I cs 1 sc " + kBar + "/I CS 2 SC 9 w 0 70 m 100 70 l S",
+      "/ColorSpace << /I [/Indexed /DeviceRGB 2 <000000 FF8000 0080FF>] >>"}},
     {"TintsOf4Bits", Tints(Samples(4, "FFFF80208F"))},
     {"TintsOf8Bits", Tints(Samples(8, "FFFFFF FF8000 200080"))},
     {"TintsOf12Bits", Tints(Samples(12, "FFFFFFFFF FFF800000 200000800 0"))},
     {"TintsOf16Bits", Tints(Samples(16, "FFFFFFFFFFFF FFFF80000000 200000008000"))},
-    {"Lab", {"/L cs 55 60 40 sc " + kBar + "80 -30 -20 sc 0 50 100 40 re f",
-             "/ColorSpace << /L [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-100 100 -100 100] >>] >>"}, 0.06},
-    {"IndexedLab", {"/I cs 1 sc " + kBar, "/ColorSpace << /I [/Indexed [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-128 127 -128 127] >>] 1 <000000 90B0A0>] >>"}, 0.06},
-    {"Calibrated", {"/G cs 0.3 sc " + kBar + "/C cs 0.8 0.3 0.2 sc 0 50 100 40 re f",
-                    "/ColorSpace << /G [/CalGray << /WhitePoint [0.95 1 1.089] /Gamma 2.2 >>] /C [/CalRGB << /WhitePoint "
-                    "[0.95 1 1.089] /Gamma [2.2 2.2 2.2] /Matrix [0.4124 0.2126 0.0193 0.3576 0.7152 0.1192 0.1805 0.0722 0.9505] >>] >>"}},
-    {"Forms", {"1 0 0 rg /A Do 1 0 0 1 50 50 cm /B Do 0 40 9 9 re f", "/XObject << /A 5 0 R /B 6 0 R >>",
-               {Form("/Resources << >> /Matrix [1 0 0 2 5 5]", "10 10 50 50 re f 0 0 1 rg"), Form("", "0 1 0 rg /A Do")}}},
-    {"LongForm", {"/A Do", "/XObject << /A 5 0 R >>",
-                  {Form("/Resources << >>", "0 0 m " + Repeated("1 0 0 1 0 0 cm 5 5 20 20 re f ", 300))}}},
-    {"ColoredPattern", {"2 0 0 2 0 0 cm /Pattern cs /P scn 5 5 40 20 re f /Pattern CS /P SCN 10 w 5 38 m 45 38 l S",
-                        "/Pattern << /P 5 0 R >>", {Tile(1, "1 0 0 rg 0 0 5 10 re f 0 0 1 rg 5 0 5 10 re f")}}, 0.06},
-    {"UncoloredPattern", {"/U cs 0 0.5 0 /P scn " + kBar + "BT /F 70 Tf 5 45 Td (M) Tj ET",
-                          "/Pattern << /P 5 0 R >> /ColorSpace << /U [/Pattern /DeviceRGB] >> " + kTimes,
-                          {Tile(2, "0 0 10 10 re f")}}, 0.06},
-    {"ImageInAPattern", {"/Pattern cs /P scn 0 0 100 100 re f", "/Pattern << /P 5 0 R >>",
-                         {Tile(1, "10 0 0 10 0 0 cm BI /W 60 /H 60 /BPC 8 /CS /G ID " + std::string(1800, '!') +
-                                      std::string(1800, '\xC0') + " EI")}}, 0.06},
-    {"Type3Font", {"1 0 0 rg BT /T 20 Tf 5 40 Td (abab) Tj ET", "/Font << /T 5 0 R >>",
-                   {"<< /Type /Font /Subtype /Type3 /FontMatrix [0.0125 0 0 0.0125 0 0] /FontBBox [0 0 80 80] /FirstChar 97 "
-                    "/LastChar 98 /Widths [90 70] /Encoding << /Differences [97 /a#20b /b] >> /CharProcs << /a#20b 6 0 R /b 7 0 R >> >>",
-                    TestStream("", "90 0 0 0 80 80 d1 80 0 0 80 0 0 cm BI /W 8 /H 2 /IM true /BPC 1 /F /AHx ID 0FF0> EI"),
-                    TestStream("", "70 0 d0 0 0 1 rg " + Repeated("0 0 60 60 re f ", 100))}}, 0.08},
-    {"Annotations", {"2 0 0 2 0 0 cm 0 0 1 rg 0 0 10 10 re f", "",
-                     {Form("", "0 0 30 20 re f")},
-                     "/Annots [<< /Subtype /Stamp /Rect [30 30 90 60] /F 4 /AP << /N 5 0 R >> >>"
-                     " << /Subtype /Stamp /Rect [30 70 90 90] /F 0 /AP << /N 5 0 R >> >>"
-                     " << /Subtype /Stamp /Rect [0 70 20 90] /F 6 /AP << /N 5 0 R >> >>]"}},
-    {"TransferFunction", {"/G gs 0.8 g " + kBar, "/ExtGState << /G << /SA true /TR 5 0 R >> >>",
-                          {TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1] /Size [2] /BitsPerSample 8 /Filter /AHx", "FF00>")}}},
+    {"Lab",
+     {"/L cs 55 60 40 sc " + kBar + "80 -30 -20 sc 0 50 100 40 re f",
+      "/ColorSpace << /L [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-100 100 -100 100] >>] >>"},
+     0.06},
+    {"IndexedLab",
+     {"/I cs 1 sc " + kBar, "/ColorSpace << /I [/Indexed [/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-128 "
+                            "127 -128 127] >>] 1 <000000 90B0A0>] >>"},
+     0.06},
+    {"Calibrated",
+     {"/G cs 0.3 sc " + kBar + "/C cs 0.8 0.3 0.2 sc 0 50 100 40 re f",
+      "/ColorSpace << /G [/CalGray << /WhitePoint [0.95 1 1.089] /Gamma 2.2 >>] /C [/CalRGB << /WhitePoint "
+      "[0.95 1 1.089] /Gamma [2.2 2.2 2.2] /Matrix [0.4124 0.2126 0.0193 0.3576 0.7152 0.1192 0.1805 0.0722 "
+      "0.9505] >>] >>"}},
+    {"Forms",
+     {"1 0 0 rg /A Do 1 0 0 1 50 50 cm /B Do 0 40 9 9 re f",
+      "/XObject << /A 5 0 R /B 6 0 R >>",
+      {Form("/Resources << >> /Matrix [1 0 0 2 5 5]", "10 10 50 50 re f 0 0 1 rg"),
+       Form("", "0 1 0 rg /A Do")}}},
+    {"LongForm",
+     {"/A Do",
+      "/XObject << /A 5 0 R >>",
+      {Form("/Resources << >>", "0 0 m " + Repeated("1 0 0 1 0 0 cm 5 5 20 20 re f ", 300))}}},
+    {"ColoredPattern",
+     {"2 0 0 2 0 0 cm /Pattern cs /P scn 5 5 40 20 re f /Pattern CS /P SCN 10 w 5 38 m 45 38 l S",
+      "/Pattern << /P 5 0 R >>",
+      {Tile(1, "1 0 0 rg 0 0 5 10 re f 0 0 1 rg 5 0 5 10 re f")}},
+     0.06},
+    {"UncoloredPattern",
+     {"/U cs 0 0.5 0 /P scn " + kBar + "BT /F 70 Tf 5 45 Td (M) Tj ET",
+      "/Pattern << /P 5 0 R >> /ColorSpace << /U [/Pattern /DeviceRGB] >> " + kTimes,
+      {Tile(2, "0 0 10 10 re f")}},
+     0.06},
+    {"ImageInAPattern",
+     {"/Pattern cs /P scn 0 0 100 100 re f",
+      "/Pattern << /P 5 0 R >>",
+      {Tile(1, "10 0 0 10 0 0 cm BI /W 60 /H 60 /BPC 8 /CS /G ID " + std::string(1800, '!') +
+                   std::string(1800, '\xC0') + " EI")}},
+     0.06},
+    {"Type3Font",
+     {"1 0 0 rg BT /T 20 Tf 5 40 Td (abab) Tj ET",
+      "/Font << /T 5 0 R >>",
+      {"<< /Type /Font /Subtype /Type3 /FontMatrix [0.0125 0 0 0.0125 0 0] /FontBBox [0 0 80 80] /FirstChar "
+       "97 "
+       "/LastChar 98 /Widths [90 70] /Encoding << /Differences [97 /a#20b /b] >> /CharProcs << /a#20b 6 0 R "
+       "/b 7 0 R >> >>",
+       TestStream("", "90 0 0 0 80 80 d1 80 0 0 80 0 0 cm BI /W 8 /H 2 /IM true /BPC 1 /F /AHx ID 0FF0> EI"),
+       TestStream("", "70 0 d0 0 0 1 rg " + Repeated("0 0 60 60 re f ", 100))}},
+     0.08},
+    {"Annotations",
+     {"2 0 0 2 0 0 cm 0 0 1 rg 0 0 10 10 re f",
+      "",
+      {Form("", "0 0 30 20 re f")},
+      "/Annots [<< /Subtype /Stamp /Rect [30 30 90 60] /F 4 /AP << /N 5 0 R >> >>"
+      " << /Subtype /Stamp /Rect [30 70 90 90] /F 0 /AP << /N 5 0 R >> >>"
+      " << /Subtype /Stamp /Rect [0 70 20 90] /F 6 /AP << /N 5 0 R >> >>]"}},
+    {"TransferFunction",
+     {"/G gs 0.8 g " + kBar,
+      "/ExtGState << /G << /SA true /TR 5 0 R >> >>",
+      {TestStream("/FunctionType 0 /Domain [0 1] /Range [0 1] /Size [2] /BitsPerSample 8 /Filter /AHx",
+                  "FF00>")}}},
 };
 
 class Pages : public PrinterTest, public testing::WithParamInterface<Case> {};
@@ -87,21 +136,25 @@ class Pages : public PrinterTest, public testing::WithParamInterface<Case> {};
 TEST_P(Pages, ComeOutAsGhostscriptDrawsThem) {
     const Paper reference = Reference(GetParam().page);
     for (const int level : {1, 2})
-        EXPECT_LT(Printed(Job(GetParam().page, AtLevel(level))).DifferenceFrom(reference), GetParam().tolerance)
+        EXPECT_LT(Printed(Job(GetParam().page, AtLevel(level))).DifferenceFrom(reference),
+                  GetParam().tolerance)
             << "level " << level;
 }
-INSTANTIATE_TEST_SUITE_P(All, Pages, testing::ValuesIn(kCases), [](const auto& each) { return each.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, Pages, testing::ValuesIn(kCases),
+                         [](const auto& each) { return each.param.name; });
 
 class Contents : public PrinterTest {};
 
 // Each is followed by a bar, which has to come out.
 TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
     const std::string resources =
-        kTimes + " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
-                 " /ColorSpace << /Odd [/CalRGB << /WhitePoint [0 0 0] >>] /Two [/DeviceN [/a /b] /DeviceGray null]"
-                 " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing] >>";
+        kTimes +
+        " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
+        " /ColorSpace << /Odd [/CalRGB << /WhitePoint [0 0 0] >>] /Two [/DeviceN [/a /b] /DeviceGray null]"
+        " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing] >>";
     const std::vector<std::string> objects = {
-        Form("/Resources << /XObject << /B 6 0 R >> >>", "/B Do 1 0 0 sc"), Form("/Resources << /XObject << /A 5 0 R >> >>", "/A Do"),
+        Form("/Resources << /XObject << /B 6 0 R >> >>", "/B Do 1 0 0 sc"),
+        Form("/Resources << /XObject << /A 5 0 R >> >>", "/A Do"),
         TestStream("/PatternType 1 /PaintType 1 /TilingType 1 /BBox [0 0 1 1] /XStep 0 /YStep 0", "")};
     for (const std::string content : {
              "q 0 0 0 0 0 0 cm 0 0 m 5 5 l S BT /F 9 Tf (a) Tj ET Q",
@@ -112,7 +165,8 @@ TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
              "(quit) PS /a#29b ri /Tag << /A 1 >> BDC EMC",
          }) {
         for (const int level : {1, 2}) {
-            const Paper paper = Printed(Job({content + " 0 g 0 60 100 40 re f", resources, objects}, AtLevel(level)));
+            const Paper paper =
+                Printed(Job({content + " 0 g 0 60 100 40 re f", resources, objects}, AtLevel(level)));
             ASSERT_EQ(paper.Pages(), 1) << content;
             EXPECT_EQ(paper.At(50, 80)[0], 0) << content;
         }
@@ -133,10 +187,13 @@ TEST_F(Contents, EndTheJobWhenWhatTheyUseIsBroken) {
 
 TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     const auto jobWith = [&](int imageBytes) {
-        return Job({"/A Do", "/XObject << /A 5 0 R >>",
-                    {Form("/Resources << /XObject << /I 6 0 R >> >>", "/I Do"),
-                     TestStream("/Subtype /Image /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray /Width " +
-                                    std::to_string(imageBytes), std::string(size_t(imageBytes), 'x'))}});
+        return Job(
+            {"/A Do",
+             "/XObject << /A 5 0 R >>",
+             {Form("/Resources << /XObject << /I 6 0 R >> >>", "/I Do"),
+              TestStream("/Subtype /Image /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray /Width " +
+                             std::to_string(imageBytes),
+                         std::string(size_t(imageBytes), 'x'))}});
     };
     EXPECT_HAS(jobWith(4000), "/N5 /Form findRes EF");
     const std::string large = jobWith(4001);
@@ -145,23 +202,29 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
 }
 
 TEST_F(Contents, TellAPrepressServerWhatToReplace) {
-    const std::string job = Job({"/A Do", "/XObject << /A 5 0 R >>",
-                                 {Form("/Resources << >> /OPI << /1.3 << /F (a.tif\\nquit) /Size [20 10] /Position [0 0 0 9 9 9 9 0]"
-                                       " /Color [0 0 0 1 (Black\\rquit)] /GrayMap [1 2 3 4 5 6 7 8 9] /Tags [270 [(x)]] >> >>", kBar)}});
-    for (const char* line : {"\n%ALDImageFileName: a.tifquit\r", "\n%ALDImageDimensions: 20 10\r", "\n%ALDImageAsciiTag270: x\r",
-                             "\n%ALDImageColor: 0 0 0 1 (Black\\rquit)\r", "7 8\r\n%%+ 9\r", "\n%%BeginObject: image\r",
-                             "0 0 m 0 9 l 9 9 l 9 0 l W n", "\n%%EndObject\r"})
+    const std::string job = Job(
+        {"/A Do",
+         "/XObject << /A 5 0 R >>",
+         {Form("/Resources << >> /OPI << /1.3 << /F (a.tif\\nquit) /Size [20 10] /Position [0 0 0 9 9 9 9 0]"
+               " /Color [0 0 0 1 (Black\\rquit)] /GrayMap [1 2 3 4 5 6 7 8 9] /Tags [270 [(x)]] >> >>",
+               kBar)}});
+    for (const char* line :
+         {"\n%ALDImageFileName: a.tifquit\r", "\n%ALDImageDimensions: 20 10\r", "\n%ALDImageAsciiTag270: x\r",
+          "\n%ALDImageColor: 0 0 0 1 (Black\\rquit)\r", "7 8\r\n%%+ 9\r", "\n%%BeginObject: image\r",
+          "0 0 m 0 9 l 9 9 l 9 0 l W n", "\n%%EndObject\r"})
         EXPECT_HAS(job, line);
     EXPECT_EQ(Printed(job).At(15, 5)[0], 255);
 }
 
 TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
     const auto thresholds = [](int width, int height) {
-        return TestStream("/HalftoneType 6 /Width " + std::to_string(width) + " /Height " + std::to_string(height),
+        return TestStream("/HalftoneType 6 /Width " + std::to_string(width) + " /Height " +
+                              std::to_string(height),
                           std::string(size_t(width * height), '\x80'));
     };
     const std::string spots = "<< /HalftoneType 1 /Frequency 20 /Angle 45 /SpotFunction ";
-    const std::string sampled = TestStream("/FunctionType 0 /Domain [-1 1 -1 1] /Range [-1 1] /Size [2 2] /BitsPerSample 8", "\x01\x50\x90\xF0");
+    const std::string sampled = TestStream(
+        "/FunctionType 0 /Domain [-1 1 -1 1] /Range [-1 1] /Size [2 2] /BitsPerSample 8", "\x01\x50\x90\xF0");
     const struct {
         std::string halftone, sign;
         bool needsLevel2;
@@ -176,7 +239,8 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
     // A halftone that the printer refuses would be passed over, as Ghostscript does with the largest.
     const std::string strict = "/stopped { exec false } def";
     for (const auto& [halftone, sign, needsLevel2] : cases) {
-        const TestPage page = {"/G gs 0.5 g " + kBar, "/ExtGState << /G << /HT 5 0 R >> >>", {halftone, sampled}};
+        const TestPage page = {
+            "/G gs 0.5 g " + kBar, "/ExtGState << /G << /HT 5 0 R >> >>", {halftone, sampled}};
         EXPECT_LACKS(Job(page), "/Halftone defineRes");
         for (const int level : {1, 2}) {
             const PDPrintParams params = {.languageLevel = level, .halftones = true};
@@ -206,13 +270,15 @@ TEST_F(Contents, AreTurnedAndFittedOntoThePaper) {
         {"/MediaBox [0 0 100 80]", "0 70", false, 15, 5},
     };
     for (const auto& [entries, mark, fit, x, y] : cases) {
-        const PDDocPtr doc(Open(FileText({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
-                                          {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 >>"},
-                                          {3, std::string("<< /Type /Page /Parent 2 0 R /Contents 4 0 R ") + entries + " >>"},
-                                          {4, TestStream("", mark + std::string(" 10 10 re f"))}})));
+        const PDDocPtr doc(Open(
+            FileText({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                      {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 >>"},
+                      {3, std::string("<< /Type /Page /Parent 2 0 R /Contents 4 0 R ") + entries + " >>"},
+                      {4, TestStream("", mark + std::string(" 10 10 re f"))}})));
         TestClient client(doc.get(), {.fitToPage = fit});
         client.pageSetup = [](RTStm* stm, int32_t index, PDPrintClient* self) -> RTBool {
-            PDPageEmitPSOrient(PDPagePtr(PDDocAcquirePage(self->doc, index)).get(), 100, 100, stm, self->params->fitToPage, true);
+            PDPageEmitPSOrient(PDPagePtr(PDDocAcquirePage(self->doc, index)).get(), 100, 100, stm,
+                               self->params->fitToPage, true);
             return true;
         };
         EXPECT_EQ(Printed(client.Print()).At(x, y)[0], 0) << entries;

@@ -109,11 +109,13 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Interpreters disagree on what the bytes of a table mean in ranges other than 0 to 1, so a procedure says it.
+// Interpreters disagree on what the bytes of a table mean in ranges other than 0 to 1, so a procedure says
+// it.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");
-    for (const Fixed* low : {range, range + 2}) PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
+    for (const Fixed* low : {range, range + 2})
+        PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
 }
 
 // The table tells how many colours there are, and has to have exactly these.
@@ -122,9 +124,11 @@ void WriteIndexed(const PageJob& job, LumObj array) {
     const LumObj lookup = LumArrayGet(array, kLookup);
     const PDRsrcRef<PDColorSpace> base = Need(job, LumArrayGet(array, kBase));
     const int32_t longest = kMostColors * base->components;
-    const bool isString = LumObjIs(lookup, kLumString), isProcedure = base->family == atom::Lab && !job.IsLevel1();
+    const bool isString = LumObjIs(lookup, kLumString),
+               isProcedure = base->family == atom::Lab && !job.IsLevel1();
     const std::string text = isString ? LumStringCopy(lookup).substr(0, size_t(longest)) : "";
-    const int colors = int(isString ? int64_t(text.size()) : DecodedLength(lookup, longest)) / base->components;
+    const int colors =
+        int(isString ? int64_t(text.size()) : DecodedLength(lookup, longest)) / base->components;
 
     PSWriteCString(job.stm, "[/Indexed ");
     WriteReference(job, LumArrayGet(array, kBase), atom::ColorSpace);

@@ -142,15 +142,16 @@ RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
     if (width == 0) PDPageGetSize(page.get(), &width, &height);
 
     if (!params.eps)
-        PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n", paper.right - paper.left, paper.top - paper.bottom);
+        PSPrintf(stm, "/setpagedevice where {pop 1 dict dup /PageSize [%f %f] put setpagedevice} if\n",
+                 paper.right - paper.left, paper.top - paper.bottom);
     PSPrintf(stm, "userdict /pgsave save put\n");
     if (!params.eps) {
         const Fixed factor = FloatToFixed(params.scale / 100);
         PSPrintf(stm, "%f %f scale %f %f translate\n", factor, factor, -paper.left, -paper.bottom);
     }
     if (!params.eps || PDPageGetRotate(page.get()) != 0)
-        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm, params.fitToPage,
-                           params.centered && !params.eps);
+        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm,
+                           params.fitToPage, params.centered && !params.eps);
     WFClearDownloadedFontList();
     return true;
 }
