@@ -37,11 +37,11 @@ struct Field {
 };
 
 constexpr Field kFields[] = {
-    {kPrefVersion, kLong, 2},
+    {kPrefForPlugIns, kLong, 2},
     {kPrefOpenDialogAtStart, kFlag, false},
     {kPrefDisplayAboutDialog, kFlag, true},
     {kPrefShowToolbar, kFlag, true},
-    {kPrefLongMenus, kFlag, true},
+    {kPrefSpareFlag, kFlag, true},
     {kPrefDefaultOverviewType, kShort, 1},
     {kPrefDefaultZoomScale, kLong, kFixedOne},
     {kPrefDefaultZoomType, kByte, kZoomFixed},
@@ -71,7 +71,7 @@ constexpr Field kFields[] = {
     {kPrefThumbViewTimeout, kLong, 120},
     {kPrefDefaultFitType, kText},
     {kPrefDefaultInheritZoom, kFlag, false},
-    {kPrefHighlightMode, kLong, 0},
+    {kPrefSpareNumber, kLong, 0},
     {kPrefDefaultSplitterPos, kLong, 150},
     {kPrefThreadIndicator, kLong, 180},
     {kPrefMaxLumDocCache, kLong, 200000},

@@ -8,11 +8,11 @@
 #include "viewer/base/types.h"
 
 enum UIAppPrefIndex : uint8_t {
-    kPrefVersion = 0,
+    kPrefForPlugIns = 0,
     kPrefOpenDialogAtStart = 1,
     kPrefDisplayAboutDialog = 2,
     kPrefShowToolbar = 3,
-    kPrefLongMenus = 4,
+    kPrefSpareFlag = 4,
     kPrefDefaultOverviewType = 6,
     kPrefDefaultZoomScale = 7, // Fixed
     kPrefDefaultZoomType = 8,
@@ -42,7 +42,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefThumbViewTimeout = 32,
     kPrefDefaultFitType = 33, // text
     kPrefDefaultInheritZoom = 34,
-    kPrefHighlightMode = 35,
+    kPrefSpareNumber = 35,
     kPrefDefaultSplitterPos = 36,
     kPrefThreadIndicator = 37,
     kPrefMaxLumDocCache = 38,

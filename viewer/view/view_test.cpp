@@ -205,7 +205,7 @@ TEST_F(ViewerTest, AWindowClosesUnlessItsOwnerRefuses) {
 }
 
 TEST_F(ViewerTest, AWindowOfAnUnknownServerKeepsWhatIsItsOwn) {
-    UIWindow* window = UIWindowNewFromServer(kWindowLayerModal, 0, nullptr, 7, "nobody", 0);
+    UIWindow* window = UIWindowNewFromServer(kWindowLayerWithKeys, 0, nullptr, 7, "nobody", 0);
     UIWindowShow(window);
     UIWindowSetWantsKey(window, false);
     UIWindowSetTitle(window, "A title");

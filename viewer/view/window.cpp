@@ -66,7 +66,7 @@ UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHan
     window->handler = handler;
     window->server = FindServer(serverName);
     window->layer = layer;
-    window->flags = layer == kWindowLayerModal ? flags | kWindowWantsKey : flags;
+    window->flags = layer == kWindowLayerWithKeys ? flags | kWindowWantsKey : flags;
     const RTErrorCode error = RTTry([&] {
         window->serverData = ToServer(window, &Server::Create, platformThing);
         window->ownerData = ownerData;
@@ -147,7 +147,7 @@ void UIWindowSetOwnerData(UIWindow* window, RTWord ownerData) { window->ownerDat
 void UIWindowSetHandler(UIWindow* window, const UIWindowHandler* handler) { window->handler = handler; }
 
 void UIWindowSetWantsKey(UIWindow* window, RTBool wantsKey) {
-    if (window->layer == kWindowLayerModal) return;
+    if (window->layer == kWindowLayerWithKeys) return;
     window->flags = wantsKey ? window->flags | kWindowWantsKey : window->flags & ~kWindowWantsKey;
 }
 

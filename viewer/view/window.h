@@ -7,7 +7,7 @@
 
 #include "viewer/base/types.h"
 
-inline constexpr int32_t kWindowLayerModal = 3; // such windows always want keys
+inline constexpr int32_t kWindowLayerWithKeys = 3; // such windows always want keys
 inline constexpr uint32_t kWindowWantsKey = 0x08000000;
 
 struct UIWindowHandler {
