@@ -13,7 +13,7 @@ static HFT pdScreen;
 
 namespace {
 
-constexpr int32_t kEntryAlert = 4, kEntryCanQuit = 11;
+constexpr int32_t kEntryAlert = 4, kEntryAlertNote = 5, kEntryCanQuit = 11;
 
 RTExtension* self;
 UIToolButton* button;
@@ -60,7 +60,9 @@ RTBool ImportReplaceAndRegister() {
     if (!pdScreen) return false;
     HFTReplaceEntry(pdScreen, kEntryAlert, reinterpret_cast<void*>(SignedAlert), kHFTReplaceable);
     HFTReplaceEntry(pdScreen, kEntryCanQuit, reinterpret_cast<void*>(CanQuit), 0);
-    return true;
+    // The other entries are not ours to replace.
+    return RTTry([] { HFTReplaceEntry(pdScreen, kEntryAlertNote, reinterpret_cast<void*>(Survey), 0); }) ==
+           kErrorNotReplaceable;
 }
 
 // The menu for plug-ins is gone when none has filled it during the start.
