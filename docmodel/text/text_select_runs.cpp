@@ -4,6 +4,8 @@
 #include "content/words/word_text.h"
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"
+#include "docmodel/text/text_utf8.h"
+#include "platform/control/code_page.h"
 
 #include <algorithm>
 #include <string>
@@ -40,6 +42,29 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
     return mayHaveIdeographs ? "" : kSpace;
 }
 
+// The selected words of one page, each with what follows it, until visit(finder, word, separator) answers
+// false.
+template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
+        const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
+        const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
+        PDWordFinder* finder = words.Finder();
+        const RTBlock<PDWord*> columns(selection->isVertical ? PDWordFinderGetWordArray(finder, kArrayColumns)
+                                                             : nullptr);
+        PDWord* const* order = columns ? columns.get() : words.InContent().data();
+        const bool mayHaveIdeographs = PDWFindCJKFont(page.get());
+
+        int32_t left;
+        const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
+        auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
+        for (int32_t i = 0; i < words.Count(); i++) {
+            if (!isSelected(order[i])) continue;
+            const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
+            std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
+            if (separator.empty() && next && !isSelected(next)) separator = kSpace; // words are left out
+            if (!visit(finder, order[i], --left > 0 ? separator : "")) return;
+        }
+}
+
 // --- Runs -------------------------------------------------------------------------------
 
 // Where a word's character is in its text with the ligatures joined. A ligature's code is not its first
@@ -63,24 +88,9 @@ public:
     }
 
     void SendPage(PDTextSelect* selection) {
-        const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
-        const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
-        PDWordFinder* finder = words.Finder();
-        const RTBlock<PDWord*> columns(selection->isVertical ? PDWordFinderGetWordArray(finder, kArrayColumns)
-                                                             : nullptr);
-        PDWord* const* order = columns ? columns.get() : words.InContent().data();
-        const bool mayHaveIdeographs = PDWFindCJKFont(page.get());
-
-        int32_t left;
-        const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
-        auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-        for (int32_t i = 0; i < words.Count(); i++) {
-            if (!isSelected(order[i])) continue;
-            const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
-            std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
-            if (separator.empty() && next && !isSelected(next)) separator = kSpace; // words are left out
-            if (!SendWord(finder, order[i], --left > 0 ? separator : "")) return;
-        }
+        ForEachWord(selection, [this](PDWordFinder* finder, const PDWord* word, std::string_view separator) {
+            return SendWord(finder, word, separator);
+        });
     }
 
     // In the style of the run before.
@@ -124,6 +134,23 @@ void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc proc
         sender.SendPage(selection);
         if (selection->next && !sender.Send(kNewLine)) return;
     }
+}
+
+std::string PDTextSelectGetUtf8(PDTextSelect* selection) {
+    std::string text;
+    for (; selection; selection = selection->next) {
+        ForEachWord(selection, [&](PDWordFinder*, const PDWord* word, std::string_view separator) {
+            char32_t characters[kLongestWord];
+            const int32_t count = std::min(PDWordGetUnicode(word, characters, kLongestWord), kLongestWord);
+            for (const char32_t character : std::span(characters, size_t(count))) {
+                if (character) platform::AppendUtf8(&text, character);
+            }
+            text += separator;
+            return true;
+        });
+        if (selection->next) text += kNewLine;
+    }
+    return text;
 }
 
 void PDSetTextSelectLanguage(const char*) { PDGetGlobals()->joinsLigatures = true; }

@@ -1,6 +1,7 @@
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/records.h"
 #include "docmodel/text/test_selection.h"
+#include "docmodel/text/text_utf8.h"
 #include "objects/containers.h"
 #include "support/atom.h"
 #include "support/containers/record_list.h"
@@ -155,6 +156,11 @@ TEST_F(TextSelect, RunsEndWhereTheStyleDoesAlsoBehindALigature) {
     EXPECT_EQ(Copy(Select(), "|"), "AEs|op |AE|");
     PDSetTextSelectLanguage("ENU");
     EXPECT_EQ(Copy(Select(), "|"), "\x92s|op |AE|");
+}
+
+TEST_F(TextSelect, InUtf8ItHasWhatTheSystemsEncodingLacks) {
+    OpenPages({Text("(\\306sop said) Tj 0 -20 Td (\\223so\\224 \\226 5 \\200) Tj")});
+    EXPECT_EQ(PDTextSelectGetUtf8(Select().get()), "Æsop said\r\n“so” – 5 €");
 }
 
 TEST_F(TextSelect, PagesFormAChain) {

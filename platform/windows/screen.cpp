@@ -221,9 +221,12 @@ bool SaveScreen(const std::string& hostPath) {
     return WritePng(hostPath, *pixels);
 }
 
-void SetHostText(std::string_view text) {
+void SetHostText(std::string_view text) { SetHostUtf8(ToUtf8(text)); }
+
+void SetHostUtf8(const std::string& utf8) {
     OpenScreen();
-    if (shown && PutHostText(ToUtf8(text))) return;
+    if (shown && PutHostText(utf8)) return;
+    const std::string text = FromUtf8(utf8);
     Lock lock(TheDesk().mutex);
     textInMemory = text;
 }

@@ -87,6 +87,7 @@ VELX_TYPE void ShowScreenNow();
 
 // Text shared with the other programs of the host.
 VELX_TYPE void SetHostText(std::string_view text);
+VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
 // Whether anybody can see the screen or drive it: false without a display, unless PM_SCREEN

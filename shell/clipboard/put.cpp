@@ -27,4 +27,8 @@ void ClipboardCopy::PutHandle(uint32_t format, uint32_t handle) {
     WithClipboard([&] { return WinSetClipbrdData(handle, format, CFI_HANDLE); });
 }
 
+void ClipboardCopy::RefineText(const std::string& utf8) {
+    if (!first_) WithClipboard([&] { return platform::RefineClipboardText(utf8); });
+}
+
 } // namespace shell

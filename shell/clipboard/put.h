@@ -3,16 +3,18 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace shell {
 
-// The first format takes the place of what was there; so a copy of nothing changes nothing. Both
+// The first format takes the place of what was there; so a copy of nothing changes nothing. The
 // functions raise when the clipboard refuses or memory is short.
 class ClipboardCopy {
 public:
     void PutBytes(uint32_t format, std::string_view bytes); // a zero byte is added
     void PutHandle(uint32_t format, uint32_t handle);       // which then belongs to the clipboard
+    void RefineText(const std::string& utf8);               // for the host, if a text was put
 
 private:
     template <class Put> void WithClipboard(Put put);

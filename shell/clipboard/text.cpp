@@ -1,6 +1,7 @@
 // Selected text as plain text and in Rich Text Format, for the clipboard and for whoever else asks
 // the viewer for the text of a page.
 #include "docmodel/text/text_rtf.h"
+#include "docmodel/text/text_utf8.h"
 #include "fonts/pdfont.h"
 #include "platform/windows/controls/clipboard.h"
 #include "print/fonts/font_manager.h"
@@ -112,6 +113,7 @@ void CopyTextSelection(UIPageView* pageView) {
     const RTErrorCode error = RTTry([&] {
         UIDocGetPageText(UIPageViewGetUIDoc(pageView), UIPageViewGetPageNum(pageView), selection, atom::All,
                          PutOnClipboard, WordOf(&copy));
+        copy.RefineText(PDTextSelectGetUtf8(selection));
     });
     if (error) UIAlertError(kContextCopying, error);
 }

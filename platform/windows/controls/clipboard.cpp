@@ -118,6 +118,14 @@ std::string ClipboardText() {
     return text ? text : "";
 }
 
+bool RefineClipboardText(const std::string& utf8) {
+    Clipboard* clipboard = Opened();
+    if (!clipboard || !clipboard->entries.contains(CF_TEXT)) return false;
+    SetHostUtf8(HostLines(utf8));
+    clipboard->shared = HostText();
+    return true;
+}
+
 bool HasClipboardText() {
     Open open;
     uint32_t flags;

@@ -41,4 +41,8 @@ namespace platform {
 bool PutClipboardText(const std::string& text); // and nothing else
 std::string ClipboardText();
 bool HasClipboardText();
+
+// Gives the host's programs an exact form of the CF_TEXT that was just put in, with the characters that
+// the code page lacks. The clipboard must be open.
+VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform
