@@ -45,24 +45,24 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
 // The selected words of one page, each with what follows it, until visit(finder, word, separator) answers
 // false.
 template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
-        const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
-        const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
-        PDWordFinder* finder = words.Finder();
-        const RTBlock<PDWord*> columns(selection->isVertical ? PDWordFinderGetWordArray(finder, kArrayColumns)
-                                                             : nullptr);
-        PDWord* const* order = columns ? columns.get() : words.InContent().data();
-        const bool mayHaveIdeographs = PDWFindCJKFont(page.get());
+    const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));
+    const PDHeldWords words(selection->page.Doc(), PDPageGetNumber(page.get()));
+    PDWordFinder* finder = words.Finder();
+    const RTBlock<PDWord*> columns(selection->isVertical ? PDWordFinderGetWordArray(finder, kArrayColumns)
+                                                         : nullptr);
+    PDWord* const* order = columns ? columns.get() : words.InContent().data();
+    const bool mayHaveIdeographs = PDWFindCJKFont(page.get());
 
-        int32_t left;
-        const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
-        auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-        for (int32_t i = 0; i < words.Count(); i++) {
-            if (!isSelected(order[i])) continue;
-            const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
-            std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
-            if (separator.empty() && next && !isSelected(next)) separator = kSpace; // words are left out
-            if (!visit(finder, order[i], --left > 0 ? separator : "")) return;
-        }
+    int32_t left;
+    const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
+    auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
+    for (int32_t i = 0; i < words.Count(); i++) {
+        if (!isSelected(order[i])) continue;
+        const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
+        std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
+        if (separator.empty() && next && !isSelected(next)) separator = kSpace; // words are left out
+        if (!visit(finder, order[i], --left > 0 ? separator : "")) return;
+    }
 }
 
 // --- Runs -------------------------------------------------------------------------------

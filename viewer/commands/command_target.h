@@ -38,8 +38,8 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
     return pageView && question(pageView);
 }
 
-// These raise for a document in another program's window, and for one that is in the middle of its open
-// action or of drawing.
+// These raise for a document in another program's window, and for one that is in the middle of an open
+// action, its own or a page's.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

@@ -163,7 +163,7 @@ NotePlace PlaceOf(PDAnnot note) {
     return PDAnnotGetRect(note, &rect) ? NotePlace(-int64_t(rect.top), rect.left) : kTopOfPage;
 }
 
-std::optional<PDAnnot> FirstNoteAfter(PDDoc* doc, int32_t pageNum, NotePlace after) {
+std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, NotePlace after) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
     std::optional<PDAnnot> first;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page.get()); i++) {
@@ -183,7 +183,7 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
     std::optional<PDAnnot> found;
     auto search = [&](int32_t pageNum, NotePlace after = kTopOfPage) {
         return RTTry([&] {
-            if ((found = FirstNoteAfter(doc, pageNum, after))) *next = *found;
+            if ((found = UIFindNoteOnPage(doc, pageNum, after))) *next = *found;
         });
     };
 

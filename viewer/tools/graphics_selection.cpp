@@ -86,7 +86,7 @@ template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
     work(selection->pageView, DeviceRect(*selection));
 }
 
-void DrawOutline(UIPageView* view, const UIRect& rect) {
+void UIGrafSelectDrawOutline(UIPageView* view, const UIRect& rect) {
     const ViewCanvas canvas(UIPageViewGetUIView(view)); // the clip lasts as long as the canvas
     if (!canvas) return;
     const RegionPtr before(UIRegionCreate(UIPageViewGetUIView(view)));
@@ -109,7 +109,7 @@ void InvalidateOutline(UIPageView* view, const UIRect& rect) {
 void Gain(UIDoc* doc, RTWord data, RTBool highlight) {
     if (!highlight) return;
     IfVisible(doc, data, [](UIPageView* view, const UIRect& rect) {
-        UIPageViewIsSuspended(view) ? InvalidateOutline(view, rect) : DrawOutline(view, rect);
+        UIPageViewIsSuspended(view) ? InvalidateOutline(view, rect) : UIGrafSelectDrawOutline(view, rect);
     });
 }
 
@@ -172,12 +172,13 @@ constexpr UIDocSelectionServer kServer = {
     .selectAll = SelectAll,
     .canCopy = IsAllowed,
     .copy = Copy,
-    .selectionDrawn = [](UIDoc* doc, RTWord data) { IfVisible(doc, data, DrawOutline); },
+    .selectionDrawn = [](UIDoc* doc, RTWord data) { IfVisible(doc, data, UIGrafSelectDrawOutline); },
 };
 
 // --- The tool --------------------------------------------------------------------
 
-RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+RTBool UISelectGraphicsToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
+                                 int16_t clicks) {
     UIDoc* doc = UIPageViewGetUIDoc(view);
     if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
@@ -187,14 +188,14 @@ RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
     return true;
 }
 
-RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+RTBool UISelectGraphicsToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
     if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
     UISysSetCursorID(MayCopy(UIPageViewGetUIDoc(view)) ? kCursorCrosshair : kCursorArrow, true);
     return true;
 }
 
-UITool graphicsTool = {.doClick = Click,
-                       .adjustCursor = AdjustCursor,
+UITool graphicsTool = {.doClick = UISelectGraphicsToolClick,
+                       .adjustCursor = UISelectGraphicsToolAdjustCursor,
                        .getType = [](UITool*) -> RTAtom { return atom::SelectGraphics; },
                        .cursorID = kCursorCrosshair};
 

@@ -83,7 +83,7 @@ bool Drag(UIPageView* view, int16_t grabbedX, int16_t grabbedY) {
     return isDrag;
 }
 
-RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+RTBool UIHandToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
     if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
 
     PDBead bead;
@@ -130,13 +130,14 @@ Cursor CursorAt(UIPageView* view, int16_t x, int16_t y) {
     return view->threadAtEnd ? kCursorArticleEnd : kCursorNextBead;
 }
 
-RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+RTBool UIHandToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
     if (!UIPageViewDeferAdjustToAnnot(view, x, y)) UISysSetCursorID(CursorAt(view, x, y), true);
     return true;
 }
 
-UITool handTool = {
-    .doClick = Click, .adjustCursor = AdjustCursor, .getType = [](UITool*) -> RTAtom { return atom::Hand; }};
+UITool handTool = {.doClick = UIHandToolClick,
+                   .adjustCursor = UIHandToolAdjustCursor,
+                   .getType = [](UITool*) -> RTAtom { return atom::Hand; }};
 
 } // namespace
 

@@ -60,7 +60,7 @@ Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
 }
 
 // Boxes of one line that touch become one.
-void Append(Shapes& shapes, const Shape& shape) {
+void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
     Shape* last = shapes.empty() || shapes.back().slanted || shape.slanted ? nullptr : &shapes.back();
     if (last && OnSameLine(last->bounds, shape.bounds) && shape.bounds.left <= last->bounds.right &&
         shape.bounds.right >= last->bounds.left)
@@ -82,7 +82,7 @@ Shapes ShapesOf(UIPageView* view, std::span<PDWord* const> words, const WordRuns
             for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
                 const std::optional<UIRect> box = DeviceBox(view, word, n);
                 const Shape shape = box ? UprightShape(*box, firstBox(i + 1)) : SlantedShape(view, word, n);
-                if (Overlap(shape.bounds, limit)) Append(shapes, shape);
+                if (Overlap(shape.bounds, limit)) UITextMergeLineRects(shapes, shape);
             }
         }
     }
@@ -187,11 +187,11 @@ RegionPtr HighlightArea(UIPageView* view) {
 
 // --- The words of a page -----------------------------------------------------------
 
-PageText::PageText(UIPageView* view) : view_(view), page_(UIPageViewGetPageNum(view)) {
+UIPageTextState::UIPageTextState(UIPageView* view) : view_(view), page_(UIPageViewGetPageNum(view)) {
     RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(view), page_); });
 }
 
-WordRuns PageText::RunsOf(PDTextSelect* selection) const {
+WordRuns UIPageTextState::RunsOf(PDTextSelect* selection) const {
     if (!selection || Count() == 0) return {};
     const RTBlock<> isSelected(PDTextSelectHitListCreate(selection, nullptr));
     WordRuns runs;
@@ -204,7 +204,7 @@ WordRuns PageText::RunsOf(PDTextSelect* selection) const {
     return runs;
 }
 
-WordRange PageText::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
+WordRange UIPageTextState::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
     if (Count() == 0) return {};
     const PDHeldWords latest(words_->Finder(), page_); // the finder searches the page acquired last
     FixedPoint point;
@@ -216,7 +216,7 @@ WordRange PageText::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
     return {index, isOnWord ? index + 1 : index};
 }
 
-bool PageText::Contains(const WordRuns& runs, int16_t x, int16_t y) const {
+bool UIPageTextState::Contains(const WordRuns& runs, int16_t x, int16_t y) const {
     if (Count() == 0) return false;
     const UIRect pixel = Narrow(UIRect32{x, y, x + 1, y + 1});
     return std::ranges::any_of(ShapesOf(view_, words_->Sorted(), runs, pixel), [=](const Shape& shape) {
@@ -228,7 +228,7 @@ bool PageText::Contains(const WordRuns& runs, int16_t x, int16_t y) const {
     });
 }
 
-void PageText::Invert(const WordRuns& runs, HighlightMode mode, WordRange kept) const {
+void UIPageTextState::Invert(const WordRuns& runs, HighlightMode mode, WordRange kept) const {
     if (Count() == 0) return;
     const UIRect limit = DrawableRect(view_);
     const Shapes shapes = ShapesOf(view_, words_->Sorted(), runs, limit);
@@ -242,7 +242,7 @@ void PageText::Invert(const WordRuns& runs, HighlightMode mode, WordRange kept) 
     if (invalidates) UIPageViewInvalidateRect(view_, &bounds);
 }
 
-void PageText::Change(WordRange from, WordRange to, HighlightMode mode) const {
+void UIPageTextState::Change(WordRange from, WordRange to, HighlightMode mode) const {
     const WordRange both = {std::max(from.start, to.start), std::min(from.end, to.end)};
     for (const WordRange& range : {from, to}) {
         if (both.IsEmpty())

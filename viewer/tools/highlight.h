@@ -34,9 +34,9 @@ enum class HighlightMode {
 
 // The words of the page that is current when it is made; none when they can't be had. It must be current
 // again for the functions that take device space or draw.
-class PageText {
+class UIPageTextState {
 public:
-    explicit PageText(UIPageView* view);
+    explicit UIPageTextState(UIPageView* view);
 
     int32_t Page() const { return page_; }
     int32_t Count() const { return words_ ? words_->Count() : 0; }

@@ -10,7 +10,7 @@ namespace viewer {
 inline constexpr WordRange kWholePage = {0, kToEndOfPage};
 
 // Null when the range has no words, and after an error.
-PDTextSelectPtr SelectWords(PDDoc* doc, int32_t page, WordRange range);
+PDTextSelectPtr UITextSelectCreateForPage(PDDoc* doc, int32_t page, WordRange range);
 
 // Either may be null.
 void Chain(PDTextSelectPtr& selection, PDTextSelectPtr part);

@@ -37,7 +37,7 @@ static PDTextSelect* SelectSortedWords(PDPage* page, WordRange words) {
     return PDTextSelectCreateRanges(page, RecLstRecords<PDTextSelectRange>(list.get()).data(), list->count);
 }
 
-PDTextSelectPtr viewer::SelectWords(PDDoc* doc, int32_t page, WordRange range) {
+PDTextSelectPtr viewer::UITextSelectCreateForPage(PDDoc* doc, int32_t page, WordRange range) {
     PDTextSelectPtr selection;
     if (range.IsEmpty()) return selection;
     RTIgnoreErrors(
@@ -62,7 +62,7 @@ void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highli
 // Null for a page without words.
 static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page) {
     const PDHeldWords words(doc, page);
-    return words.Count() > 0 ? SelectWords(doc, page, kWholePage) : nullptr;
+    return words.Count() > 0 ? UITextSelectCreateForPage(doc, page, kWholePage) : nullptr;
 }
 
 PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMonitor* monitor,
@@ -84,7 +84,7 @@ PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMo
 }
 
 // The article that is being read, or else the pages in sight.
-static void SelectAll(UIDoc* doc, RTWord) {
+static void UITextSelectAll(UIDoc* doc, RTWord) {
     UIPageView* view = UIDocGetPageView(doc);
     if (!view) return;
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
@@ -124,21 +124,23 @@ static bool MayBeDrawable(UIPageView* view, PDTextSelect* part) {
     return !FixedRectEmpty(&box) && UIRectOverlap(&bounds, &drawable);
 }
 
-static void DrawOnPage(UIPageView* view, PDTextSelect* selection, int32_t page, HighlightMode mode) {
+static void UIPageViewDrawPageTextSelect(UIPageView* view, PDTextSelect* selection, int32_t page,
+                                         HighlightMode mode) {
     PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, page);
     if (!part || !UIPageViewPageNumIsVisible(view, page)) return;
     const PageSwitch onThatPage(view, page);
     if (!MayBeDrawable(view, part)) return;
-    const PageText text(view);
+    const UIPageTextState text(view);
     text.Invert(text.RunsOf(part), mode);
 }
 
 void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
-    DrawOnPage(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert);
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert);
 }
 
 void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection) {
-    DrawOnPage(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invalidate);
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView),
+                                 HighlightMode::Invalidate);
 }
 
 RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection) {
@@ -146,14 +148,14 @@ RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextS
     RTIgnoreErrors([&] {
         PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, UIPageViewGetPageNum(pageView));
         if (!part) return;
-        const PageText text(pageView);
+        const UIPageTextState text(pageView);
         isInside = text.Contains(text.RunsOf(part), x, y);
     });
     return isInside;
 }
 
 // Shows a new selection and erases an old one alike.
-static void ToggleHighlight(UIDoc* doc, RTWord data, RTBool highlight) {
+static void UITextSelectionSetShown(UIDoc* doc, RTWord data, RTBool highlight) {
     auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* view = UIDocGetPageView(doc);
     if (!highlight || !view || !(PDTextSelectGetFlags(selection) & kSelectionIsShown)) return;
@@ -161,12 +163,12 @@ static void ToggleHighlight(UIDoc* doc, RTWord data, RTBool highlight) {
         UIPageViewIsSuspended(view) ? HighlightMode::Invalidate : HighlightMode::InvertOrInvalidateIfPending;
     const int32_t last = UIPageViewGetLastVisiblePageNum(view);
     for (int32_t page = UIPageViewGetFirstVisiblePageNum(view); page <= last; page++)
-        DrawOnPage(view, selection, page, mode);
+        UIPageViewDrawPageTextSelect(view, selection, page, mode);
 }
 
 static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
     const PDTextSelectPtr selection(FromWord<PDTextSelect*>(data));
-    ToggleHighlight(doc, data, highlight);
+    UITextSelectionSetShown(doc, data, highlight);
 }
 
 static void PageWasDrawn(UIDoc* doc, RTWord data) {
@@ -217,10 +219,10 @@ static RTBool Copy(UIDoc* doc, RTWord selection) {
 void viewer::RegisterTextSelectionServer() {
     static constexpr UIDocSelectionServer server = {
         .getType = []() -> RTAtom { return atom::Text; },
-        .gainSelection = ToggleHighlight,
+        .gainSelection = UITextSelectionSetShown,
         .loseSelection = Lose,
         .canSelectAll = [](UIDoc* doc, RTWord) -> RTBool { return MayCopy(doc); },
-        .selectAll = SelectAll,
+        .selectAll = UITextSelectAll,
         .canCopy = [](UIDoc* doc, RTWord selection) -> RTBool { return selection && MayCopy(doc); },
         .copy = Copy,
         .showSelection = Show,

@@ -54,15 +54,15 @@ public:
         if (text_->Count() == 0) return nullptr;
         Begin(x, y);
         const auto self = ToWord(this);
-        UIPageViewRegisterForDrawing(PageWasDrawn, self);
-        const AtExit unregister([] { UIPageViewUnregisterForDrawing(PageWasDrawn); });
+        UIPageViewRegisterForDrawing(UITextTrackRedraw, self);
+        const AtExit unregister([] { UIPageViewUnregisterForDrawing(UITextTrackRedraw); });
         if (acrossPages) {
-            UIPageViewTrackDragAcrossPages(view_, x, y, PointerMoved, self);
+            UIPageViewTrackDragAcrossPages(view_, x, y, UITextTrackMove, self);
         } else {
             UIRect dragged;
-            UIPageViewTrackDragRect(view_, x, y, &dragged, PointerMoved, self);
+            UIPageViewTrackDragRect(view_, x, y, &dragged, UITextTrackMove, self);
         }
-        return Selection();
+        return UITextTrackBuildSelection();
     }
 
 private:
@@ -81,7 +81,7 @@ private:
         }
     }
 
-    static void PointerMoved(UIPageView*, int16_t, int16_t, int16_t x, int16_t y, RTWord self) {
+    static void UITextTrackMove(UIPageView*, int16_t, int16_t, int16_t x, int16_t y, RTWord self) {
         FromWord<TextDrag*>(self)->MoveTo(x, y);
     }
 
@@ -94,29 +94,29 @@ private:
         for (int32_t page = first; page <= last; page++) {
             if (old.On(page) == stretch_.On(page) || !UIPageViewPageNumIsVisible(view_, page)) continue;
             const PageSwitch onThatPage(view_, page);
-            PageText(view_).Change(old.On(page), stretch_.On(page), kMode);
+            UIPageTextState(view_).Change(old.On(page), stretch_.On(page), kMode);
         }
     }
 
-    static void PageWasDrawn(UIPageView* view, const UIRect*, RTWord self) {
+    static void UITextTrackRedraw(UIPageView* view, const UIRect*, RTWord self) {
         const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (view != drag.view_) return;
         // The document still draws the selection that is being extended; this takes it away again.
         if (drag.extended_ == UIPageViewGetTextSelection(view)) UIPageViewHighlightText(view, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(view));
-        if (!words.IsEmpty()) PageText(view).Invert({words}, HighlightMode::Invert);
+        if (!words.IsEmpty()) UIPageTextState(view).Invert({words}, HighlightMode::Invert);
     }
 
-    PDTextSelectPtr Selection() const {
+    PDTextSelectPtr UITextTrackBuildSelection() const {
         PDTextSelectPtr selection;
         for (int32_t page = stretch_.First().page; page <= stretch_.Last().page; page++)
-            Chain(selection, SelectWords(UIPageViewGetDoc(view_), page, stretch_.On(page)));
+            Chain(selection, UITextSelectCreateForPage(UIPageViewGetDoc(view_), page, stretch_.On(page)));
         return selection;
     }
 
     UIPageView* view_;
     PDTextSelect* extended_;
-    std::optional<PageText> text_; // of the pointer's page, which keeps its words at hand
+    std::optional<UIPageTextState> text_; // of the pointer's page, which keeps its words at hand
     Stretch stretch_ = {};
 };
 
@@ -161,7 +161,8 @@ void SelectByWords(UIPageView* view, int16_t x, int16_t y, bool withShift) {
     SetTextSelection(doc, std::move(selection), false);
 }
 
-RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+RTBool UISelectTextToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
+                             int16_t clicks) {
     UIDoc* doc = UIPageViewGetUIDoc(view);
     if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
@@ -177,7 +178,7 @@ RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
     return true;
 }
 
-RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
+RTBool UISelectTextToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
     if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
     UIRect page;
     UIPageViewGetPageSize(view, &page, nullptr, nullptr);
@@ -190,8 +191,8 @@ RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
     return true;
 }
 
-UITool textTool = {.doClick = Click,
-                   .adjustCursor = AdjustCursor,
+UITool textTool = {.doClick = UISelectTextToolClick,
+                   .adjustCursor = UISelectTextToolAdjustCursor,
                    .getType = [](UITool*) -> RTAtom { return atom::Select; },
                    .cursorID = kWords};
 
