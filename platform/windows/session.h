@@ -1,0 +1,58 @@
+// Several processes on one screen.
+//
+// With its first message queue a program joins the screen of the program that started it
+// (PM_SESSION), else that of the running desktop, else it makes its own; PM_SCREEN without
+// PM_SESSION always makes its own. The process that made the screen stays, after its `main` has
+// returned, until the others have left; when they show no window they are asked to. If it is killed
+// they get WM_SAVEAPPLICATION and WM_QUIT.
+//
+// The usual calls take the windows of other processes:
+//  - Listing and asking (relations, class, text, place, style, identifier), which never wait for the
+//    other program, but for the text of a window that is no frame.
+//  - WinSendMsg and WinPostMsg, for messages from WM_USER on and those of the system that carry no
+//    address. A send answers 0 as soon as the receiver is gone. Shared memory carries anything larger.
+//  - Placing, showing, enabling, activating, destroying, the focus, the text, WM_QUERYICON, dragging.
+//  - Being the parent or the owner of a window. A child is destroyed when its parent goes.
+// Window words, subclassing, drawing and timers stay within a process. The clipboard, the system
+// atoms, the work area and the window list are the same for all.
+#pragma once
+
+#include "platform/control/processes.h"
+#include "platform/windows/types.h"
+
+#include <string>
+#include <vector>
+
+// Either may be null. The thread is its anchor block, and 0 in another process.
+VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
+
+// Posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes, this one included.
+VELX_API bool WinShutdownSystem();
+// With `always` this queue gets no such WM_QUIT.
+VELX_API bool WinCancelShutdown(HMQ queue, bool always);
+
+// Covers the screen until a key or a button is pressed. It returns at once, and asks for no password.
+VELX_API bool WinLockupSystem();
+
+// While there is one, keys and pointer reach only this window, its children and what it owns. 0: none.
+VELX_API bool WinSetSysModalWindow(HWND window);
+VELX_API HWND WinQuerySysModalWindow();
+
+namespace platform {
+
+// The children of a window as they are now, the topmost first. Unlike a walk with WinQueryWindow
+// it is not cut short when one of them goes.
+VELX_TYPE std::vector<HWND> ChildWindows(HWND parent);
+
+VELX_TYPE bool IsOwnWindow(HWND window); // of this process
+VELX_TYPE bool OwnsScreen();             // this process made it
+
+// Makes this process's screen the desktop's, which programs started from anywhere join. Returns
+// false if another desktop runs, or the screen is not this process's.
+VELX_TYPE bool OfferScreen();
+VELX_TYPE bool DesktopIsRunning();
+
+// The value of PM_SESSION that joins this screen. DosExecPgm passes it on by itself.
+VELX_TYPE std::string SessionName();
+
+} // namespace platform
