@@ -153,6 +153,21 @@ TEST_F(NoteTest, ThePopupFollowsThePageAndGoesWithIt) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+TEST_F(NoteTest, ThePopupStaysOnItsOwnPageInAContinuousLayout) {
+    Show({Note("/Open true")});
+    UIPageViewSetLayoutMode(view, kLayoutOneColumn);
+    Idle();
+    Click(At(100, 100));
+    ASSERT_TRUE(Popup());
+    const UIRect32 before = Bounds(Popup());
+    UIPageViewScroll(view, 0, 15);
+    Move(At(100, 500)); // over the second page
+    ASSERT_TRUE(Popup());
+    EXPECT_EQ(Bounds(Popup()), viewer::Moved(before, 0, -15));
+    Drag(At(100, 27), At(100, 500));
+    EXPECT_EQ(Rect(true), (UIRect{20, 250, 220, 400}));
+}
+
 TEST(NoteTitle, LiesInTheMiddleOrIsCutAndStandsOutFromItsBar) {
     const UIRect32 bar = {0, 0, 199, 15};
     UIRect32 title;

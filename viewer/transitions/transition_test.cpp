@@ -3,6 +3,7 @@
 
 #include "docmodel/pages/transitions.h"
 #include "platform/control/clock.h"
+#include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
 #include "viewer/base/geometry.h"
 #include "viewer/doc/doc.h"
@@ -103,15 +104,18 @@ TEST_F(TransitionTest, EachShowsItsShapeHalfWayAndTakesItsTime) {
 }
 
 TEST_F(TransitionTest, GlitterSweepsInItsDirection) {
-    const std::tuple<const char*, bool, bool> cases[] = {{"0", false, true}, {"270", true, false}};
+    // Whether the corners at the top right and the bottom left are mostly new after a quarter of the time.
+    const std::tuple<const char*, bool, bool> cases[] = {
+        {"90", false, true}, {"270", true, false}, {"315", false, false}};
     for (const auto& [direction, topRight, bottomLeft] : cases) {
         Show("/S /Glitter /Di " + std::string(direction));
-        std::string halfWay;
+        std::vector<bool> corners;
         TurnPage([&](int passed) {
-            if (halfWay.empty() && passed >= 480) halfWay = Sketch();
+            if (!corners.empty() || passed < 240) return;
+            for (const auto& [x, y] : {std::pair(0, 0), {Width(area) - 150, 0}, {0, Height(area) - 100}})
+                corners.push_back(Covered(Moved({0, 0, 150, 100}, area.left + x, area.top + y)) > 0.5);
         });
-        EXPECT_EQ(halfWay[3] != '.' && halfWay[15] != '#', topRight) << halfWay;
-        EXPECT_EQ(halfWay[15] != '.' && halfWay[3] != '#', bottomLeft) << halfWay;
+        EXPECT_EQ(corners, (std::vector{true, topRight, bottomLeft})) << direction;
     }
 }
 
@@ -124,6 +128,14 @@ TEST_F(TransitionTest, NoDurationHoldsTheViewerUp) {
         EXPECT_LE(TurnPage([](int) {}), most) << transition;
         Menu("Close");
     }
+}
+
+TEST_F(TransitionTest, AKeyLetsTheRestFollowAtOnceButItsReleaseDoesNot) {
+    Show("/S /Wipe /D 5");
+    const int took = TurnPage([](int passed) {
+        if (passed >= 1000) platform::PlayLine(passed < 2000 ? "release a" : "key a");
+    });
+    EXPECT_NEAR(took, 2000, 50);
 }
 
 TEST_F(TransitionTest, EveryNameLeadsToATransitionOfThatName) {
