@@ -202,6 +202,7 @@ void UILSetFrameDoc(UIWindow* window, UIDoc* document) {
 RTWord UILOpenFromCommandLine(const char* path, RTBool printMode) {
     const HWND frame = WindowOf(NewEmptyFrame(printMode));
     if (!path) return true;
+    UIWindowShow(ViewerWindowOf(frame)); // for questions and alerts to lie on
     UIDocOpenParams params = {.size = 0};
     UIDoc* document = nullptr;
     AnswerSafely([&] {
@@ -216,6 +217,8 @@ RTWord UILOpenFromCommandLine(const char* path, RTBool printMode) {
         UIWindowBringToFront(record->window);
     } else if (record && (printMode || UILCountFrames() > 1)) {
         WinDestroyWindow(frame);
+    } else if (record) {
+        UIWindowHide(record->window);
     }
     return WordOf(document);
 }

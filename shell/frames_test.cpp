@@ -2,6 +2,7 @@
 #include "shell/frames.h"
 
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "shell/preferences_file.h"
 #include "shell/test_viewer.h"
@@ -55,6 +56,15 @@ TEST_F(Frames, QuittingClosesThemAll) {
     OpenPages({kGreen});
     Start(UIAppQuit);
     EXPECT_FALSE(Running());
+}
+
+TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
+    OpenPages({kRed, kGreen});
+    Menu("GoToPage");
+    WinPostMsg(Frame(), WM_CLOSE, 0, 0);
+    Type("2");
+    Key("Enter");
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 }
 
 TEST_F(Frames, CascadeAndTile) {

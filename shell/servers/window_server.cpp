@@ -186,8 +186,9 @@ void StorePlace(HWND frame) {
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
 }
 
+// A frame that is disabled waits for a dialog, and so does the code that has opened that.
 void Close(HWND frame) {
-    if (UIAppIsPrinting() || !UIWindowUserClose(ViewerWindowOf(frame), false)) return;
+    if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false)) return;
     StorePlace(frame);
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
 }
