@@ -37,7 +37,7 @@ BENCHMARK(StartAndEnd)->UseRealTime()->Unit(benchmark::kMillisecond);
 void OpenMenu(benchmark::State& state) {
     const HWND bar = WinWindowFromID(Viewer().Frame(), FID_MENU);
     for (auto _ : state) {
-        if (!WinSendMsg(bar, MM_STARTMENUMODE, 'v', 0)) state.SkipWithError("there is no such menu");
+        if (!WinSendMsg(bar, MM_STARTMENUMODE, 'V', 0)) state.SkipWithError("there is no such menu");
         WinSendMsg(bar, MM_ENDMENUMODE, 0, 0);
     }
 }
@@ -45,6 +45,7 @@ BENCHMARK(OpenMenu)->Unit(benchmark::kMillisecond);
 
 void TenThousandLinesAndBoxes(benchmark::State& state) {
     const viewer::ViewCanvas canvas(Viewer().ViewOfType("UIPageView"));
+    if (!canvas) state.SkipWithError("there is no page");
     for (auto _ : state)
         for (int32_t i = 0; i < 5000; i++) {
             const UIRect32 box = {i % 900, i % 600, i % 900 + 40, i % 600 + 20};

@@ -188,7 +188,8 @@ void StorePlace(HWND frame) {
 
 // A frame that is disabled waits for a dialog, and so does the code that has opened that.
 void Close(HWND frame) {
-    if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false)) return;
+    if (UIAppIsPrinting() || !WinIsWindowEnabled(frame) || !UIWindowUserClose(ViewerWindowOf(frame), false))
+        return;
     StorePlace(frame);
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
 }

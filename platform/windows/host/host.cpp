@@ -102,6 +102,8 @@ int ScaleOf(int display) {
 
 bool Host::Open(int32_t* cx, int32_t* cy) {
     if (!sdl.Load()) return false;
+    // Looking for a Wayland display that nobody has named only makes its library complain.
+    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
