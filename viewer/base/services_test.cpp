@@ -39,8 +39,13 @@ TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {
     UIAlertError(kAlertContextNone, syntax);
     EXPECT_EQ(TakeAlerts(), Texts{numbered});
     Hold("Ctrl");
-    UIAlertError(kAlertContextNone, syntax);
-    EXPECT_EQ(TakeAlerts(), (Texts{numbered, TextOfError(syntax)}));
+    Start([&] { UIAlertError(kAlertContextNone, syntax); });
+    for (const std::string& text : {numbered, TextOfError(syntax)}) {
+        EXPECT_EQ(AlertText(), text);
+        ClickControl(1);
+    }
+    Release("Ctrl");
+    EXPECT_FALSE(Dialog());
 }
 
 TEST_F(ViewerTest, TextsFromOutsideAreNeitherFormatsNorOfAnyLength) {
