@@ -41,7 +41,7 @@ enum : uint32_t {
     kPageRange,
     kLevel1,
     kLevel2,
-    kPrinterHalftones,
+    kHalftones,
 };
 
 const std::string& NameForUser(const PrintQueueInfo& queue) {
@@ -107,7 +107,7 @@ public:
         case kPageRange: return ShowRange(1, pageCount_, true);
         case kLevel1:
         case kLevel2:
-        case kPrinterHalftones: return StorePostScriptChoices();
+        case kHalftones: return StorePostScriptChoices();
         }
     }
 
@@ -120,7 +120,7 @@ public:
         StorePostScriptChoices();
         UIAppSetPreference(kPrefShrinkToFit, state_.shrinkToFit = Item(kShrink).Checked());
         state_.psLevel = viewer::PrefNumber(kPrefPSLevel) < 2 ? 1 : 2;
-        state_.halftones = viewer::PrefFlag(kPrefEmitHalftones);
+        state_.halftones = !viewer::PrefFlag(kPrefNoHalftones);
         state_.toFile = Item(kToFile).Checked();
         state_.copies = std::clamp(Item(kCopies).SpinValue(), 1, kMostCopies);
         state_.firstPage = Item(kFrom).SpinValue();
@@ -133,11 +133,11 @@ private:
     void ShowPrinter() {
         Item(kPrinterName).SetLabel(NameForUser(state_.Queue()));
         isPostScript_ = IsPostScriptQueue(state_.Queue());
-        for (const uint32_t id : {kLevel1, kLevel2, kPrinterHalftones}) Item(id).Enable(isPostScript_);
+        for (const uint32_t id : {kLevel1, kLevel2, kHalftones}) Item(id).Enable(isPostScript_);
         const bool isLevel2 = viewer::PrefNumber(kPrefPSLevel) >= 2;
         Item(kLevel1).Check(isPostScript_ && !isLevel2);
         Item(kLevel2).Check(isPostScript_ && isLevel2);
-        Item(kPrinterHalftones).Check(isPostScript_ && !viewer::PrefFlag(kPrefEmitHalftones));
+        Item(kHalftones).Check(isPostScript_ && !viewer::PrefFlag(kPrefNoHalftones));
     }
 
     void ShowRange(int32_t first, int32_t last, bool isEditable) {
@@ -152,7 +152,7 @@ private:
     void StorePostScriptChoices() {
         if (!isPostScript_) return;
         UIAppSetPreference(kPrefPSLevel, Item(kLevel1).Checked() ? 1 : 2);
-        UIAppSetPreference(kPrefEmitHalftones, !Item(kPrinterHalftones).Checked());
+        UIAppSetPreference(kPrefNoHalftones, !Item(kHalftones).Checked());
     }
 
     void EditJobProperties() {

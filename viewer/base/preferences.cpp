@@ -100,7 +100,7 @@ constexpr Field kFields[] = {
     {kPrefFitAnnotations, kFlag, false},
     {kPrefUsePageDurations, kFlag, true},
     {kPrefDownloadEntireFile, kFlag, true},
-    {kPrefEmitHalftones, kFlag, false},
+    {kPrefNoHalftones, kFlag, false},
     {kPrefShowMenubar, kFlag, true},
 };
 

@@ -71,7 +71,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefFitAnnotations = 62, // fitting takes their boxes into account
     kPrefUsePageDurations = 63,
     kPrefDownloadEntireFile = 64,
-    kPrefEmitHalftones = 65,
+    kPrefNoHalftones = 65,
     kPrefShowMenubar = 66,
     kNumPreferences
 };
