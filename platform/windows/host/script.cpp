@@ -35,6 +35,42 @@ bool WaitUntilIdle() {
     return false;
 }
 
+// A loop that follows the pointer leaves keys in the queue.
+bool HasHandledInput(const Queue* queue) {
+    if (queue->polling) return queue->idlePeeks;
+    return queue->waiting && queue->input.empty() && queue->posted.empty();
+}
+
+bool WaitUntilHandled() {
+    for (;; std::this_thread::sleep_for(std::chrono::microseconds(200))) {
+        Lock lock(TheDesk().mutex);
+        if (std::ranges::all_of(TheDesk().queues, HasHandledInput)) return true;
+    }
+}
+
+void CollectUsable(const Window* parent, std::vector<const Window*>* usable) {
+    for (const Window* window = parent->top; window; window = window->below) {
+        if (!window->Visible() || window->style & WS_DISABLED || window->cx <= 0 || window->cy <= 0) continue;
+        usable->push_back(window);
+        CollectUsable(window, usable);
+    }
+}
+
+bool Aim(int number, int percentX, int percentY) {
+    Lock lock(TheDesk().mutex);
+    const Window* screen = TheDesk().screen;
+    std::vector<const Window*> usable;
+    CollectUsable(screen, &usable);
+    if (usable.empty()) return true;
+    const Window* window = usable[size_t(number) % usable.size()];
+    const POINTL at =
+        ToScreen(window, {window->cx * percentX / 100, window->cy - 1 - window->cy * percentY / 100});
+    const int32_t fromTop = screen->cy - 1 - at.y;
+    lock.unlock();
+    PointerMoved(at.x, fromTop);
+    return true;
+}
+
 // Characters in the code page, two bytes as one number.
 void Type(const std::string& utf8) {
     std::string text = FromUtf8(utf8);
@@ -95,6 +131,7 @@ bool PlayLine(const std::string& line) {
 
     if (command.empty() || command[0] == '#') return true;
     if (command == "move") return read(a, b) && (PointerMoved(a, b), true);
+    if (command == "aim") return read(a, b, c) && Aim(a, b, c);
     if (command == "down" || command == "up") return read(a) && (ButtonChanged(a, command == "down"), true);
     if (command == "click") {
         if (!read(a, b, c)) return false;
@@ -112,6 +149,8 @@ bool PlayLine(const std::string& line) {
     if (command == "text") return Type(text), true;
     if (command == "wait") return read(a) && (Sleep(a), true);
     if (command == "idle") return WaitUntilIdle();
+    if (command == "handled") return WaitUntilHandled();
+    if (command == "say") return std::puts(text.c_str()) >= 0 && std::fflush(stdout) == 0;
     if (command == "drop") return FilesDropped({text}), true;
     if (command == "shot") return SaveScreen(text);
     if (command == "quit") {

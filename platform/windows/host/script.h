@@ -1,6 +1,8 @@
 // Scripts: what a user would do, one thing a line, played into the program.
 //
 //   move X Y            the pointer, from the screen's top left corner
+//   aim N X Y           the same, to X and Y per cent of the Nth visible and enabled window;
+//                       the count begins on top and goes round
 //   down BUTTON         up BUTTON         click BUTTON X Y
 //   wheel N             lines, upwards positive
 //   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
@@ -12,6 +14,8 @@
 //   close               the user closes the host's window
 //   wait MS
 //   idle                until there is nothing left to draw or to handle
+//   handled             until the program waits again; timers may still have work
+//   say ...             writes the rest of the line to the standard output
 //   shot FILE.png       what the screen shows
 //   quit                ends the message loop
 //
