@@ -19,11 +19,6 @@ bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-void PutOctalEscape(RTStm* stm, uint8_t byte) {
-    PSPutChar(stm, '\\');
-    for (int shift = 6; shift >= 0; shift -= 3) PSPutChar(stm, uint8_t('0' + (byte >> shift & 7)));
-}
-
 // The letter behind the backslash for this byte; 0: it has none.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
@@ -89,6 +84,11 @@ void PSWriteHexString(RTStm* stm, const void* bytes, int32_t length) {
     PSPutChar(stm, '>');
 }
 
+void PSWriteOctalEscape(RTStm* stm, uint8_t byte) {
+    PSPutChar(stm, '\\');
+    for (int shift = 6; shift >= 0; shift -= 3) PSPutChar(stm, uint8_t('0' + (byte >> shift & 7)));
+}
+
 // The columns are counted so that a line is continued between escapes, never inside one.
 void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width) {
     auto* byte = static_cast<const uint8_t*>(bytes);
@@ -100,7 +100,7 @@ void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, in
             PSPutChar(stm, uint8_t(letter));
             column += 2;
         } else if (!raw && (*byte < 32 || *byte >= 128)) {
-            PutOctalEscape(stm, *byte);
+            PSWriteOctalEscape(stm, *byte);
             column += 4;
         } else {
             PSPutChar(stm, *byte);

@@ -1,6 +1,6 @@
 // Writers of text onto a stream, for PostScript and for PDF files.
 //
-// All raise kErrorWrite when the stream takes less than it is given, so that nobody has
+// All raise kErrorStreamWrite when the stream takes less than it is given, so that nobody has
 // to test results. A line ends with a carriage return, or with CR LF where it says so.
 #pragma once
 
@@ -24,6 +24,7 @@ VELX_API void PSWriteFixedSpace(RTStm* stm, Fixed value);
 
 VELX_API void PSWriteHexBytes(RTStm* stm, const void* bytes, int32_t length);  // 0a1b
 VELX_API void PSWriteHexString(RTStm* stm, const void* bytes, int32_t length); // <0a1b>
+VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte); // \012
 
 // --- Strings and names -----------------------------------------------------
 

@@ -130,10 +130,11 @@ private:
 
     void WritePage(PDPage* page, int32_t index) {
         PDContentPtr content(PDPageAcquireContent(page));
-        Usage usage;
-        RTTryRead([&] { usage.AddPage(page, content.get(), params_.annotations); }); // it fails again below
-        survey_.pageUsage = &usage;
-        const AtExit forget([this] { survey_.pageUsage = nullptr; });
+        Survey::Scope scope;
+        // What is wrong with the page is met again when it is written.
+        RTTryRead([&] { scope.usage.AddPage(page, content.get(), params_.annotations); });
+        survey_.page = &scope;
+        const AtExit forget([this] { survey_.page = nullptr; });
 
         BeginPage(page, index);
         const bool wantsDefinitions = !client_->pageSetup || client_->pageSetup(stm_, index, client_);

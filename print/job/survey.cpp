@@ -13,11 +13,16 @@ namespace {
 
 thread_local Survey* current = nullptr;
 
+// It has the name of a standard font, but its codes mean the glyphs of another.
+bool IsNamesake(const PDFont* font) {
+    return PDFontIsBase13Font(font) && PDFontGetSubtype(font) == atom::TrueType && PDFontIsEmbedded(font);
+}
+
 int16_t PlacementOf(PDFont* font, const PDPrintParams& params) {
     const RTAtom subtype = PDFontGetSubtype(font);
     if (subtype == atom::Type3) return params.type3Fonts == kFontsNowhere ? kFontsInPages : params.type3Fonts;
     if (PDFontIsCIDFont(font)) return PDFontIsEmbedded(font) ? params.embeddedFonts : params.cidFonts;
-    if (PDFontIsBase13Font(font)) return params.base13Fonts;
+    if (PDFontIsBase13Font(font) && !IsNamesake(font)) return params.base13Fonts;
     if (PDFontIsEmbedded(font)) return params.embeddedFonts;
     return subtype == atom::TrueType ? params.trueTypeFonts : params.type1Fonts;
 }
@@ -81,9 +86,9 @@ const PrinterCodes* Survey::PrinterCodesOf(const PDFont* font) const {
 
 void Survey::BuildTree(std::span<const int32_t> pages) {
     for (const int32_t index : pages) {
-        const PDPagePtr page(PDDocAcquirePage(client_->doc, index));
-        tree ? PDResTreeAdd(tree.get(), page.get()) : tree.reset(PDResTreeCreate(page.get()));
-        if (client_->params->annotations) PDResTreeAddAnnots(tree.get(), page.get());
+        const PDPagePtr acquired(PDDocAcquirePage(client_->doc, index));
+        tree ? PDResTreeAdd(tree.get(), acquired.get()) : tree.reset(PDResTreeCreate(acquired.get()));
+        if (client_->params->annotations) PDResTreeAddAnnots(tree.get(), acquired.get());
     }
 }
 
@@ -148,14 +153,14 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     };
     if (std::ranges::none_of(fonts, isTranslated) && std::ranges::none_of(fonts, isType3InSetup)) return;
     for (const int32_t index : pages) {
-        const PDPagePtr page(PDDocAcquirePage(client_->doc, index));
-        const PDContentPtr content(PDPageAcquireContent(page.get()));
+        const PDPagePtr acquired(PDDocAcquirePage(client_->doc, index));
+        const PDContentPtr content(PDPageAcquireContent(acquired.get()));
         // What is wrong with the page ends the job when its turn has come.
-        RTTryRead([&] { usage_.AddPage(page.get(), content.get(), client_->params->annotations); });
+        RTTryRead([&] { job_.usage.AddPage(acquired.get(), content.get(), client_->params->annotations); });
     }
     for (const JobFont& each : fonts) {
         if (!isTranslated(each)) continue;
-        const Codes& shown = usage_.CodesOf(each.font);
+        const Codes& shown = job_.usage.CodesOf(each.font);
         printerCodes_[each.font] = each.IsSent() ? NumberGlyphs(shown) : ToShiftJIS(each.font, shown);
     }
 }
@@ -181,7 +186,7 @@ void Survey::GiveDistinctNames() {
         if (twin != others.end()) {
             alias = PrinterNameOf((*twin)->font);
         } else {
-            if (!others.empty() || name.empty() || name.size() > kLongestName || LooksLikeObjectName(name))
+            if (!others.empty() || name.empty() || name.size() > kLongestName || LooksLikeObjectName(name) || IsNamesake(each.font))
                 alias = name.substr(0, kLongestName) + "-" + NameOf(PDFontGetLumObj(each.font));
             others.push_back(&each);
         }

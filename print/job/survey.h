@@ -64,16 +64,23 @@ public:
     const JobFont* FindFont(LumObj dict) const;
     const PrinterCodes* PrinterCodesOf(const PDFont* font) const; // null: it takes those of the document
 
-    // What the page that is being written shows; between pages, all of them.
-    const Usage& Shown() const { return pageUsage ? *pageUsage : usage_; }
-    const Usage* pageUsage = nullptr;
+    // What is known of the whole job, or of the page that is being written.
+    struct Scope {
+        Usage usage; // of the job only if a font needs it
+        std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // resources, so far
+    };
+    Scope* page = nullptr;
+    const Usage& Shown() const { return (page ? *page : job_).usage; }
+    void NoteDefined(LumObj resource) { (page ? *page : job_).defined.insert(resource); }
+    bool IsDefined(LumObj resource) const {
+        return job_.defined.contains(resource) || (page && page->defined.contains(resource));
+    }
 
     PDResTreePtr tree;
     uint8_t procSets = kProcSetPDF;
     std::vector<JobFont> fonts;
     std::vector<CustomColor> customColors;
     bool hasType3Fonts = false;
-    std::unordered_set<LumObj, LumObjHasher, LumObjSame> leftOut; // resources that got no definition
 
 private:
     void BuildTree(std::span<const int32_t> pages);
@@ -86,7 +93,7 @@ private:
 
     PDPrintClient* const client_;
     std::unordered_map<const PDFont*, size_t> fontIndices_;
-    Usage usage_; // only if a font needs it
+    Scope job_;
     std::unordered_map<const PDFont*, PrinterCodes> printerCodes_;
     std::vector<std::pair<PDFont*, std::string>> oldAliases_;
     Survey* outer_ = nullptr;

@@ -15,14 +15,19 @@ template <size_t count> bool AllAre(const Fixed (&numbers)[count], Fixed value) 
 
 // --- Calibrated spaces -------------------------------------------------------------------
 
-// An interpreter refuses what is not.
+bool AllWithin(std::span<const Fixed> numbers, double low, double high) {
+    return std::ranges::all_of(numbers, [=](Fixed number) { return number >= DoubleToFixed(low) && number <= DoubleToFixed(high); });
+}
+
+bool IsSoundRange(const Fixed (&range)[4]) {
+    return AllWithin(range, -256, 256) && range[1] - range[0] >= kFixedOne && range[3] - range[2] >= kFixedOne;
+}
+
+// Interpreters stop at numbers that no real device has.
 bool IsSound(const PDColorSpace& space) {
-    const auto isPositive = [](Fixed number) { return number > 0; };
-    const Fixed* range = space.lab.range;
-    return std::ranges::all_of(space.rgb.white, isPositive) && space.rgb.white[1] == kFixedOne &&
-           std::ranges::all_of(space.rgb.black, [](Fixed number) { return number >= 0; }) &&
-           std::ranges::all_of(space.rgb.gamma, isPositive) && space.gray.gamma > 0 && range[0] <= range[1] &&
-           range[2] <= range[3];
+    return AllWithin(space.rgb.white, 0.1, 4) && space.rgb.white[1] == kFixedOne && AllWithin(space.rgb.black, 0, 0.5) &&
+           AllWithin(space.rgb.gamma, 0.1, 10) && AllWithin({&space.gray.gamma, 1}, 0.1, 10) &&
+           AllWithin(space.rgb.matrix, -4, 4) && IsSoundRange(space.lab.range);
 }
 
 void WriteGrayEntries(RTStm* stm, const DRWGrayCalibration& gray) {
@@ -80,9 +85,7 @@ void WriteLab(const PageJob& job, const PDColorSpace& space) {
     constexpr Fixed kDaylight[3] = {DoubleToFixed(0.9642), kFixedOne, DoubleToFixed(0.8249)};
     std::ranges::copy(kDaylight, usual.rgb.white);
     std::ranges::copy(kDaylight, usual.lab.white);
-    std::ranges::copy(space.lab.range, usual.lab.range);
-    std::sort(usual.lab.range, usual.lab.range + 2);
-    std::sort(usual.lab.range + 2, usual.lab.range + 4);
+    for (int i = 0; i < 4; i++) usual.lab.range[i] = IntToFixed(i % 2 ? 127 : -128);
     WriteCIE(job.stm, usual);
 }
 

@@ -58,15 +58,11 @@ bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
 bool HasName(LumObj object) { return LumObjIsIndirect(object) && !LumObjIs(object, kLumName); }
 
 void Define(const PageJob& job, LumObj object, const Category& category) {
-    if (!HasName(object) || LumObjIsNull(object)) return;
-    Survey* survey = Survey::Of(job.tree);
-    if (!CanDefine(job, object, category.kind)) {
-        if (survey) survey->leftOut.insert(object);
-        return;
-    }
+    if (!HasName(object) || LumObjIsNull(object) || !CanDefine(job, object, category.kind)) return;
     WriteNameOf(job.stm, object);
     WriteValue(job, object, category.kind, Place::Definition);
     PSPrintf(job.stm, "/%a defineRes pop\n", category.written);
+    if (Survey* survey = Survey::Of(job.tree)) survey->NoteDefined(object);
 }
 
 } // namespace
@@ -77,12 +73,14 @@ LumObj NamedResource(const PageJob& job, RTAtom category, RTAtom name) {
     return object;
 }
 
+// Where the job does not define resources itself, the client is trusted to have done so.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =
         Find(&Category::inTree, PDResGetCategoryName(PDResFromLumObj(object, job.tree)));
+    if (!category || category->kind != kind) return false;
     const Survey* survey = Survey::Of(job.tree);
-    return category && category->kind == kind && !(survey && survey->leftOut.contains(object));
+    return !survey || job.params.resources == kResourcesNowhere || survey->IsDefined(object);
 }
 
 void WriteReference(const PageJob& job, LumObj object, RTAtom kind) {

@@ -65,6 +65,7 @@ void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTIgnoreErrors([&] { PDPageNumFromLumObj(PDPageGetLumObj(page)); });
     RTIgnoreErrors([&] { UseDrawing(page, choice); });
     RTIgnoreErrors([&] { UseWords(page); });
+    RTIgnoreErrors([&] { UsePrinting(page, choice); });
     RTIgnoreErrors([&] { UsePageMarks(page); });
     RTIgnoreErrors([&] { PDPageGetBBoxWithAnnots(page, &box, true); });
     RTIgnoreErrors([&] { UseElements(page); });

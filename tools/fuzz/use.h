@@ -20,6 +20,7 @@ void UsePageMarks(PDPage* page);
 void UseElements(PDPage* page);
 void UseWords(PDPage* page);
 void UseDrawing(PDPage* page, size_t choice);
+void UsePrinting(PDPage* page, size_t choice);
 
 // Each on its own: an error in one does not keep the others from running.
 template <class... Work> void TryEach(Work... work) { (RTIgnoreErrors(work), ...); }

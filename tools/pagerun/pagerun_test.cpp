@@ -65,6 +65,17 @@ TEST_F(Pagerun, ShowsADocument) {
     EXPECT_EQ(Read("2.ppm").size(), picture.size());
 }
 
+TEST_F(Pagerun, Prints) {
+    Expect({
+        {"print -level 1 a.pdf 2,1 a.ps && gs -q -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r72 -o %d.ppm a.ps", 0, ""},
+        {"print -even -paper 300x400 -fit a.pdf 1- /dev/stdout", 0, "%%Page: 2 1"},
+        {"print -level 3 a.pdf 1 a.ps", 2, "usage: pagerun print"},
+        {"print -eps a.pdf 1 /dev/full", 1, "a.pdf: not all could be written"},
+    });
+    const std::string picture = Read("2.ppm");
+    EXPECT_NE(picture.find("\n420 595\n255\n\x21\x45\x73"), picture.npos); // the blue at the top
+}
+
 TEST_F(Pagerun, SaysWhatIsWrong) {
     std::ofstream(folder / "text.pdf") << "This is no PDF file at all.\n";
     std::string tiny = Read("a.pdf");
