@@ -43,6 +43,7 @@ FSProgramPtr ConvertCompact(std::span<const uint8_t> compact) {
     if (CFFConvOpen(compact.data(), compact.size(), &state, append, allocate, kChunkSize, &converted))
         return nullptr;
     const AtExit close([&] { CFFConvClose(&state); });
+    CFFConvAcceptAnyKeyOrder(state);
     return CFFConvWriteType1(state, 0, 4, false, true, 1) ? nullptr : FSOpenFontProgram(std::span(converted));
 }
 

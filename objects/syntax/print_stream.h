@@ -24,7 +24,7 @@ VELX_API void PSWriteFixedSpace(RTStm* stm, Fixed value);
 
 VELX_API void PSWriteHexBytes(RTStm* stm, const void* bytes, int32_t length);  // 0a1b
 VELX_API void PSWriteHexString(RTStm* stm, const void* bytes, int32_t length); // <0a1b>
-VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte); // \012
+VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte);                    // \012
 
 // --- Strings and names -----------------------------------------------------
 

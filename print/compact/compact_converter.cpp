@@ -168,8 +168,8 @@ public:
         : set_(set), name_(set.names[font]), topDict_(set.topDicts[font]), out_(out), lenIV_(lenIV),
           type_(type), memory_(memory) {}
 
-    void Write() {
-        ReadTopDict();
+    void Write(bool anyKeyOrder) {
+        ReadTopDict(anyKeyOrder);
         WriteTopDict();
         WritePrivate();
         WriteGlyphs();
@@ -177,10 +177,10 @@ public:
     }
 
 private:
-    void ReadTopDict() {
+    void ReadTopDict(bool anyKeyOrder) {
         bool isPastInfo = false;
         ForEachKey(topDict_, [&](int key, const Operands& operands) {
-            if (isPastInfo && Find(kInfoEntries, key)) throw kCFFKeyOrder;
+            if (!anyKeyOrder && isPastInfo && Find(kInfoEntries, key)) throw kCFFKeyOrder;
             isPastInfo |= Find(kFontEntries, key) != nullptr;
             top_.Keep(key, operands);
         });
@@ -326,6 +326,7 @@ struct CFFConvState {
     CFFWriteProc write;
     void* clientData;
     uint16_t chunkSize;
+    bool anyKeyOrder = false;
 };
 
 CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, CFFWriteProc write,
@@ -347,6 +348,8 @@ CFFError CFFConvClose(CFFConvState** state) {
     return memory.hasFailed ? kCFFNoMemory : kCFFDone;
 }
 
+void CFFConvAcceptAnyKeyOrder(CFFConvState* state) { state->anyKeyOrder = true; }
+
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count) {
     *count = state->set.names.Count();
     return kCFFDone;
@@ -364,6 +367,8 @@ CFFError CFFConvWriteType1(CFFConvState* state, int font, int lenIV, bool hex, b
                            int charStringType) {
     lenIV = std::clamp(lenIV, -1, 4);
     type1::Output out(state->write, state->clientData, state->chunkSize, {lenIV, hex, eexec});
-    return compact::Attempt(
-        [&] { compact::FontWriter(state->set, font, out, lenIV, charStringType, state->memory).Write(); });
+    return compact::Attempt([&] {
+        compact::FontWriter(state->set, font, out, lenIV, charStringType, state->memory)
+            .Write(state->anyKeyOrder);
+    });
 }

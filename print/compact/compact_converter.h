@@ -47,6 +47,9 @@ CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, C
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);
 
+// The format has no order of keys, and most producers mix them. After this there is no kCFFKeyOrder.
+void CFFConvAcceptAnyKeyOrder(CFFConvState* state);
+
 CFFError CFFConvGetFontCount(const CFFConvState* state, int* count);
 CFFError CFFConvGetFontName(const CFFConvState* state, int font, char* buffer, size_t size);
 

@@ -21,7 +21,8 @@ struct Converted {
     std::string text;
 };
 
-Converted Convert(const Data& font, int lenIV = 4, bool hex = false, bool eexec = true, int type = 1) {
+Converted Convert(const Data& font, int lenIV = 4, bool hex = false, bool eexec = true, int type = 1,
+                  bool anyKeyOrder = false) {
     const auto append = [](const uint8_t* bytes, uint16_t count, bool, void* text) {
         EXPECT_LE(count, 2046);
         static_cast<std::string*>(text)->append(reinterpret_cast<const char*>(bytes), count);
@@ -32,6 +33,7 @@ Converted Convert(const Data& font, int lenIV = 4, bool hex = false, bool eexec 
     Converted result;
     CFFConvState* state;
     result.error = CFFConvOpen(font.data(), font.size(), &state, append, allocate, 2046, &result.text);
+    if (!result.error && anyKeyOrder) CFFConvAcceptAnyKeyOrder(state);
     if (!result.error) result.error = CFFConvWriteType1(state, 0, lenIV, hex, eexec, type);
     CFFConvClose(&state);
     return result;
@@ -225,6 +227,8 @@ TEST(Dictionaries, BecomeThoseOfType1) {
         EXPECT_NE(text.find(part), text.npos) << part;
     EXPECT_NE(Convert(SmallFont(""), 7, false, false, 2).text.find("/FontType 2 def"), text.npos);
     EXPECT_EQ(Convert(SmallFont(""), 7).text, Convert(SmallFont(""), 4).text);
+    EXPECT_EQ(Convert(SmallFont("0 0 9 9 #05 1 #01"), 4, false, true, 1, true).text,
+              Convert(SmallFont("1 #01 0 0 9 9 #05")).text);
 
     Data later = SmallFont("");
     later[0] = 2;

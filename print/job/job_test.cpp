@@ -112,14 +112,22 @@ TEST_F(Jobs, CanBeCutIntoPagesWhereverTheirResourcesAre) {
 // The resource tree leaves the link from the second form back to the first one out.
 TEST_F(Jobs, ReferToNothingThatAPageDoesNotDefine) {
     const auto page = [](const char* form) {
-        return std::string("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 100 100] /Contents 5 0 R /Resources << /XObject << /X ") + form + " >> >> >>";
+        return std::string("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 100 100] /Contents 5 0 R /Resources "
+                           "<< /XObject << /X ") +
+               form + " >> >> >>";
     };
     const auto form = [](const char* other, const char* content) {
-        return TestStream(std::string("/Subtype /Form /BBox [0 0 99 99] /Resources << /XObject << /X ") + other + " >> >>", content);
+        return TestStream(std::string("/Subtype /Form /BBox [0 0 99 99] /Resources << /XObject << /X ") +
+                              other + " >> >>",
+                          content);
     };
-    const PDDocPtr doc(Open(FileText({{1, "<< /Type /Catalog /Pages 2 0 R >>"}, {2, "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 >>"},
-                                      {3, page("6 0 R")}, {4, page("7 0 R")}, {5, TestStream("", "/X Do")},
-                                      {6, form("7 0 R", "0 0 50 50 re f")}, {7, form("6 0 R", "/X Do")}})));
+    const PDDocPtr doc(Open(FileText({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                      {2, "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 >>"},
+                                      {3, page("6 0 R")},
+                                      {4, page("7 0 R")},
+                                      {5, TestStream("", "/X Do")},
+                                      {6, form("7 0 R", "0 0 50 50 re f")},
+                                      {7, form("6 0 R", "/X Do")}})));
     Paper paper = Printed(TestClient(doc.get(), {.resources = kResourcesInPages}).Print());
     paper.bytes.erase(0, Paper::kPageBytes);
     EXPECT_EQ(paper.At(25, 25)[0], 0);

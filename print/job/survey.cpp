@@ -186,7 +186,8 @@ void Survey::GiveDistinctNames() {
         if (twin != others.end()) {
             alias = PrinterNameOf((*twin)->font);
         } else {
-            if (!others.empty() || name.empty() || name.size() > kLongestName || LooksLikeObjectName(name) || IsNamesake(each.font))
+            if (!others.empty() || name.empty() || name.size() > kLongestName || LooksLikeObjectName(name) ||
+                IsNamesake(each.font))
                 alias = name.substr(0, kLongestName) + "-" + NameOf(PDFontGetLumObj(each.font));
             others.push_back(&each);
         }

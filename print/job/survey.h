@@ -66,7 +66,7 @@ public:
 
     // What is known of the whole job, or of the page that is being written.
     struct Scope {
-        Usage usage; // of the job only if a font needs it
+        Usage usage;                                                  // of the job only if a font needs it
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // resources, so far
     };
     Scope* page = nullptr;

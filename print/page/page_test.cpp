@@ -148,10 +148,10 @@ class Contents : public PrinterTest {};
 // Each is followed by a bar, which has to come out.
 TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
     const std::string resources =
-        kTimes +
-        " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
-        " /ColorSpace << /Odd [/Lab << /WhitePoint [1 1 0] /Range [0 0 9 9999] >>] /Two [/DeviceN [/a /b] /DeviceGray null]"
-        " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing] >>";
+        kTimes + " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
+                 " /ColorSpace << /Odd [/Lab << /WhitePoint [1 1 0] /Range [0 0 9 9999] >>] /Two [/DeviceN "
+                 "[/a /b] /DeviceGray null]"
+                 " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing] >>";
     const std::vector<std::string> objects = {
         Form("/Resources << /XObject << /B 6 0 R >> >>", "/B Do 1 0 0 sc"),
         Form("/Resources << /XObject << /A 5 0 R >> >>", "/A Do"),

@@ -16,18 +16,21 @@ template <size_t count> bool AllAre(const Fixed (&numbers)[count], Fixed value) 
 // --- Calibrated spaces -------------------------------------------------------------------
 
 bool AllWithin(std::span<const Fixed> numbers, double low, double high) {
-    return std::ranges::all_of(numbers, [=](Fixed number) { return number >= DoubleToFixed(low) && number <= DoubleToFixed(high); });
+    return std::ranges::all_of(
+        numbers, [=](Fixed number) { return number >= DoubleToFixed(low) && number <= DoubleToFixed(high); });
 }
 
 bool IsSoundRange(const Fixed (&range)[4]) {
-    return AllWithin(range, -256, 256) && range[1] - range[0] >= kFixedOne && range[3] - range[2] >= kFixedOne;
+    return AllWithin(range, -256, 256) && range[1] - range[0] >= kFixedOne &&
+           range[3] - range[2] >= kFixedOne;
 }
 
 // Interpreters stop at numbers that no real device has.
 bool IsSound(const PDColorSpace& space) {
-    return AllWithin(space.rgb.white, 0.1, 4) && space.rgb.white[1] == kFixedOne && AllWithin(space.rgb.black, 0, 0.5) &&
-           AllWithin(space.rgb.gamma, 0.1, 10) && AllWithin({&space.gray.gamma, 1}, 0.1, 10) &&
-           AllWithin(space.rgb.matrix, -4, 4) && IsSoundRange(space.lab.range);
+    return AllWithin(space.rgb.white, 0.1, 4) && space.rgb.white[1] == kFixedOne &&
+           AllWithin(space.rgb.black, 0, 0.5) && AllWithin(space.rgb.gamma, 0.1, 10) &&
+           AllWithin({&space.gray.gamma, 1}, 0.1, 10) && AllWithin(space.rgb.matrix, -4, 4) &&
+           IsSoundRange(space.lab.range);
 }
 
 void WriteGrayEntries(RTStm* stm, const DRWGrayCalibration& gray) {

@@ -67,7 +67,8 @@ TEST_F(Pagerun, ShowsADocument) {
 
 TEST_F(Pagerun, Prints) {
     Expect({
-        {"print -level 1 a.pdf 2,1 a.ps && gs -q -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r72 -o %d.ppm a.ps", 0, ""},
+        {"print -level 1 a.pdf 2,1 a.ps && gs -q -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r72 -o %d.ppm a.ps", 0,
+         ""},
         {"print -even -paper 300x400 -fit a.pdf 1- /dev/stdout", 0, "%%Page: 2 1"},
         {"print -level 3 a.pdf 1 a.ps", 2, "usage: pagerun print"},
         {"print -eps a.pdf 1 /dev/full", 1, "a.pdf: not all could be written"},
