@@ -1,0 +1,40 @@
+// The colours of texts, borders and backgrounds.
+#pragma once
+
+#include "support/fixed.h"
+#include "support/types.h"
+
+#include <string>
+
+namespace forms {
+
+enum FormsColorKind : int8_t { kColorNone = -1, kColorGray, kColorRGB, kColorCMYK };
+
+struct FormsColor {
+    FormsColorKind kind = kColorNone;
+    Fixed value[4] = {};
+
+    bool Present() const { return kind != kColorNone; }
+    int Components() const; // 0, 1, 3 or 4
+};
+
+constexpr FormsColor Gray(Fixed level) { return {kColorGray, {level}}; }
+constexpr FormsColor Rgb(Fixed red, Fixed green, Fixed blue) { return {kColorRGB, {red, green, blue}}; }
+
+// These look only at the components that the kind uses.
+bool FormsColorEqual(const FormsColor& a, const FormsColor& b);
+inline bool operator==(const FormsColor& a, const FormsColor& b) { return FormsColorEqual(a, b); }
+bool FormsColorIsValid(const FormsColor& color);
+bool FormsColorIsZero(const FormsColor& color);
+
+FormsColor FormsColorRead(LumObj array); // none, unless it has 1, 3 or 4 elements
+void FormsColorWrite(LumObj dict, RTAtom key, const FormsColor& color);
+LumObj NewColorArray(LumObj inDocumentOf, const FormsColor& color);
+
+std::string FormsColorToOperator(const FormsColor& color, bool fill); // "1 0 0 rg "; empty for none
+
+FormsColor ColorFromRgb(uint32_t rgb); // 0xRRGGBB
+// What the platform shows a selected line of a list in: its bar, or its text.
+FormsColor SystemHighlightColor(bool text);
+
+} // namespace forms

@@ -1,0 +1,20 @@
+// The atoms of all keys and names that the plug-in uses, as names::Kids, and the errors that it raises.
+#pragma once
+
+#include "support/types.h"
+
+namespace forms {
+
+namespace names {
+#define FORMS_NAME(variable, text) extern RTAtom variable;
+#include "plugins/forms/base/name_list.h"
+#undef FORMS_NAME
+} // namespace names
+
+void InternNames(); // before anything else
+
+inline constexpr RTErrorCode kErrorBadStructure = 0x20020003; // of a field or a default appearance
+inline constexpr RTErrorCode kErrorSharedField = 0x20020012;
+inline constexpr RTErrorCode kErrorBadName = 0x20020017; // of a field or a font resource
+
+} // namespace forms

@@ -1,0 +1,33 @@
+// Texts. Within the plug-in they are in PDFDocEncoding, unless a comment calls them host text.
+#pragma once
+
+#include "objects/object.h"
+
+#include <string>
+#include <string_view>
+
+namespace forms {
+
+std::string StringBytes(LumObj string); // as they are stored; empty for other objects
+
+// A string in PDFDocEncoding, also if it is stored in Unicode. A character that this encoding lacks
+// becomes a question mark; in a name it becomes "#" and its number, so that different names stay different.
+std::string StringText(LumObj string);
+std::string StringAsName(LumObj string);
+bool FitsDocEncoding(LumObj string); // true for other objects
+
+LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
+
+std::string ToHost(std::string text);
+std::string FromHost(std::string text);
+
+std::string NumberText(Fixed number, int16_t decimals = 4);
+
+// Numbers, names and strings as they read; booleans as "Yes" and "No"; all else is empty.
+std::string FormsValueToText(LumObj value);
+
+// Host text from the plug-in's strings, in the user's language. The numbers are those of
+// locale/strings.txt.
+std::string LoadText(int id);
+
+} // namespace forms

@@ -1,0 +1,21 @@
+// The table "Forms". See support/extensions/hft.h; the declarations are in plugins/forms/forms.h.
+//
+// clang-format off
+HFT_ENTRY(1, FormsDocHasForm)
+HFT_ENTRY(2, FormsDocLoadFields)
+HFT_ENTRY(3, FormsEnumFields)
+HFT_ENTRY(4, FormsFieldFromName)
+HFT_ENTRY(5, FormsFieldFromLumObj)
+HFT_ENTRY(6, FormsFieldGetLumObj)
+HFT_ENTRY(7, FormsFieldIsValid)
+HFT_ENTRY(8, FormsFieldIsTerminal)
+HFT_ENTRY(9, FormsFieldGetValue)
+HFT_ENTRY(10, FormsFieldGetFlags)
+HFT_ENTRY(11, FormsFieldGetName)
+HFT_ENTRY(12, FormsFieldIsWidget)
+HFT_ENTRY(13, FormsFieldSetValue)
+HFT_ENTRY(14, FormsFieldSetFlags)
+HFT_ENTRY(15, FormsFieldSetOptions)
+HFT_ENTRY(16, FormsFieldReset)
+HFT_ENTRY(21, FormsAddHook)
+HFT_ENTRY(22, FormsRemoveHook)

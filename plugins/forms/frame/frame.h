@@ -1,0 +1,37 @@
+// What the parts of the plug-in need of its frame: menu items, listeners, and whether forms may be edited.
+#pragma once
+
+#include "viewer/base/types.h"
+
+namespace forms {
+
+bool HostCanEdit(); // the configuration "CanEdit"
+// Whether the permissions let the form of a document be changed, as opposed to filled in.
+bool MayEditForm(PDDoc* doc);
+bool FormsToolCanEdit(UIDoc* doc); // and the form tool is active, in a window of the viewer's own
+
+struct MenuItemSpec {
+    const char* name;
+    int title; // the number of a string; negative: none
+    void (*execute)(RTWord) = nullptr;
+    RTBool (*enabled)(RTWord) = nullptr;
+    RTBool (*marked)(RTWord) = nullptr;
+    UIMenu* submenu = nullptr;
+    RTWord clientData = 0;
+};
+void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); // or kMenuAppend
+void FormsAddMenuSeparator(UIMenu* menu, int32_t index);
+
+// Keep the registry in step with annotations and pages, and with the opening, saving and closing of
+// documents.
+void FormsRegisterTreeNotifications();
+void FormsRegisterDocNotifications();
+
+// For the exchange of form data with a browser. Each may be empty.
+struct ExternalDocProcs {
+    void (*didOpen)(UIDoc* doc) = nullptr;   // it has a form, whose appearances are up to date
+    void (*willClose)(UIDoc* doc) = nullptr; // it has a form and was changed; its fields still answer
+};
+void SetExternalDocProcs(const ExternalDocProcs& procs);
+
+} // namespace forms
