@@ -118,11 +118,11 @@ void StoreRect(UIPageView* pageView, PDAnnot annot, const UIRect& rect, uint8_t 
 } // namespace
 
 const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
-    if (pageView->annotsKnown) return pageView->annots;
+    if (pageView->page && pageView->annotsPage == pageView->pageNum) return pageView->annots;
     pageView->annots.clear();
-    pageView->annotsKnown = true; // a handler that asks meanwhile finds none
+    pageView->annotsPage = pageView->pageNum; // a handler that asks meanwhile finds none
     std::vector<AnnotEntry> entries;
-    if (HasPage(pageView)) pageView->annotsKnown = ListAnnots(pageView, &entries);
+    if (!HasPage(pageView) || !ListAnnots(pageView, &entries)) ForgetAnnotEntries(pageView);
     return pageView->annots = std::move(entries);
 }
 

@@ -201,8 +201,7 @@ constexpr struct {
 } // namespace
 
 RTBool UIPageViewDoKeyDown(UIPageView* pageView, uint16_t key, int16_t modifiers) {
-    // A page that cannot be had must not keep the reader from the others.
-    if (!pageView || !pageView->doc || pageView->pageNum == -1) return false;
+    if (!IsOnSomePage(pageView)) return false;
     if (pageView->page && UIToolDoKeyDown(UIAppGetActiveTool(), key, modifiers)) return true;
     for (const auto& command : kKeyCommands) {
         if (command.key != key) continue;

@@ -28,6 +28,8 @@ inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
+// Also true on a page that could not be had, which must not keep the reader from the others.
+inline bool IsOnSomePage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->pageNum != -1; }
 inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UIDocIsDead(pageView->doc); }
 inline bool IsReadingThread(const UIPageView* pageView) { return pageView->threadIndex != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document
@@ -77,6 +79,7 @@ inline constexpr Fixed kLeastBlankWidth = IntToFixed(36);
 
 Fixed ZoomFor(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed fixedZoom);
 FixedMatrix PageMatrix(PDPage* page, Fixed zoom);
+void UpdateMatrices(UIPageView* pageView); // for its page and zoom
 
 // --- Navigation ----------------------------------------------------------------------
 
@@ -120,7 +123,7 @@ void PageViewDoLeave(UIView* view);
 
 // --- Annotations ---------------------------------------------------------------------------
 
-inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annotsKnown = false; }
+inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annotsPage = -1; }
 void PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord);
 void RegisterAnnotSelectionServer();
 const PDAnnot* SelectedAnnot(UIDoc* doc); // null: none

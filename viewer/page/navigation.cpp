@@ -44,14 +44,13 @@ int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum) {
     });
     if (error == kErrorTransferAborted) Raise(error);
 
-    UIPageViewInvalidatePageNum(pageView);
-    pageView->page = page.release();
+    PDPageRelease(std::exchange(pageView->page, page.release()));
     pageView->pageNum = pageNum;
     if (!pageView->goToPending) pageView->idleTargetPage = pageNum;
     pageView->pageWidth = width;
     pageView->pageHeight = height;
-    UIPageViewScale(pageView, pageView->zoom);
-    if (error && std::exchange(pageView->unreadablePage, pageNum) != pageNum)
+    UpdateMatrices(pageView);
+    if (error && std::exchange(pageView->pageError, error) != error)
         ReportPageError(pageView, error);
     return before;
 }

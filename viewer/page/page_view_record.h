@@ -44,7 +44,7 @@ struct PageViewState {
     int32_t pageNum = -1;
     PDPage* page = nullptr;              // acquired
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
-    int32_t unreadablePage = -1;         // the last that could not be had; the reader has been told
+    RTErrorCode pageError = 0; // why the last page that could not be had could not; the reader has been told
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
     FixedMatrix pageToDevice = kIdentity, deviceToPage = kIdentity;
@@ -104,7 +104,7 @@ struct PageViewState {
 
     // Annotations. The list is made when it is needed: ask viewer::AnnotEntries.
     std::vector<AnnotEntry> annots;
-    bool annotsKnown = false;
+    int32_t annotsPage = -1; // that they are of
     UIView* activeTextNote = nullptr;
     int32_t selectedAnnotPage = -1;
 };

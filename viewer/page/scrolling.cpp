@@ -130,7 +130,7 @@ void ScrollUp(UIPageView* pageView, Amount amount) {
 } // namespace
 
 void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t position) {
-    if (!HasPage(pageView)) return;
+    if (!IsOnSomePage(pageView)) return;
     const int32_t screenWidth = UIPageViewGetWidth(pageView) - kLinePixels;
     switch (code) {
     case kScrollLineDown: return ScrollDown(pageView, Amount::Line);

@@ -116,9 +116,13 @@ void UIPageViewZoomTo(UIPageView* pageView, UIZoomType type, Fixed zoom) {
 void UIPageViewScale(UIPageView* pageView, Fixed zoom) {
     pageView->zoom = zoom;
     ForgetAnnotEntries(pageView);
+    UpdateMatrices(pageView);
+}
+
+void viewer::UpdateMatrices(UIPageView* pageView) {
     if (!pageView->page) return;
     const RTErrorCode error = RTTry([&] {
-        pageView->pageToDevice = PageMatrix(pageView->page, zoom);
+        pageView->pageToDevice = PageMatrix(pageView->page, pageView->zoom);
         FixedMatrixInvert(&pageView->deviceToPage, &pageView->pageToDevice);
     });
     if (error) ReportPageError(pageView, error);

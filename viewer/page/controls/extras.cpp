@@ -75,7 +75,7 @@ void PassOn(UIPageView* pageView, int16_t changes) {
 
 void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes) {
     pageView->uiExtrasFlags |= changes;
-    if (!HasPage(pageView) || pageView->uiExtrasDeferred) return;
+    if (!IsOnSomePage(pageView) || pageView->uiExtrasDeferred) return;
     if (pageView->operationDepth > 0) {
         pageView->extrasWaitForDraw = true;
         return;

@@ -131,7 +131,7 @@ void ScrollSinglePage(UIPageView* pageView, int16_t event, int16_t position) {
 }
 
 template <class Work> void HandleEvent(UIPageView* pageView, Work work) {
-    if (!HasPage(pageView) || !HasLiveDoc(pageView)) return;
+    if (!IsOnSomePage(pageView) || !HasLiveDoc(pageView)) return;
     const Hold hold(pageView);
     const Busy busy;
     RTIgnoreErrors(work);
@@ -207,7 +207,7 @@ void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int
 }
 
 void UIPageViewUpdateVScrollBar(UIPageView* pageView) {
-    if (!HasPage(pageView) || pageView->operationDepth > 0) return;
+    if (!IsOnSomePage(pageView) || pageView->operationDepth > 0) return;
     if (!pageView->columnsOn) {
         int16_t unused, minimum, position, maximum;
         UIPageViewCalculateScrollPositions(pageView, &unused, &unused, &unused, &minimum, &position,

@@ -48,9 +48,13 @@ DrawOutcome DrawPages(UIPageView* pageView, const UIRect32& update, int32_t pass
     return outcome;
 }
 
+bool HasSomethingToShow(const UIPageView* pageView) {
+    return IsOnSomePage(pageView) && !pageView->goToPending && (pageView->page || pageView->columnsOn);
+}
+
 // Returns whether the view can be drawn now. If not, it is gray, or a fresh update is on its way.
 bool GetReady(UIPageView* pageView, const UIRect32& update) {
-    if (!pageView->doc || pageView->goToPending || !pageView->page) {
+    if (!HasSomethingToShow(pageView)) {
         ReleasePageDrawing(pageView->view);
         UIViewFill(pageView->view, &update, &kMidGray);
         return false;
@@ -65,7 +69,7 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
     pageView->layoutPending = false;
     if (!pageView->columnsOn) RunPageCloseAction(pageView);
     if (!attached) return false;
-    if (pageView->drawIncomplete == invalidations && pageView->page) return true;
+    if (pageView->drawIncomplete == invalidations && HasSomethingToShow(pageView)) return true;
     UIPageViewInvalidateAll(pageView);
     return false;
 }

@@ -11,6 +11,7 @@
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/test_page_view.h"
 
+#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -190,6 +191,21 @@ TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {
     }
     EXPECT_EQ(alerts, 1u);
     EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
+    const std::string path = Write("cut.pdf", FileText(Pages(RichPages(300), "", kLetter)));
+    Use(OpenFile(path));
+    Arrange(kLayoutOneColumn, kZoomFixed, 30);
+    std::filesystem::resize_file(path, 100000);
+    size_t alerts = 0;
+    for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
+        for (Key(key); Dialog() && alerts < 20; Key("Enter")) alerts++;
+    }
+    EXPECT_GE(alerts, 1u);
+    EXPECT_LE(alerts, 2u); // for the pages and for the contents
+    EXPECT_EQ(Page(), 0);
     EXPECT_EQ(WrongPixels(), 0);
 }
 
