@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <malloc.h>
 
 namespace platform {
 
@@ -115,6 +116,39 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
     if (!shown.Empty()) Divide(root_, offset, std::move(shown), before_);
 }
 
+namespace {
+
+// Pixels that come to lie in a box, having moved by so much.
+struct Carried {
+    Box box;
+    int32_t dx, dy;
+};
+
+// Inside one pixmap they go by way of a copy, since others may be written over them first.
+void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
+    const auto forEachRow = [&](auto work) {
+        for (const auto& [box, dx, dy] : carried)
+            for (int32_t y = box.top; y < box.bottom; y++)
+                work(from.Row(y - dy) + box.left - dx, top->pixels->Row(y) + box.left, size_t(box.right - box.left));
+    };
+    if (&from != top->pixels.get()) {
+        forEachRow([](const uint32_t* source, uint32_t* target, size_t count) { std::copy_n(source, count, target); });
+    } else {
+        size_t size = 0;
+        forEachRow([&](const uint32_t*, uint32_t*, size_t count) { size += count; });
+        const auto copy = std::make_unique_for_overwrite<uint32_t[]>(size);
+        uint32_t *end = copy.get(), *next = copy.get();
+        forEachRow([&](const uint32_t* source, uint32_t*, size_t count) { end = std::copy_n(source, count, end); });
+        forEachRow([&](const uint32_t*, uint32_t* target, size_t count) {
+            std::copy_n(next, count, target);
+            next += count;
+        });
+    }
+    for (const Carried& each : carried) PixelsChanged(top, each.box);
+}
+
+} // namespace
+
 void LayoutChange::Finish() {
     Desk& desk = TheDesk();
     desk.layout++;
@@ -141,8 +175,7 @@ void LayoutChange::Finish() {
         if (!shown.Empty()) Divide(root_, offset, std::move(shown), after);
     }
 
-    // Pixels that move are read from a copy, since others may be written over them first.
-    std::shared_ptr<Pixmap> source = newPixels ? pixels_ : nullptr;
+    std::vector<Carried> carried;
     std::unordered_map<Window*, Share> old;
     for (Share& share : before_) old[share.window] = std::move(share);
     for (Share& share : after) {
@@ -159,23 +192,16 @@ void LayoutChange::Finish() {
                     share.owned.Moved(-share.offset.x, -share.offset.y);
         if (!lost.Empty()) share.window->update -= lost;
         MakeStale(share.window, fresh.Move(-share.offset.x, -share.offset.y));
-        if ((dx == 0 && dy == 0 && !newPixels) || kept.Empty()) continue;
-        if (!source) {
-            if (!pixels_) continue;
-            source = std::make_shared<Pixmap>(pixels_->width, pixels_->height);
-            Box used = Common(Moved(area_, offset.x, offset.y), {0, 0, pixels_->width, pixels_->height});
-            for (int32_t y = used.top; y < used.bottom; y++)
-                std::memcpy(source->Row(y) + used.left, pixels_->Row(y) + used.left,
-                            size_t(used.right - used.left) * 4);
-        }
-        for (const Box& box : kept.Boxes()) {
-            for (int32_t y = box.top; y < box.bottom; y++)
-                std::memcpy(top->pixels->Row(y) + box.left, source->Row(y - dy) + box.left - dx,
-                            size_t(box.right - box.left) * 4);
-            PixelsChanged(top, box);
-        }
+        if (!pixels_ || (dx == 0 && dy == 0 && !newPixels)) continue;
+        kept -= share.window->update.Moved(share.offset.x, share.offset.y); // it is painted anyway
+        for (const Box& box : kept.Boxes()) carried.push_back({box, dx, dy});
     }
+    if (!carried.empty()) Carry(carried, *pixels_, top);
     for (auto& [window, was] : old) window->update -= was.owned.Move(-was.offset.x, -was.offset.y);
+    if (!newPixels || !pixels_) return;
+    // The allocator would keep the old ones, which on a large screen are more than all else together.
+    pixels_.reset();
+    malloc_trim(0);
 }
 
 void Damage::Add(const Box& box) {
