@@ -21,9 +21,14 @@ void ReplayRectangle(DRWPort* port, FixedPoint corner, FixedPoint size) {
     DRWClosePath(port);
 }
 
-void Replay(DRWPort* port, const PDPathRec* path) {
+// The port's path stays empty when the run is cancelled meanwhile.
+void Replay(PDContentMachine* machine, const PDPathRec* path) {
+    constexpr uint32_t kSegmentsBetweenPolls = 4096;
+    DRWPort* port = machine->port;
     DRWNewPath(port);
+    uint32_t count = 0;
     for (PDPathReader reader(path); reader.Next();) {
+        if (++count % kSegmentsBetweenPolls == 0 && PDContentPollCancel(machine, false)) return DRWNewPath(port);
         const FixedPoint* p = reader.segment.points;
         switch (reader.segment.code) {
         case op::MoveTo: DRWMoveTo(port, &p[0]); break;
@@ -85,7 +90,7 @@ bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     const PDPortState state(machine->port);
     fills ? PDDrawSetFillColor(machine) : PDDrawSetStrokeColor(machine);
     DRWSetLineWidth(machine->port, 0);
-    Replay(machine->port, path);
+    Replay(machine, path);
     if (fills) DRWClosePath(machine->port);
     DRWStroke(machine->port);
     return true;
@@ -99,7 +104,7 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
     }
     PDDrawSetFillColor(machine);
     if (FillRectangle(machine, path)) return;
-    Replay(machine->port, path);
+    Replay(machine, path);
     const auto fill = path->flags & kPathFill ? DRWFill : DRWEOFill;
     fill(machine->port);
 }
@@ -108,7 +113,7 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
     if (StandIn(machine, path, false)) return;
     PDDrawFlushErase(machine);
     PDDrawSetStrokeColor(machine);
-    Replay(machine->port, path);
+    Replay(machine, path);
     DRWStroke(machine->port);
 }
 
@@ -119,7 +124,7 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     Rect16Intersect(&state.clipBounds, &path->box, &state.clipBounds);
     if (!machine->IsDrawing()) return;
     PDDrawFlushErase(machine);
-    Replay(machine->port, path);
+    Replay(machine, path);
     const auto clip = path->flags & kPathClip ? DRWClip : DRWEOClip;
     clip(machine->port);
 }
