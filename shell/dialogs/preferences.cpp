@@ -1,4 +1,5 @@
 // The three dialogs of preferences. Each edits a record that the viewer takes over after OK.
+#include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/paint.h"
 #include "shell/dialogs/choices.h"
@@ -125,10 +126,10 @@ private:
 // --- Notes -----------------------------------------------------------------------------------
 
 std::set<std::string> FaceNames() {
-    const HPS space = WinGetPS(HWND_DESKTOP);
+    const HPS space = GpiCreatePS(0);
     std::vector<FONTMETRICS> fonts(size_t(std::max(GpiQueryFonts(space, nullptr, nullptr, 0), 0)));
     GpiQueryFonts(space, nullptr, fonts.data(), int(fonts.size()));
-    WinReleasePS(space);
+    GpiDestroyPS(space);
     std::set<std::string> names;
     for (const FONTMETRICS& font : fonts) names.insert(font.szFacename);
     return names;

@@ -1,6 +1,7 @@
 #include "shell/dialogs/system_text.h"
 
 #include "platform/control/code_page.h"
+#include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/paint.h"
 
@@ -17,12 +18,12 @@ void InitSystemText() {
         systemText.leadBytes[byte] = platform::IsLeadByte(uint8_t(byte));
         if (systemText.leadBytes[byte]) systemText.doubleByteCodePage = systemText.codePage;
     }
-    const HPS space = WinGetPS(HWND_DESKTOP);
+    const HPS space = GpiCreatePS(0);
     if (FONTMETRICS font; GpiQueryFontMetrics(space, &font)) {
         systemText.fontName = font.szFacename;
         systemText.fontSize = systemText.titleFontSize = int16_t(font.lEmHeight);
     }
-    WinReleasePS(space);
+    GpiDestroyPS(space);
 }
 
 const SystemTextInfo& SystemText() { return systemText; }

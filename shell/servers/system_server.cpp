@@ -4,6 +4,7 @@
 #include "docmodel/text/host_encoding.h"
 #include "platform/control/country.h"
 #include "platform/profile/profile.h"
+#include "platform/windows/drawing/device.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -88,9 +89,9 @@ UIIcon GetStandardIcon(int32_t id) {
         UIAlertNote("UISysGetStandardIcon called with unknown ICON");
         return 0;
     }
-    const HPS space = WinGetPS(HWND_DESKTOP);
+    const HPS space = GpiCreatePS(0);
     const HBITMAP bitmap = GpiLoadBitmap(space, LanguageModule(), kIcons[id]);
-    WinReleasePS(space);
+    GpiDestroyPS(space);
     if (!bitmap) UILTrace("GpiLoadBitmap failed: id=%d", kIcons[id]);
     return bitmap;
 }
