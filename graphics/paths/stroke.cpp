@@ -157,6 +157,7 @@ void Stroker::Solid(const Vector<Point>& line, bool closed) {
 
 // The points of one side where a segment meets the next.
 void Stroker::Corner(Point at, const Segment& in, const Segment& out) {
+    cancel.Step();
     const double cosine = Product(in.direction, out.direction), sine = Cross(in.direction, out.direction);
     const Point from = Turned(in.direction) * radius_, to = Turned(out.direction) * radius_;
     const Point meeting = (from + to) * (1 / std::max(1 + cosine, 1e-9)); // of the two sides
