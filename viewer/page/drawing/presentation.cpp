@@ -49,6 +49,13 @@ namespace {
 
 constexpr int32_t kCursorAlwaysHidden = 1; // of kPrefFullScreenCursor
 
+// Some producers give every page a transition that says nothing. That is no reason to draw out of sight,
+// where the drawing cannot be interrupted.
+bool HasEffect(PDTrans transition) {
+    const RTAtom style = PDTransGetSubtype(transition);
+    return style != atom::Unknown && style != atom::R;
+}
+
 std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
     UIDoc* doc = pageView->doc;
     if (UIAppHasActionTransition()) {
@@ -57,7 +64,10 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
         return doc->viewerPrefsOff ? std::nullopt : std::optional(transition);
     }
     if (doc->viewerPrefsOff || pageView->lastDrawnPage == pageView->pageNum) return {};
-    if (PDPageHasTransition(pageView->page)) return PDPageGetTransition(pageView->page);
+    if (PDPageHasTransition(pageView->page)) {
+        const PDTrans own = PDPageGetTransition(pageView->page);
+        return HasEffect(own) || UIDocIsFullScreenDoc(doc) ? std::optional(own) : std::nullopt;
+    }
     const bool isSlideShow = UIDocIsFullScreenDoc(doc) && !ViewerPrefs(doc).disableFullscreen;
     if (isSlideShow && UIAppHasFullScreenTransition()) return UIAppGetFullScreenTransition();
     return {};
