@@ -24,7 +24,6 @@ Masks& MasksOf(PDContentMachine* machine) {
 // --- How finely --------------------------------------------------------------------------
 
 constexpr double kLargestSmooth = 1023; // pixels that a font is high
-constexpr int kFarthestSmooth = 4094;   // where the page begins
 
 // Stems are painted darker where they are thin, which is when the page is shown reduced. Text that
 // is large in spite of that has wide stems.
@@ -68,11 +67,10 @@ FSTextRun RunOf(const PDShownText& text, const DRWPort* port) {
 }
 
 // Whether nothing is left to do.
-bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip, const FixedMatrix& page) {
+bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(*job.text, port);
     const bool smooth = flags & kDRWMaskSmooth && job.machine->antialiasLevel != 0 &&
-                        !(PDTextModeOf(job.machine->State()) & kTextClips) &&
-                        std::max(FixedFloor(page.h), FixedFloor(page.v)) <= kFarthestSmooth;
+                        !(PDTextModeOf(job.machine->State()) & kTextClips);
     const FSSampling sampling =
         smooth ? SamplingFor(run.font, run.matrix, job.machine->greekScale) : FSSampling();
     job.gray = sampling.IsGray();
@@ -86,10 +84,10 @@ bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip, co
 }
 
 int32_t Begin(const DRWMaskProcs*, void* data, uint32_t flags, DRWPort* port, const Rect16* clip,
-              const FixedMatrix* matrix) {
+              const FixedMatrix*) {
     Job& job = *static_cast<Job*>(data);
     bool done = false;
-    job.error = RTTry([&] { done = LayIntoMask(job, flags, port, *clip, *matrix); });
+    job.error = RTTry([&] { done = LayIntoMask(job, flags, port, *clip); });
     return done || job.error;
 }
 
