@@ -28,7 +28,8 @@ void Replay(PDContentMachine* machine, const PDPathRec* path) {
     DRWNewPath(port);
     uint32_t count = 0;
     for (PDPathReader reader(path); reader.Next();) {
-        if (++count % kSegmentsBetweenPolls == 0 && PDContentPollCancel(machine, false)) return DRWNewPath(port);
+        if (++count % kSegmentsBetweenPolls == 0 && PDContentPollCancel(machine, false))
+            return DRWNewPath(port);
         const FixedPoint* p = reader.segment.points;
         switch (reader.segment.code) {
         case op::MoveTo: DRWMoveTo(port, &p[0]); break;

@@ -129,16 +129,20 @@ void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
     const auto forEachRow = [&](auto work) {
         for (const auto& [box, dx, dy] : carried)
             for (int32_t y = box.top; y < box.bottom; y++)
-                work(from.Row(y - dy) + box.left - dx, top->pixels->Row(y) + box.left, size_t(box.right - box.left));
+                work(from.Row(y - dy) + box.left - dx, top->pixels->Row(y) + box.left,
+                     size_t(box.right - box.left));
     };
     if (&from != top->pixels.get()) {
-        forEachRow([](const uint32_t* source, uint32_t* target, size_t count) { std::copy_n(source, count, target); });
+        forEachRow([](const uint32_t* source, uint32_t* target, size_t count) {
+            std::copy_n(source, count, target);
+        });
     } else {
         size_t size = 0;
         forEachRow([&](const uint32_t*, uint32_t*, size_t count) { size += count; });
         const auto copy = std::make_unique_for_overwrite<uint32_t[]>(size);
         uint32_t *end = copy.get(), *next = copy.get();
-        forEachRow([&](const uint32_t* source, uint32_t*, size_t count) { end = std::copy_n(source, count, end); });
+        forEachRow(
+            [&](const uint32_t* source, uint32_t*, size_t count) { end = std::copy_n(source, count, end); });
         forEachRow([&](const uint32_t*, uint32_t* target, size_t count) {
             std::copy_n(next, count, target);
             next += count;

@@ -29,7 +29,9 @@ inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
 // Also true on a page that could not be had, which must not keep the reader from the others.
-inline bool IsOnSomePage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->pageNum != -1; }
+inline bool IsOnSomePage(const UIPageView* pageView) {
+    return pageView && pageView->doc && pageView->pageNum != -1;
+}
 inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UIDocIsDead(pageView->doc); }
 inline bool IsReadingThread(const UIPageView* pageView) { return pageView->threadIndex != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document

@@ -50,8 +50,7 @@ int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum) {
     pageView->pageWidth = width;
     pageView->pageHeight = height;
     UpdateMatrices(pageView);
-    if (error && std::exchange(pageView->pageError, error) != error)
-        ReportPageError(pageView, error);
+    if (error && std::exchange(pageView->pageError, error) != error) ReportPageError(pageView, error);
     return before;
 }
 

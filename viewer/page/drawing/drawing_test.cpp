@@ -46,6 +46,18 @@ INSTANTIATE_TEST_SUITE_P(, ArrangementTest,
                                          Arrangement{kLayoutTwoColumnsLeft, 180},
                                          Arrangement{kLayoutTwoColumnsRight, 270}));
 
+TEST_F(PageDrawingTest, APartOfAPageLooksTheSameWhereverItLiesInTheWindow) {
+    Use(OpenPages({RichPage(1)}, "", kLetter));
+    Arrange(kLayoutSinglePage, kZoomFixed, 800);
+    std::vector<uint32_t> pictures[2];
+    for (int i = 0; i < 2; i++) {
+        UIPageViewScrollTo(pageView, int16_t(300 + 201 * i), int16_t(2000 + 399 * i));
+        Idle();
+        pictures[i] = Pixels(OnScreen({510, 2400, 780, 2650}));
+    }
+    EXPECT_TRUE(pictures[0] == pictures[1]);
+}
+
 TEST_F(PageDrawingTest, APageHasABorderAndAShadow) {
     OpenBlank(1, "");
     Arrange(kLayoutSinglePage, kZoomFixed);
