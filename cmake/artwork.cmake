@@ -3,13 +3,16 @@
 #   the outlines in shell/locale/pictures. Stands before module_resources.
 
 set(PICTURES ${CMAKE_SOURCE_DIR}/shell/locale/pictures)
-file(GLOB PICTURE_SOURCES ${PICTURES}/*.txt)
+file(GLOB PICTURE_SOURCES CONFIGURE_DEPENDS ${PICTURES}/*.txt)
 
 function(draw_pictures module list)
   set(folder ${CMAKE_BINARY_DIR}/generated/${module})
   file(STRINGS ${list} names REGEX "^[0-9 ]+[^ ]+\\.png")
   list(TRANSFORM names REPLACE "^[0-9 ]+([^ ]+)\\.png.*" "\\1")
   list(REMOVE_DUPLICATES names)
+  if(NOT names)
+    return()
+  endif()
   list(TRANSFORM names REPLACE ".+" "${folder}/\\0.png" OUTPUT_VARIABLE files)
   file(MAKE_DIRECTORY ${folder})
   add_custom_command(OUTPUT ${files}

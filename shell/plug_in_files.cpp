@@ -1,5 +1,6 @@
 #include "shell/plug_in_files.h"
 
+#include "platform/control/drives.h"
 #include "platform/control/files.h"
 #include "shell/language.h"
 #include "shell/servers/events.h"
@@ -29,6 +30,12 @@ int32_t GetPlugInFileName(RTExtensionHandler*, RTWord record, char* buffer, int3
     return int32_t(name.size());
 }
 
+std::string PlugInFolder() {
+    if (const char* other = getenv("VELLIXA_PLUG_INS"); other && *other)
+        return platform::DrivePath(other) + "\\";
+    return FolderOf(platform::ModulePath(LanguageModule())) + "plug_ins\\";
+}
+
 UILPlugInFile* Open(const std::string& path) {
     platform::Module* module = platform::LoadModule(path);
     void* entry = module ? platform::ModuleEntry(module, "PlugInMain") : nullptr;
@@ -47,7 +54,7 @@ RTExtensionHandler* WIN_GetPlugInFileHandler() {
 }
 
 RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData) {
-    const std::string folder = FolderOf(platform::ModulePath(LanguageModule())) + "plug_ins\\";
+    const std::string folder = PlugInFolder();
     for (const std::string& name : platform::FindFiles(folder + "*.api")) {
         UILPlugInFile* file = Open(folder + name);
         bool goOn = true;

@@ -1,4 +1,5 @@
-// Plug-in files: the modules named *.api in the folder plug_ins beside the language library.
+// Plug-in files: the modules named *.api in the folder plug_ins beside the language library, or
+// in the folder of the host that VELLIXA_PLUG_INS names.
 #pragma once
 
 #include "platform/control/modules.h"

@@ -14,6 +14,7 @@ TEST_F(PlugInFiles, OnlyTheGoodOneStaysAndOnlyTheFailingOneIsReported) {
     namespace fs = std::filesystem;
     fs::copy(PROGRAMS "/liblocalepm.so", folder);
     platform::SetLibraryPath(platform::DrivePath(folder));
+    unsetenv("VELLIXA_PLUG_INS");
     fs::create_directory(folder + "/plug_ins");
     Write("plug_ins/a-text.api", "no module");
     fs::copy(PROGRAMS "/libdizozer.so", folder + "/plug_ins/b-no-entry.api");

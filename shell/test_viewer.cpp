@@ -198,6 +198,7 @@ TestViewer::TestViewer() {
     setenv("VELLIXA_DATA", data.c_str(), 1);
     platform::MapDrive(platform::BootDrive(), {data});
     unsetenv("PM_SCRIPT");
+    setenv("VELLIXA_PLUG_INS", (folder + "/plug_ins").c_str(), 1); // none, unless the test puts some there
     setenv("CUPS_SERVER", (folder + "/no-printers").c_str(), 1);
     session = new Session;
 }

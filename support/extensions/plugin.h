@@ -81,17 +81,19 @@ void RestoreFrame(void*) { throw RTError{RTGetExceptionErrorCode()}; }
 asm(".hidden RestoreFrame");
 
 // The newest version of a table that the host has, or null.
-static HFT RTFindTable(const char* name) {
+static HFT RTFindTable(const char* name, int32_t* found = nullptr) {
     for (int32_t version : {0x20002, 0x20001, 0x20000}) {
-        if (HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version)) return table;
+        HFT table = RTGetHFTByNameAndVersion(RTAtomFromString(name), version);
+        if (table && found) *found = version;
+        if (table) return table;
     }
     return nullptr;
 }
 
 // To be called in the setup procedure, before anything else of the host.
-static bool RTConnect(const RTSetupData* data) {
+static bool RTConnect(const RTSetupData* data, int32_t* velxSupportVersion = nullptr) {
     if (data->version != kHandshakeVersion) return false;
     core = data->core;
-    velxSupport = RTFindTable("VelxSupport");
+    velxSupport = RTFindTable("VelxSupport", velxSupportVersion);
     return velxSupport != nullptr;
 }

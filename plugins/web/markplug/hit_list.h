@@ -1,0 +1,28 @@
+// What a list of hits consists of.
+// Internal to plugins/web/markplug.
+#pragma once
+
+#include "docmodel/text/text_select.h"
+#include "plugins/web/markplug/velxhls.h"
+
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+struct VelxHLSList {
+    struct Page {
+        int32_t number;
+        std::vector<PDHiliteEntry> hits; // never empty
+        std::set<uint16_t> positions;    // of the hits
+        int32_t LastHit() const { return int32_t(hits.size()) - 1; }
+    };
+
+    bool Has(int32_t pageIndex, int32_t hitIndex) const {
+        return size_t(pageIndex) < pages.size() && size_t(hitIndex) < pages[size_t(pageIndex)].hits.size();
+    }
+
+    RTWord clientValue = 0;
+    std::vector<Page> pages;
+    std::unordered_map<int32_t, int32_t> pageIndices; // by page number
+    int32_t count = 0;
+};

@@ -1,0 +1,78 @@
+// The About box of a plug-in, with a page for the licence and one for the credits.
+#include "platform/windows/controls/static.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "plugins/web/support/dialog.h"
+#include "plugins/web/support/resources.h"
+#include "plugins/web/support/windows.h"
+
+namespace {
+
+constexpr int kAboutTemplate = 1000, kLicenceIcon = 251, kCreditsIcon = 252;
+enum : uint32_t {
+    kPageButton = 1012,
+    kReleaseTag = 1019,
+    kLicence = 1022,
+    kVersion = 1251,
+    kNotice = 1252,
+    kCredits = 1253,
+    kIcon = 1260,
+};
+
+std::string Joined(int first, int last) {
+    std::string text;
+    for (int id = first; id <= last; id++) text += PlugSupLoadString(id);
+    return text;
+}
+
+class AboutDialog : public PlugSupDialog {
+public:
+    explicit AboutDialog(const PlugSupAboutTexts& texts) : PlugSupDialog(kAboutTemplate), texts_(texts) {}
+    ~AboutDialog() override {
+        PlugSupDestroyPointer(licenceIcon_);
+        PlugSupDestroyPointer(creditsIcon_);
+    }
+
+private:
+    void Init() override {
+        WinSetWindowText(Window(), PlugSupLoadString(texts_.title).c_str());
+        PlugSupSetDialogFont(Item(kVersion), false);
+        SetText(kVersion, PlugSupLoadString(texts_.version));
+        SetText(kNotice, PlugSupLoadString(texts_.notice));
+        SetText(kLicence, Joined(texts_.firstOfLicence, texts_.lastOfLicence));
+        SetText(kCredits, Joined(texts_.firstOfCredits, texts_.lastOfCredits));
+        SWP place; // the pages lie on top of each other
+        WinQueryWindowPos(Item(kLicence), &place);
+        WinSetWindowPos(Item(kCredits), 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE);
+        ShowPage();
+        PlugSupCentreWindow(Window());
+    }
+
+    void Command(uint32_t id) override {
+        if (id != kPageButton) return;
+        credits_ = !credits_;
+        ShowPage();
+        const std::string tag = PlugSupLoadString(texts_.releaseTag);
+        const bool controlIsDown = WinGetKeyState(VK_CTRL) & 0x8000;
+        if (controlIsDown || !tag.starts_with('R')) SetText(kReleaseTag, tag);
+    }
+
+    void BackgroundClicked() override { Cancel(); }
+
+    void ShowPage() {
+        Show(kLicence, !credits_);
+        Show(kCredits, credits_);
+        Send(kIcon, SM_SETHANDLE, credits_ ? creditsIcon_ : licenceIcon_);
+        SetText(kPageButton, credits_ ? PlugSupLoadString(texts_.legalButton)
+                                      : "~" + PlugSupLoadString(texts_.creditsButton));
+    }
+
+    const PlugSupAboutTexts texts_;
+    const HPOINTER licenceIcon_ = PlugSupLoadPointer(kLicenceIcon);
+    const HPOINTER creditsIcon_ = PlugSupLoadPointer(kCreditsIcon);
+    bool credits_ = false;
+};
+
+} // namespace
+
+void PlugSupAboutDialog(const PlugSupAboutTexts& texts) { AboutDialog(texts).RunModal(); }

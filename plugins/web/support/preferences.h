@@ -1,0 +1,58 @@
+// The keys of plug-ins in the viewer's preferences file, NOVAPAGE.INI.
+//
+//     PlugSupPrefs prefs("Properties");
+//     prefs.Write("Size", "db", {5, true});          the entry's text is "5 Y"
+//     prefs.Read("Size", "db", {&size, &marked});
+//
+// An entry has a word for each letter of its format:
+//
+//     d  int16_t     l  int32_t     x  Fixed, as 1.5000     f  float, likewise
+//     b  bool or RTBool, as Y or N                          s  a text; it takes the rest of the entry
+#pragma once
+
+#include "platform/profile/profile.h"
+
+#include <initializer_list>
+#include <string>
+#include <variant>
+
+inline constexpr const char* kPlugSupGeneral = "General";
+inline constexpr int kPlugSupNoIndex = -1;
+
+struct PlugSupPrefValue {
+    PlugSupPrefValue(double value) : number(value) {}
+    PlugSupPrefValue(std::string value) : text(std::move(value)) {}
+    PlugSupPrefValue(const char* value) : text(value) {}
+    double number = 0;
+    std::string text;
+};
+using PlugSupPrefTarget = std::variant<bool*, int16_t*, int32_t*, float*, std::string*>;
+
+// Opens the file at its first use, and closes it at its end.
+class PlugSupPrefs {
+public:
+    explicit PlugSupPrefs(std::string section) : section_(std::move(section)) {}
+    ~PlugSupPrefs();
+    PlugSupPrefs(const PlugSupPrefs&) = delete;
+
+    void SetSection(std::string section) { section_ = std::move(section); }
+
+    // With an index, the key is "KEY-INDEX". Reading returns false for a missing or empty entry, and
+    // leaves the targets as they are.
+    bool Read(const char* key, std::string_view format, std::initializer_list<PlugSupPrefTarget> targets,
+              int index = kPlugSupNoIndex);
+    bool Write(const char* key, std::string_view format, std::initializer_list<PlugSupPrefValue> values,
+               int index = kPlugSupNoIndex);
+
+    bool Flag(const char* key, bool missing); // an entry of the format "b"
+
+private:
+    HINI Profile();
+
+    std::string section_;
+    HINI profile_ = 0;
+};
+
+std::string PlugSupGetSystemDir(); // "C:\OS2\"
+bool PlugSupFileExists(std::string_view path);
+bool PlugSupPrefExists();

@@ -1,0 +1,15 @@
+// The sample words and their functions, which the web plug-ins export and nothing in the system uses.
+// One source of such a plug-in includes this.
+#pragma once
+
+#include "platform/control/modules.h"
+
+VELX_API int32_t data1, data2;
+int32_t data1, data2;
+static int32_t data3;
+
+VELX_API int32_t function1() { return data1; }
+VELX_API int32_t function2() { return data2; }
+static int32_t function3() { return data3; }
+
+VELX_ORDINALS = {{1, reinterpret_cast<void*>(function3)}, {}};
