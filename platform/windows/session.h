@@ -34,10 +34,6 @@ VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 // Covers the screen until a key or a button is pressed. It returns at once, and asks for no password.
 VELX_API bool WinLockupSystem();
 
-// While there is one, keys and pointer reach only this window, its children and what it owns. 0: none.
-VELX_API bool WinSetSysModalWindow(HWND window);
-VELX_API HWND WinQuerySysModalWindow();
-
 namespace platform {
 
 // The children of a window as they are now, the topmost first. Unlike a walk with WinQueryWindow

@@ -1,0 +1,72 @@
+// What one process tells another: numbers of 64 bits with the lowest byte first, texts with their
+// length in front, and perhaps one descriptor. For the inside of the platform.
+//
+//     Packet packet(kKind, window, title);        ...        if (!packet.Read(window, title)) return;
+#pragma once
+
+#include "platform/control/descriptor.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace platform {
+
+class Packet {
+public:
+    Packet() = default;
+    template <class... Values> explicit Packet(uint8_t ofKind, const Values&... values) : kind(ofKind) {
+        Write(values...);
+    }
+
+    template <class... Values> void Write(const Values&... values) { (Put(values), ...); }
+    // Returns false once the packet has been too short; such values are 0 or empty.
+    template <class... Values> bool Read(Values&... values) { return (Take(values), ..., good_); }
+    bool AtEnd() const { return !good_ || at_ == bytes.size(); }
+
+    uint8_t kind = 0;
+    std::string bytes;
+    std::shared_ptr<Descriptor> descriptor;
+    uint32_t sender = 0; // of one that has arrived: the process's number
+    uint32_t ticket = 0; // not 0: the sender waits for an answer
+
+private:
+    template <class T> static constexpr bool kIsNumber = std::is_integral_v<T> || std::is_enum_v<T>;
+
+    template <class T>
+    requires kIsNumber<T>
+    void Put(T value) {
+        char encoded[8];
+        for (int i = 0; i < 8; i++) encoded[i] = char(uint64_t(value) >> 8 * i);
+        bytes.append(encoded, sizeof encoded);
+    }
+    void Put(std::string_view text) {
+        Put(text.size());
+        bytes += text;
+    }
+
+    template <class T>
+    requires std::is_integral_v<T>
+    void Take(T& value) {
+        uint64_t number = 0;
+        const std::string_view encoded = Next(8);
+        for (size_t i = 0; i < encoded.size(); i++) number |= uint64_t(uint8_t(encoded[i])) << 8 * i;
+        value = T(number);
+    }
+    void Take(std::string& text) {
+        size_t length = 0;
+        Take(length);
+        text = Next(length);
+    }
+    std::string_view Next(size_t length) {
+        good_ = good_ && length <= bytes.size() - at_;
+        return good_ ? std::string_view(bytes).substr(std::exchange(at_, at_ + length), length) : "";
+    }
+
+    size_t at_ = 0;
+    bool good_ = true;
+};
+
+} // namespace platform

@@ -1,0 +1,203 @@
+#include "platform/ipc/pipe_end.h"
+
+#include "platform/ipc/futex.h"
+#include "platform/ipc/sockets.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/socket.h>
+
+namespace platform {
+
+namespace {
+
+constexpr uint32_t kInstances = 255, kLongestMessage = 0xFFFF, kUsualTimeout = 50;
+constexpr uint32_t kSettable = NP_NOWAIT | NP_READMODE_MESSAGE;
+
+struct SharedPipe {
+    uint32_t openMode, pipeMode, timeout;
+    std::atomic<uint32_t> changes; // an instance began to listen
+    std::atomic<uint8_t> listening[kInstances];
+};
+
+struct flock Instances(uint32_t first, uint32_t count) {
+    struct flock range = {};
+    range.l_type = F_WRLCK, range.l_whence = SEEK_SET, range.l_start = first, range.l_len = count;
+    return range;
+}
+
+bool HasServer(const HeldFile& file, uint32_t first, uint32_t count) {
+    struct flock range = Instances(first, count);
+    return fcntl(file.Get(), F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK;
+}
+
+std::unique_ptr<HeldFile> OpenServed(const std::string& name) {
+    std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Pipe, name, 0);
+    return file && file->As<SharedPipe>() && HasServer(*file, 0, kInstances) ? std::move(file) : nullptr;
+}
+
+} // namespace
+
+std::string PipeEnd::SocketOfInstance(uint32_t number) const {
+    return "pipe" + std::to_string(number) + "." + std::to_string(instance_);
+}
+
+APIRET PipeEnd::Create(const std::string& name, uint32_t openMode, uint32_t pipeMode,
+                       uint32_t defaultTimeout) {
+    const uint32_t access = openMode & 3;
+    if (access > NP_ACCESS_DUPLEX || !(pipeMode & NP_UNLIMITED_INSTANCES)) return ERROR_INVALID_PARAMETER;
+    mode_ = (pipeMode & (NP_TYPE_MESSAGE | NP_UNLIMITED_INSTANCES)) | NP_END_SERVER;
+    if (const APIRET code = SetMode(pipeMode & kSettable)) return code;
+    const APIRET code = HeldFile::Create(Kind::Pipe, name, sizeof(SharedPipe), &file_, [&](HeldFile& made) {
+        if (SharedPipe* pipe = made.As<SharedPipe>())
+            pipe->openMode = access, pipe->pipeMode = mode_, pipe->timeout = defaultTimeout;
+    });
+    if (code == ERROR_ALREADY_EXISTS) file_ = HeldFile::Open(Kind::Pipe, name, 0);
+    SharedPipe* pipe = file_ ? file_->As<SharedPipe>() : nullptr;
+    if (!pipe) return code == ERROR_ALREADY_EXISTS ? ERROR_PIPE_BUSY : ERROR_NOT_ENOUGH_MEMORY;
+    if (pipe->openMode != access || (pipe->pipeMode ^ mode_) & NP_TYPE_MESSAGE) return ERROR_ACCESS_DENIED;
+    reads_ = access != NP_ACCESS_OUTBOUND, writes_ = access != NP_ACCESS_INBOUND;
+    for (instance_ = 0; instance_ < (pipe->pipeMode & NP_UNLIMITED_INSTANCES); instance_++)
+        if (struct flock range = Instances(instance_, 1); fcntl(file_->Get(), F_OFD_SETLK, &range) == 0)
+            return pipe->listening[instance_] = false, NO_ERROR;
+    return ERROR_PIPE_BUSY;
+}
+
+APIRET PipeEnd::Open(const std::string& name) {
+    const std::unique_ptr<HeldFile> file = OpenServed(name);
+    if (!file) return ERROR_FILE_NOT_FOUND;
+    SharedPipe& pipe = *file->As<SharedPipe>();
+    mode_ = pipe.pipeMode & (NP_TYPE_MESSAGE | NP_UNLIMITED_INSTANCES);
+    reads_ = pipe.openMode != NP_ACCESS_INBOUND, writes_ = pipe.openMode != NP_ACCESS_OUTBOUND;
+    for (instance_ = 0; instance_ < kInstances; instance_++) {
+        if (!pipe.listening[instance_].exchange(false)) continue;
+        socket_ = platform::Connect(SocketOfInstance(file->Number()), SOCK_SEQPACKET);
+        if (socket_) return NO_ERROR;
+    }
+    return ERROR_PIPE_BUSY;
+}
+
+APIRET PipeEnd::WaitForInstance(const std::string& name, uint32_t timeout) {
+    const std::unique_ptr<HeldFile> file = OpenServed(name);
+    if (!file) return ERROR_FILE_NOT_FOUND;
+    SharedPipe& pipe = *file->As<SharedPipe>();
+    for (const Deadline deadline(timeout ? timeout : pipe.timeout ? pipe.timeout : kUsualTimeout);;) {
+        const uint32_t seen = pipe.changes;
+        for (uint32_t instance = 0; instance < kInstances; instance++)
+            if (pipe.listening[instance] && HasServer(*file, instance, 1)) return NO_ERROR;
+        if (!WaitForChange(pipe.changes, seen, deadline)) return ERROR_SEM_TIMEOUT;
+    }
+}
+
+APIRET PipeEnd::Connect() {
+    if (!file_) return ERROR_BAD_PIPE;
+    if (Connected()) return Fetch(), otherClosed_ ? ERROR_BROKEN_PIPE : NO_ERROR;
+    if (!listener_) {
+        listener_ = Listen(SocketOfInstance(file_->Number()), SOCK_SEQPACKET);
+        if (!listener_) return ERROR_BAD_PIPE;
+        SharedPipe& pipe = *file_->As<SharedPipe>();
+        pipe.listening[instance_] = true;
+        pipe.changes++;
+        WakeAll(pipe.changes);
+    }
+    while (!Connected()) {
+        if (mode_ & NP_NOWAIT) return ERROR_PIPE_NOT_CONNECTED;
+        WaitFor(*listener_, POLLIN);
+    }
+    return NO_ERROR;
+}
+
+bool PipeEnd::Connected() {
+    if (listener_ && (socket_ = Accept(*listener_))) StopListening();
+    return bool(socket_);
+}
+
+void PipeEnd::StopListening() {
+    if (listener_) file_->As<SharedPipe>()->listening[instance_] = false;
+    listener_ = Descriptor(-1);
+}
+
+APIRET PipeEnd::Disconnect() {
+    if (!file_) return ERROR_BAD_PIPE;
+    StopListening();
+    socket_ = Descriptor(-1);
+    arrived_.clear();
+    waiting_ = 0, otherClosed_ = false;
+    return NO_ERROR;
+}
+
+// Each message has one byte in front, so that an empty one differs from the end of the connection.
+void PipeEnd::Fetch() {
+    char message[1 + kLongestMessage];
+    while (!otherClosed_ && waiting_ <= kLongestMessage && arrived_.size() <= kLongestMessage) {
+        const ssize_t got = recv(*socket_, message, sizeof message, 0);
+        if (got < 0 && (errno == ECONNRESET || errno == EINTR)) continue; // the first is told only once
+        if (got < 0 && errno == EAGAIN) return;
+        otherClosed_ = got <= 0;
+        if (got > 0) waiting_ += arrived_.emplace_back(message + 1, size_t(got - 1)).size();
+    }
+}
+
+APIRET PipeEnd::Read(void* buffer, uint32_t size, uint32_t* done) {
+    if (!reads_) return ERROR_ACCESS_DENIED;
+    if (!Connected()) return ERROR_PIPE_NOT_CONNECTED;
+    for (Fetch(); arrived_.empty() && !otherClosed_; Fetch()) {
+        if (mode_ & NP_NOWAIT) return ERROR_NO_DATA;
+        WaitFor(*socket_, POLLIN);
+    }
+    while (!arrived_.empty()) {
+        std::string& message = arrived_.front();
+        const size_t count = message.copy(static_cast<char*>(buffer) + *done, size - *done);
+        *done += uint32_t(count), waiting_ -= count;
+        if (!message.erase(0, count).empty()) return mode_ & NP_READMODE_MESSAGE ? ERROR_MORE_DATA : NO_ERROR;
+        arrived_.pop_front();
+        if (mode_ & NP_READMODE_MESSAGE) break;
+    }
+    return NO_ERROR;
+}
+
+APIRET PipeEnd::Write(const void* buffer, uint32_t size, uint32_t* done) {
+    if (!writes_) return ERROR_ACCESS_DENIED;
+    if (!Connected()) return ERROR_PIPE_NOT_CONNECTED;
+    if (mode_ & NP_TYPE_MESSAGE && size > kLongestMessage) return ERROR_INVALID_PARAMETER;
+    if (!(mode_ & NP_TYPE_MESSAGE) && size == 0) return NO_ERROR;
+    do {
+        const uint32_t count = std::min(size - *done, kLongestMessage);
+        const std::string message =
+            std::string(1, '\0').append(static_cast<const char*>(buffer) + *done, count);
+        while (send(*socket_, message.data(), message.size(), MSG_NOSIGNAL) < 0) {
+            if (errno != EAGAIN && errno != EINTR) return ERROR_BROKEN_PIPE;
+            if (mode_ & NP_NOWAIT) return NO_ERROR;
+            WaitFor(*socket_, POLLOUT);
+        }
+        *done += count;
+    } while (*done < size);
+    return NO_ERROR;
+}
+
+APIRET PipeEnd::Peek(void* buffer, uint32_t size, uint32_t* done, AVAILDATA* available, uint32_t* state) {
+    *done = 0, *available = {};
+    if (!Connected()) {
+        *state = listener_ ? NP_STATE_LISTENING : NP_STATE_DISCONNECTED;
+        return NO_ERROR;
+    }
+    Fetch();
+    *state = otherClosed_ ? NP_STATE_CLOSING : NP_STATE_CONNECTED;
+    available->cbpipe = uint32_t(waiting_);
+    for (const std::string& message : arrived_) {
+        *done += uint32_t(message.copy(static_cast<char*>(buffer) + *done, size - *done));
+        if (!(mode_ & NP_TYPE_MESSAGE)) continue;
+        available->cbmessage = uint32_t(message.size());
+        break;
+    }
+    return NO_ERROR;
+}
+
+APIRET PipeEnd::SetMode(uint32_t mode) {
+    if (mode & ~kSettable || (mode & NP_READMODE_MESSAGE && !(mode_ & NP_TYPE_MESSAGE)))
+        return ERROR_INVALID_PARAMETER;
+    mode_ = (mode_ & ~kSettable) | mode;
+    return NO_ERROR;
+}
+
+} // namespace platform
