@@ -123,6 +123,18 @@ TEST_F(Fonts, OfThePrinterAreOnlyEncoded) {
     }
 }
 
+// The base font's encoding is taken for that of the system; here both agree on the letters.
+TEST_F(Fonts, CanBeTranslatedByCodes) {
+    const TestPage page = {"BT /F 24 Tf 5 70 Td (ab) Tj ET",
+                           "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier /Encoding << "
+                           "/Differences [97 /W /i] >> >> >>"};
+    const PDDocPtr doc(Open(TextOf(page)));
+    TestClient client(doc.get());
+    client.encodingKind = [](PDFont*, PDPrintClient*) { return kEncodingTranslated; };
+    EXPECT_HAS(client.Print(), "/Courier -2 TZ");
+    EXPECT_LT(Printed(client.text).DifferenceFrom(Reference(page)), 0.06);
+}
+
 // The second character is one that only the extended font has.
 TEST_F(Fonts, OfAJapanesePrinterGetShiftJIS) {
     const std::string job = Job(Page("<034B 1DD1> Tj", Composite("Identity-H", "", "Japan1"), "/Unused", ""),

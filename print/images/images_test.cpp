@@ -129,6 +129,14 @@ TEST_F(Images, GoAsTheyAreStoredWhereThePrinterHasTheFilter) {
     }
 }
 
+TEST_F(Images, InOutsideFilesCanBeLeftToThePrinter) {
+    Write("a (b.raw", Samples(8, 1));
+    const TestPage page = ImagePage(8, kGray + " /F (a \\(b.raw)", "");
+    EXPECT_HAS(Job(page, {.noCompression = true, .externalImageData = true}),
+               "a \\(b.raw) (r) file\r\nID EI ");
+    EXPECT_LT(Printed(Job(page)).DifferenceFrom(Reference(ImagePage(8, kGray, Samples(8, 1)))), 0.02);
+}
+
 TEST_F(Images, AreGrayOnAPrinterWithoutColor) {
     const std::string forget =
         "/where { dup /colorimage eq { pop false } { //where } ifelse } def /colorimage { none } def";

@@ -201,6 +201,15 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     EXPECT_LACKS(large, "/Form defineRes");
 }
 
+TEST_F(Contents, MayBringPostScriptForEachLevel) {
+    const TestPage page = {"/X Do",
+                           "/XObject << /X 5 0 R >>",
+                           {TestStream("/Subtype /PS /Level1 6 0 R", "0 0 50 100 rectfill % the end"),
+                            TestStream("", "50 0 moveto 100 0 lineto 100 100 lineto fill")}};
+    for (const int level : {1, 2})
+        EXPECT_EQ(Printed(Job(page, AtLevel(level))).At(level == 1 ? 90 : 10, 20)[0], 0);
+}
+
 TEST_F(Contents, TellAPrepressServerWhatToReplace) {
     const std::string job = Job(
         {"/A Do",
