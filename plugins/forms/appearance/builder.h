@@ -42,7 +42,6 @@ struct FormsApArgument {
 void FormsApEmit(FormsApBuilder& builder, const char* format,
                  std::initializer_list<FormsApArgument> arguments = {});
 std::string FormsApEscapeText(std::string_view text);
-std::string NameToken(RTAtom name); // with its slash, and escaped
 
 void FormsApSetColor(FormsApBuilder& builder, const FormsColor& color, bool fill);
 void FormsApMarkedContent(FormsApBuilder& builder, RTAtom tag); // kNoAtom ends it
@@ -66,7 +65,7 @@ void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, cons
 // A new indirect stream. Null if nothing was written, or if it cannot be made.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
 // The same from an old appearance, whose marked content Tx is replaced by what the builder holds, which is
-// such a section or nothing. The old appearance is not changed, but for a font that its resources lack.
+// such a section or nothing. The old appearance is not changed. Null also if next to nothing is left.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

@@ -43,7 +43,8 @@ enum CaptionLayout : int32_t {
 };
 
 // The icon is a form XObject or null. In glyph mode the caption is a check mark, centred by its own height.
-void FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
+// Returns whether both begin inside the border.
+bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
                         FormsTextAppearance appearance, std::string_view caption, bool glyphMode);
 
 } // namespace forms

@@ -11,7 +11,7 @@ LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
 // The same, but only those are shared that the filter accepts.
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
-// Copies the entries that the destination, an indirect dictionary, lacks. Without `keep`, only fields and
+// Copies the entries that the destination lacks. Without `keep`, only fields and
 // widgets are shared.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
 // Gives a field its own copies of its indirect values, such as appearances and actions.

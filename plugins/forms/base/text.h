@@ -21,7 +21,9 @@ LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 std::string ToHost(std::string text);
 std::string FromHost(std::string text);
 
+// As they are written in content.
 std::string NumberText(Fixed number, int16_t decimals = 4);
+std::string NameToken(RTAtom name);
 
 // Numbers, names and strings as they read; booleans as "Yes" and "No"; all else is empty.
 std::string FormsValueToText(LumObj value);

@@ -21,11 +21,19 @@ struct MenuItemSpec {
 };
 void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); // or kMenuAppend
 void FormsAddMenuSeparator(UIMenu* menu, int32_t index);
+void AddAboutItem();
 
 // Keep the registry in step with annotations and pages, and with the opening, saving and closing of
 // documents.
 void FormsRegisterTreeNotifications();
 void FormsRegisterDocNotifications();
+
+// What a host that can save hands to the listeners of PDDocWillSaveEx. The flags are those of
+// objects/files/save.h.
+struct PDDocSaveParams {
+    int32_t size = sizeof(PDDocSaveParams);
+    int32_t flags = 0;
+};
 
 // For the exchange of form data with a browser. Each may be empty.
 struct ExternalDocProcs {

@@ -15,6 +15,7 @@
 namespace forms {
 
 inline constexpr size_t kNameBuckets = 23;
+inline constexpr int32_t kMayDoAll = 0x8000; // a permission that stands for all others
 
 struct FormsDocRecord {
     LumDoc* lumDoc = nullptr;
@@ -36,6 +37,9 @@ struct FormsDocRecord {
         ObjectMap<int32_t> byDict;
         std::unordered_map<std::string, int32_t> byName;
     } roots;
+
+    // The font dictionaries that were made for the document, and their encoding under names::Encoding.
+    std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
 };

@@ -1,0 +1,186 @@
+#include "plugins/forms/appearance/layout.h"
+
+#include "plugins/forms/model/fonts.h"
+
+namespace forms {
+namespace {
+
+constexpr Fixed kUsualSize = IntToFixed(12);
+constexpr size_t kCharactersInOneString = 64;
+
+void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
+    const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
+    builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
+}
+
+void BeginText(FormsApBuilder& builder, const FormsTextAppearance& appearance, Fixed x, Fixed y) {
+    builder.fontResource = appearance.ResourceName();
+    FormsApEmit(builder, "BT %c", {FormsWriteDA(appearance)});
+    FormsApEmit(builder, "1 0 0 1 %f %f Tm", {x, y});
+}
+
+Fixed StartOfLine(const FormsApBuilder& builder, Fixed inset, int16_t quadding, std::string_view line) {
+    const Fixed room = builder.rect.right - FormsTextWidth(builder.metrics, line);
+    return quadding == kQuadCentre ? room / 2 : quadding == kQuadRight ? room - inset : inset;
+}
+
+// Removes the first line from the text and returns it. It has at least one character if any is left.
+std::string_view TakeLine(std::string_view& text, const FormsFontMetrics& metrics, int64_t room) {
+    size_t end = 0, blank = text.npos;
+    bool dropsOne = true;
+    for (; end < text.size() && text[end] != '\r' && text[end] != '\n'; end++) {
+        if (text[end] == ' ') blank = end;
+        room -= metrics.widths[uint8_t(text[end])];
+        if (room >= 0) continue;
+        dropsOne = blank != text.npos;
+        end = dropsOne ? blank : std::max<size_t>(end, 1);
+        break;
+    }
+    const std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + dropsOne, text.size()));
+    return line;
+}
+
+struct Size {
+    Fixed width, height;
+};
+
+struct Arrangement {
+    Fixed scale = 0; // of the icon; 0: it is not drawn
+    FixedPoint icon = {}, caption = {};
+};
+
+Fixed ScaleToFit(Size icon, Size room) {
+    if (icon.width <= 0 || icon.height <= 0) return 0;
+    return std::max(std::min(FixedDiv(room.width, icon.width), FixedDiv(room.height, icon.height)), 0);
+}
+
+// Icon and caption stand in the middle together, with the border's width between them.
+Arrangement Arrange(int32_t layout, Size box, Fixed border, Size icon, Size caption) {
+    const bool stacked = layout == kCaptionBelow || layout == kCaptionAbove;
+    const bool abreast = layout == kCaptionRight || layout == kCaptionLeft;
+    Size room = {box.width - 4 * border, box.height - 4 * border};
+    if (stacked) room.height -= caption.height + border;
+    if (abreast) room.width -= caption.width + border;
+
+    Arrangement result;
+    result.scale = layout == kCaptionOnly ? 0 : ScaleToFit(icon, room);
+    icon = {FixedMul(result.scale, icon.width), FixedMul(result.scale, icon.height)};
+    result.icon = {(box.width - icon.width) / 2, (box.height - icon.height) / 2};
+    result.caption = {(box.width - caption.width) / 2, (box.height - caption.height) / 2};
+    if (stacked) {
+        const Fixed margin = (box.height - icon.height - border - caption.height) / 2;
+        result.icon.v = layout == kCaptionBelow ? box.height - margin - icon.height : margin;
+        result.caption.v = layout == kCaptionBelow ? margin : box.height - margin - caption.height;
+    } else if (abreast) {
+        const Fixed margin = (box.width - icon.width - border - caption.width) / 2;
+        result.icon.h = layout == kCaptionRight ? margin : margin + caption.width + border;
+        result.caption.h = layout == kCaptionRight ? margin + icon.width + border : margin;
+    }
+    return result;
+}
+
+// Of the marks in ZapfDingbats: the square, the cross, and the others.
+Fixed GlyphHeight(std::string_view mark, Fixed size) {
+    const int32_t height = mark.starts_with('n') ? 692 : mark.starts_with('8') ? 718 : 719;
+    return FixedMul(FixedDivInt32(height, 1000), size);
+}
+
+Fixed AutoCaptionSize(const FormsApBuilder& builder, Fixed border, int32_t layout, RTAtom font,
+                      bool glyphMode) {
+    if (layout != kCaptionOnly && layout != kCaptionOver) return kUsualSize;
+    const Fixed size = FormsAutoFontSize(builder.rect, font, border);
+    return glyphMode ? FixedMul(size, FixedDivInt32(9, 7)) : size;
+}
+
+} // namespace
+
+void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
+                     std::string_view text) {
+    if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return;
+    if (appearance.size == 0) appearance.size = FormsAutoFontSize(builder.rect, appearance.font, inset);
+    UseFont(builder, appearance);
+    const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
+    BeginText(builder, appearance, StartOfLine(builder, inset, appearance.quadding, text), baseline);
+    for (size_t at = 0; at < text.size(); at += kCharactersInOneString)
+        FormsApEmit(builder, "%s Tj", {text.substr(at, kCharactersInOneString)});
+    FormsApEmit(builder, "ET");
+}
+
+void FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
+                      std::string_view text) {
+    if (!appearance.Valid() || text.empty()) return;
+    FormsApSetColor(builder, appearance.fillColor, true);
+    FormsApLineWriter writer(builder, inset, appearance);
+    const int64_t room = wrap ? builder.rect.right - 2 * inset : INT64_MAX;
+    for (int32_t left = writer.Capacity(); left > 0 && !text.empty(); left--)
+        writer.Write(TakeLine(text, builder.metrics, room));
+    writer.End();
+}
+
+FormsApLineWriter::FormsApLineWriter(FormsApBuilder& builder, Fixed inset,
+                                     const FormsTextAppearance& appearance)
+    : builder_(builder), inset_(inset), appearance_(appearance) {
+    if (appearance_.size == 0) appearance_.size = kUsualSize;
+    UseFont(builder_, appearance_);
+}
+
+int32_t FormsApLineWriter::Capacity() const {
+    const Fixed room = builder_.rect.top - 2 * inset_, lineHeight = builder_.metrics.lineHeight;
+    return room < 0 || lineHeight <= 0 ? 0 : room / lineHeight + 1;
+}
+
+void FormsApLineWriter::Highlight(int32_t line, const FormsColor& color) {
+    if (started_ || line < 0 || line >= Capacity()) return;
+    const Fixed lineHeight = builder_.metrics.lineHeight;
+    FormsApSetColor(builder_, color, true);
+    FormsApRect(builder_, inset_, builder_.rect.top - inset_ - (line + 1) * lineHeight,
+                builder_.rect.right - 2 * inset_, lineHeight, "f");
+}
+
+void FormsApLineWriter::Write(std::string_view line, const FormsColor& color) {
+    if (!started_)
+        BeginText(builder_, appearance_, 0, builder_.rect.top - builder_.metrics.descender - inset_);
+    started_ = true;
+    const Fixed x = StartOfLine(builder_, inset_, appearance_.quadding, line);
+    FormsApSetColor(builder_, color, true);
+    FormsApEmit(builder_, "%f %f Td %s Tj", {x - lastX_, -builder_.metrics.lineHeight, line});
+    if (color.Present()) FormsApSetColor(builder_, appearance_.fillColor, true);
+    lastX_ = x;
+}
+
+void FormsApLineWriter::End() {
+    if (started_) FormsApEmit(builder_, "ET");
+}
+
+bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
+                        FormsTextAppearance appearance, std::string_view caption, bool glyphMode) {
+    const bool showsIcon = IsStream(icon) && layout != kCaptionOnly;
+    const bool showsCaption = !caption.empty() && layout != kIconOnly && appearance.fillColor.Present();
+    if ((!showsIcon && !showsCaption) || layout < kCaptionOnly || layout > kCaptionOver) return true;
+
+    if (appearance.size == 0)
+        appearance.size = AutoCaptionSize(builder, border, layout, appearance.font, glyphMode);
+    UseFont(builder, appearance);
+    const FormsFontMetrics& metrics = builder.metrics;
+    const FixedRect iconBox = showsIcon ? FormsFormBBox(icon) : FixedRect{};
+    const Size captionSize = {FormsTextWidth(metrics, caption),
+                              glyphMode ? GlyphHeight(caption, metrics.size) : metrics.lineHeight};
+    const Arrangement at = Arrange(layout, {builder.rect.right, builder.rect.top}, border,
+                                   {Width(iconBox), Height(iconBox)}, captionSize);
+
+    if (at.scale > 0) {
+        builder.icon = icon;
+        FormsApEmit(builder, "q %f 0 0 %f %f %f cm /FRM Do Q",
+                    {at.scale, at.scale, FixedAdd(at.icon.h, FixedMul(-at.scale, iconBox.left)),
+                     FixedAdd(at.icon.v, FixedMul(-at.scale, iconBox.bottom))});
+    }
+    if (showsCaption) {
+        BeginText(builder, appearance, at.caption.h, at.caption.v - metrics.descender);
+        FormsApEmit(builder, "%s Tj ET", {caption});
+    }
+    return std::min(at.icon.h, at.caption.h) >= border &&
+           std::max(at.icon.v, at.caption.v) <= builder.rect.top - border;
+}
+
+} // namespace forms

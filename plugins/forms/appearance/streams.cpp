@@ -1,0 +1,158 @@
+// From a builder's text to a form XObject: a new one, or an old one with another text section.
+#include "objects/streams/stream_data.h"
+#include "plugins/forms/appearance/builder.h"
+#include "plugins/forms/base/copy.h"
+#include "plugins/forms/model/fonts.h"
+#include "plugins/forms/model/registry.h"
+#include "support/files/stream.h"
+
+#include <cstring>
+
+namespace forms {
+namespace {
+
+constexpr size_t kLongestPlainStream = 256, kShortestSplice = 16, kLongestOldContent = 16 << 20;
+
+LumObj FilterFor(LumDoc* doc, const FormsApBuilder& builder) {
+    if (builder.text.size() <= kLongestPlainStream) return {};
+    const LumObj filters = LumNewArray(doc, false, 1);
+    Append(filters, LumDirectName(names::FlateDecode));
+    return filters;
+}
+
+FixedMatrix RotationMatrix(const FormsApBuilder& builder) {
+    const Fixed w = builder.rect.right, h = builder.rect.top;
+    switch (builder.rotation) {
+    case 90: return {0, kFixedOne, -kFixedOne, 0, h, 0};
+    case 180: return {-kFixedOne, 0, 0, -kFixedOne, w, h};
+    case 270: return {0, -kFixedOne, kFixedOne, 0, 0, w};
+    default: return kIdentity;
+    }
+}
+
+// A direct dictionary with the same entries, which can be added to without changing the original.
+LumObj OwnCopy(LumDoc* doc, LumObj dict) {
+    const LumObj copy = LumNewDict(doc, false, 4);
+    FormsDictFillMissing(dict, copy, true);
+    return copy;
+}
+
+void AddFont(LumObj resources, const FormsApBuilder& builder) {
+    if (builder.fontResource == kNoAtom || IsDict(FontInResources(resources, builder.fontResource))) return;
+    LumDoc* doc = LumObjGetDoc(resources);
+    LumObj font = FontInResources(builder.resources, builder.fontResource);
+    if (!IsDict(font)) font = FormsGetFontDict(FormsPDDocFromLumDoc(doc), builder.metrics.font);
+    if (!IsDict(font)) Raise(kErrorBadName);
+    const LumObj fonts = OwnCopy(doc, LumDictGet(resources, names::Font));
+    LumDictPut(fonts, builder.fontResource, FormsCopyObject(doc, true, font));
+    LumDictPut(resources, names::Font, fonts);
+}
+
+LumObj NewResources(LumDoc* doc, const FormsApBuilder& builder) {
+    const LumObj resources = LumNewDict(doc, false, 3);
+    const LumObj procSets = SubArray(resources, names::ProcSet);
+    Append(procSets, LumDirectName(names::PDF));
+    if (builder.fontResource != kNoAtom) Append(procSets, LumDirectName(names::Text));
+    if (!LumObjIsNull(builder.icon))
+        LumDictPut(FormsDictGetSubDict(resources, names::XObject), names::FRM, builder.icon);
+    return resources;
+}
+
+LumObj NewForm(const std::string& content, LumObj filter, LumObj resources, const FormsApBuilder& builder) {
+    LumDoc* doc = LumObjGetDoc(resources);
+    AddFont(resources, builder);
+    const LumObj dict = LumNewDict(doc, false, 6);
+    PutOrRemove(dict, names::Filter, filter);
+    FormsDictPutRect(dict, names::BBox, builder.rect);
+    if (builder.rotation != 0) FormsDictPutMatrix(dict, names::Matrix, RotationMatrix(builder));
+    LumDictPut(dict, names::Resources, resources);
+    const RTStmPtr source(RTMemStmRdOpen(content.data(), int32_t(content.size())));
+    return LumNewStream(doc, true, source.get(), 0, true, dict, {}, int32_t(content.size()));
+}
+
+std::string ReadContent(LumObj stream) {
+    const RTStmPtr data(LumStreamOpenStm(stream, kDataDecoded));
+    std::string content;
+    char buffer[4096];
+    for (int32_t count; (count = RTStmRead(buffer, 1, sizeof buffer, data.get())) > 0;) {
+        content.append(buffer, count);
+        if (content.size() > kLongestOldContent) Raise(kErrorBadStructure);
+    }
+    return content;
+}
+
+// Finds the names and operators of a content stream; strings and comments are passed over.
+class Words {
+public:
+    explicit Words(std::string_view content) : content_(content) {}
+
+    size_t Position() const { return at_; }
+
+    // Empty at the end.
+    std::string_view Next() {
+        while (at_ < content_.size()) {
+            const size_t start = at_;
+            const char c = content_[at_++];
+            if (c == '(') SkipString();
+            if (c == '%') at_ = std::min(content_.find_first_of("\r\n", at_), content_.size());
+            if (c != '/' && IsDelimiter(c)) continue;
+            while (at_ < content_.size() && !IsDelimiter(content_[at_])) at_++;
+            return content_.substr(start, at_ - start);
+        }
+        return {};
+    }
+
+private:
+    static bool IsDelimiter(char c) { return std::strchr(" \t\r\n\f()<>[]{}/%", c) != nullptr; }
+
+    void SkipString() {
+        for (int open = 1; open > 0 && at_ < content_.size();) {
+            const char c = content_[at_++];
+            if (c == '\\' && at_ < content_.size()) at_++;
+            open += (c == '(') - (c == ')');
+        }
+    }
+
+    const std::string_view content_;
+    size_t at_ = 0;
+};
+
+// A section that is never closed reaches to the end.
+std::string ReplaceTextSection(std::string_view old, const std::string& section) {
+    Words words(old);
+    std::string_view tag, word;
+    while (!(word = words.Next()).empty() && !(tag == "/Tx" && word == "BMC")) tag = word;
+    if (word.empty()) return std::string(old) + (old.empty() ? "" : "\n") + section;
+
+    for (int open = 1; open > 0 && !(word = words.Next()).empty();)
+        open += (word == "BMC" || word == "BDC") - (word == "EMC");
+    return std::string(old.data(), tag.data()) + section + std::string(old.substr(words.Position()));
+}
+
+} // namespace
+
+LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder) {
+    LumObj form;
+    if (builder.text.empty()) return form;
+    RTTryRead(
+        [&] { form = NewForm(builder.text, FilterFor(doc, builder), NewResources(doc, builder), builder); });
+    return form;
+}
+
+LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder) {
+    LumObj form;
+    RTTryRead([&] {
+        const std::string content =
+            ReplaceTextSection(ReadContent(old), builder.text.empty() ? "/Tx BMC EMC" : builder.text);
+        if (content.size() < kShortestSplice) return;
+        LumDoc* doc = LumObjGetDoc(old);
+        const LumObj filter = LumDictGet(old, names::Filter);
+        const LumObj resources = LumDictGet(old, names::Resources);
+        form = NewForm(content,
+                       LumObjIsNull(filter) ? FilterFor(doc, builder) : FormsCopyObject(doc, true, filter),
+                       IsDict(resources) ? OwnCopy(doc, resources) : NewResources(doc, builder), builder);
+    });
+    return form;
+}
+
+} // namespace forms

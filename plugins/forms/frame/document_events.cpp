@@ -1,0 +1,108 @@
+// What happens to a form when its document is opened, saved and closed.
+#include "docmodel/docmodel_api.h"
+#include "objects/files/save.h"
+#include "plugins/forms/frame/frame.h"
+#include "plugins/forms/model/form.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/forms/model/values.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/web/support/plug_in.h"
+#include "viewer/app/app.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+
+namespace forms {
+namespace {
+
+ExternalDocProcs external;
+
+// The form of a document that has none is not looked for any further, so that it costs nothing.
+LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
+
+void HonourNeedAppearances(PDDoc* doc, LumObj form) {
+    const LumObj request = LumDictGet(form, names::NeedAppearances);
+    if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
+        FormsEnumAnnots(doc, names::Widget, [](LumObj annot) {
+            if (FormField* field = FormsFieldFromAnnot(annot)) RegenerateWidget(field);
+            return true;
+        });
+    }
+    RemoveEntry(form, names::NeedAppearances);
+}
+
+void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
+    FormsDocRecordsPurge(); // a document that was to make way for this one may have stayed
+    PDDoc* doc = view && !error ? UIDocGetPDDoc(view) : nullptr;
+    const LumObj form = FormEntryOf(doc);
+    if (!IsDict(form)) return;
+    FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(doc));
+    if (!IsAcceptedForm(form)) record.editable = false;
+    if (!record.editable) return;
+    HonourNeedAppearances(doc, form);
+    if (external.didOpen && UIDocIsExternal(view)) external.didOpen(view);
+}
+
+void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
+    const LumObj form = FormsDocGetFormDict(doc);
+    if (!IsDict(form)) return;
+    // What is being typed is committed first, for it may be a password.
+    UIDoc* active = UIAppGetActiveDoc();
+    if (active && UIDocGetPDDoc(active) == doc) RTIgnoreErrors([&] { UIDocClearSelection(active, true); });
+    RTIgnoreErrors([&] { FormsCleanUpBeforeSave(form); });
+    const auto* save = reinterpret_cast<const PDDocSaveParams*>(parameters);
+    if (save && (save->flags & kSaveBecomesFile)) FormsDocClearFields(doc, false);
+    FormsDocRecordGet(PDDocGetLumDoc(doc)).editable = false;
+}
+
+// Also after a save that has failed, or the form could not be filled in any more.
+void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
+    if (FormsDocRecord* record = FindDocRecord(doc)) record->editable = FormsDocIsEditable(doc);
+}
+
+void FormsOnDocWillClose(UIDoc* view, RTWord) {
+    PDDoc* doc = UIDocGetPDDoc(view);
+    if (!FindDocRecord(doc)) return;
+    RTIgnoreErrors([&] {
+        const LumObj form = FormsDocGetFormDict(doc);
+        FormsCleanUpBeforeSave(form);
+        if (IsDict(form) && external.willClose && UIDocIsExternal(view) && (PDDocGetFlags(doc) & kDocChanged))
+            external.willClose(view);
+    });
+    FormsDocClearFields(doc, true);
+}
+
+void FormsOnDocDidClose(UIDoc*, RTWord) { FormsDocRecordsPurge(); }
+
+bool TakesFromForm(FormField* field, uint32_t attributes) {
+    for (FormsAttribute attribute :
+         {kAttributeAppearance, kAttributeHeight, kAttributeResources, kAttributeQuadding}) {
+        if ((attributes & attribute) &&
+            LumObjIsNull(FormsFieldGetInheritedKey(field, FormsAttributeKey(attribute))))
+            return true;
+    }
+    return false;
+}
+
+void FormsOnFormDefaultsChanged(FormsEvent* event, RTWord) {
+    FormsDocLoadFields(event->doc);
+    for (FormField* field : ListFields(event->doc, true, false)) {
+        if (FormsFieldIsWidget(field) &&
+            (FormsFieldNeedsAppearance(field) || TakesFromForm(field, event->attributes)))
+            RegenerateWidget(field);
+    }
+}
+
+} // namespace
+
+void SetExternalDocProcs(const ExternalDocProcs& procs) { external = procs; }
+
+void FormsRegisterDocNotifications() {
+    PlugSupListen<kUIDocDidOpen>(FormsOnDocDidOpen);
+    PlugSupListen<kPDDocWillSaveEx>(FormsOnDocWillSaveEx);
+    PlugSupListen<kPDDocDidSave>(FormsOnDocDidSave);
+    PlugSupListen<kUIDocWillClose>(FormsOnDocWillClose);
+    PlugSupListen<kUIDocDidClose>(FormsOnDocDidClose);
+    FormsAddHook(kHookDefaultsChanged, FormsOnFormDefaultsChanged, nullptr, 0);
+}
+
+} // namespace forms

@@ -1,0 +1,216 @@
+// Building the field object of a dictionary. The commonest defects of forms are repaired on the way:
+//
+// - A widget whose own name has periods gets the ancestors that these stand for.
+// - In a form with NeedAppearances, a root whose name is taken by a later root joins that one, and a root
+//   that the Fields array lacks is added to it.
+// - A widget that fits nowhere is hidden.
+#include "docmodel/navigation/annotations.h"
+#include "plugins/forms/base/copy.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/model/form.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/forms/model/tree.h"
+#include "plugins/forms/model/values.h"
+#include "plugins/forms/model/widget.h"
+
+#include <ranges>
+
+namespace forms {
+namespace {
+
+FormField* FieldOf(LumObj dict);
+
+// Repairs build further fields, which may want repairs in turn.
+class NestingGuard {
+public:
+    NestingGuard() {
+        if (depth_ > 2 * kMaxDepth) Raise(kErrorBadStructure);
+        depth_++;
+    }
+    ~NestingGuard() { depth_--; }
+
+private:
+    static inline int depth_ = 0;
+};
+
+// A widget that joins a field takes that one's value. Its own is kept if the field has none.
+void KeepValue(FormField* field, LumObj value) {
+    const auto unset = [](LumObj v) { return LumObjIsNull(v) || NameOf(v) == names::Off; };
+    if (!unset(value) && unset(FormsFieldGetValue(field))) FormsFieldSetValue(field, value);
+}
+
+FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
+    if (!IsWidgetDict(dict) || !PDAnnotIsValid(dict)) return nullptr;
+    const LumObj value = LumDictGet(dict, names::V);
+    RemoveEntry(dict, names::T);
+    record.roots.length = -1;
+    FormField* field = nullptr;
+    RTTryRead([&] { field = FormsWidgetMakeField(dict, name); });
+    if (!field) field = FormsFieldCached(dict); // only its appearance could not be made
+    if (field) {
+        KeepValue(field, value);
+        return field;
+    }
+    PDAnnotSetFlags(dict, kAnnotInvisibleAndHidden);
+    if (const LumObj form = FormOf(dict); IsDict(form))
+        LumDictPut(form, names::WasRepaired, LumDirectBoolean(true));
+    return nullptr;
+}
+
+// The same, unless the widget was given up before.
+FormField* RepairVisibleWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
+    const uint32_t flags = IntegerOf(LumDictGet(dict, names::F));
+    if ((flags & kAnnotInvisibleAndHidden) == kAnnotInvisibleAndHidden) return nullptr;
+    return RepairWidget(record, dict, name);
+}
+
+// Turns the descendants of a dictionary into roots that have their full names, and all that they inherited.
+void Dissolve(LumObj dict, const std::string& name) {
+    const NestingGuard guard;
+    const std::vector<LumObj> kids = Elements(LumDictGet(dict, names::Kids));
+    RemoveEntry(dict, names::T);
+    RemoveEntry(dict, names::Kids);
+    for (LumObj kid : kids) {
+        if (!IsDict(kid) || !LumObjEqual(LumDictGet(kid, names::Parent), dict)) continue;
+        const std::string kidName = Has(kid, names::T) ? name + '.' + PartialName(kid) : name;
+        ForgetField(FormsFieldCached(kid));
+        RemoveEntry(kid, names::Parent);
+        LumDictPut(kid, names::T, NewString(LumObjGetDoc(kid), kidName));
+        FormsDictFillMissing(dict, kid, true);
+        if (IsArray(LumDictGet(kid, names::Kids))) Dissolve(kid, kidName);
+    }
+}
+
+const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj form) {
+    const LumObj fields = LumDictGet(form, names::Fields);
+    if (record.roots.length == LumArrayLength(fields)) return record.roots;
+    FormsDocRecord::RootIndex index = {.length = LumArrayLength(fields), .byDict = {}, .byName = {}};
+    for (int32_t i = 0; i < index.length; i++) {
+        RTTryRead([&] {
+            const LumObj root = LumArrayGet(fields, i);
+            if (!IsDict(root)) return;
+            index.byDict[root] = i;
+            if (!IsDict(LumDictGet(root, names::Parent))) index.byName[PartialName(root)] = i;
+        });
+    }
+    return record.roots = std::move(index);
+}
+
+// Adds a root that the form does not list. False if a root after it has its name, or the beginning of it.
+bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
+    const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
+    const auto listed = index.byDict.find(dict);
+    const int32_t place = listed == index.byDict.end() ? -1 : listed->second;
+    for (size_t end = 1; end <= name.size(); end++) {
+        if (end < name.size() && name[end] != '.') continue;
+        const auto rival = index.byName.find(name.substr(0, end));
+        if (rival != index.byName.end() && rival->second > place) return false;
+    }
+    if (place < 0) {
+        Append(LumDictGet(form, names::Fields), dict);
+        record.roots.byName[name] = record.roots.byDict[dict] = record.roots.length++;
+    }
+    return true;
+}
+
+FormField* NewField(LumObj dict, const std::string& name, FormField* parent) {
+    FormField* field = FormsFieldRegister(dict, name);
+    if (!field) return nullptr;
+    bool built = false;
+    const AtExit undo([&] {
+        if (!built) ForgetField(field);
+    });
+    LinkToParent(field, parent);
+    ReadField(field);
+    // A value must reach all widgets of its field, so the first one brings the others along.
+    if (parent && parent->name == field->name && parent->kids.size() == 1) BuildKids(FieldLevel(parent));
+    built = true;
+    return field;
+}
+
+FormField* BuildRoot(FormsDocRecord& record, LumObj dict, const std::string& name) {
+    const bool hasKids = Has(dict, names::Kids);
+    if (!hasKids && name.find('.') != name.npos) return RepairWidget(record, dict, name);
+
+    if (LumObjIsNull(CatalogFormEntry(record.lumDoc))) FormsCreateFormDict(record.doc);
+    const LumObj form = FormOf(dict);
+    if (!IsDict(form)) return nullptr;
+    RemoveEntry(dict, names::Parent);
+
+    const bool check = Has(form, names::NeedAppearances) || Has(dict, names::NeedAppearances);
+    if (!check || AdmitRoot(record, form, dict, name)) return NewField(dict, name, nullptr);
+    if (!hasKids) return RepairVisibleWidget(record, dict, name);
+    RemoveRoot(form, dict);
+    Dissolve(dict, name);
+    return nullptr;
+}
+
+FormField* BuildKid(FormsDocRecord& record, LumObj dict, const std::string& name) {
+    FormField* parent = FieldOf(LumDictGet(dict, names::Parent));
+    if (FormField* built = FormsFieldCached(dict)) return built; // together with its parent
+    if (parent) return NewField(dict, name, parent);
+    return Has(dict, names::T) ? RepairVisibleWidget(record, dict, name) : nullptr;
+}
+
+FormField* FieldOf(LumObj dict) {
+    if (!LumObjIsIndirect(dict) || !IsDict(dict)) return nullptr;
+    if (FormField* known = FormsFieldCached(dict)) return known;
+    const NestingGuard guard;
+    const std::string name = FormsFieldFullName(dict);
+    if (name.empty() || !FormsDocCanUpdate(FormsPDDocFromLumDoc(LumObjGetDoc(dict)))) return nullptr;
+    FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(dict));
+    return IsDict(LumDictGet(dict, names::Parent)) ? BuildKid(record, dict, name)
+                                                   : BuildRoot(record, dict, name);
+}
+
+void LoadArray(LumObj array, ObjectSet& seen, int depth) {
+    if (depth > kMaxDepth) return;
+    const std::vector<LumObj> elements = Elements(array);
+    for (LumObj element : std::views::reverse(elements)) {
+        LumObj kids;
+        RTTryRead([&] {
+            if (IsWidgetDict(element)) RemoveEntry(element, names::Kids);
+            kids = Entry(element, names::Kids);
+            if (LumObjIsNull(kids)) FieldOf(element);
+            if (!IsArray(kids) || !seen.insert(kids).second) kids = {};
+        });
+        LoadArray(kids, seen, depth + 1);
+    }
+}
+
+} // namespace
+
+void BuildKids(FormField* field) {
+    if (!FormsFieldIsValid(field) || field->Is(kStateWalkingKids)) return;
+    field->Set(kStateWalkingKids);
+    const AtExit done([&] { field->Set(kStateWalkingKids, false); });
+    const std::vector<LumObj> kids = Elements(LumDictGet(field->dict, names::Kids));
+    for (LumObj kid : std::views::reverse(kids)) FormsFieldFromLumObj(kid);
+}
+
+void FormsLoadFieldArray(LumObj array) {
+    ObjectSet seen;
+    LoadArray(array, seen, 0);
+}
+
+} // namespace forms
+
+using namespace forms;
+
+FormField* FormsFieldFromLumObj(LumObj dict) {
+    FormField* field = nullptr;
+    RTTryRead([&] { field = FieldOf(dict); });
+    return field;
+}
+
+void FormsDocLoadFields(PDDoc* doc) {
+    const LumObj form = FormsDocGetFormDict(doc);
+    if (!IsDict(form)) return;
+    FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(form));
+    if (record.loaded) return;
+    record.loaded = true;
+    if (const RTErrorCode error = RTTry([&] { FormsLoadFieldArray(LumDictGet(form, names::Fields)); })) {
+        record.loaded = false; // the data may arrive later
+        Raise(error);
+    }
+}

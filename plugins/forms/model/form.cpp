@@ -1,0 +1,108 @@
+#include "plugins/forms/model/form.h"
+
+#include "docmodel/navigation/annotations.h"
+#include "objects/document.h"
+#include "plugins/forms/base/hooks.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/forms/model/text_appearance.h"
+#include "plugins/forms/model/widget.h"
+#include "support/extensions/hft.h"
+
+namespace forms {
+namespace {
+
+// Early forms state a version under the form's own key. Those before 0.8 are laid out differently.
+constexpr Fixed kOldestVersion = 0xCCCB;
+
+void MakeFormDict(LumDoc* doc) {
+    LumObj form = CatalogFormEntry(doc);
+    if (!IsDict(form)) {
+        form = LumNewDict(doc, true, 4);
+        SubArray(form, names::Fields);
+        LumDictPut(LumDocGetRoot(doc), names::InteractiveForm, form);
+    }
+    RemoveEntry(form, names::InteractiveForm);
+    FormsFormSetTextAppearance(form, FormsTextAppearance());
+}
+
+void RemoveHiddenOrphans(PDPage* page, ObjectSet& placed) {
+    for (int32_t i = PDPageGetNumAnnots(page) - 1; i >= 0; i--) {
+        const PDAnnot annot = PDPageGetAnnot(page, i);
+        if (!IsWidgetDict(annot)) continue;
+        if (FormsFieldFromAnnot(annot))
+            placed.insert(annot);
+        else if ((IntegerOf(Entry(annot, names::F)) & kAnnotInvisibleAndHidden) == kAnnotInvisibleAndHidden)
+            RTIgnoreErrors([&] { RemoveAnnotFromPage(page, i); });
+    }
+}
+
+// Removes the widgets that repairs have hidden, and the fields whose widgets are on no page.
+void RemoveOrphans(PDDoc* doc) {
+    ObjectSet placed;
+    for (int32_t number = 0; number < PDDocGetNumPages(doc); number++) {
+        const PDPagePtr page(PDDocAcquirePage(doc, number));
+        RemoveHiddenOrphans(page.get(), placed);
+    }
+    for (FormField* field : ListFields(doc, true, false)) {
+        if (FormsFieldIsWidget(field) && !placed.contains(field->dict)) FormsFieldUnregister(field);
+    }
+}
+
+} // namespace
+
+LumObj CatalogFormEntry(LumDoc* doc) { return Entry(LumDocGetRoot(doc), names::InteractiveForm); }
+
+bool IsAcceptedForm(LumObj form) {
+    return LumObjIsIndirect(form) && IsDict(form) && IsArray(LumDictGet(form, names::Fields)) &&
+           NumberOf(LumDictGet(form, names::InteractiveForm)).value_or(kFixedOne) >= kOldestVersion;
+}
+
+LumObj FormOf(LumObj dictOfDocument) {
+    const LumObj form = CatalogFormEntry(LumObjGetDoc(dictOfDocument));
+    return IsAcceptedForm(form) ? form : LumObj();
+}
+
+LumObj FormsDocGetFormDict(PDDoc* doc) {
+    return FormsDocCanUpdate(doc) ? FormOf(LumDocGetRoot(PDDocGetLumDoc(doc))) : LumObj();
+}
+
+LumObj FormsCreateFormDict(PDDoc* doc) {
+    if (!FormsDocCanUpdate(doc) || RTTryRead([&] { MakeFormDict(PDDocGetLumDoc(doc)); })) return {};
+    FormsEvent event = {.doc = doc};
+    FormsHookListRun(kHookFormCreated, event);
+    return FormsDocGetFormDict(doc);
+}
+
+void RemoveRoot(LumObj form, LumObj dict) {
+    if (!IsDict(form)) return;
+    RemoveElement(LumDictGet(form, names::Fields), dict);
+    FormsDocRecordGet(LumObjGetDoc(form)).roots.length = -1;
+}
+
+void AppendRoot(LumObj form, LumObj dict) {
+    RemoveRoot(form, dict);
+    Append(LumDictGet(form, names::Fields), dict);
+}
+
+void RemoveAnnotFromPage(PDPage* page, int32_t index) {
+    constexpr int32_t kEntryRemoveAnnot = 155, kTableVersion = 0x20000;
+    const HFT table = RTGetHFTByNameAndVersion(atom::PDModel, kTableVersion);
+    if (!table) Raise(kErrorObsoleteEntry);
+    reinterpret_cast<void (*)(PDPage*, int32_t)>(table[kEntryRemoveAnnot])(page, index);
+}
+
+void FormsCleanUpBeforeSave(LumObj form) {
+    if (!IsAcceptedForm(form)) return;
+    // The passwords come first, so that no other failure leaves them behind.
+    for (LumObj dict : Elements(LumDictGet(form, names::Passwords)))
+        RTIgnoreErrors([&] { FormsFieldSetValue(FormsFieldFromLumObj(dict), {}); });
+    RemoveEntry(form, names::Passwords);
+    RemoveEntry(form, names::MaxLen);
+    if (!Has(form, names::WasRepaired)) return;
+    RTTryRead([&] { RemoveOrphans(FormsPDDocFromLumDoc(LumObjGetDoc(form))); });
+    RemoveEntry(form, names::WasRepaired);
+}
+
+} // namespace forms
+
+RTBool FormsDocHasForm(PDDoc* doc) { return forms::IsDict(forms::FormsDocGetFormDict(doc)); }

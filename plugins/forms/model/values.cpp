@@ -1,0 +1,182 @@
+#include "plugins/forms/model/values.h"
+
+#include "plugins/forms/base/copy.h"
+#include "plugins/forms/base/hooks.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/model/form.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/widgets/kind.h"
+
+namespace forms {
+namespace {
+
+bool IsPushButton(const FormField* field) {
+    return field->type == names::Btn && (field->fieldFlags & kFieldPushButton);
+}
+
+// For a check box or a radio button, Off is the same as no value.
+LumObj WithoutOff(const FormField* field, LumObj value) {
+    return field->type == names::Btn && NameOf(value) == names::Off ? LumObj() : value;
+}
+
+// A value and its option may differ in that one of them is stored in Unicode.
+bool SameChoice(LumObj a, LumObj b) {
+    return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
+}
+
+// Of all dictionaries of the name, only that of the field itself holds the value afterwards.
+void StoreShared(FormField* field, RTAtom key, LumObj value) {
+    const FormField* level = FieldLevel(field->name->fields.front());
+    const LumObj copy = FormsCopyObject(LumObjGetDoc(level->dict), true, value);
+    if (LumObjIsNull(copy) != LumObjIsNull(value)) Raise(kErrorBadParameter);
+    for (const FormField* same : field->name->fields) RemoveEntry(same->dict, key);
+    PutOrRemove(level->dict, key, copy);
+}
+
+void RememberPassword(FormField* field) {
+    if (field->type != names::Tx || !(field->fieldFlags & kFieldPassword)) return;
+    const LumObj form = FormOf(field->dict);
+    if (!IsDict(form)) return;
+    const LumObj passwords = SubArray(form, names::Passwords);
+    RemoveElement(passwords, FieldLevel(field)->dict);
+    Append(passwords, FieldLevel(field)->dict);
+}
+
+// A widget that fails does not keep the others from showing the value.
+void UpdateWidgets(const std::vector<FormField*>& widgets, LumObj value) {
+    RTErrorCode firstError = 0;
+    for (FormField* widget : widgets) {
+        const RTErrorCode error = RTTry([&] { UpdateWidget(widget, value); });
+        if (!firstError) firstError = error;
+    }
+    if (firstError) Raise(firstError);
+}
+
+void ChangeValue(FormField* field, LumObj value) {
+    const LumObj old = WithoutOff(field, FormsFieldGetValue(field));
+    FormsEvent event = {.doc = FormsFieldGetDoc(field), .field = field, .value = WithoutOff(field, value)};
+    FormsHookListRun(kHookValueWillChange, event);
+    if (event.cancel || !FormsFieldIsValid(field)) return;
+
+    value = WithoutOff(field, event.value);
+    const std::vector<FormField*> widgets = field->name->fields;
+    if (!FormsValuesEqual(old, value)) {
+        StoreShared(field, names::V, value);
+        RememberPassword(field);
+        FormsHookListRun(kHookValueDidChange, event);
+    } else if (std::ranges::none_of(widgets, FormsFieldNeedsAppearance)) {
+        return;
+    }
+    UpdateWidgets(widgets, value);
+}
+
+bool IsAmongOptions(LumObj value, LumObj options) {
+    const auto known = [&](LumObj one) { return LumObjIsNull(one) || OptionIndex(one, options) >= 0; };
+    if (!IsArray(value)) return !IsArray(options) || known(value);
+    return IsArray(options) && LengthOf(options) >= LengthOf(value) &&
+           std::ranges::all_of(Elements(value), known);
+}
+
+} // namespace
+
+LumObj FormsOptionExportValue(LumObj option) {
+    if (!IsArray(option)) return option;
+    return LumArrayGet(option, LumObjIsNull(LumArrayGet(option, 0)) ? 1 : 0);
+}
+
+LumObj OptionDisplayValue(LumObj option) {
+    if (!IsArray(option)) return option;
+    return LumArrayGet(option, LumObjIsNull(LumArrayGet(option, 1)) ? 0 : 1);
+}
+
+LumObj FieldOptions(FormField* field) {
+    const LumObj options = FormsFieldGetInheritedKey(field, names::Opt);
+    return IsArray(options) ? options : LumObj();
+}
+
+int32_t OptionIndex(LumObj value, LumObj options) {
+    int32_t index = LengthOf(options) - 1;
+    while (index >= 0 && !SameChoice(FormsOptionExportValue(LumArrayGet(options, index)), value)) index--;
+    return index;
+}
+
+LumObj FormsFindOption(LumObj value, LumObj options) {
+    const int32_t index = OptionIndex(value, options);
+    return index < 0 ? LumObj() : FormsOptionExportValue(LumArrayGet(options, index));
+}
+
+int32_t FormsFieldFindOption(FormField* field) {
+    return OptionIndex(FormsFieldGetValue(field), FieldOptions(field));
+}
+
+void FormsFieldSelectOption(FormField* field, int32_t index) {
+    if (index < 0 || !FormsFieldIsValid(field)) return;
+    const LumObj options = FieldOptions(field);
+    if (!IsArray(options)) return UpdateWidgets(std::vector(field->name->fields), {});
+    FormsFieldSetValue(field, FormsOptionExportValue(LumArrayGet(options, index)));
+}
+
+bool FormsFieldSetDefaultValue(FormField* field, LumObj value) {
+    if (!FormsFieldIsValid(field) || IsPushButton(field)) return false;
+    value = WithoutOff(field, value);
+    if (FormsValuesEqual(WithoutOff(field, FormsGetAttribute(field, kAttributeDefaultValue)), value))
+        return true;
+    if (!IsAmongOptions(value, FieldOptions(field))) return false;
+    StoreShared(field, names::DV, value);
+    FormsFieldReset(field);
+    return true;
+}
+
+void UpdateWidget(FormField* widget, LumObj value) {
+    if (!FormsFieldIsWidget(widget)) return;
+    const LumObj annot = widget->dict;
+    const RTAtom state = NameOf(value);
+    const bool rebuild = FormsFieldNeedsAppearance(widget);
+    if (!rebuild && state != kNoAtom && FormsWidgetHasAppearance(annot, names::N, state))
+        return FormsWidgetSetState(annot, state);
+    const FormsWidgetTypeHandler* handler = HandlerOf(annot);
+    if (handler && handler->buildAppearance) handler->buildAppearance(annot, state, rebuild, value);
+    widget->Set(kStateNeedsAppearance, false);
+}
+
+void RegenerateWidget(FormField* widget) {
+    FormsFieldMarkForAppearance(widget);
+    const LumObj value = FormsFieldGetValue(widget);
+    if (LumObjIsNull(value))
+        FormsFieldReset(widget);
+    else
+        UpdateWidget(widget, value);
+}
+
+} // namespace forms
+
+using namespace forms;
+
+void FormsFieldSetValue(FormField* field, LumObj value) {
+    if (!FormsFieldIsTerminal(field)) return;
+    if (field->kids.empty()) BuildKids(field);
+    if (IsPushButton(field)) {
+        if (FormsFieldNeedsAppearance(field)) UpdateWidget(field, {});
+        return;
+    }
+    FormField* first = field->name->fields.front();
+    if (first->Is(kStateChanging)) return;
+    first->Set(kStateChanging);
+    const AtExit done([&] { first->Set(kStateChanging, false); });
+    ChangeValue(first, value);
+}
+
+void FormsFieldReset(FormField* field) {
+    if (!FormsFieldIsTerminal(field)) return;
+    const LumObj byDefault = FormsGetAttribute(field, kAttributeDefaultValue);
+    if (LumObjIsNull(byDefault) && LengthOf(FieldOptions(field)) > 0) return FormsFieldSelectOption(field, 0);
+    FormsFieldSetValue(field, byDefault);
+}
+
+int32_t FormsFieldSetOptions(FormField* field, LumObj options) {
+    if (!FormsFieldIsValid(field)) return 1;
+    const LumObj copy =
+        LengthOf(options) > 0 ? FormsCopyObject(LumObjGetDoc(field->dict), true, options) : LumObj();
+    PutOrRemove(field->dict, names::Opt, copy);
+    return 0;
+}

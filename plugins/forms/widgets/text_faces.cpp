@@ -1,0 +1,158 @@
+// The appearances of text fields, combo boxes and list boxes. Their text is a marked section Tx, which lies
+// on a background drawn from the widget's MK or, without one, replaces that section of the old appearance.
+#include "plugins/forms/appearance/layout.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/model/values.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/widgets/contents.h"
+#include "plugins/forms/widgets/faces.h"
+
+namespace forms {
+namespace {
+
+// Empty unless the widget's MK has colours.
+FormsApBuilder Background(LumObj annot) {
+    FormsApBuilder builder = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot));
+    FormsApRectBorder(builder, FormsGetBorder(annot), FormsGetWidgetColors(annot), false);
+    return builder;
+}
+
+LumObj NormalStream(LumObj annot) {
+    const LumObj normal = FormsWidgetGetAppearance(names::N, kNoAtom, annot);
+    return IsStream(normal) ? normal : LumObj();
+}
+
+class TextFace {
+public:
+    explicit TextFace(LumObj widget)
+        : annot(widget), field(FormsFieldFromAnnot(widget)), inset(FormsGetBorder(widget).Inset()),
+          appearance(UsableTextAppearance(field)),
+          section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))) {
+        section.resources = FormsGetAttribute(field, kAttributeResources);
+    }
+
+    bool CanBeDrawn() const { return field && !FixedRectEmpty(&section.rect); }
+
+    // Its producer may have drawn characters that our fonts lack, so an unchanged value keeps that drawing.
+    bool BetterKept(LumObj value, bool rebuild) const {
+        return rebuild && !FitsDocEncoding(value) && IsStream(NormalStream(annot));
+    }
+
+    template <class Draw> void WriteSection(Draw draw) {
+        FormsApMarkedContent(section, names::Tx);
+        FormsApClip(section, inset);
+        draw();
+        FormsApRestore(section);
+        FormsApMarkedContent(section, kNoAtom);
+    }
+
+    void Store() const {
+        const bool spliced = !IsDict(FormsGetMK(annot)) && IsStream(NormalStream(annot));
+        const LumObj form = spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground();
+        // Without a text there may be nothing to draw at all; with one, a missing form is a failure.
+        if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);
+    }
+
+    const LumObj annot;
+    FormField* const field;
+    const Fixed inset;
+    const FormsTextAppearance appearance;
+    FormsApBuilder section;
+
+private:
+    LumObj OnBackground() const {
+        FormsApBuilder whole =
+            IsDict(FormsGetMK(annot)) ? Background(annot) : FormsApNew(FormsGetDesignRect(annot), 0);
+        if (section.text.empty() && !whole.text.empty()) FormsApEmit(whole, "%n BMC EMC", {names::Tx});
+        FormsApAppend(whole, section);
+        return FormsApMakeForm(LumObjGetDoc(annot), whole);
+    }
+};
+
+// The editor marks the places where it has wrapped with line feeds, which mean nothing here. One that
+// follows neither a blank nor a carriage return parts two words, and stays as a line end.
+std::string WithoutSoftBreaks(const std::string& text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] != '\n' || i == 0 || (text[i - 1] != ' ' && text[i - 1] != '\r')) result += text[i];
+    }
+    return result;
+}
+
+void ShowText(TextFace& face, const std::string& text, bool multiLine) {
+    if (!text.empty()) {
+        face.WriteSection([&] {
+            if (multiLine)
+                FormsApTextLines(face.section, true, face.inset, face.appearance, WithoutSoftBreaks(text));
+            else
+                FormsApTextLine(face.section, face.inset, face.appearance, text);
+        });
+    }
+    face.Store();
+}
+
+std::vector<int32_t> SelectedOptions(LumObj value, LumObj options) {
+    std::vector<int32_t> selected;
+    for (LumObj one : IsArray(value) ? Elements(value) : std::vector{value}) {
+        if (const int32_t index = OptionIndex(one, options); index >= 0) selected.push_back(index);
+    }
+    return selected;
+}
+
+// Scrolls the list so that the selected line is among those that are shown.
+int32_t FollowSelection(FormField* field, int32_t selected, int32_t count, int32_t lines) {
+    int32_t top = std::min(FormsGetTopIndex(field), count - 1);
+    if (selected >= 0 && selected < top) top = selected;
+    if (selected >= top + lines) top = std::min(selected, count - lines);
+    FormsSetTopIndex(field, top);
+    return top;
+}
+
+void WriteList(TextFace& face, LumObj options, const std::vector<int32_t>& selected) {
+    FormsApLineWriter writer(face.section, face.inset, face.appearance);
+    const int32_t count = LengthOf(options), lines = writer.Capacity();
+    if (lines == 0) return;
+    const int32_t top = FollowSelection(face.field, selected.empty() ? -1 : selected.front(), count, lines);
+    for (int32_t index : selected) writer.Highlight(index - top, SystemHighlightColor(false));
+    for (int32_t index = top; index < std::min(count, top + lines); index++) {
+        const bool highlighted = std::ranges::count(selected, index) > 0;
+        writer.Write(FormsValueToText(OptionDisplayValue(LumArrayGet(options, index))),
+                     highlighted ? SystemHighlightColor(true) : FormsColor());
+    }
+    writer.End();
+}
+
+} // namespace
+
+LumObj FormsGetWidgetBackground(LumObj annot) {
+    return IsDict(FormsGetMK(annot)) ? FormsApMakeForm(LumObjGetDoc(annot), Background(annot))
+                                     : NormalStream(annot);
+}
+
+void BuildTextAppearance(LumObj annot, RTAtom, bool rebuild, LumObj value) {
+    TextFace face(annot);
+    if (!face.CanBeDrawn() || face.BetterKept(value, rebuild)) return;
+    std::string text = FormsValueToText(value);
+    if (face.field->fieldFlags & kFieldPassword) text.assign(text.size(), '*');
+    FormsFieldClearEditMark(face.field);
+    ShowText(face, text, face.field->fieldFlags & kFieldMultiLine);
+}
+
+void BuildComboAppearance(LumObj annot, RTAtom, bool rebuild, LumObj value) {
+    TextFace face(annot);
+    const LumObj options = FieldOptions(face.field);
+    const int32_t index = OptionIndex(value, options);
+    const LumObj shown = index < 0 ? value : OptionDisplayValue(LumArrayGet(options, index));
+    if (face.CanBeDrawn() && !face.BetterKept(shown, rebuild)) ShowText(face, FormsValueToText(shown), false);
+}
+
+void BuildListAppearance(LumObj annot, RTAtom, bool, LumObj value) {
+    TextFace face(annot);
+    if (!face.CanBeDrawn()) return;
+    const LumObj options = FieldOptions(face.field);
+    if (LengthOf(options) > 0)
+        face.WriteSection([&] { WriteList(face, options, SelectedOptions(value, options)); });
+    face.Store();
+}
+
+} // namespace forms
