@@ -16,8 +16,8 @@
 #   generated/MODULE of the build folder, made by a custom command. One that ends in .s is
 #   written in assembler, for numbers. Stands before the module's folders. A module can have
 #   resources and nothing else.
-# module(NAME [NEEDS modules...] [RUNS_WITH targets...])
-#   The shared library of all folders that name the module.
+# module(NAME [FILE name] [NEEDS modules...] [RUNS_WITH targets...])
+#   The shared library of all folders that name the module: libNAME.so, unless FILE names it otherwise.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [TEST_LINKS libraries...] [RUNS_WITH targets...])
 #   A program that uses modules through what they export. Its *_test.cpp run it from outside.
 # own_resources(TARGET MODULE)
@@ -25,6 +25,8 @@
 #   test library: gives them to the programs that link it.
 # test_library(NAME source NEEDS folders... [RUNS_WITH targets...])
 #   What the tests of several folders share, compiled once from a test_*.cpp; for TEST_LINKS.
+# second_name(PROGRAM name)
+#   A link to a program, beside it.
 # late_library(PACKAGE)
 #   The target late-PACKAGE, for LINKS: the headers of a library of the host that is not
 #   linked but loaded at its first call; see platform/control/late_library.h.
@@ -283,7 +285,7 @@ velx_resources:
 endfunction()
 
 function(module name)
-  cmake_parse_arguments(ARG "" "" "NEEDS;RUNS_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "" "FILE" "NEEDS;RUNS_WITH" ${ARGN})
   get_property(folders GLOBAL PROPERTY ${name}_FOLDERS)
   get_property(links GLOBAL PROPERTY ${name}_LINKS)
   list(REMOVE_DUPLICATES links)
@@ -298,6 +300,9 @@ function(module name)
   add_library(${name} SHARED ${objects})
   target_link_libraries(${name} PRIVATE ${links} ${ARG_NEEDS})
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  if(ARG_FILE)
+    set_target_properties(${name} PROPERTIES OUTPUT_NAME ${ARG_FILE})
+  endif()
   runs_with(${name} ${ARG_RUNS_WITH})
 endfunction()
 
@@ -345,6 +350,10 @@ function(yardstick name package)
     target_link_libraries(${name} INTERFACE PkgConfig::${name})
     target_compile_definitions(${name} INTERFACE HAVE_${name})
   endif()
+endfunction()
+
+function(second_name program name)
+  add_custom_command(TARGET ${program} POST_BUILD COMMAND ln -sf ${program} $<TARGET_FILE_DIR:${program}>/${name})
 endfunction()
 
 function(late_library package)
