@@ -47,8 +47,8 @@ enable_testing()
 add_custom_target(benchmarks)
 
 # The paths that have a line of their own, so that a folder knows which subfolders are not its.
-file(STRINGS ${CMAKE_SOURCE_DIR}/CMakeLists.txt OWN_PATHS REGEX "^(folder\\(|program\\()")
-list(TRANSFORM OWN_PATHS REPLACE "^(folder\\(|program\\(.* FOLDER )([^ )]+).*" "\\2")
+file(STRINGS ${CMAKE_SOURCE_DIR}/CMakeLists.txt OWN_PATHS REGEX "^(folder|program|rexx_library)\\(")
+list(TRANSFORM OWN_PATHS REPLACE "^(folder\\(|[a-z_]+\\(.* FOLDER )([^ )]+).*" "\\2")
 
 function(target_of path result)
   string(REPLACE "/" "-" name ${path})

@@ -1,0 +1,63 @@
+// rexx: runs a REXX script, which can load the suite's function libraries. See docs/rexx.md.
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/rexx/rexx.h"
+
+#include <charconv>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+constexpr int kWrongUse = 2, kUnreadable = 3; // the latter is also the language's number for it
+
+// The script may be named by a host path or a drive path, and without its extension.
+std::optional<std::string> FindScript(const std::string& name) {
+    std::error_code error;
+    for (const std::string& path : {name, platform::HostPath(platform::FromUtf8(name)).value_or(name),
+                                    platform::HostPath(platform::FromUtf8(name + ".cmd")).value_or(name)}) {
+        if (std::filesystem::exists(path, error) && !std::filesystem::is_directory(path, error)) return path;
+    }
+    return std::nullopt;
+}
+
+// A script is in the code page already, unless it is UTF-8 that the code page can express.
+std::string ReadSource(std::istream& file) {
+    std::string source(std::istreambuf_iterator<char>(file), {});
+    if (source.ends_with('\x1A')) source.pop_back(); // Old editors mark the end of a file.
+    bool exact = false;
+    const std::string translated = platform::FromUtf8(source, &exact);
+    return (exact ? translated : source) + '\n';
+}
+
+int ExitCode(const platform::RexxOutcome& outcome) {
+    if (outcome.error) return 256 - outcome.error;
+    const std::string result = outcome.result.value_or("");
+    int code = 0;
+    std::from_chars(result.data(), result.data() + result.size(), code);
+    return code;
+}
+
+} // namespace
+
+// Where the interpreter keeps memory until the process ends, the sanitizer is not to report it.
+VELX_API const char* __lsan_default_suppressions() { return "leak:libregina\n"; }
+VELX_API const char* __lsan_default_options() { return "print_suppressions=0"; }
+
+int main(int count, char** words) {
+    if (count < 2) {
+        fputs("Usage: rexx SCRIPT [ARGUMENT...]\n", stderr);
+        return kWrongUse;
+    }
+    const std::optional<std::string> path = FindScript(words[1]);
+    std::ifstream file(path.value_or(""), std::ios::binary);
+    if (!file) {
+        fprintf(stderr, "rexx: cannot read %s\n", words[1]);
+        return kUnreadable;
+    }
+    std::string arguments;
+    for (int i = 2; i < count; i++) arguments.append(i > 2 ? " " : "").append(words[i]);
+    return ExitCode(platform::RunRexx(*path, ReadSource(file), platform::FromUtf8(arguments)));
+}

@@ -1,0 +1,45 @@
+#include "platform/rexx/test_rexx.h"
+
+namespace {
+
+TEST(Rexx, ScriptsCallALibrary) {
+    const struct {
+        const char *script, *said;
+    } cases[] = {
+        {"say Join('a', , '', 'b')", "a-b\n"},
+        {"long = copies('00ff'x, 500); say Join(long, long) == long || long", "1\n"},
+        {"a = '610062'x; i = 7; say Copy('A', 'b.i') c2x(b.7)", "01 610062\n"},
+        {"b = 1; say Copy('UNSET', 'b') length(b)", "10 0\n"},
+        {"a = 1; say Copy('A', 'no name')", "02\n"},
+        {"say Join()", "error 40\n"},
+        {"say Throw()", "error 40\n"},
+        {"say Forget('Join') Forget('Copy'); say Copy('A', 'B')", "0 0\nerror 43\n"},
+        {"say 'echo'('a command')", "error 43\n"},
+    };
+    for (const auto& [script, said] : cases) {
+        EXPECT_EQ(RunScript(std::string("signal on syntax\n"
+                                        "call RxFuncAdd 'LoadSample', 'REXXSAMPLE', 'LoadSample'\n"
+                                        "call LoadSample\n") +
+                            script + "\nexit\nsyntax: say 'error' rc"),
+                  said)
+            << script;
+    }
+}
+
+TEST(Rexx, TextsAreInTheCodePageInsideAndUtf8Outside) {
+    RexxScript script(
+        "#!/usr/bin/env rexx\r\nparse pull line\r\nsay c2x('é' arg(1) line) '82'x\r\nexit 7\r\n\x1A", "ü");
+    script.Tell("ä");
+    EXPECT_EQ(script.Finish(), "8220812084 é\n");
+    EXPECT_EQ(script.ExitCode(), 7);
+    EXPECT_EQ(RunScript("say '\x82'"), "é\n");
+}
+
+TEST(Rexx, AnErrorIsReportedAndFails) {
+    RexxScript script("say 'one'\nsay 1 + 'a'");
+    EXPECT_EQ(script.Line(), "one");
+    EXPECT_NE(script.Finish().find("line 2"), std::string::npos);
+    EXPECT_EQ(script.ExitCode(), 256 - 41);
+}
+
+} // namespace

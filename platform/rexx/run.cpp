@@ -1,0 +1,61 @@
+// Running a script. Its lines of input and output pass through here, to change their code page.
+#include "platform/control/code_page.h"
+#include "platform/rexx/regina.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace platform {
+namespace {
+
+char kStreamsExit[] = "STREAMS";
+
+LONG WriteLine(const RXSTRING& text, FILE* stream) {
+    const std::string line = ToUtf8({text.strptr, RXSTRLEN(text)}) + '\n';
+    fwrite(line.data(), 1, line.size(), stream);
+    fflush(stream);
+    return RXEXIT_HANDLED;
+}
+
+LONG ReadLine(RXSTRING& text) {
+    std::string line;
+    for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
+    return Give(FromUtf8(line), text.strptr, text.strlength) ? RXEXIT_HANDLED : RXEXIT_RAISE_ERROR;
+}
+
+LONG OnStreams(LONG, LONG request, PEXIT record) noexcept {
+    RXSTRING& text = *reinterpret_cast<RXSTRING*>(record); // the only field of each of these records
+    switch (request) {
+    case RXSIOSAY: return WriteLine(text, stdout);
+    case RXSIOTRC: return WriteLine(text, stderr);
+    case RXSIOTRD: return ReadLine(text);
+    default: return RXEXIT_NOT_HANDLED;
+    }
+}
+
+// The interpreter takes its options from the environment. The user's come later, and so prevail.
+void RefuseCommandsAsFunctions() {
+    const std::string option = "NOEXT_COMMANDS_AS_FUNCS ";
+    const char* given = getenv("REGINA_OPTIONS");
+    const std::string options = given ? given : "";
+    if (!options.starts_with(option)) setenv("REGINA_OPTIONS", (option + options).c_str(), 1);
+}
+
+} // namespace
+
+RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments) {
+    RefuseCommandsAsFunctions();
+    RexxRegisterExitExe(kStreamsExit, OnStreams, nullptr);
+    RXSYSEXIT exits[] = {{kStreamsExit, RXSIO}, {nullptr, RXENDLST}};
+    RXSTRING program[2] = {Lend(source), {}}; // the second gets the parsed form
+    RXSTRING argument = Lend(arguments), result = {};
+    SHORT number = 0;
+    const long code = long(RexxStart(arguments.empty() ? 0 : 1, &argument, name.c_str(), program, "SYSTEM",
+                                     RXCOMMAND, exits, &number, &result));
+    Take(program[1]);
+    RexxOutcome outcome = {int(labs(code))};
+    if (result.strptr) outcome.result = Take(result);
+    return outcome;
+}
+
+} // namespace platform

@@ -1,0 +1,41 @@
+// A function library for the tests, and a small model of one.
+#include "platform/rexx/rexx.h"
+
+#include <stdexcept>
+
+using namespace platform;
+
+namespace {
+
+RexxStatus Join(RexxCall& call) {
+    std::string text;
+    for (size_t i = 0; i < call.Count(); i++) text += call.Given(i) ? call.Text(i) : "-";
+    return text.empty() ? kRexxIncorrectCall : call.Return(text);
+}
+
+// Copies the variable of a direct name to that of a symbolic one.
+RexxStatus Copy(RexxCall& call) {
+    std::string value;
+    const RexxVariable from = FetchRexxVariable(RexxName::kDirect, call.Text(0), &value);
+    const RexxVariable to = SetRexxVariable(RexxName::kSymbolic, call.Text(1), value);
+    return call.Return(std::to_string(int(from)) + std::to_string(int(to)));
+}
+
+RexxStatus Throw(RexxCall&) { throw std::length_error("too long"); }
+
+RexxStatus Drop(RexxCall& call) {
+    return call.Return(std::to_string(DeregisterRexxFunction(std::string(call.Text(0)).c_str())));
+}
+
+RexxStatus LoadSample(RexxCall&) {
+    RegisterRexxFunction("Join", "REXXSAMPLE", "Join");
+    RegisterRexxFunction("Copy", RexxEntry<Copy>);
+    RegisterRexxFunction("Throw", RexxEntry<Throw>);
+    RegisterRexxFunction("Forget", RexxEntry<Drop>);
+    return kRexxDone;
+}
+
+} // namespace
+
+REXX_EXPORT(LOADSAMPLE, LoadSample)
+REXX_EXPORT(JOIN, Join)
