@@ -53,7 +53,7 @@ void RemoveOrphans(PDDoc* doc) {
 LumObj CatalogFormEntry(LumDoc* doc) { return Entry(LumDocGetRoot(doc), names::InteractiveForm); }
 
 bool IsAcceptedForm(LumObj form) {
-    return LumObjIsIndirect(form) && IsDict(form) && IsArray(LumDictGet(form, names::Fields)) &&
+    return IsDict(form) && IsArray(LumDictGet(form, names::Fields)) &&
            NumberOf(LumDictGet(form, names::InteractiveForm)).value_or(kFixedOne) >= kOldestVersion;
 }
 

@@ -8,7 +8,7 @@ struct PDPage;
 namespace forms {
 
 LumObj CatalogFormEntry(LumDoc* doc); // whatever stands there
-bool IsAcceptedForm(LumObj form);     // an indirect dictionary with Fields, of no too early version
+bool IsAcceptedForm(LumObj form);     // a dictionary with Fields, unless its version is too early
 
 // Null unless it is accepted and the document may be changed.
 LumObj FormsDocGetFormDict(PDDoc* doc);

@@ -1,0 +1,63 @@
+// The plug-in as the viewer loads it, and as another plug-in sees it.
+#include "plugins/forms/test_form.h"
+#include "plugins/web/support/test_plug_ins.h"
+
+namespace forms {
+namespace {
+
+class LoadedFormsTest : public testing::Test, public FormViewer {
+protected:
+    void SetUp() override {
+        InstallPlugIn(*this, "formplug");
+        std::filesystem::create_symlink(PROGRAMS "/libCensusPlugin.so", CensusPath());
+        Launch();
+        InternNames();
+    }
+
+    std::string CensusPath() const { return folder + "/plug_ins/census.api"; }
+
+    std::string Census() const {
+        platform::Module* module = platform::LoadModule(platform::DrivePath(CensusPath()));
+        std::string lines;
+        reinterpret_cast<void (*)(PDDoc*, std::string*)>(platform::ModuleEntry(module, "Census"))(doc,
+                                                                                                  &lines);
+        return lines;
+    }
+};
+
+TEST_F(LoadedFormsTest, AnotherPlugInListsTheFields) {
+    OpenForm({"/T (A) /FT /Tx /Ff 4096 /V (Ulm) /Kids [21 0 R 22 0 R]", "/Parent 20 0 R" + kWidget,
+              "/Parent 20 0 R" + kWidget, "/T (B) /FT /Btn" + kWidget});
+    EXPECT_EQ(Census(), "A Tx 4096 Ulm\nB Btn 0 Off\n");
+    EXPECT_TRUE(TakeAlerts().empty());
+}
+
+TEST_F(LoadedFormsTest, TheTableHasOneVersionAndCannotBeChanged) {
+    const RTAtom name = RTAtomFromString("Forms");
+    const HFT table = RTGetHFTByNameAndVersion(name, kFormsTableVersion);
+    ASSERT_NE(table, nullptr);
+    EXPECT_EQ(RTGetHFTByNameAndVersion(name, kFormsTableVersion), table);
+    for (int32_t other : {0xFFFF, 0x10001}) EXPECT_EQ(RTGetHFTByNameAndVersion(name, other), nullptr);
+    EXPECT_FALSE(HFTEntryIsReplaceable(table, 13));
+}
+
+TEST_F(LoadedFormsTest, AFormWithoutAppearancesIsShownAndClosesWithoutAQuestion) {
+    OpenForm({"/T (a) /FT /Tx /V (Ulm) /DA (/HeBo 40 Tf 1 0 0 rg) /MK << /BG [0 1 0] >> /Subtype /Widget "
+              "/Rect [0 100 200 200]"},
+             kNeedAppearances);
+    const UIRect32 page = Bounds(ViewOfType("UIPageView"));
+    EXPECT_GT(Count(page, 0x00FF00), 10000);
+    EXPECT_GT(Count(page, 0xFF0000), 300);
+    Menu("Close");
+    EXPECT_EQ(Dialog(), HWND(0));
+}
+
+TEST_F(LoadedFormsTest, TheAboutBoxOpens) {
+    Menu("VelxForm:About");
+    EXPECT_EQ(TextOf(Dialog()), "About Vellixa Forms");
+    Key("Enter");
+    EXPECT_EQ(Dialog(), HWND(0));
+}
+
+} // namespace
+} // namespace forms
