@@ -87,6 +87,10 @@ void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t co
 
 // --- Bands -------------------------------------------------------------------------------
 
+// For so many milliseconds an image that goes into the cache is not stopped for the user. Whoever scrolls on
+// would have it decoded from its beginning at every step, and never see it.
+constexpr uint64_t kCachingTime = 120;
+
 // An image that is being drawn, from one slice to the next.
 struct Progress : RTAllocated {
     Progress(PDContentMachine* machine, const PDImageRec& image)
@@ -103,6 +107,7 @@ struct Progress : RTAllocated {
 
     PDImageSource source;
     Rows rows;
+    const uint64_t start = platform::Milliseconds();
     int32_t portLevel;         // before the image
     bool isBackground = false; // nothing white is below it
     bool wasVisible = false;   // the last band
@@ -145,7 +150,8 @@ bool IsSolid(const PDImageRec& image) {
 bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
-        if (PDContentPollCancel(machine, true)) return false;
+        const bool mayStop = !progress->source.IsFillingCache() || platform::Milliseconds() - progress->start > kCachingTime;
+        if (mayStop && PDContentPollCancel(machine, true)) return false;
         const bool isDecoded = progress->source.IsDecoding();
         const PDImageSource::Band band = progress->source.Read();
         const bool isVisible = IsVisible(machine, *image, band);
@@ -165,8 +171,8 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
         const uint64_t now = platform::Milliseconds();
         if (PDDrawIsRangeStop(machine) && now - machine->stopImageStart > machine->stopImageAllowance)
             Raise(kErrorNotThereYet);
-        if (now >= machine->deadline || (machine->yieldProc && machine->yieldProc(machine->yieldData)))
-            return false;
+        if (now >= machine->deadline) return false;
+        if (mayStop && machine->yieldProc && machine->yieldProc(machine->yieldData)) return false;
     }
 }
 
