@@ -214,7 +214,7 @@ void FillWorkArea(HWND window);
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
-void NothingToDo();                   // a thread is about to wait: what was drawn can be shown
+bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show
 
 // --- Places (stored_place.cpp) ----------------------------------------------------------
 

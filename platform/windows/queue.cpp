@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <thread>
 
 namespace platform {
 
@@ -156,6 +157,26 @@ void Taken(Queue* queue, const QMSG& message) {
     if (message.msg != WM_TIMER) TheDesk().touched = true;
 }
 
+bool HasPress(const Queue* queue) {
+    return std::ranges::any_of(queue->input, [](const Input& input) {
+        if (input.kind == Input::Key) return !(input.flags & KC_KEYUP);
+        return input.kind == Input::Press || input.kind == Input::Wheel;
+    });
+}
+
+// When keys repeat faster than a window paints, the thread never waits, and the host would only ever
+// catch it in the middle of painting. So it lets the host take the finished picture first.
+void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
+    constexpr int kMostLooks = 40;
+    constexpr std::chrono::microseconds kBetweenLooks(500);
+    if (queue->last.msg != WM_PAINT || !HasPress(queue) || !NothingToDo()) return;
+    for (int look = 0; look < kMostLooks && !TheDesk().damage.Empty(); look++) {
+        lock.unlock();
+        std::this_thread::sleep_for(kBetweenLooks);
+        lock.lock();
+    }
+}
+
 // A loop that looks only for moves or a release waits for the user. When it has done so
 // a few times in a row, it may as well sleep until there is something.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
@@ -266,10 +287,7 @@ bool Painting() {
 bool PressIsWaiting() {
     const Queue* queue = ThisThread().queue.get();
     Lock lock(TheDesk().mutex);
-    return queue && std::ranges::any_of(queue->input, [](const Input& input) {
-               if (input.kind == Input::Key) return !(input.flags & KC_KEYUP);
-               return input.kind == Input::Press || input.kind == Input::Wheel;
-           });
+    return queue && HasPress(queue);
 }
 
 bool Idle() {
@@ -337,6 +355,7 @@ bool WinGetMsg(QMSG* message, HWND window, uint32_t first, uint32_t last) {
     if (!queue) return Fail(PMERR_NO_MSG_QUEUE);
     Filter filter = {window, first, last};
     Lock lock(TheDesk().mutex);
+    ShowWhatWasPainted(lock, queue);
     while (!Take(lock, queue, filter, true, message)) {
         queue->waiting = true;
         NothingToDo();

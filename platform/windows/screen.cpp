@@ -63,8 +63,10 @@ void SomethingToShow() {
     if (shown) WakeHost(Show::Soon);
 }
 
-void NothingToDo() {
-    if (shown && !TheDesk().damage.Empty()) WakeHost(Show::Now);
+bool NothingToDo() {
+    if (!shown || TheDesk().damage.Empty()) return false;
+    WakeHost(Show::Now);
+    return true;
 }
 
 void ShowScreenNow() {
