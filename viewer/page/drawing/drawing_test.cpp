@@ -72,6 +72,22 @@ TEST_F(PageDrawingTest, APageHasABorderAndAShadow) {
         EXPECT_EQ(Pixel(At(point.x, point.y)), point.color) << point.x << " " << point.y;
 }
 
+TEST_F(PageDrawingTest, APageFollowsTheHandWithoutBlankStrips) {
+    Use(OpenPages(RichPages(3), "", kLetter));
+    Arrange(kLayoutOneColumn, kZoomFixed, 60);
+    platform::ManualClock clock; // the pages are quick however busy the machine is
+    clock.Wait(uint32_t(platform::Milliseconds()));
+    platform::Clock* usual = platform::SetClock(&clock);
+    const AtExit restore([&] { platform::SetClock(usual); });
+    const int top = Seen().top;
+    Move(Middle(view));
+    Down();
+    Move({Middle(view).x, Middle(view).y - 100});
+    EXPECT_EQ(Seen().top, top + 100);
+    EXPECT_EQ(WrongPixels(), 0);
+    Up();
+}
+
 TEST_F(PageDrawingTest, ALargerPageMakesRoomWhenItComesIntoSight) {
     Objects objects = Pages(RichPages(12), "", "");
     objects[2 + 2 * 8].second.insert(2, kLetter);
