@@ -218,8 +218,8 @@ int32_t UILImageCacheBytes() {
     constexpr uint32_t kLeast = 768 * kKilobyte, kModest = 1536 * kKilobyte, kReserve = 640 * kKilobyte,
                        kMost = 4096 * kKilobyte;
     const uint32_t available = RTMemAvail();
-    // Without a cache every step of scrolling decodes the images again, so one that can hold two scanned pages
-    // is the default.
+    // Without a cache every step of scrolling decodes the images again, so one that can hold two scanned
+    // pages is the default.
     constexpr uint32_t kUsual = 64 * 1024 * kKilobyte;
     constexpr int32_t kNotSet = -1;
     const int32_t wish = UILPrefGetInt("EnableImageCache", kNotSet);

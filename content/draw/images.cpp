@@ -150,7 +150,8 @@ bool IsSolid(const PDImageRec& image) {
 bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
-        const bool mayStop = !progress->source.IsFillingCache() || platform::Milliseconds() - progress->start > kCachingTime;
+        const bool mayStop =
+            !progress->source.IsFillingCache() || platform::Milliseconds() - progress->start > kCachingTime;
         if (mayStop && PDContentPollCancel(machine, true)) return false;
         const bool isDecoded = progress->source.IsDecoding();
         const PDImageSource::Band band = progress->source.Read();
