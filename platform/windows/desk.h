@@ -25,12 +25,29 @@ namespace platform {
 
 using Lock = std::unique_lock<std::mutex>;
 
+class Descriptor;
+class Packet;
+
+// A handle of a window or a queue is its process's number over a counter of so many bits.
+inline constexpr int kHandleBits = 20;
+
+inline constexpr int32_t kLargest = 0x7FFF;   // sizes and places travel in half words
+inline constexpr int32_t kFarthest = 1 << 20; // sums of places never overflow
+
+struct PixelRelease {
+    size_t mappedBytes; // 0: they are from the heap
+    void operator()(uint32_t* pixels) const;
+};
+
 // 32-bit pixels 0xRRGGBB, the top row first.
 struct Pixmap {
+    using Data = std::unique_ptr<uint32_t[], PixelRelease>;
     Pixmap(int32_t w, int32_t h) : width(w), height(h), data(new uint32_t[size_t(w) * size_t(h)]()) {}
+    Pixmap(int32_t w, int32_t h, Data pixels) : width(w), height(h), data(std::move(pixels)) {}
     uint32_t* Row(int32_t y) { return data.get() + size_t(y) * size_t(width); }
     int32_t width, height;
-    std::unique_ptr<uint32_t[]> data;
+    Data data;
+    std::shared_ptr<Descriptor> unsentFile; // of shared pixels, until the screen's owner has it
 };
 
 struct WindowClass {
@@ -45,6 +62,11 @@ struct Window {
     const WindowClass* type = nullptr;
     PFNWP procedure = nullptr;
     struct Queue* queue = nullptr;
+    // A proxy stands for a window of another process, and has neither procedure nor queue.
+    uint32_t process = 0; // that one's number; 0: this is no proxy
+    HMQ foreignQueue = 0;
+    uint32_t disabledBy = 0; // another process
+    bool restacked = false;  // since the others were last told
 
     Window* parent = nullptr;
     Window *top = nullptr, *bottom = nullptr;  // the children's ends
@@ -60,6 +82,8 @@ struct Window {
     HPOINTER icon = 0;
     uint32_t id = 0;
     std::string text;
+    uint32_t listing = 0; // in the window list: SWL_
+    std::string listedTitle;
     std::vector<intptr_t> words;
     intptr_t user = 0;
     std::map<uint32_t, std::string> parameters;
@@ -71,10 +95,11 @@ struct Window {
     bool missed = false;     // something was to be drawn meanwhile
     bool ending = false;     // WM_DESTROY is under way
 
-    // Of the children of the screen: everything that they and their children show.
+    // Of a surface: everything that it and the children of its own process show.
     std::shared_ptr<Pixmap> pixels;
 
     bool Visible() const { return (style & WS_VISIBLE) != 0; }
+    bool DrawsWithParent() const { return Visible() && process == parent->process; }
     Box Extent() const { return {0, 0, cx, cy}; }
     // Its rectangle in its parent, downwards.
     Box InParent() const {
@@ -83,14 +108,17 @@ struct Window {
     }
 };
 
-// A message on its way between threads. It lies on the sender's stack until it is answered.
+// A message on its way between threads. It lies on the sender's stack until it is answered; one
+// from another process has a request in place of a sender, and lies on the heap.
 struct Sent {
-    HWND window;
-    uint32_t message;
-    MPARAM mp1, mp2;
-    struct Thread* sender;
+    HWND window = 0;
+    uint32_t message = 0;
+    MPARAM mp1 = 0, mp2 = 0;
+    struct Thread* sender = nullptr;
     MRESULT answer = 0;
     bool answered = false;
+    std::shared_ptr<Packet> request = {}, reply = {};
+    uint64_t serial = 0; // 0: no answer is wanted
 };
 
 struct Timer {
@@ -113,6 +141,7 @@ struct Queue {
     bool waiting = false;  // for any message
     bool polling = false;  // in a loop of the program's own
     bool painting = false; // the message last taken may paint, and nothing has waited since
+    bool outlastsShutdown = false;
     int idlePeeks = 0;     // polls in a row that found nothing
 };
 
@@ -143,9 +172,11 @@ struct Desk {
     std::vector<Queue*> queues; // the oldest first
     Window* screen = nullptr;   // HWND_DESKTOP
     Window* hidden = nullptr;   // HWND_OBJECT
+    Window limbo;               // has the windows whose foreign parent is gone, or not known yet
 
     HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
     HWND keys = 0;      // gets them in place of the focus: an open menu, a frame moved by key
+    HWND modal = 0, clipboardViewer = 0;
     SWP mainPlace = {}; // where the main window was before
     RECTL workArea = {};
     InputState input;
@@ -157,6 +188,13 @@ struct Desk {
     bool touched = false; // a message was handled or a pixel changed since touchedAt
     uint64_t touchedAt = 0;
 
+    // The other processes on the screen; see session/members.h.
+    std::vector<uint32_t> others;
+    std::condition_variable othersChanged; // they, or their windows
+    uint32_t screenOwner = 0;              // 0: this process
+    uint64_t packets = 0;                  // handled so far
+    bool started = false;                  // from now on a process without a queue counts as idle
+
     Window* Find(HWND handle) {
         auto found = windows.find(handle);
         return found == windows.end() ? nullptr : found->second.get();
@@ -164,7 +202,8 @@ struct Desk {
 };
 Desk& TheDesk();
 
-// The next handle of any kind.
+// The next handle of a window or a queue, and of any other kind.
+uint32_t NewSharedHandle();
 uint32_t NewHandle();
 
 // Notes why a call failed and answers false.
@@ -175,7 +214,11 @@ Window* FindOrFail(HWND handle); // of a window
 
 // Has a window answer a message, on its own thread. 0 when it is gone.
 MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+// Answers what is sent to this thread until `answered` is set and the thread signalled, or time is up.
+void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout = ~0u);
+void Signal(Thread* thread);
 void Post(Queue* queue, const QMSG& message);
+bool PostTo(const Window* window, uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0); // of any process
 void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
 bool Painting(); // some window waits to be painted, or is being painted
@@ -190,12 +233,14 @@ struct Filter {
 };
 bool Wanted(const Filter& filter, HWND handle, uint32_t message);
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message); // input.cpp
+void AddInput(Queue* queue, const Input& input);
 
 // --- The life of windows (window.cpp) ---------------------------------------------------
 
 bool Destroy(Lock& lock, HWND window);
 void Remove(Window* window); // without a word to anybody
 void SetOwner(Window* window, HWND owner);
+bool Owns(const Window* owner, const Window* window); // is it, or owns it at any remove
 bool FitsInto(const Window* window, const Window* parent);              // not too deep; null: a new one
 const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
 int CopyText(const std::string& text, char* buffer, int size); // cut to fit; answers the whole length
@@ -208,6 +253,7 @@ void PaintAtOnce(Lock& lock);          // the windows of this thread that ask fo
 // --- The screen (screen.cpp) ------------------------------------------------------------
 
 void OpenScreen(); // on first use, without the lock
+void SetScreenSize(int32_t cx, int32_t cy);
 void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
@@ -227,6 +273,9 @@ void Link(Window* window, Window* parent, HWND behind);
 void Unlink(Window* window);
 // The child of the screen that a window lies in; null for what is not on the screen.
 Window* TopLevel(Window* window);
+// A surface has pixels of its own: it is a child of the screen, or of another process's window.
+bool IsSurface(const Window* window);
+Window* SurfaceWindow(Window* window); // the one that a window draws on
 bool OnScreen(const Window* window); // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
@@ -236,12 +285,15 @@ POINTL ToScreen(const Window* window, POINTL at);
 
 // What a window may draw on, in its own coordinates.
 Area OwnedBy(const Window* window, bool withChildren);
+// What can be seen of a window and those inside it, in the screen's coordinates.
+Area ShownOnScreen(const Window* window);
+Box ScreenBox(const Window* window);
 // Marks it as to be painted. `area` is in the window's coordinates and lies in what it owns.
 void MakeStale(Window* window, const Area& area);
 void Invalidate(Window* window, const Area& area, bool children);
-// The window's top left corner in the pixels of its top level window.
+// The window's top left corner in the pixels of its surface.
 POINTL OffsetInTop(const Window* window);
-// Part of a top level window's pixels changed.
+// Part of a surface's pixels changed.
 void PixelsChanged(const Window* top, const Box& box);
 
 // Keeps what windows show while their place, size, order or visibility changes:
@@ -259,6 +311,7 @@ private:
         POINTL offset;
         Area owned; // in the top level window's coordinates
     };
+    void Rearrange();
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
@@ -274,8 +327,16 @@ private:
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
 Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
+Window* UppermostFrame(); // that shows
 void RaiseOwned(Window* window); // what a window owns stays over it
 // Takes focus, activation and capture from a window that goes away.
 void Leave(Lock& lock, HWND window);
+
+// --- Telling the other processes (session/) ---------------------------------------------
+
+void ShareWindow(Window* window);  // after any change that they can ask about
+void ShareRemoval(Window* window); // also takes their windows out of it
+void ShareTurn();                  // focus, capture and the like, if they have changed
+void ForgetTurns(HWND window);
 
 } // namespace platform

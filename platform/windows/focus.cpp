@@ -7,14 +7,26 @@
 #include "platform/windows/desk.h"
 
 #include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
 
 namespace platform {
 
 namespace {
 
+// Nobody waits for a loser in another process: the user may be turning away because it hangs.
+void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (IsMember(ProcessOf(window)))
+        Notify(window, message, mp1, mp2);
+    else
+        Tell(lock, window, message, mp1, mp2);
+}
+
 void TellFocus(Lock& lock, HWND window, HWND other, bool got) {
-    Tell(lock, window, WM_FOCUSCHANGE, other, got);
-    Tell(lock, window, WM_SETFOCUS, other, got);
+    for (uint32_t message : {WM_FOCUSCHANGE, WM_SETFOCUS})
+        if (got)
+            Tell(lock, window, message, other, true);
+        else
+            TellLoser(lock, window, message, other, false);
 }
 
 void Raise(Window* window) {
@@ -33,11 +45,13 @@ void Shift(Lock& lock, HWND focus, HWND active) {
     Desk& desk = TheDesk();
     HWND oldFocus = desk.focus, oldActive = desk.active;
     desk.focus = focus;
+    ShareTurn();
     if (oldFocus && oldFocus != focus) TellFocus(lock, oldFocus, focus, false);
     if (active != oldActive && desk.active == oldActive) {
         desk.active = active;
+        ShareTurn();
         TitleChanged();
-        if (oldActive) Tell(lock, oldActive, WM_ACTIVATE, false, oldFocus);
+        if (oldActive) TellLoser(lock, oldActive, WM_ACTIVATE, false, oldFocus);
         if (desk.active == active && active) {
             if (Window* window = desk.Find(active)) Raise(TopLevel(window));
             Tell(lock, active, WM_ACTIVATE, true, focus);
@@ -54,6 +68,12 @@ void RaiseOwned(Window* window) {
     for (Window* sibling = window->parent->bottom; sibling; sibling = sibling->above)
         if (sibling->owner == window->handle && sibling != window) owned.push_back(sibling);
     for (Window* sibling : owned) Raise(sibling);
+}
+
+Window* UppermostFrame() {
+    Window* frame = TheDesk().screen->top;
+    while (frame && (!frame->Visible() || frame->ending || !(frame->type->style & CS_FRAME))) frame = frame->below;
+    return frame;
 }
 
 Window* FrameOf(Window* window) {
@@ -94,12 +114,10 @@ void Leave(Lock& lock, HWND handle) {
         // The owner's frame is next, else the uppermost one that can be active.
         Window* next = desk.Find(window->owner);
         if (next) next = FrameOf(next);
-        if (!next || !OnScreen(next) || next->ending || next == window) {
-            next = desk.screen->top;
-            while (next && (!next->Visible() || next->ending || !(next->type->style & CS_FRAME)))
-                next = next->below;
-        }
-        Shift(lock, next ? next->handle : 0, next ? next->handle : 0);
+        if (!next || !OnScreen(next) || next->ending || next == window) next = UppermostFrame();
+        const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
+        Shift(lock, own, own);
+        if (foreign) NotifyToActivate(foreign);
     } else if (loses) {
         Window* next = window->parent;
         Focus(lock, next && next->parent ? next->handle : 0);
@@ -138,6 +156,7 @@ bool WinSetCapture(HWND window) {
     Lock lock(TheDesk().mutex);
     if (window && !FindOrFail(window)) return false;
     TheDesk().capture = window;
+    ShareTurn();
     return true;
 }
 

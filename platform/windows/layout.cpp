@@ -6,6 +6,7 @@
 // what it newly owns is to be painted. Nothing else is touched.
 #include "platform/windows/desk.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session/shared_pixels.h"
 
 #include <algorithm>
 #include <cstring>
@@ -13,13 +14,17 @@
 
 namespace platform {
 
-Area OwnedBy(const Window* window, bool withChildren) {
+namespace {
+
+enum class UpTo { Surface, Screen };
+
+// What parents and siblings leave of a window, in its own coordinates.
+Area Uncovered(const Window* window, UpTo end) {
     if (!OnScreen(window)) return {};
-    const Window* screen = TheDesk().screen;
     Area area(window->Extent());
 
     int32_t dx = 0, dy = 0; // from the ancestor's coordinates to the window's
-    for (const Window* at = window; at != screen && at->parent != screen; at = at->parent) {
+    for (const Window* at = window; at->parent && (end == UpTo::Screen || !IsSurface(at)); at = at->parent) {
         Box own = at->InParent();
         dx -= own.left;
         dy -= own.top;
@@ -27,23 +32,47 @@ Area OwnedBy(const Window* window, bool withChildren) {
         if (area.Empty()) return area;
         Box bounds = area.Bounds();
         for (const Window* over = at->above; over; over = over->above) {
-            if (!over->Visible()) continue;
+            if (end == UpTo::Screen ? !over->Visible() : !over->DrawsWithParent()) continue;
             Box cover = Moved(over->InParent(), dx, dy);
             if (Meet(cover, bounds)) area -= cover;
         }
     }
-    if (!withChildren && window != screen) {
+    return area;
+}
+
+// The owner shows anew where a foreign window was or is; what it draws, its process tells.
+void ProxyChanged(const Window* proxy) {
+    Desk& desk = TheDesk();
+    if (!desk.screenOwner && OnScreen(proxy) && (IsSurface(proxy) || proxy->top))
+        PixelsChanged(desk.screen, ScreenBox(proxy));
+}
+
+} // namespace
+
+Box ScreenBox(const Window* window) {
+    const POINTL corner = ToScreen(window, {0, window->cy});
+    return Moved(window->Extent(), corner.x, TheDesk().screen->cy - corner.y);
+}
+
+Area ShownOnScreen(const Window* window) {
+    const Box place = ScreenBox(window);
+    return Uncovered(window, UpTo::Screen).Moved(place.left, place.top);
+}
+
+Area OwnedBy(const Window* window, bool withChildren) {
+    if (window->process) return {};
+    Area area = Uncovered(window, UpTo::Surface);
+    if (!withChildren && window != TheDesk().screen && !area.Empty()) {
         Box bounds = area.Bounds();
         for (const Window* child = window->top; child; child = child->below)
-            if (child->Visible() && Meet(child->InParent(), bounds)) area -= child->InParent();
+            if (child->DrawsWithParent() && Meet(child->InParent(), bounds)) area -= child->InParent();
     }
     return area;
 }
 
 POINTL OffsetInTop(const Window* window) {
-    const Window* screen = TheDesk().screen;
     POINTL offset = {};
-    for (; window->parent && window->parent != screen; window = window->parent) {
+    for (; window->parent && !IsSurface(window); window = window->parent) {
         Box own = window->InParent();
         offset.x += own.left;
         offset.y += own.top;
@@ -53,7 +82,7 @@ POINTL OffsetInTop(const Window* window) {
 
 void PixelsChanged(const Window* top, const Box& box) {
     Desk& desk = TheDesk();
-    Box place = top == desk.screen ? Box{} : top->InParent();
+    const Box place = ScreenBox(top);
     desk.damage.Add(Moved(Common(box, top->Extent()), place.left, place.top));
     desk.touched = true;
     desk.changes++;
@@ -86,7 +115,7 @@ void LayoutChange::Divide(Window* window, POINTL offset, Area area, std::vector<
     size_t mine = shares.size();
     shares.push_back({window, offset, {}});
     for (Window* child = window->top; child && !area.Empty(); child = child->below) {
-        if (!child->Visible()) continue;
+        if (!child->DrawsWithParent()) continue;
         Box place = child->InParent();
         Box cover = Moved(place, offset.x, offset.y);
         if (!Meet(cover, area.Bounds())) continue;
@@ -99,12 +128,12 @@ void LayoutChange::Divide(Window* window, POINTL offset, Area area, std::vector<
 }
 
 LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), area_(area) {
-    Desk& desk = TheDesk();
-    isTop_ = window->parent == desk.screen;
+    isTop_ = IsSurface(window);
     root_ = isTop_ ? window : window->parent;
     if (isTop_) area_ = window->Extent();
-    if (!OnScreen(root_)) return;
-    Window* top = TopLevel(root_);
+    if (window->process) ProxyChanged(window);
+    if (window->process || !OnScreen(root_)) return;
+    Window* top = SurfaceWindow(root_);
     pixels_ = top->pixels;
     if (isTop_) {
         PixelsChanged(top, top->Extent());
@@ -154,16 +183,23 @@ void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
 } // namespace
 
 void LayoutChange::Finish() {
-    Desk& desk = TheDesk();
-    desk.layout++;
+    TheDesk().layout++;
+    if (window_->process)
+        ProxyChanged(window_);
+    else
+        Rearrange();
+    ShareWindow(window_);
+}
+
+void LayoutChange::Rearrange() {
     if (!OnScreen(root_)) {
         if (isTop_) root_->pixels.reset();
         return;
     }
-    Window* top = TopLevel(root_);
+    Window* top = SurfaceWindow(root_);
     bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
     if (newPixels) { // empty paper until it is painted
-        top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
+        top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy) : std::make_shared<Pixmap>(top->cx, top->cy);
         std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
                     uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
     }

@@ -178,7 +178,7 @@ RegionKind WinScrollWindow(HWND handle, int32_t dx, int32_t dy, const RECTL* rec
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     Window* window = FindOrFail(handle);
-    if (!window) return RGN_ERROR;
+    if (!window || window->process) return RGN_ERROR;
     Region* result = region ? FindObject(Objects().regions, region) : nullptr;
     if (region && !result) return RGN_ERROR;
     bool children = flags & SW_SCROLLCHILDREN;
@@ -187,7 +187,7 @@ RegionKind WinScrollWindow(HWND handle, int32_t dx, int32_t dy, const RECTL* rec
     Area kept = area.Moved(dx, down) & area;
     Area uncovered = area - kept;
 
-    if (Window* top = TopLevel(window); top && top->pixels && !area.Empty()) {
+    if (Window* top = SurfaceWindow(window); top && top->pixels && !area.Empty()) {
         POINTL offset = OffsetInTop(window);
         MovePixels(*top->pixels, kept.Moved(offset.x, offset.y), dx, down);
         PixelsChanged(top, Moved(area.Bounds(), offset.x, offset.y));
@@ -197,9 +197,10 @@ RegionKind WinScrollWindow(HWND handle, int32_t dx, int32_t dy, const RECTL* rec
     window->update |= moving.Move(dx, down) & kept;
     if (children) {
         for (Window* child = window->top; child; child = child->below) {
-            if (rect && !Meet(child->InParent(), BoxOf(window, rect))) continue;
+            if (child->process || (rect && !Meet(child->InParent(), BoxOf(window, rect)))) continue;
             child->x += dx;
             child->y += dy;
+            ShareWindow(child);
         }
         desk.layout++;
     }

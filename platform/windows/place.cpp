@@ -3,6 +3,7 @@
 
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 
@@ -20,13 +21,10 @@ SWP PlaceOf(const Window* window) {
             window->handle};
 }
 
-constexpr int32_t kLargest = 0x7FFF; // sizes and places travel in half words
-
 // Does what the flags ask, all but the messages. False when nothing changed.
 bool Apply(Window* window, const SWP& to) {
-    constexpr int32_t far = 1 << 20; // sums of places never overflow
-    int32_t x = to.fl & SWP_MOVE ? std::clamp(to.x, -far, far) : window->x;
-    int32_t y = to.fl & SWP_MOVE ? std::clamp(to.y, -far, far) : window->y;
+    int32_t x = to.fl & SWP_MOVE ? std::clamp(to.x, -kFarthest, kFarthest) : window->x;
+    int32_t y = to.fl & SWP_MOVE ? std::clamp(to.y, -kFarthest, kFarthest) : window->y;
     int32_t cx = window->cx, cy = window->cy;
     if (to.fl & SWP_SIZE) {
         cx = std::clamp(to.cx, 0, kLargest);
@@ -39,6 +37,7 @@ bool Apply(Window* window, const SWP& to) {
     if (to.fl & (SWP_MINIMIZE | SWP_MAXIMIZE | SWP_RESTORE)) {
         if (!window->placement) window->normal = PlaceOf(window);
         window->placement = to.fl & (SWP_MINIMIZE | SWP_MAXIMIZE);
+        ShareWindow(window);
     }
     if (x == window->x && y == window->y && cx == window->cx && cy == window->cy &&
         visible == window->Visible() && !order)
@@ -74,6 +73,7 @@ bool SetPlace(Lock& lock, SWP to) {
     if (!window) return false;
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER); // the screen and the invisible world stay
     HWND handle = to.hwnd;
+    if (window->process) return Tell(lock, handle, kPlaceMessage, WordOf(&to), 0);
     if (!(to.fl & SWP_MOVE)) to.x = window->x, to.y = window->y;
     if (!(to.fl & SWP_SIZE)) to.cx = window->cx, to.cy = window->cy;
     MRESULT adjusted = 0;
@@ -151,19 +151,8 @@ bool WinIsWindowVisible(HWND handle) {
 
 bool WinIsWindowShowing(HWND handle) {
     Lock lock(TheDesk().mutex);
-    Desk& desk = TheDesk();
-    Window* window = desk.Find(handle);
-    if (!window || !OnScreen(window)) return false;
-    Area shown = OwnedBy(window, true);
-    POINTL offset = OffsetInTop(window);
-    Window* top = TopLevel(window);
-    if (top == desk.screen) return true;
-    Box place = top->InParent();
-    shown.Move(offset.x + place.left, offset.y + place.top);
-    shown &= desk.screen->Extent();
-    for (Window* over = top->above; over; over = over->above)
-        if (over->Visible()) shown -= over->InParent();
-    return !shown.Empty();
+    const Window* window = TheDesk().Find(handle);
+    return window && !ShownOnScreen(window).Empty();
 }
 
 bool WinEnableWindow(HWND handle, bool enable) {
@@ -171,7 +160,9 @@ bool WinEnableWindow(HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (enable == !(window->style & WS_DISABLED)) return true;
+    if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     window->style ^= WS_DISABLED;
+    ShareWindow(window);
     if (!enable && TheDesk().focus && IsWithin(TheDesk().Find(TheDesk().focus), window)) Focus(lock, 0);
     Tell(lock, handle, WM_ENABLE, enable, 0);
     return true;

@@ -4,6 +4,7 @@
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,6 +19,26 @@ std::unordered_map<HPOINTER, std::shared_ptr<PointerShape>>& Pointers() {
 }
 
 HPOINTER shown = 0; // the last one that was set
+
+bool overruled = false; // another process has set its own since
+
+const SessionHandler onShape(kPointerShapePacket, [](Lock&, Packet& packet) {
+    overruled = true;
+    uint8_t system = 0, xHot = 0, yHot = 0;
+    if (TheDesk().screenOwner) return;
+    if (!packet.Read(system, xHot, yHot)) return ShowPointer(nullptr);
+    std::shared_ptr<Pixmap> image = UnpackImage(packet);
+    if (system <= SPTR_ILLEGAL) ShowPointer(std::make_shared<PointerShape>(SystemPointer(system), image, xHot, yHot));
+});
+
+void ShareShape(const PointerShape* shape) {
+    Packet packet(kPointerShapePacket);
+    if (shape) {
+        packet.Write(shape->system, shape->xHot, shape->yHot);
+        PackImage(packet, shape->image.get());
+    }
+    Broadcast(packet);
+}
 
 HPOINTER Keep(PointerShape shape) {
     Lock lock(TheDesk().mutex);
@@ -73,10 +94,11 @@ bool WinDestroyPointer(HPOINTER pointer) {
 
 bool WinSetPointer(HPOINTER pointer) {
     Lock lock(TheDesk().mutex);
-    if (pointer == shown && pointer) return true;
+    if (pointer == shown && pointer && !overruled) return true;
     auto* found = pointer ? FindObject(Pointers(), pointer) : nullptr;
     if (pointer && !found) return false;
-    shown = pointer;
+    shown = pointer, overruled = false;
+    if (!TheDesk().others.empty()) ShareShape(found ? found->get() : nullptr);
     ShowPointer(found ? *found : nullptr);
     return true;
 }

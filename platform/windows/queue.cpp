@@ -12,6 +12,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/waiting_input.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <chrono>
@@ -25,14 +26,17 @@ std::atomic<int (*)()> beforeWait{nullptr};
 std::atomic<void (*)(int)> afterWait{nullptr};
 std::atomic<void (*)()> waitingObserver{nullptr};
 
-void Signal(Thread* thread) {
-    thread->signals++;
-    thread->wake.notify_one();
+void Finish(Sent* sent, MRESULT answer) {
+    sent->answer = answer;
+    if (!sent->sender) return FinishForeign(sent);
+    sent->answered = true;
+    Signal(sent->sender);
 }
 
 // Waits until the thread is signalled after this call began, or `milliseconds` are over.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
     uint64_t seen = thread.signals;
+    ShareTurn();
     if (thread.queue) thread.queue->painting = false;
     if (auto observer = waitingObserver.load()) {
         lock.unlock();
@@ -78,14 +82,14 @@ void AnswerOne(Lock& lock, Queue* queue) {
         MRESULT result = 0;
         ~Answer() {
             if (!lock.owns_lock()) lock.lock();
-            sent->answer = result;
-            sent->answered = true;
-            Signal(sent->sender);
+            Finish(sent, result);
         }
     } answer{lock, sent};
     Window* window = TheDesk().Find(sent->window);
     if (!window || window->queue != queue) return;
-    if (sent->message == kDestroyMessage)
+    if (sent->request)
+        answer.result = DeliverForeign(lock, *sent);
+    else if (sent->message == kDestroyMessage)
         answer.result = Destroy(lock, sent->window);
     else
         answer.result = Call(lock, window, sent->message, sent->mp1, sent->mp2);
@@ -136,6 +140,7 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
 // the last look and a negative answer.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
+    ShareTurn();
     return TakePosted(queue, filter, remove, message) || TakeInput(lock, queue, filter, remove, message) ||
            TakePaint(queue, filter, message) || TakeTimer(queue, filter, remove, message);
 }
@@ -220,6 +225,11 @@ bool Fail(uint32_t error) {
     return false;
 }
 
+void Signal(Thread* thread) {
+    thread->signals++;
+    thread->wake.notify_one();
+}
+
 void Wake(Queue* queue) {
     queue->idlePeeks = 0;
     Signal(queue->thread);
@@ -230,8 +240,35 @@ void Post(Queue* queue, const QMSG& message) {
     Wake(queue);
 }
 
+bool PostTo(const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (window->process) return PostForeign(window->handle, 0, message, mp1, mp2);
+    if (window->queue)
+        Post(window->queue, {window->handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
+    return window->queue;
+}
+
+void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout) {
+    using namespace std::chrono;
+    Thread& thread = ThisThread();
+    const auto end = steady_clock::now() + milliseconds(timeout);
+    while (!answered) {
+        const auto left = ceil<milliseconds>(end - steady_clock::now()).count();
+        if (thread.queue && !thread.queue->sent.empty())
+            AnswerOne(lock, thread.queue.get());
+        else if (left > 0 || timeout == ~0u)
+            WaitForSignal(lock, thread, left > 0 ? uint64_t(left) : kForever);
+        else
+            return;
+    }
+}
+
 MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
     Window* window = TheDesk().Find(handle);
+    if (window && window->process && message == WM_QUERYWINDOWPARAMS && window->type->style & CS_FRAME)
+        return CopyText(window->text, AddressOf<char>(mp1), int(mp2));
+    // A third process may have named the window before its own has described it.
+    if (window ? window->process : IsMember(ProcessOf(handle)))
+        return SendForeign(lock, handle, message, mp1, mp2).value_or(0);
     if (!window) {
         Fail(PMERR_INVALID_HWND);
         return 0;
@@ -242,12 +279,7 @@ MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     Sent sent{handle, message, mp1, mp2, &thread};
     window->queue->sent.push_back(&sent);
     Wake(window->queue);
-    while (!sent.answered) {
-        if (thread.queue && !thread.queue->sent.empty())
-            AnswerOne(lock, thread.queue.get());
-        else
-            WaitForSignal(lock, thread, kForever);
-    }
+    WaitForAnswer(lock, sent.answered);
     return sent.answer;
 }
 
@@ -268,10 +300,7 @@ void EndQueue(Lock& lock, Thread& thread, bool tellWindows) {
         Remove(window);
         it = desk.windows.begin(); // its children went too
     }
-    for (Sent* sent : queue->sent) {
-        sent->answered = true;
-        Signal(sent->sender);
-    }
+    for (Sent* sent : queue->sent) Finish(sent, 0);
     queue->sent.clear();
     std::erase(desk.queues, queue);
     // A message loop further up may still be looking at it.
@@ -331,7 +360,8 @@ HMQ WinCreateMsgQueue() {
     OpenScreen();
     Lock lock(TheDesk().mutex);
     thread.queue = std::make_unique<Queue>();
-    thread.queue->handle = NewHandle();
+    thread.queue->handle = NewSharedHandle();
+    TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
     return thread.queue->handle;
@@ -390,13 +420,12 @@ MRESULT WinDispatchMsg(const QMSG* message) {
 bool WinPostMsg(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
-    if (!window || !window->queue) return false;
-    Post(window->queue, {handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
-    return true;
+    return window && PostTo(window, message, mp1, mp2);
 }
 
 bool WinPostQueueMsg(HMQ handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
     Lock lock(TheDesk().mutex);
+    if (IsMember(ProcessOf(handle))) return PostForeign(0, handle, message, mp1, mp2);
     for (Queue* queue : TheDesk().queues)
         if (queue->handle == handle) {
             Post(queue, {0, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});

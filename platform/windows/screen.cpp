@@ -9,6 +9,7 @@
 #include "platform/windows/host/script.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -23,8 +24,39 @@ std::atomic<bool> shown{false}; // by the host
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
 
+void MakeScreen() {
+    int cx = 1024, cy = 768;
+    const char* size = getenv("PM_SCREEN");
+    bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
+    if (!inMemory) shown = StartHost(&cx, &cy);
+    Lock lock(TheDesk().mutex);
+    SetScreenSize(cx, cy);
+    lock.unlock();
+    ServeScreen();
+}
+
+void CopyPixels(const Area& part, const Window* surface, uint32_t* pixels, ptrdiff_t stride) {
+    const Box place = ScreenBox(surface);
+    for (const Box& box : part.Boxes())
+        for (int32_t row = box.top; row < box.bottom; row++)
+            std::memcpy(pixels + row * stride + box.left, surface->pixels->Row(row - place.top) + box.left - place.left,
+                        size_t(box.right - box.left) * 4);
+}
+
+// Lays the windows that lie inside those of another process over them.
+void ComposeEmbedded(const Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
+    for (const Window* window = parent->top; window; window = window->below) {
+        if (!window->Visible()) continue;
+        if (window->pixels && IsSurface(window)) CopyPixels(area & ShownOnScreen(window), window, pixels, stride);
+        ComposeEmbedded(window, area, pixels, stride);
+    }
+}
+
+} // namespace
+
 void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
+    cx = std::clamp(cx, 16, 16384), cy = std::clamp(cy, 16, 16384);
     // Windows keep their distance from the top.
     for (Window* window = desk.screen->top; window; window = window->below) window->y += cy - desk.screen->cy;
     desk.mainPlace.y += cy - desk.screen->cy;
@@ -38,35 +70,31 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     PixelsChanged(desk.screen, desk.screen->Extent());
 }
 
-} // namespace
-
 void OpenScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
-        int cx = 1024, cy = 768;
-        const char* size = getenv("PM_SCREEN");
-        bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
-        if (!inMemory) shown = StartHost(&cx, &cy);
-        Lock lock(TheDesk().mutex);
-        SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
-        lock.unlock();
-        if (const char* script = getenv("PM_SCRIPT"); script && *script) PlayScript(script);
+        const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
+        unsetenv("PM_SCRIPT"); // it is not for the programs that this one starts
+        if (!JoinScreen()) MakeScreen();
+        if (!script.empty()) PlayScript(script);
     });
 }
 
 bool HasScreen() {
     OpenScreen();
-    return shown || getenv("PM_SCREEN");
+    return shown || getenv("PM_SCREEN") || ScreenOwner();
 }
 
 void SomethingToShow() {
     if (shown) WakeHost(Show::Soon);
+    if (TheDesk().screenOwner) ShareDamage(false);
 }
 
 bool NothingToDo() {
-    if (!shown || TheDesk().damage.Empty()) return false;
-    WakeHost(Show::Now);
-    return true;
+    if (TheDesk().damage.Empty()) return false;
+    if (shown) WakeHost(Show::Now);
+    if (TheDesk().screenOwner) ShareDamage(true);
+    return shown;
 }
 
 void ShowScreenNow() {
@@ -77,19 +105,14 @@ void ShowScreenNow() {
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     Desk& desk = TheDesk();
     Area left = area & Area(desk.screen->Extent());
-    auto copy = [&](const Area& part, Pixmap& from, int32_t x, int32_t y) {
-        for (const Box& box : part.Boxes())
-            for (int32_t row = box.top; row < box.bottom; row++)
-                std::memcpy(pixels + row * stride + box.left, from.Row(row - y) + box.left - x,
-                            size_t(box.right - box.left) * 4);
-    };
     for (Window* window = desk.screen->top; window && !left.Empty(); window = window->below) {
         if (!window->Visible() || !window->pixels) continue;
-        Box place = window->InParent();
-        copy(left & Area(place), *window->pixels, place.left, place.top);
-        left -= place;
+        const Area part = left & Area(window->InParent());
+        CopyPixels(part, window, pixels, stride);
+        if (!desk.others.empty() && !part.Empty()) ComposeEmbedded(window, part, pixels, stride);
+        left -= part;
     }
-    if (desk.screen->pixels) return copy(left, *desk.screen->pixels, 0, 0);
+    if (desk.screen->pixels) return CopyPixels(left, desk.screen, pixels, stride);
     for (const Box& box : left.Boxes())
         for (int32_t row = box.top; row < box.bottom; row++)
             std::fill_n(pixels + row * stride + box.left, box.right - box.left, SystemColorOf(SYSCLR_SCREEN));
@@ -105,7 +128,8 @@ void SystemValueChanged(int first, int last) {
 void ScreenResized(int32_t cx, int32_t cy) {
     Lock lock(TheDesk().mutex);
     if (cx == TheDesk().screen->cx && cy == TheDesk().screen->cy) return;
-    SetScreenSize(std::clamp(cx, 16, 16384), std::clamp(cy, 16, 16384));
+    SetScreenSize(cx, cy);
+    Broadcast(ScreenPacket());
     SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
 }
 
@@ -120,19 +144,20 @@ void CloseAsked() {
     Lock lock(desk.mutex);
     bool any = false;
     for (Window* window = desk.screen->top; window; window = window->below)
-        if (window->Visible() && !(window->style & WS_DISABLED) && window->queue &&
-            window->type->style & CS_FRAME) {
-            Post(window->queue, {window->handle, WM_CLOSE, 0, 0, 0, {}});
-            any = true;
-        }
+        if (window->Visible() && !(window->style & WS_DISABLED) && window->type->style & CS_FRAME)
+            any |= PostTo(window, WM_CLOSE);
     if (!any && !desk.queues.empty()) Post(desk.queues.front(), {0, WM_QUIT, 0, 0, 0, {}});
 }
 
 void HostLeft() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    if (Window* window = desk.Find(desk.keys); window && window->queue)
-        Post(window->queue, {window->handle, WM_CANCELMODE, 0, 0, 0, {}});
+    if (const Window* window = desk.Find(desk.keys)) PostTo(window, WM_CANCELMODE);
+}
+
+void HostClipboardChanged() {
+    Lock lock(TheDesk().mutex);
+    if (const Window* viewer = TheDesk().Find(TheDesk().clipboardViewer)) PostTo(viewer, WM_DRAWCLIPBOARD);
 }
 
 void TitleChanged() {
@@ -151,9 +176,10 @@ void FillWorkArea(HWND window) {
                     SWP_MOVE | SWP_SIZE);
 }
 
-void SetMainWindow(HWND handle) {
+void SetMainWindow(HWND handle, bool alsoAsGuest) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
+    if (desk.screenOwner && !alsoAsGuest) handle = 0;
     const HWND before = desk.mainWindow;
     if (before == handle) return;
     const SWP place = desk.mainPlace;
@@ -246,6 +272,7 @@ std::string HostText() {
 using namespace platform;
 
 bool WinSetPointerPos(int32_t x, int32_t y) {
+    if (const uint32_t owner = ScreenOwner()) return Ask(owner, Packet(kPointerPlacePacket, x, y)).has_value();
     int32_t height = 0;
     {
         Lock lock(TheDesk().mutex);
@@ -258,6 +285,7 @@ bool WinSetPointerPos(int32_t x, int32_t y) {
 
 bool WinAlarm(Alarm kind) {
     OpenScreen();
+    if (const uint32_t owner = ScreenOwner()) return SendPacket(owner, Packet(kAlarmPacket, kind));
     constexpr int frequencies[] = {660, 880, 440};
     if (shown) Sound(frequencies[kind]);
     return true;

@@ -74,7 +74,8 @@ namespace platform {
 
 // The window that fills the screen from now on and gives the host's window its title and icon;
 // without one the active frame gives them. The one before goes back to where it was. 0: none.
-VELX_TYPE void SetMainWindow(HWND window);
+// On the screen of another process a program has none, unless it says `alsoAsGuest`.
+VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
 // These ask the host to change its window; WM_SYSVALUECHANGED tells when the screen has followed.

@@ -15,8 +15,17 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
+// The window that fills the screen stays under those of other programs, or they would be out of reach.
+static Window* LowestOverMainWindow() {
+    Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
+    while (window && !(window->process && window->Visible())) window = window->above;
+    return window;
+}
+
 void Link(Window* window, Window* parent, HWND behind) {
-    Window* above = nullptr;
+    const bool isMain = window->handle == TheDesk().mainWindow && parent == TheDesk().screen;
+    Window* above = isMain && behind == HWND_TOP ? LowestOverMainWindow() : nullptr;
+    window->restacked = true;
     if (behind == HWND_BOTTOM)
         above = parent->bottom;
     else if (behind != HWND_TOP) {
@@ -38,6 +47,16 @@ bool IsWithin(const Window* window, const Window* parent) {
 Window* TopLevel(Window* window) {
     Window* screen = TheDesk().screen;
     while (window != screen && window && window->parent != screen) window = window->parent;
+    return window;
+}
+
+bool IsSurface(const Window* window) {
+    const Window* parent = window->parent;
+    return parent && (parent->parent ? parent->process != window->process : parent == TheDesk().screen);
+}
+
+Window* SurfaceWindow(Window* window) {
+    while (window && window != TheDesk().screen && !IsSurface(window)) window = window->parent;
     return window;
 }
 
@@ -113,10 +132,9 @@ bool WinSetOwner(HWND handle, HWND owner) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window || (owner && !FindOrFail(owner))) return false;
-    if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
-    for (Window* up = TheDesk().Find(owner); up; up = TheDesk().Find(up->owner))
-        if (up == window) return Fail(PMERR_INVALID_PARAMETER); // nobody owns itself
+    if (!window->queue || Owns(window, TheDesk().Find(owner))) return Fail(PMERR_INVALID_PARAMETER);
     SetOwner(window, owner);
+    ShareWindow(window);
     return true;
 }
 
@@ -126,7 +144,7 @@ bool WinSetParent(HWND handle, HWND parentHandle, bool redraw) {
     Window* window = FindOrFail(handle);
     Window* parent = window ? FindOrFail(parentHandle) : nullptr;
     if (!parent) return false;
-    if (!window->parent || IsWithin(parent, window) || !FitsInto(window, parent))
+    if (!window->queue || IsWithin(parent, window) || !FitsInto(window, parent))
         return Fail(PMERR_INVALID_PARAMETER);
     if (window->parent == parent) return true;
 
@@ -146,6 +164,7 @@ bool WinSetParent(HWND handle, HWND parentHandle, bool redraw) {
     } else {
         window->style |= visible;
         desk.layout++;
+        ShareWindow(window);
     }
     if (!OnScreen(window)) Leave(lock, handle);
     return true;

@@ -6,6 +6,9 @@
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/screen.h"
+#include "platform/control/machine.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/dde.h"
 
 #include <algorithm>
 #include <cstring>
@@ -62,9 +65,21 @@ Desk& TheDesk() {
             (handle == HWND_DESKTOP ? made->screen : made->hidden) = window.get();
             made->windows[handle] = std::move(window);
         }
+        made->limbo.type = &plain;
         return made;
     }();
     return *desk;
+}
+
+// When the counter has gone round, handles that are still in use are passed over.
+uint32_t NewSharedHandle() {
+    constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
+    static uint32_t counter = 0;
+    Desk& desk = TheDesk();
+    for (;;) {
+        const uint32_t handle = ProcessNumber() << kHandleBits | (kFirst + counter++ % kCount);
+        if (!desk.Find(handle) && !std::ranges::count(desk.queues, handle, &Queue::handle)) return handle;
+    }
 }
 
 uint32_t NewHandle() {
@@ -85,6 +100,11 @@ void SetOwner(Window* window, HWND owner) {
     if (Window* now = desk.Find(owner)) now->owned++;
 }
 
+bool Owns(const Window* owner, const Window* window) {
+    while (window && window != owner) window = TheDesk().Find(window->owner);
+    return window != nullptr;
+}
+
 void Remove(Window* window) {
     Desk& desk = TheDesk();
     if (OnScreen(window)) {
@@ -92,12 +112,10 @@ void Remove(Window* window) {
         window->style &= ~WS_VISIBLE;
         change.Finish();
     }
+    ShareRemoval(window);
     while (window->top) Remove(window->top);
     HWND handle = window->handle;
-    if (desk.focus == handle) desk.focus = 0;
-    if (desk.active == handle) desk.active = 0;
-    if (desk.capture == handle) desk.capture = 0;
-    if (desk.keys == handle) desk.keys = 0;
+    ForgetTurns(handle);
     if (desk.mainWindow == handle) desk.mainWindow = 0;
     SetOwner(window, 0);
     if (Queue* queue = window->queue) {
@@ -115,7 +133,7 @@ bool Destroy(Lock& lock, HWND handle) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
-    if (window->queue != ThisThread().queue.get()) return Tell(lock, handle, kDestroyMessage, 0, 0);
+    if (window->process || window->queue != ThisThread().queue.get()) return Tell(lock, handle, kDestroyMessage, 0, 0);
     if (window->ending) return true;
     window->ending = true;
 
@@ -132,14 +150,14 @@ bool Destroy(Lock& lock, HWND handle) {
         window = desk.Find(handle);
         if (!window) return true;
         Window* child = window->top;
-        while (child && child->ending) child = child->below;
+        while (child && (child->ending || child->process)) child = child->below;
         if (!child) break;
         Destroy(lock, child->handle);
     }
     if (window->owned > 0) {
         std::vector<HWND> owned;
         for (auto& [other, candidate] : desk.windows)
-            if (candidate->owner == handle) owned.push_back(other);
+            if (candidate->owner == handle && !candidate->process) owned.push_back(other);
         for (HWND other : owned)
             if (desk.Find(other)) Destroy(lock, other);
         window = desk.Find(handle);
@@ -172,7 +190,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     if (!parent || (owner && !FindOrFail(owner))) return 0;
     if (type == desk.classes.end() || !FitsInto(nullptr, parent)) return Fail(PMERR_INVALID_PARAMETER);
 
-    HWND handle = NewHandle();
+    HWND handle = NewSharedHandle();
     Window* window = (desk.windows[handle] = std::make_unique<Window>()).get();
     window->handle = handle;
     window->type = type->second.get();
@@ -184,6 +202,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     window->words.resize(size_t(window->type->words));
     SetOwner(window, owner);
     Link(window, parent, behind);
+    ShareWindow(window);
     // The place comes with the first messages, the same way as later changes.
     bool refused = Tell(lock, handle, WM_CREATE, WordOf(data), 0) != 0;
     if (!desk.Find(handle)) return 0;
@@ -211,7 +230,7 @@ bool WinIsWindow(HWND window) {
 PFNWP WinSubclassWindow(HWND handle, PFNWP procedure) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
-    return window && procedure ? std::exchange(window->procedure, procedure) : nullptr;
+    return window && procedure && !window->process ? std::exchange(window->procedure, procedure) : nullptr;
 }
 
 int WinQueryClassName(HWND handle, char* buffer, int size) {
@@ -227,7 +246,7 @@ intptr_t WinQueryWindowULong(HWND handle, int index) {
     switch (index) {
     case QWL_USER: return window->user;
     case QWL_STYLE: return intptr_t(window->style);
-    case QWL_HMQ: return window->queue ? window->queue->handle : 0;
+    case QWL_HMQ: return window->queue ? window->queue->handle : window->foreignQueue;
     case QWP_PFNWP: return reinterpret_cast<intptr_t>(window->procedure);
     case QWL_ID: return window->id;
     }
@@ -239,6 +258,7 @@ bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
+    if (window->process) return Fail(PMERR_INVALID_PARAMETER);
     if (index == QWL_USER)
         window->user = value;
     else if (index == QWL_ID)
@@ -251,6 +271,7 @@ bool WinSetWindowULong(HWND handle, int index, intptr_t value) {
         window->words[size_t(index)] = value;
     else
         return Fail(PMERR_INVALID_PARAMETER);
+    if (index == QWL_ID || index == QWL_STYLE) ShareWindow(window);
     return true;
 }
 
@@ -276,7 +297,7 @@ int WinQueryWindowTextLength(HWND window) { return int(WinSendMsg(window, WM_QUE
 bool WinSetPresParam(HWND handle, uint32_t parameter, const void* value, int size) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
-    if (!window || size < 0) return false;
+    if (!window || window->process || size < 0) return false;
     window->parameters[parameter].assign(static_cast<const char*>(value), size_t(size));
     TheDesk().layout++; // presentation spaces look again
     Tell(lock, handle, WM_PRESPARAMCHANGED, parameter, 0);
@@ -296,6 +317,7 @@ int WinQueryPresParam(HWND handle, uint32_t parameter, void* value, int size) {
 
 MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) {
     Desk& desk = TheDesk();
+    if (message >= WM_DDE_REQUEST && message <= WM_DDE_TERMINATE && mp2) DosFreeMem(AddressOf<void>(mp2));
     switch (message) {
     case WM_PAINT: {
         RECTL rect;
@@ -318,6 +340,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         Window* window = desk.Find(handle);
         if (!window) return 0;
         window->text = AddressOf<const char>(mp1);
+        ShareWindow(window);
         if (desk.mainWindow == handle || desk.active == handle) TitleChanged();
         return 1;
     }

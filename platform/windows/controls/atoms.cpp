@@ -1,8 +1,11 @@
-// The system's table of atoms.
+// The system's table of atoms. The screen's owner has it, and the other processes ask that one.
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/session/members.h"
 
 #include <map>
+
+using namespace platform;
 
 namespace {
 
@@ -23,9 +26,44 @@ Atoms& TheAtoms() {
     return *atoms;
 }
 
+enum Question : uint8_t { kAdd, kFind, kDelete, kName };
+
+struct Reply {
+    ATOM number = 0;
+    std::string name;
+};
+
+// Nothing if the table is this process's own.
+std::optional<Reply> AskOwner(Question question, ATOM atom, const char* name) {
+    const uint32_t owner = ScreenOwner();
+    if (!owner) return std::nullopt;
+    Reply reply;
+    if (std::optional<Packet> answer = Ask(owner, Packet(kAtomPacket, question, atom, name)))
+        answer->Read(reply.number, reply.name);
+    return reply;
+}
+
+const SessionHandler onQuestion(kAtomPacket, [](Lock& lock, Packet& packet) {
+    uint8_t question = 0;
+    ATOM atom = 0;
+    std::string name;
+    if (!packet.Read(question, atom, name) || TheDesk().screenOwner) return Answer(packet, Packet());
+    lock.unlock();
+    if (question == kName) {
+        name.resize(size_t(WinQueryAtomName(atom, nullptr, 0)));
+        WinQueryAtomName(atom, name.data(), int(name.size()) + 1);
+    } else if (question == kDelete) {
+        atom = WinDeleteAtom(atom);
+    } else {
+        atom = question == kAdd ? WinAddAtom(name.c_str()) : WinFindAtom(name.c_str());
+    }
+    Answer(packet, Packet(kAnswerPacket, atom, name));
+});
+
 } // namespace
 
 ATOM WinAddAtom(const char* name) {
+    if (const auto reply = AskOwner(kAdd, 0, name)) return reply->number;
     Atoms& atoms = TheAtoms();
     std::lock_guard lock(atoms.mutex);
     if (!*name) return 0;
@@ -36,6 +74,7 @@ ATOM WinAddAtom(const char* name) {
 }
 
 ATOM WinFindAtom(const char* name) {
+    if (const auto reply = AskOwner(kFind, 0, name)) return reply->number;
     Atoms& atoms = TheAtoms();
     std::lock_guard lock(atoms.mutex);
     auto found = atoms.byName.find(name);
@@ -43,6 +82,7 @@ ATOM WinFindAtom(const char* name) {
 }
 
 bool WinDeleteAtom(ATOM atom) {
+    if (const auto reply = AskOwner(kDelete, atom, "")) return reply->number;
     Atoms& atoms = TheAtoms();
     std::lock_guard lock(atoms.mutex);
     auto found = atoms.entries.find(atom);
@@ -55,8 +95,9 @@ bool WinDeleteAtom(ATOM atom) {
 }
 
 int WinQueryAtomName(ATOM atom, char* buffer, int size) {
+    if (const auto reply = AskOwner(kName, atom, "")) return CopyText(reply->name, buffer, size);
     Atoms& atoms = TheAtoms();
     std::lock_guard lock(atoms.mutex);
     auto found = atoms.entries.find(atom);
-    return found == atoms.entries.end() ? 0 : platform::CopyText(found->second.name, buffer, size);
+    return found == atoms.entries.end() ? 0 : CopyText(found->second.name, buffer, size);
 }

@@ -1,3 +1,5 @@
+// The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
+// it opens the clipboard, and hands it back whole when it closes it after a change.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/memory.h"
@@ -7,10 +9,13 @@
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
 
 #include <chrono>
 #include <cstring>
+#include <malloc.h>
 #include <map>
+#include <thread>
 
 namespace platform {
 
@@ -28,7 +33,7 @@ struct Clipboard {
     int depth = 0;
     std::map<uint32_t, Entry> entries;
     std::string shared; // the text as the host has it from us
-    HWND viewer = 0;
+    uint64_t version = 0; // goes up with every change at the owner
     bool changed = false;
 };
 Clipboard& TheClipboard() {
@@ -71,6 +76,7 @@ void Refresh(Clipboard& clipboard) {
     std::string host = HostText();
     if (host == clipboard.shared) return;
     clipboard.shared = host;
+    clipboard.version++;
     Clear(clipboard);
     if (host.empty()) return;
     std::string text = OwnLines(host);
@@ -78,6 +84,68 @@ void Refresh(Clipboard& clipboard) {
     if (!copy) return;
     std::memcpy(copy, text.c_str(), text.size() + 1);
     clipboard.entries[CF_TEXT] = {reinterpret_cast<uintptr_t>(copy), CFI_POINTER};
+}
+
+void PackEntries(const Clipboard& clipboard, Packet& packet) {
+    Lock lock(TheDesk().mutex);
+    for (const auto& [format, entry] : clipboard.entries) {
+        if (entry.flags & CFI_POINTER) {
+            char* bytes = reinterpret_cast<char*>(entry.data);
+            packet.Write(format, entry.flags, std::string_view(bytes, malloc_usable_size(bytes)));
+        } else if (auto* bitmap = format == CF_BITMAP ? FindObject(Objects().bitmaps, HBITMAP(entry.data)) : nullptr) {
+            packet.Write(format, entry.flags);
+            PackImage(packet, (*bitmap)->pixels.get());
+        } else if (auto* pictures = format == CF_METAFILE ? FindObject(Objects().recordings, HMF(entry.data)) : nullptr) {
+            packet.Write(format, entry.flags, EncodeRecording(*pictures));
+        }
+    }
+}
+
+// Returns 0 for data that is damaged, or finds no memory. A bitmap arrives with 24 bits.
+uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
+    if (!(flags & CFI_POINTER) && format == CF_BITMAP) {
+        auto bitmap = std::make_shared<Bitmap>();
+        if (!(bitmap->pixels = UnpackImage(packet))) return 0;
+        bitmap->header = {bitmap->pixels->width, bitmap->pixels->height, 1, 24};
+        Lock lock(TheDesk().mutex);
+        return Objects().bitmaps.emplace(NewHandle(), std::move(bitmap)).first->first;
+    }
+    std::string bytes;
+    if (!packet.Read(bytes)) return 0;
+    if (flags & CFI_POINTER) {
+        void* copy = AllocateCleared(bytes.size() + (bytes.ends_with('\0') ? 0 : 1));
+        return copy ? uintptr_t(std::memcpy(copy, bytes.data(), bytes.size())) : 0;
+    }
+    Recording pictures;
+    if (format != CF_METAFILE || !DecodeRecording(bytes, pictures)) return 0;
+    Lock lock(TheDesk().mutex);
+    return Objects().recordings.emplace(NewHandle(), std::move(pictures)).first->first;
+}
+
+// For the thread that has it open.
+void UnpackEntries(Packet& packet) {
+    WinEmptyClipbrd();
+    for (uint32_t format = 0, flags = 0; packet.Read(format, flags);)
+        if (const Entry entry = {UnpackData(packet, format, flags), flags};
+            entry.data && !WinSetClipbrdData(entry.data, format, flags))
+            Release(format, entry);
+}
+
+enum Errand : uint8_t { kFetch, kStore };
+
+void FetchFromOwner(Clipboard& clipboard, uint32_t owner) {
+    std::optional<Packet> answer = Ask(owner, Packet(kClipboardPacket, kFetch, clipboard.version));
+    uint64_t version = 0;
+    if (!answer || !answer->Read(version) || version == clipboard.version) return;
+    UnpackEntries(*answer);
+    clipboard.version = version, clipboard.changed = false;
+}
+
+void StoreAtOwner(Clipboard& clipboard, uint32_t owner) {
+    Packet packet(kClipboardPacket, kStore, clipboard.version);
+    PackEntries(clipboard, packet);
+    std::optional<Packet> answer = Ask(owner, std::move(packet));
+    if (answer) answer->Read(clipboard.version);
 }
 
 // The clipboard, for the thread that has it open.
@@ -100,6 +168,23 @@ public:
 private:
     bool open_;
 };
+
+void RunErrand(Packet packet) {
+    Packet answer;
+    uint8_t errand = 0;
+    uint64_t known = 0;
+    if (const Open open; open && packet.Read(errand, known)) {
+        if (errand == kStore) UnpackEntries(packet);
+        answer.Write(TheClipboard().version);
+        if (errand == kFetch && known != TheClipboard().version) PackEntries(TheClipboard(), answer);
+    }
+    Answer(packet, std::move(answer));
+}
+
+// Opening may wait, for a thread of ours or for the host.
+const SessionHandler onErrand(kClipboardPacket, [](Lock&, Packet& packet) {
+    std::thread(RunErrand, std::move(packet)).detach();
+});
 
 } // namespace
 
@@ -150,22 +235,27 @@ bool WinOpenClipbrd() {
         clipboard.opener = self;
         if (clipboard.depth++ > 0) return true;
     }
-    Refresh(clipboard);
+    OpenScreen();
+    if (const uint32_t owner = ScreenOwner())
+        FetchFromOwner(clipboard, owner);
+    else
+        Refresh(clipboard);
     return true;
 }
 
 bool WinCloseClipbrd() {
     Clipboard* clipboard = Opened();
     if (!clipboard) return false;
-    HWND viewer = 0;
+    if (--clipboard->depth > 0) return true;
+    const bool changed = std::exchange(clipboard->changed, false);
+    const uint32_t owner = ScreenOwner();
+    if (changed && owner) StoreAtOwner(*clipboard, owner);
     {
         std::lock_guard lock(clipboard->mutex);
-        if (--clipboard->depth > 0) return true;
         clipboard->opener = nullptr;
-        if (std::exchange(clipboard->changed, false)) viewer = clipboard->viewer;
     }
     clipboard->closed.notify_one();
-    if (viewer) WinPostMsg(viewer, WM_DRAWCLIPBOARD, 0, 0);
+    if (const HWND viewer = changed && !owner ? WinQueryClipbrdViewer() : 0) WinPostMsg(viewer, WM_DRAWCLIPBOARD, 0, 0);
     return true;
 }
 
@@ -174,7 +264,7 @@ bool WinEmptyClipbrd() {
     if (!clipboard) return false;
     Clear(*clipboard);
     clipboard->shared.clear();
-    clipboard->changed = true;
+    clipboard->changed = true, clipboard->version++;
     SetHostText("");
     return true;
 }
@@ -186,8 +276,8 @@ bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags) {
     if (auto old = clipboard->entries.find(format); old != clipboard->entries.end())
         Release(format, old->second);
     clipboard->entries[format] = {data, flags};
-    clipboard->changed = true;
-    if (format == CF_TEXT) {
+    clipboard->changed = true, clipboard->version++;
+    if (format == CF_TEXT && flags & CFI_POINTER) {
         SetHostText(HostLines(reinterpret_cast<const char*>(data)));
         clipboard->shared = HostText(); // as it comes back
     }
@@ -211,12 +301,13 @@ bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags) {
 }
 
 bool WinSetClipbrdViewer(HWND window) {
-    std::lock_guard lock(TheClipboard().mutex);
-    TheClipboard().viewer = window;
+    Lock lock(TheDesk().mutex);
+    TheDesk().clipboardViewer = window;
+    ShareTurn();
     return true;
 }
 
 HWND WinQueryClipbrdViewer() {
-    std::lock_guard lock(TheClipboard().mutex);
-    return WinIsWindow(TheClipboard().viewer) ? TheClipboard().viewer : 0;
+    Lock lock(TheDesk().mutex);
+    return TheDesk().Find(TheDesk().clipboardViewer) ? TheDesk().clipboardViewer : 0;
 }

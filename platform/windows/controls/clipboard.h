@@ -1,11 +1,11 @@
-// The clipboard: one set of data in several formats. Text is shared with the other programs
-// of the host, everything else stays in this process.
+// The clipboard: one set of data in several formats. All of it is shared with the other processes on the
+// screen, and text also with the other programs of the host.
 //
 // A program opens it, empties it before it puts in something new, and closes it. Only the
 // thread that opened it can change or read it. What was put in belongs to the clipboard.
 #pragma once
 
-#include "platform/windows/types.h"
+#include "platform/windows/message.h"
 
 #include <string>
 #include <string_view>
@@ -27,7 +27,6 @@ VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 // The window that shows what is on it; it is told of changes by WM_DRAWCLIPBOARD.
 VELX_API bool WinSetClipbrdViewer(HWND window);
 VELX_API HWND WinQueryClipbrdViewer();
-enum : uint32_t { WM_DRAWCLIPBOARD = 0x62 };
 
 // --- System atoms: numbers for names, the same in the whole system ------------------------
 
@@ -38,8 +37,8 @@ VELX_API bool WinDeleteAtom(ATOM atom); // once for each time it was added
 VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 
 namespace platform {
-bool PutClipboardText(const std::string& text); // and nothing else
-std::string ClipboardText();
+VELX_TYPE bool PutClipboardText(const std::string& text); // and nothing else
+VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
 // Gives the host's programs an exact form of the CF_TEXT that was just put in, with the characters that

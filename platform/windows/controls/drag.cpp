@@ -6,6 +6,8 @@
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/session.h"
 
 #include <cstring>
 #include <thread>
@@ -42,6 +44,45 @@ std::string NameOf(HSTR string) {
     return found == All().strings.end() ? std::string() : found->second;
 }
 
+constexpr HSTR DRAGITEM::*kStrings[] = {&DRAGITEM::hstrType, &DRAGITEM::hstrRMF, &DRAGITEM::hstrContainerName,
+                                        &DRAGITEM::hstrSourceName, &DRAGITEM::hstrTargetName};
+
+void Discard(DRAGINFO* info) {
+    DrgDeleteDraginfoStrHandles(info);
+    DrgFreeDraginfo(info);
+}
+
+// A window of another process gets a copy of the record with each message.
+void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
+    DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
+    const uint32_t count = DrgQueryDragitemCount(info);
+    if (count) request.Write(mp2, count, info->usOperation, info->hwndSource, info->xDrop, info->yDrop);
+    for (uint32_t i = 0; i < count; i++) {
+        const DRAGITEM& item = *DrgQueryDragitemPtr(info, i);
+        request.Write(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl, item.fsSupportedOps);
+        for (const auto string : kStrings) request.Write(NameOf(item.*string));
+    }
+}
+
+MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
+    MPARAM mp2 = 0;
+    uint32_t count = 0;
+    DRAGINFO* info = request.Read(mp2, count) ? DrgAllocDraginfo(count) : nullptr;
+    if (!info) return 0;
+    bool whole = request.Read(info->usOperation, info->hwndSource, info->xDrop, info->yDrop);
+    for (uint32_t i = 0; i < count && whole; i++) {
+        DRAGITEM& item = *DrgQueryDragitemPtr(info, i);
+        request.Read(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl, item.fsSupportedOps);
+        for (const auto string : kStrings)
+            if (std::string name; (whole = request.Read(name)) && !name.empty()) item.*string = DrgAddStrHandle(name.c_str());
+    }
+    const MRESULT answer = whole ? WinSendMsg(window, message, WordOf(info), mp2) : 0;
+    if (message != DM_DROP || !whole) Discard(info);
+    return answer;
+}
+
+const CarriedMessages carried({DM_DRAGOVER, DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
+
 // One thing on its way over the windows.
 class Dragging {
 public:
@@ -71,7 +112,9 @@ public:
         if (!taken_) return Leave(), 0;
         if (info_->usOperation == DO_DEFAULT && operation_) info_->usOperation = operation_;
         HWND target = target_;
+        const bool getsCopy = !IsOwnWindow(target);
         WinSendMsg(target, DM_DROP, WordOf(info_), Words(info_->xDrop, info_->yDrop));
+        if (getsCopy) Discard(info_);
         return target;
     }
 
@@ -81,11 +124,6 @@ private:
     bool taken_ = false, never_ = false;
     uint16_t operation_ = 0;
 };
-
-void Discard(DRAGINFO* info) {
-    DrgDeleteDraginfoStrHandles(info);
-    DrgFreeDraginfo(info);
-}
 
 // Files from the host, at the pointer's place. The receiver may take its time, so this runs
 // on a thread of its own.
@@ -193,9 +231,7 @@ bool DrgDeleteDraginfoStrHandles(DRAGINFO* info) {
     Record* record = Find(info);
     if (!record) return false;
     for (DRAGITEM& item : record->items)
-        for (HSTR* string : {&item.hstrType, &item.hstrRMF, &item.hstrContainerName, &item.hstrSourceName,
-                             &item.hstrTargetName})
-            All().strings.erase(std::exchange(*string, 0));
+        for (const auto string : kStrings) All().strings.erase(std::exchange(item.*string, 0));
     return true;
 }
 

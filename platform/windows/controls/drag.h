@@ -2,7 +2,8 @@
 // outside the screen.
 //
 // The window under the pointer is asked with DM_DRAGOVER and gets DM_DROP; it frees the
-// strings and the record then. Names are kept as string handles.
+// strings and the record then. Names are kept as string handles. A window of another process gets
+// a copy, in which ulItemID is only a number.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -3,6 +3,7 @@
 
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
 
 #include <iterator>
 
@@ -101,6 +102,7 @@ bool WinSetDesktopWorkArea(const RECTL* area) {
     Lock lock(TheDesk().mutex);
     if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
     TheDesk().workArea = *area;
+    Broadcast(ScreenPacket());
     SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
     return true;
 }

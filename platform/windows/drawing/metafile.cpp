@@ -30,7 +30,9 @@ struct Bytes {
     }
 };
 
-std::string Encode(const Recording& recording) {
+} // namespace
+
+std::string platform::EncodeRecording(const Recording& recording) {
     std::string out = "VMF1";
     Write32(out, uint32_t(recording.size()));
     for (const Picture& picture : recording) {
@@ -44,7 +46,7 @@ std::string Encode(const Recording& recording) {
     return out;
 }
 
-bool Decode(const std::string& data, Recording& recording) {
+bool platform::DecodeRecording(const std::string& data, Recording& recording) {
     Bytes in{data, 4};
     if (data.compare(0, 4, "VMF1") != 0) return false;
     for (uint32_t count = in.Read32(); count > 0 && in.good; count--) {
@@ -59,15 +61,13 @@ bool Decode(const std::string& data, Recording& recording) {
     return in.good;
 }
 
-} // namespace
-
 bool GpiSaveMetaFile(HMF handle, const char* path) {
     std::string data;
     {
         Lock lock(TheDesk().mutex);
         Recording* recording = FindObject(Objects().recordings, handle);
         if (!recording) return false;
-        data = Encode(*recording);
+        data = EncodeRecording(*recording);
     }
     FileHandle file;
     if (OpenFile(path, Access::Create, &file) != 0) return false;
@@ -92,7 +92,7 @@ HMF GpiLoadMetaFile(const char* path) {
     }
     CloseFile(file);
     Recording recording;
-    if (!Decode(data, recording)) return Fail(PMERR_INVALID_PARAMETER);
+    if (!DecodeRecording(data, recording)) return Fail(PMERR_INVALID_PARAMETER);
     Lock lock(TheDesk().mutex);
     HMF handle = NewHandle();
     Objects().recordings[handle] = std::move(recording);

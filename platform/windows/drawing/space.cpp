@@ -41,9 +41,9 @@ void Space::Refresh() {
         stride = width;
         origin = pixels->data.get();
         clip = Box{0, 0, width, height};
-    } else if (Window* at = desk.Find(window); at && !closed) {
+    } else if (Window* at = desk.Find(window); at && !closed && !at->process) {
         width = at->cx, height = at->cy;
-        Window* top = TopLevel(at);
+        Window* top = SurfaceWindow(at);
         if (top == desk.screen && !top->pixels) {
             top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
             std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
@@ -92,7 +92,7 @@ void Space::Changed(const Box& box) {
 void Space::Drawn(const Box& box) {
     Desk& desk = TheDesk();
     Window* at = bitmap ? nullptr : desk.Find(window);
-    if (Window* top = at ? TopLevel(at) : nullptr)
+    if (Window* top = at ? SurfaceWindow(at) : nullptr)
         PixelsChanged(top, Moved(Common(box, at->Extent()), inTop.x, inTop.y));
 }
 

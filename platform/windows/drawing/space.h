@@ -38,6 +38,8 @@ struct Picture {
     std::shared_ptr<Pixmap> pixels;
 };
 using Recording = std::vector<Picture>;
+std::string EncodeRecording(const Recording& recording); // as a metafile
+bool DecodeRecording(const std::string& data, Recording& recording);
 
 struct Device {
     DeviceKind kind = OD_MEMORY;

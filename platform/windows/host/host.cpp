@@ -259,6 +259,7 @@ void Host::Handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: Key(event.key); break;
     case SDL_TEXTINPUT: Typed(event.text.text); break;
+    case SDL_CLIPBOARDUPDATE: HostClipboardChanged(); break;
     case SDL_DROPFILE:
         dropped_.emplace_back(event.drop.file);
         SDL_free(event.drop.file);

@@ -47,6 +47,7 @@ void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
 // Who takes them; must not wait.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
+void HostClipboardChanged();
 void HostLeft(); // another program of the host has the keys now
 
 } // namespace platform

@@ -10,6 +10,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -35,8 +36,7 @@ void SetKey(InputState& state, uint16_t key, bool down) {
     known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
 }
 
-// The window that an event is for now.
-Window* TargetOf(const Input& input) {
+Window* Aimed(const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Key) {
         if (Window* keys = desk.Find(desk.keys)) return keys;
@@ -48,18 +48,30 @@ Window* TargetOf(const Input& input) {
     return at == desk.screen ? nullptr : at;
 }
 
-void Deliver(Input input) {
-    Desk& desk = TheDesk();
+// The window that an event is for now. A system modal window keeps it from all other processes.
+Window* TargetOf(const Input& input) {
+    Window* target = Aimed(input);
+    const Window* modal = TheDesk().Find(TheDesk().modal);
+    return target && modal && modal->process != target->process && OnScreen(modal) ? nullptr : target;
+}
+
+// While a button is held the pointer's events go by way of the process that got the press, since
+// that may be about to capture the pointer.
+Window* FirstStop(const Input& input) {
+    InputState& state = TheDesk().input;
     Window* target = TargetOf(input);
-    if (!target || !target->queue) return;
-    std::deque<Input>& events = target->queue->input;
+    if (input.kind == Input::Key || input.kind == Input::Wheel) return target;
+    if (input.kind == Input::Press) state.pressed = target ? target->handle : 0;
+    Window* pressed = TheDesk().Find(state.pressed);
+    if (input.kind == Input::Release) state.pressed = 0;
+    return pressed && pressed->process != (target ? target->process : 0) ? pressed : target;
+}
+
+void Deliver(Input input) {
+    const Window* target = FirstStop(input);
     input.time = uint32_t(Milliseconds());
-    if (input.kind == Input::Move && !events.empty() && events.back().kind == Input::Move)
-        events.back() = input;
-    else
-        events.push_back(input);
-    desk.touched = true;
-    Wake(target->queue);
+    if (!TheDesk().others.empty()) ShareInput(input, target ? target->handle : 0);
+    if (target && target->queue) AddInput(target->queue, input);
 }
 
 uint32_t MessageOf(const Input& input) {
@@ -90,6 +102,16 @@ void AfterButton2(Queue* queue, const Input& input, QMSG message) {
 
 } // namespace
 
+void AddInput(Queue* queue, const Input& input) {
+    std::deque<Input>& events = queue->input;
+    if (input.kind == Input::Move && !events.empty() && events.back().kind == Input::Move)
+        events.back() = input;
+    else
+        events.push_back(input);
+    TheDesk().touched = true;
+    Wake(queue);
+}
+
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     Desk& desk = TheDesk();
     for (size_t i = 0; i < queue->input.size();) {
@@ -100,6 +122,8 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             if (target && target->queue) {
                 target->queue->input.push_back(input);
                 Wake(target->queue);
+            } else if (target && target->process) {
+                ForwardInput(input, target->handle);
             }
             continue;
         }

@@ -19,6 +19,7 @@ struct Input {
     uint16_t character = 0;
     uint16_t key = 0; // VK_
     uint32_t time = 0;
+    uint8_t hops = 0; // how often one process has handed it to another
 };
 
 // What is known at once, whatever the queues hold.
@@ -28,6 +29,7 @@ struct InputState {
     uint32_t pressTime = 0;  // of the last press of a button
     POINTL pressPlace = {};
     int pressButton = 0;
+    HWND pressed = 0; // while a button is held: the window that the press went to
     bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
 };
 

@@ -7,13 +7,16 @@
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
+#include <functional>
 #include <sstream>
 #include <thread>
 
@@ -23,13 +26,10 @@ namespace {
 
 void Sleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
 
-bool WaitUntilIdle() {
+bool WaitUntil(const std::function<bool()>& reached) {
     constexpr int kLongest = 120'000;
     for (int waited = 0; waited < kLongest; waited++) {
-        {
-            Lock lock(TheDesk().mutex);
-            if (Idle()) return true;
-        }
+        if (reached()) return true;
         Sleep(1);
     }
     return false;
@@ -69,6 +69,15 @@ bool Aim(int number, int percentX, int percentY) {
     lock.unlock();
     PointerMoved(at.x, fromTop);
     return true;
+}
+
+bool WaitUntilIdle() { return WaitUntil(IdleEverywhere); }
+
+bool WindowShows(const std::string& text) {
+    Lock lock(TheDesk().mutex);
+    return std::ranges::any_of(TheDesk().windows, [&](const auto& entry) {
+        return entry.second->text.starts_with(text) && OnScreen(entry.second.get());
+    });
 }
 
 // Characters in the code page, two bytes as one number.
@@ -118,6 +127,25 @@ bool HoldKey(const std::string& name, bool down) {
     return named;
 }
 
+// What takes time, or ends the program, is the business of the process that has the script.
+bool IsForTheOwner(const std::string& command) {
+    return command != "wait" && command != "idle" && command != "await" && command != "quit";
+}
+
+bool HaveOwnerPlay(uint32_t owner, const std::string& command, std::string text) {
+    if ((command == "shot" || command == "drop") && !text.empty()) text = std::filesystem::absolute(text);
+    std::optional<Packet> answer = Ask(owner, Packet(kPlayPacket, command, text));
+    bool played = false;
+    return answer && answer->Read(played) && played;
+}
+
+const SessionHandler onPlay(kPlayPacket, [](Lock& lock, Packet& packet) {
+    std::string command, text;
+    const bool fitting = packet.Read(command, text) && IsForTheOwner(command) && !TheDesk().screenOwner;
+    lock.unlock();
+    Answer(packet, Packet(kAnswerPacket, fitting && PlayLine(command + " " + text)));
+});
+
 } // namespace
 
 bool PlayLine(const std::string& line) {
@@ -130,6 +158,7 @@ bool PlayLine(const std::string& line) {
     auto read = [&](auto&... values) { return bool((numbers >> ... >> values)); };
 
     if (command.empty() || command[0] == '#') return true;
+    if (const uint32_t owner = ScreenOwner(); owner && IsForTheOwner(command)) return HaveOwnerPlay(owner, command, text);
     if (command == "move") return read(a, b) && (PointerMoved(a, b), true);
     if (command == "aim") return read(a, b, c) && Aim(a, b, c);
     if (command == "down" || command == "up") return read(a) && (ButtonChanged(a, command == "down"), true);
@@ -151,6 +180,7 @@ bool PlayLine(const std::string& line) {
     if (command == "idle") return WaitUntilIdle();
     if (command == "handled") return WaitUntilHandled();
     if (command == "say") return std::puts(text.c_str()) >= 0 && std::fflush(stdout) == 0;
+    if (command == "await") return WaitUntil([&] { return WindowShows(FromUtf8(text)); }) && WaitUntilIdle();
     if (command == "drop") return FilesDropped({text}), true;
     if (command == "shot") return SaveScreen(text);
     if (command == "quit") {

@@ -13,7 +13,8 @@
 //   leave               the user turns to another program of the host
 //   close               the user closes the host's window
 //   wait MS
-//   idle                until there is nothing left to draw or to handle
+//   idle                until there is nothing left to draw or to handle, in any process
+//   await TEXT          until a window of any process shows whose text begins so, and then until idle
 //   handled             until the program waits again; timers may still have work
 //   say ...             writes the rest of the line to the standard output
 //   shot FILE.png       what the screen shows

@@ -9,6 +9,7 @@
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/session.h"
 
 #include <algorithm>
 #include <charconv>
@@ -300,16 +301,17 @@ MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return FrameProc(dialog, message, mp1, mp2);
 }
 
-static std::atomic<HWND> systemModal{0};
-
 bool WinSetSysModalWindow(HWND window) {
-    systemModal = window;
+    Lock lock(TheDesk().mutex);
+    TheDesk().modal = window;
+    ShareTurn();
     return true;
 }
 
 HWND WinQuerySysModalWindow() {
-    HWND window = systemModal;
-    return WinIsWindow(window) && WinIsWindowVisible(window) ? window : 0;
+    Lock lock(TheDesk().mutex);
+    const Window* window = TheDesk().Find(TheDesk().modal);
+    return window && OnScreen(window) ? window->handle : 0;
 }
 
 HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data) {
@@ -374,11 +376,12 @@ uint32_t WinProcessDlg(HWND dialog) {
         state->disabled.push_back(other);
         WinEnableWindow(other, false);
     };
-    if (WinQuerySysModalWindow() == dialog)
-        for (HWND other = WinQueryWindow(HWND_DESKTOP, QW_TOP); other; other = WinQueryWindow(other, QW_NEXT))
-            disable(other);
-    else if (owner && owner != HWND_DESKTOP)
+    if (WinQuerySysModalWindow() == dialog) {
+        for (HWND other : ChildWindows(HWND_DESKTOP))
+            if (IsOwnWindow(other)) disable(other); // other processes get no input anyway
+    } else if (owner && owner != HWND_DESKTOP) {
         disable(owner);
+    }
     bool quit = false;
     while (!dismissed()) {
         QMSG message;

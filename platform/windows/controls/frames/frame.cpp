@@ -6,6 +6,10 @@
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/desk.h"
+#include "platform/windows/window_list.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/host/host.h"
+#include "platform/windows/controls/button.h"
 
 #include <algorithm>
 
@@ -178,6 +182,28 @@ void Frame::AskForRoom() {
     if (Window* own = TheDesk().Find(window); own && dialog)
         own->least = flags & FCF_SIZEBORDER ? smallest : POINTL{rect.xRight, rect.yTop};
 }
+
+// Another process gets a copy of the icon, which lasts until it asks for that frame's icon again.
+static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& reply) {
+    const auto icon = HPOINTER(WinSendMsg(window, message, 0, 0));
+    Lock lock(TheDesk().mutex);
+    PackImage(reply, ImageOf(icon).get());
+    return 0;
+}
+
+static MRESULT UnpackIcon(HWND window, MRESULT, Packet& reply, MPARAM, MPARAM) {
+    const std::shared_ptr<Pixmap> image = UnpackImage(reply);
+    const HPOINTER copy = image ? WinCreatePointer(image->data.get(), image->width, image->height, 0, 0) : 0;
+    Lock lock(TheDesk().mutex);
+    Window* proxy = TheDesk().Find(window);
+    const HPOINTER before = proxy ? std::exchange(proxy->icon, copy) : 0;
+    lock.unlock();
+    if (before) WinDestroyPointer(before);
+    return copy;
+}
+
+static const CarriedMessages iconQuery({WM_QUERYICON}, {[](Packet&, MPARAM, MPARAM) {}, DeliverIconQuery, UnpackIcon});
+static const CarriedMessages commands({WM_SYSCOMMAND, WM_QUERYFRAMEFLAGS, MM_ITEMPOSITIONFROMID, BM_CLICK});
 
 void Frame::SetIcon(HPOINTER icon) {
     icon_ = icon;
@@ -485,6 +511,10 @@ HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, cons
         if (!inner) return WinDestroyWindow(window), 0;
     }
     if (client) *client = inner;
+    if (SWCNTRL entry; frame->flags & FCF_TASKLIST) {
+        entry.hwnd = window;
+        WinAddSwitchEntry(&entry);
+    }
     if (frame->flags & FCF_SHELLPOSITION) {
         static std::atomic<int> made{0};
         SWP place;

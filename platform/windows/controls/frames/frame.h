@@ -10,6 +10,7 @@
 
 #include "platform/control/modules.h"
 #include "platform/windows/controls/classes.h"
+#include "platform/windows/message.h"
 
 enum : uint32_t {
     FCF_TITLEBAR = 0x1,
@@ -48,7 +49,6 @@ enum : uint32_t {
     WM_UPDATEFRAME = 0x42, // mp1: FCF_ flags of what changed
     WM_QUERYICON = 0x43,   // the frame's icon or 0
     WM_SETICON = 0x44,
-    WM_SAVEAPPLICATION = 0x49, // the program ends: time to keep settings
     WM_QUERYFRAMEFLAGS = 0x45, // its FCF_ flags
 };
 

@@ -1,0 +1,250 @@
+// Joining and leaving a screen. The owner tells a newcomer who is there; the newcomer then greets
+// each of them, and gets their windows in return.
+#include "platform/windows/session/members.h"
+
+#include "platform/control/machine.h"
+#include "platform/windows/message.h"
+#include "platform/windows/session.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+
+namespace platform {
+
+namespace {
+
+using std::chrono::milliseconds;
+
+constexpr uint32_t kTimeToAnswer = 20'000; // for a serving thread, which only a stopped process lacks
+
+void (*sessionHandlers[256])(Lock&, Packet&);
+std::atomic<bool> serving{false};
+
+void Dispatch(Packet& packet) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    const bool newcomer = packet.kind == kJoinPacket || packet.kind == kGreetPacket;
+    if (!newcomer && !IsMember(packet.sender)) return Answer(packet, Packet());
+    if (packet.kind != kIdlePacket) desk.packets++;
+    sessionHandlers[packet.kind](lock, packet);
+}
+
+void AddMember(uint32_t process) {
+    if (!IsMember(process) && process != ProcessNumber()) TheDesk().others.push_back(process);
+}
+
+void SaveAndQuit() {
+    Desk& desk = TheDesk();
+    for (Window* window = desk.screen->bottom; window; window = window->above)
+        if (window->queue && window->type->style & CS_FRAME)
+            Post(window->queue, {window->handle, WM_SAVEAPPLICATION, 0, 0, 0, {}});
+    for (Queue* queue : desk.queues)
+        if (!queue->outlastsShutdown) Post(queue, {0, WM_QUIT, 0, 0, 0, {}});
+}
+
+void Departed(uint32_t process) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    GiveUpSendsTo(process);
+    if (!std::erase(desk.others, process)) return;
+    desk.packets++;
+    RemoveProxies(process);
+    for (const auto& [handle, window] : desk.windows)
+        if (window->disabledBy == process) Notify(handle, kEnableMessage, true, 0);
+    if (process == desk.screenOwner) SaveAndQuit();
+    if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
+        NotifyToActivate(next->handle);
+    desk.othersChanged.notify_all();
+}
+
+bool IdleHere() {
+    const Desk& desk = TheDesk();
+    return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
+}
+
+// The number of packets that all processes have handled; nothing while one of them is at work.
+std::optional<uint64_t> IdleCount() {
+    Lock lock(TheDesk().mutex);
+    if (!IdleHere()) return std::nullopt;
+    uint64_t count = TheDesk().packets;
+    const std::vector<uint32_t> others = TheDesk().others;
+    lock.unlock();
+    for (uint32_t process : others) {
+        std::optional<Packet> answer = Ask(process, Packet(kIdlePacket), kTimeToAnswer);
+        bool idle = false;
+        uint64_t packets = 0;
+        if (!answer || !answer->Read(idle, packets) || !idle) return std::nullopt;
+        count += packets;
+    }
+    return count;
+}
+
+bool OthersShowWindows() {
+    for (const Window* window = TheDesk().screen->top; window; window = window->below)
+        if (window->process && window->Visible()) return true;
+    return false;
+}
+
+// The user can't end a program that shows nothing, so it is asked to, once it has had time to start.
+void StayForTheOthers() {
+    constexpr int kLooks = 100;
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    auto allGone = [&] { return desk.others.empty(); };
+    for (int looks = 0; looks < kLooks && !allGone(); looks++) {
+        for (; OthersShowWindows(); looks = 0) desk.othersChanged.wait(lock);
+        lock.unlock();
+        const bool idle = IdleEverywhere();
+        lock.lock();
+        if (idle && !OthersShowWindows()) break;
+        desk.othersChanged.wait_for(lock, milliseconds(50), allGone);
+    }
+    serving = false;
+    Broadcast(Packet(kShutdownPacket));
+    desk.othersChanged.wait_for(lock, milliseconds(5000), allGone);
+}
+
+bool Join(uint32_t owner) {
+    Desk& desk = TheDesk();
+    if (!owner || owner == ProcessNumber()) return false;
+    Lock lock(desk.mutex);
+    desk.screenOwner = owner, desk.others = {owner};
+    lock.unlock();
+    std::optional<Packet> answer = Ask(owner, Packet(kJoinPacket), kTimeToAnswer);
+    std::vector<uint32_t> members;
+    for (uint32_t member = 0; answer && !answer->AtEnd() && answer->Read(member);) members.push_back(member);
+    lock.lock();
+    if (members.empty()) return desk.screenOwner = 0, desk.others.clear(), false;
+    for (uint32_t member : members) {
+        AddMember(member);
+        lock.unlock();
+        std::optional<Packet> greeting = Ask(member, Packet(kGreetPacket, owner), kTimeToAnswer);
+        if (bool welcome; !greeting || !greeting->Read(welcome)) Departed(member);
+        lock.lock();
+    }
+    SetSessionNumber(owner);
+    return true;
+}
+
+// The owner comes last in its answer, since its greeting brings the order of all the windows.
+const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
+    Packet members;
+    if (serving) {
+        for (uint32_t member : TheDesk().others)
+            if (member != packet.sender) members.Write(member);
+        members.Write(ProcessNumber());
+        AddMember(packet.sender);
+        SendPacket(packet.sender, ScreenPacket());
+    }
+    Answer(packet, members);
+});
+
+const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
+    uint32_t owner = 0;
+    if (!packet.Read(owner) || owner != (serving ? ProcessNumber() : TheDesk().screenOwner) || !owner)
+        return Answer(packet, Packet());
+    AddMember(packet.sender);
+    ShareAllWindows(packet.sender);
+    ShareTurnWith(packet.sender);
+    if (serving) ShareInputState(packet.sender);
+    Answer(packet, Packet(kAnswerPacket, true));
+});
+
+const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet&) { SaveAndQuit(); });
+
+const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
+    Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets));
+});
+
+} // namespace
+
+SessionHandler::SessionHandler(SessionPacket kind, void (*handler)(Lock&, Packet&)) {
+    sessionHandlers[kind] = handler;
+    SetPacketHandler(kind, Dispatch);
+}
+
+bool JoinScreen() {
+    SetDepartureHandler(Departed);
+    const char* session = getenv("PM_SESSION");
+    if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)))) return true;
+    return !getenv("PM_SCREEN") && Join(DesktopNumber());
+}
+
+void ServeScreen() {
+    if (!OpenLinks()) return;
+    serving = true;
+    SetSessionNumber(ProcessNumber());
+    std::atexit(StayForTheOthers);
+}
+
+uint32_t ScreenOwner() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().screenOwner;
+}
+
+// A message that was on its way during the first round has changed a count by the second.
+bool IdleEverywhere() {
+    const std::optional<uint64_t> count = IdleCount();
+    return count && count == IdleCount();
+}
+
+bool IsMember(uint32_t process) { return std::ranges::count(TheDesk().others, process) != 0; }
+
+void Broadcast(const Packet& packet) {
+    for (uint32_t process : TheDesk().others) SendPacket(process, packet);
+}
+
+std::vector<HWND> ChildWindows(HWND handle) {
+    Lock lock(TheDesk().mutex);
+    std::vector<HWND> children;
+    const Window* parent = FindOrFail(handle);
+    for (const Window* child = parent ? parent->top : nullptr; child; child = child->below)
+        children.push_back(child->handle);
+    return children;
+}
+
+bool IsOwnWindow(HWND handle) {
+    Lock lock(TheDesk().mutex);
+    const Window* window = TheDesk().Find(handle);
+    return window && window->queue;
+}
+
+bool OwnsScreen() { return OpenScreen(), !ScreenOwner(); }
+
+bool OfferScreen() {
+    if (!OwnsScreen() || !serving || !ClaimDesktop()) return false;
+    Lock lock(TheDesk().mutex);
+    return TheDesk().started = true;
+}
+
+bool DesktopIsRunning() { return DesktopNumber() != 0; }
+
+std::string SessionName() { return OpenScreen(), std::to_string(SessionNumber()); }
+
+} // namespace platform
+
+using namespace platform;
+
+bool WinQueryWindowProcess(HWND handle, PID* process, TID* thread) {
+    Lock lock(TheDesk().mutex);
+    const Window* window = FindOrFail(handle);
+    if (!window) return false;
+    if (process) *process = window->process ? ProcessWithNumber(window->process) : CurrentProcess();
+    if (thread) *thread = window->queue ? window->queue->thread->handle : 0;
+    return true;
+}
+
+bool WinShutdownSystem() {
+    Lock lock(TheDesk().mutex);
+    Broadcast(Packet(kShutdownPacket));
+    SaveAndQuit();
+    return true;
+}
+
+bool WinCancelShutdown(HMQ handle, bool always) {
+    Lock lock(TheDesk().mutex);
+    for (Queue* queue : TheDesk().queues)
+        if (queue->handle == handle) return queue->outlastsShutdown = always, true;
+    return Fail(PMERR_NO_MSG_QUEUE);
+}

@@ -1,0 +1,244 @@
+// Messages to the windows of another process.
+//
+// What is sent waits in the receiver's queue like a message from another thread, and the sender
+// answers what is sent to it meanwhile, so processes can send to each other in circles. An address
+// means nothing over there: a message of the system crosses only if it has a carrier or is known to
+// be plain numbers, and the receiver checks that again.
+#include "platform/control/clock.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/dde.h"
+#include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+struct Awaited {
+    uint32_t process;
+    Thread* thread;
+    bool settled = false;
+    std::optional<Packet> reply = {};
+};
+
+std::map<uint64_t, Awaited*>& AllAwaited() {
+    static auto* awaited = new std::map<uint64_t, Awaited*>;
+    return *awaited;
+}
+
+std::map<uint32_t, Carrier>& Carriers() {
+    static auto* carriers = new std::map<uint32_t, Carrier>;
+    return *carriers;
+}
+
+void PackWords(Packet& request, MPARAM mp1, MPARAM mp2) { request.Write(mp1, mp2); }
+
+MRESULT DeliverWords(HWND window, uint32_t message, Packet& request, Packet&) {
+    MPARAM mp1 = 0, mp2 = 0;
+    return request.Read(mp1, mp2) ? WinSendMsg(window, message, mp1, mp2) : 0;
+}
+
+constexpr Carrier kPlain = {PackWords, DeliverWords};
+
+const Carrier* CarrierOf(uint32_t message) {
+    if (const auto found = Carriers().find(message); found != Carriers().end()) return &found->second;
+    const bool pointer = message >= WM_MOUSEMOVE && message <= WM_BUTTON3DBLCLK;
+    return pointer || message >= WM_USER ? &kPlain : nullptr;
+}
+
+bool IsPostedDde(uint32_t message) { return message >= WM_DDE_REQUEST && message <= WM_DDE_TERMINATE; }
+
+bool CanBePosted(uint32_t message) {
+    const Carrier* carrier = CarrierOf(message);
+    return IsPostedDde(message) || (carrier && carrier->deliver == DeliverWords);
+}
+
+const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_CHAR, WM_FOCUSCHANGE, WM_SETFOCUS, WM_ACTIVATE,
+                             WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_VSCROLL, WM_HSCROLL,
+                             WM_SAVEAPPLICATION, WM_DRAWCLIPBOARD},
+                            kPlain);
+
+const CarriedMessages destroy({kDestroyMessage}, {PackWords, [](HWND window, uint32_t, Packet&, Packet&) -> MRESULT {
+                                                      return WinDestroyWindow(window);
+                                                  }});
+
+void PackPlace(Packet& request, MPARAM mp1, MPARAM) {
+    const SWP& to = *AddressOf<const SWP>(mp1);
+    request.Write(to.fl, to.x, to.y, to.cx, to.cy, to.hwndInsertBehind);
+}
+MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
+    SWP to = {};
+    return request.Read(to.fl, to.x, to.y, to.cx, to.cy, to.hwndInsertBehind) &&
+           WinSetWindowPos(window, to.hwndInsertBehind, to.x, to.y, to.cx, to.cy, to.fl);
+}
+const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
+
+// Who disabled a window is kept, so that a dialog of a process that dies leaves nothing disabled.
+MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
+    bool enable = false;
+    if (!request.Read(enable)) return false;
+    {
+        Lock lock(TheDesk().mutex);
+        if (!enable && !IsMember(request.sender)) return false;
+        if (Window* window = TheDesk().Find(handle)) window->disabledBy = enable ? 0 : request.sender;
+    }
+    return WinEnableWindow(handle, enable);
+}
+const CarriedMessages enable({kEnableMessage}, {PackWords, DeliverEnable});
+
+void PackText(Packet& request, MPARAM mp1, MPARAM) { request.Write(AddressOf<const char>(mp1)); }
+MRESULT DeliverText(HWND window, uint32_t, Packet& request, Packet&) {
+    std::string text;
+    return request.Read(text) && WinSetWindowText(window, text.c_str());
+}
+const CarriedMessages setText({WM_SETWINDOWPARAMS}, {PackText, DeliverText});
+
+MRESULT DeliverTextQuery(HWND window, uint32_t, Packet&, Packet& reply) {
+    std::string text(size_t(std::max(WinQueryWindowTextLength(window), 0)), '\0');
+    WinQueryWindowText(window, text.data(), int(text.size()) + 1);
+    reply.Write(text);
+    return 0;
+}
+MRESULT UnpackText(HWND, MRESULT, Packet& reply, MPARAM mp1, MPARAM mp2) {
+    std::string text;
+    reply.Read(text);
+    return CopyText(text, AddressOf<char>(mp1), int(mp2));
+}
+const CarriedMessages queryText({WM_QUERYWINDOWPARAMS}, {PackWords, DeliverTextQuery, UnpackText});
+
+// The keys of a frame work also while a window of another process inside it has the focus.
+void PackKey(Packet& request, MPARAM mp1, MPARAM) {
+    request.Write(AddressOf<const QMSG>(mp1)->mp1, AddressOf<const QMSG>(mp1)->mp2);
+}
+MRESULT DeliverKey(HWND window, uint32_t message, Packet& request, Packet& reply) {
+    QMSG key = {window, WM_CHAR, 0, 0, 0, {}}, command = {window, WM_NULL, 0, 0, 0, {}};
+    if (!request.Read(key.mp1, key.mp2) || !WinSendMsg(window, message, WordOf(&key), WordOf(&command))) return false;
+    reply.Write(command.hwnd, command.msg, command.mp1, command.mp2);
+    return true;
+}
+MRESULT UnpackCommand(HWND, MRESULT translated, Packet& reply, MPARAM, MPARAM mp2) {
+    QMSG& command = *AddressOf<QMSG>(mp2);
+    return translated && reply.Read(command.hwnd, command.msg, command.mp1, command.mp2) && CanBePosted(command.msg);
+}
+const CarriedMessages accelerators({WM_TRANSLATEACCEL}, {PackKey, DeliverKey, UnpackCommand});
+
+std::optional<Packet> Request(uint64_t serial, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const Carrier* carrier = CarrierOf(message);
+    if (!carrier) return Fail(PMERR_INVALID_PARAMETER), std::nullopt;
+    ShareTurn(); // the receiver may ask who has the focus
+    Packet request(kSendPacket, serial, window, message);
+    carrier->pack(request, mp1, mp2);
+    return request;
+}
+
+void Enqueue(Packet& request) {
+    auto sent = std::make_unique<Sent>();
+    if (!request.Read(sent->serial, sent->window, sent->message)) return;
+    sent->request = std::make_shared<Packet>(std::move(request));
+    sent->reply = std::make_shared<Packet>();
+    const Window* window = TheDesk().Find(sent->window);
+    if (!window || !window->queue || !CarrierOf(sent->message)) return FinishForeign(sent.release());
+    window->queue->sent.push_back(sent.release());
+    Wake(window->queue);
+}
+
+const SessionHandler onSend(kSendPacket, [](Lock&, Packet& packet) { Enqueue(packet); });
+
+const SessionHandler onReply(kReplyPacket, [](Lock&, Packet& packet) {
+    uint64_t serial = 0;
+    const auto found = packet.Read(serial) ? AllAwaited().find(serial) : AllAwaited().end();
+    if (found == AllAwaited().end() || found->second->process != packet.sender) return;
+    found->second->reply = std::move(packet), found->second->settled = true;
+    Signal(found->second->thread);
+});
+
+const SessionHandler onPost(kPostPacket, [](Lock& lock, Packet& packet) {
+    QMSG message = {0, 0, 0, 0, uint32_t(Milliseconds()), TheDesk().input.pointer};
+    HMQ handle = 0;
+    if (!packet.Read(message.hwnd, handle, message.msg, message.mp1, message.mp2) || !CanBePosted(message.msg)) return;
+    if (const Window* window = TheDesk().Find(message.hwnd); window && window->queue)
+        return Post(window->queue, message);
+    for (Queue* queue : TheDesk().queues)
+        if (queue->handle == handle && !message.hwnd) return Post(queue, message);
+    lock.unlock();
+    if (IsPostedDde(message.msg)) DosFreeMem(AddressOf<void>(message.mp2));
+});
+
+} // namespace
+
+CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages, Carrier carrier) {
+    for (uint32_t message : messages) Carriers()[message] = carrier;
+}
+
+CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages) : CarriedMessages(messages, kPlain) {}
+
+std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
+                                   uint32_t timeout) {
+    static uint64_t lastSerial = 0;
+    Awaited awaited = {ProcessOf(window), &ThisThread()};
+    {
+        const struct Entry {
+            uint64_t serial;
+            ~Entry() { AllAwaited().erase(serial); }
+        } entry = {++lastSerial};
+        AllAwaited()[entry.serial] = &awaited;
+        const std::optional<Packet> request = Request(entry.serial, window, message, mp1, mp2);
+        if (!request || !IsMember(awaited.process) || !SendPacket(awaited.process, *request)) return std::nullopt;
+        WaitForAnswer(lock, awaited.settled, timeout);
+    }
+    MRESULT answer = 0;
+    if (!awaited.reply || !awaited.reply->Read(answer)) return std::nullopt;
+    if (const auto unpack = CarrierOf(message)->unpack) {
+        lock.unlock();
+        answer = unpack(window, answer, *awaited.reply, mp1, mp2);
+        lock.lock();
+    }
+    return answer;
+}
+
+bool PostForeign(HWND window, HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (!CanBePosted(message)) return Fail(PMERR_INVALID_PARAMETER);
+    return SendPacket(ProcessOf(window | queue), Packet(kPostPacket, window, queue, message, mp1, mp2));
+}
+
+void Notify(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    std::optional<Packet> request = Request(0, window, message, mp1, mp2);
+    if (!request) return;
+    TheDesk().packets++;
+    if (IsMember(ProcessOf(window)))
+        SendPacket(ProcessOf(window), *request);
+    else
+        Enqueue(*request);
+}
+
+void NotifyToActivate(HWND window, uint32_t alsoFlags) {
+    const SWP place = {SWP_ACTIVATE | alsoFlags, 0, 0, 0, 0, HWND_TOP, window};
+    Notify(window, kPlaceMessage, WordOf(&place), 0);
+}
+
+MRESULT DeliverForeign(Lock& lock, Sent& sent) {
+    const auto deliver = CarrierOf(sent.message)->deliver;
+    TheDesk().touched = true;
+    lock.unlock();
+    const MRESULT answer = deliver(sent.window, sent.message, *sent.request, *sent.reply);
+    lock.lock();
+    return answer;
+}
+
+void FinishForeign(Sent* finished) {
+    const std::unique_ptr<Sent> sent(finished);
+    if (!sent->serial || !IsMember(sent->request->sender)) return;
+    ShareTurn();
+    Packet reply(kReplyPacket, sent->serial, sent->answer);
+    reply.bytes += sent->reply->bytes;
+    SendPacket(sent->request->sender, reply);
+}
+
+void GiveUpSendsTo(uint32_t process) {
+    for (const auto& [serial, awaited] : AllAwaited())
+        if (awaited->process == process) awaited->settled = true, Signal(awaited->thread);
+}
+
+} // namespace platform

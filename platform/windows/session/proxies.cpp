@@ -1,0 +1,204 @@
+// Telling the others about our windows, and keeping proxies of theirs.
+//
+// Only a window's own process describes it, but any may put it over or under its siblings. Two may do
+// that at the same moment, so the owner follows each change on the screen with the order as it is.
+#include "platform/windows/session/members.h"
+#include "platform/windows/session/shared_pixels.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+// All that others know of a window.
+struct Description {
+    HWND handle = 0, parent = 0, owner = 0;
+    HMQ queue = 0;
+    int32_t x = 0, y = 0, cx = 0, cy = 0;
+    uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
+    bool hasPixels = false;
+    std::string className, text, listedTitle;
+
+    template <class Use> auto Fields(Use use) {
+        return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing, hasPixels,
+                   className, text, listedTitle);
+    }
+};
+
+Packet Describe(const Window& w) {
+    Description description = {w.handle,  w.parent->handle,    w.owner,      w.queue->handle, w.x,          w.y, w.cx,
+                               w.cy,      w.style,             w.type->style, w.placement,    w.id,
+                               w.listing, w.pixels != nullptr, w.type->name, w.text,          w.listedTitle};
+    return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
+}
+
+Packet Restacking(const Window& window) {
+    return Packet(kRestackPacket, window.handle, window.above ? window.above->handle : HWND_TOP);
+}
+
+Packet Order() {
+    Packet packet(kOrderPacket);
+    for (const Window* window = TheDesk().screen->top; window; window = window->below) packet.Write(window->handle);
+    return packet;
+}
+
+void SettleOrder(const Window* moved) {
+    if (!TheDesk().screenOwner && moved->parent == TheDesk().screen) Broadcast(Order());
+}
+
+// A new proxy lies on top of its siblings, so they are told from the lowest on.
+void ShareTree(const Window* parent, uint32_t process) {
+    for (const Window* window = parent->bottom; window; window = window->above) {
+        if (window->queue) SendPacket(process, Describe(*window));
+        ShareTree(window, process);
+    }
+}
+
+const WindowClass* ForeignClass(const std::string& name, uint32_t style) {
+    static auto* classes = new std::map<std::pair<std::string, uint32_t>, WindowClass>;
+    return &classes->try_emplace({name, style}, WindowClass{name, nullptr, style, 0}).first->second;
+}
+
+// A third process's window may be named before that one has described it. It waits in limbo until then.
+Window* FindOrExpect(HWND handle) {
+    Desk& desk = TheDesk();
+    if (Window* known = desk.Find(handle)) return known;
+    if (!IsMember(ProcessOf(handle))) return nullptr;
+    Window* proxy = (desk.windows[handle] = std::make_unique<Window>()).get();
+    proxy->handle = handle;
+    proxy->process = ProcessOf(handle);
+    proxy->type = ForeignClass("", 0);
+    Link(proxy, &desk.limbo, HWND_TOP);
+    return proxy;
+}
+
+// Our windows inside a foreign one could not draw while that was hidden.
+void ShowEmbedded(Window* window) {
+    if (!window->Visible()) return;
+    if (!window->process) {
+        LayoutChange(window, window->InParent()).Finish();
+        return Invalidate(window, window->Extent(), true);
+    }
+    for (Window* child = window->top; child; child = child->below) ShowEmbedded(child);
+}
+
+void Relate(Window* proxy, const Description& to) {
+    Window* parent = FindOrExpect(to.parent);
+    if (!parent || IsWithin(parent, proxy) || !FitsInto(proxy, parent)) parent = &TheDesk().limbo;
+    if (parent != proxy->parent) {
+        Unlink(proxy);
+        Link(proxy, parent, HWND_TOP);
+    }
+    proxy->restacked = false;
+    const Window* owner = FindOrExpect(to.owner);
+    SetOwner(proxy, owner && !Owns(proxy, owner) ? to.owner : 0);
+}
+
+void TakePixels(Window* proxy, bool hasPixels, const Descriptor* file) {
+    if (file) proxy->pixels = MapSharedPixels(*file, proxy->cx, proxy->cy);
+    const Pixmap* pixels = proxy->pixels.get();
+    if (pixels && (!hasPixels || pixels->width != proxy->cx || pixels->height != proxy->cy)) proxy->pixels.reset();
+}
+
+const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
+    Description to;
+    if (!to.Fields([&](auto&... fields) { return packet.Read(fields...); })) return;
+    Window* proxy = ProcessOf(to.handle) == packet.sender ? FindOrExpect(to.handle) : nullptr;
+    if (!proxy) return;
+    const bool showed = OnScreen(proxy), renamed = proxy->text != to.text;
+    LayoutChange change(proxy, {});
+    Relate(proxy, to);
+    proxy->type = ForeignClass(to.className, to.classStyle);
+    proxy->foreignQueue = to.queue;
+    proxy->x = std::clamp(to.x, -kFarthest, kFarthest), proxy->y = std::clamp(to.y, -kFarthest, kFarthest);
+    proxy->cx = std::clamp(to.cx, 0, kLargest), proxy->cy = std::clamp(to.cy, 0, kLargest);
+    proxy->style = to.style, proxy->placement = to.placement, proxy->id = to.id;
+    proxy->text = to.text, proxy->listing = to.listing, proxy->listedTitle = to.listedTitle;
+    TakePixels(proxy, to.hasPixels, packet.descriptor.get());
+    change.Finish();
+    if (!showed && OnScreen(proxy)) ShowEmbedded(proxy);
+    if (renamed && TheDesk().active == to.handle) TitleChanged();
+    TheDesk().othersChanged.notify_all();
+});
+
+const SessionHandler onGone(kWindowGonePacket, [](Lock&, Packet& packet) {
+    HWND handle = 0;
+    Window* proxy = packet.Read(handle) ? TheDesk().Find(handle) : nullptr;
+    if (proxy && proxy->process == packet.sender) Remove(proxy);
+    TheDesk().othersChanged.notify_all();
+});
+
+const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
+    HWND handle = 0, behind = 0;
+    Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
+    if (!window || !window->parent || behind == handle) return;
+    Window* parent = window->parent;
+    LayoutChange change(window, window->InParent());
+    Unlink(window);
+    Link(window, parent, behind);
+    window->restacked = false;
+    change.Finish();
+    SettleOrder(window);
+});
+
+// What the owner has not heard of yet is new, and stays on top.
+const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
+    Desk& desk = TheDesk();
+    for (HWND handle = 0; packet.sender == desk.screenOwner && packet.Read(handle);) {
+        Window* window = desk.Find(handle);
+        if (!window || window->parent != desk.screen) continue;
+        Unlink(window);
+        Link(window, desk.screen, HWND_BOTTOM);
+        window->restacked = false;
+    }
+});
+
+} // namespace
+
+void ShareWindow(Window* window) {
+    Desk& desk = TheDesk();
+    const bool restacked = std::exchange(window->restacked, false);
+    if (desk.others.empty() || !window->parent) return;
+    if (window->queue) {
+        Packet packet = Describe(*window);
+        for (uint32_t process : desk.others) {
+            const bool composes = process == desk.screenOwner && window->pixels;
+            packet.descriptor = composes ? std::move(window->pixels->unsentFile) : nullptr;
+            SendPacket(process, packet);
+        }
+    }
+    if (!restacked) return;
+    Broadcast(Restacking(*window));
+    SettleOrder(window);
+}
+
+void ShareRemoval(Window* window) {
+    Desk& desk = TheDesk();
+    for (Window *child = window->top, *next = nullptr; child; child = next) {
+        next = child->below;
+        if (child->process == window->process) continue;
+        Unlink(child);
+        Link(child, &desk.limbo, HWND_TOP);
+        child->restacked = false;
+        if (child->queue) Notify(child->handle, kDestroyMessage, 0, 0);
+    }
+    if (window->queue && !desk.others.empty()) Broadcast(Packet(kWindowGonePacket, window->handle));
+}
+
+void ShareAllWindows(uint32_t process) {
+    Desk& desk = TheDesk();
+    for (const Window* root : {desk.screen, desk.hidden}) ShareTree(root, process);
+    if (!desk.screenOwner) SendPacket(process, Order());
+}
+
+void RemoveProxies(uint32_t process) {
+    Desk& desk = TheDesk();
+    std::vector<HWND> handles;
+    for (const auto& [handle, window] : desk.windows)
+        if (window->process == process) handles.push_back(handle);
+    for (HWND handle : handles)
+        if (Window* proxy = desk.Find(handle)) Remove(proxy);
+}
+
+} // namespace platform

@@ -1,0 +1,207 @@
+// What a screen has only once: whose turn it is, keys and pointer, size and work area, and what has to
+// be shown anew.
+//
+// Any process may change whose turn it is. Each change carries the time of the machine's clock and the
+// latest wins, so all come to the same result in whatever order they hear of them.
+#include "platform/windows/host/host.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace platform {
+
+namespace {
+
+struct Turn {
+    HWND Desk::*field;
+    HWND shared = 0; // as the others know it
+    int64_t since = 0;
+};
+Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},
+                {&Desk::keys},  {&Desk::modal},  {&Desk::clipboardViewer}};
+
+Packet TurnPacket() {
+    Packet packet(kTurnPacket);
+    for (const Turn& turn : turns) packet.Write(turn.shared, turn.since);
+    return packet;
+}
+
+bool NoteChangedTurns() {
+    bool changed = false;
+    for (Turn& turn : turns) {
+        if (TheDesk().*turn.field == turn.shared) continue;
+        turn.shared = TheDesk().*turn.field;
+        turn.since = std::chrono::steady_clock::now().time_since_epoch().count();
+        changed = true;
+    }
+    return changed;
+}
+
+const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
+    Desk& desk = TheDesk();
+    ShareTurn();
+    const HWND active = desk.active;
+    for (Turn& turn : turns) {
+        HWND window = 0;
+        int64_t since = 0;
+        if (packet.Read(window, since) && since > turn.since) desk.*turn.field = turn.shared = window, turn.since = since;
+    }
+    if (desk.active != active) TitleChanged();
+});
+
+// --- Keys and pointer ---------------------------------------------------------------------
+
+constexpr uint16_t kKeyDown = 0x8000;
+
+Packet InputPacket(const Input& input, HWND addressee) {
+    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.twice, input.flags,
+                  input.character, input.key, input.time, input.hops);
+}
+
+Packet WithState(Packet packet) {
+    const InputState& state = TheDesk().input;
+    std::string keys;
+    for (uint16_t key : state.keys) keys += char((key & 1) | (key & kKeyDown ? 2 : 0));
+    packet.Write(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton, keys);
+    return packet;
+}
+
+void TakeState(Packet& packet, bool pressed) {
+    InputState state = TheDesk().input;
+    std::string keys;
+    if (!packet.Read(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton, keys) ||
+        keys.size() != std::size(state.keys))
+        return;
+    for (size_t i = 0; i < keys.size(); i++) state.keys[i] = uint16_t((keys[i] & 1) | (keys[i] & 2 ? kKeyDown : 0));
+    if (pressed) state.dragTold = false;
+    TheDesk().input = state;
+}
+
+const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
+    HWND addressee = 0;
+    uint32_t kind = 0;
+    Input input = {};
+    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.twice, input.flags, input.character,
+                     input.key, input.time, input.hops) ||
+        kind > Input::Key)
+        return;
+    input.kind = Input::Kind(kind);
+    input.x = std::clamp(input.x, -kFarthest, kFarthest), input.y = std::clamp(input.y, -kFarthest, kFarthest);
+    input.button = input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
+    if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press);
+    if (const Window* window = TheDesk().Find(addressee); window && window->queue) AddInput(window->queue, input);
+});
+
+const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& packet) {
+    int16_t x = 0, y = 0;
+    if (!packet.Read(x, y) || TheDesk().screenOwner) return;
+    lock.unlock();
+    WinSetPointerPos(x, y);
+    Answer(packet, Packet());
+});
+
+// --- The screen ---------------------------------------------------------------------------
+
+const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
+    Desk& desk = TheDesk();
+    int32_t cx = 0, cy = 0;
+    RECTL area = {};
+    if (!packet.Read(cx, cy, area.xLeft, area.yBottom, area.xRight, area.yTop)) return;
+    if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy)) SetScreenSize(cx, cy);
+    const bool sound = std::min(area.xLeft, area.yBottom) >= -kLargest && std::max(area.xRight, area.yTop) <= kLargest;
+    if (sound && area.xLeft < area.xRight && area.yBottom < area.yTop) desk.workArea = area;
+    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+});
+
+const SessionHandler onAlarm(kAlarmPacket, [](Lock& lock, Packet& packet) {
+    uint32_t kind = 0;
+    if (!packet.Read(kind) || kind > WA_ERROR || TheDesk().screenOwner) return;
+    lock.unlock();
+    WinAlarm(Alarm(kind));
+});
+
+bool damageIsDue = false;
+
+void SendDamage() {
+    Desk& desk = TheDesk();
+    const Area area = desk.damage.Take();
+    Packet packet(kDamagePacket);
+    for (const Box& box : area.Boxes()) packet.Write(box.left, box.top, box.right, box.bottom);
+    if (!area.Empty() && IsMember(desk.screenOwner)) SendPacket(desk.screenOwner, packet);
+}
+
+const SessionHandler onDamage(kDamagePacket, [](Lock&, Packet& packet) {
+    if (TheDesk().screenOwner) return;
+    for (Box box = {}; packet.Read(box.left, box.top, box.right, box.bottom);) PixelsChanged(TheDesk().screen, box);
+    if (!Painting()) NothingToDo();
+});
+
+} // namespace
+
+void ShareTurn() {
+    if (!TheDesk().others.empty() && NoteChangedTurns()) Broadcast(TurnPacket());
+}
+
+void ShareTurnWith(uint32_t process) {
+    ShareTurn();
+    SendPacket(process, TurnPacket());
+}
+
+// Every process does this when the window goes, so there is nothing to tell.
+void ForgetTurns(HWND window) {
+    for (Turn& turn : turns) {
+        if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;
+        if (turn.shared == window) turn.shared = 0;
+    }
+}
+
+void ShareInput(const Input& input, HWND addressee) { Broadcast(WithState(InputPacket(input, addressee))); }
+void ShareInputState(uint32_t process) { SendPacket(process, WithState(InputPacket({}, 0))); }
+
+// Two processes that disagree for a moment must not hand an event to and fro for ever.
+void ForwardInput(const Input& input, HWND addressee) {
+    constexpr int kMostHops = 4;
+    Input onward = input;
+    ShareTurn();
+    if (onward.hops++ < kMostHops) SendPacket(ProcessOf(addressee), InputPacket(onward, addressee));
+}
+
+Packet ScreenPacket() {
+    const Desk& desk = TheDesk();
+    const RECTL& area = desk.workArea;
+    return Packet(kScreenPacket, desk.screen->cx, desk.screen->cy, area.xLeft, area.yBottom, area.xRight, area.yTop);
+}
+
+// A window that is half painted is not worth showing as soon as a step of something that goes on.
+void ShareDamage(bool now) {
+    constexpr uint32_t kFrame = 16, kWhilePainting = 100;
+    if (now) return SendDamage();
+    if (std::exchange(damageIsDue, true)) return;
+    CallLater(
+        [] {
+            Lock lock(TheDesk().mutex);
+            damageIsDue = false;
+            SendDamage();
+        },
+        Painting() ? kWhilePainting : kFrame);
+}
+
+void PackImage(Packet& packet, const Pixmap* image) {
+    if (!image) return packet.Write(0, 0, "");
+    std::string bytes(size_t(image->width) * size_t(image->height) * 4, '\0');
+    for (size_t i = 0; i < bytes.size(); i++) bytes[i] = char(image->data[i / 4] >> i % 4 * 8);
+    packet.Write(image->width, image->height, bytes);
+}
+
+std::shared_ptr<Pixmap> UnpackImage(Packet& packet) {
+    uint16_t width = 0, height = 0;
+    std::string bytes;
+    if (!packet.Read(width, height, bytes) || bytes.empty() || bytes.size() != size_t(width) * height * 4) return nullptr;
+    auto image = std::make_shared<Pixmap>(width, height);
+    for (size_t i = 0; i < bytes.size(); i++) image->data[i / 4] |= uint32_t(uint8_t(bytes[i])) << i % 4 * 8;
+    return image;
+}
+
+} // namespace platform
