@@ -150,7 +150,7 @@ void ChooseMainWindow() {
         if (WinQueryWindow(record.frame, QW_PARENT) == HWND_DESKTOP) onScreen.push_back(record.frame);
     if (InFullScreen() && std::ranges::count(onScreen, CurrentFrameWindow()))
         onScreen = {CurrentFrameWindow()};
-    platform::SetMainWindow(onScreen.size() == 1 ? onScreen[0] : 0);
+    platform::SetMainWindow(onScreen.size() == 1 ? onScreen[0] : 0, InFullScreen());
 }
 
 HWND WindowOf(UIWindow* window) { return window ? HWND(UIWindowGetServerData(window)) : 0; }

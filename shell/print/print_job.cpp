@@ -12,6 +12,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
+#include "platform/windows/session.h"
 
 #include <algorithm>
 #include <atomic>
@@ -85,6 +86,7 @@ bool RunPrintJob(PrintJobShared& job) {
 bool RunPrintThread(PrintJobShared& job) {
     const HAB anchor = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
+    WinCancelShutdown(queue, true);
     const AtExit end([=] {
         WinDestroyMsgQueue(queue);
         WinTerminate(anchor);

@@ -25,6 +25,8 @@
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
 #include "viewer/view/window.h"
+#include "platform/control/clock.h"
+#include "platform/control/processes.h"
 
 #include <cstring>
 
@@ -118,10 +120,20 @@ void SetClipboardServer(UIDocSelectionServer* server) {
 
 RTBool ClipboardViewerShows() { return WinIsWindowShowing(WinQueryClipbrdViewer()); }
 
+void StartClipboardViewer() {
+    constexpr char kProgram[] = "CLIPOS2.EXE";
+    constexpr int kLooks = 200, kPause = 100;
+    RESULTCODES started;
+    if (DosExecPgm(nullptr, 0, EXEC_ASYNC, nullptr, nullptr, &started, kProgram) != NO_ERROR)
+        return UIAlertNote(viewer::Format(Text(kTextCannotStart), {kProgram}).c_str());
+    for (int looks = 0; looks < kLooks && !WinQueryClipbrdViewer(); looks++) platform::Wait(kPause);
+    WinSetActiveWindow(WinQueryClipbrdViewer());
+}
+
 void ShowOrHideClipboardViewer() {
     const HWND window = WinQueryClipbrdViewer();
     if (!window)
-        UIAlertNote(viewer::Format(Text(kTextCannotStart), {"CLIPOS2.EXE"}).c_str());
+        StartClipboardViewer();
     else if (ClipboardViewerShows())
         WinPostMsg(window, WM_QUIT, 0, 0);
     else
