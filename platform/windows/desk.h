@@ -142,7 +142,7 @@ struct Queue {
     bool polling = false;  // in a loop of the program's own
     bool painting = false; // the message last taken may paint, and nothing has waited since
     bool outlastsShutdown = false;
-    int idlePeeks = 0;     // polls in a row that found nothing
+    int idlePeeks = 0; // polls in a row that found nothing
 };
 
 struct Thread {
@@ -175,7 +175,7 @@ struct Desk {
     Window limbo;               // has the windows whose foreign parent is gone, or not known yet
 
     HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
-    HWND keys = 0;      // gets them in place of the focus: an open menu, a frame moved by key
+    HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
     HWND modal = 0, clipboardViewer = 0;
     SWP mainPlace = {}; // where the main window was before
     RECTL workArea = {};
@@ -240,7 +240,7 @@ void AddInput(Queue* queue, const Input& input);
 bool Destroy(Lock& lock, HWND window);
 void Remove(Window* window); // without a word to anybody
 void SetOwner(Window* window, HWND owner);
-bool Owns(const Window* owner, const Window* window); // is it, or owns it at any remove
+bool Owns(const Window* owner, const Window* window);                   // is it, or owns it at any remove
 bool FitsInto(const Window* window, const Window* parent);              // not too deep; null: a new one
 const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
 int CopyText(const std::string& text, char* buffer, int size); // cut to fit; answers the whole length
@@ -276,7 +276,7 @@ Window* TopLevel(Window* window);
 // A surface has pixels of its own: it is a child of the screen, or of another process's window.
 bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the one that a window draws on
-bool OnScreen(const Window* window); // it and its parents are visible
+bool OnScreen(const Window* window);   // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
@@ -327,7 +327,7 @@ private:
 void Focus(Lock& lock, HWND window);
 void Activate(Lock& lock, HWND window);
 Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
-Window* UppermostFrame(); // that shows
+Window* UppermostFrame();        // that shows
 void RaiseOwned(Window* window); // what a window owns stays over it
 // Takes focus, activation and capture from a window that goes away.
 void Leave(Lock& lock, HWND window);

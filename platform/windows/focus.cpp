@@ -72,7 +72,8 @@ void RaiseOwned(Window* window) {
 
 Window* UppermostFrame() {
     Window* frame = TheDesk().screen->top;
-    while (frame && (!frame->Visible() || frame->ending || !(frame->type->style & CS_FRAME))) frame = frame->below;
+    while (frame && (!frame->Visible() || frame->ending || !(frame->type->style & CS_FRAME)))
+        frame = frame->below;
     return frame;
 }
 

@@ -199,7 +199,8 @@ void LayoutChange::Rearrange() {
     Window* top = SurfaceWindow(root_);
     bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
     if (newPixels) { // empty paper until it is painted
-        top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy) : std::make_shared<Pixmap>(top->cx, top->cy);
+        top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy)
+                                            : std::make_shared<Pixmap>(top->cx, top->cy);
         std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
                     uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
     }

@@ -35,12 +35,12 @@ enum : uint32_t {
     WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and whether by pointer
     WM_CLOSE = 0x29,
     WM_SAVEAPPLICATION = 0x49, // to a frame: the program ends, time to keep settings
-    WM_QUIT = 0x0E, // ends a message loop
+    WM_QUIT = 0x0E,            // ends a message loop
 
     WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last value that changed
     WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter
     WM_REALIZEPALETTE = 0x5E,
-    WM_DRAWCLIPBOARD = 0x62, // to the clipboard viewer: there is something else on it
+    WM_DRAWCLIPBOARD = 0x62,     // to the clipboard viewer: there is something else on it
     WM_MAINWINDOWCHANGED = 0x18, // mp1: it fills the host's window from now on, or no longer
     WM_CANCELMODE = 0x19,        // the user went to another program: open menus close
 

@@ -28,7 +28,8 @@ const SessionHandler onShape(kPointerShapePacket, [](Lock&, Packet& packet) {
     if (TheDesk().screenOwner) return;
     if (!packet.Read(system, xHot, yHot)) return ShowPointer(nullptr);
     std::shared_ptr<Pixmap> image = UnpackImage(packet);
-    if (system <= SPTR_ILLEGAL) ShowPointer(std::make_shared<PointerShape>(SystemPointer(system), image, xHot, yHot));
+    if (system <= SPTR_ILLEGAL)
+        ShowPointer(std::make_shared<PointerShape>(SystemPointer(system), image, xHot, yHot));
 });
 
 void ShareShape(const PointerShape* shape) {

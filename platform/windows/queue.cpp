@@ -10,9 +10,9 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session/members.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/waiting_input.h"
-#include "platform/windows/session/members.h"
 
 #include <algorithm>
 #include <chrono>
@@ -243,7 +243,8 @@ void Post(Queue* queue, const QMSG& message) {
 bool PostTo(const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (window->process) return PostForeign(window->handle, 0, message, mp1, mp2);
     if (window->queue)
-        Post(window->queue, {window->handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
+        Post(window->queue,
+             {window->handle, message, mp1, mp2, uint32_t(Milliseconds()), TheDesk().input.pointer});
     return window->queue;
 }
 

@@ -39,7 +39,8 @@ void CopyPixels(const Area& part, const Window* surface, uint32_t* pixels, ptrdi
     const Box place = ScreenBox(surface);
     for (const Box& box : part.Boxes())
         for (int32_t row = box.top; row < box.bottom; row++)
-            std::memcpy(pixels + row * stride + box.left, surface->pixels->Row(row - place.top) + box.left - place.left,
+            std::memcpy(pixels + row * stride + box.left,
+                        surface->pixels->Row(row - place.top) + box.left - place.left,
                         size_t(box.right - box.left) * 4);
 }
 
@@ -47,7 +48,8 @@ void CopyPixels(const Area& part, const Window* surface, uint32_t* pixels, ptrdi
 void ComposeEmbedded(const Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     for (const Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;
-        if (window->pixels && IsSurface(window)) CopyPixels(area & ShownOnScreen(window), window, pixels, stride);
+        if (window->pixels && IsSurface(window))
+            CopyPixels(area & ShownOnScreen(window), window, pixels, stride);
         ComposeEmbedded(window, area, pixels, stride);
     }
 }
@@ -272,7 +274,8 @@ std::string HostText() {
 using namespace platform;
 
 bool WinSetPointerPos(int32_t x, int32_t y) {
-    if (const uint32_t owner = ScreenOwner()) return Ask(owner, Packet(kPointerPlacePacket, x, y)).has_value();
+    if (const uint32_t owner = ScreenOwner())
+        return Ask(owner, Packet(kPointerPlacePacket, x, y)).has_value();
     int32_t height = 0;
     {
         Lock lock(TheDesk().mutex);

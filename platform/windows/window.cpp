@@ -1,14 +1,14 @@
 // Classes, and the life of a window from its creation to its end.
 #include "platform/windows/desk.h"
 
+#include "platform/control/machine.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/screen.h"
-#include "platform/control/machine.h"
-#include "platform/ipc/shared_memory.h"
-#include "platform/windows/dde.h"
 
 #include <algorithm>
 #include <cstring>
@@ -133,7 +133,8 @@ bool Destroy(Lock& lock, HWND handle) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
-    if (window->process || window->queue != ThisThread().queue.get()) return Tell(lock, handle, kDestroyMessage, 0, 0);
+    if (window->process || window->queue != ThisThread().queue.get())
+        return Tell(lock, handle, kDestroyMessage, 0, 0);
     if (window->ending) return true;
     window->ending = true;
 

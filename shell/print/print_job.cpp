@@ -4,6 +4,7 @@
 #include "platform/windows/heights.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "print/fonts/font_manager.h"
 #include "shell/dialogs/dialog.h"
@@ -12,7 +13,6 @@
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
-#include "platform/windows/session.h"
 
 #include <algorithm>
 #include <atomic>

@@ -2,7 +2,9 @@
 // commands, and the procedures that tell long work to stop.
 #include "viewer/base/app_server.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/files.h"
+#include "platform/control/processes.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/queue.h"
@@ -25,8 +27,6 @@
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
 #include "viewer/view/window.h"
-#include "platform/control/clock.h"
-#include "platform/control/processes.h"
 
 #include <cstring>
 

@@ -32,7 +32,7 @@ struct Clipboard {
     const Thread* opener = nullptr;
     int depth = 0;
     std::map<uint32_t, Entry> entries;
-    std::string shared; // the text as the host has it from us
+    std::string shared;   // the text as the host has it from us
     uint64_t version = 0; // goes up with every change at the owner
     bool changed = false;
 };
@@ -92,10 +92,12 @@ void PackEntries(const Clipboard& clipboard, Packet& packet) {
         if (entry.flags & CFI_POINTER) {
             char* bytes = reinterpret_cast<char*>(entry.data);
             packet.Write(format, entry.flags, std::string_view(bytes, malloc_usable_size(bytes)));
-        } else if (auto* bitmap = format == CF_BITMAP ? FindObject(Objects().bitmaps, HBITMAP(entry.data)) : nullptr) {
+        } else if (auto* bitmap =
+                       format == CF_BITMAP ? FindObject(Objects().bitmaps, HBITMAP(entry.data)) : nullptr) {
             packet.Write(format, entry.flags);
             PackImage(packet, (*bitmap)->pixels.get());
-        } else if (auto* pictures = format == CF_METAFILE ? FindObject(Objects().recordings, HMF(entry.data)) : nullptr) {
+        } else if (auto* pictures =
+                       format == CF_METAFILE ? FindObject(Objects().recordings, HMF(entry.data)) : nullptr) {
             packet.Write(format, entry.flags, EncodeRecording(*pictures));
         }
     }
@@ -255,7 +257,8 @@ bool WinCloseClipbrd() {
         clipboard->opener = nullptr;
     }
     clipboard->closed.notify_one();
-    if (const HWND viewer = changed && !owner ? WinQueryClipbrdViewer() : 0) WinPostMsg(viewer, WM_DRAWCLIPBOARD, 0, 0);
+    if (const HWND viewer = changed && !owner ? WinQueryClipbrdViewer() : 0)
+        WinPostMsg(viewer, WM_DRAWCLIPBOARD, 0, 0);
     return true;
 }
 

@@ -6,8 +6,8 @@
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
-#include "platform/windows/session/members.h"
 #include "platform/windows/session.h"
+#include "platform/windows/session/members.h"
 
 #include <cstring>
 #include <thread>
@@ -59,7 +59,8 @@ void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     if (count) request.Write(mp2, count, info->usOperation, info->hwndSource, info->xDrop, info->yDrop);
     for (uint32_t i = 0; i < count; i++) {
         const DRAGITEM& item = *DrgQueryDragitemPtr(info, i);
-        request.Write(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl, item.fsSupportedOps);
+        request.Write(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl,
+                      item.fsSupportedOps);
         for (const auto string : kStrings) request.Write(NameOf(item.*string));
     }
 }
@@ -72,16 +73,19 @@ MRESULT DeliverRecord(HWND window, uint32_t message, Packet& request, Packet&) {
     bool whole = request.Read(info->usOperation, info->hwndSource, info->xDrop, info->yDrop);
     for (uint32_t i = 0; i < count && whole; i++) {
         DRAGITEM& item = *DrgQueryDragitemPtr(info, i);
-        request.Read(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl, item.fsSupportedOps);
+        request.Read(item.hwndItem, item.ulItemID, item.cxOffset, item.cyOffset, item.fsControl,
+                     item.fsSupportedOps);
         for (const auto string : kStrings)
-            if (std::string name; (whole = request.Read(name)) && !name.empty()) item.*string = DrgAddStrHandle(name.c_str());
+            if (std::string name; (whole = request.Read(name)) && !name.empty())
+                item.*string = DrgAddStrHandle(name.c_str());
     }
     const MRESULT answer = whole ? WinSendMsg(window, message, WordOf(info), mp2) : 0;
     if (message != DM_DROP || !whole) Discard(info);
     return answer;
 }
 
-const CarriedMessages carried({DM_DRAGOVER, DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT}, {PackRecord, DeliverRecord});
+const CarriedMessages carried({DM_DRAGOVER, DM_DRAGLEAVE, DM_DROP, DM_DISCARDOBJECT},
+                              {PackRecord, DeliverRecord});
 
 // One thing on its way over the windows.
 class Dragging {

@@ -29,7 +29,7 @@ struct InputState {
     uint32_t pressTime = 0;  // of the last press of a button
     POINTL pressPlace = {};
     int pressButton = 0;
-    HWND pressed = 0; // while a button is held: the window that the press went to
+    HWND pressed = 0;      // while a button is held: the window that the press went to
     bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
 };
 

@@ -158,7 +158,8 @@ bool PlayLine(const std::string& line) {
     auto read = [&](auto&... values) { return bool((numbers >> ... >> values)); };
 
     if (command.empty() || command[0] == '#') return true;
-    if (const uint32_t owner = ScreenOwner(); owner && IsForTheOwner(command)) return HaveOwnerPlay(owner, command, text);
+    if (const uint32_t owner = ScreenOwner(); owner && IsForTheOwner(command))
+        return HaveOwnerPlay(owner, command, text);
     if (command == "move") return read(a, b) && (PointerMoved(a, b), true);
     if (command == "aim") return read(a, b, c) && Aim(a, b, c);
     if (command == "down" || command == "up") return read(a) && (ButtonChanged(a, command == "down"), true);

@@ -27,7 +27,9 @@ MRESULT DeliverNames(HWND window, uint32_t message, Packet& request, Packet&) {
 }
 const CarriedMessages initiation({WM_DDE_INITIATE, WM_DDE_INITIATEACK}, {PackNames, DeliverNames});
 
-DDEINIT Names(const char* application, const char* topic) { return {application ? application : "", topic ? topic : ""}; }
+DDEINIT Names(const char* application, const char* topic) {
+    return {application ? application : "", topic ? topic : ""};
+}
 
 void Append(std::string& bytes, size_t value, int width) {
     for (int i = 0; i < width; i++) bytes += char(value >> 8 * i);
@@ -78,7 +80,8 @@ void* platform::MakeDdeBlock(const DdeContents& contents) {
     if (contents.item.size() > kLongestItem) return nullptr;
     std::string bytes;
     Append(bytes, contents.data.size(), 4);
-    for (size_t field : {size_t(contents.status), size_t(contents.format), kHeaderSize, kHeaderSize + contents.item.size() + 1})
+    for (size_t field : {size_t(contents.status), size_t(contents.format), kHeaderSize,
+                         kHeaderSize + contents.item.size() + 1})
         Append(bytes, field, 2);
     bytes += contents.item + '\0' + contents.data;
     void* block = nullptr;
@@ -93,6 +96,7 @@ std::optional<DdeContents> platform::ReadDdeBlock(const void* block) {
     auto field = [&](size_t at, size_t width) { return Number(bytes.substr(at, width)); };
     const size_t item = field(8, 2), data = field(10, 2), itemEnd = bytes.find('\0', item);
     if (itemEnd == bytes.npos || data > size) return std::nullopt;
-    return DdeContents{uint16_t(field(4, 2)), uint16_t(field(6, 2)), std::string(bytes.substr(item, itemEnd - item)),
+    return DdeContents{uint16_t(field(4, 2)), uint16_t(field(6, 2)),
+                       std::string(bytes.substr(item, itemEnd - item)),
                        std::string(bytes.substr(data, field(0, 4)))};
 }

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <thread>
 
 namespace platform {
 
@@ -91,6 +92,8 @@ void StayForTheOthers() {
     constexpr int kLooks = 100;
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
+    if (!serving || desk.others.empty()) return;
+    if (ThisThread().queue) EndQueue(lock, ThisThread(), false);
     auto allGone = [&] { return desk.others.empty(); };
     for (int looks = 0; looks < kLooks && !allGone(); looks++) {
         for (; OthersShowWindows(); looks = 0) desk.othersChanged.wait(lock);
@@ -105,6 +108,13 @@ void StayForTheOthers() {
     desk.othersChanged.wait_for(lock, milliseconds(5000), allGone);
 }
 
+// From a screen whose owner refused us, or ended meanwhile. Returns false.
+bool Withdraw() {
+    for (uint32_t process : std::exchange(TheDesk().others, {})) RemoveProxies(process);
+    TheDesk().screenOwner = 0;
+    return false;
+}
+
 bool Join(uint32_t owner) {
     Desk& desk = TheDesk();
     if (!owner || owner == ProcessNumber()) return false;
@@ -115,7 +125,7 @@ bool Join(uint32_t owner) {
     std::vector<uint32_t> members;
     for (uint32_t member = 0; answer && !answer->AtEnd() && answer->Read(member);) members.push_back(member);
     lock.lock();
-    if (members.empty()) return desk.screenOwner = 0, desk.others.clear(), false;
+    if (members.empty()) return Withdraw();
     for (uint32_t member : members) {
         AddMember(member);
         lock.unlock();
@@ -123,6 +133,7 @@ bool Join(uint32_t owner) {
         if (bool welcome; !greeting || !greeting->Read(welcome)) Departed(member);
         lock.lock();
     }
+    if (!IsMember(owner)) return Withdraw();
     SetSessionNumber(owner);
     return true;
 }
@@ -175,7 +186,13 @@ void ServeScreen() {
     if (!OpenLinks()) return;
     serving = true;
     SetSessionNumber(ProcessNumber());
-    std::atexit(StayForTheOthers);
+    if (CurrentThread() != CurrentProcess())
+        return void(std::atexit([] { std::thread(StayForTheOthers).join(); }));
+    // The main thread's own objects go before all static ones, which serving the others still needs.
+    ThisThread();
+    thread_local struct Staying {
+        ~Staying() { StayForTheOthers(); }
+    } staying;
 }
 
 uint32_t ScreenOwner() {

@@ -55,14 +55,15 @@ bool CanBePosted(uint32_t message) {
     return IsPostedDde(message) || (carrier && carrier->deliver == DeliverWords);
 }
 
-const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_CHAR, WM_FOCUSCHANGE, WM_SETFOCUS, WM_ACTIVATE,
-                             WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_VSCROLL, WM_HSCROLL,
-                             WM_SAVEAPPLICATION, WM_DRAWCLIPBOARD},
+const CarriedMessages plain({WM_NULL, WM_CLOSE, WM_QUIT, WM_COMMAND, WM_CHAR, WM_FOCUSCHANGE, WM_SETFOCUS,
+                             WM_ACTIVATE, WM_SYSVALUECHANGED, WM_REALIZEPALETTE, WM_CANCELMODE, WM_VSCROLL,
+                             WM_HSCROLL, WM_SAVEAPPLICATION, WM_DRAWCLIPBOARD},
                             kPlain);
 
-const CarriedMessages destroy({kDestroyMessage}, {PackWords, [](HWND window, uint32_t, Packet&, Packet&) -> MRESULT {
-                                                      return WinDestroyWindow(window);
-                                                  }});
+const CarriedMessages destroy({kDestroyMessage},
+                              {PackWords, [](HWND window, uint32_t, Packet&, Packet&) -> MRESULT {
+                                   return WinDestroyWindow(window);
+                               }});
 
 void PackPlace(Packet& request, MPARAM mp1, MPARAM) {
     const SWP& to = *AddressOf<const SWP>(mp1);
@@ -114,13 +115,15 @@ void PackKey(Packet& request, MPARAM mp1, MPARAM) {
 }
 MRESULT DeliverKey(HWND window, uint32_t message, Packet& request, Packet& reply) {
     QMSG key = {window, WM_CHAR, 0, 0, 0, {}}, command = {window, WM_NULL, 0, 0, 0, {}};
-    if (!request.Read(key.mp1, key.mp2) || !WinSendMsg(window, message, WordOf(&key), WordOf(&command))) return false;
+    if (!request.Read(key.mp1, key.mp2) || !WinSendMsg(window, message, WordOf(&key), WordOf(&command)))
+        return false;
     reply.Write(command.hwnd, command.msg, command.mp1, command.mp2);
     return true;
 }
 MRESULT UnpackCommand(HWND, MRESULT translated, Packet& reply, MPARAM, MPARAM mp2) {
     QMSG& command = *AddressOf<QMSG>(mp2);
-    return translated && reply.Read(command.hwnd, command.msg, command.mp1, command.mp2) && CanBePosted(command.msg);
+    return translated && reply.Read(command.hwnd, command.msg, command.mp1, command.mp2) &&
+           CanBePosted(command.msg);
 }
 const CarriedMessages accelerators({WM_TRANSLATEACCEL}, {PackKey, DeliverKey, UnpackCommand});
 
@@ -157,7 +160,9 @@ const SessionHandler onReply(kReplyPacket, [](Lock&, Packet& packet) {
 const SessionHandler onPost(kPostPacket, [](Lock& lock, Packet& packet) {
     QMSG message = {0, 0, 0, 0, uint32_t(Milliseconds()), TheDesk().input.pointer};
     HMQ handle = 0;
-    if (!packet.Read(message.hwnd, handle, message.msg, message.mp1, message.mp2) || !CanBePosted(message.msg)) return;
+    if (!packet.Read(message.hwnd, handle, message.msg, message.mp1, message.mp2) ||
+        !CanBePosted(message.msg))
+        return;
     if (const Window* window = TheDesk().Find(message.hwnd); window && window->queue)
         return Post(window->queue, message);
     for (Queue* queue : TheDesk().queues)
@@ -172,7 +177,8 @@ CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages, Carri
     for (uint32_t message : messages) Carriers()[message] = carrier;
 }
 
-CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages) : CarriedMessages(messages, kPlain) {}
+CarriedMessages::CarriedMessages(std::initializer_list<uint32_t> messages)
+    : CarriedMessages(messages, kPlain) {}
 
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout) {
@@ -185,7 +191,8 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
         } entry = {++lastSerial};
         AllAwaited()[entry.serial] = &awaited;
         const std::optional<Packet> request = Request(entry.serial, window, message, mp1, mp2);
-        if (!request || !IsMember(awaited.process) || !SendPacket(awaited.process, *request)) return std::nullopt;
+        if (!request || !IsMember(awaited.process) || !SendPacket(awaited.process, *request))
+            return std::nullopt;
         WaitForAnswer(lock, awaited.settled, timeout);
     }
     MRESULT answer = 0;

@@ -21,15 +21,16 @@ struct Description {
     std::string className, text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
-        return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing, hasPixels,
-                   className, text, listedTitle);
+        return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing,
+                   hasPixels, className, text, listedTitle);
     }
 };
 
 Packet Describe(const Window& w) {
-    Description description = {w.handle,  w.parent->handle,    w.owner,      w.queue->handle, w.x,          w.y, w.cx,
-                               w.cy,      w.style,             w.type->style, w.placement,    w.id,
-                               w.listing, w.pixels != nullptr, w.type->name, w.text,          w.listedTitle};
+    Description description = {
+        w.handle,     w.parent->handle, w.owner,       w.queue->handle, w.x,  w.y,       w.cx,
+        w.cy,         w.style,          w.type->style, w.placement,     w.id, w.listing, w.pixels != nullptr,
+        w.type->name, w.text,           w.listedTitle};
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
@@ -39,7 +40,8 @@ Packet Restacking(const Window& window) {
 
 Packet Order() {
     Packet packet(kOrderPacket);
-    for (const Window* window = TheDesk().screen->top; window; window = window->below) packet.Write(window->handle);
+    for (const Window* window = TheDesk().screen->top; window; window = window->below)
+        packet.Write(window->handle);
     return packet;
 }
 
@@ -98,7 +100,8 @@ void Relate(Window* proxy, const Description& to) {
 void TakePixels(Window* proxy, bool hasPixels, const Descriptor* file) {
     if (file) proxy->pixels = MapSharedPixels(*file, proxy->cx, proxy->cy);
     const Pixmap* pixels = proxy->pixels.get();
-    if (pixels && (!hasPixels || pixels->width != proxy->cx || pixels->height != proxy->cy)) proxy->pixels.reset();
+    if (pixels && (!hasPixels || pixels->width != proxy->cx || pixels->height != proxy->cy))
+        proxy->pixels.reset();
 }
 
 const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {

@@ -46,7 +46,8 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     for (Turn& turn : turns) {
         HWND window = 0;
         int64_t since = 0;
-        if (packet.Read(window, since) && since > turn.since) desk.*turn.field = turn.shared = window, turn.since = since;
+        if (packet.Read(window, since) && since > turn.since)
+            desk.*turn.field = turn.shared = window, turn.since = since;
     }
     if (desk.active != active) TitleChanged();
 });
@@ -56,25 +57,28 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 constexpr uint16_t kKeyDown = 0x8000;
 
 Packet InputPacket(const Input& input, HWND addressee) {
-    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.twice, input.flags,
-                  input.character, input.key, input.time, input.hops);
+    return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.twice,
+                  input.flags, input.character, input.key, input.time, input.hops);
 }
 
 Packet WithState(Packet packet) {
     const InputState& state = TheDesk().input;
     std::string keys;
     for (uint16_t key : state.keys) keys += char((key & 1) | (key & kKeyDown ? 2 : 0));
-    packet.Write(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton, keys);
+    packet.Write(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton,
+                 keys);
     return packet;
 }
 
 void TakeState(Packet& packet, bool pressed) {
     InputState state = TheDesk().input;
     std::string keys;
-    if (!packet.Read(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y, state.pressButton, keys) ||
+    if (!packet.Read(state.pointer.x, state.pointer.y, state.pressPlace.x, state.pressPlace.y,
+                     state.pressButton, keys) ||
         keys.size() != std::size(state.keys))
         return;
-    for (size_t i = 0; i < keys.size(); i++) state.keys[i] = uint16_t((keys[i] & 1) | (keys[i] & 2 ? kKeyDown : 0));
+    for (size_t i = 0; i < keys.size(); i++)
+        state.keys[i] = uint16_t((keys[i] & 1) | (keys[i] & 2 ? kKeyDown : 0));
     if (pressed) state.dragTold = false;
     TheDesk().input = state;
 }
@@ -83,15 +87,18 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     HWND addressee = 0;
     uint32_t kind = 0;
     Input input = {};
-    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.twice, input.flags, input.character,
-                     input.key, input.time, input.hops) ||
+    if (!packet.Read(addressee, kind, input.x, input.y, input.button, input.twice, input.flags,
+                     input.character, input.key, input.time, input.hops) ||
         kind > Input::Key)
         return;
     input.kind = Input::Kind(kind);
-    input.x = std::clamp(input.x, -kFarthest, kFarthest), input.y = std::clamp(input.y, -kFarthest, kFarthest);
-    input.button = input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
+    input.x = std::clamp(input.x, -kFarthest, kFarthest),
+    input.y = std::clamp(input.y, -kFarthest, kFarthest);
+    input.button =
+        input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press);
-    if (const Window* window = TheDesk().Find(addressee); window && window->queue) AddInput(window->queue, input);
+    if (const Window* window = TheDesk().Find(addressee); window && window->queue)
+        AddInput(window->queue, input);
 });
 
 const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& packet) {
@@ -109,8 +116,10 @@ const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
     int32_t cx = 0, cy = 0;
     RECTL area = {};
     if (!packet.Read(cx, cy, area.xLeft, area.yBottom, area.xRight, area.yTop)) return;
-    if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy)) SetScreenSize(cx, cy);
-    const bool sound = std::min(area.xLeft, area.yBottom) >= -kLargest && std::max(area.xRight, area.yTop) <= kLargest;
+    if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy))
+        SetScreenSize(cx, cy);
+    const bool sound =
+        std::min(area.xLeft, area.yBottom) >= -kLargest && std::max(area.xRight, area.yTop) <= kLargest;
     if (sound && area.xLeft < area.xRight && area.yBottom < area.yTop) desk.workArea = area;
     SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
 });
@@ -134,7 +143,8 @@ void SendDamage() {
 
 const SessionHandler onDamage(kDamagePacket, [](Lock&, Packet& packet) {
     if (TheDesk().screenOwner) return;
-    for (Box box = {}; packet.Read(box.left, box.top, box.right, box.bottom);) PixelsChanged(TheDesk().screen, box);
+    for (Box box = {}; packet.Read(box.left, box.top, box.right, box.bottom);)
+        PixelsChanged(TheDesk().screen, box);
     if (!Painting()) NothingToDo();
 });
 
@@ -171,7 +181,8 @@ void ForwardInput(const Input& input, HWND addressee) {
 Packet ScreenPacket() {
     const Desk& desk = TheDesk();
     const RECTL& area = desk.workArea;
-    return Packet(kScreenPacket, desk.screen->cx, desk.screen->cy, area.xLeft, area.yBottom, area.xRight, area.yTop);
+    return Packet(kScreenPacket, desk.screen->cx, desk.screen->cy, area.xLeft, area.yBottom, area.xRight,
+                  area.yTop);
 }
 
 // A window that is half painted is not worth showing as soon as a step of something that goes on.
@@ -198,7 +209,8 @@ void PackImage(Packet& packet, const Pixmap* image) {
 std::shared_ptr<Pixmap> UnpackImage(Packet& packet) {
     uint16_t width = 0, height = 0;
     std::string bytes;
-    if (!packet.Read(width, height, bytes) || bytes.empty() || bytes.size() != size_t(width) * height * 4) return nullptr;
+    if (!packet.Read(width, height, bytes) || bytes.empty() || bytes.size() != size_t(width) * height * 4)
+        return nullptr;
     auto image = std::make_shared<Pixmap>(width, height);
     for (size_t i = 0; i < bytes.size(); i++) image->data[i / 4] |= uint32_t(uint8_t(bytes[i])) << i % 4 * 8;
     return image;

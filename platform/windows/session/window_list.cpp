@@ -67,7 +67,9 @@ bool WinQuerySwitchList(std::vector<SWENTRY>* entries) {
 bool WinSwitchToProgram(HSWITCH entry) {
     Lock lock(TheDesk().mutex);
     const Window* window = Listed(entry);
-    if (window) NotifyToActivate(entry, SWP_SHOW | SWP_ZORDER | (window->placement & SWP_MINIMIZE ? uint32_t(SWP_RESTORE) : 0));
+    if (window)
+        NotifyToActivate(entry, SWP_SHOW | SWP_ZORDER |
+                                    (window->placement & SWP_MINIMIZE ? uint32_t(SWP_RESTORE) : 0));
     return window;
 }
 

@@ -70,10 +70,13 @@ protected:
 private:
     static MRESULT Act(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         HWND active = WinQueryActiveWindow();
-        if (message == WM_TIMER && !acts.empty() && active && active != window) {
+        static HWND actedOn = 0; // a slow act takes messages itself, and must not meet the next one
+        if (message == WM_TIMER && !acts.empty() && active && active != window && active != actedOn) {
             auto act = acts.front();
             acts.erase(acts.begin());
+            const HWND outer = std::exchange(actedOn, active);
             act(active);
+            actedOn = outer;
             return 0;
         }
         return before_(window, message, mp1, mp2);

@@ -1,15 +1,15 @@
 #include "platform/windows/controls/frames/frame.h"
 
+#include "platform/windows/controls/button.h"
 #include "platform/windows/controls/frames/accelerator.h"
 #include "platform/windows/controls/frames/frame_object.h"
 #include "platform/windows/controls/frames/menu_items.h"
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/desk.h"
-#include "platform/windows/window_list.h"
-#include "platform/windows/session/members.h"
 #include "platform/windows/host/host.h"
-#include "platform/windows/controls/button.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/window_list.h"
 
 #include <algorithm>
 
@@ -202,7 +202,8 @@ static MRESULT UnpackIcon(HWND window, MRESULT, Packet& reply, MPARAM, MPARAM) {
     return copy;
 }
 
-static const CarriedMessages iconQuery({WM_QUERYICON}, {[](Packet&, MPARAM, MPARAM) {}, DeliverIconQuery, UnpackIcon});
+static const CarriedMessages iconQuery({WM_QUERYICON},
+                                       {[](Packet&, MPARAM, MPARAM) {}, DeliverIconQuery, UnpackIcon});
 static const CarriedMessages commands({WM_SYSCOMMAND, WM_QUERYFRAMEFLAGS, MM_ITEMPOSITIONFROMID, BM_CLICK});
 
 void Frame::SetIcon(HPOINTER icon) {

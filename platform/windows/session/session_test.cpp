@@ -1,0 +1,287 @@
+// The test program owns the screen, and its roles join it.
+#include "platform/windows/session.h"
+
+#include "platform/control/machine.h"
+#include "platform/control/test_process.h"
+#include "platform/ipc/semaphores.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/dde.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/host/user.h"
+#include "platform/windows/session/members.h"
+#include "platform/windows/test_screen.h"
+#include "platform/windows/window_list.h"
+
+#include <cstring>
+#include <fstream>
+#include <random>
+#include <thread>
+
+using namespace platform;
+
+namespace {
+
+enum : uint32_t {
+    kHello = WM_USER, // a guest to the host. mp1: its frame
+    kCountDown,       // mp1: how often to send it on; mp2: to whom. Answers how often that was
+    kEmbed,           // mp1: a parent. Answers the new child
+    kLastInput,       // answers the last character, or the place of the last click
+    kDie,
+    kTakeBlock, // mp1: its address. Answers its first byte
+    kWork,      // one round of the stress, which then posts the next
+    kRounds,    // answers how many there were
+    kDisable,   // mp1: a window
+};
+constexpr char kClass[] = "Test";
+constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
+
+HWND lastGuest = 0;
+MRESULT lastInput = 0, rounds = 0;
+std::string ddeHeard;
+
+HWND NewWindow(HWND parent, const char* text, uint32_t color, int x, int y, int size) {
+    const HWND window = WinCreateWindow(parent, kClass, text, 0, x, y, size, size, 0, HWND_TOP, color);
+    WinShowWindow(window, true);
+    return window;
+}
+
+HWND AnyFrame() {
+    static std::minstd_rand random(CurrentProcess());
+    const std::vector<HWND> frames = ChildWindows(HWND_DESKTOP);
+    return frames[random() % frames.size()];
+}
+
+void Work(HWND window) {
+    static HMTX mutex = 0;
+    if (!mutex) DosOpenMutexSem("\\SEM32\\STRESS", &mutex);
+    void* block = nullptr;
+    PID other = 0;
+    if (DosAllocSharedMem(&block, nullptr, 100'000) != NO_ERROR) std::abort();
+    DosRequestMutexSem(mutex, SEM_INDEFINITE_WAIT);
+    std::memset(block, 7, 100'000);
+    DosReleaseMutexSem(mutex);
+    if (const MRESULT first = WinSendMsg(AnyFrame(), kTakeBlock, WordOf(block), 0); first && first != 7)
+        std::abort();
+    if (const HWND to = AnyFrame(); WinQueryWindowProcess(to, &other, nullptr))
+        WinDdePostMsg(to, window, WM_DDE_POKE, MakeDdeBlock({}));
+    DosFreeMem(block);
+    const HWND child = NewWindow(AnyFrame(), "", kBlue, 1, 1, 9);
+    WinSetFocus(child);
+    WinSetCapture(child);
+    WinSendMsg(AnyFrame(), kCountDown, 4, 0);
+    WinDestroyWindow(child);
+    rounds++;
+    WinPostMsg(window, kWork, 0, 0);
+}
+
+MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case kHello: return lastGuest = HWND(mp1);
+    case kCountDown:
+        return mp1 ? 1 + WinSendMsg(mp2 ? HWND(mp2) : AnyFrame(), message, mp1 - 1, mp2 ? window : 0) : 0;
+    case kEmbed: return NewWindow(HWND(mp1), "Inside", kBlue, 10, 10, 50);
+    case kLastInput: return lastInput;
+    case kDie: return raise(SIGKILL);
+    case kWork: return Work(window), 0;
+    case kRounds: return rounds;
+    case kDisable: return WinSetCapture(window) && WinEnableWindow(HWND(mp1), false);
+    case kTakeBlock: {
+        if (DosGetSharedMem(AddressOf<void>(mp1)) != NO_ERROR) return 0;
+        const char first = *AddressOf<char>(mp1);
+        return DosFreeMem(AddressOf<void>(mp1)), first;
+    }
+    case WM_BUTTON1DOWN: return WinSetFocus(window), lastInput = mp1;
+    case WM_CHAR: return lastInput = LowWord(mp2);
+    case WM_SAVEAPPLICATION: return std::ofstream(*HostPath("C:\\SAVED")).good();
+    case WM_DDE_INITIATE: return WinDdeRespond(HWND(mp1), window, "GUEST", AddressOf<DDEINIT>(mp2)->pszTopic);
+    case WM_DDE_INITIATEACK: return ddeHeard += AddressOf<DDEINIT>(mp2)->pszTopic, 1;
+    case WM_DDE_REQUEST:
+        WinDdePostMsg(HWND(mp1), window, WM_DDE_DATA,
+                      MakeDdeBlock({.item = "", .data = ReadDdeBlock(AddressOf<void>(mp2))->item + "!"}));
+        break;
+    case WM_DDE_DATA: ddeHeard += ReadDdeBlock(AddressOf<void>(mp2))->data; break;
+    case WM_PAINT: {
+        RECTL rect;
+        const HPS ps = WinBeginPaint(window, &rect);
+        GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
+        WinFillRect(ps, &rect, int32_t(WinQueryWindowULong(window, QWL_ID)));
+        return WinEndPaint(ps);
+    }
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+const Role& guest = Role::Define("guest", [] {
+    WinInitialize();
+    WinCreateMsgQueue();
+    WinRegisterClass(kClass, Procedure, CS_FRAME, 0);
+    SWCNTRL entry;
+    entry.hwnd = NewWindow(HWND_DESKTOP, "Guest", kGreen, 150, 150, 200);
+    WinAddSwitchEntry(&entry);
+    WinPostMsg(WinWindowFromID(HWND_DESKTOP, kRed), kHello, entry.hwnd, 0);
+    for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    return 0;
+});
+
+class Session : public WindowTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        WinRegisterClass(kClass, Procedure, CS_FRAME, 0);
+        host = NewWindow(HWND_DESKTOP, "Host", kRed, 0, 0, 200);
+        Join(&process, &frame);
+    }
+    void TearDown() override {
+        WinPostMsg(frame, WM_QUIT, 0, 0);
+        if (WinIsWindow(frame)) Settle([&] { return !WinIsWindow(frame); });
+        Role::Finish(process);
+        WindowTest::TearDown();
+    }
+
+    static void Join(PID* id, HWND* window) {
+        lastGuest = 0;
+        *id = guest.Start();
+        for (QMSG message; !lastGuest && WinGetMsg(&message);) WinDispatchMsg(&message);
+        *window = lastGuest;
+    }
+    // Takes messages until all processes are idle and the condition holds.
+    void Settle(const std::function<bool()>& reached = [] { return true; }) {
+        std::thread user([&] {
+            while (!reached()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            EXPECT_TRUE(PlayLine("idle"));
+            WinPostMsg(host, WM_QUIT, 0, 0);
+        });
+        for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+        user.join();
+    }
+    void Play(const std::string& line) { PlayLine(line), Settle(); }
+    void Click(int x, int y) { Play("click 1 " + std::to_string(x) + " " + std::to_string(479 - y)); }
+    static uint32_t At(int x, int y) { return Pixel(x, 479 - y) & 0xFFFFFF; }
+
+    HWND host = 0, frame = 0;
+    PID process = 0;
+};
+
+TEST_F(Session, ForeignWindowsAreListedAskedAndPlaced) {
+    char text[16];
+    PID owner = 0;
+    EXPECT_EQ(ChildWindows(HWND_DESKTOP), (std::vector{frame, host}));
+    EXPECT_TRUE(WinQueryWindowProcess(frame, &owner, nullptr) && owner == process);
+    EXPECT_STREQ((WinQueryClassName(frame, text, sizeof text), text), kClass);
+    EXPECT_TRUE(WinSetWindowText(frame, "Renamed"));
+    std::vector<SWENTRY> list;
+    WinQuerySwitchList(&list);
+    ASSERT_EQ(list.size(), 1u);
+    EXPECT_EQ(list[0].swctl.szSwtitle, "Renamed");
+
+    EXPECT_TRUE(WinSetWindowPos(frame, HWND_BOTTOM, 0, 0, 300, 300, SWP_SIZE | SWP_ZORDER));
+    Settle();
+    EXPECT_EQ(std::pair(At(175, 175), At(440, 440)), std::pair(kRed, kGreen));
+    WinSwitchToProgram(list[0].hswitch);
+    Settle();
+    EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kGreen, frame));
+
+    EXPECT_EQ(WinSendMsg(frame, kCountDown, 9, host), 9);
+    EXPECT_EQ(WinSendMsg(frame, WM_ADJUSTWINDOWPOS, 1, 0), 0); // an address does not cross
+    EXPECT_FALSE(WinPostMsg(frame, WM_SETWINDOWPARAMS, 1, 0));
+}
+
+TEST_F(Session, AChildInsideAForeignWindowIsClippedGetsInputAndGoesWithIt) {
+    const HWND parent = NewWindow(host, "", kRed, 20, 20, 40),
+               inside = HWND(WinSendMsg(frame, kEmbed, parent, 0));
+    Settle();
+    EXPECT_EQ(std::tuple(At(29, 29), At(30, 30), At(59, 59), At(60, 60)),
+              std::tuple(kRed, kBlue, kBlue, kRed));
+    Click(35, 37);
+    EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), Words(5, 7));
+    EXPECT_EQ(std::pair(WinQueryFocus(), At(175, 175)), std::pair(inside, kRed));
+    Play("text x");
+    EXPECT_EQ(WinSendMsg(frame, kLastInput, 0, 0), 'x');
+    Click(5, 5);
+    Play("text y");
+    EXPECT_EQ(lastInput, 'y');
+
+    WinShowWindow(parent, false);
+    WinSetWindowPos(inside, 0, 0, 0, 100, 100, SWP_SIZE);
+    WinSetWindowPos(parent, 0, 0, 0, 150, 150, SWP_SIZE | SWP_SHOW);
+    Settle();
+    EXPECT_EQ(At(125, 125), kBlue);
+    WinDestroyWindow(parent);
+    Settle();
+    EXPECT_FALSE(WinIsWindow(inside));
+    EXPECT_EQ(At(35, 35), kRed);
+}
+
+TEST_F(Session, AKilledProcessLeavesNothingInTheWay) {
+    WinSendMsg(frame, kEmbed, host, 0);
+    Click(300, 300);
+    EXPECT_TRUE(WinSendMsg(frame, kDisable, host, 0));
+    EXPECT_EQ(std::pair(WinQueryCapture(), WinIsWindowEnabled(host)), std::pair(frame, false));
+    EXPECT_EQ(WinSendMsg(frame, kDie, 0, 0), 0);
+    Settle();
+    EXPECT_EQ(ChildWindows(HWND_DESKTOP), std::vector{host});
+    EXPECT_EQ(std::tuple(WinQueryCapture(), WinIsWindowEnabled(host), WinQueryActiveWindow(), At(20, 20)),
+              std::tuple(0u, true, host, kRed));
+    EXPECT_EQ(WinSendMsg(frame, kRounds, 0, 0), 0);
+}
+
+TEST_F(Session, ADdeConversationCarriesItsBlocks) {
+    ASSERT_TRUE(WinDdeInitiate(host, "", "Topic"));
+    EXPECT_EQ(ddeHeard, "Topic");
+    void* block = MakeDdeBlock({.item = "-1,0", .data = ""});
+    EXPECT_TRUE(WinDdePostMsg(frame, host, WM_DDE_REQUEST, block));
+    Settle();
+    EXPECT_EQ(ddeHeard, "Topic-1,0!");
+    EXPECT_EQ(DosGetSharedMem(block), ERROR_INVALID_ADDRESS);
+}
+
+TEST_F(Session, ShutdownSavesAndQuitsButSparesAQueueThatCancelledIt) {
+    WinCancelShutdown(HMQ(WinQueryWindowULong(host, QWL_HMQ)), true);
+    WinShutdownSystem();
+    EXPECT_EQ(Role::Finish(process).codeResult, 0u);
+    EXPECT_TRUE(FileExists("C:\\SAVED"));
+    QMSG message;
+    EXPECT_FALSE(WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
+}
+
+TEST_F(Session, DamagedPacketsDoNoHarm) {
+    std::minstd_rand random(1);
+    const uint32_t values[] = {0, 1, 2, 3, 100, 0x7FFFFFFF, 0x80000000, ~0u, host, frame, host + 1};
+    for (int i = 0; i < 3000; i++) {
+        Packet packet(uint8_t(kWindowPacket + random() % (kDamagePacket - kWindowPacket + 1)));
+        if (packet.kind == kSendPacket || packet.kind == kPostPacket || packet.kind == kInputPacket) continue;
+        for (size_t count = random() % 15; count > 0; count--)
+            packet.Write(values[random() % std::size(values)]);
+        packet.Write("", "", "");
+        SendPacket(ProcessOf(frame), packet);
+    }
+    EXPECT_EQ(WinSendMsg(frame, kCountDown, 1, frame), 1);
+}
+
+// STRESS_KILLS=1000 makes it a long run.
+TEST_F(Session, NobodyHangsAndNothingIsLeftWhenBusyProcessesAreKilled) {
+    HMTX mutex = 0;
+    ASSERT_EQ(DosCreateMutexSem("\\SEM32\\STRESS", &mutex, 0, false), NO_ERROR);
+    std::pair<PID, HWND> guests[4];
+    for (auto& [id, window] : guests) Join(&id, &window), WinPostMsg(window, kWork, 0, 0);
+    std::minstd_rand random(CurrentProcess());
+    for (int kills = getenv("STRESS_KILLS") ? atoi(getenv("STRESS_KILLS")) : 4; kills > 0; kills--) {
+        auto& [id, window] = guests[random() % 4];
+        kill(pid_t(id), SIGKILL);
+        ASSERT_EQ(Role::Finish(id).codeTerminate, TC_KILLPROCESS);
+        Join(&id, &window), WinPostMsg(window, kWork, 0, 0);
+    }
+    for (auto& [id, window] : guests)
+        for (const MRESULT before = WinSendMsg(window, kRounds, 0, 0);
+             WinSendMsg(window, kRounds, 0, 0) <= before;) {
+            ASSERT_TRUE(WinIsWindow(window));
+            Pump();
+        }
+    for (auto& [id, window] : guests) Role::Crash(id);
+    DosCloseMutexSem(mutex);
+    Settle([] { return std::distance(std::filesystem::directory_iterator(RunFolder()), {}) == 1; });
+    Lock lock(TheDesk().mutex);
+    EXPECT_EQ(TheDesk().windows.size(), 4u); // the two roots, the host and the first guest
+}
+
+} // namespace

@@ -1,0 +1,10 @@
+// What the demonstration answers, for measuring.
+#pragma once
+
+#include "platform/windows/message.h"
+
+enum : uint32_t {
+    kReadyMessage = WM_USER, // posted by the second program to the window that it was given. mp1: its client
+    kEchoMessage,            // answers mp1
+    kSumMessage,             // mp1: a shared block. Answers the sum of its 64-bit words
+};
