@@ -166,6 +166,7 @@ double ResidentMegabytes() {
     return double(resident * getpagesize()) / (1 << 20);
 }
 
+// Writing the long document leaves some 70 MB with the allocator; name a DOCUMENT to see the viewer alone.
 void ReadAll(benchmark::State& state) {
     Reader reader(state.range(0));
     reader.OpenText(state);
