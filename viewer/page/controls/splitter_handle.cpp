@@ -1,5 +1,8 @@
 // The view class "UISplitterDrag": a handle in the status row by which the document's splitter is dragged,
 // also when the side pane is closed.
+#include "support/atom.h"
+#include "support/error.h"
+#include "viewer/annots/appearance.h"
 #include "viewer/base/system.h"
 #include "viewer/page/controls/controls.h"
 #include "viewer/page/internals.h"
@@ -53,6 +56,17 @@ RTBool Click(UIView* view, int32_t x, int32_t y, int32_t, int32_t) {
     UIDoc* doc = HandleOf(view).doc;
     UIView* splitter = doc ? UIDocGetSplitterView(doc) : nullptr;
     if (!splitter) return true;
+
+    // An appearance server may give the splitter another place for the length of the drag.
+    UIRect32 located = ClientRect(view), before;
+    if (ViewCanvas canvas{view}) UIAppearServItemLoc(atom::SplitterBar, canvas, &located);
+    const bool isMoved = located != ClientRect(view);
+    UIViewGetParentRect(splitter, &before);
+    if (isMoved) UIViewSetParentRect(splitter, &located);
+    const AtExit restore([&] {
+        if (isMoved) RTIgnoreErrors([&] { UIViewSetParentRect(splitter, &before); });
+    });
+
     UIViewPointToScreen(view, &x, &y);
     UIViewScreenToPoint(splitter, &x, &y);
     UISplitterViewTrackDrag(splitter, x, y);
