@@ -1,0 +1,106 @@
+// The console as its user meets it: by script, in a pipe and on a terminal.
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <pty.h>
+#include <sys/wait.h>
+
+namespace {
+
+#define PROBE PROGRAMS "/console_probe"
+
+// `input` is a format for the shell's printf.
+std::string Feed(const std::string& input, const std::string& command) {
+    FILE* pipe = popen(("printf '" + input + "' | " + command).c_str(), "r");
+    std::string output;
+    for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+    pclose(pipe);
+    return output;
+}
+
+TEST(Console, AScriptSeesCellsAndPlainOutputOnOneGrid) {
+    const std::string output =
+        Feed("key Left\ntype yé\nclick 7 9 2\nkey Escape\nkey Alt+1\nkey q\ndump -\ncolors -\n",
+             "VIO_SCRIPT=/dev/stdin " PROBE);
+    const std::string screen = "\n╔═╗\n╟─╢" + std::string(75, ' ') + "..\n. é\n" +
+                               "4B00 1579 0082 10@7,9 0@7,9 011B 7800\n" + std::string(20, '\n') +
+                               "cursor 4 38\n";
+    EXPECT_NE(output.find(screen), output.npos) << output;
+    EXPECT_NE(output.find("07\n1E1E1E07"), output.npos);
+}
+
+TEST(Console, InAPipeOutputIsPlainAndInputEnds) {
+    EXPECT_EQ(Feed("Y\\t\\033[Z\\033[15~\\033[99~\\033OA\\001\\r\\n\\033", PROBE),
+              "é1559 0F09 0F00 3F00 4800 1E01 1C0D 011B ");
+    EXPECT_EQ(Feed("\\033[Dab\\177ü\\nmore", PROBE " plain"), "Café? 0 75 aü\n");
+    EXPECT_EQ(Feed("", PROBE " plain"), "Café? -1 -1 (none)\n");
+}
+
+class OnTerminal {
+public:
+    OnTerminal(winsize size, const char* argument) {
+        process_ = forkpty(&master_, nullptr, nullptr, &size);
+        if (process_ != 0) return;
+        for (int signal : {SIGINT, SIGHUP}) std::signal(signal, SIG_DFL);
+        setenv("TERM", "xterm", 1);
+        setenv("LC_ALL", "C", 1);
+        execl(PROBE, PROBE, argument, nullptr);
+        _exit(127);
+    }
+    ~OnTerminal() {
+        Signal(SIGKILL);
+        waitpid(process_, nullptr, 0);
+        close(master_);
+    }
+
+    // False if the program ends without having sent the text.
+    bool Await(std::string_view text) {
+        for (char c; read(master_, &c, 1) == 1;) {
+            if ((seen_ += c).ends_with(text)) return true;
+        }
+        return false;
+    }
+    void Type(const char* keys) { dprintf(master_, "%s", keys); }
+    void Signal(int signal) { kill(process_, signal); }
+    bool Echoes() {
+        termios mode = {};
+        tcgetattr(master_, &mode);
+        return (mode.c_lflag & ECHO) && (mode.c_lflag & ICANON);
+    }
+
+private:
+    pid_t process_;
+    int master_ = -1;
+    std::string seen_;
+};
+
+TEST(Console, TheTerminalIsRestoredOnEveryWayOut) {
+    const struct {
+        const char* keys;
+        int signal;
+    } ways[] = {{"q", 0}, {"!", 0}, {"\003", 0}, {"", SIGTERM}, {"", SIGHUP}};
+    for (const auto& [keys, signal] : ways) {
+        SCOPED_TRACE(keys + std::to_string(signal));
+        OnTerminal probe({10, 40}, nullptr);
+        ASSERT_TRUE(probe.Await("╟─╢"));
+        probe.Type("\033[<0;3;2M");
+        ASSERT_TRUE(probe.Await("4@1,2"));
+        EXPECT_FALSE(probe.Echoes());
+        probe.Type(keys);
+        probe.Signal(signal);
+        EXPECT_TRUE(probe.Await("\033[?1000l") && probe.Await("\033[?1049l"));
+        EXPECT_FALSE(probe.Await("Sanitizer")); // which also waits for the end
+        EXPECT_TRUE(probe.Echoes());
+    }
+}
+
+TEST(Console, KeysAloneLeaveTheScreenAlone) {
+    OnTerminal probe({25, 80}, "plain");
+    ASSERT_TRUE(probe.Await("? "));
+    probe.Type("abline\r");
+    EXPECT_TRUE(probe.Await("97 98 line\r\n"));
+    EXPECT_FALSE(probe.Await("\033"));
+    EXPECT_TRUE(probe.Echoes());
+}
+
+} // namespace

@@ -1,0 +1,204 @@
+// Bytes from the standard input or the script become keys and clicks in the console's two queues.
+#include "platform/console/console.h"
+#include "platform/console/keys.h"
+#include "platform/console/terminal.h"
+#include "platform/control/clock.h"
+#include "platform/control/code_page.h"
+
+#include <cerrno>
+#include <poll.h>
+#include <unistd.h>
+#include <utility>
+
+using namespace platform;
+
+namespace {
+
+constexpr int kSequenceMs = 30; // An escape that nothing follows within this time is the key.
+constexpr size_t kMostClicks = 64;
+
+// Keeps the terminal from waiting for whole lines.
+struct SingleKeys {
+    SingleKeys() { Change(terminal::BeginKeys); }
+    ~SingleKeys() { Change(terminal::EndKeys); }
+    static void Change(void (*change)()) {
+        Console::Access console;
+        if (!console->script) change();
+    }
+};
+
+bool InputWaits(int timeout) {
+    pollfd input = {STDIN_FILENO, POLLIN};
+    return poll(&input, 1, timeout) > 0;
+}
+
+void AddClick(Console::Access& console, const Click& click) {
+    if (!(click.button & console->mouseMask)) return;
+    console->buttonsDown =
+        click.down ? console->buttonsDown | click.button : console->buttonsDown & ~click.button;
+    console->pointerRow = click.row + terminal::FirstRow();
+    console->pointerColumn = click.column;
+    if (console->clicks.size() == kMostClicks) console->clicks.pop_front();
+    console->clicks.push_back(
+        {console->buttonsDown, uint32_t(Milliseconds()), console->pointerRow, console->pointerColumn});
+}
+
+void DecodeAll(Console::Access& console, bool complete) {
+    while (!console->undecoded.empty()) {
+        const Decoded first = Decode(console->undecoded, complete);
+        if (first.length == 0) return;
+        console->undecoded.erase(0, first.length);
+        if (first.key) console->keys.push_back(*first.key);
+        if (first.click) AddClick(console, *first.click);
+    }
+}
+
+// Takes what the standard input has ready.
+void ReadInput(Console::Access& console) {
+    if (console->script) return;
+    while (!console->inputEnded && (console->keys.empty() || !console->undecoded.empty()) &&
+           InputWaits(console->undecoded.empty() ? 0 : kSequenceMs)) {
+        char bytes[256];
+        const ssize_t count = read(STDIN_FILENO, bytes, sizeof bytes);
+        if (count > 0) console->undecoded.append(bytes, size_t(count));
+        console->inputEnded = count == 0 || (count < 0 && errno != EINTR && errno != EAGAIN);
+        DecodeAll(console, false);
+    }
+    DecodeAll(console, true);
+}
+
+void PlayScript(Console::Access& console) {
+    console->TakeOutput();
+    console->undecoded = console->script->Next(console->grid);
+    console->inputEnded = console->undecoded.empty();
+    DecodeAll(console, true);
+}
+
+APIRET FirstKey(Console::Access& console, KBDKEYINFO* key) {
+    ReadInput(console);
+    *key = console->keys.empty() ? KBDKEYINFO() : console->keys.front();
+    return console->keys.empty() && console->inputEnded ? APIRET(ERROR_HANDLE_EOF) : NO_ERROR;
+}
+
+// Whoever watches the screen wants to see what is typed; a pipe does not.
+void Echo(std::string_view text) {
+    if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) ConsolePrint(text);
+}
+
+} // namespace
+
+APIRET KbdCharIn(KBDKEYINFO* key, bool wait) {
+    fflush(stdout);
+    const SingleKeys singleKeys;
+    for (bool scripted = false;; InputWaits(scripted ? 0 : -1)) {
+        Console::Access console;
+        scripted = console->script.has_value();
+        if (scripted && console->keys.empty() && (wait || console->clicks.empty())) PlayScript(console);
+        const APIRET code = FirstKey(console, key);
+        if (key->fbStatus) console->keys.pop_front();
+        if (code || key->fbStatus || !wait) return code;
+    }
+}
+
+APIRET KbdPeek(KBDKEYINFO* key) {
+    const SingleKeys singleKeys;
+    Console::Access console;
+    return FirstKey(console, key);
+}
+
+APIRET KbdFlushBuffer() {
+    const SingleKeys singleKeys;
+    Console::Access console;
+    if (console->script || !isatty(STDIN_FILENO)) return NO_ERROR;
+    do {
+        console->keys.clear();
+        ReadInput(console);
+    } while (!console->keys.empty());
+    return NO_ERROR;
+}
+
+APIRET MouOpen() {
+    Console::Access console;
+    const bool terminal = console->kind == Console::Kind::kTerminal && isatty(STDIN_FILENO);
+    if (!terminal && !console->script) return ERROR_MOUSE_NO_DEVICE;
+    console->mouseMask = MOUSE_BN1_DOWN | MOUSE_BN2_DOWN;
+    console->UseGrid();
+    return NO_ERROR;
+}
+
+APIRET MouSetEventMask(uint16_t buttons) {
+    if (APIRET code = MouOpen()) return code;
+    Console::Access()->mouseMask = buttons;
+    return NO_ERROR;
+}
+
+APIRET MouGetNumQueEl(int* events) {
+    Console::Access console;
+    if (console->mouseMask) ReadInput(console);
+    *events = std::exchange(console->pressJustRead, false) ? 0 : int(console->clicks.size());
+    return NO_ERROR;
+}
+
+APIRET MouReadEventQue(MOUEVENTINFO* event) {
+    Console::Access console;
+    if (console->mouseMask) ReadInput(console);
+    if (console->clicks.empty()) return ERROR_MOUSE_NO_DATA;
+    *event = console->clicks.front();
+    console->clicks.pop_front();
+    console->pressJustRead = event->fs & ~std::exchange(console->buttonsRead, event->fs);
+    return NO_ERROR;
+}
+
+APIRET MouGetPtrPos(int* row, int* column) {
+    Console::Access console;
+    *row = console->pointerRow;
+    *column = console->pointerColumn;
+    return NO_ERROR;
+}
+
+APIRET MouSetPtrPos(int row, int column) {
+    Console::Access console;
+    if (APIRET code = console->grid.Check(row, column)) return code;
+    console->pointerRow = row;
+    console->pointerColumn = column;
+    return NO_ERROR;
+}
+
+namespace platform {
+
+void ConsolePrint(std::string_view text) {
+    const std::string utf8 = ToUtf8(text);
+    fwrite(utf8.data(), 1, utf8.size(), stdout);
+    fflush(stdout);
+}
+
+int ConsoleGetKey() {
+    static thread_local uint8_t secondHalf = 0;
+    if (secondHalf) return std::exchange(secondHalf, 0);
+    KBDKEYINFO key;
+    if (KbdCharIn(&key, true) != NO_ERROR) return EOF;
+    if (key.chChar == 0) secondHalf = key.chScan;
+    return key.chChar;
+}
+
+std::optional<std::string> ConsoleReadLine() {
+    constexpr char kEndOfInput = 'D' - '@';
+    const SingleKeys singleKeys;
+    std::string line;
+    for (KBDKEYINFO key; KbdCharIn(&key, true) == NO_ERROR && key.chChar != kEndOfInput;) {
+        if (key.chChar == '\r') {
+            Echo("\n");
+            return line;
+        }
+        if (key.chChar == '\b' && !line.empty()) {
+            line.pop_back();
+            Echo("\b \b");
+        } else if (key.chChar >= ' ') {
+            line += char(key.chChar);
+            Echo({&line.back(), 1});
+        }
+    }
+    return line.empty() ? std::nullopt : std::optional(line);
+}
+
+} // namespace platform
