@@ -1,0 +1,23 @@
+// Internal to platform/multimedia.
+// What this folder calls of SDL, which is loaded when the first sound is opened.
+#pragma once
+
+#include "platform/control/late_library.h"
+
+#include <SDL.h>
+
+namespace platform::multimedia {
+
+inline constinit LateLibrary sdl("libSDL2-2.0.so.0");
+LATE_FUNCTION(sdl, SDL_CloseAudioDevice);
+LATE_FUNCTION(sdl, SDL_FreeWAV);
+LATE_FUNCTION(sdl, SDL_InitSubSystem);
+LATE_FUNCTION(sdl, SDL_LoadWAV_RW);
+LATE_FUNCTION(sdl, SDL_MixAudioFormat);
+LATE_FUNCTION(sdl, SDL_OpenAudioDevice);
+LATE_FUNCTION(sdl, SDL_PauseAudioDevice);
+LATE_FUNCTION(sdl, SDL_QuitSubSystem);
+LATE_FUNCTION(sdl, SDL_RWFromConstMem);
+LATE_FUNCTION(sdl, SDL_SetHint);
+
+} // namespace platform::multimedia
