@@ -1,0 +1,56 @@
+// The shared block that an event recorder publishes for each program that it records.
+//
+// Its head is followed, somewhere in the block, by a ring of slots. Numbers are 32 bits, little-endian.
+// The recorder wrote it, so no address in it is used unchecked.
+#pragma once
+
+#include "platform/ipc/shared_memory.h"
+
+#include <cstring>
+#include <string>
+
+namespace speech {
+
+class EvrSharedBlock {
+public:
+    enum Field { // the values are their places
+        kMutexHandle = 0,
+        kEventHandle = 4,
+        kNextSlot = 8,
+        kFirstSlot = 12,
+        kEndOfSlots = 16,
+        kFreeSlots = 20, // signed
+        kClientState = 104,
+    };
+    static constexpr size_t kQueueName = 24, kQueueNameSize = 80, kHeadSize = 108, kSlotSize = 259;
+
+    explicit EvrSharedBlock(void* start = nullptr)
+        : start_(static_cast<char*>(start)), size_(platform::SharedBytesAt(start)) {}
+
+    void* Start() const { return start_; }
+    bool HasHead() const { return size_ >= kHeadSize; } // All below requires it.
+
+    uint32_t Get(Field field) const {
+        uint32_t value = 0;
+        for (int i = 0; i < 4; i++) value |= uint32_t(uint8_t(start_[field + i])) << 8 * i;
+        return value;
+    }
+    void Set(Field field, uint32_t value) {
+        for (int i = 0; i < 4; i++) start_[field + i] = char(value >> 8 * i);
+    }
+    std::string QueueName() const {
+        return {start_ + kQueueName, strnlen(start_ + kQueueName, kQueueNameSize)};
+    }
+
+    // Null unless a whole slot at that address lies in the block, behind its head.
+    char* SlotAt(uint32_t address) const {
+        const int64_t place = int64_t(address) - int64_t(uintptr_t(start_));
+        return place >= int64_t(kHeadSize) && size_t(place) + kSlotSize <= size_ ? start_ + place : nullptr;
+    }
+
+private:
+    char* start_;
+    size_t size_;
+};
+
+} // namespace speech
