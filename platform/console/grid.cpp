@@ -92,7 +92,11 @@ void Grid::Put(char32_t character) {
     if (character == '\r') cursorColumn = 0;
     if (character == '\b') cursorColumn = std::max(cursorColumn - 1, 0);
     if (character == '\t') cursorColumn += kTabWidth - cursorColumn % kTabWidth;
-    if (character >= ' ') Row(cursorRow)[size_t(cursorColumn++)].character = CellFromUnicode(character);
+    if (character >= ' ') {
+        VioCell& cell = Row(cursorRow)[size_t(cursorColumn++)];
+        cell.character = CellFromUnicode(character);
+        if (cell.attribute == 0) cell.attribute = VioCell().attribute;
+    }
     if (cursorColumn >= columns_) NewLine();
 }
 

@@ -30,7 +30,8 @@ public:
     // Up, or down for negative lines. Requires a rectangle inside the grid.
     void Scroll(int top, int left, int bottom, int right, int lines, VioCell fill);
 
-    // Writes UTF-8 at the cursor, keeping the attributes. A character may be split between two calls.
+    // Writes UTF-8 at the cursor, keeping the attributes unless they are black on black. A character may
+    // be split between two calls.
     void Print(std::string_view utf8);
 
     int cursorRow = 0, cursorColumn = 0;

@@ -137,10 +137,14 @@ bool StartCurses() {
 
 bool Take() {
     resumed = false;
-    if (screen)
-        endwin(); // Curses sets the terminal up again at the next refresh.
-    else if (!StartCurses())
+    if (screen) {
+        // After endwin, curses sets the terminal up again at the next refresh. But endwin leaves the
+        // other screen, which puts the cursor back to where that was last entered.
+        Send(Capability("smcup"));
+        endwin();
+    } else if (!StartCurses()) {
         return false;
+    }
     taken = true;
     mouseOn = false;
     wrefresh(stdscr);
