@@ -146,7 +146,7 @@ void UIPageViewInvertQuad(UIPageView* pageView, const Quad* quad, RTBool highlig
 }
 
 void UIPageViewInvertRegion(UIPageView* pageView, UIRegion* region, RTBool highlight) {
-    const Pen pen = Inverter(pageView, highlight);
+    const Pen pen = highlight ? Pen(pageView, pageView->color, kCanvasHighlight) : Inverter(pageView, false);
     if (pen.Canvas()) UICanvasFillRegion(pen.Canvas(), region);
 }
 

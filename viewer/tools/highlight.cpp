@@ -1,6 +1,7 @@
 // From words to shapes, and from shapes to inverted pixels.
 #include "viewer/tools/highlight.h"
 
+#include "docmodel/navigation/annotations.h"
 #include "docmodel/text/text_select.h"
 #include "support/memory.h"
 #include "support/quad.h"
@@ -234,6 +235,14 @@ void UIPageTextState::Invert(const WordRuns& runs, HighlightMode mode, WordRange
     const Shapes shapes = ShapesOf(view_, words_->Sorted(), runs, limit);
     if (shapes.empty()) return;
     const UIRect bounds = BoundsOf(shapes);
+
+    PDColorSpec viewColor;
+    UIPageViewGetColor(view_, &viewColor);
+    const AtExit restoreColor([&] { UIPageViewSetColor(view_, &viewColor); });
+    if (mode == HighlightMode::InvertInViewColor)
+        mode = HighlightMode::Invert;
+    else
+        UIPageViewSetColor(view_, UISysGetColor(kColorBlack));
 
     const bool invalidates = mode == HighlightMode::Invalidate ||
                              (mode != HighlightMode::Invert && !UIViewIsValid(UIPageViewGetUIView(view_)));

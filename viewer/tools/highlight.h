@@ -27,6 +27,7 @@ using WordRuns = std::vector<WordRange>;
 // What to do about a view that has drawing pending, which would draw over the inversion.
 enum class HighlightMode {
     Invert,
+    InvertInViewColor, // all others use the colour of selections
     InvertAndInvalidateIfPending,
     InvertOrInvalidateIfPending,
     Invalidate,
@@ -58,6 +59,9 @@ private:
     int32_t page_;
     std::optional<PDHeldWords> words_;
 };
+
+// UIPageViewHighlightText in the colour of selections, whatever colour a plug-in has left the view in.
+void InvertSelection(UIPageView* view, PDTextSelect* selection);
 
 // What may be drawn now, in device space: the update during a drawing, else what is visible.
 UIRect DrawableRect(UIPageView* view);

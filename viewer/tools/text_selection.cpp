@@ -135,7 +135,11 @@ static void UIPageViewDrawPageTextSelect(UIPageView* view, PDTextSelect* selecti
 }
 
 void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
-    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert);
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::InvertInViewColor);
+}
+
+void viewer::InvertSelection(UIPageView* view, PDTextSelect* selection) {
+    UIPageViewDrawPageTextSelect(view, selection, UIPageViewGetPageNum(view), HighlightMode::Invert);
 }
 
 void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection) {
@@ -175,7 +179,7 @@ static void PageWasDrawn(UIDoc* doc, RTWord data) {
     auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* view = UIDocGetPageView(doc);
     if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown))
-        UIPageViewHighlightText(view, selection);
+        InvertSelection(view, selection);
 }
 
 static void Show(UIDoc* doc, RTWord) {

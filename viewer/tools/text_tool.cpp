@@ -102,7 +102,7 @@ private:
         const TextDrag& drag = *FromWord<TextDrag*>(self);
         if (view != drag.view_) return;
         // The document still draws the selection that is being extended; this takes it away again.
-        if (drag.extended_ == UIPageViewGetTextSelection(view)) UIPageViewHighlightText(view, drag.extended_);
+        if (drag.extended_ == UIPageViewGetTextSelection(view)) InvertSelection(view, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(view));
         if (!words.IsEmpty()) UIPageTextState(view).Invert({words}, HighlightMode::Invert);
     }
