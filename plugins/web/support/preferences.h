@@ -20,6 +20,7 @@ inline constexpr const char* kPlugSupGeneral = "General";
 inline constexpr int kPlugSupNoIndex = -1;
 
 struct PlugSupPrefValue {
+    PlugSupPrefValue(int32_t value) : number(value) {}
     PlugSupPrefValue(double value) : number(value) {}
     PlugSupPrefValue(std::string value) : text(std::move(value)) {}
     PlugSupPrefValue(const char* value) : text(value) {}
