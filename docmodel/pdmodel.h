@@ -25,3 +25,11 @@
 #include "docmodel/text/text_select.h"
 #include "fonts/encodings.h"
 #include "fonts/pdfont.h"
+
+// What only a host that edits documents has. This one raises kErrorObsoleteEntry.
+inline constexpr int32_t kAfterLastAnnot = -2; // as an index
+VELX_API PDAction PDActionNew(PDDoc* doc, RTAtom type);
+VELX_API PDAnnot PDPageAddNewAnnot(PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect);
+VELX_API void PDPageRemoveAnnot(PDPage* page, int32_t index);
+VELX_API void PDLinkAnnotSetAction(PDAnnot annot, PDAction action);
+VELX_API void PDLinkAnnotSetBorder(PDAnnot annot, const PDLinkBorder* border);

@@ -14,7 +14,7 @@ void RTInitialize() {
     RTAtomInitialize();
     RTDefaultFileSysInitialize();
     RTFileRegisterFileSys(nullptr, RTGetDefaultFileSys());
-    RTSetConfiguration(atom::CanEdit, 0);
+    configuration.try_emplace(atom::CanEdit, 0); // a host that edits has said so before
     RTSetConfiguration(atom::Product, reinterpret_cast<RTWord>("Perusa"));
     RTExtensionMgrInit();
     HFTServe(&velxSupportTable);

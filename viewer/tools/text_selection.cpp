@@ -135,7 +135,8 @@ static void UIPageViewDrawPageTextSelect(UIPageView* view, PDTextSelect* selecti
 }
 
 void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
-    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::InvertInViewColor);
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView),
+                                 HighlightMode::InvertInViewColor);
 }
 
 void viewer::InvertSelection(UIPageView* view, PDTextSelect* selection) {
@@ -178,8 +179,7 @@ static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
 static void PageWasDrawn(UIDoc* doc, RTWord data) {
     auto* selection = FromWord<PDTextSelect*>(data);
     UIPageView* view = UIDocGetPageView(doc);
-    if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown))
-        InvertSelection(view, selection);
+    if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown)) InvertSelection(view, selection);
 }
 
 static void Show(UIDoc* doc, RTWord) {

@@ -25,7 +25,8 @@ std::string Data(const std::string& locations, const std::string& body = "") {
 
 TEST(HighlightData, GivesHitsInTheirOrder) {
     const std::pair<std::string, const char*> cases[] = {
-        {Data("<loc pg=7 pos=1 len=2> <LOCATION position = 3 page = 2 > <loc pg=7 pos=0>"), "7:1+2 7:0+0 2:3+0 "},
+        {Data("<loc pg=7 pos=1 len=2> <LOCATION position = 3 page = 2 > <loc pg=7 pos=0>"),
+         "7:1+2 7:0+0 2:3+0 "},
         {Data("<loc pg=1 pos=1 len=2> <loc pg=1 pos=1 len=5>"), "1:1+2 "},
         {Data("<loc> <loc pg=1> <loc pos=1> <loc pg=\"1\" pos=1>"), "ignored"},
         {Data("<loc pg=10 pos=1> <loc pg=-1 pos=1> <loc pg=99999999999 pos=1> <loc pg=9 pos=65536> "
@@ -43,7 +44,9 @@ TEST(HighlightData, GivesHitsInTheirOrder) {
 }
 
 TEST(HighlightData, GivesTheSettingsOfTheBody) {
-    const auto read = [](const char* body) { return ReadHighlightData(Data("<loc pg=0 pos=0>", body), 1).value(); };
+    const auto read = [](const char* body) {
+        return ReadHighlightData(Data("<loc pg=0 pos=0>", body), 1).value();
+    };
     const HighlightData all = read("Units=CHARACTERS color=#0X80ff00 mode=active version=7");
     EXPECT_EQ(all.units, kHLSCharacters);
     EXPECT_TRUE(all.active);

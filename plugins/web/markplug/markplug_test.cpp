@@ -1,10 +1,10 @@
 #include "docmodel/navigation/annotations.h"
+#include "platform/control/drives.h"
 #include "plugins/web/markplug/velxhls.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/preferences.h"
 #include "plugins/web/support/test_plug_ins.h"
 #include "plugins/web/support/texts.h"
-#include "platform/control/drives.h"
 #include "shell/plug_in_files.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
@@ -24,7 +24,8 @@ protected:
 
     void Begin() {
         Launch();
-        const std::string page = "BT /F 20 Tf 10 170 Td (one) Tj 100 0 Td (two) Tj -100 -160 Td (three) Tj ET";
+        const std::string page =
+            "BT /F 20 Tf 10 170 Td (one) Tj 100 0 Td (two) Tj -100 -160 Td (three) Tj ET";
         doc = OpenPages({page, page, page});
         view = UIDocGetPageView(doc);
         table = RTGetHFTByNameAndVersion(RTAtomFromString("VelxHLS"), kVelxHLSVersion);
@@ -32,14 +33,16 @@ protected:
     }
 
     void Send(const std::string& locations, const std::string& body = "") {
-        std::string text = "<XML> <Body " + body + "> <Highlight> " + locations + " </Highlight> </Body> </XML>";
+        std::string text =
+            "<XML> <Body " + body + "> <Highlight> " + locations + " </Highlight> </Body> </XML>";
         EXPECT_TRUE(UIDocSendAuxData(doc, RTAtomFromString("xml"), text.data(), int32_t(text.size())));
         Idle();
     }
 
     // The page's number and its marked words.
     std::string Marked(uint32_t color = kYellow) {
-        constexpr std::tuple<const char*, int, int> kWords[] = {{"one", 10, 170}, {"two", 110, 170}, {"three", 10, 10}};
+        constexpr std::tuple<const char*, int, int> kWords[] = {
+            {"one", 10, 170}, {"two", 110, 170}, {"three", 10, 10}};
         std::string marked = std::to_string(UIPageViewGetPageNum(view));
         UIView* window = UIPageViewGetUIView(view);
         UIRect aperture;
@@ -120,8 +123,10 @@ TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
     VelxHLSList* list = PlugSupEntry<decltype(VelxHLSNewList)>(table, 1)(7);
     for (int page : {1, 99}) PlugSupEntry<decltype(VelxHLSAddEntry)>(table, 17)(list, page, 0, 1);
     PlugSupEntry<decltype(VelxHLSSetDocHighlights)>(table, 4)(
-        doc, list, kHLSWords, [](UIDoc*, VelxHLSList*, VelxHLSMove move, RTWord) { told += std::to_string(move); },
-        [](UIDoc*, VelxHLSList*, RTWord value) { told += " cleared " + std::to_string(value); }, false, nullptr);
+        doc, list, kHLSWords,
+        [](UIDoc*, VelxHLSList*, VelxHLSMove move, RTWord) { told += std::to_string(move); },
+        [](UIDoc*, VelxHLSList*, RTWord value) { told += " cleared " + std::to_string(value); }, false,
+        nullptr);
     PlugSupEntry<decltype(VelxHLSDestroyList)>(table, 3)(list);
     PlugSupEntry<decltype(VelxHLSSetMode)>(table, 7)(doc, kHLSModeHit);
     for (VelxHLSMove move : {kHLSNext, kHLSNext, kHLSFirst, kHLSPrevious})
@@ -146,7 +151,8 @@ TEST_F(Highlights, OfAnotherVersionNeedConsentInTheChosenLanguage) {
 TEST(Entry, RefusesAnOlderHostAndMeetsANewerOne) {
     platform::Module* module = platform::LoadModule(platform::DrivePath(PROGRAMS "/plug_ins/markplug.api"));
     ASSERT_TRUE(module);
-    const auto entry = reinterpret_cast<decltype(UILPlugInFile::entry)>(platform::ModuleEntry(module, "PlugInMain"));
+    const auto entry =
+        reinterpret_cast<decltype(UILPlugInFile::entry)>(platform::ModuleEntry(module, "PlugInMain"));
     int32_t version = 0;
     RTSetupProc setup = nullptr;
     EXPECT_TRUE(entry(0x30000, &version, &setup, nullptr));
@@ -162,7 +168,8 @@ TEST_F(Highlights, MayBeVeryMany) {
     for (int i = 0; i < 100000; i++) locations += PlugSupFormat("<loc pg=%d pos=%d> ", {i % 2, i / 2});
     Send(locations);
     EXPECT_EQ(Marked(), "0 one two three");
-    EXPECT_EQ(PlugSupEntry<decltype(VelxHLSGetCount)>(table, 14)(PlugSupEntry<decltype(VelxHLSGetDocList)>(table, 8)(doc)),
+    EXPECT_EQ(PlugSupEntry<decltype(VelxHLSGetCount)>(table, 14)(
+                  PlugSupEntry<decltype(VelxHLSGetDocList)>(table, 8)(doc)),
               100000);
 }
 

@@ -1,0 +1,26 @@
+#include "companions/browser/address/address.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace browser;
+
+TEST(Addresses, ReachTheHostOnlyForTheWebAndMail) {
+    for (const char* address : {"http://h", "HTTPS://h/?attach=1", "mailto:a@b?subject=attach"})
+        EXPECT_TRUE(IsForHostBrowser(address)) << address;
+    for (const char* address :
+         {"", "file:///etc/passwd", "/bin/sh", "--help", "http:/../x", " http://h", "javascript:x",
+          "smb://h/a", "ht%74p://h", "mailto:a@b?attach=/x", "mailto:a?b=c&%41ttachment=/x"})
+        EXPECT_FALSE(IsForHostBrowser(address)) << address;
+}
+
+TEST(Addresses, LoseNothingButCannotEndAWord) {
+    EXPECT_EQ(Escaped("http://h/a%20b?c=d&e#f \"`\n\xC3\xA4"), "http://h/a%20b?c=d&e#f%20%22%60%0A%C3%A4");
+}
+
+TEST(Requests, AreSplitAtCommasOutsideQuotes) {
+    EXPECT_EQ(SplitArguments(R"("a,b","",-1,"c)"), (std::vector<std::string>{"a,b", "", "-1", "c"}));
+}
+
+} // namespace

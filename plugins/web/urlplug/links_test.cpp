@@ -1,0 +1,151 @@
+// Following links: from the click to what the browser is asked.
+#include "platform/control/drives.h"
+#include "platform/windows/pointer.h"
+#include "plugins/web/urlplug/test_links.h"
+#include "viewer/commands/toolbar.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/stat.h>
+
+namespace {
+
+TEST_F(WebLinks, AClickActivatesTheBrowserAndSendsTheAddress) {
+    Launch();
+    StartBrowser();
+    UIDoc* doc = Open(WithLink("/A << /S /URI /URI (http://h/a?b=c) >>"));
+    Click(OnPage(doc, 100, 100));
+    EXPECT_EQ(std::exchange(requests, {}), (Texts{"-1,0", R"("http://h/a?b=c","",-1,4,"","","","")"}));
+
+    doc = Open(WithLink("/A << /S /URI /URI (http://h/map) /IsMap true >>"));
+    UIPageViewZoomTo(UIDocGetPageView(doc), kZoomFixed, 2 * kFixedOne);
+    Idle();
+    Click(OnPage(doc, 61, 147));
+    EXPECT_EQ(Outcome(), "http://h/map?11,3");
+
+    UIToolButtonExecute(UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString("Netjump:Mosaic")));
+    Idle();
+    EXPECT_EQ(requests, Texts{"-1,0"});
+}
+
+TEST_F(WebLinks, QuotesAddNoArguments) {
+    Launch();
+    StartBrowser();
+    Entry<decltype(NetJumpOpenURL)>(kNetJumpOpenURL)(nullptr, R"(http://h/","C:\OS2\OS2.INI)", R"(a=",b)");
+    Idle();
+    EXPECT_EQ(requests.at(1), R"("http://h/%22,%22C:\OS2\OS2.INI","",-1,4,"a=%22,b","","","")");
+}
+
+TEST_F(WebLinks, AreResolvedAgainstTheBase) {
+    Launch();
+    StartBrowser();
+    UIDoc* doc = Open(WithLink("", "/URI << /Base (http://h/a/b/) >>"));
+    const std::string longOne = "http://h/" + std::string(10000, 'x'), scheme(29, 's');
+    const std::pair<std::string, std::string> cases[] = {
+        {"page2.pdf", "http://h/a/b/page2.pdf"},
+        {"../c.pdf", "http://h/a/c.pdf"},
+        {"./d", "http://h/a/b/d"},
+        {"../../../../evil/", "http://h/evil/"},
+        {"mailto:a@b", "mailto:a@b"},
+        {scheme + ":x", scheme + ":x"},
+        {scheme + "s:x", "http://h/a/b/" + scheme + "s:x"},
+        {"1a:x", "http://h/a/b/1a:x"},
+        {longOne, longOne},
+        {"http://h/" + std::string(70000, 'x'),
+         "The Web browser would not open this link. It may be busy performing other tasks."},
+        {"", "There is no URL specified. Please enter a valid URL."},
+    };
+    for (const auto& [link, outcome] : cases) EXPECT_EQ(Follow(doc, link), outcome);
+    EXPECT_EQ(Follow(Open(WithLink("")), "a%s.pdf"), "Cannot follow this relative link: a%s.pdf");
+}
+
+TEST_F(WebLinks, LeadToNamedDestinationsEvenWithABase) {
+    Launch();
+    UIDoc* doc =
+        Open(WithLink("", "/URI << /Base (http://h/) >> /Dests << /both << /D [12 0 R /Fit] >> >> /Names << "
+                          "/Dests << /Names [(both) [10 0 R /Fit] (tree) [10 0 R /Fit]] >> >>"));
+    for (const auto& [link, page] : {std::pair{"#both", 1}, {"#nameddest=tree", 0}}) {
+        EXPECT_EQ(Follow(doc, link), "nothing");
+        EXPECT_EQ(UIPageViewGetPageNum(UIDocGetPageView(doc)), page);
+    }
+    EXPECT_EQ(Follow(doc, "#none"), "Cannot follow this local link: none");
+}
+
+TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
+    PlugSupPrefs(kPlugSupGeneral).Write("Application", "s", {"C:\\OS2\\NONE.EXE"});
+    Launch();
+    StartBrowser("ANOTHER");
+    EXPECT_EQ(Follow(nullptr, "http://h/"), "Vellixa could not run the Web browser. File was not found.");
+}
+
+TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {
+    Launch();
+    StartBrowser();
+    static std::string offers;
+    static const NetJumpDriverProcs ordinary = {},
+                                    preHandler = {.type = kNetJumpPreHandler,
+                                                  .openURL = [](RTWord name, UIDoc*, const char*url,
+                                                                const char*) -> RTBool {
+                                                      offers += char(name);
+                                                      if (std::string_view(url) == "http://fails/")
+                                                          Raise(kErrorBadParameter);
+                                                      return std::string_view(url).ends_with(char(name));
+                                                  }};
+    const auto add = Entry<decltype(NetJumpRegisterDriver)>(kNetJumpRegisterDriver);
+    EXPECT_FALSE(add("Standard", 0, &ordinary));
+    EXPECT_TRUE(add("Standard", 'a', &preHandler));
+    EXPECT_TRUE(add("Other", 'b', &preHandler));
+    EXPECT_FALSE(RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion + 1));
+
+    UIDoc* doc = Open(WithLink("/A << /S /URI /URI (http://fails/) >>"));
+    Click(OnPage(doc, 100, 100));
+    Outcome();
+    EXPECT_EQ(Follow(doc, "http://h/a"), "nothing");
+    EXPECT_EQ(Follow(doc, "http://h/c"), "http://h/c");
+    EXPECT_EQ(offers, "bbaba");
+}
+
+TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
+    Launch();
+    UIDoc* doc = Open(WithLink("/Action << /Subtype /URI /URI (http://h/a\\nb) >>"));
+    const auto statusLine = [] {
+        const POINTL bottom = {500, 10};
+        const HWND window = WinWindowFromPoint(HWND_DESKTOP, &bottom, false);
+        return window == Frame() ? "hidden" : TextOf(window);
+    };
+    Move(OnPage(doc, 20, 100));
+    const HPOINTER hand = WinQueryPointer();
+    Move(OnPage(doc, 100, 100));
+    EXPECT_EQ(statusLine(), "http://h/a%0ab");
+    EXPECT_NE(WinQueryPointer(), hand);
+    Move(OnPage(doc, 20, 100));
+    EXPECT_EQ(statusLine(), "hidden");
+    Move(OnPage(doc, 100, 100));
+    Key("End");
+    EXPECT_EQ(statusLine(), "hidden");
+}
+
+// The whole way: the program with the plug-ins of the build, the browser that comes with it, and a stand-in
+// for the host's xdg-open.
+TEST_F(WebLinks, ReachTheHostsBrowserWithoutAnySetting) {
+    const std::string pipe = folder + "/opened";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    pollfd opened = {open(pipe.c_str(), O_RDWR | O_CLOEXEC), POLLIN};
+    chmod(Write("xdg-open", "#!/bin/sh\nprintf '%s|%s' $# \"$1\" > " + pipe).c_str(), 0700);
+    setenv("PATH", (folder + ":" + getenv("PATH")).c_str(), 1);
+    unsetenv("VELLIXA_PLUG_INS");
+
+    const std::string file =
+        Write("a.pdf", FileText(Pages({""}, "",
+                                      "/Annots [<< /Subtype /Link /Rect [0 0 200 200] "
+                                      "/A << /S /URI /URI (https://h/a b;$x&y=\"z) >> >>]")));
+    const auto run = RunProgram({"/s", file}, "idle\nclick 1 512 384\nidle\nquit\n");
+    ASSERT_EQ(run.exitCode, 0) << run.output;
+    char text[100] = "";
+    ASSERT_EQ(poll(&opened, 1, 60000), 1);
+    ASSERT_GT(read(opened.fd, text, sizeof text - 1), 0);
+    EXPECT_STREQ(text, "1|https://h/a%20b;$x&y=%22z");
+    close(opened.fd);
+}
+
+} // namespace

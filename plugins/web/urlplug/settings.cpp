@@ -1,0 +1,76 @@
+#include "plugins/web/urlplug/settings.h"
+
+#include "plugins/web/support/preferences.h"
+
+#include <algorithm>
+
+namespace urlplug {
+
+Settings settings;
+
+namespace {
+
+constexpr int16_t kDefaultURLLimit = 10;
+
+Settings saved;
+
+// A browser that was installed has told the desktop or the profile of itself. Without a folder, the name
+// means the one that comes with the viewer.
+std::string DefaultBrowser() {
+    char path[260] = "";
+    PrfQueryProfileString(HINI_PROFILE, "Netscape", "2.02", "", path, sizeof path);
+    return std::string(path) + (path[0] ? "\\" : "") + "Netscape.exe";
+}
+
+} // namespace
+
+void NetJumpLoadPrefs() {
+    PlugSupPrefs prefs(kPlugSupGeneral);
+    int16_t linkInfo = 0;
+    prefs.Read("LinkInfo", "d", {&linkInfo});
+    if (linkInfo >= 0 && linkInfo <= int16_t(LinkInfo::Never)) settings.linkInfo = LinkInfo(linkInfo);
+    prefs.Read("ToolButton", "b", {&settings.toolButton});
+    prefs.Read("ProgressDialog", "b", {&settings.progressDialog});
+    prefs.Read("Driver", "s", {&settings.driver});
+    if (std::string program; prefs.Read("Application", "s", {&program})) settings.application = program;
+    saved = settings;
+}
+
+void NetJumpSavePrefs() {
+    if (settings == saved) return;
+    PlugSupPrefs prefs(kPlugSupGeneral);
+    prefs.Write("LinkInfo", "d", {int(settings.linkInfo)});
+    prefs.Write("ToolButton", "b", {settings.toolButton});
+    prefs.Write("Application", "s", {settings.application.value_or("")});
+    prefs.Write("Driver", "s", {settings.driver});
+    prefs.Write("ProgressDialog", "b", {settings.progressDialog});
+    saved = settings;
+}
+
+std::string BrowserProgram() { return settings.application ? *settings.application : DefaultBrowser(); }
+
+std::vector<std::string> RememberedURLs() {
+    PlugSupPrefs prefs(kOpenURLSection);
+    int16_t count = 0;
+    prefs.Read("NumURLs", "d", {&count});
+    std::vector<std::string> urls;
+    for (int index = 0; index < count; index++)
+        if (std::string url; prefs.Read("URL", "s", {&url}, index)) urls.push_back(url);
+    return urls;
+}
+
+void RememberURL(const std::string& url) {
+    std::vector<std::string> urls = RememberedURLs();
+    if (url.empty() || std::ranges::count(urls, url)) return;
+    urls.insert(urls.begin(), url);
+
+    PlugSupPrefs prefs(kOpenURLSection);
+    int16_t limit = kDefaultURLLimit;
+    prefs.Read("URLLimit", "d", {&limit});
+    const int count = std::clamp<int>(limit, 0, int(urls.size()));
+    prefs.Write("NumURLs", "d", {count});
+    prefs.Write("URLLimit", "d", {limit});
+    for (int index = 0; index < count; index++) prefs.Write("URL", "s", {urls[size_t(index)]}, index);
+}
+
+} // namespace urlplug
