@@ -214,7 +214,9 @@ void Links::Close(Link& link) {
         for (const auto& [ticket, question] : questions_) question->settled |= question->process == process;
     }
     if (const auto handler = departureHandler.load()) handler(process);
-    platform::CallLater(RemoveAbandonedFiles, 50); // by then the host has closed all its files
+    // The host closes the files of a process one by one, on a busy machine slowly.
+    CallLater(RemoveAbandonedFiles, 50);
+    CallLater([] { platform::CallLater(RemoveAbandonedFiles, 1000); }, 1000);
 }
 
 } // namespace

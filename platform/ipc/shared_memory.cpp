@@ -3,6 +3,7 @@
 #include "platform/ipc/shared_memory.h"
 
 #include "platform/control/machine.h"
+#include "platform/ipc/gifts.h"
 #include "platform/ipc/held_file.h"
 #include "platform/ipc/links.h"
 
@@ -57,11 +58,7 @@ APIRET Keep(std::unique_ptr<HeldFile> file, IfKnown known, void** block) {
 }
 
 void TakeGift(Packet& gift) {
-    std::string entry;
-    std::unique_ptr<HeldFile> file;
-    if (gift.Read(entry) && gift.descriptor) file = HeldFile::AdoptBlock(entry, std::move(*gift.descriptor));
-    Answer(gift, Packet(kAnswerPacket,
-                        file ? Keep(std::move(file), IfKnown::Ignore, nullptr) : ERROR_INVALID_ADDRESS));
+    Answer(gift, Packet(kAnswerPacket, TakeAttachedBlock(gift) ? NO_ERROR : ERROR_NOT_ENOUGH_MEMORY));
 }
 
 [[maybe_unused]] const bool registered = (SetPacketHandler(kGiftPacket, TakeGift), true);
@@ -93,14 +90,8 @@ APIRET DosGetSharedMem(const void* block) {
 
 APIRET DosGiveSharedMem(const void* block, PID process) {
     Packet gift(kGiftPacket);
-    {
-        std::lock_guard lock(TheBlocks().mutex);
-        const auto found = TheBlocks().byAddress.find(uintptr_t(block));
-        if (found == TheBlocks().byAddress.end()) return ERROR_INVALID_ADDRESS;
-        if (process == CurrentProcess()) return NO_ERROR;
-        gift.Write(found->second.file->Entry());
-        gift.descriptor = std::make_shared<Descriptor>(found->second.file->Reopen());
-    }
+    if (!AttachBlock(gift, block)) return ERROR_INVALID_ADDRESS;
+    if (process == CurrentProcess()) return NO_ERROR;
     for (const NumberedProcess& receiver : NumberedProcesses()) {
         if (receiver.id != process) continue;
         std::optional<Packet> answer = Ask(receiver.number, gift, kTimeToTake);
@@ -126,4 +117,20 @@ size_t platform::SharedBytesAt(const void* address) {
     const auto& [start, block] = *--found;
     const size_t offset = uintptr_t(address) - start;
     return offset < block.file->Size() ? block.file->Size() - offset : 0;
+}
+
+bool platform::AttachBlock(Packet& packet, const void* block) {
+    std::lock_guard lock(TheBlocks().mutex);
+    const auto found = TheBlocks().byAddress.find(uintptr_t(block));
+    if (found == TheBlocks().byAddress.end()) return false;
+    packet.Write(found->second.file->Entry());
+    packet.descriptor = std::make_shared<Descriptor>(found->second.file->Reopen());
+    return true;
+}
+
+bool platform::TakeAttachedBlock(Packet& packet) {
+    std::string entry;
+    if (!packet.Read(entry) || !packet.descriptor) return false;
+    std::unique_ptr<HeldFile> file = HeldFile::AdoptBlock(entry, std::move(*packet.descriptor));
+    return file && Keep(std::move(file), IfKnown::Ignore, nullptr) == NO_ERROR;
 }

@@ -68,11 +68,8 @@ MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const c
 }
 
 bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block) {
-    PID receiver = 0;
-    const bool posted = WinQueryWindowProcess(to, &receiver, nullptr) &&
-                        (!block || DosGiveSharedMem(block, receiver) == NO_ERROR) &&
-                        WinPostMsg(to, message, from, WordOf(block));
-    if (block && (!posted || receiver != CurrentProcess())) DosFreeMem(block);
+    const bool staysHere = IsOwnWindow(to), posted = WinPostMsg(to, message, from, WordOf(block));
+    if (block && !(posted && staysHere)) DosFreeMem(block); // another process gets it with the message
     return posted;
 }
 

@@ -5,6 +5,7 @@
 // means nothing over there: a message of the system crosses only if it has a carrier or is known to
 // be plain numbers, and the receiver checks that again.
 #include "platform/control/clock.h"
+#include "platform/ipc/gifts.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/message.h"
@@ -163,6 +164,7 @@ const SessionHandler onPost(kPostPacket, [](Lock& lock, Packet& packet) {
     if (!packet.Read(message.hwnd, handle, message.msg, message.mp1, message.mp2) ||
         !CanBePosted(message.msg))
         return;
+    if (IsPostedDde(message.msg) && message.mp2 && !TakeAttachedBlock(packet)) return;
     if (const Window* window = TheDesk().Find(message.hwnd); window && window->queue)
         return Post(window->queue, message);
     for (Queue* queue : TheDesk().queues)
@@ -207,7 +209,10 @@ std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MP
 
 bool PostForeign(HWND window, HMQ queue, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (!CanBePosted(message)) return Fail(PMERR_INVALID_PARAMETER);
-    return SendPacket(ProcessOf(window | queue), Packet(kPostPacket, window, queue, message, mp1, mp2));
+    Packet packet(kPostPacket, window, queue, message, mp1, mp2);
+    if (IsPostedDde(message) && mp2 && !AttachBlock(packet, AddressOf<void>(mp2)))
+        return Fail(PMERR_INVALID_PARAMETER);
+    return SendPacket(ProcessOf(window | queue), packet);
 }
 
 void Notify(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
