@@ -2,6 +2,7 @@
 
 #include "platform/control/code_page.h"
 #include "platform/control/host_names.h"
+#include "platform/control/volumes.h"
 
 #include <algorithm>
 #include <array>
@@ -44,6 +45,8 @@ class DriveTable {
 public:
     DriveTable() {
         Slot(kBootDrive) = Drive{Tidy(DataFolder())};
+        for (const auto& [letter, folder] : ConfiguredDrives(Slot(kBootDrive)->folder))
+            Set(letter, Drive{Tidy(folder)});
         Slot(kHostDrive) = Drive{"/"};
     }
 

@@ -5,6 +5,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/drives.h"
+#include "platform/control/volumes.h"
 
 #include <fcntl.h>
 #include <optional>
@@ -43,6 +44,11 @@ int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
 }
 
 int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
+    *done = 0;
+    if (AnyDriveHasSize())
+        if (int error =
+                CheckRoom(DescriptorOf(file), lseek(DescriptorOf(file), 0, SEEK_CUR) + int64_t(count)))
+            return error;
     auto move = [&](size_t at, size_t left) {
         return write(DescriptorOf(file), static_cast<const char*>(buffer) + at, left);
     };
@@ -59,6 +65,7 @@ int TellFile(FileHandle file, int64_t* position) {
 }
 
 int SetFileLength(FileHandle file, int64_t length) {
+    if (int error = CheckRoom(DescriptorOf(file), length)) return error;
     return Result(ftruncate(DescriptorOf(file), length) == 0);
 }
 
