@@ -3,6 +3,7 @@
 
 #include "platform/control/drives.h"
 #include "platform/control/last_error.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/profile_file.h"
 
 #include <charconv>
@@ -147,16 +148,24 @@ bool PrfWriteProfileData(HINI profile, const char* application, const char* key,
 }
 
 bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<const PrfEntry> entries) {
+    if (!application) return Succeeded(PRFERR_INVALID_HANDLE);
+    std::vector<PrfChange> changes;
+    for (const PrfEntry& entry : entries) changes.push_back({application, entry});
+    return PrfWriteProfileChanges(profile, changes);
+}
+
+bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes) {
     const FilePtr file = WritableFileOf(profile);
-    if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
-    for (const auto& [key, value] : entries)
-        if (std::max(strlen(application), key.size()) > IniFile::kMaxName ||
-            (value && value->size() > IniFile::kMaxValue))
+    if (!file) return Succeeded(PRFERR_INVALID_HANDLE);
+    for (const auto& [application, entry] : changes)
+        if (std::max(application.size(), entry.key.size()) > IniFile::kMaxName ||
+            (entry.value && entry.value->size() > IniFile::kMaxValue))
             return Succeeded(PRFERR_TOO_LONG);
     return Succeeded(file->Write([&](IniFile& contents) {
         bool changed = false;
-        for (const auto& [key, value] : entries)
-            changed |= value ? contents.Set(application, key, *value) : contents.Remove(application, key);
+        for (const auto& [application, entry] : changes)
+            changed |= entry.value ? contents.Set(application, entry.key, *entry.value)
+                                   : contents.Remove(application, entry.key);
         return changed;
     }));
 }
