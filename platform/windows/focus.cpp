@@ -4,6 +4,7 @@
 // to the frame that rests, WM_ACTIVATE to the frame that gets its turn, WM_FOCUSCHANGE and
 // WM_SETFOCUS to the winner. A procedure may change the focus again meanwhile; then the
 // rest is left out.
+#include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
 
 #include "platform/windows/message.h"
@@ -31,7 +32,7 @@ void TellFocus(Lock& lock, HWND window, HWND other, bool got) {
 
 void Raise(Window* window) {
     if (!window || !window->parent) return;
-    if (window->above) {
+    if (window->above && !(window->style & WS_BACKDROP)) {
         LayoutChange change(window, window->InParent());
         Window* parent = window->parent;
         Unlink(window);
@@ -80,7 +81,9 @@ Window* UppermostFrame() {
 Window* FrameOf(Window* window) {
     Window* last = window;
     for (; window && window->parent; window = window->parent) {
-        if (window->type->style & CS_FRAME) return window;
+        // One without a title inside another window is a page of a notebook.
+        const bool isPage = window->parent->parent && window->text.empty();
+        if (window->type->style & CS_FRAME && !isPage) return window;
         last = window;
     }
     return last;

@@ -4,6 +4,7 @@
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/pointer_file.h"
 #include "platform/windows/session/members.h"
 
 #include <algorithm>
@@ -72,7 +73,10 @@ HPOINTER WinQuerySysPointer(SystemPointer which) {
 }
 
 HPOINTER WinLoadPointer(Module* module, int id) {
-    Resource resource = FindResource(module, kPointerResource, id);
+    return PointerFromPng(FindResource(module, kPointerResource, id));
+}
+
+HPOINTER platform::PointerFromPng(Resource resource) {
     std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
     if (!image) return Fail(PMERR_INVALID_PARAMETER);
     return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});

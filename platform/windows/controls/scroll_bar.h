@@ -18,5 +18,5 @@ enum : uint32_t { FID_VERTSCROLL = 0x8006, FID_HORZSCROLL = 0x8007 };
 
 namespace platform {
 // Positions 0 to `last`, of which `page` more can be seen; not bound to half words.
-void SetScrollBar(HWND bar, int32_t position, int32_t last, int32_t page);
+VELX_TYPE void SetScrollBar(HWND bar, int32_t position, int32_t last, int32_t page);
 } // namespace platform
