@@ -14,7 +14,8 @@ namespace {
 
 artwork::Gallery ReadGallery(const std::string& folder) {
     artwork::Gallery gallery;
-    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt", "figures.txt", "plug_ins.txt"})
+    for (const char* name :
+         {"icons.txt", "pointers.txt", "emblem.txt", "objects.txt", "figures.txt", "plug_ins.txt"})
         gallery.Read(folder + "/" + name);
     return gallery;
 }

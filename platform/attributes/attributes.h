@@ -1,0 +1,37 @@
+// Extended attributes: named values that belong to a file or folder.
+//
+// They are kept in one database on the boot drive, by the place of the file on the host, so nothing
+// is written beside the user's files. The calls of file_operations.h carry them along. A name is
+// compared without regard to case. A value begins with its type word, and has up to 65,535 bytes.
+#pragma once
+
+#include "platform/control/return_codes.h"
+
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum : uint16_t { EAT_ICON = 0xFFF9, EAT_ASCII = 0xFFFD, EAT_BINARY = 0xFFFE };
+
+namespace platform {
+
+// All answer ERROR_FILE_NOT_FOUND for a file that is not there. An empty value is none.
+VELX_TYPE APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value);
+VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value);
+VELX_TYPE APIRET QueryAttributeNames(std::string_view path, std::vector<std::string>* names);
+
+// The same for the types that have a length word before their data. Empty data is none.
+VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
+VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
+                                  std::string_view data);
+
+// The names in a folder that have any attribute.
+VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
+
+// For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
+// the place of those of another; or they go.
+APIRET CopyAttributes(const std::string& from, const std::string& to);
+APIRET DropAttributes(const std::string& hostPath);
+
+} // namespace platform

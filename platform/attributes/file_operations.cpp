@@ -1,0 +1,148 @@
+// The file is changed first and its attributes after it, so a failure never costs a file its attributes.
+#include "platform/attributes/file_operations.h"
+
+#include "platform/attributes/attributes.h"
+#include "platform/control/descriptor.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/control/host_names.h"
+#include "platform/control/volumes.h"
+
+#include <fcntl.h>
+#include <filesystem>
+
+namespace platform {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+APIRET CodeOf(int hostError) { return hostError ? ReturnCodeOf(hostError) : APIRET(NO_ERROR); }
+
+bool IsThere(const std::string& host) {
+    struct stat status;
+    return lstat(host.c_str(), &status) == 0;
+}
+
+bool IsTopOfDrive(const std::string& path) {
+    const std::optional<Place> place = FindPlace(path);
+    return place && place->name.empty();
+}
+
+bool LiesInside(const std::string& inner, const std::string& outer) {
+    std::error_code error;
+    return (fs::weakly_canonical(inner, error).string() + "/")
+        .starts_with(fs::weakly_canonical(outer, error).string() + "/");
+}
+
+uint64_t TreeBytes(const fs::path& path) {
+    std::error_code error;
+    const fs::file_status status = fs::symlink_status(path, error);
+    uint64_t bytes = fs::is_regular_file(status) ? fs::file_size(path, error) : 0;
+    if (fs::is_directory(status))
+        for (const std::string& name : ListFolder(path)) bytes += TreeBytes(path / name);
+    return bytes;
+}
+
+bool Fits(const std::string& source, const char* to) {
+    const std::optional<Volume> volume = AnyDriveHasSize() ? QueryVolume(FullPath(to)[0]) : std::nullopt;
+    return !volume || !volume->ready || TreeBytes(source) <= volume->freeBytes;
+}
+
+// The copy gets its name only when it is whole.
+int CopyTree(const std::string& source, const std::string& target, fs::copy_options options) {
+    std::string workplace = fs::path(target).parent_path() / ".copyXXXXXX";
+    if (!mkdtemp(workplace.data())) return errno;
+    std::error_code error, ignored;
+    fs::copy(source, workplace + "/copy", options, error);
+    if (!error) fs::rename(workplace + "/copy", target, error);
+    fs::remove_all(workplace, ignored);
+    return error.value();
+}
+constexpr fs::copy_options kWholeTree = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
+
+APIRET Remove(const std::string& path, int (*remove)(const char*)) {
+    const std::optional<std::string> host = HostPath(path);
+    if (!host) return ERROR_PATH_NOT_FOUND;
+    if (IsTopOfDrive(path)) return ERROR_ACCESS_DENIED;
+    if (const int error = remove(host->c_str()) == 0 ? 0 : errno) return CodeOf(error);
+    return DropAttributes(*host);
+}
+
+FileKind KindOnHost(const std::string& host) {
+    struct stat status;
+    if (stat(host.c_str(), &status) != 0) return FileKind::None;
+    if (S_ISDIR(status.st_mode)) return FileKind::Folder;
+    if (!S_ISREG(status.st_mode) || !(status.st_mode & S_IXUSR)) return FileKind::Data;
+    char magic[4];
+    const Descriptor file(open(host.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    const bool isCode =
+        read(*file, magic, sizeof magic) == sizeof magic && std::string_view(magic, 4) == "\177ELF";
+    return isCode ? FileKind::Program : FileKind::Data;
+}
+
+} // namespace
+
+APIRET DeleteTree(const std::string& path) {
+    return Remove(path, [](const char* host) {
+        std::error_code error;
+        const bool any = fs::remove_all(host, error) > 0;
+        errno = error ? error.value() : ENOENT;
+        return any && !error ? 0 : -1;
+    });
+}
+
+FileKind KindOfFile(const std::string& path) { return KindOnHost(HostPath(path).value_or("")); }
+
+std::vector<FolderEntry> FolderEntries(const std::string& folder) {
+    std::vector<FolderEntry> entries;
+    const std::optional<std::string> host = HostPath(folder);
+    if (!host) return entries;
+    for (const std::string& name : ListFolder(*host)) {
+        const FileKind kind = name[0] == '.' ? FileKind::None : KindOnHost(JoinHostPath(*host, name));
+        if (kind != FileKind::None) entries.push_back({DriveName(name), kind});
+    }
+    return entries;
+}
+
+} // namespace platform
+
+using namespace platform;
+
+APIRET DosCopy(const char* from, const char* to, uint32_t options) {
+    const std::optional<std::string> source = HostPath(from), target = HostPath(to);
+    if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (!IsThere(*source)) return ERROR_FILE_NOT_FOUND;
+    const bool isFolder = KindOnHost(*source) == FileKind::Folder;
+    if (LiesInside(*target, *source) || (IsThere(*target) && (isFolder || !(options & DCPY_EXISTING))))
+        return ERROR_ACCESS_DENIED;
+    if (!Fits(*source, to)) return ERROR_DISK_FULL;
+    if (int error = CopyTree(*source, *target, isFolder ? kWholeTree : fs::copy_options::none))
+        return CodeOf(error);
+    return CopyAttributes(*source, *target);
+}
+
+APIRET DosMove(const char* from, const char* to) {
+    const std::optional<std::string> source = HostPath(from);
+    if (!source || !HostPath(to)) return ERROR_PATH_NOT_FOUND;
+    if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
+    if (FullPath(from)[0] != FullPath(to)[0] && !Fits(*source, to)) return ERROR_DISK_FULL;
+    int error = RenameFile(from, to);
+    if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
+    const bool byCopy = error == EXDEV;
+    const std::string target = HostPath(to).value_or("");
+    if (byCopy) error = CopyTree(*source, target, kWholeTree);
+    if (error || target == *source) return CodeOf(error);
+    if (APIRET code = CopyAttributes(*source, target)) return code;
+    return byCopy ? DeleteTree(from) : DropAttributes(*source);
+}
+
+APIRET DosDelete(const char* file) { return Remove(file, unlink); }
+APIRET DosDeleteDir(const char* folder) { return Remove(folder, rmdir); }
+
+APIRET DosCreateDir(const char* folder) {
+    const std::optional<std::string> host = HostPath(folder);
+    if (!host) return ERROR_PATH_NOT_FOUND;
+    if (mkdir(host->c_str(), 0777) != 0) return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
+    return DropAttributes(*host); // of a folder that the host removed
+}

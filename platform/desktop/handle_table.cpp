@@ -1,0 +1,170 @@
+#include "platform/desktop/handle_table.h"
+
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/desktop/bytes.h"
+
+#include <set>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kActive[] = "PM_Workplace:ActiveHandles", kActiveKey[] = "HandlesAppName";
+const std::string kHandles = "PM_Workplace:Handles";
+constexpr size_t kBlockSize = 0xFE00, kMaxBlocks = 99, kDriveGap = 16, kNodeGap = 20, kMaxDepth = 256;
+constexpr uint16_t kHighestNumber = 0xFFFE;
+
+std::string ActiveApplication(const Profile& system) {
+    const std::string name = system.Read(kActive, kActiveKey).c_str();
+    return name.empty() ? kHandles : name;
+}
+
+std::string BlockKey(size_t index) { return "BLOCK" + std::to_string(index + 1); }
+
+std::string JoinedBlocks(const Profile& system) {
+    const std::string application = ActiveApplication(system);
+    std::string bytes, block;
+    for (size_t i = 0; i < kMaxBlocks && !(block = system.Read(application, BlockKey(i))).empty(); i++)
+        bytes += block;
+    return bytes;
+}
+
+} // namespace
+
+std::string ObjectPath(std::string_view path) {
+    if (path.empty()) return "";
+    const std::string full =
+        path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
+    if (!FileExists(full)) return "";
+    const std::string spelled = DrivePath(HostPath(full).value_or(""));
+    return spelled.size() == 3 ? spelled.substr(0, 2) : spelled;
+}
+
+std::pair<std::string, std::string> SplitPath(const std::string& path) {
+    size_t last = 0;
+    for (size_t at = 0; at < path.size(); at += CharLength(std::string_view(path).substr(at)))
+        if (path[at] == '\\') last = at;
+    return {path.substr(0, last), path.substr(last ? last + 1 : 0)};
+}
+
+HandleTable::HandleTable(const Profile& system) {
+    const std::string bytes = JoinedBlocks(system);
+    if (bytes.empty()) return;
+    ByteReader reader(bytes);
+    last_ = uint16_t(reader.Number(4));
+    while (reader.HasMore() && !damaged_) {
+        const std::string_view tag = reader.Take(4);
+        if (tag == "DRIV") {
+            reader.Take(kDriveGap);
+            reader.Text();
+        } else if (tag == "NODE") {
+            reader.Take(2);
+            const uint16_t number = reader.Number(2), parent = reader.Number(2);
+            reader.Take(kNodeGap);
+            const std::string name(reader.Take(reader.Number(2)));
+            reader.Take(1);
+            if (reader && number) Add(number, {parent, name});
+        } else {
+            damaged_ = true;
+        }
+    }
+    damaged_ |= !reader;
+}
+
+void HandleTable::Add(uint16_t number, Node node) {
+    if (nodes_.emplace(number, node).second) numbers_.emplace(std::move(node), number);
+}
+
+uint16_t HandleTable::Find(const std::string& path) const {
+    const auto [folder, name] = SplitPath(path);
+    const uint16_t parent = folder.empty() ? 0 : Find(folder);
+    const auto found = numbers_.find({parent, name});
+    return found == numbers_.end() || (!parent && !folder.empty()) ? 0 : found->second;
+}
+
+std::string HandleTable::PathOf(uint16_t number) const {
+    std::string path;
+    for (size_t depth = 0; depth < kMaxDepth; depth++) {
+        const auto found = nodes_.find(number);
+        if (found == nodes_.end()) break;
+        path.insert(0, found->second.second);
+        number = found->second.first;
+        if (!number) return path;
+        path.insert(0, "\\");
+    }
+    return "";
+}
+
+std::vector<uint16_t> HandleTable::Subtree(uint16_t number) const {
+    std::vector<uint16_t> all;
+    if (nodes_.contains(number)) all.push_back(number);
+    for (size_t i = 0; i < all.size(); i++)
+        for (auto at = numbers_.lower_bound({all[i], ""}); at != numbers_.end() && at->first.first == all[i];
+             ++at)
+            if (at->second != number) all.push_back(at->second);
+    return all;
+}
+
+uint16_t HandleTable::Enter(const std::string& path) {
+    if (const uint16_t known = Find(path)) return known;
+    const auto [folder, name] = SplitPath(path);
+    const uint16_t parent = folder.empty() ? 0 : Enter(folder);
+    if (damaged_ || (!parent && !folder.empty()) || nodes_.size() >= kHighestNumber) return 0;
+    do last_ = last_ % kHighestNumber + 1;
+    while (nodes_.contains(last_));
+    Add(last_, {parent, name});
+    changed_ = true;
+    return last_;
+}
+
+void HandleTable::Move(uint16_t number, const std::string& path) {
+    if (!nodes_.contains(number) || Find(path) == number) return;
+    Remove(Find(path)); // of a file that vanished
+    const auto [folder, name] = SplitPath(path);
+    const uint16_t parent = Enter(folder);
+    if (!parent) return Remove(number);
+    numbers_.erase(nodes_[number]);
+    nodes_.erase(number);
+    Add(number, {parent, name});
+    changed_ = true;
+}
+
+void HandleTable::Remove(uint16_t number) {
+    for (uint16_t gone : Subtree(number)) {
+        numbers_.erase(nodes_[gone]);
+        nodes_.erase(gone);
+        changed_ = true;
+    }
+}
+
+std::string HandleTable::Encode() const {
+    std::string bytes = Bytes(last_, 4);
+    for (const auto& [drive, top] : numbers_) {
+        if (drive.first) break;
+        bytes += "DRIV" + std::string(kDriveGap, '\0') + Terminated(drive.second);
+        for (uint16_t number : Subtree(top)) {
+            const auto& [parent, name] = nodes_.at(number);
+            bytes += "NODE" + Bytes(1, 2) + Bytes(number, 2) + Bytes(parent, 2) +
+                     std::string(kNodeGap, '\0') + Bytes(name.size(), 2) + Terminated(name);
+        }
+    }
+    return bytes;
+}
+
+// Readers keep the table until the active application changes, so it changes with every save.
+bool HandleTable::Save(Profile* system) {
+    if (!changed_) return true;
+    const std::string bytes = Encode(), old = ActiveApplication(*system);
+    if (damaged_ || bytes.size() > kMaxBlocks * kBlockSize) return false;
+    const std::string application = kHandles + (old.ends_with('0') ? '1' : '0');
+    for (const std::string& key : system->Keys(application)) system->Write(application, key, "");
+    for (size_t i = 0; i * kBlockSize < bytes.size(); i++)
+        system->Write(application, BlockKey(i), bytes.substr(i * kBlockSize, kBlockSize));
+    system->Write(kActive, kActiveKey, Terminated(application));
+    changed_ = !system->Commit();
+    return !changed_;
+}
+
+} // namespace platform::desktop

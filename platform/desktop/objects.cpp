@@ -1,0 +1,229 @@
+// The client's side of the calls on objects.
+#include "platform/desktop/objects.h"
+
+#include "platform/control/last_error.h"
+#include "platform/control/modules.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/desktop/requests.h"
+
+#include <cstring>
+#include <mutex>
+#include <unistd.h>
+#include <utility>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr size_t kMaxMessage = 65535;
+constexpr int kConnectTries = 30'000, kMaxStarts = 4; // a millisecond apart
+
+Message (*localShell)(const Message&) = nullptr;
+
+std::string Encode(const Message& message) {
+    std::string bytes = Bytes({message.code, message.first, message.second});
+    for (const std::string& text : message.texts) bytes += Terminated(text);
+    return bytes;
+}
+
+class Connection {
+public:
+    ~Connection() { Leave(); }
+
+    Message Ask(const Message& request) {
+        if (Encode(request).size() > kMaxMessage) return {WPERR_BUFFER_TOO_SMALL};
+        std::lock_guard lock(mutex_);
+        // A shell that has ended since the last request refuses the write, so it is safe to repeat.
+        if (!pipe_ || !Send(pipe_, request)) {
+            Close();
+            if (!Connect() || !Send(pipe_, request)) return {WPERR_NOT_WORKPLACE};
+        }
+        const std::optional<Message> answer = Receive(pipe_);
+        if (!answer) Close();
+        return answer.value_or(Message{WPERR_NOT_WORKPLACE});
+    }
+
+    bool Wake() {
+        std::lock_guard lock(mutex_);
+        return pipe_ || StartedShellRuns() || DosWaitNPipe(kShellPipe, 1) != ERROR_FILE_NOT_FOUND || Start();
+    }
+
+    void Leave() {
+        std::lock_guard lock(mutex_);
+        const bool ends =
+            pipe_ && Send(pipe_, {uint32_t(Operation::Leave)}) && Receive(pipe_).value_or(Message()).first;
+        Close();
+        RESULTCODES result;
+        if (ends && started_) DosWaitChild(std::exchange(started_, 0), true, &result);
+    }
+
+private:
+    bool Connect() {
+        int starts = 0;
+        for (int tries = 0; tries < kConnectTries; tries++) {
+            if ((pipe_ = OpenShellPipe())) return true;
+            if (!StartedShellRuns() && (++starts > kMaxStarts || !Start())) break;
+            usleep(1000);
+        }
+        return false;
+    }
+
+    bool StartedShellRuns() {
+        RESULTCODES result;
+        if (started_ && DosWaitChild(started_, false, &result) != ERROR_CHILD_NOT_COMPLETE) started_ = 0;
+        return started_;
+    }
+
+    // Only the one beside this program: the host may have something else of that name.
+    bool Start() {
+        const std::string program = SplitPath(ModulePath(ProgramModule())).first + "\\desktop";
+        RESULTCODES result;
+        if (DosExecPgm(nullptr, 0, EXEC_ASYNCRESULT, ArgumentBlock(program, kNoWindowsSwitch).c_str(),
+                       nullptr, &result, program.c_str()))
+            return false;
+        started_ = result.codeTerminate;
+        return true;
+    }
+
+    void Close() {
+        if (pipe_) DosClose(std::exchange(pipe_, 0));
+    }
+
+    std::mutex mutex_;
+    HPIPE pipe_ = 0;
+    PID started_ = 0;
+};
+
+// Made after what its destructor needs of the layers below, so that those are still there then.
+Connection& TheConnection() {
+    [[maybe_unused]] static const APIRET looked = DosWaitNPipe(kShellPipe, 1);
+    static Connection connection;
+    return connection;
+}
+
+Message Ask(Operation operation, uint32_t first, uint32_t second = 0,
+            std::initializer_list<const char*> texts = {}) {
+    Message request = {uint32_t(operation), first, second};
+    for (const char* text : texts) request.texts.push_back(text ? text : "");
+    const Message answer = localShell ? localShell(request) : TheConnection().Ask(request);
+    if (answer.code) SetLastError(answer.code);
+    return answer;
+}
+
+HOBJECT NotFound() { return SetLastError(WPERR_OBJECT_NOT_FOUND), 0; }
+
+std::string StoredPath(HOBJECT object) {
+    if (!IsOfKind(object, Kind::FileSystem)) return "";
+    return HandleTable(Profile(HINI_SYSTEMPROFILE)).PathOf(NumberOf(object));
+}
+
+HOBJECT StoredHandle(const char* identifier) {
+    const Profile user(HINI_USERPROFILE);
+    const HOBJECT object = ByteReader(user.Read(kIdentifiers, identifier)).Number(4);
+    if (!object) return 0;
+    const bool exists = IsOfKind(object, Kind::Abstract)
+                            ? !user.Read(kAbstractObjects, HexKey(NumberOf(object))).empty()
+                            : !ObjectPath(StoredPath(object)).empty();
+    return exists ? object : 0;
+}
+
+// The shell has a current directory of its own.
+std::string NameForShell(const char* name) { return !name ? "" : *name == '<' ? name : ObjectPath(name); }
+
+} // namespace
+
+bool Send(HPIPE pipe, const Message& message) {
+    const std::string bytes = Encode(message);
+    uint32_t done = 0;
+    return DosWrite(pipe, bytes.data(), uint32_t(bytes.size()), &done) == NO_ERROR;
+}
+
+std::optional<Message> Receive(HPIPE pipe) {
+    char buffer[kMaxMessage];
+    uint32_t size = 0;
+    if (DosRead(pipe, buffer, sizeof buffer, &size) != NO_ERROR) return std::nullopt;
+    ByteReader reader({buffer, size});
+    Message message = {reader.Number(4), reader.Number(4), reader.Number(4)};
+    while (reader.HasMore()) message.texts.push_back(reader.Text());
+    return reader ? std::optional(message) : std::nullopt;
+}
+
+HPIPE OpenShellPipe() {
+    constexpr uint32_t kPatience = 5000;
+    HPIPE pipe = 0;
+    APIRET result;
+    while ((result = DosOpen(kShellPipe, &pipe)) == ERROR_PIPE_BUSY)
+        if (DosWaitNPipe(kShellPipe, kPatience) != NO_ERROR) break;
+    if (result != NO_ERROR) return 0;
+    if (DosSetNPHState(pipe, NP_READMODE_MESSAGE) == NO_ERROR && Receive(pipe)) return pipe;
+    DosClose(pipe);
+    return 0;
+}
+
+void SetLocalShell(Message (*answer)(const Message&)) { localShell = answer; }
+
+} // namespace platform::desktop
+
+using namespace platform::desktop;
+
+bool platform::WakeDesktop() { return localShell || TheConnection().Wake(); }
+void platform::LeaveDesktop() { TheConnection().Leave(); }
+
+HOBJECT WinQueryObject(const char* name) {
+    const std::string known = NameForShell(name);
+    if (known.empty()) return NotFound();
+    if (!localShell && known[0] == '<') {
+        if (const HOBJECT object = StoredHandle(name)) return object;
+        if (!known.starts_with("<WP_")) return NotFound(); // the shell makes its own at its first start
+    } else if (!localShell) {
+        const uint16_t number = HandleTable(Profile(HINI_SYSTEMPROFILE)).Find(known);
+        if (number) return MakeHandle(Kind::FileSystem, number);
+    }
+    return Ask(Operation::Query, 0, 0, {known.c_str()}).first;
+}
+
+bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size) {
+    if (!object) return NotFound();
+    std::string path = FilePath(StoredPath(object));
+    if (path.empty()) path = Ask(Operation::QueryPath, object).Text(0);
+    if (path.empty()) return false;
+    if (path.size() >= size) return platform::SetLastError(WPERR_BUFFER_TOO_SMALL), false;
+    strcpy(buffer, path.c_str());
+    return true;
+}
+
+HOBJECT WinCreateObject(const char* className, const char* title, const char* setup, const char* location,
+                        uint32_t ifExists) {
+    return Ask(Operation::Create, ifExists, 0, {className, title, setup, NameForShell(location).c_str()})
+        .first;
+}
+
+bool WinSetObjectData(HOBJECT object, const char* setup) {
+    return object ? Ask(Operation::SetData, object, 0, {setup}).first : NotFound();
+}
+
+bool WinOpenObject(HOBJECT object, uint32_t view) { return Ask(Operation::Open, object, view).first; }
+bool WinSaveObject(HOBJECT object) { return Ask(Operation::Save, object).first; }
+bool WinDestroyObject(HOBJECT object) { return object ? Ask(Operation::Destroy, object).first : NotFound(); }
+HOBJECT WinCreateShadow(HOBJECT object, HOBJECT folder) {
+    return Ask(Operation::Shadow, object, folder).first;
+}
+HOBJECT WinCopyObject(HOBJECT object, HOBJECT folder) { return Ask(Operation::Copy, object, folder).first; }
+HOBJECT WinMoveObject(HOBJECT object, HOBJECT folder) { return Ask(Operation::Move, object, folder).first; }
+
+bool WinRegisterObjectClass(const char* className, const char* moduleName) {
+    return Ask(Operation::Register, 0, 0, {className, moduleName}).first;
+}
+
+bool WinDeregisterObjectClass(const char* className) {
+    return Ask(Operation::Deregister, 0, 0, {className}).first;
+}
+
+bool WinEnumObjectClasses(std::vector<OBJCLASS>* classes) {
+    const Message answer = Ask(Operation::ListClasses, 0);
+    classes->clear();
+    for (size_t i = 0; i < answer.texts.size(); i += 2)
+        classes->push_back({answer.Text(i), answer.Text(i + 1)});
+    return answer.first;
+}

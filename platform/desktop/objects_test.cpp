@@ -1,0 +1,253 @@
+// The calls on objects as any program makes them, against a real shell without windows. What the
+// shell stores is read back by the plain little reader below, which shares no code with the writer.
+#include "platform/desktop/objects.h"
+
+#include "platform/attributes/attributes.h"
+#include "platform/control/last_error.h"
+#include "platform/control/test_process.h"
+#include "platform/profile/profile.h"
+
+#include <fstream>
+#include <map>
+#include <thread>
+
+using namespace std::string_literals;
+namespace fs = std::filesystem;
+
+namespace {
+
+uint32_t At(const std::string& bytes, size_t offset, size_t width = 4) {
+    uint32_t number = 0;
+    while (width--) number = number << 8 | uint8_t(bytes.at(offset + width));
+    return number;
+}
+
+std::string Value(const char* application, const std::string& key, HINI profile = HINI_USERPROFILE) {
+    std::string value(0x10000, '\0');
+    uint32_t size = uint32_t(value.size());
+    return PrfQueryProfileData(profile, application, key.c_str(), value.data(), &size) ? value.substr(0, size)
+                                                                                       : "";
+}
+
+std::string KeyOf(HOBJECT object) {
+    char key[8];
+    snprintf(key, sizeof key, "%X", object & 0xFFFF);
+    return key;
+}
+
+std::string PathOf(HOBJECT object) {
+    char path[1024] = "";
+    WinQueryObjectPath(object, path, sizeof path);
+    return path;
+}
+
+// The values of an object's record by "block tag", and its class by "".
+std::map<std::string, std::string> Tags(HOBJECT object) {
+    std::string record = Value("PM_Abstract:Objects", KeyOf(object));
+    if (object >> 16 == 3) record = platform::AttributeData(PathOf(object), ".CLASSINFO").erase(0, 4);
+    if (record.empty()) return {};
+    EXPECT_LT(At(record, 0), record.size());
+    std::map<std::string, std::string> tags = {{"", &record[4]}};
+    for (size_t at = 4 + tags[""].size() + 1 + 16; at < At(record, 0);) {
+        const std::string block = &record[at + 4];
+        const size_t end = at + 5 + block.size() + At(record, at + 2, 2);
+        for (at += 5 + block.size(); at < end; at += 6 + At(record, at + 4, 2))
+            tags[block + " " + std::to_string(At(record, at + 2, 2))] =
+                record.substr(at + 6, At(record, at + 4, 2));
+    }
+    return tags;
+}
+
+std::string NodePath(uint32_t number) {
+    const std::string application = Value("PM_Workplace:ActiveHandles", "HandlesAppName", HINI_SYSTEMPROFILE);
+    const std::string nodes = Value(application.c_str(), "BLOCK1", HINI_SYSTEMPROFILE);
+    for (size_t at = 4; at < nodes.size();
+         at += nodes[at] == 'D' ? 21 + strlen(&nodes[at + 20]) : 33 + At(nodes, at + 30, 2))
+        if (nodes[at] == 'N' && At(nodes, at + 6, 2) == (number & 0xFFFF))
+            return (At(nodes, at + 8, 2) ? NodePath(At(nodes, at + 8, 2)) + '\\' : "") + &nodes[at + 32];
+    return "";
+}
+
+HOBJECT Create(const char* className, const char* title, const std::string& setup = "",
+               const char* location = "<WP_DESKTOP>", uint32_t ifExists = CO_FAILIFEXISTS) {
+    return WinCreateObject(className, title, setup.c_str(), location, ifExists);
+}
+
+std::string Host(const std::string& path) { return *platform::HostPath(path); }
+
+class Objects : public testing::Test {
+protected:
+    void TearDown() override {
+        platform::LeaveDesktop();
+        for (const auto& entry : fs::directory_iterator(Host("C:\\")))
+            if (entry.path().filename() != "OS2" && !fs::is_socket(entry) &&
+                isupper(entry.path().filename().c_str()[0]))
+                fs::remove_all(entry);
+        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) fs::remove(Host(file));
+    }
+    static void Restart() { platform::LeaveDesktop(); }
+};
+
+constexpr char kProgram[] =
+    "OBJECTID=<P>;EXENAME=C:\\TOOL;PARAMETERS=a^;b;STARTUPDIR=C:\\;PROGTYPE=PM;NODELETE=YES;"
+    "MINWIN=DESKTOP;MAXIMIZED=YES;SET A=1^;2;ASSOCFILTER=*.X,*.Y,,;";
+
+TEST_F(Objects, AProgramIsStoredInTheNewerLayout) {
+    std::ofstream(Host("C:\\TOOL")) << "";
+    const HOBJECT program = Create("WPProgram", "Two\nlines", kProgram);
+    auto tags = Tags(program);
+    EXPECT_EQ(tags[""], "WPProgram");
+    EXPECT_EQ(tags["WPAbstract 1"], "Two\nlines\0"s);
+    EXPECT_EQ(At(tags["WPObject 11"], 12), 0x40u);
+    EXPECT_EQ(At(tags["WPObject 11"], 16), 3u);
+    EXPECT_EQ(tags["WPObject 12"], "\1\0<P>\0\xFF\xFF"s);
+    EXPECT_EQ(NodePath(At(tags["WPProgramRef 11"], 0)), "C:\\TOOL");
+    EXPECT_EQ(NodePath(At(tags["WPProgramRef 11"], 4)), "C:");
+    EXPECT_EQ(At(tags["WPProgramRef 11"], 12), 3u);
+    EXPECT_EQ(tags["WPProgramRef 10"], "\1\0a;b\0\xFF\xFF"s);
+    EXPECT_EQ(tags["WPProgramRef 6"], "A=1;2\0\0"s);
+    EXPECT_EQ(At(tags["WPProgramRef 7"], 0, 2), 0x800u);
+    EXPECT_EQ(Value("PMWP_ASSOC_FILTER", "*.Y"), std::to_string(program) + '\0');
+    EXPECT_EQ(At(Value("PM_Workplace:Location", "<P>"), 0), program);
+    const std::string content = Value("PM_Abstract:FldrContent", KeyOf(WinQueryObject("<WP_DESKTOP>")));
+    EXPECT_EQ(At(content, content.size() - 4), program & 0xFFFF);
+}
+
+TEST_F(Objects, AnOlderSystemStoresATagForEachSetting) {
+    std::ofstream(Host("C:\\MACHINE.CFG")) << "version 20.30\n";
+    const HOBJECT program = Create("WPProgram", "Old", kProgram);
+    fs::remove(Host("C:\\MACHINE.CFG"));
+    Restart();
+    ASSERT_TRUE(WinSetObjectData(program, "CCVIEW=NO")); // it keeps its layout
+    auto tags = Tags(program);
+    EXPECT_FALSE(tags.contains("WPObject 11") || tags.contains("WPProgramRef 11"));
+    EXPECT_EQ(tags["WPObject 6"], "<P>\0"s);
+    EXPECT_EQ(At(tags["WPObject 7"], 0), 0x40u);
+    EXPECT_EQ(At(tags["WPObject 9"], 0), 2u);
+    EXPECT_EQ(tags["WPProgramRef 9"], "C:\\TOOL\0"s);
+    EXPECT_EQ(tags["WPProgramRef 3"], "a;b\0"s);
+}
+
+TEST_F(Objects, AFolderKeepsItsLooksInAttributes) {
+    const HOBJECT folder = Create("WPFolder", "A/B",
+                                  "ICONVIEW=FLOWED,MINI;ICONFONT=9.Sans;ICONTEXTCOLOR=1 2 3;"
+                                  "BACKGROUND=(none),T,2,C,4 5 6;ALWAYSSORT=YES;ICONPOS=50,25");
+    EXPECT_EQ(NodePath(folder), "C:\\Desktop\\A!B");
+    EXPECT_EQ(platform::AttributeData(PathOf(folder), ".LONGNAME"), "A/B");
+    auto tags = Tags(folder);
+    EXPECT_EQ(At(tags["WPFolder 2931"], 0) & 0x35, 0x30u);
+    EXPECT_EQ(At(tags["WPFolder 2931"], 32), 0x010203u);
+    EXPECT_EQ(tags["WPFolder 2932"], "\1\0"
+                                     "9.Sans\0\xFF\xFF"s);
+    EXPECT_EQ(tags["WPFolder 2935"].substr(4, 9), "\6\5\4\0'\0"
+                                                  "3\0\2"s);
+    EXPECT_EQ(At(tags["WPFolder 2929"], 4), 1u);
+    EXPECT_EQ(platform::AttributeData("C:\\Desktop", ".ICONPOS").substr(21),
+              "\0\2\0\0\xC0\0\0\0WPFolder:DA!B\0"s);
+}
+
+TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
+    const HOBJECT outer = Create("WPFolder", "Outer", "OBJECTID=<OUTER>"),
+                  other = Create("WPFolder", "Other");
+    const HOBJECT file = Create("WPDataFile", "file", "OBJECTID=<FILE>", "<OUTER>");
+    const HOBJECT program = Create("WPProgram", "Tool", "", "<OUTER>");
+    const HOBJECT shadow = WinCreateShadow(file, other);
+    EXPECT_EQ(WinMoveObject(outer, other), outer);
+    EXPECT_FALSE(WinMoveObject(other, outer)); // into itself
+    EXPECT_TRUE(WinSetObjectData(file, "TITLE=renamed"));
+    const HOBJECT copy = WinCopyObject(outer, WinQueryObject("<WP_DESKTOP>"));
+    Restart();
+    EXPECT_EQ(WinQueryObject("c:\\desktop\\other\\OUTER\\renamed"), file);
+    EXPECT_EQ(WinQueryObject("<FILE>"), file);
+    EXPECT_EQ(PathOf(program), "C:\\Desktop\\Other\\Outer\\Tool");
+    EXPECT_EQ(PathOf(shadow), "C:\\Desktop\\Other\\renamed");
+    EXPECT_EQ(Value("PM_Abstract:FldrContent", KeyOf(copy)).size(), 4u);
+    EXPECT_EQ(Tags(WinQueryObject("C:\\Desktop\\Outer\\renamed"))["WPObject 12"], "\xFF\xFF");
+
+    EXPECT_TRUE(WinDestroyObject(outer));
+    for (HOBJECT gone : {file, program, shadow}) EXPECT_FALSE(WinSaveObject(gone));
+    EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
+}
+
+TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
+    const HOBJECT first = Create("WPProgram", "First", "OBJECTID=<X>");
+    const struct {
+        const char *className, *setup, *location;
+        uint32_t ifExists, error;
+    } refusals[] = {
+        {"WPProgram", "OBJECTID=<X>", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_ALREADY_EXISTS},
+        {"WPProgram", "OBJECTID=X", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_INVALID_OBJECTID},
+        {"WPProgram", "", "<X>", CO_FAILIFEXISTS, WPERR_INVALID_FOLDER},
+        {"WPProgram", "", "<WP_DESKTOP>", 3, WPERR_INVALID_FLAGS},
+        {"WPObject", "", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_INVALID_CLASS},
+        {"WPShadow", "OBJECTID=<X>;SHADOWID=<NONE>", "<WP_DESKTOP>", CO_REPLACEIFEXISTS,
+         WPERR_INVALID_OBJECT},
+    };
+    for (const auto& [className, setup, location, ifExists, error] : refusals) {
+        EXPECT_FALSE(Create(className, "Second", setup, location, ifExists));
+        EXPECT_EQ(platform::TakeLastError(), error) << className << " " << setup;
+    }
+    EXPECT_EQ(Create("WPProgram", "Third", "OBJECTID=<X>", "<WP_DESKTOP>", CO_UPDATEIFEXISTS), first);
+    EXPECT_EQ(PathOf(first), "C:\\Desktop\\Third");
+    const HOBJECT last = Create("WPProgram", "Last", "OBJECTID=<X>", "<WP_DESKTOP>", CO_REPLACEIFEXISTS);
+    EXPECT_EQ(WinQueryObject("<X>"), last);
+    EXPECT_FALSE(WinSaveObject(first));
+}
+
+TEST_F(Objects, ClassesComeFromLibrariesAndTheirDataOutlastThem) {
+    EXPECT_FALSE(WinRegisterObjectClass("Faulty", "sample_classes"));
+    EXPECT_FALSE(WinRegisterObjectClass("Counter", "no_such_library"));
+    EXPECT_FALSE(WinDeregisterObjectClass("WPFolder"));
+    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes") &&
+                WinRegisterObjectClass("Note", "sample_classes"));
+    std::vector<OBJCLASS> classes;
+    ASSERT_TRUE(WinEnumObjectClasses(&classes));
+    EXPECT_EQ(classes.back().className + " " + classes.back().moduleName, "Note sample_classes");
+
+    std::ofstream(Host("C:\\A.note")) << "";
+    EXPECT_TRUE(WinSaveObject(WinQueryObject("C:\\A.NOTE")));
+    EXPECT_EQ(Tags(WinQueryObject("C:\\A.NOTE"))[""], "Note");
+
+    const HOBJECT counter = Create("Counter", "Sheep", "COUNT=2");
+    ASSERT_TRUE(WinDeregisterObjectClass("Counter"));
+    Restart();
+    EXPECT_TRUE(WinSetObjectData(counter, "TITLE=Goats;COUNT=100"));
+    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+    Restart();
+    EXPECT_TRUE(WinSetObjectData(counter, "COUNT=3"));
+    EXPECT_EQ(PathOf(counter), "C:\\Desktop\\Goats 5");
+}
+
+TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
+    const std::string name = "a b; $(c) 'd'.x";
+    std::ofstream(Host("C:\\Docs") += "-" + name) << "text\n";
+    ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
+    const HOBJECT file = WinQueryObject(("C:\\Docs-" + name).c_str());
+    EXPECT_FALSE(WinSetObjectData(file, "OPEN=DEFAULT"));
+    ASSERT_TRUE(
+        Create("WPProgram", "Copy", "EXENAME=Z:\\bin\\cp;PARAMETERS=%* Out;STARTUPDIR=C:\\;ASSOCFILTER=*.X"));
+    ASSERT_TRUE(WinSetObjectData(file, "OPEN=DEFAULT"));
+    std::string copied;
+    std::ifstream(Host("C:\\Out")) >> copied;
+    EXPECT_EQ(copied, "text");
+    EXPECT_TRUE(Tags(file).empty()); // to open it wrote nothing
+}
+
+TEST_F(Objects, DamageIsLeftAloneAndNothingIsConfirmedThatWasNotStored) {
+    const HOBJECT program = Create("WPProgram", "Tool");
+    const std::string record = Value("PM_Abstract:Objects", KeyOf(program));
+    const std::string cut = record.substr(0, record.size() - 9);
+    PrfWriteProfileData(HINI_USERPROFILE, "PM_Abstract:Objects", KeyOf(program).c_str(), cut.data(),
+                        uint32_t(cut.size()));
+    Restart();
+    EXPECT_FALSE(WinSetObjectData(program, "TITLE=New"));
+    EXPECT_EQ(Value("PM_Abstract:Objects", KeyOf(program)), cut);
+
+    Restart();
+    std::ofstream(Host("C:\\OS2\\OS2.INI")) << "no profile at all, but long enough for one";
+    EXPECT_FALSE(Create("WPProgram", "Lost", "", "C:\\Desktop"));
+    EXPECT_EQ(platform::TakeLastError(), WPERR_INI_FILE_WRITE);
+    EXPECT_EQ(fs::file_size(Host("C:\\OS2\\OS2.INI")), 42u);
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+#include "platform/desktop/pmwp/answers.h"
+
+#include "platform/control/last_error.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+namespace platform::desktop {
+
+namespace {
+
+Message Outcome(uint32_t error) { return {error, error == 0}; }
+Message Done(bool done) { return Outcome(done ? 0u : WPERR_INVALID_OBJECT); }
+
+Message HandleOf(WPObject* object, uint32_t error) {
+    if (!object) return {error};
+    const HOBJECT handle = object->wpQueryHandle();
+    return {handle ? 0u : WPERR_INI_FILE_WRITE, handle};
+}
+
+Message PathOf(WPObject* object) {
+    if (auto* file = dynamic_cast<WPFileSystem*>(object))
+        return {0, true, 0, {FilePath(file->wpQueryRealName())}};
+    WPFolder* folder = object->wpQueryFolder();
+    if (!folder) return {WPERR_INVALID_FOLDER};
+    return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
+}
+
+// A folder is never emptied to be replaced; it is brought up to date instead.
+Message Create(const Message& request) {
+    const uint32_t ifExists = request.first;
+    const std::string title = request.Text(1);
+    const SetupString setup(request.Text(2));
+    const std::string identifier = setup.Value("OBJECTID").value_or("");
+    M_WPObject* objectClass = somFindClass(request.Text(0));
+    WPFolder* folder = FolderNamed(request.Text(3));
+    if (ifExists > CO_UPDATEIFEXISTS) return {WPERR_INVALID_FLAGS};
+    if (!objectClass) return {WPERR_INVALID_CLASS};
+    if (!folder) return {WPERR_INVALID_FOLDER};
+    if (!identifier.empty() && !IsIdentifier(identifier)) return {WPERR_INVALID_OBJECTID};
+
+    WPObject* old = wpclsQueryObjectFromName(identifier);
+    if (!old && objectClass->somDescendedFrom("WPFileSystem"))
+        old = TheWorkplace().ByPath(folder->wpQueryRealName() + '\\' + FileNameFor(title));
+    if (old && ifExists == CO_FAILIFEXISTS) return {WPERR_ALREADY_EXISTS};
+    if (old && (ifExists == CO_UPDATEIFEXISTS || old->somIsA("WPFolder"))) {
+        const bool updated =
+            (title.empty() || old->wpSetTitle(title)) && ApplySetup(old, setup) && old->wpSaveDeferred();
+        return HandleOf(updated ? old : nullptr, WPERR_INVALID_OBJECT);
+    }
+    // A file has to make room for its successor; any other object stays until that is there.
+    if (old && old->somIsA("WPFileSystem") && !old->wpFree()) return {WPERR_ALREADY_EXISTS};
+    WPObject* made = objectClass->wpclsNew(title, setup, folder);
+    if (!made) return {TakeLastError()};
+    if (old) old->wpFree();
+    return HandleOf(made, 0);
+}
+
+Message ListClasses() {
+    Message answer = {0, true};
+    for (const OBJCLASS& each : AllClasses())
+        answer.texts.insert(answer.texts.end(), {each.className, each.moduleName});
+    return answer;
+}
+
+Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
+    if (!folder) return {WPERR_INVALID_FOLDER};
+    WPObject* result = operation == Operation::Shadow ? object->wpCreateShadowObject(folder)
+                       : operation == Operation::Copy ? object->wpCopyObject(folder)
+                       : object->wpMoveObject(folder) ? object
+                                                      : nullptr;
+    return HandleOf(result, WPERR_INVALID_OBJECT);
+}
+
+Message AnswerForObject(const Message& request) {
+    WPObject* object = wpclsQueryObject(request.first);
+    if (!object) return {WPERR_OBJECT_NOT_FOUND};
+    switch (const auto operation = Operation(request.code)) {
+    case Operation::QueryPath: return PathOf(object);
+    case Operation::SetData: return Done(ApplySetup(object, SetupString(request.Text(0))));
+    case Operation::Open: return Done(object->wpViewObject(request.second));
+    case Operation::Save: return Done(object->wpSaveDeferred());
+    case Operation::Destroy: return Done(!object->somIsA("WPDesktop") && object->wpFree());
+    case Operation::Shadow:
+    case Operation::Copy:
+    case Operation::Move: return PutIntoFolder(operation, object, AsFolder(wpclsQueryObject(request.second)));
+    default: return {WPERR_INVALID_FLAGS};
+    }
+}
+
+Message Work(const Message& request) {
+    switch (Operation(request.code)) {
+    case Operation::Query: return HandleOf(wpclsQueryObjectFromName(request.Text(0)), WPERR_OBJECT_NOT_FOUND);
+    case Operation::Create: return Create(request);
+    case Operation::Register: return Outcome(RegisterClass(request.Text(0), request.Text(1)));
+    case Operation::Deregister: return Outcome(DeregisterClass(request.Text(0)));
+    case Operation::ListClasses: return ListClasses();
+    default: return AnswerForObject(request);
+    }
+}
+
+} // namespace
+
+Message Answer(const Message& request) {
+    const Message answer = Work(request);
+    return TheWorkplace().Commit() || answer.code ? answer : Message{WPERR_INI_FILE_WRITE};
+}
+
+} // namespace platform::desktop
+
+VELX_ORDINALS = {{287, reinterpret_cast<void*>(WinMoveObject)}, {}};

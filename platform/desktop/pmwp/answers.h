@@ -1,0 +1,12 @@
+// What the shell does for each request.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/desktop/requests.h"
+
+namespace platform::desktop {
+
+// What it has changed is on the disk when it returns.
+Message Answer(const Message& request);
+
+} // namespace platform::desktop

@@ -1,0 +1,189 @@
+// Files as objects: names and titles, copying, moving, and finding the program that opens them.
+#include "platform/desktop/pmwp/classes/files.h"
+
+#include "platform/attributes/attributes.h"
+#include "platform/control/code_page.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/programs.h"
+#include "platform/desktop/pmwp/classes/whole_file.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/resources.h"
+#include "platform/windows/pointer.h"
+
+#include <fnmatch.h>
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON";
+
+// An identifier stays with the original.
+void DropIdentifiers(WPObject* copy, int depth = 0) {
+    constexpr int kMaxDepth = 32;
+    if (!copy->wpQueryObjectID().empty()) {
+        SetText(&copy->Record(), kObjectId, "");
+        copy->wpSaveDeferred();
+    }
+    auto* folder = dynamic_cast<WPFolder*>(copy);
+    if (!folder || depth == kMaxDepth) return;
+    const std::string& path = folder->wpQueryRealName();
+    for (const std::string& name : NamesWithAttributes(path))
+        if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) DropIdentifiers(inner, depth + 1);
+}
+
+// The objects of the profile that lie in a folder, or in those inside it, get copies in its copy.
+void CopyAbstractContent(const std::string& from, const std::string& to) {
+    Workplace& workplace = TheWorkplace();
+    for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(from)))
+        for (WPAbstract* object : workplace.AbstractContent(number))
+            object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(from.size())));
+}
+
+WPObject* FirstProgram(const char* application, const std::string& key) {
+    for (HOBJECT handle : AssociatedHandles(application, key))
+        if (WPObject* object = wpclsQueryObject(handle); dynamic_cast<Startable*>(object)) return object;
+    return nullptr;
+}
+
+} // namespace
+
+std::string platform::desktop::FileNameFor(const std::string& title) {
+    std::string name;
+    for (std::string_view rest = title; !rest.empty(); rest.remove_prefix(CharLength(rest))) {
+        const bool isTaken = std::string_view("\\/:*?\"<>|").find(rest[0]) != rest.npos;
+        name += uint8_t(rest[0]) < ' ' ? " " : isTaken ? "!" : rest.substr(0, CharLength(rest));
+    }
+    return name.empty() || name[0] == '.' ? '!' + name : name;
+}
+
+std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
+    const size_t dot = std::min(name.rfind('.'), name.size());
+    const std::string inside = folder->wpQueryRealName() + '\\';
+    std::string path = inside + name;
+    for (int number = 2; FileExists(path); number++)
+        path = inside + name.substr(0, dot) + ' ' + std::to_string(number) + name.substr(dot);
+    return path;
+}
+
+bool platform::desktop::MatchesAny(const std::string& patterns, const std::string& name) {
+    for (const std::string& pattern : SetupString::Entry{"", patterns}.List())
+        if (!pattern.empty() && fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0)
+            return true;
+    return false;
+}
+
+std::string WPFileSystem::wpQueryType() {
+    const std::string own = hasAttributes_ ? AttributeData(FilePath(path_), kTypeAttribute) : "";
+    return own.empty() ? SetupString::Entry{"", somGetClass()->wpclsQueryInstanceType()}.List()[0] : own;
+}
+
+bool WPFileSystem::wpSetType(const std::string& type) {
+    hasAttributes_ = true;
+    return SetAttributeData(FilePath(path_), kTypeAttribute, EAT_ASCII, type) == NO_ERROR;
+}
+
+bool WPFileSystem::wpSetup(const SetupString& setup) {
+    const std::optional<std::string> type = setup.Value("TYPE");
+    return WPObject::wpSetup(setup) && (!type || wpSetType(*type));
+}
+
+HOBJECT WPFileSystem::wpQueryHandle() {
+    if (!IsFreed()) TheWorkplace().handles.Enter(path_);
+    return KnownHandle();
+}
+
+HOBJECT WPFileSystem::KnownHandle() {
+    const uint16_t number = IsFreed() ? 0 : TheWorkplace().handles.Find(path_);
+    return number ? MakeHandle(Kind::FileSystem, number) : 0;
+}
+
+WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).first); }
+
+bool WPFileSystem::Rename(const std::string& path) {
+    if (path == path_) return true;
+    const std::string old = path_;
+    if (DosMove(FilePath(old).c_str(), path.c_str()) != NO_ERROR) return false;
+    TheWorkplace().Renamed(old, ObjectPath(path));
+    return true;
+}
+
+bool WPFileSystem::wpSetTitle(const std::string& title) {
+    if (title == title_) return true;
+    const std::string folder = SplitPath(path_).first, name = FileNameFor(title);
+    if (title.empty() || folder.empty() || !Rename(folder + '\\' + name)) return false;
+    title_ = title;
+    return SetAttributeData(path_, kTitleAttribute, EAT_ASCII, title == name ? "" : title) == NO_ERROR;
+}
+
+WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
+    const std::string name = SplitPath(path_).second, wanted = FreePath(folder, name);
+    if (path_.size() == 2 || DosCopy(path_.c_str(), wanted.c_str(), 0) != NO_ERROR) return nullptr;
+    const std::string path = ObjectPath(wanted);
+    TheWorkplace().Removed(path); // what is known of an earlier file of that name
+    if (SplitPath(path).second != name) SetAttribute(path, kTitleAttribute, "");
+    WPObject* copy = TheWorkplace().ByPath(path);
+    if (!copy) return nullptr;
+    DropIdentifiers(copy);
+    CopyAbstractContent(path_, path);
+    TheWorkplace().onChange(true);
+    return copy;
+}
+
+bool WPFileSystem::wpMoveObject(WPFolder* folder) {
+    return Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
+}
+
+// The top of the host's own drive is no place for a file of ours.
+bool WPFileSystem::Store(const std::string& record) {
+    const std::string bytes = Bytes(record.size(), 4) + record;
+    hasAttributes_ = true;
+    if (path_.size() == 2 && path_ != "Z:") return WriteWholeFile(path_ + kRootFile, bytes);
+    return SetAttributeData(FilePath(path_), kRecordAttribute, EAT_BINARY, bytes) == NO_ERROR;
+}
+
+bool WPFileSystem::Erase() {
+    if (DeleteTree(FilePath(path_)) != NO_ERROR && FileExists(FilePath(path_))) return false;
+    TheWorkplace().Removed(std::string(path_));
+    return true;
+}
+
+std::string WPFileSystem::StoredIcon() {
+    return hasAttributes_ ? AttributeData(FilePath(path_), kIconAttribute) : "";
+}
+
+bool WPFileSystem::StoreIcon(const std::string& png) {
+    hasAttributes_ = true;
+    return SetAttributeData(FilePath(path_), kIconAttribute, EAT_ICON, png) == NO_ERROR;
+}
+
+WPObject* WPDataFile::wpQueryAssociatedProgram(const std::string& defaultType) {
+    if (WPObject* program = FirstProgram(kTypeAssociations, wpQueryType())) return program;
+    const std::string name = SplitPath(wpQueryRealName()).second;
+    for (const std::string& filter : TheWorkplace().user.Keys(kFilterAssociations))
+        if (WPObject* program =
+                MatchesAny(filter, name) ? FirstProgram(kFilterAssociations, filter) : nullptr)
+            return program;
+    return FirstProgram(kTypeAssociations, defaultType);
+}
+
+bool WPDataFile::wpSaveState() {
+    Record().AddBlock("WPDataFile");
+    return WPFileSystem::wpSaveState();
+}
+
+// A plain file that some program opens looks like a document.
+HPOINTER WPDataFile::wpQueryIcon() {
+    if (OwnIcon() || somGetClass()->somGetName() != "WPDataFile" || !wpQueryAssociatedProgram())
+        return WPFileSystem::wpQueryIcon();
+    static const HPOINTER document = WinLoadPointer(ShellModule(), kIconDocument);
+    return document;
+}
+
+HWND WPDataFile::wpOpen(uint32_t view) {
+    if (view != OPEN_RUNNING) return WPFileSystem::wpOpen(view);
+    auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram());
+    return program && program->Start(wpQueryRealName()) ? HWND_DESKTOP : 0;
+}

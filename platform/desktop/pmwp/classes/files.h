@@ -1,0 +1,84 @@
+// The objects that are files and folders. Their records are extended attributes, written only when
+// something is set; the top of a drive keeps its own in a file.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/object.h"
+
+class VELX_TYPE WPFileSystem : public WPObject {
+public:
+    const std::string& wpQueryRealName() const { return path_; } // full; the top of a drive is "C:"
+    virtual std::string wpQueryType();
+    bool wpSetType(const std::string& type);
+
+    bool wpSetup(const SetupString& setup) override;
+    HOBJECT wpQueryHandle() override;
+    WPFolder* wpQueryFolder() override;
+    std::string wpQueryTitle() override { return title_; }
+    bool wpSetTitle(const std::string& title) override; // renames the file
+    WPObject* wpCopyObject(WPFolder* folder) override;
+    bool wpMoveObject(WPFolder* folder) override;
+    bool wpAddSettingsPages(HWND notebook) override;
+
+protected:
+    friend class platform::desktop::Workplace;
+    bool Store(const std::string& record) override;
+    bool Erase() override;
+    std::string StoredIcon() override;
+    bool StoreIcon(const std::string& png) override;
+    HOBJECT KnownHandle() override;
+
+private:
+    bool Rename(const std::string& path);
+
+    std::string path_, title_;
+    bool hasAttributes_ = true; // false spares the questions
+};
+
+class VELX_TYPE WPDataFile : public WPFileSystem {
+public:
+    // By its type, else by its name, else by `defaultType`. Null: none.
+    WPObject* wpQueryAssociatedProgram(const std::string& defaultType = "");
+
+    bool wpSaveState() override;
+    HPOINTER wpQueryIcon() override;
+    HWND wpOpen(uint32_t view) override;
+};
+
+class VELX_TYPE WPFolder : public WPFileSystem {
+public:
+    // Where the user has put an icon: its lower left corner on the screen. Nothing: it has no place.
+    std::optional<POINTL> IconPosition(WPObject* object);
+    void SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places);
+    void ForgetIconPositions();
+
+    bool wpSetup(const SetupString& setup) override;
+    bool wpSaveState() override;
+    std::vector<WPObject*> wpQueryContent() override; // as it is on the disk now
+    bool wpFilterPopupMenu(uint16_t command) override;
+    bool wpMenuItemSelected(HWND frame, uint16_t command) override;
+    bool wpDragOver(WPObject* dragged, uint16_t operation) override;
+    bool wpDrop(WPObject* dragged, uint16_t operation) override;
+
+private:
+    std::map<std::string, POINTL>& Positions();
+    std::optional<std::map<std::string, POINTL>> positions_;
+};
+
+// What is in it is opened when the desktop starts.
+class VELX_TYPE WPStartup : public WPFolder {
+public:
+    bool wpSetupOnce(const SetupString& setup) override;
+};
+
+// Holds a WPDisk for each drive.
+class VELX_TYPE WPDrives : public WPFolder {
+public:
+    std::vector<WPObject*> wpQueryContent() override;
+};
+
+class VELX_TYPE WPDesktop : public WPFolder {
+public:
+    bool wpSetup(const SetupString& setup) override;
+    bool wpFilterPopupMenu(uint16_t command) override;
+    bool wpMenuItemSelected(HWND frame, uint16_t command) override;
+};

@@ -1,0 +1,162 @@
+// Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
+#include "platform/attributes/attributes.h"
+#include "platform/control/volumes.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/controls/drag.h"
+
+#include <algorithm>
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+// A header, except on the oldest system; then x, y and name of each icon.
+constexpr char kPositionsAttribute[] = ".ICONPOS";
+size_t PositionsHeaderSize() { return QuerySystemVersion().minor ? 21 : 0; }
+
+std::string PositionName(WPObject* object) {
+    const std::string start = object->Record().className + ':';
+    auto* file = dynamic_cast<WPFileSystem*>(object);
+    if (!file) return start + 'A' + HexKey(NumberOf(object->wpQueryHandle()));
+    return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
+}
+
+// What a drop does if the user has held no key. A file never leaves its drive unasked.
+uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
+    const uint32_t style = dragged->wpQueryStyle();
+    if (style & OBJSTYLE_TEMPLATE) return DO_COPY;
+    auto* file = dynamic_cast<WPFileSystem*>(dragged);
+    const bool leavesDrive = file && file->wpQueryRealName()[0] != folder->wpQueryRealName()[0];
+    return leavesDrive || style & OBJSTYLE_NOMOVE ? DO_LINK : DO_MOVE;
+}
+
+void SetLockupOptions(const SetupString& setup) {
+    constexpr char kLockup[] = "PM_Lockup", kOptions[] = "LockupOptions";
+    constexpr size_t kSize = 46, kBackgroundOffset = 32;
+    constexpr std::pair<const char*, size_t> kKeys[] = {{"LOCKUPFULLSCREEN", 0},
+                                                        {"AUTOLOCKUP", 2},
+                                                        {"LOCKUPTIMEOUT", 4},
+                                                        {"LOCKUPAUTODIM", 8},
+                                                        {"LOCKUPONSTARTUP", 26}};
+    Profile& user = TheWorkplace().user;
+    const auto set = [&](size_t offset, const std::string& bytes) {
+        std::string options = user.Read(kLockup, kOptions);
+        options.resize(std::max(kSize, options.size()));
+        user.Write(kLockup, kOptions, options.replace(offset, bytes.size(), bytes));
+    };
+    for (const auto& [keyword, offset] : kKeys)
+        if (const auto value = ValueOfWord("YES=1 NO=0", setup.Value(keyword).value_or("")))
+            set(offset, Bytes(*value, 2));
+    if (const std::vector<std::string> values = setup.List("LOCKUPBACKGROUND"); !values.empty()) {
+        set(kBackgroundOffset, BackgroundRecord(values));
+        user.Write(kLockup, "LockupBitmap", SameWord(values[0], "(none)") ? "" : Terminated(values[0]));
+    }
+}
+
+} // namespace
+
+std::map<std::string, POINTL>& WPFolder::Positions() {
+    if (positions_) return *positions_;
+    positions_.emplace();
+    const std::string bytes = AttributeData(FilePath(wpQueryRealName()), kPositionsAttribute);
+    ByteReader reader(bytes);
+    for (reader.Take(PositionsHeaderSize()); reader.HasMore();) {
+        const POINTL at = {int16_t(reader.Number(4)), int16_t(reader.Number(4))};
+        if (const std::string name = reader.Text(); reader) (*positions_)[name] = at;
+    }
+    return *positions_;
+}
+
+std::optional<POINTL> WPFolder::IconPosition(WPObject* object) {
+    const auto found = Positions().find(PositionName(object));
+    return found == Positions().end() ? std::nullopt : std::optional(found->second);
+}
+
+void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places) {
+    std::map<std::string, POINTL> kept;
+    for (const auto& [object, at] : places) kept[PositionName(object)] = at;
+    for (WPObject* other : wpQueryContent())
+        if (const std::optional<POINTL> place = IconPosition(other))
+            kept.emplace(PositionName(other), *place);
+    Positions() = kept;
+    std::string bytes(PositionsHeaderSize(), '\0');
+    for (const auto& [name, place] : kept) bytes += Bytes(place.x, 4) + Bytes(place.y, 4) + Terminated(name);
+    SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes);
+    TheWorkplace().onChange(true);
+}
+
+void WPFolder::ForgetIconPositions() {
+    Positions().clear();
+    SetAttribute(FilePath(wpQueryRealName()), kPositionsAttribute, "");
+    TheWorkplace().onChange(true);
+}
+
+bool WPFolder::wpSetup(const SetupString& setup) {
+    SetFolderLooks(&Record(), setup);
+    if (const std::vector<std::string> place = setup.List("ICONVIEWPOS"); place.size() == 4)
+        StoreViewPlace(this, PointOfPercents(place[0], place[1]), PointOfPercents(place[2], place[3]));
+    return WPFileSystem::wpSetup(setup);
+}
+
+bool WPFolder::wpSaveState() {
+    AddBlock(&Record(), kFolderBlock);
+    return WPFileSystem::wpSaveState();
+}
+
+std::vector<WPObject*> WPFolder::wpQueryContent() { return TheWorkplace().Content(this); }
+
+bool WPFolder::wpDragOver(WPObject* dragged, uint16_t operation) {
+    if (operation == DO_DEFAULT) operation = UsualOperation(dragged, this);
+    const uint32_t style = dragged->wpQueryStyle();
+    if (dragged == this || wpQueryStyle() & (OBJSTYLE_NODROP | OBJSTYLE_NODROPON)) return false;
+    if (operation == DO_LINK) return !(style & OBJSTYLE_NOLINK);
+    auto* file = dynamic_cast<WPFileSystem*>(dragged);
+    if (file && wpQueryRealName().starts_with(file->wpQueryRealName() + '\\')) return false;
+    return !(style & (operation == DO_COPY ? OBJSTYLE_NOCOPY : OBJSTYLE_NOMOVE));
+}
+
+bool WPFolder::wpDrop(WPObject* dragged, uint16_t operation) {
+    const bool fromTemplate = operation == DO_DEFAULT && dragged->wpQueryStyle() & OBJSTYLE_TEMPLATE;
+    if (operation == DO_DEFAULT) operation = UsualOperation(dragged, this);
+    if (operation == DO_MOVE) return dragged->wpMoveObject(this);
+    if (operation == DO_LINK) return dragged->wpCreateShadowObject(this);
+    WPObject* copy = dragged->wpCopyObject(this);
+    return copy && (!fromTemplate || ApplySetup(copy, SetupString("TEMPLATE=NO")));
+}
+
+bool WPStartup::wpSetupOnce(const SetupString& setup) {
+    TheWorkplace().user.Write(kStartupFolders, HexKey(wpQueryHandle()), Terminated("Y"));
+    return WPFolder::wpSetupOnce(setup);
+}
+
+// The object of a drive that is away is kept, for its shadows, but not shown.
+std::vector<WPObject*> WPDrives::wpQueryContent() {
+    std::vector<WPObject*> content = WPFolder::wpQueryContent();
+    for (char letter = 'A'; letter <= 'Z'; letter++) {
+        const uint32_t number = letter - 'A' + 1;
+        const auto isIts = [&](WPObject* object) {
+            auto* disk = dynamic_cast<WPDisk*>(object);
+            return disk && disk->wpQueryLogicalDrive() == number;
+        };
+        if (!QueryVolume(letter)) {
+            std::erase_if(content, isIts);
+        } else if (std::ranges::none_of(content, isIts)) {
+            const SetupString setup("DRIVENUM=" + std::to_string(number));
+            WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
+            // One that cannot be stored would be made again at every look.
+            if (disk && TheWorkplace().Commit()) content.push_back(disk);
+        }
+    }
+    return content;
+}
+
+bool WPDesktop::wpSetup(const SetupString& setup) {
+    SetLockupOptions(setup);
+    return WPFolder::wpSetup(setup);
+}

@@ -1,0 +1,95 @@
+// The class model of the desktop.
+//
+// A class of objects is a C++ class derived from WPObject: an override is a virtual function, a parent
+// call names the base class, and instance data are members. What is said of the class as a whole is
+// in its metaclass, one object derived from M_WPObject. A class library exports an entry that makes it:
+//
+//     struct M_Note : Metaclass<Note> {
+//         M_Note() : Metaclass("Note", "WPDataFile") {}
+//         std::string wpclsQueryInstanceFilter() override { return "*.TXT"; }
+//     };
+//     VELX_API M_WPObject* NoteNewClass(int major, int minor) { return new M_Note; }
+//
+// Everything here runs in the desktop shell, on one thread at a time.
+#pragma once
+
+#include "platform/control/modules.h"
+#include "platform/desktop/objects.h"
+#include "platform/desktop/setup_string.h"
+#include "platform/windows/types.h"
+
+#include <memory>
+#include <utility>
+
+class WPObject;
+class WPFolder;
+
+struct ICONINFO {
+    platform::Module* module = nullptr;
+    int resource = 0;
+};
+
+enum : uint32_t { // of objects, and what a class gives to all of its objects
+    OBJSTYLE_NOMOVE = 0x2,
+    OBJSTYLE_NOLINK = 0x4,
+    OBJSTYLE_NOCOPY = 0x8,
+    OBJSTYLE_TEMPLATE = 0x20,
+    OBJSTYLE_NODELETE = 0x40,
+    OBJSTYLE_NOPRINT = 0x80,
+    OBJSTYLE_NODRAG = 0x100,
+    OBJSTYLE_NOTVISIBLE = 0x200,
+    OBJSTYLE_NOSETTINGS = 0x400,
+    OBJSTYLE_NORENAME = 0x800,
+    OBJSTYLE_NODROP = 0x1000,
+    OBJSTYLE_NODROPON = 0x2000,
+    OBJSTYLE_LOCKEDINPLACE = 0x20000,
+};
+
+class VELX_TYPE M_WPObject {
+public:
+    M_WPObject(std::string name, std::string_view parentName);
+    virtual ~M_WPObject() = default;
+
+    const std::string& somGetName() const { return name_; }
+    M_WPObject* somGetParent() const { return parent_; } // null: the root, or the parent is missing
+    bool somDescendedFrom(std::string_view name) const;  // or is that class itself
+    virtual std::unique_ptr<WPObject> somNew() = 0;      // neither stored nor in a folder
+
+    // Null when it fails; WinGetLastError says why.
+    WPObject* wpclsNew(const std::string& title, const SetupString& setup, WPFolder* folder);
+
+    // Unless overridden, the queries answer what the parent's metaclass does.
+    virtual void wpclsInitData() {}
+    virtual void wpclsUnInitData() {}
+    virtual std::string wpclsQueryTitle();
+    virtual ICONINFO wpclsQueryIconData();
+    virtual uint32_t wpclsQueryStyle();
+    virtual uint32_t wpclsQueryDefaultView();
+    // The files that are of this class unless they say otherwise: patterns, or types, with commas between.
+    virtual std::string wpclsQueryInstanceFilter() { return ""; }
+    virtual std::string wpclsQueryInstanceType() { return ""; }
+    // Called when the class is registered. False leaves it to the shell to make a template.
+    virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
+
+    HPOINTER wpclsQueryIcon();
+
+private:
+    std::string name_;
+    M_WPObject* parent_;
+    HPOINTER icon_ = 0;
+};
+
+template <class Instance> class Metaclass : public M_WPObject {
+public:
+    using M_WPObject::M_WPObject;
+    std::unique_ptr<WPObject> somNew() override { return std::make_unique<Instance>(); }
+};
+
+// Loads the library of a registered class when it is first asked for. Null when the class is unknown,
+// or its library is missing or faults.
+VELX_TYPE M_WPObject* somFindClass(std::string_view name);
+VELX_TYPE platform::Module* somLocateClassModule(std::string_view name);
+
+// Null when there is no such object. An object stays in memory until the shell ends, also after wpFree.
+VELX_TYPE WPObject* wpclsQueryObject(HOBJECT handle);
+VELX_TYPE WPObject* wpclsQueryObjectFromName(const std::string& identifierOrPath);

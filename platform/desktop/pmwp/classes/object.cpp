@@ -1,0 +1,192 @@
+// What objects do without windows: their settings, their identifier, their icon, their end. What they
+// do on the screen is in views/object_views.cpp.
+#include "platform/desktop/pmwp/classes/object.h"
+
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/whole_file.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/pointer_file.h"
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+constexpr int kIconResource = 1;
+constexpr size_t kMaxIcon = 65000;
+constexpr char kAbstractBlock[] = "WPAbstract";
+constexpr uint16_t kTitleTag = 1;
+
+// From "identifier,module".
+std::string IconOfResource(const std::vector<std::string>& values) {
+    Module* module = values.size() == 2 ? LoadModule(values[1]) : nullptr;
+    const Resource icon = module ? FindResource(module, kIconResource, atoi(values[0].c_str())) : Resource();
+    return icon ? std::string(static_cast<const char*>(icon.data), icon.size) : "";
+}
+
+} // namespace
+
+bool WPObject::wpSetup(const SetupString& setup) {
+    bool accepted = SetFields(&record_, setup, *class_);
+    if (const SetupString::Entry* title = setup.Find("TITLE"))
+        accepted &= wpSetTitle(title->Value('\n').substr(0, kMaxText));
+    if (const auto identifier = setup.Value("OBJECTID")) accepted &= wpSetObjectID(*identifier);
+
+    const auto iconFile = setup.Value("ICONFILE");
+    const std::string icon = iconFile ? ReadWholeFile(*iconFile) : IconOfResource(setup.List("ICONRESOURCE"));
+    if (!icon.empty()) wpSetIconData(icon);
+
+    if (const std::vector<std::string> place = setup.List("ICONPOS"); place.size() == 2)
+        if (WPFolder* folder = wpQueryFolder())
+            folder->SetIconPositions({{this, PointOfPercents(place[0], place[1])}});
+    if (!setup.Entries().empty()) TheWorkplace().onChange(true);
+    return accepted;
+}
+
+bool WPObject::wpFree() {
+    if (freed_) return true;
+    const HOBJECT handle = KnownHandle();
+    if (!Erase()) return false;
+    TheWorkplace().Forget(this, handle);
+    return true;
+}
+
+bool WPObject::wpSaveState() {
+    AddBlock(&record_, kObjectBlock);
+    return true;
+}
+
+bool WPObject::wpSaveDeferred() {
+    if (freed_ || !wpSaveState()) return false;
+    const std::optional<std::string> bytes = record_.Encode();
+    constexpr size_t kMaxRecord = 65000;
+    return bytes && bytes->size() <= kMaxRecord && Store(*bytes);
+}
+
+void WPObject::wpSaveLong(std::string_view className, uint16_t key, uint32_t value) {
+    record_.Set(className, key, SavedData::kNumber, Bytes(value, 4));
+}
+void WPObject::wpSaveString(std::string_view className, uint16_t key, std::string_view value) {
+    record_.Set(className, key, SavedData::kText, Terminated(value));
+}
+void WPObject::wpSaveData(std::string_view className, uint16_t key, std::string value) {
+    record_.Set(className, key, SavedData::kBytes, std::move(value));
+}
+
+std::optional<uint32_t> WPObject::wpRestoreLong(std::string_view className, uint16_t key) const {
+    const std::string* value = record_.Find(className, key);
+    return value ? std::optional(ByteReader(*value).Number(4)) : std::nullopt;
+}
+std::optional<std::string> WPObject::wpRestoreString(std::string_view className, uint16_t key) const {
+    const std::string* value = record_.Find(className, key);
+    return value ? std::optional<std::string>(value->c_str()) : std::nullopt;
+}
+std::optional<std::string> WPObject::wpRestoreData(std::string_view className, uint16_t key) const {
+    const std::string* value = record_.Find(className, key);
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+std::string WPObject::wpQueryObjectID() { return GetText(record_, kObjectId); }
+
+bool WPObject::wpSetObjectID(const std::string& identifier) {
+    if (!identifier.empty() && (!IsIdentifier(identifier) || !wpQueryHandle())) return false;
+    Profile& user = TheWorkplace().user;
+    if (const std::string old = wpQueryObjectID(); !old.empty() && wpclsQueryObjectFromName(old) == this)
+        user.Write(kIdentifiers, old, "");
+    if (!identifier.empty()) {
+        if (WPObject* other = wpclsQueryObjectFromName(identifier); other && other != this) {
+            SetText(&other->record_, kObjectId, "");
+            other->wpSaveDeferred();
+        }
+        user.Write(kIdentifiers, identifier, Bytes(wpQueryHandle(), 4));
+    }
+    return SetText(&record_, kObjectId, identifier);
+}
+
+uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
+
+void WPObject::wpModifyStyle(uint32_t flags, uint32_t values) {
+    SetNumber(&record_, kStyle, (GetNumber(record_, kStyle) & ~flags) | (values & flags));
+}
+
+HPOINTER WPObject::OwnIcon() {
+    if (!icon_) {
+        const std::string png = StoredIcon();
+        const ICONINFO data = wpQueryIconData();
+        icon_ = !png.empty()  ? PointerFromPng({png.data(), png.size()})
+                : data.module ? WinLoadPointer(data.module, data.resource)
+                              : 0;
+    }
+    return *icon_;
+}
+
+HPOINTER WPObject::wpQueryIcon() { return OwnIcon() ? OwnIcon() : class_->wpclsQueryIcon(); }
+
+bool WPObject::wpSetIconData(const std::string& png) {
+    if (png.size() > kMaxIcon || !StoreIcon(png)) return false;
+    icon_.reset();
+    Changed();
+    return true;
+}
+
+void WPObject::Changed() { TheWorkplace().onChange(false); }
+
+WPObject* WPObject::wpCreateShadowObject(WPFolder* folder) {
+    WPObject* target = Target();
+    if (!target) return nullptr;
+    const SetupString link(SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle())));
+    return somFindClass("WPShadow")->wpclsNew(target->wpQueryTitle(), link, folder);
+}
+
+WPFolder* WPAbstract::wpQueryFolder() {
+    const uint16_t folder = TheWorkplace().FolderOf(this);
+    return AsFolder(wpclsQueryObject(MakeHandle(Kind::FileSystem, folder)));
+}
+
+std::string WPAbstract::wpQueryTitle() { return wpRestoreString(kAbstractBlock, kTitleTag).value_or(""); }
+
+bool WPAbstract::wpSetTitle(const std::string& title) {
+    wpSaveString(kAbstractBlock, kTitleTag, title.substr(0, kMaxText));
+    TheWorkplace().onChange(true);
+    return true;
+}
+
+WPObject* WPAbstract::wpCopyObject(WPFolder* folder) {
+    if (!wpSaveState()) return nullptr;
+    SavedData record = Record();
+    SetText(&record, kObjectId, "");
+    WPObject* copy = TheWorkplace().Create(somGetClass(), wpQueryTitle(), {}, folder, &record);
+    if (copy) copy->wpSetIconData(StoredIcon());
+    return copy;
+}
+
+bool WPAbstract::wpMoveObject(WPFolder* folder) {
+    const uint16_t number = NumberOf(folder->wpQueryHandle());
+    if (!number || IsFreed()) return false;
+    if (TheWorkplace().FolderOf(this) != number) TheWorkplace().PutInto(this, number);
+    TheWorkplace().onChange(true);
+    return true;
+}
+
+bool WPAbstract::Store(const std::string& record) {
+    TheWorkplace().user.Write(kAbstractObjects, HexKey(NumberOf(handle_)), record);
+    return true;
+}
+
+bool WPAbstract::Erase() {
+    TheWorkplace().FolderOf(this);
+    TheWorkplace().PutInto(this, 0);
+    return Store("") && StoreIcon("");
+}
+
+std::string WPAbstract::StoredIcon() {
+    return TheWorkplace().user.Read(kAbstractIcons, HexKey(NumberOf(handle_)));
+}
+
+bool WPAbstract::StoreIcon(const std::string& png) {
+    TheWorkplace().user.Write(kAbstractIcons, HexKey(NumberOf(handle_)), png);
+    return true;
+}

@@ -1,0 +1,175 @@
+// WPObject, the root of the desktop's classes, and WPAbstract and WPTransient under it.
+//
+// An object's settings stand in its saved record and nowhere else, so those of a class whose library
+// is missing survive. The calls that store something take effect when the shell has finished the
+// request or message that it is handling.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/metaclass.h"
+#include "platform/desktop/saved_data.h"
+
+enum : uint16_t { // commands of an object's menu; those of other classes begin at WPMENUID_USER
+    WPMENUID_OPEN = 1,
+    WPMENUID_PROPERTIES = 112,
+    WPMENUID_CREATESHADOW = 316,
+    WPMENUID_DELETE = 109,
+    WPMENUID_PRINT = 110,
+    WPMENUID_DUPLICATE = 108,
+    WPMENUID_NEWFOLDER = 101,
+    WPMENUID_NEWPROGRAM = 102,
+    WPMENUID_ARRANGE = 123,
+    WPMENUID_SHUTDOWN = 704,
+    WPMENUID_LOCKUP = 705,
+    WPMENUID_WINDOWLIST = 706,
+    WPMENUID_USER = 0x6500,
+};
+
+struct VIEWITEM {
+    uint32_t view;
+    HWND handle;
+    friend bool operator==(const VIEWITEM&, const VIEWITEM&) = default;
+};
+
+// A page of a settings notebook: a dialog among a module's resources.
+struct PAGEINFO {
+    platform::Module* module;
+    int dialog;
+    MRESULT (*procedure)(HWND, uint32_t, MPARAM, MPARAM);
+    void* data; // for WM_INITDLG
+    std::string tab;
+    bool last = false; // else it is put before those that are there
+};
+
+namespace platform::desktop {
+class Workplace;
+}
+
+class VELX_TYPE WPObject {
+public:
+    virtual ~WPObject() = default;
+
+    M_WPObject* somGetClass() const { return class_; }
+    bool somIsA(std::string_view className) const { return class_->somDescendedFrom(className); }
+
+    // --- Life ---
+    virtual void wpInitData() {} // before anything else, for a new object and for a stored one
+    virtual void wpUnInitData() {}
+    virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: it is not made
+    virtual bool wpSetup(const SetupString& setup);
+    virtual bool wpFree(); // also against OBJSTYLE_NODELETE, which binds the user only
+    virtual bool wpConfirmDelete(HWND owner);
+    bool IsFreed() const { return freed_; }
+
+    // --- Saved state ---
+    virtual bool wpSaveState();
+    virtual bool wpRestoreState() { return true; }
+    bool wpSaveDeferred(); // calls wpSaveState and stores the record
+    void wpSaveLong(std::string_view className, uint16_t key, uint32_t value);
+    void wpSaveString(std::string_view className, uint16_t key, std::string_view value);
+    void wpSaveData(std::string_view className, uint16_t key, std::string value);
+    std::optional<uint32_t> wpRestoreLong(std::string_view className, uint16_t key) const;
+    std::optional<std::string> wpRestoreString(std::string_view className, uint16_t key) const;
+    std::optional<std::string> wpRestoreData(std::string_view className, uint16_t key) const;
+    platform::desktop::SavedData& Record() { return record_; }
+
+    // --- What it is ---
+    virtual HOBJECT wpQueryHandle() = 0;
+    virtual WPFolder* wpQueryFolder() = 0;
+    virtual std::string wpQueryTitle() = 0;
+    virtual bool wpSetTitle(const std::string& title) = 0;
+    std::string wpQueryObjectID();
+    bool wpSetObjectID(const std::string& identifier); // takes it from any other object
+    virtual uint32_t wpQueryStyle();
+    void wpModifyStyle(uint32_t flags, uint32_t values);
+    virtual ICONINFO wpQueryIconData() { return {}; } // none: that of the class
+    virtual HPOINTER wpQueryIcon();
+    bool wpSetIconData(const std::string& png);
+    virtual std::vector<WPObject*> wpQueryContent() { return {}; } // what OPEN_CONTENTS shows
+    // The object that it stands for, else itself. Null when that is gone.
+    virtual WPObject* Target() { return this; }
+
+    // --- Copies and places; null or false when it fails ---
+    virtual WPObject* wpCopyObject(WPFolder* folder) = 0;
+    virtual bool wpMoveObject(WPFolder* folder) = 0;
+    virtual WPObject* wpCreateShadowObject(WPFolder* folder);
+
+    // --- Views. A view without a window of ours, such as a program, is opened as HWND_DESKTOP ---
+    virtual uint32_t wpQueryDefaultView();
+    virtual HWND wpOpen(uint32_t view);
+    virtual bool wpClose();                   // all of its views
+    virtual bool wpSwitchTo(uint32_t view);   // false: it is not open
+    virtual HWND wpViewObject(uint32_t view); // switches to it, or else opens it
+    void wpAddToObjUseList(VIEWITEM item);
+    void wpDeleteFromObjUseList(VIEWITEM item);
+    const std::vector<VIEWITEM>& Views() const { return views_; }
+    void wpRegisterView(HWND frame, const std::string& title); // names it, also in the window list
+    virtual bool wpIsPrintable() { return false; }             // whether its menu offers that
+    virtual bool wpPrintObject(const std::string& /*queue*/) { return false; } // empty: the default one
+
+    // --- The menu; its commands come to `owner`, which hands them to wpMenuItemSelected ---
+    virtual HWND wpDisplayMenu(HWND owner, POINTL at); // the menu, for the caller to destroy later
+    virtual bool wpFilterPopupMenu(uint16_t command);  // whether a standard item is offered
+    virtual bool wpModifyPopupMenu(HWND /*menu*/, int /*position*/) { return true; }
+    bool wpInsertPopupMenuItems(HWND menu, int position, platform::Module* module, int id);
+    virtual bool wpMenuItemSelected(HWND frame, uint16_t command);
+
+    // --- Settings ---
+    virtual bool wpAddSettingsPages(HWND notebook);
+    bool wpInsertSettingsPage(HWND notebook, const PAGEINFO& page);
+
+    // --- Dragging. `operation` is DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT ---
+    virtual bool wpDragOver(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
+    virtual bool wpDrop(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
+    virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true: nothing more is to be done
+
+protected:
+    friend class platform::desktop::Workplace;
+    // What each of the three base classes does in its own way.
+    virtual bool Store(const std::string& record) = 0;
+    virtual bool Erase() = 0;
+    virtual std::string StoredIcon() = 0;
+    virtual bool StoreIcon(const std::string& png) = 0;
+    virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
+
+    HPOINTER OwnIcon(); // 0: it has none
+    void Changed();     // the views that show it are drawn again
+
+private:
+    M_WPObject* class_ = nullptr;
+    platform::desktop::SavedData record_;
+    std::vector<VIEWITEM> views_;
+    std::optional<HPOINTER> icon_;
+    bool freed_ = false;
+};
+
+// Lives in the user profile.
+class VELX_TYPE WPAbstract : public WPObject {
+public:
+    HOBJECT wpQueryHandle() override { return handle_; }
+    WPFolder* wpQueryFolder() override;
+    std::string wpQueryTitle() override;
+    bool wpSetTitle(const std::string& title) override;
+    WPObject* wpCopyObject(WPFolder* folder) override;
+    bool wpMoveObject(WPFolder* folder) override;
+
+protected:
+    friend class platform::desktop::Workplace;
+    bool Store(const std::string& record) override;
+    bool Erase() override;
+    std::string StoredIcon() override;
+    bool StoreIcon(const std::string& png) override;
+
+    HOBJECT handle_ = 0;
+    uint16_t folder_ = 0; // its number; 0 until somebody asks
+};
+
+// Lasts as long as the shell runs.
+class VELX_TYPE WPTransient : public WPAbstract {
+protected:
+    bool Store(const std::string&) override { return true; }
+    bool StoreIcon(const std::string& png) override { return png_ = png, true; }
+    std::string StoredIcon() override { return png_; }
+
+private:
+    std::string png_;
+};

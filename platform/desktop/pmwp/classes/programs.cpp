@@ -1,0 +1,228 @@
+// Programs: their settings, their associations with files, and starting them.
+#include "platform/desktop/pmwp/classes/programs.h"
+
+#include "platform/control/code_page.h"
+#include "platform/control/descriptor.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/ipc/pipes.h"
+
+#include <algorithm>
+#include <fcntl.h>
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+struct ProgramFields {
+    Field directory, parameters;
+    uint16_t environmentTag;
+};
+constexpr ProgramFields kOfReference = {{&kProgramBlock, 4, 4}, {&kProgramBlock, 3, 1}, 6};
+constexpr ProgramFields kOfFile = {{&kProgramFileBlock, kNone, 0}, {&kProgramFileBlock, kNone, 0}, 5};
+// A program's file is kept by its handle, and so followed when it moves; by name if it has none.
+constexpr Field kExecutable = {&kProgramBlock, 2, 0}, kExecutableName = {&kProgramBlock, 9, 0};
+constexpr uint32_t kCommandProcessor = 0xFFFF; // written "*"
+constexpr uint16_t kWindowTag = 7, kWindowSize = 40;
+constexpr size_t kMaxEnvironment = 2048;
+
+uint32_t HandleOfPath(const std::string& path) {
+    WPObject* file = path.find('\\') == path.npos ? nullptr : TheWorkplace().ByPath(path);
+    return file ? file->wpQueryHandle() : 0;
+}
+
+std::string PathOfHandle(uint32_t handle) {
+    return FilePath(TheWorkplace().handles.PathOf(NumberOf(handle)));
+}
+
+void SetWindowFlags(WPObject* program, const char* block, const SetupString& setup) {
+    constexpr std::pair<const char*, uint16_t> kFlags[] = {
+        {"NOAUTOCLOSE", 0x8000}, {"MINIMIZED", 0x0400}, {"MAXIMIZED", 0x0800}};
+    for (const auto& [keyword, flag] : kFlags) {
+        const std::optional<uint32_t> on = ValueOfWord(kYesOrNo, setup.Value(keyword).value_or(""));
+        if (!on) continue;
+        std::string bytes = program->wpRestoreData(block, kWindowTag).value_or("");
+        bytes.resize(kWindowSize);
+        const uint32_t flags = (ByteReader(bytes).Number(2) & ~flag) | (*on & flag);
+        program->wpSaveData(block, kWindowTag, bytes.replace(0, 2, Bytes(flags, 2)));
+    }
+}
+
+// "SET NAME=value" keys take the place of all that were set before. A comma is a line break.
+bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
+    std::string texts;
+    for (const SetupString::Entry& entry : setup.Entries()) {
+        if (!SameWord(entry.keyword.substr(0, 4), "SET ")) continue;
+        texts += entry.keyword.substr(4) + '=';
+        for (const std::string& line : entry.List()) texts += line + '\n';
+        texts.back() = '\0';
+    }
+    if (texts.size() >= kMaxEnvironment) return false;
+    if (!texts.empty()) program->wpSaveData(block, tag, Terminated(texts));
+    return true;
+}
+
+bool SetUpProgram(WPObject* program, const ProgramFields& fields, const SetupString& setup) {
+    const Layout& layout = *fields.directory.layout;
+    SavedData* record = &program->Record();
+    AddBlock(record, layout);
+    if (const auto directory = setup.Value("STARTUPDIR"))
+        SetNumber(record, fields.directory, HandleOfPath(*directory));
+    SetWindowFlags(program, layout.block, setup);
+    if (setup.Find("ASSOCTYPE"))
+        Associate(kTypeAssociations, program->wpQueryHandle(), setup.List("ASSOCTYPE"));
+    if (setup.Find("ASSOCFILTER"))
+        Associate(kFilterAssociations, program->wpQueryHandle(), setup.List("ASSOCFILTER"));
+    const std::optional<std::string> parameters = setup.Value("PARAMETERS");
+    return SetEnvironment(program, layout.block, fields.environmentTag, setup) &&
+           (!parameters || SetText(record, fields.parameters, *parameters));
+}
+
+PROGDETAILS DetailsOf(WPObject* program, const ProgramFields& fields, std::string executable) {
+    const SavedData& record = program->Record();
+    return {
+        std::move(executable), GetText(record, fields.parameters),
+        PathOfHandle(GetNumber(record, fields.directory)),
+        Texts(program->wpRestoreData(fields.directory.layout->block, fields.environmentTag).value_or(""))};
+}
+
+// Our own programs take drive paths, and those of the host its paths. Nothing if there is no way to say it.
+std::optional<std::string> FileArgument(const std::string& executable, const std::string& file) {
+    const std::string ownFolder = SplitPath(ModulePath(ProgramModule())).first,
+                      folder = SplitPath(executable).first;
+    if (folder == ownFolder ||
+        (folder.empty() && FileExists(ownFolder + '\\' + executable.substr(0, executable.rfind('.')))))
+        return QuotedArgument(file);
+    bool exact = true;
+    const std::string hostPath = FromUtf8(HostPath(file).value_or(""), &exact);
+    return exact ? std::optional(QuotedArgument(hostPath)) : std::nullopt;
+}
+
+std::string EnvironmentBlock(const std::vector<std::string>& settings) {
+    std::string block;
+    for (const std::string& setting : settings) block += Terminated(setting);
+    for (char** own = environ; *own; own++) {
+        const std::string_view text = *own, name = text.substr(0, text.find('=') + 1);
+        if (std::ranges::none_of(settings, [&](auto& setting) { return setting.starts_with(name); }))
+            block += Terminated(FromUtf8(text));
+    }
+    return Terminated(block);
+}
+
+// The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
+class WorkingFolder {
+public:
+    explicit WorkingFolder(const std::string& path)
+        : before_(path.empty() ? -1 : open(".", O_PATH | O_CLOEXEC)) {
+        entered = path.empty() || chdir(HostPath(path).value_or("").c_str()) == 0;
+    }
+    ~WorkingFolder() { entered = before_ && fchdir(*before_) != 0; }
+    bool entered;
+
+private:
+    Descriptor before_;
+};
+
+WPFileSystem* DroppedFile(WPObject* dragged) {
+    auto* file = dynamic_cast<WPDataFile*>(dragged->Target());
+    return dynamic_cast<Startable*>(file) ? nullptr : file;
+}
+
+} // namespace
+
+std::vector<HOBJECT> platform::desktop::AssociatedHandles(const char* application, const std::string& key) {
+    std::vector<HOBJECT> handles;
+    if (key.empty()) return handles;
+    for (const std::string& text : Texts(TheWorkplace().user.Read(application, key)))
+        handles.push_back(HOBJECT(strtoul(text.c_str(), nullptr, 10)));
+    return handles;
+}
+
+std::string platform::desktop::AssociationsOf(const char* application, HOBJECT program) {
+    std::string keys;
+    for (const std::string& key : TheWorkplace().user.Keys(application))
+        if (std::ranges::count(AssociatedHandles(application, key), program))
+            keys += (keys.empty() ? "" : ",") + key;
+    return keys;
+}
+
+void platform::desktop::Associate(const char* application, HOBJECT program,
+                                  const std::vector<std::string>& wanted) {
+    Profile& user = TheWorkplace().user;
+    std::vector<std::string> keys = user.Keys(application);
+    keys.insert(keys.end(), wanted.begin(), wanted.end());
+    for (const std::string& key : keys) {
+        std::vector<HOBJECT> handles = AssociatedHandles(application, key);
+        const bool isWanted = std::ranges::count(wanted, key);
+        if (key.empty() || isWanted == bool(std::ranges::count(handles, program))) continue;
+        std::erase(handles, program);
+        if (isWanted) handles.push_back(program);
+        std::string value;
+        for (HOBJECT handle : handles) value += Terminated(std::to_string(handle));
+        user.Write(application, key, value);
+    }
+}
+
+// The program gets no input, so that even an interpreter that is started has nothing to obey.
+bool Startable::Start(const std::string& file) {
+    const PROGDETAILS details = wpQueryProgDetails();
+    const std::optional<std::string> argument = file.empty() ? "" : FileArgument(details.executable, file);
+    const WorkingFolder folder(details.startupDirectory);
+    StandardHandles handles;
+    if (details.executable.empty() || !argument || !folder.entered || DosOpen("NUL", &handles.input))
+        return false;
+
+    std::string tail = details.parameters;
+    if (const size_t mark = tail.find("%*"); mark != tail.npos)
+        tail.replace(mark, 2, *argument);
+    else
+        tail += ' ' + *argument;
+    RESULTCODES result;
+    const APIRET error =
+        DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(details.executable, tail).c_str(),
+                   details.environment.empty() ? nullptr : EnvironmentBlock(details.environment).c_str(),
+                   &result, details.executable.c_str(), &handles);
+    DosClose(handles.input);
+    return error == NO_ERROR;
+}
+
+PROGDETAILS WPProgram::wpQueryProgDetails() {
+    const uint32_t handle = GetNumber(Record(), kExecutable);
+    return DetailsOf(this, kOfReference,
+                     handle == kCommandProcessor ? "*"
+                     : handle                    ? PathOfHandle(handle)
+                                                 : GetText(Record(), kExecutableName));
+}
+
+bool WPProgram::wpSetup(const SetupString& setup) {
+    if (const std::optional<std::string> name = setup.Value("EXENAME")) {
+        const uint32_t handle = *name == "*" ? kCommandProcessor : HandleOfPath(*name);
+        if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
+        SetNumber(&Record(), kExecutable, handle);
+    }
+    return SetUpProgram(this, kOfReference, setup) && WPAbstract::wpSetup(setup);
+}
+
+HWND WPProgram::wpOpen(uint32_t view) {
+    return view != OPEN_RUNNING ? WPAbstract::wpOpen(view) : Start() ? HWND_DESKTOP : 0;
+}
+bool WPProgram::wpDragOver(WPObject* dragged, uint16_t) { return DroppedFile(dragged); }
+bool WPProgram::wpDrop(WPObject* dragged, uint16_t) {
+    return DroppedFile(dragged) && Start(DroppedFile(dragged)->wpQueryRealName());
+}
+
+PROGDETAILS WPProgramFile::wpQueryProgDetails() { return DetailsOf(this, kOfFile, wpQueryRealName()); }
+bool WPProgramFile::wpSetup(const SetupString& setup) {
+    return SetUpProgram(this, kOfFile, setup) && WPDataFile::wpSetup(setup);
+}
+
+HWND WPProgramFile::wpOpen(uint32_t view) {
+    return view != OPEN_RUNNING ? WPDataFile::wpOpen(view) : Start() ? HWND_DESKTOP : 0;
+}
+bool WPProgramFile::wpDragOver(WPObject* dragged, uint16_t) { return DroppedFile(dragged); }
+bool WPProgramFile::wpDrop(WPObject* dragged, uint16_t) {
+    return DroppedFile(dragged) && Start(DroppedFile(dragged)->wpQueryRealName());
+}

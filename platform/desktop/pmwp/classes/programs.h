@@ -1,0 +1,38 @@
+// The objects that start a program: a reference to one, and its file. No command shell takes part.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/files.h"
+
+struct PROGDETAILS {
+    std::string executable, parameters, startupDirectory;
+    std::vector<std::string> environment; // "NAME=value", added to the shell's own
+};
+
+// What both classes can do; a dynamic_cast finds it.
+class VELX_TYPE Startable {
+public:
+    virtual ~Startable() = default;
+    virtual PROGDETAILS wpQueryProgDetails() = 0;
+    // The file, if there is one, takes the place of "%*" in the parameters, or follows them.
+    bool Start(const std::string& file = "");
+};
+
+class VELX_TYPE WPProgram : public WPAbstract, public Startable {
+public:
+    PROGDETAILS wpQueryProgDetails() override;
+    bool wpSetup(const SetupString& setup) override;
+    HWND wpOpen(uint32_t view) override;
+    bool wpAddSettingsPages(HWND notebook) override;
+    bool wpDragOver(WPObject* dragged, uint16_t operation) override;
+    bool wpDrop(WPObject* dragged, uint16_t operation) override;
+};
+
+class VELX_TYPE WPProgramFile : public WPDataFile, public Startable {
+public:
+    PROGDETAILS wpQueryProgDetails() override;
+    bool wpSetup(const SetupString& setup) override;
+    HPOINTER wpQueryIcon() override { return WPObject::wpQueryIcon(); }
+    HWND wpOpen(uint32_t view) override;
+    bool wpDragOver(WPObject* dragged, uint16_t operation) override;
+    bool wpDrop(WPObject* dragged, uint16_t operation) override;
+};

@@ -1,0 +1,73 @@
+// The objects that a first start makes. Each is made once: what the user has deleted stays away.
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/resources.h"
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kFurnished[] = "Furnished";
+
+std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
+std::string BootRoot() { return {BootDrive(), ':'}; }
+
+// A folder that is left from a start that was cut short, or from lost profiles, is taken over.
+void Make(const char* className, TextId title, const std::string& location, const char* identifier,
+          const std::string& keys = "") {
+    WPFolder* folder = FolderNamed(location);
+    if (!folder || wpclsQueryObjectFromName(identifier)) return;
+    const SetupString setup(keys + SetupString::Key("OBJECTID", identifier));
+    M_WPObject* objectClass = somFindClass(className);
+    WPObject* left = FolderNamed(folder->wpQueryRealName() + '\\' + FileNameFor(Text(title)));
+    if (!left || !objectClass->somDescendedFrom("WPFolder"))
+        return void(objectClass->wpclsNew(Text(title), setup, folder));
+    if (left->somGetClass() != objectClass) {
+        const std::string path = static_cast<WPFolder*>(left)->wpQueryRealName();
+        left->Record().className = className;
+        left->wpSaveDeferred();
+        TheWorkplace().Reread(path);
+        left = FolderNamed(path);
+    }
+    if (left && left->wpSetupOnce(setup)) left->wpSaveDeferred();
+}
+
+void MakeShadow(TextId title, const std::string& path, const char* location, const char* identifier,
+                const std::string& keys = "") {
+    if (FileExists(path))
+        Make("WPShadow", title, location, identifier,
+             keys + SetupString::Key("SHADOWID", path) + SetupString::Key("TITLE", Text(title)));
+}
+
+} // namespace
+
+void MakeStandardObjects() {
+    Profile& user = TheWorkplace().user;
+    EnterBaseClasses(&user);
+    const std::string fixed = "NODELETE=YES;", programs = SplitPath(ModulePath(ProgramModule())).first;
+    Make("WPDesktop", kTextDesktop, BootRoot(), kDesktopId);
+    Make("WPFolder", kTextNowhere, BootRoot(), kNowhereId, fixed + "NOTVISIBLE=YES;");
+    if (!user.Read(kBaseClasses, kFurnished).empty()) return;
+
+    // By a bare name, so that it is found beside whichever build of the desktop runs.
+    Make(
+        "WPProgram", kTextViewer, kDesktopId, "<VELLIXA_PERUSA>",
+        IconKey(kIconViewer) +
+            "EXENAME=VELLIXA.EXE;PARAMETERS=/s %*;PROGTYPE=PM;ASSOCFILTER=*.PDF;ASSOCTYPE=Vellixa Document;");
+    if (const char* home = getenv("HOME"); home && *home)
+        MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
+    Make("WPDrives", kTextDrives, kDesktopId, "<WP_DRIVES>", fixed);
+    Make("WPFolder", kTextHelp, kDesktopId, "<WP_ASSISTANCE>", fixed + IconKey(kIconHelp));
+    MakeShadow(kTextGuide, programs + "\\guide.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_README>");
+    MakeShadow(kTextKeys, programs + "\\keys.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_KEYS>");
+    Make("WPFolder", kTextSetup, kDesktopId, "<WP_CONFIG>", fixed + IconKey(kIconSetup));
+    Make("WPStartup", kTextStartup, "<WP_CONFIG>", "<WP_START>", fixed);
+    Make("WPTemplates", kTextTemplates, "<WP_CONFIG>", kTemplatesId, fixed);
+    Make("WPFolder", kTextFolder, kTemplatesId, "<WP_FOLDERTEMPLATE>", "TEMPLATE=YES;");
+    Make("WPProgram", kTextProgram, kTemplatesId, "<WP_PROGRAMTEMPLATE>", "TEMPLATE=YES;");
+    user.Write(kBaseClasses, kFurnished, Terminated("Y"));
+}
+
+} // namespace platform::desktop

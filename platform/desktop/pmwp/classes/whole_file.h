@@ -1,0 +1,29 @@
+// Small files, read and written at once.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/control/files.h"
+
+namespace platform::desktop {
+
+// Empty when it cannot be read, or is longer than an attribute can be.
+inline std::string ReadWholeFile(const std::string& path) {
+    FileHandle file = 0;
+    if (OpenFile(path, Access::Read, &file)) return "";
+    std::string bytes(0x10000, '\0');
+    size_t size = 0;
+    const bool whole = ReadFile(file, bytes.data(), bytes.size(), &size) == 0 && size < bytes.size();
+    CloseFile(file);
+    return whole ? bytes.substr(0, size) : "";
+}
+
+inline bool WriteWholeFile(const std::string& path, const std::string& bytes) {
+    FileHandle file = 0;
+    if (OpenFile(path, Access::Create, &file)) return false;
+    size_t size = 0;
+    const bool written =
+        WriteFile(file, bytes.data(), bytes.size(), &size) == 0 && SetFileLength(file, size) == 0;
+    return CloseFile(file) == 0 && written;
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,317 @@
+// Bringing stored objects into memory, making new ones, and keeping the books when they move or go.
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+#include "platform/attributes/attributes.h"
+#include "platform/control/files.h"
+#include "platform/control/last_error.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/whole_file.h"
+
+#include <algorithm>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kLastNumber[] = "LastNumber";
+constexpr uint32_t kHighestNumber = 0xFFFE;
+constexpr size_t kMaxInFolder = 0xFFFF / 4;
+
+std::nullptr_t Fail(uint32_t error) { return SetLastError(error), nullptr; }
+
+// The class that a record names, if it can be had and is of the right kind.
+M_WPObject* StoredClass(const SavedData& record, const char* base) {
+    M_WPObject* named = record.className.empty() ? nullptr : somFindClass(record.className);
+    return named && named->somDescendedFrom(base) ? named : nullptr;
+}
+
+SavedData RecordOfFile(const std::string& path) {
+    std::string bytes = path.size() == 2 ? ReadWholeFile(path + kRootFile) : "";
+    if (bytes.empty()) bytes = AttributeData(FilePath(path), kRecordAttribute);
+    return SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
+}
+
+uint16_t NumberOfKey(const std::string& key) { return uint16_t(strtoul(key.c_str(), nullptr, 16)); }
+
+bool HasOnlyOpen(const SetupString& setup) {
+    return std::ranges::all_of(setup.Entries(), [](auto& entry) { return entry.Is("OPEN"); });
+}
+
+bool OpenAsAsked(WPObject* object, const SetupString& setup) {
+    const std::optional<std::string> word = setup.Value("OPEN");
+    if (!word) return true;
+    const std::optional<uint32_t> view = ValueOfWord(kViewWords, *word);
+    return view && object->wpViewObject(*view);
+}
+
+} // namespace
+
+// Never destroyed: threads that serve clients may still run when the process ends.
+Workplace& TheWorkplace() {
+    static Workplace* workplace = new Workplace;
+    return *workplace;
+}
+
+template <class Base> Base* Workplace::Awaken(M_WPObject* objectClass, SavedData record) {
+    WPObject* object = all_.emplace_back(objectClass->somNew()).get();
+    object->class_ = objectClass;
+    object->record_ = std::move(record);
+    if (object->record_.className.empty()) object->record_.className = objectClass->somGetName();
+    return static_cast<Base*>(object);
+}
+
+WPAbstract* Workplace::ByNumber(uint16_t number) {
+    if (const auto known = abstract_.find(number); known != abstract_.end()) return known->second;
+    const std::optional<SavedData> record = SavedData::Decode(user.Read(kAbstractObjects, HexKey(number)));
+    if (!record) return nullptr;
+    M_WPObject* objectClass = StoredClass(*record, "WPAbstract");
+    WPAbstract* object = Awaken<WPAbstract>(objectClass ? objectClass : somFindClass("WPAbstract"), *record);
+    object->handle_ = MakeHandle(Kind::Abstract, number);
+    abstract_[number] = object;
+    object->wpInitData();
+    object->wpRestoreState();
+    return object;
+}
+
+WPFileSystem* Workplace::File(const std::string& path, FileKind kind, bool hasAttributes) {
+    const bool isFolder = kind == FileKind::Folder;
+    WPFileSystem*& known = files_[path];
+    if (known && known->somIsA("WPFolder") == isFolder) {
+        known->hasAttributes_ |= hasAttributes;
+        return known;
+    }
+    const std::string name = SplitPath(path).second;
+    const char* base = isFolder ? "WPFolder" : "WPDataFile";
+    const SavedData record = hasAttributes ? RecordOfFile(path) : SavedData();
+    M_WPObject* objectClass = StoredClass(record, base);
+    if (!objectClass && kind == FileKind::Data)
+        objectClass = ClassOfFile(name, hasAttributes ? AttributeData(path, ".TYPE") : "");
+    if (!objectClass) objectClass = somFindClass(kind == FileKind::Program ? "WPProgramFile" : base);
+
+    WPFileSystem* object = known = Awaken<WPFileSystem>(objectClass, record);
+    object->path_ = path;
+    object->hasAttributes_ = hasAttributes;
+    if (hasAttributes) object->title_ = AttributeData(FilePath(path), kTitleAttribute);
+    if (object->title_.empty()) object->title_ = name;
+    object->wpInitData();
+    object->wpRestoreState();
+    return object;
+}
+
+WPFileSystem* Workplace::ByPath(const std::string& anyPath) {
+    const std::string path = ObjectPath(anyPath);
+    return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), true);
+}
+
+WPObject* Workplace::ByHandle(HOBJECT handle) {
+    if (IsOfKind(handle, Kind::FileSystem)) return ByPath(handles.PathOf(NumberOf(handle)));
+    if (IsOfKind(handle, Kind::Abstract)) return ByNumber(NumberOf(handle));
+    const auto found = std::ranges::find(transient_, handle, &WPAbstract::handle_);
+    return found == transient_.end() ? nullptr : *found;
+}
+
+std::vector<WPAbstract*> Workplace::AbstractContent(uint16_t folder) {
+    std::vector<WPAbstract*> content;
+    if (!folder) return content;
+    for (uint32_t number : Numbers(user.Read(kFolderContents, HexKey(folder))))
+        if (WPAbstract* object = ByNumber(uint16_t(number))) {
+            object->folder_ = folder;
+            content.push_back(object);
+        }
+    for (WPAbstract* object : transient_)
+        if (object->folder_ == folder) content.push_back(object);
+    return content;
+}
+
+std::vector<WPAbstract*> Workplace::AbstractObjects() {
+    std::vector<WPAbstract*> objects;
+    for (const std::string& key : user.Keys(kAbstractObjects))
+        if (WPAbstract* object = ByNumber(NumberOfKey(key))) objects.push_back(object);
+    return objects;
+}
+
+std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
+    const std::string path = folder->wpQueryRealName();
+    const std::vector<WPAbstract*> abstract = AbstractContent(handles.Find(path));
+    std::vector<WPObject*> content(abstract.begin(), abstract.end());
+    const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
+    for (const auto& [name, kind] : FolderEntries(FilePath(path)))
+        if ('\\' + name != kRootFile)
+            content.push_back(File(path + '\\' + name, kind, withAttributes.contains(name)));
+    return content;
+}
+
+// Numbers go round, so that the handle of an object that is gone does not soon mean another.
+uint16_t Workplace::NewNumber() {
+    uint32_t number = ByteReader(user.Read(kBaseClasses, kLastNumber)).Number(4);
+    for (uint32_t tries = 0; tries < kHighestNumber; tries++) {
+        number = number % kHighestNumber + 1;
+        if (!user.Read(kAbstractObjects, HexKey(number)).empty()) continue;
+        user.Write(kBaseClasses, kLastNumber, Bytes(number, 4));
+        return uint16_t(number);
+    }
+    return 0;
+}
+
+WPObject* Workplace::CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
+                                    SavedData record) {
+    const uint16_t place = NumberOf(folder->wpQueryHandle()), number = NewNumber();
+    if (!place || !number || user.Read(kFolderContents, HexKey(place)).size() / 4 >= kMaxInFolder)
+        return Fail(WPERR_INI_FILE_WRITE);
+    WPAbstract* object = Awaken<WPAbstract>(objectClass, std::move(record));
+    const bool lasts = !objectClass->somDescendedFrom("WPTransient");
+    object->handle_ = MakeHandle(lasts ? Kind::Abstract : Kind::Transient, number);
+    if (lasts)
+        unconfirmed_.push_back(abstract_[number] = object);
+    else
+        transient_.push_back(object);
+    PutInto(object, place);
+    object->wpInitData();
+    object->WPAbstract::wpSetTitle(title);
+    return object;
+}
+
+WPObject* Workplace::CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder) {
+    const std::string name = FileNameFor(title), wanted = folder->wpQueryRealName() + '\\' + name;
+    if (FileExists(wanted)) return Fail(WPERR_ALREADY_EXISTS);
+    if (!(objectClass->somDescendedFrom("WPFolder") ? DosCreateDir(wanted.c_str()) == NO_ERROR
+                                                    : WriteWholeFile(wanted, "")))
+        return Fail(WPERR_INVALID_FOLDER);
+    const std::string path = ObjectPath(wanted);
+    Removed(path); // what is known of an earlier file of that name
+    WPFileSystem* object = files_[path] = Awaken<WPFileSystem>(objectClass, SavedData());
+    object->path_ = path;
+    object->title_ = title;
+    SetAttributeData(path, kTitleAttribute, EAT_ASCII, title == name ? "" : title);
+    object->wpInitData();
+    return object;
+}
+
+WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTitle, const SetupString& setup,
+                            WPFolder* folder, const SavedData* record) {
+    if (!folder) return Fail(WPERR_INVALID_FOLDER);
+    if (!objectClass || !objectClass->somNew()) return Fail(WPERR_INVALID_CLASS);
+    const std::string title =
+        (wantedTitle.empty() ? objectClass->wpclsQueryTitle() : wantedTitle).substr(0, kMaxText);
+    WPObject* object = objectClass->somDescendedFrom("WPFileSystem")
+                           ? CreateFile(objectClass, title, folder)
+                           : CreateAbstract(objectClass, title, folder, record ? *record : SavedData());
+    if (!object) return nullptr;
+    if (record) object->wpRestoreState();
+    const bool isSetUp = record || object->wpSetupOnce(setup);
+    if (!isSetUp || !object->wpSaveDeferred() || !object->wpQueryHandle()) {
+        object->wpFree();
+        return Fail(isSetUp ? WPERR_INI_FILE_WRITE : WPERR_INVALID_OBJECT);
+    }
+    onChange(true);
+    OpenAsAsked(object, setup);
+    return object;
+}
+
+uint16_t Workplace::FolderOf(WPAbstract* object) {
+    if (object->folder_ || object->IsFreed()) return object->folder_;
+    for (const std::string& key : user.Keys(kFolderContents))
+        if (std::ranges::count(Numbers(user.Read(kFolderContents, key)), NumberOf(object->handle_)))
+            return object->folder_ = NumberOfKey(key);
+    return 0;
+}
+
+void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
+    const uint16_t number = NumberOf(object->handle_);
+    if (IsOfKind(object->handle_, Kind::Abstract)) {
+        if (object->folder_) {
+            std::vector<uint32_t> others = Numbers(user.Read(kFolderContents, HexKey(object->folder_)));
+            std::erase(others, number);
+            user.Write(kFolderContents, HexKey(object->folder_), Bytes(others));
+        }
+        if (folder)
+            user.Write(kFolderContents, HexKey(folder),
+                       user.Read(kFolderContents, HexKey(folder)) + Bytes(number, 4));
+    }
+    object->folder_ = folder;
+}
+
+void Workplace::Renamed(const std::string& from, const std::string& to) {
+    if (from == to) return;
+    Removed(to);
+    handles.Move(handles.Find(from), to);
+    std::vector<WPFileSystem*> moved;
+    std::erase_if(files_, [&](const auto& file) {
+        if (file.first != from && !file.first.starts_with(from + '\\')) return false;
+        return moved.push_back(file.second), true;
+    });
+    for (WPFileSystem* file : moved) files_[file->path_.replace(0, from.size(), to)] = file;
+    onChange(true);
+}
+
+void Workplace::Removed(const std::string& path) {
+    const uint16_t top = handles.Find(path);
+    for (uint16_t number : handles.Subtree(top)) {
+        for (WPAbstract* object : AbstractContent(number)) object->wpFree();
+        Forget(nullptr, MakeHandle(Kind::FileSystem, number));
+    }
+    handles.Remove(top);
+    std::vector<WPFileSystem*> gone;
+    for (auto at = files_.lower_bound(path); at != files_.end() && at->first.starts_with(path);) {
+        const bool inside = at->first == path || at->first[path.size()] == '\\';
+        if (inside) gone.push_back(at->second);
+        at = inside ? files_.erase(at) : std::next(at);
+    }
+    for (WPFileSystem* file : gone) Forget(file, 0);
+}
+
+void Workplace::Forget(WPObject* object, HOBJECT handle) {
+    if (object && !std::exchange(object->freed_, true)) {
+        object->wpClose();
+        object->wpUnInitData();
+        std::erase_if(abstract_, [&](const auto& known) { return known.second == object; });
+        std::erase(transient_, object);
+        onChange(true);
+    }
+    if (!handle) return;
+    for (const std::string& identifier : user.Keys(kIdentifiers))
+        if (user.Read(kIdentifiers, identifier) == Bytes(handle, 4)) user.Write(kIdentifiers, identifier, "");
+    for (const char* application : {kTypeAssociations, kFilterAssociations})
+        Associate(application, handle, {});
+    user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
+    user.Write(kStartupFolders, HexKey(handle), "");
+    for (WPAbstract* other : AbstractObjects())
+        if (auto* shadow = dynamic_cast<WPShadow*>(other); shadow && shadow->LinkHandle() == handle)
+            shadow->wpFree();
+}
+
+bool Workplace::Commit() {
+    const bool handlesSaved = handles.Save(&system) && system.Commit();
+    if (!handlesSaved) user = Profile(HINI_USERPROFILE);
+    const bool saved = handlesSaved && user.Commit();
+    for (WPAbstract* object : std::exchange(unconfirmed_, {}))
+        if (!saved) Forget(object, 0);
+    return saved;
+}
+
+WPFolder* AsFolder(WPObject* object) {
+    if (object) object = object->Target();
+    if (auto* disk = dynamic_cast<WPDisk*>(object)) return disk->wpQueryRootFolder();
+    return dynamic_cast<WPFolder*>(object);
+}
+
+WPFolder* FolderNamed(const std::string& name) { return AsFolder(wpclsQueryObjectFromName(name)); }
+
+bool ApplySetup(WPObject* object, const SetupString& setup) {
+    const bool accepted = object->wpSetup(setup);
+    const bool saved = HasOnlyOpen(setup) || object->wpSaveDeferred();
+    return accepted && saved && OpenAsAsked(object, setup);
+}
+
+} // namespace platform::desktop
+
+using namespace platform::desktop;
+
+WPObject* wpclsQueryObject(HOBJECT handle) { return TheWorkplace().ByHandle(handle); }
+
+WPObject* wpclsQueryObjectFromName(const std::string& name) {
+    if (!name.starts_with('<')) return TheWorkplace().ByPath(name);
+    return wpclsQueryObject(ByteReader(TheWorkplace().user.Read(kIdentifiers, name)).Number(4));
+}

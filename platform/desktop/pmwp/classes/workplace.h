@@ -1,0 +1,90 @@
+// What the shell holds: the objects that are in memory, the table of handles, and the changes to the
+// profiles that the current request or message has made.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/attributes/file_operations.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/desktop/pmwp/classes/files.h"
+
+#include <functional>
+
+namespace platform::desktop {
+
+inline constexpr char kDesktopId[] = "<WP_DESKTOP>", kNowhereId[] = "<WP_NOWHERE>",
+                      kTemplatesId[] = "<WP_TEMPS>";
+inline constexpr char kRecordAttribute[] = ".CLASSINFO", kTitleAttribute[] = ".LONGNAME",
+                      kRootFile[] = "\\WP ROOT. SF";
+
+class Workplace {
+public:
+    WPObject* ByHandle(HOBJECT handle);
+    WPFileSystem* ByPath(const std::string& path); // spelled in any way
+    std::vector<WPObject*> Content(WPFolder* folder);
+    std::vector<WPAbstract*> AbstractContent(uint16_t folder);
+    std::vector<WPAbstract*> AbstractObjects();
+
+    // `record` is what a copy begins with. A failure sets the last error.
+    WPObject* Create(M_WPObject* objectClass, const std::string& title, const SetupString& setup,
+                     WPFolder* folder, const SavedData* record = nullptr);
+
+    uint16_t FolderOf(WPAbstract* object);
+    void PutInto(WPAbstract* object, uint16_t folder);            // 0: into none
+    void Renamed(const std::string& from, const std::string& to); // with all inside it
+    void Removed(const std::string& path);                        // frees all that was inside it
+    void Reread(const std::string& path) { files_.erase(path); }  // its record names another class now
+    // Takes out what refers to an object that is gone: identifier, associations, shadows.
+    void Forget(WPObject* object, HOBJECT handle);
+
+    // Handles first: a crash between the two leaves nothing that points nowhere.
+    bool Commit();
+
+    Profile user{HINI_USERPROFILE}, system{HINI_SYSTEMPROFILE};
+    HandleTable handles{system};
+    bool hasWindows = false;
+    // Tells the views that an object looks different or, with `moved`, that some have come or gone.
+    std::function<void(bool moved)> onChange = [](bool) {};
+
+private:
+    template <class Base> Base* Awaken(M_WPObject* objectClass, SavedData record);
+    WPAbstract* ByNumber(uint16_t number);
+    WPFileSystem* File(const std::string& path, FileKind kind, bool hasAttributes);
+    WPObject* CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder);
+    WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
+                             SavedData record);
+    uint16_t NewNumber();
+
+    std::vector<std::unique_ptr<WPObject>> all_;
+    std::map<uint16_t, WPAbstract*> abstract_;
+    std::map<std::string, WPFileSystem*> files_;
+    std::vector<WPAbstract*> transient_, unconfirmed_;
+};
+
+Workplace& TheWorkplace();
+WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
+WPFolder* AsFolder(WPObject* object);
+
+// Carries out a setup string, saves what it changed, and then opens what it asks for.
+bool ApplySetup(WPObject* object, const SetupString& setup);
+void MakeStandardObjects(); // those that were never made
+
+inline bool IsIdentifier(const std::string& text) {
+    return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
+}
+std::string FileNameFor(const std::string& title);
+std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
+bool MatchesAny(const std::string& patterns, const std::string& name);
+
+// --- Classes ---
+M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null: no class claims it
+std::vector<OBJCLASS> AllClasses();
+uint32_t RegisterClass(const std::string& name, const std::string& module); // 0 or WPERR_
+uint32_t DeregisterClass(const std::string& name);
+
+// --- Associations ---
+std::vector<HOBJECT> AssociatedHandles(const char* application, const std::string& key);
+std::string AssociationsOf(const char* application, HOBJECT program); // with commas between them
+void Associate(const char* application, HOBJECT program,
+               const std::vector<std::string>& keys); // and no others
+
+} // namespace platform::desktop

@@ -1,0 +1,177 @@
+// The shell's life, and its clients. Each client has a thread that reads its requests. With windows
+// the requests are answered on the windows' thread; without, on the client's own, one at a time.
+#include "platform/desktop/pmwp/shell.h"
+
+#include "platform/desktop/pmwp/answers.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/ipc/semaphores.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
+
+#include <condition_variable>
+#include <future>
+#include <thread>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kShellMutex[] = "\\SEM32\\DESKTOP";
+constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
+constexpr std::chrono::seconds kFirstClientTime(10);
+
+// Never destroyed, like the threads that use it.
+struct Server {
+    std::recursive_mutex turn;
+    std::condition_variable_any changed;
+    int clients = 0;
+    bool ends = false;
+    HWND window = 0; // takes the requests, if there are windows
+    std::thread::id windowThread;
+};
+Server& server = *new Server;
+
+struct Job {
+    const Message& request;
+    std::promise<Message> answer;
+};
+
+MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message != WM_USER) return WinDefWindowProc(window, message, mp1, mp2);
+    Job* job = AddressOf<Job>(mp1);
+    std::promise<Message> answer = std::move(job->answer);
+    answer.set_value(Answer(job->request));
+    return 0;
+}
+
+Message AnswerInTurn(const Message& request) {
+    if (!server.window) {
+        std::lock_guard lock(server.turn);
+        return Answer(request);
+    }
+    if (std::this_thread::get_id() == server.windowThread) return Answer(request);
+    Job job = {request};
+    std::future<Message> answer = job.answer.get_future();
+    return WinPostMsg(server.window, WM_USER, WordOf(&job), 0) ? answer.get() : Message{WPERR_NOT_WORKPLACE};
+}
+
+// Returns false when the client has gone.
+bool ServeRequest(HPIPE pipe) {
+    const std::optional<Message> request = Receive(pipe);
+    const Operation operation = request ? Operation(request->code) : Operation::Leave;
+    // Without windows the turn is held until the answer is out, so that the shell does not end before.
+    std::unique_lock lock(server.turn);
+    if (operation != Operation::Leave && operation != Operation::Retire) {
+        if (server.window) lock.unlock();
+        Send(pipe, AnswerInTurn(*request));
+        return true;
+    }
+    server.clients--;
+    server.ends |= !server.window && (operation == Operation::Retire || server.clients == 0);
+    Send(pipe, {0, server.ends});
+    server.changed.notify_all();
+    return false;
+}
+
+bool Admit(HPIPE pipe) {
+    std::lock_guard lock(server.turn);
+    if (server.ends) return false;
+    server.clients++;
+    Send(pipe, {});
+    return true;
+}
+
+HPIPE NewInstance() {
+    HPIPE pipe = 0;
+    DosCreateNPipe(kShellPipe, &pipe, NP_ACCESS_DUPLEX,
+                   NP_UNLIMITED_INSTANCES | NP_TYPE_MESSAGE | NP_READMODE_MESSAGE, 0, 0, 0);
+    return pipe;
+}
+
+// The next instance is there before this one can go, so that the name never does.
+void Serve(HPIPE pipe) {
+    const bool connected = DosConnectNPipe(pipe) == NO_ERROR;
+    HPIPE next;
+    while (!(next = NewInstance())) std::this_thread::sleep_for(std::chrono::milliseconds(kRetryTime));
+    std::thread(Serve, next).detach();
+    if (connected && Admit(pipe))
+        while (ServeRequest(pipe)) {
+        }
+    DosClose(pipe);
+}
+
+enum class Rival { None, Retires, Stays };
+
+Rival AskRival(bool toRetire) {
+    const HPIPE pipe = OpenShellPipe();
+    if (!pipe) return Rival::None;
+    // One that cannot answer has just ended.
+    const bool retires = toRetire && (!Send(pipe, {uint32_t(Operation::Retire)}) ||
+                                      Receive(pipe).value_or(Message{0, true}).first);
+    DosClose(pipe);
+    return retires ? Rival::Retires : Rival::Stays;
+}
+
+// The mutex is held until the process ends. Its owner may be about to listen, or about to end.
+bool BecomeTheShell(bool withWindows) {
+    HMTX mutex = 0;
+    for (uint32_t waited = 0; waited < kHandOverTime; waited += kRetryTime) {
+        if (!mutex && DosCreateMutexSem(kShellMutex, &mutex, DC_SEM_SHARED, false) &&
+            DosOpenMutexSem(kShellMutex, &mutex))
+            continue;
+        const APIRET result = DosRequestMutexSem(mutex, kRetryTime);
+        if (result == NO_ERROR || result == ERROR_SEM_OWNER_DIED) return true;
+        if (AskRival(withWindows) == Rival::Stays) break;
+    }
+    return false;
+}
+
+void WaitForLastClient() {
+    std::unique_lock lock(server.turn);
+    server.changed.wait_for(lock, kFirstClientTime, [] { return server.ends; });
+    server.ends |= server.clients == 0;
+    server.changed.wait(lock, [] { return server.ends; });
+    lock.release(); // no request begins any more
+}
+
+void HandleMessages() {
+    for (QMSG message; WinGetMsg(&message);) {
+        WinDispatchMsg(&message);
+        TheWorkplace().Commit();
+    }
+}
+
+} // namespace
+
+} // namespace platform::desktop
+
+ShellEnd RunDesktopShell(bool withWindows) {
+    using namespace platform::desktop;
+    if (!BecomeTheShell(withWindows)) return kShellAlreadyRuns;
+    SetLocalShell(AnswerInTurn);
+    TheWorkplace().hasWindows = withWindows;
+    const HAB thread = withWindows ? WinInitialize() : 0;
+    const HMQ queue = withWindows ? WinCreateMsgQueue() : 0;
+    if (withWindows) {
+        if (!queue) return kShellFailed;
+        WinRegisterClass("Requests", RequestProcedure, 0, 0);
+        server.window = WinCreateWindow(HWND_OBJECT, "Requests", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
+        server.windowThread = std::this_thread::get_id();
+    }
+    MakeStandardObjects();
+    TheWorkplace().Commit();
+    const HPIPE pipe = NewInstance();
+    if (!pipe) return kShellFailed;
+    std::thread(Serve, pipe).detach();
+    if (!withWindows) return WaitForLastClient(), kShellEnded;
+
+    if (!OpenDesktop()) return kShellFailed;
+    HandleMessages();
+    CloseAllViews();
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
+    TheWorkplace().Commit();
+    return kShellEnded;
+}

@@ -1,0 +1,10 @@
+// The desktop shell, as its program sees it. There is one for each data folder.
+#pragma once
+
+#include "platform/control/api.h"
+
+enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4 };
+
+// Without windows it serves requests until its last client has left. With them it shows the desktop
+// until it is shut down, and takes the place of a shell that has none.
+VELX_API ShellEnd RunDesktopShell(bool withWindows);

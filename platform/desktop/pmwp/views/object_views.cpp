@@ -1,0 +1,211 @@
+// What objects do on the screen: their views, their menus, and the questions that go with them.
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/programs.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/session.h"
+
+#include <algorithm>
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+uint16_t IdAt(HWND menu, MRESULT position) {
+    return uint16_t(WinSendMsg(menu, MM_ITEMIDFROMPOSITION, position, 0));
+}
+
+void FilterMenu(WPObject* object, HWND menu) {
+    for (MRESULT position = WinSendMsg(menu, MM_QUERYITEMCOUNT, 0, 0); position-- > 0;)
+        if (const uint16_t id = IdAt(menu, position); !object->wpFilterPopupMenu(id))
+            WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0);
+}
+
+void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
+    M_WPObject* objectClass = somFindClass(className);
+    const std::string title = SplitPath(FreePath(folder, objectClass->wpclsQueryTitle())).second;
+    if (!objectClass->wpclsNew(title, SetupString("OPEN=SETTINGS"), folder))
+        Complain(owner, kTextCannotCreate, folder);
+}
+
+} // namespace
+
+std::string platform::desktop::OneLine(std::string title) {
+    std::ranges::replace_if(
+        title, [](char c) { return uint8_t(c) < ' '; }, ' ');
+    return title;
+}
+
+void platform::desktop::Complain(HWND owner, TextId text, WPObject* object) {
+    TheWorkplace().Commit();
+    WinMessageBox(HWND_DESKTOP, owner, Text(text, OneLine(object->wpQueryTitle())).c_str(),
+                  Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
+}
+
+bool platform::desktop::Confirm(HWND owner, const std::string& question) {
+    return WinMessageBox(HWND_DESKTOP, owner, question.c_str(), Text(kTextDesktop).c_str(), 0,
+                         MB_YESNO | MB_QUERY | MB_DEFBUTTON2) == MBID_YES;
+}
+
+void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner) {
+    if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
+    if (object->IsFreed() || object->wpViewObject(view)) return;
+    auto* file = dynamic_cast<WPDataFile*>(object->Target());
+    const bool lacksProgram = file && !dynamic_cast<Startable*>(file) && !file->wpQueryAssociatedProgram();
+    Complain(owner, lacksProgram ? kTextNoProgram : kTextCannotOpen, object);
+}
+
+void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
+    for (WPObject* object : objects)
+        if (!object->wpFilterPopupMenu(WPMENUID_DELETE)) return Complain(owner, kTextCannotDelete, object);
+    if (objects.empty()) return;
+    if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
+                            : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
+        return;
+    for (WPObject* object : objects)
+        if (!object->wpFree()) return Complain(owner, kTextCannotDelete, object);
+}
+
+bool WPObject::wpConfirmDelete(HWND owner) {
+    const TextId question = somIsA("WPFolder")       ? kTextConfirmDeleteFolder
+                            : somIsA("WPFileSystem") ? kTextConfirmDeleteFile
+                                                     : kTextConfirmDelete;
+    return Confirm(owner, Text(question, OneLine(wpQueryTitle())));
+}
+
+uint32_t WPObject::wpQueryDefaultView() {
+    const uint32_t own = GetNumber(record_, kDefaultView);
+    return own ? own : class_->wpclsQueryDefaultView();
+}
+
+// The tree and details views of a folder are shown as icons too.
+HWND WPObject::wpOpen(uint32_t view) {
+    if (!TheWorkplace().hasWindows || freed_) return 0;
+    if (view == OPEN_SETTINGS) return OpenSettings(this);
+    return class_->wpclsQueryDefaultView() == OPEN_CONTENTS ? OpenIconWindow(this) : 0;
+}
+
+bool WPObject::wpClose() {
+    for (const VIEWITEM& item : std::exchange(views_, {})) WinDestroyWindow(item.handle);
+    return true;
+}
+
+bool WPObject::wpSwitchTo(uint32_t view) {
+    const auto found = std::ranges::find(views_, view, &VIEWITEM::view);
+    if (found == views_.end()) return false;
+    const HWND frame = found->handle;
+    SWP place = {};
+    WinQueryWindowPos(frame, &place);
+    const uint32_t restore = place.fl & SWP_MINIMIZE ? SWP_RESTORE : 0u;
+    return WinSetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE | restore);
+}
+
+HWND WPObject::wpViewObject(uint32_t view) {
+    if (view == OPEN_DEFAULT) view = wpQueryDefaultView();
+    const bool wantsAnother = view != OPEN_SETTINGS && GetNumber(record_, kConcurrentViews) == 1;
+    if (wantsAnother || !wpSwitchTo(view)) return wpOpen(view);
+    const auto found = std::ranges::find(views_, view, &VIEWITEM::view);
+    return found == views_.end() ? HWND_DESKTOP : found->handle;
+}
+
+void WPObject::wpAddToObjUseList(VIEWITEM item) { views_.push_back(item); }
+void WPObject::wpDeleteFromObjUseList(VIEWITEM item) { std::erase(views_, item); }
+
+void WPObject::wpRegisterView(HWND frame, const std::string& title) {
+    WinSetWindowText(frame, title.c_str());
+    EnterInWindowList(frame);
+}
+
+HWND WPObject::wpDisplayMenu(HWND owner, POINTL at) {
+    const HWND menu = WinLoadMenu(owner, ShellModule(), kMenuObject);
+    FilterMenu(this, menu);
+    wpModifyPopupMenu(menu, MIT_END);
+    WinPopupMenu(owner, owner, menu, at.x, at.y, 0, PU_KEYBOARD | PU_MOUSEBUTTON1 | PU_MOUSEBUTTON2);
+    return menu;
+}
+
+bool WPObject::wpFilterPopupMenu(uint16_t command) {
+    const uint32_t style = wpQueryStyle();
+    switch (command) {
+    case WPMENUID_OPEN: return true;
+    case WPMENUID_PROPERTIES: return !(style & OBJSTYLE_NOSETTINGS);
+    case WPMENUID_CREATESHADOW: return !(style & OBJSTYLE_NOLINK);
+    case WPMENUID_DUPLICATE: return !(style & OBJSTYLE_NOCOPY);
+    case WPMENUID_DELETE: return !(style & OBJSTYLE_NODELETE);
+    case WPMENUID_PRINT: return !(style & OBJSTYLE_NOPRINT) && wpIsPrintable();
+    default: return false;
+    }
+}
+
+bool WPObject::wpInsertPopupMenuItems(HWND menu, int position, Module* module, int id) {
+    const HWND source = WinLoadMenu(HWND_OBJECT, module, id);
+    if (!source) return false;
+    while (WinSendMsg(source, MM_QUERYITEMCOUNT, 0, 0) > 0) {
+        const uint16_t command = IdAt(source, 0);
+        MENUITEM item = {};
+        char text[256] = "";
+        if (!WinSendMsg(source, MM_QUERYITEM, Words(command, false), WordOf(&item))) break;
+        WinSendMsg(source, MM_QUERYITEMTEXT, Words(command, sizeof text), WordOf(text));
+        WinSendMsg(source, MM_REMOVEITEM, Words(command, false), 0);
+        item.iPosition = int16_t(position == MIT_END ? position : position++);
+        WinSendMsg(menu, MM_INSERTITEM, WordOf(&item), WordOf(text));
+    }
+    WinDestroyWindow(source);
+    return true;
+}
+
+bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
+    WPFolder* folder = command == WPMENUID_CREATESHADOW ? FolderNamed(kDesktopId) : wpQueryFolder();
+    switch (command) {
+    case WPMENUID_OPEN: return OpenForUser(this, OPEN_DEFAULT, frame), true;
+    case WPMENUID_PROPERTIES: return OpenForUser(this, OPEN_SETTINGS, frame), true;
+    case WPMENUID_DELETE: return DeleteForUser({this}, frame), true;
+    case WPMENUID_PRINT: return wpPrintObject("");
+    case WPMENUID_CREATESHADOW:
+    case WPMENUID_DUPLICATE:
+        if (!folder || !(command == WPMENUID_DUPLICATE ? wpCopyObject(folder) : wpCreateShadowObject(folder)))
+            Complain(frame, kTextCannotDrop, this);
+        return true;
+    default: return false;
+    }
+}
+
+bool WPFolder::wpFilterPopupMenu(uint16_t command) {
+    const bool isTop = wpQueryRealName().size() == 2;
+    if (isTop && (command == WPMENUID_DELETE || command == WPMENUID_DUPLICATE)) return false;
+    return command == WPMENUID_NEWFOLDER || command == WPMENUID_NEWPROGRAM ||
+           WPFileSystem::wpFilterPopupMenu(command);
+}
+
+bool WPFolder::wpMenuItemSelected(HWND frame, uint16_t command) {
+    if (command != WPMENUID_NEWFOLDER && command != WPMENUID_NEWPROGRAM)
+        return WPFileSystem::wpMenuItemSelected(frame, command);
+    CreateForUser(command == WPMENUID_NEWFOLDER ? "WPFolder" : "WPProgram", this, frame);
+    return true;
+}
+
+bool WPDesktop::wpFilterPopupMenu(uint16_t command) {
+    switch (command) {
+    case WPMENUID_OPEN:
+    case WPMENUID_CREATESHADOW: return false;
+    case WPMENUID_ARRANGE:
+    case WPMENUID_WINDOWLIST:
+    case WPMENUID_LOCKUP:
+    case WPMENUID_SHUTDOWN: return true;
+    default: return WPFolder::wpFilterPopupMenu(command);
+    }
+}
+
+bool WPDesktop::wpMenuItemSelected(HWND frame, uint16_t command) {
+    switch (command) {
+    case WPMENUID_ARRANGE: return ForgetIconPositions(), true;
+    case WPMENUID_WINDOWLIST: return ShowWindowList(), true;
+    case WPMENUID_LOCKUP: return WinLockupSystem();
+    case WPMENUID_SHUTDOWN: return ShutDown(frame), true;
+    default: return WPFolder::wpMenuItemSelected(frame, command);
+    }
+}

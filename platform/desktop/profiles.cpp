@@ -1,0 +1,78 @@
+#include "platform/desktop/profiles.h"
+
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kClassList[] = "ClassList";
+constexpr const char* kKindNames[] = {"WPTransient", "WPAbstract", "WPFileSystem"};
+
+std::string ReadValue(HINI profile, const char* application, const char* key) {
+    // Another process may make the value longer between the two calls.
+    for (uint32_t size = 0; PrfQueryProfileSize(profile, application, key, &size);) {
+        std::string value(size, '\0');
+        if (PrfQueryProfileData(profile, application, key, value.data(), &size)) return value.substr(0, size);
+    }
+    return "";
+}
+
+} // namespace
+
+std::string Profile::Read(const std::string& application, const std::string& key) const {
+    const auto changed = changes_.find({application, key});
+    return changed != changes_.end() ? changed->second
+                                     : ReadValue(profile_, application.c_str(), key.c_str());
+}
+
+std::vector<std::string> Profile::Keys(const std::string& application) const {
+    std::vector<std::string> keys = Texts(ReadValue(profile_, application.c_str(), nullptr));
+    for (const auto& [place, value] : changes_) {
+        if (place.first != application) continue;
+        if (value.empty())
+            std::erase(keys, place.second);
+        else if (!std::ranges::count(keys, place.second))
+            keys.push_back(place.second);
+    }
+    return keys;
+}
+
+void Profile::Write(const std::string& application, const std::string& key, std::string value) {
+    if (value != Read(application, key)) changes_[{application, key}] = std::move(value);
+}
+
+bool Profile::Commit() {
+    std::vector<PrfChange> all;
+    for (auto& [place, value] : changes_)
+        all.push_back(
+            {place.first, {place.second, value.empty() ? std::nullopt : std::optional(std::move(value))}});
+    changes_.clear();
+    return all.empty() || PrfWriteProfileChanges(profile_, all);
+}
+
+HOBJECT MakeHandle(Kind kind, uint16_t number) {
+    const std::vector<std::string> names = Texts(ReadValue(HINI_USERPROFILE, kBaseClasses, kClassList));
+    const auto found =
+        std::ranges::find_if(names, [&](auto& name) { return SameWord(name, kKindNames[int(kind)]); });
+    const uint32_t place = found == names.end() ? uint32_t(kind) : uint32_t(found - names.begin());
+    return (place + 1) << 16 | number;
+}
+
+void EnterBaseClasses(Profile* user) {
+    if (!user->Read(kBaseClasses, kClassList).empty()) return;
+    std::string list;
+    for (const char* name : kKindNames) list += Terminated(name);
+    user->Write(kBaseClasses, kClassList, Terminated(list));
+}
+
+std::string HexKey(uint32_t number) {
+    char text[9];
+    snprintf(text, sizeof text, "%X", number);
+    return text;
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,48 @@
+// What the desktop keeps in the two profiles, and the kinds of handles.
+#pragma once
+
+#include "platform/desktop/objects.h"
+#include "platform/profile/changes.h"
+
+#include <map>
+
+namespace platform::desktop {
+
+// Applications of the user profile. A "number" is the lower half of a handle, in hexadecimal.
+inline constexpr char kBaseClasses[] = "PM_Workplace:BaseClass";
+inline constexpr char kAbstractObjects[] = "PM_Abstract:Objects";    // number: its record
+inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: those in it, 32 bits each
+inline constexpr char kAbstractIcons[] = "PM_Abstract:Icons";        // number: a PNG file
+inline constexpr char kIdentifiers[] = "PM_Workplace:Location";      // identifier: handle
+inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@10": its window's place
+inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // handle in hexadecimal: "Y"
+inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
+inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: the same
+// Of the system profile.
+inline constexpr char kClassModules[] = "PM_Objects"; // class: its module
+
+// A profile with changes that its reader sees at once, and that reach the disk together.
+class VELX_TYPE Profile {
+public:
+    explicit Profile(HINI profile) : profile_(profile) {}
+
+    std::string Read(const std::string& application, const std::string& key) const; // empty: none
+    std::vector<std::string> Keys(const std::string& application) const;
+    void Write(const std::string& application, const std::string& key, std::string value); // empty removes
+    bool Commit(); // the changes are gone also when it fails
+
+private:
+    HINI profile_;
+    std::map<std::pair<std::string, std::string>, std::string> changes_;
+};
+
+// The upper half of a handle is the place of its base class in a list in the user profile.
+enum class Kind { Transient, Abstract, FileSystem };
+VELX_TYPE HOBJECT MakeHandle(Kind kind, uint16_t number);
+inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }
+inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, NumberOf(handle)) == handle; }
+VELX_TYPE void EnterBaseClasses(Profile* user); // unless the list is there
+
+VELX_TYPE std::string HexKey(uint32_t number);
+
+} // namespace platform::desktop

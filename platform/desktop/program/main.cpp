@@ -1,0 +1,79 @@
+// The program "desktop".
+//
+//     desktop                 makes the screen, and keeps a shell running on it
+//     desktop --shell         that shell
+//     desktop --no-windows    a shell that only serves requests; the calls on objects start it
+//
+// The screen belongs to the first of these, so that the other programs outlive a shell that fails.
+#include "platform/control/modules.h"
+#include "platform/desktop/pmwp/shell.h"
+#include "platform/desktop/requests.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/session.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+namespace {
+
+constexpr char kShellSwitch[] = "--shell";
+constexpr int kExitNoDisplay = 1, kExitUsage = 2;
+
+int Fail(int code, const char* why) {
+    std::fprintf(stderr, "desktop: %s\n", why);
+    return code;
+}
+
+// A shell that fails again and again right after its start is given up.
+int KeepShellRunning() {
+    using Clock = std::chrono::steady_clock;
+    constexpr int kMaxEarlyFailures = 3;
+    const std::string program = platform::ModulePath(platform::ProgramModule());
+    for (int failures = 0; failures < kMaxEarlyFailures;) {
+        const Clock::time_point start = Clock::now();
+        RESULTCODES result;
+        if (DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock(program, kShellSwitch).c_str(), nullptr,
+                       &result, program.c_str()))
+            break;
+        if (result.codeTerminate == TC_EXIT) return int(result.codeResult);
+        failures = Clock::now() - start < std::chrono::seconds(5) ? failures + 1 : 0;
+    }
+    return Fail(kShellFailed, "the shell does not stay up");
+}
+
+int RunScreen() {
+    if (!platform::HasScreen()) return Fail(kExitNoDisplay, "there is no display to open a window on");
+    const HAB thread = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    if (!platform::OfferScreen()) return Fail(kShellAlreadyRuns, "the desktop is running already");
+    WinCancelShutdown(queue, true);
+    std::atomic<int> code = -1;
+    std::thread keeper([&] {
+        code = KeepShellRunning();
+        WinPostQueueMsg(queue, WM_QUIT, 0, 0);
+    });
+    // A request to quit goes on to everybody; this process ends after the shell.
+    for (QMSG message; code < 0;)
+        if (WinGetMsg(&message))
+            WinDispatchMsg(&message);
+        else if (code < 0)
+            WinShutdownSystem();
+    keeper.join();
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
+    return code;
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count == 1) return RunScreen();
+    const std::string_view mode = count == 2 ? arguments[1] : "";
+    if (mode == kShellSwitch || mode == platform::desktop::kNoWindowsSwitch)
+        return RunDesktopShell(mode == kShellSwitch);
+    return Fail(kExitUsage, "usage: desktop");
+}

@@ -1,0 +1,49 @@
+// How a program asks the desktop shell: one message each way through a named pipe. The shell greets a
+// client with an empty message once it has counted it.
+#pragma once
+
+#include "platform/ipc/pipes.h"
+
+#include <optional>
+
+namespace platform::desktop {
+
+inline constexpr char kShellPipe[] = "\\PIPE\\DESKTOP";
+inline constexpr char kNoWindowsSwitch[] = "--no-windows";
+
+enum class Operation : uint32_t {
+    Query,
+    QueryPath,
+    Create,
+    SetData,
+    Open,
+    Save,
+    Destroy,
+    Shadow,
+    Copy,
+    Move,
+    Register,
+    Deregister,
+    ListClasses,
+    Leave,  // answers whether the shell ends now
+    Retire, // a shell without windows makes room for one with them, and answers whether it is one
+};
+
+// In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result.
+struct Message {
+    uint32_t code = 0, first = 0, second = 0;
+    std::vector<std::string> texts;
+
+    std::string Text(size_t index) const { return index < texts.size() ? texts[index] : ""; }
+};
+
+VELX_TYPE bool Send(HPIPE pipe, const Message& message);
+VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other end is gone, or talks nonsense
+
+// Connects to the shell that runs; 0 when none listens.
+VELX_TYPE HPIPE OpenShellPipe();
+
+// In the shell's own process the calls of objects.h go straight to this.
+VELX_TYPE void SetLocalShell(Message (*answer)(const Message& request));
+
+} // namespace platform::desktop
