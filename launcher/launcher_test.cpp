@@ -1,4 +1,7 @@
 // The program from outside: how it finds its modules, and what it says when it can't.
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/desktop/objects.h"
 #include "shell/test_viewer.h"
 
 #include <algorithm>
@@ -32,6 +35,17 @@ TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     EXPECT_EQ(outcome.exitCode, 0);
     EXPECT_EQ(outcome.output, "");
     EXPECT_TRUE(fs::exists(folder + "/one.png"));
+}
+
+TEST_F(Launcher, GivesItsFileTheIdentifierOnce) {
+    ASSERT_EQ(RunProgram({"/s"}, "quit\n").exitCode, 0);
+    char path[1024] = "";
+    WinQueryObjectPath(WinQueryObject("<VELLIXA_PERUSA_EXE>"), path, sizeof path);
+    EXPECT_TRUE(platform::SameFile(path, platform::DrivePath(PROGRAM))) << path;
+
+    fs::remove(data + "/OS2/EA.DB"); // a setup string would make it again
+    ASSERT_EQ(RunProgram({"/s"}, "quit\n").exitCode, 0);
+    EXPECT_FALSE(fs::exists(data + "/OS2/EA.DB"));
 }
 
 TEST_F(Launcher, TellsWhichModuleIsMissing) {

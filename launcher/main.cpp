@@ -8,6 +8,7 @@
 #include "platform/control/late_library.h"
 #include "platform/control/memory.h"
 #include "platform/control/modules.h"
+#include "platform/desktop/objects.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/queue.h"
@@ -16,6 +17,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdio>
+#include <thread>
 
 namespace {
 
@@ -82,12 +84,26 @@ bool HasDisplay() {
     return false;
 }
 
+// Others find this program by its identifier. To look it up costs next to nothing; to give it takes a
+// shell of the desktop, for which the viewer does not wait until it ends.
+std::jthread IdentifyProgram(const std::string& program) {
+    constexpr char kIdentifier[] = "<VELLIXA_PERUSA_EXE>", kSetup[] = "OBJECTID=<VELLIXA_PERUSA_EXE>";
+    if (WinQueryObject(kIdentifier)) return {};
+    WinGetLastError();
+    if (!platform::WakeDesktop()) return {};
+    return std::jthread([=] {
+        WinSetObjectData(WinQueryObject(program.c_str()), kSetup);
+        platform::LeaveDesktop();
+    });
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     platform::TuneHeapForBitmaps();
     if (!HasDisplay()) return kExitNoDisplay;
     const std::string program = platform::ModulePath(platform::ProgramModule());
+    const std::jthread identifying = IdentifyProgram(program);
     platform::SetLibraryPath(program.substr(0, program.rfind('\\') + 1) + ";" + platform::LibraryPath());
 
     std::string complaint;

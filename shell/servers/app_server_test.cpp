@@ -1,5 +1,6 @@
 // The application, system and alert servers.
 #include "docmodel/dates.h"
+#include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/pointer.h"
@@ -37,24 +38,48 @@ TEST_F(Servers, AlertsAnswerWithTheNumberOfTheButton) {
     }
 }
 
-TEST_F(Servers, LaunchOpensDocumentsAndRunsNothing) {
+TEST_F(Servers, LaunchOpensDocumentsAndRunsNoScript) {
     Write("other.PDF", FileText(Pages({""})));
     std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"),
                                  std::filesystem::perms::owner_all);
-    const std::pair<std::string, const char*> cases[] = {
-        {"/F (run.sh)", "run.sh could not be started"},
-        {"/Win << /F (run.sh) /P (; touch ran) >>", "run.sh could not be started"},
-        {"/Win << /P (x) >>", "link"},
-        {"/F (nothing.pdf)", "nothing.pdf could not be opened"},
+    const struct {
+        std::string entries;
+        const char *question, *message;
+    } cases[] = {
+        {"/F (run.sh)", "\\run.sh\n", "run.sh could not be started"},
+        {"/Win << /F (nothing) /P (;\ntouch ran) >>", "\nnothing ; touch ran\n",
+         "nothing could not be started"},
+        {"/Win << /P (x) >>", nullptr, "link"},
+        {"/F (nothing.pdf)", nullptr, "nothing.pdf could not be opened"},
     };
-    for (const auto& [entries, message] : cases) {
+    for (const auto& [entries, question, message] : cases) {
         OpenPages({""}, "/OpenAction << /S /Launch " + entries + " >>");
+        if (question) {
+            EXPECT_NE(AlertText().find(question), std::string::npos) << AlertText();
+            Key("Alt+y");
+        }
         EXPECT_NE(AlertText().find(message), std::string::npos) << entries << ": " << AlertText();
         Key("Enter");
     }
     EXPECT_FALSE(std::filesystem::exists(folder + "/ran"));
     OpenPages({""}, "/OpenAction << /S /Launch /F (other.PDF) >>");
     EXPECT_EQ(UIAppGetNumDocs(), 6);
+}
+
+// The program's object cannot be started, so the complaint shows that the desktop was asked to.
+TEST_F(Servers, LaunchAsksUntilAllIsAllowed) {
+    ASSERT_TRUE(WinCreateObject("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\GONE", "<WP_DESKTOP>", 0));
+    const std::pair<const char*, bool> answers[] = {
+        {"Enter", false}, {"Alt+n", false}, {"Alt+y", true}, {"Alt+a", true}, {nullptr, true}};
+    for (const auto& [key, isStarted] : answers) {
+        OpenPages({""}, "/OpenAction << /S /Launch /Win << /F (<TOOL>) >> >>");
+        if (key) {
+            ASSERT_NE(AlertText().find("C:\\Desktop\\Tool"), std::string::npos) << key << ": " << AlertText();
+            Key(key);
+        }
+        ASSERT_EQ(AlertText().starts_with("<TOOL> could not be started"), isStarted) << AlertText();
+        if (isStarted) Key("Enter");
+    }
 }
 
 TEST_F(Servers, F1OpensTheGuideBesideTheDocument) {

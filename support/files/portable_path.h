@@ -6,6 +6,8 @@
 
 #include "platform/control/api.h"
 
+#include "platform/control/api.h"
+
 #include <string>
 #include <string_view>
 
@@ -17,4 +19,4 @@ VELX_API char* MakeRelativePathString(const char* path, const char* base);
 // Between drive paths and absolute device-independent ones. A text that names no drive and
 // no share comes back as a path without a drive.
 std::string DIPathOf(std::string_view drivePath);
-std::string DrivePathOf(std::string_view diPath);
+VELX_TYPE std::string DrivePathOf(std::string_view diPath);
