@@ -19,7 +19,8 @@ function(plugin_folder path)
   set(sources ${files})
   list(FILTER sources EXCLUDE REGEX "(\\.h|_test\\.cpp|_bench\\.cpp|^${PLUGIN_SUPPORT}/entry\\.cpp)$")
   add_library(${name} STATIC ${sources})
-  target_link_libraries(${name} PUBLIC ${name}-headers viewer-headers platform-windows-controls-headers platform
+  target_link_libraries(${name} PUBLIC ${name}-headers viewer-headers platform-windows-controls-headers
+                                       platform-desktop-headers platform
                                 PRIVATE ${name}-internals)
   foreach(needed ${ARG_NEEDS})
     target_of(${needed} needed)

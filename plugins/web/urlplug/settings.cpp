@@ -1,5 +1,6 @@
 #include "plugins/web/urlplug/settings.h"
 
+#include "platform/desktop/objects.h"
 #include "plugins/web/support/preferences.h"
 
 #include <algorithm>
@@ -18,6 +19,8 @@ Settings saved;
 // means the one that comes with the viewer.
 std::string DefaultBrowser() {
     char path[260] = "";
+    const HOBJECT object = WinQueryObject("<NETSCAPE.EXE>");
+    if (object && WinQueryObjectPath(object, path, sizeof path)) return path;
     PrfQueryProfileString(HINI_PROFILE, "Netscape", "2.02", "", path, sizeof path);
     return std::string(path) + (path[0] ? "\\" : "") + "Netscape.exe";
 }
