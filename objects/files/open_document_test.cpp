@@ -55,6 +55,16 @@ TEST_F(Opening, NewerSectionsWin) {
     EXPECT_EQ(major * 10 + minor, 14);
 }
 
+TEST_F(Opening, TheOldestSectionStartsAtZeroWhateverItsHeaderSays) {
+    TestFile file;
+    file.Add({{1, "<< /A (old) >>"}, {2, "(two)"}, {3, "(three)"}}, kTrailer);
+    file.text.replace(file.text.find("xref\n0"), 6, "xref\n1");
+    file.Add({{1, "<< /A 2 0 R /B 3 0 R >>"}}, "/Root 1 0 R");
+    Open(file.text);
+    EXPECT_EQ(LumStringCopy(LumDocGetObject(doc, 2)), "two");
+    EXPECT_EQ(LumStringCopy(LumDocGetObject(doc, 3)), "three");
+}
+
 TEST_F(Opening, PositionsMayCountFromTheStartOfTheFile) {
     TestFile file("Something else\n%PDF-1.4\n");
     file.Add({{1, "<< /A (x) >>"}}, kTrailer);

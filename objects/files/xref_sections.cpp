@@ -35,6 +35,7 @@ private:
     void Next() { LumStmGetTokenTolerant(stm_, true, &token_, &name_); }
     int32_t NextInteger(RTErrorCode otherwise);
     LineRun ReadSection(int32_t position, bool loads);
+    bool BeginsWithFreeEntry();
     void LoadEntries(int32_t first, int32_t count);
     Trailer ScanTrailer();
 
@@ -99,7 +100,8 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
         int32_t first = token_.value;
         int32_t count = NextInteger(kSyntaxXrefSubsection);
         int32_t lines = RTStmTell(stm_) + 1;
-        run = ++runs == 1 && first == 0 ? LineRun{lines, count} : LineRun();
+        const bool startsAtZero = ++runs == 1 && (first == 0 || (!loads && count > 0 && BeginsWithFreeEntry()));
+        run = startsAtZero ? LineRun{lines, count} : LineRun();
         int64_t end = int64_t(lines) + int64_t(count) * kXrefLineSize;
         if (end > INT32_MAX) Raise(kSyntaxXrefSubsection);
         if (loads) {
@@ -109,6 +111,12 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
         }
     }
     return run;
+}
+
+// Some writers head their first table "1 N" although its first line is the free entry of object 0.
+bool XrefReader::BeginsWithFreeEntry() {
+    for (int i = 0; i < 3; i++) Next();
+    return name_ == atom::f;
 }
 
 // Newer sections are read first, so an entry that is known already stays.
