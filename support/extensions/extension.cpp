@@ -171,7 +171,7 @@ template <class Work> void RunStage(const Report& report, int32_t stage, Work wo
         if (extension == gRTExtension || extension->unloaded) continue;
         if (RTErrorCode error = RTTry([&] { work(extension); })) {
             report.Failed(extension, stage, error);
-            RTExtensionUnload(extension);
+            RTIgnoreErrors([&] { RTExtensionUnload(extension); }); // its failure is reported already
         }
     }
 }

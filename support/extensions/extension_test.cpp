@@ -116,7 +116,9 @@ RTBool Load(RTExtensionHandler*, RTWord trouble, RTSetupProc* setup, int32_t* ve
 
 TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     RTExtensionHandler handler = {
-        .load = Load, .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer, int32_t size) {
+        .load = Load,
+        .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // which stops nothing
+        .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer, int32_t size) {
             return snprintf(buffer, size_t(size), "%d", int(trouble));
         }};
     RTRegisterExtensionHandlerByName(RTAtomFromString("Test"), &handler);
