@@ -129,9 +129,9 @@ PDAction PDLinkAnnotGetAction(PDAnnot annot) {
 }
 
 LumObj PDLinkAnnotGetMouseAction(PDAnnot annot, RTAtom event) {
-    if (event == atom::U) return PDLinkAnnotGetAction(annot);
     LumObj action;
-    PDReadOrRaise(kErrorBadAction, [&] { action = LumDictGet(annot, event); });
+    PDReadOrRaise(kErrorBadAction,
+                  [&] { action = event == atom::U ? LumDictGetAction(annot) : LumDictGet(annot, event); });
     return action;
 }
 

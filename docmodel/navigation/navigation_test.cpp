@@ -109,6 +109,10 @@ TEST_F(Navigation, ActionsOfEveryForm) {
     EXPECT_TRUE(PDThreadEqual(PDActionGetThread(Get(doc.get(), 8), doc.get()), Get(doc.get(), 10)));
     EXPECT_EQ(PDActionGetSubtype(Get(doc.get(), 9)), kNoAtom);
     EXPECT_RAISES(kErrorBadAction, PDActionFromLumObj(Get(doc.get(), 12)));
+    for (const RTAtom event : {atom::U, atom::D}) {
+        EXPECT_RAISES(kErrorBadAction, PDLinkAnnotGetMouseAction(LumDirectName(atom::A), event));
+        EXPECT_RAISES(kErrorBadAction, PDLinkAnnotHasMouseAction(LumDirectName(atom::A), event));
+    }
 }
 
 // Items open and close at random, and the counts always say what can be seen.
