@@ -71,7 +71,7 @@ void LumDocDispose(LumDoc* doc) { delete doc; }
 
 void LumDocClose(LumDoc* doc) {
     if (!doc) return;
-    if (doc->stm) RTStmClose(doc->stm);
+    if (RTStm* stm = doc->stm == doc->savedStm.get() ? doc->formerStm : doc->stm) RTStmClose(stm);
     if (doc->file) RTFileClose(doc->file);
     LumDocDispose(doc);
 }

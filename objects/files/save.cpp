@@ -1,11 +1,13 @@
-// Saving into files. A new file is complete and on the disk before it takes the place of the old
-// one; what was appended to a file is cut off again when something goes wrong.
+// Saving into files. A new file is complete before the old one is touched, and takes its place in one
+// step where that is possible; what was appended to a file is cut off again when something goes wrong.
 #include "objects/files/save.h"
 
 #include "objects/files/document_writer.h"
 #include "objects/files/xref_sections.h"
 #include "objects/storage/document_record.h"
 #include "support/files/file.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -20,23 +22,73 @@ void WriteTo(RTFile* file, DocumentWriter& writer) {
     RTFileFlush(file);
 }
 
+void CopyRange(RTFile* from, RTFile* to, int32_t start, int32_t end) {
+    RTFileSetPos(from, start);
+    RTFileSetPos(to, start);
+    char buffer[16384];
+    for (int32_t count; start < end; start += count) {
+        count = RTFileRead(from, buffer, std::min(end - start, int32_t(sizeof buffer)));
+        if (count <= 0) Raise(kErrorFileData);
+        if (RTFileWrite(to, buffer, count) != count) Raise(kErrorShortWrite);
+    }
+}
+
+// The part that makes the file longer is written first, so that a full disk leaves the old contents whole.
+void Overwrite(RTFile* file, RTPathName finished) {
+    const RTFilePtr source(RTFileOpen(nullptr, finished, kFileRead));
+    const int32_t oldLength = RTFileGetEOF(file), length = RTFileGetEOF(source.get());
+    if (length > oldLength) {
+        if (const RTErrorCode error = RTTry([&] { CopyRange(source.get(), file, oldLength, length); })) {
+            RTIgnoreErrors([&] { RTFileSetEOF(file, oldLength); });
+            Raise(error);
+        }
+    }
+    CopyRange(source.get(), file, 0, std::min(oldLength, length));
+    if (length < oldLength) RTFileSetEOF(file, length);
+    RTFileFlush(file);
+}
+
+// Only a file of the default file system, in a folder that can be written to, is replaced in one step.
+void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
+    const bool isLocal = RTFileGetFileSys(file) == RTGetDefaultFileSys();
+    RTPathPtr draft(isLocal ? RTFileSysGetTempPathName(nullptr, path) : nullptr);
+    const bool isBeside = draft != nullptr;
+    if (!isBeside) draft.reset(RTFileSysGetTempPathName(nullptr, nullptr));
+    if (!draft) Raise(kErrorFileOperation);
+    bool isRenamed = false;
+    const AtExit remove([&] {
+        if (!isRenamed) RTFileSysRemove(nullptr, draft.get());
+    });
+
+    RTFilePtr output(RTFileOpen(nullptr, draft.get(), kFileRead | kFileWrite));
+    WriteTo(output.get(), writer);
+    RaiseIf(RTFileClose(output.release()));
+    isRenamed = isBeside && RTFileReplace(file, draft.get()) == 0;
+    if (!isRenamed) Overwrite(file, draft.get());
+}
+
+// The document gets a handle of its own, because the caller may close the one that it saved to.
+void ReadFrom(LumDoc* doc, const RTFileSys* fileSys, RTPathName path) {
+    RTFilePtr file(RTFileOpen(fileSys, path, kFileRead));
+    RTStmPtr stm(RTFileStmClosableRdOpen(file.get(), 0));
+    file.release();
+    if (doc->stm != doc->savedStm.get()) doc->formerStm = doc->stm;
+    doc->savedStm = std::move(stm);
+    doc->stm = doc->savedStm.get();
+}
+
 void ReplaceFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     const RTFileSys* fileSys = RTFileGetFileSys(file);
-    RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
-    RTPathPtr newPath(RTFileSysGetTempPathName(fileSys, path.get()), {fileSys});
+    const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
+    RTFile* const source = doc->stm ? RTFileStmGetFile(doc->stm) : nullptr;
+    const bool isOwn = source == file || (source && RTFileIsSame(source, path.get(), fileSys));
     DocumentWriter writer(doc, options);
-    RTErrorCode error = RTTry([&] {
-        RTFilePtr newFile(RTFileOpen(fileSys, newPath.get(), kFileRead | kFileWrite));
-        WriteTo(newFile.get(), writer);
-        RaiseIf(RTFileClose(newFile.release()));
-        RaiseIf(RTFileReplace(file, newPath.get()));
-    });
-    if (error) {
-        RTFileSysRemove(fileSys, newPath.get());
-        Raise(error);
-    }
-    if (!doc->stm || RTFileStmGetFile(doc->stm) != file) return;
-    RTStmFlush(doc->stm); // forgets what it has read of the old file
+    WriteAndReplace(file, path.get(), writer);
+    if (!isOwn && !(options.flags & kSaveBecomesFile)) return;
+    if (source == file)
+        RTStmFlush(doc->stm); // forgets what it has read of the old file
+    else if (RTTry([&] { ReadFrom(doc, fileSys, path.get()); }))
+        Raise(kErrorSwitchOver);
     writer.SwitchOver();
 }
 

@@ -42,10 +42,14 @@ struct LumSaveOptions {
     RTWord cancelData = 0;
 };
 
-// Saves into a file, which stays open and the caller's, and then reads what was written. On failure
-// it is as it was before. When it is the file that the document's stream reads, the document goes
-// on with the new contents. An incremental save needs the document's own file, open for writing; a
-// full one needs a file of the machine (kErrorNoOperation).
+// Saves into a file, which stays open and the caller's, and then holds what was written. On failure
+// it is as it was before. When it is the file that the document reads, or with kSaveBecomesFile, the
+// document goes on with the new contents. An incremental save needs the document's own file, open for
+// writing.
+//
+// A full save replaces the file in one step. In a folder that can't be written to, and on other file systems
+// than the default one, the finished output is copied over the file, which must be open for writing; a
+// device error or a crash during that copy leaves it damaged.
 VELX_API void LumDocSaveFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options);
 
 // Writes to a stream that stands where the output begins and can tell its position. What was written

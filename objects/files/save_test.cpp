@@ -241,6 +241,42 @@ TEST_F(Saving, WhatNothingRefersToCanBeLeftOut) {
     EXPECT_EQ(LumObjGetID(LumNewInteger(doc, true, 0)), 4);
 }
 
+TEST_F(Saving, AFileThatCannotBeReplacedIsOverwritten) {
+    RTFileSys other = *RTGetDefaultFileSys();
+    other.getTempPath = [](RTPathName) -> RTPathName { return nullptr; };
+    const RTPathPtr path(RTPathFromPlatformPath("T:\\A.PDF"));
+    for (const RTFileSys* fileSys : {RTGetDefaultFileSys(), &std::as_const(other)}) {
+        OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
+        fs::permissions(folder_, fs::perms::owner_write, fs::perm_options::remove);
+        const AtExit restore([&] { fs::permissions(folder_, fs::perms::owner_all); });
+        for (const size_t length : {20000, 1}) { // the file grows, then shrinks
+            const std::string text(length, 'x');
+            LumDictPut(Object(1), atom::A, LumNewString(doc, false, text.data(), int32_t(length)));
+            const std::string contents = Contents();
+            const RTFilePtr target(RTFileOpen(fileSys, path.get(), kFileRead | kFileWrite));
+            LumDocSaveFile(doc, target.get(), {});
+            EXPECT_EQ(Contents(), contents);
+            EXPECT_LT(Saved().size(), length + 1000);
+            Reopen();
+            EXPECT_EQ(Contents(), contents);
+        }
+    }
+}
+
+TEST_F(Saving, AnotherFileBecomesTheDocumentsOnRequest) {
+    OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
+    LumDictPut(Object(1), atom::A, LumNewString(doc, false, "new", 3));
+    const std::string contents = Contents();
+    const RTPathPtr path(RTPathFromPlatformPath("T:\\B.PDF"));
+    for (const int32_t flags : {kSaveFull, kSaveFull | kSaveBecomesFile}) {
+        EXPECT_TRUE(LumDocIsDirty(doc));
+        LumDocSaveFile(doc, RTFilePtr(RTFileOpen(nullptr, path.get(), kFileCreate)).get(), {.flags = flags});
+    }
+    EXPECT_FALSE(LumDocIsDirty(doc));
+    RTFileSetEOF(file, 0); // the old file is not needed any more
+    EXPECT_EQ(Contents(), contents);
+}
+
 // Form data, for example.
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);

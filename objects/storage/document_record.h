@@ -54,6 +54,8 @@ struct LumDoc : RTAllocated {
 
     // --- The file
     RTStm* stm = nullptr;
+    RTStmPtr savedStm;          // reads the file that a save has made the document's
+    RTStm* formerStm = nullptr; // what `stm` was before that; still to be closed by its owner
     RTFile* file = nullptr;    // closed with the document
     int32_t headerOffset = 0;  // added to every position that the file states
     int32_t xrefPosition = -1; // of the newest cross-reference section
