@@ -40,6 +40,12 @@ struct CodeBytes {
     uint8_t bytes[4];
 };
 
+Fixed WidthOf(PDFont& font, const PDCode& code) {
+    CodeBytes text(code);
+    const uint8_t* bytes = text.bytes;
+    return PDFontGetWidthObj(&font)->Next(&bytes, &text.length);
+}
+
 // Letters that share a glyph have a character of their own.
 constexpr std::u16string_view kLigatures[] = {u"ff", u"fi", u"fl", u"ffi", u"ffl"};
 constexpr uint32_t kFirstLigature = 0xFB00;
@@ -101,8 +107,20 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
 }
 
 int FSFontRef::OfEmbedded(const PDCode& code) const {
-    const int number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
+    int number = PDFontIsCIDFont(&font_) ? OfCID(code) : OfSimpleFont(int(code.code));
+    if (number == kNoGlyph && ShowsGlyphZero(code)) number = 0;
     return number != kNoGlyph && programs_[0]->CanDraw(number) ? number : kNoGlyph;
+}
+
+// Glyph 0 normally marks a missing character, but some subsets of symbolic TrueType fonts keep a letter there.
+// The map then lists the code, and the document gives it that glyph's width. Subsets often leave out the space.
+bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
+    const auto* program = dynamic_cast<const FSTrueTypeProgram*>(programs_[0].get());
+    if (!program || PDFontIsCIDFont(&font_) || !(PDFontGetFlags(&font_) & kFontSymbolic)) return false;
+    const uint32_t text = TextOf(font_, code);
+    const bool isSpace = text ? text == ' ' || text == 0xA0 : code.code == ' ';
+    return !isSpace && program->Maps().ListsCode(int(code.code)) &&
+           std::abs(WidthOf(font_, code) - program->Advance(0)) < kSameWidth;
 }
 
 // For a glyph of the embedded program that is damaged, or not where the document says.
@@ -186,9 +204,7 @@ int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
 
 uint8_t FSFontRef::FitFor(const PDCode& code, const Glyph& glyph) const {
     if ((!isStandIn_ && glyph.program == 0) || PDFontGetWMode(&font_)) return 0;
-    CodeBytes text(code);
-    const uint8_t* bytes = text.bytes;
-    const Fixed wanted = PDFontGetWidthObj(&font_)->Next(&bytes, &text.length);
+    const Fixed wanted = WidthOf(font_, code);
     const Fixed natural = Program(glyph).Advance(glyph.number);
     if (wanted <= 0 || natural <= 0 || std::abs(wanted - natural) < kSameWidth) return 0;
     const Fixed exact = std::clamp(FixedDiv(wanted, natural), kNarrowest, widest_);

@@ -59,6 +59,7 @@ private:
 
     Glyph Look(const PDCode& code) const;
     int OfEmbedded(const PDCode& code) const;
+    bool ShowsGlyphZero(const PDCode& code) const;
     int OfReplacement(const PDCode& code, uint8_t* program) const;
     int OfStandIn(const PDCode& code, uint8_t* program) const;
     int OfSimpleFont(int code) const;

@@ -111,6 +111,20 @@ TEST_F(BoundFonts, FindGlyphsThroughAnyMixtureOfMaps) {
     }
 }
 
+TEST_F(BoundFonts, ShowALetterThatASubsetKeepsAsGlyphZero) {
+    TestFont program;
+    for (int i = 0; i < 2; i++) program.Add({TestFont::Box(0, 0, 100, 500)}, TestFont::kUnitsPerEm / 2);
+    // The map gives glyph 0 to A and C and glyph 1 to B. The document has another width for C.
+    TestFont::Put16(&program.moreTables["cmap"], {0, 1, 3, 0, 0, 12, 6, 16, 0, 0xF041, 3, 0, 1, 0});
+    PDFont* font = Font("/Subtype /TrueType /BaseFont /ABCDEF+Test /FirstChar 65 /LastChar 68 "
+                        "/Widths [ 500 500 700 500 ] /Encoding /WinAnsiEncoding",
+                        "/Flags 4", atom::FontFile2, program.File());
+    EXPECT_EQ(Glyph(font, "A"), 0);
+    EXPECT_EQ(Glyph(font, "B"), 1);
+    EXPECT_EQ(Glyph(font, "C"), -1);
+    EXPECT_EQ(Glyph(font, "D"), -1);
+}
+
 TEST_F(BoundFonts, MapCIDsToGlyphs) {
     auto font = [&](const char* entries, LumObj map) {
         const LumObj descendant = Parse("<< /Subtype /CIDFontType2 " + std::string(entries) + " >>");

@@ -30,10 +30,11 @@ uint16_t Lookup2(Map map, uint16_t code, int* used) {
     return GlyphAt(map, offsetAt + At(map, offsetAt) + 2 * size_t(place), At(map, range + 4));
 }
 
-// Segments of codes in order.
-uint16_t Lookup4(Map map, uint16_t code, int*) {
-    constexpr size_t kEnds = 8;
-    size_t size = At(map, 0) & ~1u; // of each of the four arrays
+constexpr size_t kEnds = 8;
+
+// The first segment of a map in format 4 that does not end before the code. Each of the map's four arrays has
+// `size` bytes.
+size_t FindSegment(Map map, size_t size, uint16_t code) {
     size_t low = 0, high = size / 2;
     while (low < high) {
         size_t middle = (low + high) / 2;
@@ -42,6 +43,12 @@ uint16_t Lookup4(Map map, uint16_t code, int*) {
         else
             high = middle;
     }
+    return low;
+}
+
+// Segments of codes in order.
+uint16_t Lookup4(Map map, uint16_t code, int*) {
+    const size_t size = At(map, 0) & ~1u, low = FindSegment(map, size, code);
     if (low == size / 2) return 0;
     size_t startAt = kEnds + size + 2 + 2 * low, deltaAt = startAt + size, offsetAt = deltaAt + size;
     uint16_t start = At(map, startAt), delta = At(map, deltaAt), offset = At(map, offsetAt);
@@ -88,4 +95,12 @@ uint16_t FECharMap::Glyph(uint16_t code, int* used) const {
     if (!used) used = &ignored;
     *used = 1;
     return lookup_ ? lookup_(map_, code, used) : 0;
+}
+
+bool FECharMap::Lists(uint16_t code) const {
+    if (lookup_ == Lookup0) return code < 256;
+    if (lookup_ == Lookup6) return uint16_t(code - At(map_, 0)) < At(map_, 2);
+    if (lookup_ != Lookup4) return Glyph(code) != 0;
+    const size_t size = At(map_, 0) & ~1u, segment = FindSegment(map_, size, code);
+    return segment < size / 2 && code >= At(map_, kEnds + size + 2 + 2 * segment);
 }

@@ -21,6 +21,9 @@ public:
     // the text as its code. `used` tells how many of them belong to it, and is 1 in all other formats.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
+    // Whether the map has an entry for the code, even one that names glyph 0.
+    bool Lists(uint16_t code) const;
+
 private:
     using Map = std::span<const uint8_t>;
 

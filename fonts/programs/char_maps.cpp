@@ -117,6 +117,10 @@ int FSCharMaps::ByCode(int code) const {
     return other_.Glyph(uint16_t(code));
 }
 
+bool FSCharMaps::ListsCode(int code) const {
+    return symbols_.Lists(uint16_t(0xF000 + code)) || symbols_.Lists(uint16_t(code)) || mac_.Lists(uint16_t(code));
+}
+
 int FSCharMaps::ByName(const char* name) const {
     if (const int code = MacCodeOf(name); code >= 0)
         if (int glyph = mac_.Glyph(uint16_t(code))) return glyph;

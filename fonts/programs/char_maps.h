@@ -19,6 +19,9 @@ public:
     int ByCode(int code) const;         // in the first map that has it
     int ByName(const char* name) const; // as the file has it, or by the Mac code
 
+    // Whether the symbol map or the Mac map has an entry for the code, even one that names glyph 0.
+    bool ListsCode(int code) const;
+
     bool HasAny() const { return hasAny_; }
     bool HasSymbols() const { return hasSymbols_; }
 
