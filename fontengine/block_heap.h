@@ -1,8 +1,12 @@
 // The memory of cached glyphs and charstrings.
 //
-// An FEHeap is a budget. It hands out blocks until its limit is reached, then asks its
-// owner to give up cached data. Blocks are counted with their users, so a purge in the
-// middle of drawing takes no pixels away.
+// An FEHeap takes chunks of whole pages from the allocator and carves them into blocks. At its limit it asks its
+// owner to evict cached data. Blocks of all sizes come and go, so a heap may close the holes by moving blocks, and
+// returns the chunks that become empty.
+//
+// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and evicting it
+// in the middle of drawing takes no pixels away. The address of any other block is valid only until the next
+// allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +14,7 @@
 
 class FEHeap;
 
-// One use of a block.
+// One reference to a block.
 class FEBlockRef {
 public:
     FEBlockRef() = default;
@@ -34,22 +38,40 @@ private:
     Block* block_ = nullptr;
 };
 
-// Lives as long as the program: blocks may outlast the cache that they came from.
+// Lives as long as the program, because blocks may outlast the cache that they came from.
 class FEHeap {
 public:
-    // Asked for so many bytes; answers whether anything was freed.
+    // Is asked for so many bytes, and returns whether anything was freed.
     using PurgeProc = bool (*)(int32_t bytes);
+    enum Blocks { kFixedBlocks, kMovableBlocks };
 
-    explicit constexpr FEHeap(PurgeProc purge) : purge_(purge) {}
+    constexpr FEHeap(PurgeProc purge, Blocks blocks) : purge_(purge), blocks_(blocks) {}
 
-    // Nothing when the limit is reached and nothing more can be given up, or without memory.
+    // Returns no block when the limit is reached and nothing more can be evicted, or without memory.
     FEBlockRef Alloc(int32_t bytes);
 
+    // Moves blocks together, and returns empty chunks to the allocator.
+    void Compact();
+
+    // The most bytes in blocks. The chunks may take as much, rounded up to a whole chunk.
     int32_t limit = 0;
     int32_t Used() const { return used_; }
+    int32_t Total() const { return total_; } // in chunks
 
 private:
     friend class FEBlockRef;
+    using Block = FEBlockRef::Block;
+    friend Block;
+    struct Chunk;
+
+    Block* Place(int32_t size);
+    bool AddChunk(int32_t size);
+    void Free(Block* block);
+    void ReleaseEmptyChunks();
+
     PurgeProc purge_;
-    int32_t used_ = 0;
+    Blocks blocks_;
+    Chunk* chunks_ = nullptr;
+    int32_t used_ = 0, total_ = 0;
+    int64_t freed_ = 0; // since the last compaction
 };

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t kEntryBytes = 16;
 constexpr int32_t kAverageBytes = 100;
 
-FEHeap programs(FECharStringPurgeBytes);
+FEHeap programs(FECharStringPurgeBytes, FEHeap::kFixedBlocks); // entries point into them
 
 struct Entry {
     Entry* next = nullptr;

@@ -32,7 +32,7 @@ FEFontRecEntry* EntryOf(int32_t id) {
 // Runs when memory is short anywhere in the program.
 RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
-    bool glyphs = FEGlyphCachePurgeBytes(need);
+    bool glyphs = FEGlyphCacheReleaseMemory(need);
     bool programs = (amount <= 0 || !glyphs) && FECharStringPurgeBytes(need);
     return glyphs || programs;
 }

@@ -21,7 +21,7 @@ constexpr int32_t kLeastPurge = 500;
 
 int32_t glyphBudget = 0;
 int32_t largestGlyphBytes = 0;
-FEHeap pixels(FEGlyphCachePurgeBytes);
+FEHeap pixels(FEGlyphCachePurgeBytes, FEHeap::kMovableBlocks);
 
 class GlyphTable final : public FECacheTable<FEGlyphEntry> {
 private:
@@ -131,6 +131,17 @@ bool FEGlyphCachePurgeBytes(int32_t need) {
         return before - pixels.Used() + removed * kGlyphEntryBytes >= target;
     });
     return removed > 0;
+}
+
+bool FEGlyphCacheReleaseMemory(int32_t need) {
+    const int32_t before = pixels.Total();
+    bool hasEvicted = false;
+    // Only whole chunks go back to the allocator.
+    while (before - pixels.Total() < need && FEGlyphCachePurgeBytes(need)) {
+        hasEvicted = true;
+        pixels.Compact();
+    }
+    return hasEvicted;
 }
 
 // --- Fonts at a matrix ---------------------------------------------------------

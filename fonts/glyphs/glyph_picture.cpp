@@ -32,7 +32,7 @@ struct Box {
 
 // An empty picture outside the cache. False when the box is empty too, or there is no room.
 bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
-    static FEHeap large([](int32_t) { return false; });
+    static FEHeap large([](int32_t) { return false; }, FEHeap::kFixedBlocks);
     large.limit = kMostLarge;
     const int64_t size = int64_t(rowBytes) * box.Height();
     if (box.Width() <= 0 || box.Height() <= 0 || size > kMostLarge) return false;
