@@ -1,214 +1,196 @@
-// The order in which a page is read whose text stands in columns.
+// The reading order of a page with composite fonts, which may mix horizontal and vertical writing.
 //
-// Columns are told by the gutter between them: white that goes down through several lines, with text on
-// both sides. The words are cut at the longest gutter into what is above it, to the left, to the right
-// and below, and each part is cut again. What has no gutter is a block, read line by line.
-#include "content/words/word_order.h"
+// The words are walked line by line and gathered into blocks (text_block.h). Blocks that touch are merged. The
+// direction of most words is that of the page: horizontal blocks are read in columns from the left, vertical ones
+// in rows from the top and within those from the right.
+#include "content/words/text_block.h"
 
 #include <algorithm>
 #include <array>
 
 namespace {
 
-constexpr size_t kLeastLines = 3;   // with text on both sides of a gutter
-constexpr double kLeastWhite = 0.6; // its width, in heights of the text
-constexpr int kLeastText = 5; // that a line has beside it, on average: narrower ones are lists and tables
-constexpr int kFarLine = 2;   // white above a line that belongs to neither column, in heights
-constexpr size_t kMostRounds = 64; // in which each word may be looked at
+using Blocks = std::vector<PDTextBlock>;
 
-struct Gutter {
-    Fixed left, right;
-    size_t firstLine, lastLine; // those with text on both sides
-    size_t lines = 0;           // of them
-    int64_t textLeft = 0, textRight = 0;
-};
+// Blocks are compared in pairs. On a page with more than this, further words join the current block.
+constexpr size_t kMostBlocks = 1000;
 
-using Line = std::span<const PDPlacedWord>;
+// --- Gathering ---------------------------------------------------------------------------------
 
-// The lines of a part, and the white in them.
-class GutterSearch {
-public:
-    GutterSearch(std::span<const PDPlacedWord> words, const std::vector<size_t>& ends)
-        : words_(words), ends_(ends) {
-        int64_t heights = 0;
-        for (const PDPlacedWord& word : words) heights += int64_t(word.box.top) - word.box.bottom;
-        height_ = Fixed(heights / int64_t(words.size()));
-        least_ = Fixed(kLeastWhite * height_);
+// The block for a word that does not simply follow the one before; null when it begins a new one.
+PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
+    if (word.left > current->Box().right || word.right < current->Box().left) {
+        const auto found = std::find_if(blocks.rbegin(), blocks.rend(),
+                                        [&](const PDTextBlock& block) { return block.SpansEdgeOf(word); });
+        if (found == blocks.rend()) return nullptr;
+        current = &*found;
     }
-
-    // Null lines: there is none.
-    Gutter FindLongest() {
-        for (size_t i = 0, first = 0; i < ends_.size(); first = ends_[i++])
-            AddLine(i, words_.subspan(first, ends_[i] - first));
-        for (const Gutter& gutter : open_) Close(gutter);
-        if (longest_.lines > 0) Extend();
-        return longest_;
-    }
-
-private:
-    // Gutters go on as far as the line leaves them white; its gaps begin new ones.
-    void AddLine(size_t number, Line line) {
-        std::vector<Gutter> next;
-        Fixed end = line[0].box.right;
-        std::vector<std::pair<Fixed, Fixed>> gaps = {{kFixedMin, line[0].box.left}};
-        for (const PDPlacedWord& word : line) {
-            if (int64_t(word.box.left) - end >= least_) gaps.push_back({end, word.box.left});
-            end = std::max(end, word.box.right);
-        }
-        gaps.push_back({end, kFixedMax});
-        const Fixed left = line[0].box.left, right = end;
-
-        std::vector<bool> isTaken(gaps.size());
-        for (const Gutter& gutter : open_) {
-            bool goesOn = false;
-            for (size_t i = 0; i < gaps.size() && !goesOn; i++) {
-                Gutter rest = gutter;
-                rest.left = std::max(rest.left, gaps[i].first);
-                rest.right = std::min(rest.right, gaps[i].second);
-                if (int64_t(rest.right) - rest.left < least_) continue;
-                goesOn = isTaken[i] = true;
-                if (i > 0 && i + 1 < gaps.size()) Count(rest, number, left, right);
-                next.push_back(rest);
-            }
-            if (!goesOn) Close(gutter);
-        }
-        for (size_t i = 1; i + 1 < gaps.size(); i++) {
-            if (isTaken[i]) continue;
-            next.push_back({gaps[i].first, gaps[i].second, number, number});
-            Count(next.back(), number, left, right);
-        }
-        open_ = std::move(next);
-    }
-
-    Line LineAt(size_t number) const {
-        const size_t first = number > 0 ? ends_[number - 1] : 0;
-        return words_.subspan(first, ends_[number] - first);
-    }
-
-    // One column may begin before the other, or be longer.
-    void Extend() {
-        auto goesOn = [this](size_t line, size_t upper) {
-            const Fixed white = LineAt(upper)[0].box.bottom - LineAt(upper + 1)[0].box.top;
-            return white <= kFarLine * height_ &&
-                   std::ranges::none_of(LineAt(line), [this](const auto& word) {
-                       return word.box.left < longest_.right && word.box.right > longest_.left;
-                   });
-        };
-        size_t &first = longest_.firstLine, &last = longest_.lastLine;
-        while (first > 0 && goesOn(first - 1, first - 1)) first--;
-        while (last + 1 < ends_.size() && goesOn(last + 1, last)) last++;
-    }
-
-    static void Count(Gutter& gutter, size_t line, Fixed left, Fixed right) {
-        gutter.lastLine = line;
-        gutter.lines++;
-        gutter.textLeft += int64_t(gutter.left) - left;
-        gutter.textRight += int64_t(right) - gutter.right;
-    }
-
-    void Close(const Gutter& gutter) {
-        const int64_t least = int64_t(height_) * kLeastText * int64_t(gutter.lines);
-        if (gutter.lines >= kLeastLines && gutter.lines > longest_.lines && gutter.textLeft >= least &&
-            gutter.textRight >= least)
-            longest_ = gutter;
-    }
-
-    std::span<const PDPlacedWord> words_;
-    const std::vector<size_t>& ends_;
-    Fixed height_, least_;
-    std::vector<Gutter> open_;
-    Gutter longest_ = {};
-};
-
-// Puts the words of one direction into the order of reading, and answers where the blocks end.
-std::vector<size_t> SortBlocks(std::span<PDPlacedWord> words) {
-    std::vector<size_t> blockEnds;
-    std::vector<std::span<PDPlacedWord>> parts = {words}; // to be read from the last one on
-    for (size_t left = kMostRounds * words.size(); !parts.empty();) {
-        const std::span<PDPlacedWord> part = parts.back();
-        parts.pop_back();
-        if (part.empty()) continue;
-        const std::vector<size_t> ends = PDSortLines(part, PDBottomsMeet);
-        const Gutter gutter = left >= part.size() ? GutterSearch(part, ends).FindLongest() : Gutter();
-        left -= std::min(left, part.size());
-        if (gutter.lines == 0) {
-            blockEnds.push_back(size_t(&part.back() - words.data()) + 1);
-            continue;
-        }
-        const size_t above = gutter.firstLine > 0 ? ends[gutter.firstLine - 1] : 0;
-        const std::span<PDPlacedWord> beside = part.subspan(above, ends[gutter.lastLine] - above);
-        const auto right = std::ranges::stable_partition(
-            beside, [&](const PDPlacedWord& word) { return word.box.left < gutter.right; });
-        const size_t onLeft = beside.size() - right.size();
-        parts.push_back(part.subspan(above + beside.size()));
-        parts.push_back(beside.subspan(onLeft));
-        parts.push_back(beside.first(onLeft));
-        parts.push_back(part.first(above));
-    }
-    return blockEnds;
+    return current->EndsAbove(word) ? nullptr : current;
 }
 
-// Ideographs of a font for horizontal text can stand below each other: then they are closer to the next
-// line than to the next word.
-bool IsSetVertically(std::span<const PDPlacedWord> block, const std::vector<size_t>& lineEnds) {
-    int64_t gaps = 0, spacings = 0;
-    int64_t gapCount = 0, spacingCount = 0;
-    for (size_t i = 1, line = 0; i < block.size(); i++) {
-        const FixedRect &last = block[i - 1].box, &box = block[i].box;
-        const PDWord& word = *block[i].word;
-        if (word.Chars()[0].unicode < kFirstIdeograph) return false;
-        if (i == lineEnds[line]) {
-            line++;
-            spacings += last.bottom - box.top;
-            spacingCount++;
-        } else {
-            gaps += box.left - last.right;
-            gapCount++;
-        }
+Blocks Gather(PDPlacedWords& words) {
+    PDSortLines(words, PDMiddlesMeet);
+    Blocks blocks;
+    PDTextBlock* current = &blocks.emplace_back(words.front());
+    for (const PDPlacedWord& word : std::span(words).subspan(1)) {
+        const bool follows = blocks.size() == kMostBlocks || current->IsContinuedBy(word.box);
+        if (!follows) current = FindBlock(blocks, current, word.box);
+        if (current)
+            current->Add(word, follows);
+        else
+            current = &blocks.emplace_back(word);
     }
-    if (spacingCount == 0) return false;
-    if (gapCount == 0) return true;
-    // The boxes of closely set lines overlap, but their ideographs have no gaps either.
-    const int64_t least = (int64_t(block[0].box.right) - block[0].box.left) / 8;
-    return std::max(spacings / spacingCount, least) < gaps / gapCount;
+    for (PDTextBlock& block : blocks) {
+        for (PDTextBlock& other : blocks) block.Merge(other);
+    }
+    std::erase_if(blocks, [](const PDTextBlock& block) { return block.IsEmpty(); });
+    return blocks;
+}
+
+// --- Comparing -----------------------------------------------------------------------------------
+
+// How far the edges of two blocks may differ and still count as level.
+struct Tolerance {
+    int64_t across, down;
+
+    Tolerance(const PDTextBlock& a, const PDTextBlock& b)
+        : across(std::max<int64_t>((a.Gap() + b.Gap()) / 2, 0) / 2),
+          down(std::max<int64_t>((a.Spacing() + b.Spacing()) / 2, 0) / 2) {}
+};
+
+// Each of these returns whether the first box is read before the second.
+using Comparator = bool (*)(const FixedRect& a, const FixedRect& b, Tolerance tolerance);
+
+bool IsHigher(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.top > b.top + by.down; }
+bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.right > b.right + by.across; }
+
+// The tie-break decides when the main rule prefers neither box.
+bool Decide(Comparator rule, Comparator tieBreak, const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return rule(a, b, by) || (!rule(b, a, by) && tieBreak(a, b, by));
+}
+
+bool IsShiftedLeft(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return a.left + by.across < b.left && a.right < b.right;
+}
+bool IsShiftedUp(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return a.top > b.top + by.down && a.bottom > b.bottom;
+}
+bool IsWhollyLeft(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.right + by.across < b.left; }
+bool IsWhollyAbove(const FixedRect& a, const FixedRect& b, Tolerance by) { return b.top + by.down < a.bottom; }
+
+bool PDBlockCmpColumns(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return Decide(IsShiftedLeft, IsHigher, a, b, by);
+}
+bool PDBlockCmpRows(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return Decide(IsShiftedUp, IsFurtherRight, a, b, by);
+}
+bool PDBlockCmpLeftOf(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return Decide(IsWhollyLeft, IsHigher, a, b, by);
+}
+bool PDBlockCmpAbove(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return Decide(IsWhollyAbove, IsFurtherRight, a, b, by);
+}
+
+// --- Ordering ------------------------------------------------------------------------------------
+//
+// The comparators are not transitive, so blocks are put in place one by one and not by a general sort.
+
+using Order = std::span<PDTextBlock*>;
+
+bool Precedes(const PDTextBlock* a, const PDTextBlock* b, Comparator comparator) {
+    return comparator(a->Box(), b->Box(), Tolerance(*a, *b));
+}
+
+// Moves a block before the first one that it precedes.
+void MoveForward(Order order, Order::iterator block, Comparator comparator) {
+    const auto place =
+        std::find_if(order.begin(), block, [&](const PDTextBlock* other) { return Precedes(*block, other, comparator); });
+    std::rotate(place, block, block + 1);
+}
+
+void SortByInsertion(Order order, bool isVertical) {
+    const Comparator comparator = isVertical ? PDBlockCmpRows : PDBlockCmpColumns;
+    for (auto block = order.begin(); block != order.end(); block++) {
+        if (block != order.begin() && Precedes(block[0], block[-1], comparator)) MoveForward(order, block, comparator);
+    }
+}
+
+bool IsMostlyVertical(Blocks& blocks) {
+    ptrdiff_t lead = 0;
+    for (PDTextBlock& block : blocks) lead += std::ssize(block.Words()) * (block.IsVertical() ? 1 : -1);
+    return lead > 0;
+}
+
+std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
+    std::vector<PDTextBlock*> all;
+    for (PDTextBlock& block : blocks) all.push_back(&block);
+    const Order order = all;
+    const bool isVertical = IsMostlyVertical(blocks);
+    const auto isAsPage = [=](const PDTextBlock* block) { return block->IsVertical() == isVertical; };
+
+    SortByInsertion(order, isVertical);
+    for (auto block = order.begin(); block != order.end(); block++) {
+        if (isAsPage(*block)) MoveForward(order, block, isVertical ? PDBlockCmpAbove : PDBlockCmpLeftOf);
+    }
+    // Blocks of the other direction that follow each other are ordered by their own rule.
+    for (auto first = order.begin(); first != order.end();) {
+        first = std::find_if_not(first, order.end(), isAsPage);
+        const auto end = std::find_if(first, order.end(), isAsPage);
+        SortByInsertion({first, end}, !isVertical);
+        first = end;
+    }
+    return all;
+}
+
+// --- The page ------------------------------------------------------------------------------------
+
+PDTurn Turned(PDTurn turn, int quarters) { return PDTurn((turn + quarters) % 4); }
+
+// Words whose glyphs stand upright when the page is turned in one way.
+struct Layer {
+    PDTurn turn;
+    PDPlacedWords words;
+};
+
+// The largest layer comes first. Latin words that lie on their side in vertical writing belong to that.
+std::array<Layer, 4> SplitByTurn(const PDWordList& words) {
+    std::array<bool, 4> isVerticalWriting = {};
+    for (const PDWord* word : words.inContent) isVerticalWriting[word->written] |= word->hasVerticalFont;
+    std::array<Layer, 4> layers = {{{kUpright, {}}, {kUpwards, {}}, {kUpsideDown, {}}, {kDownwards, {}}}};
+    for (PDWord* word : words.inContent) {
+        const PDTurn turn = Turned(word->written, isVerticalWriting[word->written] ? kUpwards : kUpright);
+        layers[turn].words.emplace_back(word, turn);
+    }
+    std::ranges::stable_sort(layers, std::greater(), [](const Layer& layer) { return layer.words.size(); });
+    return layers;
+}
+
+void Append(PDWordList& words, PDTextBlock& block, PDTurn layer) {
+    const PDTurn turn = Turned(layer, block.IsVertical() ? kDownwards : kUpright);
+    PDPlacedWords& placed = block.Words();
+    for (PDPlacedWord& word : placed) word = PDPlacedWord(word.word, turn);
+    PDSortLines(placed, PDMiddlesMeet);
+
+    PDBlockRange range = {.first = int32_t(words.sorted.size()), .box = placed.front().word->box};
+    for (const PDPlacedWord& word : placed) {
+        word.word->ReadAs(turn);
+        FixedRectUnion(&range.box, &range.box, &word.word->box);
+        words.sorted.push_back(word.word);
+    }
+    range.last = int32_t(words.sorted.size()) - 1;
+    range.isVertical = placed.front().word->Has(kWordVertical);
+    words.blocks.push_back(range);
 }
 
 } // namespace
 
-void PDWordSortInBlocks(PDWordList& words) {
-    std::array<PDPlacedWords, 4> byTurn;
-    for (PDWord* word : words.inContent) {
-        word->ReadAs(word->written);
-        byTurn[word->turn].emplace_back(word, word->turn);
-    }
-    // What most words do is the direction of the page.
-    std::ranges::stable_sort(byTurn, std::greater(), &PDPlacedWords::size);
-
+void PDWordSortCJK(PDWordList& words) {
     words.sorted.clear();
     words.blocks.clear();
-    for (PDPlacedWords& placed : byTurn) {
-        size_t first = 0;
-        for (const size_t end : SortBlocks(placed)) {
-            std::span<PDPlacedWord> block = std::span(placed).subspan(first, end - first);
-            first = end;
-            PDBlockRange range = {.first = int32_t(words.sorted.size()), .box = block[0].word->box};
-            const std::vector<size_t> lineEnds = PDSortLines(block, PDBottomsMeet);
-            PDFollowDirections(block, lineEnds);
-            if (block[0].word->turn == kUpright && IsSetVertically(block, lineEnds)) {
-                for (PDPlacedWord& word : block) {
-                    word.word->ReadAs(kDownwards);
-                    word = PDPlacedWord(word.word, kDownwards);
-                }
-                PDSortLines(block, PDMiddlesMeet);
-            }
-            for (const PDPlacedWord& word : block) {
-                FixedRectUnion(&range.box, &range.box, &word.word->box);
-                words.sorted.push_back(word.word);
-            }
-            range.last = int32_t(words.sorted.size()) - 1;
-            range.isVertical = block[0].word->Has(kWordVertical);
-            words.blocks.push_back(range);
-        }
+    for (Layer& layer : SplitByTurn(words)) {
+        if (layer.words.empty()) continue;
+        Blocks blocks = Gather(layer.words);
+        for (PDTextBlock* block : PutInOrder(blocks)) Append(words, *block, layer.turn);
     }
     words.NumberSorted();
 }

@@ -25,11 +25,6 @@ bool IsIdeograph(char32_t c) {
     return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE50) ||
            (c > 0xFF00 && c < 0xFFA0) || (c >= 0x20000 && c < 0x40000);
 }
-// Hebrew, Arabic and their kin, without the digits.
-bool IsRightToLeft(char32_t c) {
-    if ((c >= 0x660 && c <= 0x66C) || (c >= 0x6F0 && c <= 0x6F9)) return false;
-    return (c >= 0x590 && c < 0x900) || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
-}
 bool IsPunctuation(char32_t c) { return c >= 0x2010 && c < 0x2070; }
 bool IsDash(char32_t c) { return (c >= 0x2010 && c <= 0x2015) || c == 0x2212; }
 
@@ -101,7 +96,6 @@ void PDWordFont::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
                            (type & latin ? 0 : PDCodeText::kIdeograph);
         }
     }
-    if (result.count > 0 && IsRightToLeft(Chars(result)[0].unicode)) result.flags |= PDCodeText::kRightToLeft;
     if (result.count == 0) {
         if (length == 1 && *code == ' ')
             result.flags |= PDCodeText::kSpace;

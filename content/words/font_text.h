@@ -17,7 +17,6 @@ struct PDCodeText {
     static constexpr uint8_t kKnown = 0x01, kSpace = 0x02, kReturn = 0x04;
     static constexpr uint8_t kEndsWord = 0x08;  // behind it
     static constexpr uint8_t kIdeograph = 0x10; // a word of its own
-    static constexpr uint8_t kRightToLeft = 0x20;
 
     uint8_t flags = 0;
     uint8_t count = 0;
@@ -40,7 +39,7 @@ public:
     // Of the code at the start of a text. Stays where it is.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
 
-    // Of a character that has no glyph of its own: several make it together, or a gap.
+    // Of a character that has no glyph of its own: a letter and an accent make it together.
     const PDCodeText& Combined(char32_t unicode);
 
     std::span<const PDWordChar> Chars(const PDCodeText& text) const {

@@ -1,7 +1,6 @@
 #include "content/words/word_cutter.h"
 
 #include "content/words/accents.h"
-#include "content/words/right_to_left.h"
 
 #include <algorithm>
 
@@ -64,35 +63,6 @@ void PDWordCutter::PassOverTightSpaces() {
     }
 }
 
-// Glyphs that are turned round get other neighbours, so their gaps are made spaces before.
-void PDWordCutter::PutInReadingOrder() {
-    direction_ = PDLineDirection::LeftToRight;
-    if (std::ranges::none_of(glyphs_,
-                             [](const auto& each) { return each.text->Is(PDCodeText::kRightToLeft); }))
-        return;
-    // The beginning of a word from the line before stays where it is.
-    auto first =
-        std::ranges::find_if(glyphs_, [this](const auto& each) { return RunOf(each).continuesWord; });
-    if (first == glyphs_.end()) first = glyphs_.begin();
-    PDSortFromLeft({first, glyphs_.end()}, runs_);
-
-    std::vector<PDTextGlyph> line;
-    const PDTextGlyph* letter = nullptr;
-    size_t marks = 0; // where those of the next letter begin
-    for (const PDTextGlyph& glyph : std::span(first, glyphs_.end())) {
-        line.push_back(glyph);
-        if (!glyph.HasWidth()) continue;
-        if (letter && !IsBlank(*letter) && !IsBlank(glyph) && IsGap(*letter, glyph))
-            line.insert(line.begin() + ptrdiff_t(marks),
-                        {&RunOf(glyph).font->Combined(' '), letter->end, glyph.start, glyph.run});
-        letter = &glyph;
-        marks = line.size();
-    }
-    direction_ = PDTurnForReading(line, runs_);
-    glyphs_.erase(first, glyphs_.end());
-    glyphs_.insert(glyphs_.end(), line.begin(), line.end());
-}
-
 // Whether the last glyph is a hyphen behind the letters of a word. "- 2 -" is a page number.
 bool PDWordCutter::IsHyphenated(size_t end) const {
     if (end < 2 || !(TypeOf(glyphs_[end - 1]) & kTypeHyphen)) return false;
@@ -105,11 +75,10 @@ void PDWordCutter::EndLine(const PDTextRun* next) {
     if (glyphs_.empty()) return;
     PDCombineAccents(glyphs_, runs_);
     PassOverTightSpaces();
-    PutInReadingOrder();
     size_t end = glyphs_.size();
     while (end > 0 && IsBlank(glyphs_[end - 1])) end--;
 
-    const bool isHyphenated = next && direction_ == PDLineDirection::LeftToRight && IsHyphenated(end);
+    const bool isHyphenated = next && IsHyphenated(end);
     const PDTextRun& last = runs_.back();
     const bool goesOn =
         isHyphenated && !isTypeset_ && last.frame.IsLike(next->frame) && next->bottom < last.bottom;
@@ -144,28 +113,14 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// Spread letters still make words. But a string of a few glyphs can have its spacing to make room
-// for a space: then the strings around it don't go on with the same.
-bool PDWordCutter::IsSpread(size_t run) const {
-    auto goesOn = [this](size_t last) {
-        const PDTextRun &a = runs_[last], &b = runs_[last + 1];
-        return std::abs(a.spacing - b.spacing) < 0.01 && b.start - a.lastEnd > a.spacing / 2;
-    };
-    return runs_[run].count > 3 || (run > 0 && goesOn(run - 1)) || (run + 1 < runs_.size() && goesOn(run));
-}
-
+// The measure is the average advance of the string before the gap. A quarter of it forward ends a word, and so
+// does a whole one backward.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
-    // A quarter of a glyph. A string of one wide or narrow letter says little about the spaces of its font.
-    const bool areIdeographs = glyph.text->flags & next.text->flags & PDCodeText::kIdeograph;
-    const double usual = areIdeographs ? 0.8 * run.em : std::clamp(run.advance, 0.4 * run.em, 0.6 * run.em);
-    const double least = usual / 4;
-
+    const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no advance
     const double gap = next.start - glyph.end;
-    if (run.spacing > 0 && gap >= 0.4 * run.Height()) return true;
-    const double spread = run.spacing > 0 && IsSpread(size_t(glyph.run)) ? run.spacing : 0;
-    if (glyph.run == next.run) return run.spacing > 0 && gap - spread >= least;
-    return gap - spread >= least || gap <= -std::max(usual, run.advance);
+    if (glyph.run == next.run) return run.spacing > 0 && gap >= usual / 4;
+    return gap >= usual / 4 || gap <= -usual;
 }
 
 // Numbers of notes, and exponents; and what follows them. Not the letters that a logo tucks into each other.
@@ -190,7 +145,6 @@ PDWordCutter::Cut PDWordCutter::FindEnd(size_t begin, size_t end) const {
     };
     size_t at = glyphs_[begin].isPassedOver ? nextOf(begin) : begin;
     if (at == end) return {end, 0};
-    const bool isAsShown = direction_ == PDLineDirection::LeftToRight;
     const PDTextGlyph* letter = &glyphs_[at]; // the last glyph that is no mark
     for (int length = glyphs_[at].text->count;;) {
         const size_t next = nextOf(at);
@@ -201,8 +155,8 @@ PDWordCutter::Cut PDWordCutter::FindEnd(size_t begin, size_t end) const {
         const bool isMark = !IsBlank(other) && PDIsMarkOf(other, *letter, RunOf(*letter));
         if (!isMark && !ContinuesWord(glyph, other)) {
             if (IsBlank(other)) return {at + 1, kWordBeforeSpace};
-            if (isAsShown && IsRaised(*letter, other)) return {at + 1, kWordBeforeSpace};
-            if (isAsShown && IsGap(*letter, other))
+            if (IsRaised(*letter, other)) return {at + 1, kWordBeforeSpace};
+            if (IsGap(*letter, other))
                 return {at + 1, uint16_t(kWordBeforeSpace | (glyph.run == other.run ? kWordClosed : 0))};
             if ((glyph.text->flags | other.text->flags) & PDCodeText::kIdeograph)
                 return {at + 1, kWordClosed};
@@ -251,7 +205,7 @@ void PDWordCutter::AddWord(size_t begin, const Cut& cut, bool isHyphenated) {
                    .style = RunOf(glyphs_[begin]).style,
                    .offset = offset_,
                    .attributes = cut.attributes,
-                   .direction = direction_};
+                   .hasVerticalFont = RunOf(glyphs_[begin]).isVertical};
     AddAreas(word, begin, cut.end);
     int32_t length = 0, style = word.style;
     const size_t changes = list_.changes.size();

@@ -27,7 +27,6 @@ private:
     void Append(PDTextRun run);
     void EndLine(const PDTextRun* next);
     void PassOverTightSpaces();
-    void PutInReadingOrder();
     bool IsHyphenated(size_t end) const;
     void KeepFrom(size_t begin);
 
@@ -36,7 +35,6 @@ private:
         uint16_t attributes; // of the word that ends there
     };
     Cut FindEnd(size_t begin, size_t end) const;
-    bool IsSpread(size_t run) const;
     bool IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const;
     bool IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const;
     bool IsInNumber(size_t begin, size_t glyph, size_t next) const;
@@ -61,7 +59,6 @@ private:
     std::vector<PDTextRun> runs_;
     std::vector<PDTextGlyph> glyphs_;
     bool isWaiting_ = false; // for the rest of that word
-    PDLineDirection direction_ = PDLineDirection::LeftToRight;
 
     int32_t offset_ = 0;   // of the next character on the page
     int raisedGlyphs_ = 0; // single ones above the line, such as a typesetter's accents

@@ -53,7 +53,7 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 // --- Word lists ----------------------------------------------------------------
 //
 // Words are counted in the order of the content, from 0. The sorted table has them by position: line by
-// line, or column by column when the page has a composite font.
+// line, or block by block when the page has a composite font.
 
 // The tables may be null. When the page has no words, only the count is written.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
@@ -65,7 +65,6 @@ VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word);
 
 inline constexpr int16_t kOrderVertical = -1; // columns from right to left; all words count as vertical
 inline constexpr int16_t kOrderByPosition = 1;
-inline constexpr int16_t kOrderInBlocks = 2; // column by column on every page
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
 // A new table of the current words, to be freed with RTfree.

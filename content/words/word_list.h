@@ -22,9 +22,6 @@ struct PDWordChar {
 // In which direction a text runs, in quarters of a turn to the left.
 enum PDTurn : uint8_t { kUpright = 0, kUpwards = 1, kUpsideDown = 2, kDownwards = 3 };
 
-// How a line is read. A mixed one runs to the right, but for some words.
-enum class PDLineDirection : uint8_t { LeftToRight, Mixed, RightToLeft };
-
 struct PDWordList;
 
 struct PDWord {
@@ -41,7 +38,7 @@ struct PDWord {
     int8_t delta = 0;
     PDTurn written = kUpright;                                // how its glyphs run
     PDTurn turn = kUpright;                                   // how it is read: orders can change that
-    PDLineDirection direction = PDLineDirection::LeftToRight; // of its line
+    bool hasVerticalFont = false; // at its first character
     bool isJoined = false;                                    // now a part of another word
 
     bool Has(uint16_t attribute) const { return attributes & attribute; }

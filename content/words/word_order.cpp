@@ -15,28 +15,14 @@ bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word) {
     return word.top >= middle(first) && first.top >= middle(word);
 }
 
-std::vector<size_t> PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame) {
-    std::ranges::stable_sort(words, std::greater(), [](const PDPlacedWord& word) { return word.box.bottom; });
-    std::vector<size_t> ends;
+static bool PDWordCmpBaseline(const PDPlacedWord& a, const PDPlacedWord& b) { return a.box.bottom > b.box.bottom; }
+static bool PDWordCmpInLine(const PDPlacedWord& a, const PDPlacedWord& b) { return a.box.left < b.box.left; }
+
+void PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame) {
+    std::ranges::stable_sort(words, PDWordCmpBaseline);
     for (size_t first = 0, end; first < words.size(); first = end) {
         for (end = first + 1; end < words.size() && isSame(words[first].box, words[end].box);) end++;
-        std::ranges::stable_sort(words.subspan(first, end - first), {},
-                                 [](const PDPlacedWord& word) { return word.box.left; });
-        ends.push_back(end);
-    }
-    return ends;
-}
-
-void PDFollowDirections(std::span<PDPlacedWord> words, const std::vector<size_t>& lineEnds) {
-    auto isFromLeft = [](const PDPlacedWord& word) {
-        return word.word->direction == PDLineDirection::LeftToRight;
-    };
-    size_t first = 0;
-    for (const size_t end : lineEnds) {
-        const std::span<PDPlacedWord> line = words.subspan(first, end - first);
-        if (!std::ranges::all_of(line, isFromLeft))
-            std::ranges::sort(line, {}, [](const PDPlacedWord& word) { return word.word->contentIndex; });
-        first = end;
+        std::ranges::stable_sort(words.subspan(first, end - first), PDWordCmpInLine);
     }
 }
 
@@ -45,7 +31,7 @@ void PDFollowDirections(std::span<PDPlacedWord> words, const std::vector<size_t>
 static void Sort(std::span<PDWord*> words, PDTurn turn, PDSameLine isSame) {
     PDPlacedWords placed;
     for (PDWord* word : words) placed.emplace_back(word, turn);
-    PDFollowDirections(placed, PDSortLines(placed, isSame));
+    PDSortLines(placed, isSame);
     std::ranges::transform(placed, words.begin(), &PDPlacedWord::word);
 }
 
@@ -72,4 +58,8 @@ void PDWordSortVertical(PDWordList& words) {
     for (PDWord* word : words.sorted) word->ReadAs(kDownwards);
     PDWordSortColumns(words.sorted);
     words.NumberSorted();
+}
+
+void PDWordSortReadingOrder(PDWordList& words, bool hasCompositeFont) {
+    hasCompositeFont ? PDWordSortCJK(words) : PDWordSortRoman(words);
 }

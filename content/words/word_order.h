@@ -3,21 +3,18 @@
 
 #include "content/words/word_list.h"
 
-inline constexpr char32_t kFirstIdeograph = 0x2E80;
-
+// In blocks on a page with a composite font, else line by line.
+void PDWordSortReadingOrder(PDWordList& words, bool hasCompositeFont);
 // Line by line, over the whole width of the page.
 void PDWordSortRoman(PDWordList& words);
 // In columns from right to left; all words count as vertical then.
 void PDWordSortVertical(PDWordList& words);
-// Block by block: columns of text one after the other (block_order.cpp).
-void PDWordSortInBlocks(PDWordList& words);
+// Block by block, each in the direction of its fonts (block_order.cpp).
+void PDWordSortCJK(PDWordList& words);
 
 // The words of a table, in place.
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
-
-// Lets ideographs that are shown one below the other run downwards (stacked_words.cpp).
-void PDWordTurnStacked(PDWordList& words);
 
 // Makes one word of pieces that stand together (join_words.cpp).
 void PDWordJoinFragments(PDWordList& words);
@@ -38,7 +35,5 @@ using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word); // they share a third of the height
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word); // neither is below the other's middle
 
-// Sorts line by line, and answers where each line ends.
-std::vector<size_t> PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame);
-// In sorted lines: words that are not read from the left get the order that their content has found.
-void PDFollowDirections(std::span<PDPlacedWord> words, const std::vector<size_t>& lineEnds);
+// Sorts the lines from top to bottom, and each from left to right.
+void PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame);

@@ -17,8 +17,7 @@ Place PlaceOf(const PDWord& word, FixedPoint point) {
         box = PDTurnBox(box, word.turn);
         const bool isBelow = !word.Has(kWordRotated) && box.top < turned.v;
         const bool isOnLine = box.bottom <= turned.v && turned.v <= box.top;
-        const bool isAhead =
-            word.direction == PDLineDirection::RightToLeft ? turned.h > box.right : turned.h < box.left;
+        const bool isAhead = turned.h < box.left;
         if (isBelow || (isOnLine && isAhead && &area == &word.Areas().front())) place = Place::BeforeWord;
     }
     return place;

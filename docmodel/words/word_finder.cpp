@@ -120,9 +120,7 @@ static bool IsTypeset(PDDoc* doc) {
     return std::strstr(creator, "roff") != nullptr;
 }
 
-static void Sort(PDWordFinder::Page& page) {
-    page.hasComposite ? PDWordSortInBlocks(page.words) : PDWordSortRoman(page.words);
-}
+static void Sort(PDWordFinder::Page& page) { PDWordSortReadingOrder(page.words, page.hasComposite); }
 
 // What a damaged page shows before the fault is worth finding.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
@@ -140,16 +138,13 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     RTTryRead([&] { PDPageEnumTextWithAnnots(page.get(), add, reinterpret_cast<RTWord>(&cutter)); });
     if (PDPageWasCancelled(page.get())) Raise(kErrorCancelled);
     cutter.Finish();
-    PDWordTurnStacked(found.words);
     if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
 
     found.hasComposite = PDWFindCJKFont(page.get());
-    // Pieces are joined within their column.
-    for (int pass = 0; cutter.IsTypeset() && pass < 2; pass++) {
-        PDWordSortInBlocks(found.words);
-        PDWordJoinFragments(found.words);
-    }
     Sort(found);
+    if (!cutter.IsTypeset()) return;
+    for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
+    if (found.hasComposite) Sort(found); // the blocks are ranges of a table that has become shorter
 }
 
 static PDWordFinder::Page* Build(PDWordFinder* finder, int32_t number) {
@@ -202,8 +197,6 @@ void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t or
     current.order = order;
     if (order == kOrderVertical)
         PDWordSortVertical(current.words);
-    else if (order == kOrderInBlocks)
-        PDWordSortInBlocks(current.words);
     else
         Sort(current);
 }

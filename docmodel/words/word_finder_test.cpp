@@ -3,14 +3,9 @@
 #include "objects/containers.h"
 #include "platform/control/code_page.h"
 
-#include <span>
+#include <algorithm>
 
 namespace {
-
-constexpr const char* kJapaneseFont =
-    "/J << /Type /Font /Subtype /Type0 /BaseFont /Ryumin-Light /Encoding /90ms-RKSJ-H "
-    "/DescendantFonts [<< /Type /Font /Subtype /CIDFontType0 /BaseFont /Ryumin-Light "
-    "/CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>] >>";
 
 FixedRect BoxOf(const PDWord* word, int32_t n) {
     FixedRect box = {};
@@ -33,7 +28,9 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"[(ho) -200 (pe)] TJ", "ho|pe"},
         // Glyph by glyph, behind the gap of a table; wide and narrow letters.
         {"[(1) -9000 (I) 0 (f) -300 (s) 0 (o)] TJ", "1|If|so"},
-        {"[(W) -200 (is) 0 (i) -70 (t)] TJ", "W|isit"},
+        // The limit is a quarter of the average advance before the gap.
+        {"/F 20 Tf [(iii) -80 (lll)] TJ", "iii|lll"},
+        {"/F 20 Tf [(WWW) -180 (MMM)] TJ", "WWWMMM"},
         {"(T) Tj -2 Ts 4.5 0 Td (E) Tj 0 Ts 5.4 0 Td (X) Tj", "TEX"},
         {"(3) Tj (.1) Tj (4) Tj", "3.14"},
         {"(late) Tj 60 0 Td (r) Tj -90 0 Td (early) Tj", "late|r|early"},
@@ -78,40 +75,6 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     // It ends the string of the letters before.
     OpenPages({Text("[(est\\264) 450 (a)] TJ")});
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
-}
-
-TEST_F(WordsTest, SpellsHebrewAsItIsRead) {
-    // A, B, C are the first three letters, D a vowel point; all that have a width are half an em wide.
-    std::string widths;
-    for (int code = 32; code < 128; code++) widths += code == 'D' ? "0 " : "500 ";
-    const std::string fonts =
-        "/F2 << /Type /Font /Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 127 "
-        "/Encoding << /Differences [65 /uni05D0 /uni05D1 /uni05D2 /uni05B8] >> /Widths [" +
-        widths + "] >>";
-    const struct {
-        const char* content;
-        std::u32string text;
-    } cases[] = {
-        {"(CC BA) Tj", U"\u05D0\u05D1 \u05D2\u05D2 "},
-        {"[(A) 1000 (B) 1300 (C)] TJ", U"\u05D0\u05D1 \u05D2 "},             // shown from the right
-        {"30 0 Td (BA) Tj -30 0 Td (CC) Tj", U"\u05D0\u05D1 \u05D2\u05D2 "}, // word by word
-        {"(.C 12.5 BA) Tj", U"\u05D0\u05D1 12.5 \u05D2. "},
-        {"(CC ,a b BA) Tj", U"\u05D0\u05D1 a b, \u05D2\u05D2 "},
-        {"(say C BA now) Tj", U"say \u05D0\u05D1 \u05D2 now "},
-        {"[(B) -200 (D) 200 (A)] TJ", U"\u05D0\u05B8\u05D1 "},
-    };
-    for (const auto& each : cases) {
-        OpenPages({Text("/F2 10 Tf " + std::string(each.content))}, fonts);
-        Acquire();
-        std::u32string text;
-        for (const PDWord* word : std::span(sorted, size_t(count))) {
-            char32_t unicode[8];
-            text.append(unicode, size_t(PDWordGetUnicode(word, unicode, 8)));
-            if (PDWordGetAttr(word) & kWordBeforeSpace) text += ' ';
-        }
-        Release();
-        EXPECT_EQ(text, each.text) << each.content;
-    }
 }
 
 TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPoints) {
@@ -213,44 +176,57 @@ TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
     Release();
 }
 
-TEST_F(WordsTest, ReadsStackedIdeographsDownwards) {
-    // Two columns, the first with a Latin word on its side.
-    OpenPages({"BT /J 10 Tf 100 300 Td <93FA> Tj 0 -10 Td <967B> Tj /F 10 Tf 0 -1 1 0 102 288 Tm (one) Tj "
-               "/J 10 Tf 1 0 0 1 100 262 Tm <82A9> Tj -15 38 Td <82AB> Tj 0 -10 Td <82AD> Tj ET"},
-              kJapaneseFont);
-    Acquire();
-    ASSERT_EQ(count, 6);
-    for (int32_t i = 0; i < count; i++) {
-        EXPECT_EQ(sorted[i], PDWordFinderGetNthWord(finder, i)) << i;
-        EXPECT_EQ(PDWordIsLastWordOnLine(sorted[i]) != 0, i == 3 || i == 5) << i;
+TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
+    std::string vertical = kJapaneseFont;
+    vertical.replace(0, 2, "/V").replace(vertical.find("RKSJ-H"), 6, "RKSJ-V");
+    // Lines of three ideographs from (x, y) on, each below the one before, or to its left in vertical writing.
+    auto block = [](const std::string& font, int x, int y, int lines) {
+        std::string text = font + " 10 Tf 1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm ";
+        while (lines-- > 0) text += font == "/V" ? "<93FA967B82A9> Tj -15 0 Td " : "<93FA967B82A9> Tj 0 -14 Td ";
+        return text;
+    };
+    const struct {
+        const char* layout;
+        std::vector<std::string> blocks; // as they are read
+        int verticalWords;
+    } cases[] = {
+        {"two columns", {block("/J", 50, 300, 4), block("/J", 200, 300, 4)}, 0},
+        {"a heading, and paragraphs in columns",
+         {block("/J", 60, 350, 1), block("/J", 50, 300, 2), block("/J", 50, 200, 2), block("/J", 200, 300, 3)}, 0},
+        {"two tiers", {block("/V", 300, 350, 3), block("/V", 300, 200, 3)}, 18},
+        {"from the right", {block("/V", 300, 350, 2), block("/V", 150, 350, 2)}, 12},
+        {"a running head", {block("/J", 50, 380, 1), block("/V", 300, 300, 3), block("/J", 50, 40, 2)}, 9},
+    };
+    for (const auto& each : cases) {
+        // The content has the blocks in the opposite order.
+        std::string content;
+        for (const std::string& text : each.blocks) content.insert(0, text);
+        OpenPages({Text(content)}, kJapaneseFont + vertical);
+        Acquire();
+        int32_t at = 0, end = count, verticalWords = 0;
+        for (const std::string& text : each.blocks) {
+            const int32_t length = 3 * int32_t(std::ranges::count(text, '<'));
+            end -= length;
+            for (int32_t i = 0; i < length; i++, at++) {
+                EXPECT_EQ(PDWordFinderGetWordIndex(finder, sorted[at]), end + i) << each.layout;
+                verticalWords += (PDWordGetAttr(sorted[at]) & kWordVertical) != 0;
+            }
+        }
+        EXPECT_EQ(verticalWords, each.verticalWords) << each.layout;
+        Release();
     }
-    Release();
 }
 
-TEST_F(WordsTest, ReadsColumnsOneAfterTheOther) {
-    std::string left = "1 0 0 1 50 300 Tm ", right = "1 0 0 1 220 300 Tm ";
-    for (const char* line : {"a", "b", "c", "d"}) {
-        left += "(left column text goes " + std::string(line) + ") Tj T* ";
-        right += "(right column text goes " + std::string(line) + ") Tj T* ";
-    }
-    // The content begins with the right column, and the title comes last.
-    OpenPages({Text(right + left + " 1 0 0 1 120 330 Tm (Title over both of the columns) Tj")});
-    const std::string text = Sorted(kOrderInBlocks);
-    EXPECT_TRUE(text.starts_with("Title|over|both|of|the|columns|left|column|text|goes|a|left")) << text;
-    EXPECT_TRUE(
-        text.ends_with("goes|d|right|column|text|goes|a|right|column|text|goes|b|right|column|text|goes|c|"
-                       "right|column|text|goes|d"))
-        << text;
-    EXPECT_TRUE(Sorted(kOrderByPosition)
-                    .starts_with("Title|over|both|of|the|columns|left|column|text|goes|a|right|column"));
-    EXPECT_TRUE(Words().starts_with("right|column"));
+TEST_F(WordsTest, ReadsAcrossColumnsOnOtherPages) {
+    OpenPages({Text("120 0 Td (b) Tj T* (d) Tj -120 12 Td (a) Tj T* (c) Tj")});
+    EXPECT_EQ(Sorted(kOrderByPosition), "a|b|c|d");
+    EXPECT_EQ(Words(), "b|d|a|c");
 }
 
 TEST_F(WordsTest, SortsWordsOfAnySize) {
-    OpenPages({"BT /F 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"});
+    OpenPages({"BT /J 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"}, kJapaneseFont);
     Acquire();
-    for (const int16_t order : {kOrderInBlocks, kOrderVertical})
-        PDWordFinderSetWordSortOrder(finder, 0, order);
+    for (const int16_t order : {kOrderVertical, kOrderByPosition}) PDWordFinderSetWordSortOrder(finder, 0, order);
     EXPECT_GE(count, 2);
     Release();
 }
@@ -291,13 +267,17 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
         EXPECT_EQ(TextOf(*found), each.word) << each.x << ' ' << each.y;
         EXPECT_EQ(inside, each.inside) << each.x << ' ' << each.y;
     }
+    Release();
+
     // With blocks, a point below all text belongs to the last word.
-    PDWordFinderSetWordSortOrder(finder, 0, kOrderInBlocks);
-    int16_t inside;
-    PDWord** found = PDWordFinderFindCursorPoint(finder, {IntToFixed(125), IntToFixed(303)}, &inside, 0);
-    ASSERT_TRUE(found);
-    EXPECT_EQ(TextOf(*found), "two");
-    EXPECT_EQ(inside, 1);
+    OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj")}, kJapaneseFont);
+    Acquire();
+    for (const auto& [y, word] : {std::pair(303, "two"), {100, "three"}}) {
+        int16_t inside;
+        PDWord** found = PDWordFinderFindCursorPoint(finder, {IntToFixed(145), IntToFixed(y)}, &inside, 0);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(TextOf(*found), word);
+    }
     Release();
 }
 

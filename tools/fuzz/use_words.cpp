@@ -28,11 +28,11 @@ void UseWord(PDWordFinder* finder, const PDWord* word) {
 }
 
 void UseOrders(PDWordFinder* finder, int32_t index) {
-    for (const int16_t order : {kOrderInBlocks, kOrderVertical, kOrderByPosition}) {
+    for (const int16_t order : {kOrderVertical, kOrderByPosition}) {
         const FixedPoint point = {IntToFixed(100), IntToFixed(150)};
         int16_t inside;
         PDWordFinderSetWordSortOrder(finder, index, order);
-        PDWordFinderFindCursorPoint(finder, point, &inside, order == kOrderInBlocks);
+        PDWordFinderFindCursorPoint(finder, point, &inside, order == kOrderVertical);
         PDWordFinderFindPoint(finder, point, &inside);
     }
 }

@@ -29,7 +29,6 @@ public:
     PageWords(PDDoc* doc, int32_t page) : finder_(PDDocGetWordFinder(doc, 0)), page_(page) {
         PDWord* first;
         PDWordFinderAcquireWordList(finder_, page, &first, nullptr, nullptr, &count_);
-        PDWordFinderSetWordSortOrder(finder_, page, kOrderInBlocks);
         if (count_ > 0) words_ = PDWordFinderGetSortedWord(finder_, first);
         if (count_ > 0) words_ -= PDWordFinderGetSortedWordIndex(finder_, words_);
     }
