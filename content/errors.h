@@ -39,12 +39,14 @@ inline constexpr RTErrorCode kContentFormType = 0x20070030;
 inline constexpr RTErrorCode kContentReentered = 0x20070032; // a form or glyph that draws itself
 inline constexpr RTErrorCode kContentBadMask = 0x20070033;
 inline constexpr RTErrorCode kContentPatternFailed = 0x20070034;
-inline constexpr RTErrorCode kContentPatternType = 0x20070035;
+inline constexpr RTErrorCode kContentPatternType = 0x20070035; // also a gradient that is painted in one colour
 inline constexpr RTErrorCode kContentPatternMissing = 0x20070036;
 inline constexpr RTErrorCode kContentColorSpaceFailed = 0x20070037;
 inline constexpr RTErrorCode kContentExtGStateMissing = 0x2007003A;
 inline constexpr RTErrorCode kContentExtGStateFailed = 0x2007003B;
 inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
+inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid, as an outline, or not at all
+inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
 
 // Leaves what must not be kept half done when the run is cancelled. No run raises it to its caller.
 inline constexpr RTErrorCode kContentCancelled = 0x300700FF;

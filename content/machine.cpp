@@ -142,6 +142,10 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
     return machine->errorProc(machine->errorData, code, text);
 }
 
+void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code) {
+    if (machine->errorProc && !machine->Does(PDWork::Words)) PDContentReport(machine, code);
+}
+
 bool PDContentPollCancel(PDContentMachine* machine, bool forced) {
     static uint64_t lastPoll = 0; // of all machines together
     if (!machine->polling || !machine->cancelProc) return false;

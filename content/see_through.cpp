@@ -13,18 +13,21 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
         change.known |= flag;
         if (isSet) change.set |= flag;
     };
-    if (const LumObj opacity = entry("ca"); isNumber(opacity)) {
-        note(kNoFill, LumFixedValue(opacity) <= 0);
-        note(kFaint, LumFixedValue(opacity) <= kFixedHalf);
-    }
-    if (const LumObj opacity = entry("CA"); isNumber(opacity)) {
-        note(kNoStroke, LumFixedValue(opacity) <= 0);
-        note(kFaintStroke, LumFixedValue(opacity) <= kFixedHalf);
-    }
+    auto noteOpacity = [&](LumObj value, uint8_t invisible, uint8_t faint) {
+        if (!isNumber(value)) return;
+        const Fixed opacity = LumFixedValue(value);
+        note(invisible, opacity <= 0);
+        note(faint, opacity <= kFixedHalf);
+        change.isSimplified |= opacity > 0 && opacity < kFixedOne;
+    };
+    noteOpacity(entry("ca"), kNoFill, kFaint);
+    noteOpacity(entry("CA"), kNoStroke, kFaintStroke);
     if (const LumObj blend = entry("BM"); LumObjIs(blend, kLumName)) {
         const std::string_view name = LumNameString(blend);
         note(kDarkens, name == "Multiply" || name == "Darken"); // as markers do
+        change.isSimplified |= name != "Normal" && name != "Compatible";
     }
     if (const LumObj mask = entry("SMask"); !LumObjIsNull(mask)) note(kMasked, LumObjIs(mask, kLumDict));
+    change.isSimplified |= (change.set & kMasked) != 0;
     return change;
 }

@@ -1,6 +1,6 @@
-// Paint here is always solid. Later versions of the format can ask for paint that lets the page shine
-// through, and would hide the text below it. So a path that is mostly clear is a hairline, and what
-// can't be seen, or only through a mask, as shadows are, is left out.
+// What stands in for the transparency of later versions of PDF. Paint here is always opaque and would hide
+// the text below it. So a path or an image that is mostly transparent is drawn as its outline, and what is
+// invisible, or visible only through a soft mask as shadows are, is left out.
 #pragma once
 
 #include "support/types.h"
@@ -12,6 +12,7 @@ public:
     // What a graphics state dictionary changes.
     struct Change {
         uint8_t known = 0, set = 0;
+        bool isSimplified = false; // it asks for something that is not painted as it should be
     };
     static Change Read(LumObj dict);
 
@@ -28,7 +29,7 @@ public:
     Paint Lines() const { return PaintOf(kNoStroke, kFaintStroke); }
     bool IsSolid() const { return (own_ | ofForms_) == 0; } // whatever is painted
     bool ShowsLetters() const { return !Has(kNoFill); }
-    bool ShowsImages() const { return !Has(kNoFill | kFaint); }
+    Paint Images() const { return Has(kNoFill) ? Paint::None : Has(kFaint) ? Paint::Hairline : Paint::Solid; }
 
 private:
     enum : uint8_t { kNoFill = 1, kFaint = 2, kNoStroke = 4, kFaintStroke = 8, kDarkens = 16, kMasked = 32 };

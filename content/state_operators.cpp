@@ -90,6 +90,7 @@ void SetFromDictionary(PDContentMachine* machine, PDOperator) {
         return;
     }
     machine->State().seeThrough.Apply(source->seeThrough);
+    if (source->seeThrough.isSimplified) PDContentReportSimplified(machine, kContentTransparency);
     if (source->hasStrokeAdjust) {
         machine->State().strokeAdjust = source->strokeAdjust;
         if (machine->IsDrawing()) DRWSetStrokeAdjust(machine->port, source->strokeAdjust);

@@ -297,6 +297,8 @@ void CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
     PDSkipUnknownOperator(machine, row.keyword);
     if (!hasName) return;
+    // Between BX and EX an unknown operator is not reported.
+    if (machine->compiler.compatible > 0) PDContentReportSimplified(machine, kContentPatternType);
     machine->list.PutOperator(row.code);
     machine->list.Put16(name);
 }

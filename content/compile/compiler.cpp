@@ -55,6 +55,7 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     case kTokenString: return operands.Push(KeepString(machine, token), PDOperandKind::String);
     default: break;
     }
+    if (token.text[0] == 0) return; // the scanner makes a token of a NUL byte, which is white space
     if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
     if (row && row->check) return CompileOperator(machine, *row);

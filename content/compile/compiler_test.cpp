@@ -59,6 +59,13 @@ INSTANTIATE_TEST_SUITE_P(Refused, Operators, testing::ValuesIn(kRefused));
 
 using Compiler = PageTest;
 
+TEST_F(Compiler, TakesNulBytesForWhiteSpace) {
+    using namespace std::string_view_literals;
+    Open(Page("\0q\0003\0w \0Q\0"sv));
+    PDContentMachineRun(machine, nullptr);
+    EXPECT_EQ(reports, "");
+}
+
 TEST_F(Compiler, ReadsSeveralStreamsAsOne) {
     const LumObj parts = LumNewArray(doc, true, 4);
     for (const char* part : {"q 1 2 m 0 0", " l", "S 1", "w Q"})

@@ -51,6 +51,7 @@ private:
         {"TwoLab", "[ /Indexed [ /Lab << /WhitePoint [ 1 1 1 ] >> ] 1 <000000FFFF00> ]"},
         {"Under", "[ /Pattern /DeviceRGB ]"},
         {"FourInks", "[ /DeviceN [ /Cyan /Magenta /Yellow /Black ] /DeviceCMYK /Identity ]"},
+        {"SpotInks", "[ /DeviceN [ /Gold /Magenta /Yellow /Black ] /DeviceCMYK /Identity ]"},
         {"Ink", "[ /Separation /Ink /DeviceRGB << /FunctionType 2 >> ]"},
         {"LabInk", "[ /Separation /Ink [ /Lab << /WhitePoint [ 1 1 1 ] >> ] << /FunctionType 2 >> ]"},
         {"Unknown", "[ /Colourful 1 ]"},
@@ -79,6 +80,7 @@ TEST_F(Colors, OfOperands) {
         {"0.25 g /RGB cs", "0(0.25)", "0(0)", ""},
         {"0.25 g 0.5 G 1 0 rg", "0(0)", "0(0)", "2007002B()"},
         {"/Missing cs 0.25 sc", "0(0.25)", "0(0)", "2007002D(Missing)"},
+        {"/SpotInks cs", "0(0)", "0(0)", "2007002D(SpotInks)"},
         {"/Unknown CS 0.25 SC", "0(0)", "0(0.25)", "2007002D(Unknown)"},
     };
     for (const auto& each : cases) {

@@ -173,5 +173,10 @@ void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resou
             if (!LumObjIsNull(value)) entry.read(reader, value);
         }
     });
+    const auto has = [&](const char* key) {
+        const LumObj mask = LumDictGet(dict, RTAtomFromString(key));
+        return LumObjIs(mask, kLumStream) || LumObjIs(mask, kLumArray);
+    };
+    RTTryRead([&] { image->hasMask = has("Mask") || has("SMask"); });
     PDImageRecGeometry(image);
 }

@@ -11,6 +11,7 @@ struct PDImageRec : PDXObjectRec {
     int32_t width = 0, height = 0;
     int16_t bitsPerComponent = 1;
     bool imageMask = false;
+    bool hasMask = false; // a Mask or SMask of a later version of PDF, which is not applied
     bool interpolate = false;
     RTAtom intent = 0;
     bool hasDecode = false;

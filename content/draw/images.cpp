@@ -131,14 +131,29 @@ void ReportShort(PDContentMachine* machine, PDImageRec* image) {
     if (!std::exchange(image->isReported, true)) PDContentReport(machine, kContentImageShort);
 }
 
-// Paints the image's place in one colour, from its lower edge up to a part of its height.
-void FillPlace(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
+// Makes the image's place the current path, from its lower edge up to a part of its height.
+void TracePlace(DRWPort* port, Fixed top) {
     const FixedPoint corners[] = {{0, 0}, {kFixedOne, 0}, {kFixedOne, top}, {0, top}};
+    DRWNewPath(port);
+    DRWMoveTo(port, &corners[0]);
+    for (int i = 1; i < 4; i++) DRWLineTo(port, &corners[i]);
+    DRWClosePath(port);
+}
+
+void FillPlace(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
     DRWSetColor(machine->port, &color);
-    DRWNewPath(machine->port);
-    DRWMoveTo(machine->port, &corners[0]);
-    for (int i = 1; i < 4; i++) DRWLineTo(machine->port, &corners[i]);
+    TracePlace(machine->port, top);
     DRWFill(machine->port);
+}
+
+// Stands for an image that is mostly transparent.
+void DrawFrame(PDContentMachine* machine) {
+    PDDrawFlushErase(machine);
+    const PDPortState state(machine->port);
+    DRWSetColor(machine->port, &kHalfGray);
+    DRWSetLineWidth(machine->port, 0);
+    TracePlace(machine->port, kFixedOne);
+    DRWStroke(machine->port);
 }
 
 // Whether it is meant to hide what is below it.
@@ -235,7 +250,10 @@ void GoOn(PDContentMachine* machine, PDImageRec* image) {
 
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     const bool isBegun = machine->continuation.abort != nullptr;
-    if (!isBegun && !machine->State().seeThrough.ShowsImages()) return;
+    const PDSeeThrough::Paint paint = isBegun ? PDSeeThrough::Paint::Solid : machine->State().seeThrough.Images();
+    if (paint == PDSeeThrough::Paint::Hairline) DrawFrame(machine);
+    if (paint != PDSeeThrough::Paint::Solid) return;
+    if (!isBegun && image->hasMask) PDContentReportSimplified(machine, kContentMaskDropped);
     const bool isBackground = !isBegun && IsBackground(machine, *image);
     if (!isBegun) {
         if (machine->HasFlag(kRunDefaultColor)) return FillPlace(machine, kDefaultColor);

@@ -11,17 +11,20 @@ protected:
 
 TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
     const struct {
-        const char *state, *paint, *row;
+        const char *state, *paint, *row, *reports = "2007003D()";
     } cases[] = {
         {"/ca 0.8", "BOX f", "..RRRRRRRR.."},
         {"/ca 0.2", "BOX f", "..R..KK...R."},
         {"/BM /Multiply", "BOX f", "..R..KK...R."},
         {"/CA 0.4", "1 0 0 RG 9 w 2.25 0 m 2.25 8 l S", "..R..KK....."},
-        {"/ca 0 /CA 0", "BOX B", ".....KK....."},
+        {"/ca 0 /CA 0", "BOX B", ".....KK.....", ""},
         {"/SMask << >>", "BOX f", ".....KK....."},
         {"/ca 0.2 /SMask << >>", "/Solid gs BOX f", "..RRRRRRRR.."},
         {"/ca 0.2", "/Form Do", "..R..KK...R."}, // which is solid in itself
-        {"/ca 0.2", "12 0 0 8 0 0 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK....."},
+        {"/ca 0.5", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "..-..KK...-."},
+        {"/ca 0", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK.....", ""},
+        {"/ca 1 /BM /Normal /SMask /None", "BOX f", "..RRRRRRRR..", ""},
+        {"", "8 0 0 6 2 1 cm BI /W 1 /H 1 /BPC 8 /CS /G /Mask [ 0 1 ] ID \x80 EI", "..--------..", "2007003E()"},
     };
     for (const auto& each : cases) {
         std::string paint = each.paint;
@@ -33,6 +36,7 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
                     Stream("/Solid gs 2.25 1 8 6 re f", "/Subtype /Form /BBox [ 0 0 12 8 ]"));
         EXPECT_EQ(Draw(page), "") << each.state;
         EXPECT_EQ(Row(), each.row) << each.state << " " << each.paint;
+        EXPECT_EQ(reports, each.reports) << each.state << " " << each.paint;
     }
 }
 
@@ -57,6 +61,7 @@ TEST_F(StandIns, ShadingsAreTheColourInTheirMiddle) {
         AddResource(page, atom::Pattern, "P", Parse("<< /PatternType 2 /Shading " + shading + " >>"));
         EXPECT_EQ(Draw(page), "") << shading;
         EXPECT_EQ(Row(), each.asPattern) << shading;
+        EXPECT_EQ(reports, "20070035()");
 
         page = Page("2 0 3 8 re W n /S sh");
         AddResource(page, RTAtomFromString("Shading"), "S", Parse(shading));
@@ -64,6 +69,8 @@ TEST_F(StandIns, ShadingsAreTheColourInTheirMiddle) {
         EXPECT_EQ(Row(), each.inClip) << shading;
         EXPECT_EQ(reports, "2007001F(sh)");
     }
+    Draw("BX /S sh EX");
+    EXPECT_EQ(reports, "20070035()");
 }
 
 } // namespace

@@ -115,8 +115,17 @@ Space FromColorant(LumObj array, LumObj colorant, PDContentMachine* machine) {
     return space;
 }
 
+bool AreProcessInks(LumObj inks) {
+    constexpr std::string_view kInks[] = {"Cyan", "Magenta", "Yellow", "Black"};
+    for (int32_t i = 0; i < 4; i++) {
+        const LumObj ink = LumArrayGet(inks, i);
+        if (!LumObjIs(ink, kLumName) || LumNameString(ink) != kInks[i]) return false;
+    }
+    return true;
+}
+
 // Kinds that came after PDF 1.2 are replaced by the nearest that there was: colours with a profile
-// by the device's, a single ink by a Separation, four inks by the four that printers have.
+// by the device's, a single ink by a Separation, the four process inks by DeviceCMYK.
 Space FromLaterKind(LumObj array, PDContentMachine* machine) {
     const std::string_view kind = LumNameString(LumArrayGet(array, 0));
     const LumObj second = LumArrayGet(array, 1);
@@ -127,7 +136,7 @@ Space FromLaterKind(LumObj array, PDContentMachine* machine) {
     switch (components) {
     case 1: return FromName(atom::DeviceGray, false);
     case 3: return kind == "ICCBased" ? FromName(atom::DeviceRGB, false) : nullptr;
-    case 4: return FromName(atom::DeviceCMYK, false);
+    case 4: return kind == "ICCBased" || AreProcessInks(second) ? FromName(atom::DeviceCMYK, false) : nullptr;
     default: return nullptr;
     }
 }

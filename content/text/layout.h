@@ -87,6 +87,13 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
     }
 }
 
+// Whether an array shows anything, and so needs a font.
+inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& record) {
+    bool hasCodes = false;
+    PDTextForEachPart(segment, record, true, [](PDTextDistance) {}, [&](uint8_t*, int32_t) { hasCodes = true; });
+    return hasCodes;
+}
+
 // How far a string moves the text along the line.
 PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
                                  const PDTextSpacing& spacing);

@@ -120,10 +120,13 @@ void Draw(PDContentMachine* machine, PDShownText text) {
 }
 
 void Show(PDContentMachine* machine, bool isArray) {
-    PDFont* font = PDTextGetFont(machine);
-    PDTextCheckInside(machine, isArray ? "TJ" : "Tj");
     const int16_t element = machine->NextInt16();
     PDTextShowRec* record = machine->segment->At<PDTextShowRec>(uint16_t(element));
+    // Without a font there is no size either, so the numbers of an array move nothing.
+    if (isArray && machine->State().fontIndex == kNoFont && !PDTextArrayHasCodes(machine->segment, *record))
+        return;
+    PDFont* font = PDTextGetFont(machine);
+    PDTextCheckInside(machine, isArray ? "TJ" : "Tj");
     const Shown shown = {record, isArray, font};
 
     PDDrawState& state = machine->State();

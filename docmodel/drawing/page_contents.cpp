@@ -22,6 +22,9 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
         {kContentSaveInText, 0x08, 0, false},
         {kContentFontMissing, 0x02, 0, true},
         {kContentManyUnknown, 0x04, 0, true},
+        {kContentTransparency, 0, 0x100, false},
+        {kContentMaskDropped, 0, 0x200, false},
+        {kContentPatternType, 0, 0x400, false},
         {0, 0, 0x40, true}, // any other
     };
     const auto* kind = kinds;

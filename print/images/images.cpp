@@ -229,7 +229,11 @@ void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
 
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
     const PDDrawState& state = job.machine->State();
-    if (!state.seeThrough.ShowsImages() || (state.glyphIsMask && !image.imageMask)) return;
+    if (state.glyphIsMask && !image.imageMask) return;
+    const PDSeeThrough::Paint paint = state.seeThrough.Images();
+    if (paint == PDSeeThrough::Paint::Hairline) PSPrintf(job.stm, "q [0.5] FC 0 w 0 0 1 1 re S Q\n");
+    if (paint != PDSeeThrough::Paint::Solid) return;
+    if (image.hasMask) PDContentReportSimplified(job.machine, kContentMaskDropped);
     ImageRows rows(job, image);
     if (!rows.HasData()) return WritePlaceholder(job.stm, image);
     if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows))

@@ -91,7 +91,10 @@ void ContentWriter::WriteFont() {
 void ContentWriter::WriteText(PDOperator code) {
     PDContentMachine* machine = job_.machine;
     const PDDrawState& state = machine->State();
-    PDFont* font = settings_.inProcedure && state.fontIndex == kNoFont ? nullptr : PDTextGetFont(machine);
+    const bool hasFont = state.fontIndex != kNoFont;
+    const PDTextShowRec* array = code == op::ShowArray ? machine->NextRecord<PDTextShowRec>() : nullptr;
+    if (array && !hasFont && !settings_.inProcedure && !PDTextArrayHasCodes(machine->segment, *array)) return;
+    PDFont* font = settings_.inProcedure && !hasFont ? nullptr : PDTextGetFont(machine);
     const bool isHidden = !state.seeThrough.ShowsLetters() && PDTextModeOf(state) == kTextFills;
     if (isHidden) PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
     if (code == op::SpacingNextLineShow) {
@@ -105,7 +108,7 @@ void ContentWriter::WriteText(PDOperator code) {
         uint8_t* bytes = machine->segment->String(offset, &length);
         text.AddString(bytes, length);
     };
-    const uint16_t body = machine->NextRecord<PDTextShowRec>()->body;
+    const uint16_t body = (array ? array : machine->NextRecord<PDTextShowRec>())->body;
     int elements = 0;
     if (code == op::ShowArray) {
         constexpr int kElementsInLine = 16;

@@ -65,7 +65,9 @@ constexpr struct {
     {kErrorResourceMissing, "a resource of the page is missing"},
     {kErrorUnknownProcSet, "a page asks for an unknown procedure set"},
     {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
-    {kContentPatternType, "a pattern is of a kind that this system does not have"},
+    {kContentPatternType, "a gradient is painted in one colour, or left out"},
+    {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
+    {kContentMaskDropped, "an image is drawn without its mask"},
 };
 
 // For the other codes.
