@@ -26,15 +26,15 @@ struct RTFile;
 
 // --- Start and end of page drawing ---------------------------------------------
 
-// Makes the operators and the kinds of resources known. The folders content/draw and
-// content/text have starts of their own, to be called after this one.
+// Makes the operators and the kinds of resources known. The folders content/draw and content/text have their
+// own start-up functions, to be called after this one.
 VELX_API void PDDrawInitialize();
 VELX_API void PDDrawShutdown();
 
 // Read when a run begins.
 struct PDDrawPreferences {
-    int16_t greekLevel = 0;     // text up to so many pixels high is drawn as gray bars
-    int16_t antialiasLevel = 0; // 0: no smooth text and scans
+    int16_t greekLevel = 0;     // text up to this many pixels high is drawn as gray bars
+    int16_t antialiasLevel = 0; // 0: no anti-aliasing of text and scans
     bool largeImages = true;    // images of more than 128 KB are drawn
     bool calColor = false;      // calibrated colours are drawn as such
 };
@@ -63,7 +63,7 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // notes the fonts and the g
 inline constexpr uint32_t kRunArriving = 0x080;     // stops where data is not there yet, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the characters of Japanese fonts
 
-// Answers whether to stop.
+// Returns whether to stop.
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {

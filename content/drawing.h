@@ -1,4 +1,4 @@
-// What all execute procedures that draw have in common: the begin of a drawing, the white area
+// What all execute procedures that draw have in common: the start of a drawing, the white area
 // under it, and the boxes of what it marks.
 #pragma once
 
@@ -20,7 +20,7 @@ void PDDrawEnd(PDContentMachine* machine);
 // --- The update area ---------------------------------------------------------------
 
 // Makes the update area white if that is still to be done (kRunErase). To be called before each
-// mark that doesn't itself cover the whole area; who covers it sets eraseState to Erased.
+// mark that doesn't itself cover the whole area; an operator that covers it sets eraseState to Erased.
 void PDDrawFlushErase(PDContentMachine* machine);
 
 // Paints a rectangle white, one pixel larger on each side. It is in device space; the matrix, if

@@ -39,7 +39,8 @@ inline constexpr RTErrorCode kContentFormType = 0x20070030;
 inline constexpr RTErrorCode kContentReentered = 0x20070032; // a form or glyph that draws itself
 inline constexpr RTErrorCode kContentBadMask = 0x20070033;
 inline constexpr RTErrorCode kContentPatternFailed = 0x20070034;
-inline constexpr RTErrorCode kContentPatternType = 0x20070035; // also a gradient that is painted in one colour
+inline constexpr RTErrorCode kContentPatternType =
+    0x20070035; // also a gradient that is painted in one colour
 inline constexpr RTErrorCode kContentPatternMissing = 0x20070036;
 inline constexpr RTErrorCode kContentColorSpaceFailed = 0x20070037;
 inline constexpr RTErrorCode kContentExtGStateMissing = 0x2007003A;

@@ -53,7 +53,7 @@ struct PDRunTools {
     PDContentMachine* executing = nullptr; // the innermost one
 };
 
-// What a run is about. A nested machine takes all of it over from the one it runs for.
+// The context of a run. A nested machine takes all of it over from the one it runs for.
 struct PDRunContext {
     LumDoc* lumDoc = nullptr;
     LumObj contentObj;  // a page's dictionary, or a stream
@@ -73,7 +73,7 @@ struct PDRunContext {
     DRWPort* port = nullptr;
     int32_t portType = 0;
     FSTextServer* textServer = nullptr;
-    int32_t deviceKind = -1; // the text server's word for what it draws on; -1: there is none
+    int32_t deviceKind = -1; // the text server's code for its kind of device; -1: there is none
     PDRunTools* tools = nullptr;
     const PDExecuteTable* execute = PDContentExecuteTable();
 
@@ -128,7 +128,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     }
     template <class Record> Record* NextRecord() { return segment->At<Record>(uint16_t(NextInt16())); }
 
-    const uint8_t* ip = nullptr;      // behind the last operand read
+    const uint8_t* ip = nullptr;      // after the last operand read
     PDListSegment* segment = nullptr; // what the offsets in the instruction refer to
 
     bool IsDrawing() const { return Does(PDWork::Draw); }
@@ -146,7 +146,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool cancelled = false;     // by the cancel procedure
     bool stopRequested = false; // by an element procedure; ends the run
     PDContinuation continuation;
-    PDReplayer* replayer = nullptr; // who gets the instructions of a replay (replay.h)
+    PDReplayer* replayer = nullptr; // receives the instructions of a replay (replay.h)
 
     // --- The content ---
 
@@ -202,7 +202,7 @@ void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* 
 
 void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content anew
 
-// Hands a problem to the error procedure and answers what that answers. Raises the code when
+// Hands a problem to the error procedure and returns what that returns. Raises the code when
 // there is no such procedure, or no machine.
 RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 // Reports something of a later version of PDF that is simplified or left out. It is never raised, and does

@@ -6,6 +6,8 @@
 #include <array>
 #include <cstring>
 
+using namespace content;
+
 namespace {
 
 constexpr PDCheckProc CheckNone = nullptr;

@@ -1,6 +1,6 @@
 // The table of content operators.
 //
-// An operator lives twice: its check procedure validates the operands when the content is
+// An operator has two procedures: its check procedure validates the operands when the content is
 // compiled and writes an instruction into the display list; its execute procedure does what
 // the operator means whenever the list is run. The checks are here (checks.cpp). The execute
 // procedures come from whoever gives the operators their meaning:

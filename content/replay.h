@@ -34,5 +34,5 @@ void PDContentMachineCompile(PDContentMachine* machine);
 // Where the next replay begins, if not at the start: the glyphs of a font share one list.
 void PDContentMachineSetBounds(PDContentMachine* machine, PDContentPos start);
 
-// Answers how many q were left without their Q. The graphics state is as it was afterwards.
+// Returns how many q were left without their Q. The graphics state is as it was afterwards.
 int PDContentMachineReplay(PDContentMachine* machine, PDReplayer* replayer);

@@ -51,7 +51,7 @@ protected:
         PDContentMachineAttach(machine, {});
     }
 
-    // A run in one go. Answers the instructions, and the error that ended it: "q Q !2007000B".
+    // A run in one go. Returns the instructions, and the error that ended it: "q Q !2007000B".
     std::string Run(LumObj page) {
         Open(page);
         return RunAgain();

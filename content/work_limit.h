@@ -11,13 +11,13 @@ struct RTFile;
 
 class PDWorkLimit {
 public:
-    // The work of other things than content, in its bytes.
+    // What forms, glyph procedures and images cost, expressed as an equivalent number of content bytes.
     static constexpr int64_t kNestedRun = 64, kInlineImage = 256;
     static constexpr int64_t OfImageRows(int64_t rows, int32_t width) { return rows * (width / 32 + 1); }
 
-    void Begin(RTFile* file); // null: the content lies in none
+    void Begin(RTFile* file); // null when the content has no file
 
-    // Raises kErrorListFull when it is too much, and from then on each time.
+    // Raises kErrorListFull when the limit is exceeded, and at every later call.
     void Spend(int64_t work) {
         if ((spent_ += work) > most_) AskForMore();
     }

@@ -1,6 +1,5 @@
-// A change that listeners hear of: before it, and after it with its outcome. An error of the change
-// is raised once they know.
-// Internal to docmodel.
+// A change of which listeners are notified: before it, and after it with its outcome. An error of the change
+// is raised after the second notification. Internal to docmodel.
 #pragma once
 
 #include "support/error.h"

@@ -6,8 +6,8 @@
 //         ...
 //     }
 //
-// Documents and pages are counted: who acquires one releases it. A page that is held keeps its
-// document open. Handles are checked; one that is not an open document or a page of one raises
+// Documents and pages are reference-counted: whoever acquires one must release it. A page that is held keeps
+// its document open. Handles are checked; one that is not an open document or a page of one raises
 // kErrorBadParameter.
 //
 // Other headers: security.h (passwords and permissions), page_contents.h (drawing), page_tree.h,
@@ -30,7 +30,7 @@ struct RTProgressMonitor;
 
 // --- Opening and closing -------------------------------------------------------
 
-// Asked when the empty password does not open the document; answers whether it is authorized
+// Asked when the empty password does not open the document; returns whether it is authorized
 // now (PDDocAuthorize, security.h).
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
@@ -44,13 +44,14 @@ VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthPro
 VELX_API PDDoc* PDDocOpenFromRTFile(RTFile* file, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord clientData, RTBool repair);
 
-VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys); // null: it isn't; not counted
+VELX_API PDDoc* PDDocAlreadyOpen(RTPathName path,
+                                 const RTFileSys* fileSys); // null when it is not open; takes no reference
 VELX_API void PDDocAcquire(PDDoc* doc);
 VELX_API void PDDocRelease(PDDoc* doc); // null is ignored
 VELX_API void PDDocClose(PDDoc* doc);   // the same
 VELX_API void PDDocValidate(PDDoc* doc);
 
-// In the order of opening, until the procedure answers false.
+// In the order of opening, until the procedure returns false.
 using PDDocEnumProc = RTBool (*)(PDDoc* doc, RTWord clientData);
 VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 
@@ -75,18 +76,21 @@ inline constexpr uint32_t kDocNewerMajor = 0x020; // version 2 or later
 inline constexpr uint32_t kDocNewerMinor = 0x040; // version 1.3 to 1.9
 inline constexpr uint32_t kDocOld = 0x080;        // before version 1.2
 inline constexpr uint32_t kDocSilent = 0x100;     // its warnings are not to be shown any more
+inline constexpr uint32_t kDocSpareFlag = 0x200;  // for the caller; means nothing here
 inline constexpr uint32_t kDocLinearized = 0x400;
+inline constexpr uint32_t kDocSettableFlags =
+    kDocChanged | kDocClientFlag | kDocRemoveFile | kDocSilent | kDocSpareFlag;
 VELX_API uint32_t PDDocGetFlags(PDDoc* doc);
-VELX_API void PDDocSetFlags(PDDoc* doc, uint32_t flags);   // 0x001, 0x002, 0x008, 0x100 and 0x200
-VELX_API void PDDocClearFlags(PDDoc* doc, uint32_t flags); // the same but 0x002
+VELX_API void PDDocSetFlags(PDDoc* doc, uint32_t flags);   // those of kDocSettableFlags
+VELX_API void PDDocClearFlags(PDDoc* doc, uint32_t flags); // the same, except kDocClientFlag
 
-// Texts are written with a zero byte at the end and cut to the buffer's size. The answer is how
+// Texts are written with a zero byte at the end and cut to the buffer's size. The result is how
 // many bytes were written, or the full length when the buffer is null.
 VELX_API int32_t PDDocGetFileName(PDDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t PDDocGetInfo(PDDoc* doc, const char* key, char* buffer, int32_t size); // "Title"...
 
-// The first (0) or second (1) part of the file identifier: bytes, without a zero behind them.
-// Answers its full length.
+// The first (0) or second (1) part of the file identifier: bytes, without a zero after them.
+// Returns its full length.
 VELX_API int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size);
 
 // --- How its author wants it to be shown -----------------------------------------
@@ -108,15 +112,25 @@ VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
 // --- Problems met while reading or drawing ---------------------------------------
 
-// The first three are kept. The texts follow the rule above, but the answer is always the full
+// The first three are kept. The texts follow the rule above, but the result is always the full
 // length.
 VELX_API void PDDocAddError(PDDoc* doc, RTErrorCode code, const char* message);
 VELX_API int32_t PDDocGetNumErrors(PDDoc* doc);
 VELX_API int32_t PDDocGetNthError(PDDoc* doc, int32_t n, RTErrorCode* code, char* buffer, int32_t size);
 VELX_API void PDDocClearErrors(PDDoc* doc);
 
-// Answers true for the first problem of a kind, which is then to be added. The kinds are bits;
-// 0x01 and 0x80 belong to the fonts.
+// The kinds of problems that are reported only once for a document.
+enum : uint32_t {
+    kProblemEmbeddedFont = 0x001,
+    kProblemImageData = 0x002,
+    kProblemDrawing = 0x004,
+    kProblemOther = 0x040,
+    kProblemTransparency = 0x100,
+    kProblemImageMask = 0x200,
+    kProblemGradient = 0x400,
+};
+// Returns true for the first problem of a kind, which is then to be added. Each kind is one of the bits
+// above.
 RTBool PDDocReportOnce(PDDoc* doc, uint32_t kind);
 
 // --- Its fonts ---------------------------------------------------------------------
@@ -130,7 +144,7 @@ VELX_API void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PD
 VELX_API void PDDocEnumLoadedFonts(PDDoc* doc, PDFontEnumProc procedure, RTWord clientData);
 
 // Those that the resources of a page name, also through forms, patterns and annotations. Type 3 fonts
-// are left out. Answers whether the procedure wanted them all.
+// are left out. Returns whether the procedure wanted them all.
 VELX_API RTBool PDPageEnumFonts(PDPage* page, PDFontEnumProc procedure, RTWord clientData);
 
 // --- Files that are still arriving ---------------------------------------------------

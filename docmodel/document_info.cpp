@@ -45,12 +45,12 @@ uint32_t PDDocGetFlags(PDDoc* doc) {
 }
 
 void PDDocSetFlags(PDDoc* doc, uint32_t flags) {
-    doc->flags |= flags & 0x30A;
+    doc->flags |= flags & kDocSettableFlags & ~kDocChanged;
     if (flags & (kDocChanged | kDocClientFlag)) LumDocSetDirty(doc->lumDoc, true);
 }
 
 void PDDocClearFlags(PDDoc* doc, uint32_t flags) {
-    doc->flags &= ~(flags & 0x308);
+    doc->flags &= ~(flags & kDocSettableFlags & ~(kDocChanged | kDocClientFlag));
     if (flags & kDocChanged) LumDocSetDirty(doc->lumDoc, false);
 }
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Runs the work for the open documents until so many bytes are free. Answers whether it freed
+// Runs the work for the open documents until so many bytes are free. Returns whether it freed
 // something in one of them; what fails in a document is left alone.
 template <class Work> bool ForDocuments(int32_t amount, Work work) {
     bool freed = false;

@@ -49,7 +49,7 @@ TEST_F(Purging, SparesAPageThatIsBeingRead) {
     int read = 0;
     for (uint64_t room = 0; room < 3000; room += 100) {
         const PDDocPtr doc(Open(text));
-        RTDebug(12, 0, 0);
+        RTDebug(kRTDebugPurgeAll, 0, 0);
         const uint64_t budget = platform::SetMemoryBudget(platform::MemoryUsed() + room);
         PDPagePtr page;
         const RTErrorCode error = RTTry([&] { page.reset(PDDocAcquirePage(doc.get(), 1)); });

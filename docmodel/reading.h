@@ -1,4 +1,4 @@
-// Reading what a stranger has written, for operations that report damage in their own terms.
+// Reading untrusted data, for operations that report damage in their own terms.
 // Internal to docmodel.
 #pragma once
 

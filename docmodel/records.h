@@ -39,7 +39,7 @@ struct PDPage : RTAllocated {
     bool hasGaps = false;         // it has left something out that it would draw with more memory
     int32_t uses = 0;
     int32_t hits = 0;   // how often it was found by its index
-    uint32_t flags = 0; // kPageDrawError and so on; 0x02, 0x04, 0x08: problems already reported
+    uint32_t flags = 0; // kPageDrawError, kPageEmpty, and the kinds of problems already reported
     std::optional<Rect16> marks;
     Rect16 mediaBox = {0, 0, 612, 792}, cropBox = mediaBox;
     int32_t width = 612, height = 792;
@@ -105,19 +105,19 @@ void PDDocServeFonts(PDDoc* doc); // lets its fonts ask for their programs, and 
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Forgets the contents that the page keeps; its flags are remembered for a later record. Answers
+// Forgets the contents that the page keeps; its flags are remembered for a later record. Returns
 // whether that gave memory back.
 bool PDPageDropContent(PDPage* page);
 // Reads boxes and flags from the dictionary. What can't be read marks the page.
 void PDPageLoadAttributes(PDPage* page);
 
-// For who has changed the page tree: finds out anew which page each record is.
+// For a caller that has changed the page tree: finds out anew which page each record is.
 void PDDocRenumberPages(PDDoc* doc);
-// For who has changed the boxes or the rotation of the page with this dictionary.
+// For a caller that has changed the boxes or the rotation of the page with this dictionary.
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict);
 
 // --- Results --------------------------------------------------------------------
 
-// Writes a text as all functions with a buffer do: at most size - 1 bytes, and a zero byte. Answers
+// Writes a text as all functions with a buffer do: at most size - 1 bytes, and a zero byte. Returns
 // how many were written; the full length when the buffer is null.
 int32_t PDCopyText(std::string_view text, char* buffer, int32_t size);

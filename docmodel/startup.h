@@ -14,7 +14,7 @@ VELX_API const char* PDGetDevelopmentVersion();
 
 // --- Memory --------------------------------------------------------------------
 
-// Asks caches for memory until so many bytes are available, and answers how many more there are
+// Asks caches for memory until the given number of bytes is available, and returns how many more there are
 // than before.
 VELX_API int32_t PDFreeMemory(int32_t bytes);
 

@@ -7,6 +7,8 @@
 
 #include <array>
 
+using namespace filters;
+
 namespace {
 
 // Below 85: the value of a digit. The others have the top bit, so that one test finds

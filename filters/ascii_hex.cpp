@@ -5,6 +5,8 @@
 
 #include <array>
 
+using namespace filters;
+
 namespace {
 
 enum : uint8_t { Blank = 16, End, Illegal }; // below 16: the value of a digit

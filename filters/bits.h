@@ -7,7 +7,9 @@
 #include <algorithm>
 #include <cstring>
 
-// The bits of a byte that was used in part, kept from one piece of data to the next.
+namespace filters {
+
+// The remaining bits of a partly used byte, kept from one piece of data to the next.
 struct BitRest {
     uint64_t bits = 0; // from the top bit on
     int count = 0;
@@ -28,7 +30,7 @@ public:
     BitReader& operator=(const BitReader&) = delete;
 
     int Available() const { return count_; }
-    // The next bits (1 to 32), zeros behind the last one available.
+    // The next bits (1 to 32), zeros after the last one available.
     uint32_t Peek(int count) const { return uint32_t(bits_ >> (64 - count)); }
     void Drop(int count) {
         bits_ <<= count;
@@ -58,7 +60,7 @@ public:
         return true;
     }
 
-    // Whether these bits come next (at most 48). Behind the end there are zeros.
+    // Whether these bits come next (at most 48). After the end there are zeros.
     bool IsNext(uint64_t pattern, int length) {
         for (;;) {
             int known = std::min(length, count_);
@@ -94,3 +96,5 @@ private:
     uint64_t bits_ = 0;
     int count_ = 0;
 };
+
+} // namespace filters

@@ -4,6 +4,8 @@
 
 #include <cstring>
 
+using namespace filters;
+
 // --- Reading ----------------------------------------------------------------
 
 void BorrowedBytes::Borrow() {
@@ -68,7 +70,7 @@ static int DecoderFill(RTStm* stm) {
 
 static int32_t DecoderTell(RTStm* stm) { return int32_t(StateOf<Decoder>(stm)->decoded - stm->count); }
 
-RTStm* OpenDecoder(Decoder* decoder, RTStm* below) {
+RTStm* filters::OpenDecoder(Decoder* decoder, RTStm* below) {
     static const RTStmProcs procs = {.fill = DecoderFill, .tell = DecoderTell};
     RTStm* stm = RTStmNew(decoder, below, &procs);
     stm->base = stm->current = &decoder->pushedBack_;
@@ -117,7 +119,7 @@ static void EncoderClose(RTStm* stm) {
     stm->count = 0;
 }
 
-RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer) {
+RTStm* filters::OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer) {
     static const RTStmProcs procs = {.put = EncoderPut, .close = EncoderClose};
     RTStm* stm = RTStmNew(encoder, below, &procs);
     stm->base = stm->current = buffer.data();

@@ -8,6 +8,8 @@
 
 #include <span>
 
+namespace filters {
+
 // --- Reading ----------------------------------------------------------------
 
 // The bytes that a stream holds in its buffer, read in place:
@@ -16,7 +18,7 @@
 //     while (in.More()) Use(*in.next++);
 //
 // What lies between `next` and `end` goes back to the stream at the end of the scope,
-// so that it stands exactly behind what was used.
+// so that it stands exactly after what was used.
 class BorrowedBytes {
 public:
     explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
@@ -50,8 +52,8 @@ struct Decoder : RTStmState {
     int64_t decoded = 0;       // bytes of plain data so far
     int64_t spare = 512 << 20; // LimitDecoders
 
-    // Answers the next piece of plain data, which may be empty, and notes in `state` when it
-    // is the last one or when the data is damaged behind it. The piece stays valid until the
+    // Returns the next piece of plain data, which may be empty, and notes in `state` when it
+    // is the last one or when the data is damaged after it. The piece stays valid until the
     // next call.
     virtual std::span<uint8_t> Decode() = 0;
 
@@ -70,7 +72,7 @@ RTStm* OpenDecoder(Decoder* decoder, RTStm* below);
 // --- Writing ----------------------------------------------------------------
 
 struct Encoder : RTStmState {
-    // Takes plain data and answers how many bytes at its end it leaves for the next time.
+    // Takes plain data and returns how many bytes at its end it leaves for the next time.
     // The buffer is full, unless the stream is being flushed.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
     // Writes what is still to be written at the close, after the last Encode; `size` bytes
@@ -85,3 +87,5 @@ protected:
 
 // Takes over the encoder. Callers write into the buffer, which belongs to the encoder.
 RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer);
+
+} // namespace filters

@@ -2,6 +2,8 @@
 #include "filters/predictor.h"
 #include "filters/test_codecs.h"
 
+using namespace filters;
+
 using namespace std::string_literals;
 
 namespace {

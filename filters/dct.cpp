@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace filters {
+
 const char* DCTFailureText(const RTStm* stm) {
     auto* failure = dynamic_cast<const DCTFailure*>(stm->state);
     return failure ? failure->text : "";
@@ -30,3 +32,5 @@ int ResolveTransform(DCTFailure& failure, int transform, int components) {
     if (transform == kNoTransform || (transform == kYCCK && components == 4)) return transform;
     failure.Fail("Unusable ColorTransform=%ld", long(transform));
 }
+
+} // namespace filters

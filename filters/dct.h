@@ -12,6 +12,8 @@
 #include <cstdarg>
 #include <cstdio>
 
+namespace filters {
+
 enum DCTMarker : uint8_t {
     kSOF0 = 0xC0, // baseline
     kSOF1 = 0xC1, // extended sequential
@@ -118,3 +120,5 @@ void RowToYCCK(const uint8_t* pixels, const DCTNewRows& rows, int32_t count);
 // `count`, or averages `count` pixels.
 void WidenSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
 void NarrowSamples(const uint8_t* from, uint8_t* to, int32_t count, int h, int hMax);
+
+} // namespace filters

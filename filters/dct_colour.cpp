@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+namespace filters {
+
 namespace {
 
 inline uint8_t Clamp(int x) { return uint8_t(std::clamp(x, 0, 255)); }
@@ -123,3 +125,5 @@ VELX_WIDE void NarrowSamples(const uint8_t* from, uint8_t* __restrict to, int32_
         }
     }
 }
+
+} // namespace filters

@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+using namespace filters;
+
 namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;

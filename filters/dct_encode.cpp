@@ -11,6 +11,8 @@
 #include <cstring>
 #include <vector>
 
+using namespace filters;
+
 namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;

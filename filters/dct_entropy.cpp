@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace filters {
+
 void DCTDecodeTable::Build(DCTFailure& failure, const uint8_t counts[16], const uint8_t* values, bool isAC) {
     first.fill({});
     uint32_t code = 0;
@@ -62,3 +64,5 @@ void DCTEntropyReader::LoadCarefully() {
         now_.count += 8;
     }
 }
+
+} // namespace filters

@@ -1,4 +1,4 @@
-// The coded data of JPEG scans: Huffman tables that answer several bits at once, and the
+// The coded data of JPEG scans: Huffman tables that decode several bits at once, and the
 // reader that turns bits into the coefficients of blocks.
 // Internal to filters.
 #pragma once
@@ -7,6 +7,8 @@
 #include "filters/dct.h"
 
 #include <cstring>
+
+namespace filters {
 
 // A code stands for a symbol: how many zeros to pass and how many bits of a value follow. One
 // look-up gives the symbol, or, when all of it lies in the first bits, even the value.
@@ -35,11 +37,11 @@ struct DCTDecodeTable {
 struct DCTBits {
     uint64_t bits = 0; // from the top bit on
     int count = 0;
-    int madeUp = 0; // zeros behind the end of the data, among the last ones
+    int madeUp = 0; // zeros after the end of the data, among the last ones
     int marker = 0; // that ended the data; -1: the source ended
 };
 
-// Reads up to the next marker. It can stay a few bytes ahead, but never behind a marker.
+// Reads up to the next marker. It can stay a few bytes ahead, but never after a marker.
 class DCTEntropyReader {
 public:
     DCTEntropyReader(DCTBits& state, RTStm* below) : in_(below), state_(state), now_(state) {}
@@ -47,9 +49,9 @@ public:
     DCTEntropyReader(const DCTEntropyReader&) = delete;
     DCTEntropyReader& operator=(const DCTEntropyReader&) = delete;
 
-    // Decodes the coefficients of a block, which are zero before, and answers the place of
-    // the last one. Behind the end of the data it makes things up: ask UsedTooMuch.
-    // Answers -1 when a code means nothing, 64 when zeros run beyond the block.
+    // Decodes the coefficients of a block, which are zero before, and returns the place of
+    // the last one. Past the end of the data it reads padding, which UsedTooMuch reports.
+    // Returns -1 when a code means nothing, 64 when zeros run beyond the block.
     int DecodeBlock(const DCTDecodeTable& dc, const DCTDecodeTable& ac, int16_t& prediction, int16_t* block) {
         Refill();
         int size = TakeSymbol(dc);
@@ -90,7 +92,7 @@ public:
     int Marker() const { return now_.marker; }
 
     // Drops what is left before the next marker, which must be RST0 to RST7: the data goes on
-    // behind it.
+    // after it.
     bool Restart() {
         while (now_.marker == 0) {
             now_.count = 0;
@@ -149,3 +151,5 @@ private:
     DCTBits& state_;
     DCTBits now_;
 };
+
+} // namespace filters

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace filters {
+
 // The bytes of a segment behind its marker.
 class DCTHeader::Segment {
 public:
@@ -171,3 +173,5 @@ void DCTHeader::ReadScan(Segment& segment) {
         scan.components[size_t(i)] = {index, dc, ac};
     }
 }
+
+} // namespace filters

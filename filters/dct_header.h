@@ -4,6 +4,8 @@
 
 #include "filters/dct_entropy.h"
 
+namespace filters {
+
 struct DCTScan {
     struct Component {
         int index = 0; // in the frame
@@ -44,3 +46,5 @@ private:
     bool hasHuffman_ = false;
     int quantTables_ = 0; // one bit for each that was read
 };
+
+} // namespace filters

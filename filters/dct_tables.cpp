@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace filters {
+
 namespace {
 
 // --- Quantisers -------------------------------------------------------------
@@ -158,3 +160,5 @@ DCTQuantisers ChooseQuantisers(const DCTTableChoice& choice) {
     }
     return result;
 }
+
+} // namespace filters

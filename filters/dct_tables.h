@@ -6,6 +6,8 @@
 
 #include <span>
 
+namespace filters {
+
 // As a DHT segment has it: how many codes have 1 to 16 bits, and what they stand for.
 struct DCTHuffmanSpec {
     uint8_t counts[16];
@@ -22,9 +24,11 @@ struct DCTTableChoice {
 // In the order in which coefficients are coded.
 struct DCTQuantisers {
     uint8_t written[64];
-    uint8_t threshold[64]; // smaller coefficients behind the last one that reaches it are dropped
+    uint8_t threshold[64]; // smaller coefficients after the last one that reaches it are dropped
 };
 DCTQuantisers ChooseQuantisers(const DCTTableChoice& choice);
 
 const DCTHuffmanSpec& ChooseDCCodes(const DCTTableChoice& choice);
 const DCTHuffmanSpec& ChooseACCodes(const DCTTableChoice& choice);
+
+} // namespace filters

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <fstream>
 
+using namespace filters;
+
 using namespace std::string_literals;
 
 namespace {

@@ -7,6 +7,8 @@
 
 #include <cstring>
 
+namespace filters {
+
 namespace {
 
 using Words = uint32_t __attribute__((vector_size(32)));
@@ -128,3 +130,5 @@ VELX_WIDE void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* c
         std::memcpy(coefficients + 8 * i, &row, sizeof row);
     }
 }
+
+} // namespace filters

@@ -9,6 +9,8 @@
 #include <array>
 #include <cstdint>
 
+namespace filters {
+
 inline constexpr int32_t kMostFaxColumns = 1 << 20;
 
 struct FaxCode {
@@ -92,3 +94,5 @@ inline constexpr FaxCode kFaxEndOfLine = ParseFaxCode("000000000001");
 // Pixels as they are follow, in rows of two dimensions and of one.
 inline constexpr FaxCode kFaxUncompressed2D = ParseFaxCode("0000001111");
 inline constexpr FaxCode kFaxUncompressed1D = ParseFaxCode("000000001111");
+
+} // namespace filters

@@ -8,6 +8,8 @@
 
 #include <vector>
 
+using namespace filters;
+
 namespace {
 
 // --- Tables -----------------------------------------------------------------

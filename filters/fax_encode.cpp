@@ -7,6 +7,8 @@
 
 #include <vector>
 
+using namespace filters;
+
 namespace {
 
 template <class T> using Vector = std::vector<T, RTAllocator<T>>;

@@ -1,26 +1,26 @@
 // The stream codecs: decoders read coded data from the stream below and deliver
 // plain bytes, encoders take plain bytes and write coded data to the stream below.
 //
-// Parameters are plain records that start with the defaults of the PDF format; who
-// reads dictionaries fills them in. An opener raises only when memory is short or, for
-// the image encoder, when its parameters can't be used.
+// Parameters are plain records that start with the defaults of the PDF format; the code that reads
+// dictionaries fills them in. An opener raises only when memory is short or, for the image encoder, when its
+// parameters can't be used.
 //
-// Decoders work row by row or buffer by buffer. When one has answered the end of its
-// data, the stream below stands exactly behind the coded data. Of damaged data they
-// deliver what can be had; then a read answers -1 with the stream's `error` set. An
+// Decoders work row by row or buffer by buffer. When one has reported the end of its
+// data, the stream below stands exactly after the coded data. Of damaged data they
+// deliver what can be had; then a read returns -1 with the stream's `error` set. An
 // error that the stream below raises passes through unchanged; after kErrorNotThereYet
 // the decoder is closed and opened again when the data has arrived.
 //
-// Encoders finish their data when they are closed. A failure answers -1 with `error` set.
+// Encoders finish their data when they are closed. A failure returns -1 with `error` set.
 #pragma once
 
 #include "support/error.h"
 #include "support/files/stream.h"
 #include "support/fixed.h"
 
-// Decoders on top of each other can make any amount of data from a few bytes. Each gives no more than a
-// single Flate decoder could make of what was read from the lowest stream, and some to spare; the rest
-// counts as damage. That is 512 MB, unless this says otherwise for those above the stop stream.
+// Decoders on top of each other can make any amount of data from a few bytes. Each may produce as much as a
+// single Flate decoder could make of the bytes read from the lowest stream, plus an allowance; more counts as
+// damage. The allowance is 512 MB. This function sets another for the decoders above the stop stream.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
 // --- Text forms -------------------------------------------------------------
@@ -40,7 +40,7 @@ RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 // --- LZW and Flate ----------------------------------------------------------
 
 // The rows that a predictor works on. 1: none, 2: TIFF (1, 2, 4 or 8 bits), 10 to 15:
-// PNG. Parameters that make no sense give a stream that reports an error on first use.
+// PNG. Parameters that are invalid give a stream that reports an error on first use.
 struct LZWParams {
     int32_t predictor = 1; // a value that means nothing leaves the data as it is
     int32_t columns = 1;

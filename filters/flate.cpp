@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <zlib.h>
 
+using namespace filters;
+
 namespace {
 
 // zlib calls these: they must not raise.

@@ -9,6 +9,8 @@
 
 #include <atomic>
 
+using namespace filters;
+
 namespace {
 
 constexpr int kClear = 256;

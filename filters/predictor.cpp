@@ -5,6 +5,8 @@
 #include <cstring>
 #include <vector>
 
+namespace filters {
+
 namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
@@ -229,3 +231,5 @@ std::unique_ptr<Predictor> PredictorNew(const PredictorParams& params, int32_t l
     if (bits != 1 && bits != 2 && bits != 4 && bits != 8) return nullptr;
     return std::make_unique<TiffPredictor>(params, rowBytes);
 }
+
+} // namespace filters

@@ -1,5 +1,5 @@
 // Row predictors: rows compress better when each sample is replaced by its difference
-// from what its neighbours let expect. TIFF's predictor 2 looks to the left; the PNG
+// from the value that its neighbours predict. TIFF's predictor 2 looks to the left; the PNG
 // predictors choose one of five ways for each row and say which in a byte before it.
 // Internal to filters.
 #pragma once
@@ -7,6 +7,8 @@
 #include "support/memory.h"
 
 #include <memory>
+
+namespace filters {
 
 struct PredictorParams {
     bool encode = false;
@@ -27,3 +29,5 @@ struct Predictor : RTAllocated {
 
 // Null when there can be no such rows. No piece will be longer than `largestPiece`.
 std::unique_ptr<Predictor> PredictorNew(const PredictorParams& params, int32_t largestPiece);
+
+} // namespace filters

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <cstring>
 
+using namespace filters;
+
 namespace {
 
 constexpr int kEndOfData = 128;

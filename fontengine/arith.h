@@ -40,7 +40,7 @@ constexpr bool FESaturated(Fixed a) { return a == kFixedMax || a == kFixedMin; }
 Fixed FEFixedFrom(double value);
 Frac FEFracFrom(double value);
 
-// Numbers as PostScript writes them: 1.5, -2.5e1, 16#FF. What is no number gives the
+// Numbers as PostScript writes them: 1.5, -2.5e1, 16#FF. Text that is not a number gives the
 // largest value, as does a number that is too large.
 Fixed FEParseFixed(std::string_view text);
 Frac FEParseFrac(std::string_view text);

@@ -1,5 +1,5 @@
-// A chunk lists its blocks in the order of their addresses; the holes are what lies between them. References point
-// to these records, which stay where they are when the data moves.
+// A chunk lists its blocks in the order of their addresses; the holes are what lies between them. References
+// point to these records, which stay where they are when the data moves.
 #include "fontengine/block_heap.h"
 
 #include "support/memory.h"

@@ -1,12 +1,12 @@
 // The memory of cached glyphs and charstrings.
 //
-// An FEHeap takes chunks of whole pages from the allocator and carves them into blocks. At its limit it asks its
-// owner to evict cached data. Blocks of all sizes come and go, so a heap may close the holes by moving blocks, and
-// returns the chunks that become empty.
+// An FEHeap takes chunks of whole pages from the allocator and carves them into blocks. At its limit it asks
+// its owner to evict cached data. Blocks of all sizes come and go, so a heap may close the holes by moving
+// blocks, and returns the chunks that become empty.
 //
-// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and evicting it
-// in the middle of drawing takes no pixels away. The address of any other block is valid only until the next
-// allocation anywhere in the program.
+// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and evicting
+// it in the middle of drawing takes no pixels away. The address of any other block is valid only until the
+// next allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>
@@ -41,7 +41,7 @@ private:
 // Lives as long as the program, because blocks may outlast the cache that they came from.
 class FEHeap {
 public:
-    // Is asked for so many bytes, and returns whether anything was freed.
+    // Is asked to free a number of bytes, and returns whether anything was freed.
     using PurgeProc = bool (*)(int32_t bytes);
     enum Blocks { kFixedBlocks, kMovableBlocks };
 

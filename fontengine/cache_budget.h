@@ -1,4 +1,4 @@
-// What the caches tell each other. For the caches only.
+// Budgets and eviction, shared between the sources of the caches.
 // Internal to fontengine.
 #pragma once
 

@@ -1,10 +1,10 @@
 // The hash table behind each of the engine's caches.
 //
 // Every bucket is a list with the elements used last at its front, and a count of those
-// that were used since the last sweep. A sweep goes from bucket to bucket like the hand of
-// a clock: it offers the elements that were not used to the cache, which may keep some, and
-// gives the others one more round. A full table sweeps before it takes a new element; when
-// nothing can be removed it grows, up to a few times its capacity.
+// that were used since the last sweep. Eviction follows the clock algorithm, from bucket to bucket: it offers
+// the elements that were not used to the cache, which may keep some, and gives the others one more round. A
+// full table sweeps before it takes a new element; when nothing can be removed it grows, up to a few times
+// its capacity.
 //
 // An element begins with `Element* next`. A removed element first drops what it holds; its
 // memory goes after the whole purge, when nothing refers to it any more.
@@ -95,14 +95,14 @@ public:
         return element;
     }
 
-    // Removes up to n elements that were not used lately. Answers how many went.
+    // Removes up to n elements that were not used lately. Returns how many went.
     int PurgeClock(int n) {
         int removed = 0;
         Sweep(1, [&](int more) { return (removed += more) >= n; });
         return removed;
     }
 
-    // Removes up to n elements, the longest unused of each bucket first.
+    // Removes up to n elements, the least recently used of each bucket first.
     int PurgeHard(int n) {
         int removed = 0;
         for (int pass = -1; removed != pass && removed < n;) {
@@ -118,7 +118,7 @@ public:
         return removed;
     }
 
-    // Goes round the table at most `rounds` times. `enough` hears how many elements each
+    // Goes round the table at most `rounds` times. `enough` is told how many elements each
     // bucket lost and ends the sweep.
     template <class Enough> void Sweep(int rounds, Enough enough) {
         for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {

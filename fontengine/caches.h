@@ -21,7 +21,8 @@ struct FECacheSize {
 // Glyph bitmaps of more than `largestGlyph` bytes are drawn but not cached.
 VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
-// -2 when the caches exist already, -3 without memory.
+inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
+// Returns kFEDone, kFECachesExist or kFECachesNoMemory.
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 
@@ -52,7 +53,7 @@ struct FEMatrixEntry {
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
 };
 
-// Finds or makes the entry and takes a use of it. Matrices that differ by less than a
+// Finds or makes the entry and increments its use count. Matrices that differ by less than a
 // thousandth share one. Null when no entry can be had.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
 void FEMatrixCachePurge(bool force); // force: also entries that own glyphs
@@ -95,7 +96,7 @@ FECacheSize FEBitmapCacheStatus();
 
 // Entries are found by the identity of the font (fontengine/instance.h) or by a value,
 // for example its name atom, together with the owner that loaded it. The cache owns the
-// records and counts their holders. A pinned entry is never given up.
+// records and counts their holders. A pinned entry is never evicted.
 struct FEFontRecEntry {
     FEFontRecEntry* next = nullptr;
     int32_t id = 0;

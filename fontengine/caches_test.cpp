@@ -92,7 +92,7 @@ TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
         ASSERT_NE(entry, nullptr);
         if (glyph == 3) drawn = entry->bitmap;
     }
-    RTDebug(12, 0, 0);
+    RTDebug(kRTDebugPurgeAll, 0, 0);
     EXPECT_NE(FEGlyphCacheFind(*at, 3, 0), nullptr);
     EXPECT_EQ(FEGlyphCacheFind(*at, 4, 0), nullptr);
     EXPECT_EQ(drawn.bits.data()[0], 3);

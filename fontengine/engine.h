@@ -1,4 +1,4 @@
-// The engine's front: glyphs as bitmaps, shapes, outlines and metrics.
+// The engine's interface: glyphs as bitmaps, shapes, outlines and metrics.
 //
 // Each font format has one FEEngine, which scales, hints and paints its glyphs. The font
 // services never call it directly: they look up or make the entry of a font at one matrix
@@ -62,7 +62,7 @@ public:
     int state = kFEReady; // kFECollect while a glyph is built, kFEDone until it is collected
 };
 
-// The procedures of one font format. They answer an FEResult and raise no FEError.
+// The procedures of one font format. They return an FEResult and raise no FEError.
 class FEEngine {
 public:
     virtual ~FEEngine() = default;
@@ -104,7 +104,7 @@ public:
     // Gives back memory that is kept between glyphs.
     virtual void ReleaseMemory() {}
 
-    // The result of a build that answered kFECollect; the transform is then ready again.
+    // The result of a build that returned kFECollect; the transform is then ready again.
     static int Collect(FETransform& at);
 };
 
@@ -117,7 +117,7 @@ struct FEDictRecord {
 struct FEMatrixEntry;
 
 // Makes sure that the dictionary has a transform; `recreate` makes it anew. kFEDone when
-// an earlier call tried already, even if in vain: the other procedures then answer
+// an earlier call tried already, even if it failed: the other procedures then return
 // kFEFailed. `weights` as for NewTransform.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
                                  const FixedMatrix& matrix, int greyMode = 1, const Fixed* weights = nullptr,

@@ -1,6 +1,6 @@
 // How the font engine reports failure.
 //
-// Its operations answer 0 for success and a negative FEResult otherwise. What fails
+// Its operations return 0 for success and a negative FEResult otherwise. What fails
 // deep inside a glyph build is raised as an FEError, an exception of the engine's own
 // that never leaves it: the scaler turns the code into a result. Errors of the layers
 // below (RTError: out of memory, font data that has not arrived yet) pass through, so
@@ -41,7 +41,7 @@ struct FEError {
 
 [[noreturn]] void FERaise(int code, const char* text = "");
 
-// Runs a build and answers its result. An FEError and missing memory become results too;
+// Runs a build and returns its result. An FEError and missing memory become results too;
 // other errors of the layers below are raised again.
 template <class Work> int FETry(Work&& work) {
     int result = kFENoMemory;

@@ -157,7 +157,7 @@ public:
     int32_t fontID = 0;           // UniqueID, or a number given by the loader
     uint16_t notdef = 0;
 
-    // Answers the new glyph's index. A name that is there already keeps its first glyph.
+    // Returns the new glyph's index. A name that is there already keeps its first glyph.
     int AddGlyph(const std::string& glyph);
     int GlyphCount() const { return int(names_.size()); }
     const std::string& GlyphName(int glyph) const { return *names_[glyph]; }

@@ -24,7 +24,7 @@ struct FEKey {
     bool operator==(const FEKey&) const = default;
 };
 
-// The id of a key, with a use taken. `name` is kept for FEInstExists.
+// The id of a key, with its reference count incremented. `name` is kept for FEInstExists.
 int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);

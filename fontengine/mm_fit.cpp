@@ -11,6 +11,8 @@
 #include <cmath>
 #include <optional>
 
+using namespace fontengine;
+
 namespace {
 
 constexpr double kTiny = 1e-9;

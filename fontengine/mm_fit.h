@@ -15,10 +15,14 @@
 #include <span>
 #include <vector>
 
+namespace fontengine {
+
 // The corner table: byte 0 the number of axes, byte 1 the number of masters, then for
 // each corner of the cube the master there, or kNoMaster. Bit i of a corner's number is
 // set when axis i is at 1.0.
 inline constexpr uint8_t kNoMaster = 255;
+
+} // namespace fontengine
 
 // Empty when the counts are out of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);

@@ -10,7 +10,7 @@ inline constexpr int kFEStandardStrings = 391;
 const char* FEStandardString(int number); // null from kFEStandardStrings on
 const char* FEStandardName(int code);     // null for a code without a glyph
 
-// The strings of the glyphs behind .notdef in a compact font that names one of these charsets: Latin, expert,
+// The strings of the glyphs after .notdef in a compact font that names one of these charsets: Latin, expert,
 // and a part of that.
 struct FEStringRange {
     uint16_t first, last;

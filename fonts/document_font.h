@@ -51,7 +51,7 @@ struct PDFont : RTAllocated {
 
     FSProgramPtr program; // the embedded one
     LumObj programStream; // where it came from
-    bool broken = false;  // and it was of no use
+    bool broken = false;  // and it could not be used
     std::shared_ptr<const FSFontRef> ref;
     bool refInUse = false;
     bool fetched = false; // the embedded program has arrived since the font was bound
@@ -65,7 +65,7 @@ struct PDFont : RTAllocated {
 
 const PDDocFontProcs* PDDocFontsGetProcs(const PDDocFonts* fonts); // may be null
 
-// Entries of whatever a stranger wrote: one of the wrong type counts as missing.
+// Entries of an untrusted dictionary: one of the wrong type counts as missing.
 Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
 RTAtom PDNameEntry(LumObj dict, RTAtom key); // kNoAtom
@@ -79,7 +79,7 @@ LumObj PDFontProgramStream(const PDFont& font);
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
 // What the dictionary says of the text behind codes; null when it says nothing.
 const PDCMap* PDFontToUnicode(PDFont& font);
-// For whoever draws with it: the font may give it up meanwhile.
+// For whoever draws with it: the font may evict it meanwhile.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
 // 0 to 13 for a standard font; -1.
 int32_t PDStandardFontOf(const PDFont& font);

@@ -13,6 +13,6 @@ struct FSFontLook {
 };
 FSFontLook FSLookOf(PDFont& font);
 
-// The character that a font of symbols has at a code, for those that everybody takes for granted;
+// The character that a font of symbols has at a code, for the well-known symbol fonts;
 // 0 for other fonts and codes.
 uint32_t FSUnicodeOfSymbol(const PDFont& font, uint8_t code);

@@ -112,8 +112,9 @@ int FSFontRef::OfEmbedded(const PDCode& code) const {
     return number != kNoGlyph && programs_[0]->CanDraw(number) ? number : kNoGlyph;
 }
 
-// Glyph 0 normally marks a missing character, but some subsets of symbolic TrueType fonts keep a letter there.
-// The map then lists the code, and the document gives it that glyph's width. Subsets often leave out the space.
+// Glyph 0 normally marks a missing character, but some subsets of symbolic TrueType fonts keep a letter
+// there. The map then lists the code, and the document gives it that glyph's width. Subsets often leave out
+// the space.
 bool FSFontRef::ShowsGlyphZero(const PDCode& code) const {
     const auto* program = dynamic_cast<const FSTrueTypeProgram*>(programs_[0].get());
     if (!program || PDFontIsCIDFont(&font_) || !(PDFontGetFlags(&font_) & kFontSymbolic)) return false;

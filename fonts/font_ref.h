@@ -33,13 +33,13 @@ public:
         return entry.glyph;
     }
 
-    // Whether it is one of the codes that an embedded part of a font has no glyph for.
+    // Whether it is one of the codes that an embedded subset has no glyph for.
     bool IsLeftOut(int code) const { return !isStandIn_ && OfSimpleFont(code) == FSFontProgram::kNoGlyph; }
 
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
 
     // Glyphs of a substitute are made wider or narrower, so that they keep to the document's
-    // widths, and upright ones are slanted when the document's are. Answers the matrix with that.
+    // widths, and upright ones are slanted when the document's are. Returns the matrix with that.
     FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
     Fixed NaturalWidth(uint32_t code) const; // in ems, of a simple font

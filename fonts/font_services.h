@@ -1,16 +1,16 @@
-// The life of the font services, and what they tell about the programs that draw fonts.
+// Start-up and shutdown of the font services, and what they tell about the programs that draw fonts.
 #pragma once
 
 #include "fonts/pdfont.h"
 
 VELX_API void RegisterFontServers(); // at the program's start
-void FSInitialize();                 // the caches; by itself when text is drawn before
+void FSInitialize();                 // makes the caches; called automatically when text is drawn earlier
 void FSShutdown();                   // no font may be in use
 // Bytes for glyphs and charstrings, and for the largest glyph that is kept. Only between pages.
 void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyph);
 
 // Which program draws a font. Copies its name, stores its kind (an atom such as TrueType), and
-// answers the sum of:
+// returns the sum of:
 inline constexpr int32_t kFontInfoSubstitute = 1;
 inline constexpr int32_t kFontInfoEmbedded = 2; // it came with the document
 inline constexpr int32_t kFontInfoAdjusted = 4; // a substitute, made to fit the document's widths

@@ -4,7 +4,7 @@
 // long as that; its index there is what contents keep. Whatever is asked about it is read from
 // the dictionary when it is first needed, and remembered.
 //
-// Broken dictionaries cost no text: what is missing or makes no sense is taken from the font
+// No text is lost because of a damaged dictionary: what is missing or is invalid is taken from the font
 // program, or from what such fonts usually have. Only transient errors are raised, as while the
 // file is arriving; the same call works later.
 //
@@ -31,7 +31,7 @@ LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts);
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 
 // What the fonts ask of their document.
-inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031; // its program can't be had
+inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031; // its program is not available
 struct PDDocFontProcs {
     void (*request)(PDDoc* doc, LumObj stream); // that will be read, in case it has not arrived
     void (*report)(PDDoc* doc, RTErrorCode code, const char* fontName);
@@ -57,7 +57,7 @@ VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
 PDDocFonts* PDFontGetDocFonts(const PDFont* font);
 VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the table
 
-// BaseFont. Copying answers the length; what doesn't fit is cut off.
+// BaseFont. Copying returns the length; what doesn't fit is cut off.
 VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
 VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
 VELX_API RTBool PDFontIsSubset(const PDFont* font); // "ABCDEF+Name"
@@ -111,7 +111,7 @@ bool PDFontGetBBoxFlag(PDFont* font);
 int32_t PDFontGetWMode(PDFont* font);    // 1: vertical
 int32_t PDFontGetCharSize(PDFont* font); // bytes of a code: 1, or 2 for all CID fonts
 
-// How strings fall into codes, and what text handling asks about them. They live as long as the
+// How strings are split into codes, and what text handling asks about them. They live as long as the
 // font.
 struct PDFontEncoding {
     const PDCodeDecoder* decoder;
@@ -137,7 +137,7 @@ VELX_API const char* PDFontGetEncodingName(const PDFont* font); // the same, or 
 // 1: the font has the letters of the standard Latin set; 0: others.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
-// The Unicode text (UTF-16) of the first code of a string. Answers its length, 0 for none.
+// The Unicode text (UTF-16) of the first code of a string. Returns its length, 0 for none.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
 // For each code that of the same character in the encoding of the system; -1: it has none.
@@ -171,7 +171,7 @@ struct PDTextDistance {
     void operator+=(PDTextDistance more) { thousandths += more.thousandths; }
 };
 
-// How far the text moves on behind each code, per unit of font size. Lives as long as the font.
+// How far the text moves on after each code, per unit of font size. Lives as long as the font.
 class PDFontWidths {
 public:
     virtual ~PDFontWidths() = default;
@@ -179,7 +179,7 @@ public:
     // Of simple fonts, by code; null for others.
     const PDTextDistance* byCode = nullptr;
 
-    // Takes the first code off a text and answers its width.
+    // Takes the first code off a text and returns its width.
     PDTextDistance NextExact(const uint8_t** text, int32_t* length) const {
         if (!byCode) return NextOfMany(text, length);
         --*length;
@@ -210,7 +210,7 @@ VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
 VELX_API void PDFontClearRef(PDFont* font);          // the next use binds afresh
-RTBool PDFontSetRefInUse(PDFont* font, RTBool on);   // keeps it from being given up; the old state
+RTBool PDFontSetRefInUse(PDFont* font, RTBool on);   // protects it from eviction; returns the old state
 VELX_API RTBool PDFontWasFauxed(const PDFont* font); // drawn with a substitute
 
 // The name of the program that the printer has in the font's place; length 0: none.
@@ -218,7 +218,7 @@ VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 
 // Delivers the embedded program in sections; without a procedure it is only made available.
-// A program that can't be had is remembered and reported to the document, and the error raised.
+// A program that is not available is remembered and reported to the document, and the error raised.
 inline constexpr int32_t kFontClearText = 1; // of a Type 1 program
 inline constexpr int32_t kFontEncrypted = 2; // its binary part
 inline constexpr int32_t kFontOtherSection = 3;
@@ -235,7 +235,7 @@ struct PDFontRenderRec {
     int busy = 0;
 };
 std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
-// Frees the record unless it is busy, and answers whether there was one.
+// Frees the record unless it is busy, and returns whether there was one.
 bool PDFontProcContextClear(PDFont* font);
 void PDFontReleaseCachedData(PDFont* font); // everything that can be made again
 

@@ -1,4 +1,4 @@
-// Fonts in the place of those that documents name but don't bring along.
+// Substitutes for fonts that documents name but do not embed.
 // Internal to fonts.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 struct FSStandIn {
     enum Kind {
-        kInstalled, // the very font
+        kInstalled, // the named font itself
         kStandard,  // one with the same metrics
         kSimilar,
     };

@@ -33,7 +33,7 @@ struct Canvas {
     Rgb* Pixel(int32_t x, int32_t y) const { return reinterpret_cast<Rgb*>(Row(y)) + (x - box.left); }
 };
 
-// The end of the road: paints spans with one colour or with a row of them. Spans must lie in
+// The last sink of the chain: paints spans with one colour or with a row of them. Spans must lie in
 // the canvas's box.
 class Painter final : public SpanSink {
 public:

@@ -1,4 +1,4 @@
-// Clips with soft edges, and the sinks that lower the coverage of what passes them.
+// Anti-aliased clips, and the sinks that lower the coverage of what passes them.
 // Internal to graphics.
 #pragma once
 

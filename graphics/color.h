@@ -72,7 +72,7 @@ struct CieTransform {
 // Makes XYZ, in parts of the white point, of (L + 16) / 116 and its like.
 double LabCurve(double x);
 
-// The calibrations of a graphics state; at first those that files mean who give none.
+// The calibrations of a graphics state; initially the defaults of PDF.
 struct Calibrations {
     DRWGrayCalibration gray;
     DRWRGBCalibration rgb;

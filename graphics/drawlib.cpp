@@ -61,17 +61,17 @@ int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode) {
         return !Rect16Empty(&dc.visible);
     };
     switch (mode) {
-    case 0:
+    case kDRWUpdateEnd:
         if (target.updates > 0 && --target.updates == 0) port->ReleaseDC();
         return 1;
-    case 1:
+    case kDRWUpdateBegin:
         if (target.updates++ == 0) port->AcquireDC();
         return 1;
-    case 2:
+    case kDRWUpdatePause:
         if (target.isWindow) report(kDRWPauseDC);
         port->ReleaseDC();
         return 1;
-    case 3: port->AcquireDC(); return !target.isWindow || report(kDRWResumeDC);
+    case kDRWUpdateResume: port->AcquireDC(); return !target.isWindow || report(kDRWResumeDC);
     default: return 1;
     }
 }

@@ -32,7 +32,7 @@ struct DRWRasterDevice;
 
 // --- Records -----------------------------------------------------------------
 
-// Where a port or device gets its memory: paths, clips, pixels. An allocation that answers
+// Where a port or device gets its memory: paths, clips, pixels. An allocation that returns
 // null becomes the port's error kDRWErrorMemory.
 struct DRWMemObj {
     void* (*allocate)(int32_t size, RTWord word);
@@ -85,7 +85,7 @@ struct DRWLabCalibration {
     Fixed range[4]; // a from, to; b from, to
 };
 
-// What a device makes of its numbers.
+// How a device displays its component values.
 struct DRWGrayDeviceCalibration {
     Fixed white[3], black[3];
     Fixed invGamma;
@@ -98,13 +98,13 @@ struct DRWRGBDeviceCalibration {
 
 // --- Start ---------------------------------------------------------------------
 
-VELX_API uint8_t DRWInit();    // 0 when it can't start. Counted
-VELX_API void DRWCleanup();    // takes one start back
+VELX_API uint8_t DRWInit();    // 0 when it can't start; calls nest
+VELX_API void DRWCleanup();    // undoes one DRWInit
 VELX_API int32_t DRWVersion(); // major number in the bits 16-30, minor in the low 16
 
 // --- Raster devices --------------------------------------------------------------
 
-// Messages to a device's procedure, which answers 0 for a failure.
+// Messages to a device's procedure, which returns 0 for a failure.
 inline constexpr int kDRWDeviceInstall = 0;
 inline constexpr int kDRWDeviceReset = 1;
 inline constexpr int kDRWDeviceLightReset = 2;
@@ -168,9 +168,14 @@ inline constexpr int kDRWResumeDC = 3;
 using DRWWinDCProc = void (*)(int32_t operation, DRWPort* port, DRWWindowDC* dc, RTWord clientData);
 VELX_API void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData);
 
-// A modal update is a longer piece of drawing: 1 begins one (they nest), 0 ends it. In
-// between 2 interrupts it, so that others can draw, and 3 goes on; 3 answers false when
-// nothing of the port is visible. Everything else answers true.
+// A modal update is a longer piece of drawing. Returns false only for kDRWUpdateResume, when nothing of the
+// port is visible.
+enum : int32_t {
+    kDRWUpdateEnd = 0,
+    kDRWUpdateBegin = 1, // updates nest
+    kDRWUpdatePause = 2, // so that others can draw
+    kDRWUpdateResume = 3,
+};
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
 // Asked now and then in the middle of a very long path, whether to give that operation up; it must not
@@ -178,14 +183,14 @@ VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
-// 0 switches smooth edges off, for text and for everything else. A new port has both on.
+// 0 switches anti-aliasing off, for text and for everything else. A new port has both on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 
 VELX_API int32_t DRWPortType(const DRWPort* port); // 0: it draws onto pixels. All ports here do
 
-// What went wrong since the last question; 0 for nothing.
+// The error since the last call of this function; 0 for nothing.
 inline constexpr int kDRWErrorMemory = 1;
-inline constexpr int kDRWErrorArgument = 2; // an image, record or number that makes no sense
+inline constexpr int kDRWErrorArgument = 2; // an image, record or number that is invalid
 inline constexpr int kDRWErrorTarget = 3;   // the window or bitmap can't be drawn on
 VELX_API uint8_t DRWGetError(DRWPort* port);
 
@@ -284,7 +289,7 @@ inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix*
 
 // --- Masks: how text arrives ----------------------------------------------------------------
 
-inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;    // gray masks are welcome
+inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;    // the mask may have gray levels
 inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000; // the clip is the rectangle handed on, nothing else
 inline constexpr uint32_t kDRWMaskPlainColor =
     0x80000000; // the current colour is black: it can be drawn as gray 0

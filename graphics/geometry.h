@@ -31,7 +31,7 @@ struct Matrix {
         return {FixedToDouble(m.a), FixedToDouble(m.b), FixedToDouble(m.c),
                 FixedToDouble(m.d), FixedToDouble(m.h), FixedToDouble(m.v)};
     }
-    // What is no number counts as 0.
+    // NaN counts as 0.
     static Matrix From(const FloatMatrix& m) { return Matrix{m.a, m.b, m.c, m.d, m.h, m.v}.Limited(); }
 
     Point operator()(Point p) const { return {a * p.x + c * p.y + h, b * p.x + d * p.y + v}; }

@@ -1,4 +1,4 @@
-// What stands behind a DRWPort: its target, its graphics states and the road to the pixels.
+// What stands behind a DRWPort: its target, its graphics states and the chain of span sinks.
 // Internal to graphics.
 #pragma once
 
@@ -85,7 +85,7 @@ public:
     const Box& Extent() const { return canvas_.box; }
     // Whether parts of that are hidden behind other windows.
     bool IsCovered() const { return visible_.has_value(); }
-    // Whether edges are.
+    // Whether edges are anti-aliased.
     bool IsSmooth() const { return smooth_ && canvas_.format != platform::PixelFormat::Mono; }
 
     Painter& Ink() { return painter_; }

@@ -1,4 +1,4 @@
-// Clips with soft edges: a path or a mask, inside the clip before it.
+// Anti-aliased clips: a path or a mask, inside the clip before it.
 // Internal to graphics.
 #pragma once
 
@@ -38,8 +38,8 @@ public:
 
     const Shape& GetShape(Scanner& scanner);
 
-    // Sends all that lies in the area without making the shape. Answers true once, for a simple
-    // path: who comes again had better have the shape.
+    // Sends all that lies in the area without making the shape. Returns true once, for a simple
+    // path: a second use needs the shape.
     bool SendDirectly(const Box& area, Scanner& scanner, SpanSink& sink);
 
 private:

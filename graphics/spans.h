@@ -1,4 +1,4 @@
-// The road of every shape to the pixels: rows of spans, handed from one sink to the next.
+// How every shape reaches the pixels: rows of spans, handed from one sink to the next.
 //
 // The scan converter, images and masks give their pixels as spans with a coverage (0 none,
 // 255 full). On the way clips lower the coverage; a painter at the end mixes its ink into

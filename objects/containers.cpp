@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 LumDoc* DocOfLoaded(LumObj obj, LumType type) {

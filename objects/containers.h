@@ -39,20 +39,20 @@ VELX_API void LumArrayRemove(LumObj array, LumObj value);                // the 
 VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1: none
 VELX_API void LumArraySetLength(LumObj array, int32_t length);
 
-// Reads at most `count` numbers and answers how many there were.
+// Reads at most `count` numbers and returns how many there were.
 VELX_API int32_t LumArrayToFixedVec(LumObj array, int32_t count, Fixed* numbers);
 
 // --- Dictionaries ----------------------------------------------------------
 //
-// A stream does wherever a dictionary is asked for: its own dictionary is used.
+// A stream is accepted wherever a dictionary is expected: its own dictionary is used.
 
 VELX_API LumObj LumDictGet(LumObj dict, RTAtom key);   // null when there is no such entry
 VELX_API RTBool LumDictKnown(LumObj dict, RTAtom key); // not null
 VELX_API void LumDictPut(LumObj dict, RTAtom key, LumObj value);
-VELX_API void LumDictRemove(LumObj dict, RTAtom key); // the value lives on, outside
+VELX_API void LumDictRemove(LumObj dict, RTAtom key); // the value remains, without a container
 VELX_API void LumDictUnhook(LumObj dict, RTAtom key); // the same, but the entry stays, as null
 
-// An entry that may be missing: then `missing` is the answer. An entry of the wrong type
+// An entry that may be missing: then `missing` is the result. An entry of the wrong type
 // raises the type error.
 inline int32_t LumDictGetInteger(LumObj dict, RTAtom key, int32_t missing) {
     LumObj value = LumDictGet(dict, key);
@@ -76,14 +76,14 @@ inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
     return LumObjIs(value, type) ? value : LumObj();
 }
 
-// Rectangles are stored as four integers: left, bottom, right, top. Reading answers false
+// Rectangles are stored as four integers: left, bottom, right, top. Reading returns false
 // and a zero rectangle when the entry is missing.
 VELX_API void LumPutRect(LumDoc* doc, LumObj dict, RTAtom key, const FixedRect* rect);
 VELX_API RTBool LumGetRect(LumObj dict, RTAtom key, FixedRect* rect);
 VELX_API RTBool LumGetMatrix(LumObj dict, RTAtom key, FixedMatrix* matrix);
 
 // The string entries of a document's Info dictionary, by the text of their key. Getting
-// answers null when there is no such string; the bytes are as short-lived as those of
+// returns null when there is no such string; the bytes are as short-lived as those of
 // LumStringValue.
 VELX_API const uint8_t* LumDictGetInfoEntry(LumObj dict, const char* key, int32_t* length);
 VELX_API void LumDictSetInfoEntry(LumObj dict, const char* key, const void* bytes, int32_t length);
@@ -104,12 +104,12 @@ VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBo
 // --- All of them -----------------------------------------------------------
 
 // Calls the procedure for each entry (key, value), each element (element, null) or the
-// stream's dictionary (dictionary, null), in order, until it answers false; then the
+// stream's dictionary (dictionary, null), in order, until it returns false; then the
 // result is false. Other objects have nothing to call it for.
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
-// The same with a function object that takes both and answers nothing or a bool:
+// The same with a function object that takes both and returns nothing or a bool:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {
@@ -124,12 +124,12 @@ template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     return LumObjEnum(obj, call, reinterpret_cast<RTWord>(&work));
 }
 
-// Ends an object; its children live on, outside. Does nothing for direct scalars and
+// Destroys an object; its children remain, without a container. Does nothing for direct scalars and
 // nulls.
 VELX_API void LumObjDestroy(LumObj obj);
 
-// Ends an object and what it holds, indirect objects included, ten levels deep.
+// Destroys an object and what it holds, indirect objects included, ten levels deep.
 VELX_API void LumObjDestroyTree(LumObj obj);
 
-// Ends an object and the direct objects in it; indirect objects in it stay.
+// Destroys an object and the direct objects in it; indirect objects in it stay.
 void LumObjDestroyDeep(LumObj obj);

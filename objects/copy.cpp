@@ -10,6 +10,8 @@
 
 #include <unordered_map>
 
+using namespace objects;
+
 namespace {
 
 class TreeCopier {

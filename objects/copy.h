@@ -1,6 +1,6 @@
 // Copies of objects with all that can be reached from them, within a document or into another.
 //
-// What is reached on several paths, or in a ring, is copied once, and all its copies refer to
+// What is reached on several paths, or in a cycle, is copied once, and all its copies refer to
 // that one. The caller can stop the copy from following a reference: without that, copying
 // one page takes the whole document along.
 #pragma once

@@ -9,7 +9,9 @@
 
 #include <algorithm>
 
-LumGlobals lum;
+using namespace objects;
+
+LumGlobals objects::lum;
 
 void LumInit(LumTempFileProc tempFile, LumFileSpecProc fileSpec, int32_t budget) {
     lum.tempFile = tempFile;
@@ -60,7 +62,7 @@ LumDoc* LumDocCreate(int32_t flags) {
     LumDoc* doc = LumNewDoc(false);
     RTErrorCode error = RTTry([&] {
         doc->root = LumNewDict(doc, true, 0);
-        if (flags & 1) doc->info = LumNewDict(doc, true, 0);
+        if (flags & kLumCreateInfo) doc->info = LumNewDict(doc, true, 0);
     });
     if (!error) return doc;
     LumDocDispose(doc);

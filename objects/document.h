@@ -7,10 +7,13 @@
 struct RTFileSys;
 struct RTPath;
 
+inline constexpr int32_t kLumCreateInfo = 1;
+inline constexpr int32_t kLumOpenRepair = 1; // a damaged file may be repaired
+
 // A new, empty document. One whose file is served over a network in ranges gets smaller
 // pages. At most 256 are open at once (kErrorTooManyDocuments).
 VELX_API LumDoc* LumNewDoc(RTBool byteServed);
-// The same with a new Root dictionary, and with an Info dictionary when bit 0 is set.
+// The same with a new Root dictionary, and with an Info dictionary when kLumCreateInfo is set.
 VELX_API LumDoc* LumDocCreate(int32_t flags);
 
 // Reads an open file into a document made by LumNewDoc, which from then on reads its objects
@@ -22,7 +25,7 @@ VELX_API void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool rep
 
 struct LumDocOpenParams {
     uint32_t size = sizeof(LumDocOpenParams);
-    int32_t flags = 0;                  // bit 0: repair allowed
+    int32_t flags = 0;                  // kLumOpenRepair or 0
     const RTFileSys* fileSys = nullptr; // null: the default one
     RTPath* path = nullptr;
     const char* header = nullptr; // null: "%PDF-"

@@ -15,4 +15,4 @@ const HFTEntry entries[] = {
 
 } // namespace
 
-HFTDefinition lumTable = {"Lum", 0x20002, 42, entries};
+HFTDefinition objects::lumTable = {"Lum", 0x20002, 42, entries};

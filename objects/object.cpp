@@ -6,6 +6,8 @@
 
 #include <cstring>
 
+using namespace objects;
+
 namespace {
 
 // The value of a scalar of this type, from wherever it is.

@@ -8,9 +8,9 @@
 //     LumObj box = LumDictGet(page, atom::MediaBox);
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));
 //
-// The value behind a LumObj is read from the file when it is first needed and may leave
-// memory again at any time; callers don't notice. An object that was destroyed reads as
-// null through every LumObj that still names it.
+// The value behind a LumObj is read from the file when it is first needed and may be evicted again at any
+// time; callers don't notice. An object that was destroyed reads as null through every LumObj that still
+// names it.
 //
 // Any function here that looks behind a LumObj can raise an error of reading or of
 // syntax, and kErrorNotThereYet while the file is still arriving.

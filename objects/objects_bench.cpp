@@ -13,6 +13,8 @@
 #include <string>
 #include <vector>
 
+using namespace objects;
+
 namespace {
 
 // Objects as they stand in files: pages, fonts, links, numbers.

@@ -18,7 +18,7 @@ struct RTProgressMonitor {
     int32_t (*getCurrValue)(RTWord data) = nullptr;
 };
 
-// An operation from its begin to its end. Without a monitor nothing is reported.
+// An operation from its start to its end. Without a monitor nothing is reported.
 class RTProgress {
 public:
     RTProgress(const RTProgressMonitor* monitor, RTWord data, int32_t duration)

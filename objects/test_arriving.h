@@ -8,7 +8,7 @@
 #include <vector>
 
 // A server that delivers what it was asked for when somebody waits.
-struct Source {
+struct TestRangeServer {
     std::string text;
     int32_t length = 0; // can be more than the text
     RTFile* file = nullptr;
@@ -28,7 +28,7 @@ struct Source {
         return sum;
     }
 };
-inline Source source;
+inline TestRangeServer source;
 
 inline const RTFileSys served = {
     .open = [](RTPathName, int16_t, RTMDFile* file) -> RTErrorCode { return *file = 1, 0; },

@@ -11,7 +11,7 @@
 
 class Trickle : public RTStmState {
 public:
-    // It is read in blocks, and arrives in steps, of so many bytes. The text stays the caller's.
+    // It is read in blocks, and arrives in steps, of the given number of bytes. The text stays the caller's.
     Trickle(const std::string& text, int32_t block, int32_t step)
         : text_(text), step_(step), buffer_(size_t(block)) {}
 

@@ -17,7 +17,7 @@
 VELX_API void RTEnterCore();
 VELX_API void RTLeaveCore();
 
-// Gives the lock up altogether and answers how often it was held, to be handed to
+// Gives the lock up altogether and returns how often it was held, to be handed to
 // RTResumeCore. 0 when this thread did not hold it.
 VELX_API int RTSuspendCore();
 VELX_API void RTResumeCore(int depth);

@@ -5,7 +5,7 @@
 //     RTErrorCode error = RTTry([&] { file = OpenIt(path); });
 //     if (error) ...
 //
-// RTTry pushes an exception frame, runs the work, pops the frame and answers the
+// RTTry pushes an exception frame, runs the work, pops the frame and returns the
 // code, 0 for success. What the work acquired must be held by guards, so that
 // nothing is left to clean up; to pass an error on, don't catch it.
 //

@@ -4,8 +4,8 @@
 #include "platform/control/api.h"
 #include "support/fixed.h"
 
-// At most so many decimals (0 to 9), rounded, without trailing zeros. `size` counts the
-// terminating zero, whose address is answered; a text that does not fit is cut.
+// At most the given number of decimals (0 to 9), rounded, without trailing zeros. `size` counts the
+// terminating zero, whose address is returned; a text that does not fit is cut.
 VELX_API char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decimals);
 
 // Skips white space; what does not fit gives kFixedMax or kFixedMin.

@@ -121,7 +121,7 @@ RTBool MemInvokeClientCallbacks(int32_t amount) {
 int32_t RTDebug(int32_t operation, RTWord, RTWord) {
     switch (operation) {
     case 6: return 1;
-    case 12:
+    case kRTDebugPurgeAll:
         while (MemInvokeClientCallbacks(-1)) continue;
         malloc_trim(0);
         return 0;

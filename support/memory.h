@@ -25,7 +25,7 @@ VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
 // For pixels, paths and the like, which can need the memory of many small caches: purges until the
-// block can be had, or nobody gives way any more. Null then.
+// block can be had, or nothing more can be evicted, and returns null then.
 VELX_API void* RTInsistentMalloc(int32_t size);
 
 VELX_API void RTfree(void* block);
@@ -35,7 +35,7 @@ VELX_API void RTFreeSecret(void* block); // for passwords and keys: overwrites t
 VELX_API uint32_t RTMemAvail();
 
 // Frees about `amount` bytes (0: anything, negative: as much as possible) and
-// answers whether it freed something. Must not throw.
+// returns whether it freed something. Must not throw.
 using MemPurgeProc = RTBool (*)(int32_t amount, RTWord clientData);
 
 VELX_API void MemRegisterClientCallback(MemPurgeProc procedure, RTWord clientData, uint32_t priority);
@@ -44,7 +44,8 @@ VELX_API void MemUnregisterClientCallback(MemPurgeProc procedure, RTWord clientD
 // Runs the purge procedures until one frees something.
 VELX_API RTBool MemInvokeClientCallbacks(int32_t amount);
 
-// Operation 12 purges everything that can be purged.
+inline constexpr int32_t kRTDebugPurgeAll = 12;
+// The operation kRTDebugPurgeAll purges everything that can be purged.
 VELX_API int32_t RTDebug(int32_t operation, RTWord, RTWord);
 
 // A block that frees itself.
@@ -61,7 +62,8 @@ struct RTAllocated {
     static void operator delete(void* block) { RTfree(block); }
 };
 
-VELX_API void* RTAllocateLarge(size_t size); // insists, and raises; sizes above 2 GB are refused
+VELX_API void*
+RTAllocateLarge(size_t size); // purges until it succeeds, else raises; sizes above 2 GB are refused
 
 template <class T> struct RTAllocator {
     using value_type = T;

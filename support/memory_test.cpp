@@ -88,7 +88,7 @@ TEST_F(Budget, WalkSurvivesWhatPurgeProceduresDo) {
     EXPECT_EQ(Cache::asked, "raxz");
 
     Cache::asked.clear();
-    RTDebug(12, 0, 0);
+    RTDebug(kRTDebugPurgeAll, 0, 0);
     EXPECT_EQ(Cache::asked, "raz");
 }
 

@@ -1,5 +1,5 @@
-// Notifications: who wants to know that something happened, or is about to, registers a
-// listener; who causes it calls the sender of that notification.
+// Notifications: a client that wants to know that something happened, or is about to, registers a
+// listener; the code that causes it calls the sender of that notification.
 //
 //     void OnSaved(PDDoc* doc, RTErrorCode error, RTWord clientData) { ... }
 //     UIExtensionMgrRegisterNotification(kPDDocDidSave, gRTExtension, UIListener<kPDDocDidSave>(OnSaved),
@@ -7,7 +7,7 @@
 //     ...
 //     PDDocDidSaveBROADCAST(doc, 0);
 //
-// The newest listener is called first. Its errors stay with it. Listeners may come and go
+// The newest listener is called first. Its errors are not passed on. Listeners may come and go
 // while they are being called.
 #pragma once
 
@@ -57,5 +57,5 @@ VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* 
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
-// Answers how many notifications there are. Listeners can register before.
+// Returns how many notifications there are. Listeners can register before.
 VELX_API int32_t SetUpNotifications();

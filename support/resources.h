@@ -2,7 +2,7 @@
 // classes of this one, and the character maps of the resource library DIZOZER.
 // support/data/README.md describes the contents.
 //
-// Each loader answers a new block with a zero byte behind the data, or null.
+// Each loader returns a new block with a zero byte after the data, or null.
 #pragma once
 
 #include "platform/control/api.h"

@@ -40,7 +40,7 @@ VELX_API char* RTSureAllocstrcpy(const char* text); // raises
 
 VELX_API int _RTsprintf(char* buffer, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
-// Upper case in place, by the process code page; answers the length.
+// Upper case in place, by the process code page; returns the length.
 VELX_API int32_t RTuppercase(char* text);
 
 constexpr bool RTisdigit(int c) { return c >= '0' && c <= '9'; }
@@ -56,7 +56,7 @@ VELX_API void Uns32ToCString(uint32_t value, char* buffer, int32_t size);
 VELX_API void Int16ToCString(int16_t value, char* buffer, int32_t size);
 VELX_API void Uns16ToCString(uint16_t value, char* buffer, int32_t size);
 
-// Skips white space, reads a number with or without a sign and answers what follows it.
+// Skips white space, reads a number with or without a sign and returns what follows it.
 // A number that does not fit becomes INT32_MAX or INT32_MIN.
 VELX_API const char* RTScanInt32(const char* text, int32_t* value);
 

@@ -8,6 +8,8 @@
 #include <span>
 #include <vector>
 
+using namespace content;
+
 namespace {
 
 constexpr int kMaxComponents = 4;
@@ -100,7 +102,7 @@ int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind) {
     return operand.value;
 }
 
-void CheckOperands(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckOperands(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);
     const char* letter = row.operands;
@@ -117,7 +119,7 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 
 // --- Paths -------------------------------------------------------------------
 
-void CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
     Fixed numbers[6];
     int count = 0;
     for (const PDOperand& operand : OperandsOf(machine, row)) numbers[count++] = PDOperandToFixed(operand);
@@ -130,7 +132,7 @@ void CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
     memcpy(path.data() + at + sizeof row.code, numbers, length);
 }
 
-void CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     PDCompiler& compiler = machine->compiler;
     const uint16_t clip = compiler.clip;
     compiler.clip = 0;
@@ -143,17 +145,17 @@ void CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     compiler.path.clear();
 }
 
-void CheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.clip = uint16_t(row.argument);
 }
 
 // --- Arrays and text -----------------------------------------------------------
 
-void CheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
+void content::CheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
     machine->compiler.operands.Push(0, PDOperandKind::ArrayMark);
 }
 
-void CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
+void content::CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0) return;
     int count = 0;
@@ -177,7 +179,7 @@ void CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     operands.Push(offset, PDOperandKind::Array);
 }
 
-void CheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     PDTextShowRec record;
     record.body = uint16_t(PDOperandValue(operands.back(), PDOperandKind::String));
@@ -191,7 +193,7 @@ void CheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(int(operands.size()));
 }
 
-void CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
     PDTextShowRec record;
     record.body = uint16_t(PDOperandValue(OperandsOf(machine, row).front(), PDOperandKind::Array));
     machine->list.PutOperator(row.code);
@@ -201,7 +203,7 @@ void CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // --- Numbers -------------------------------------------------------------------
 
-void CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     const uint16_t offset = uint16_t(PDOperandValue(operands[0], PDOperandKind::Array));
     auto* array = machine->list.Last().At<PDArrayRec>(offset);
@@ -222,7 +224,7 @@ void CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(2);
 }
 
-void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
     const Fixed value = PDOperandToFixed(OperandsOf(machine, row).front());
     if (value < row.argument || value > kLargestNumber) Raise(kContentRange);
     machine->list.PutOperator(row.code);
@@ -232,7 +234,7 @@ void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // Pictures of a fine resolution get matrices with larger integers than 16.16 numbers can hold. Such a one
 // becomes two.
-void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     int32_t scale = 1;
     for (const PDOperand& operand : operands) {
@@ -254,7 +256,7 @@ void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // --- Colours -------------------------------------------------------------------
 
-void CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const std::span<PDOperand> numbers = ColorOperands(machine, operands.Count());
     machine->list.PutOperator(row.code);
@@ -262,7 +264,7 @@ void CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
     operands.Clear();
 }
 
-void CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0) {
         PDContentReport(machine, kContentFewOperands);
@@ -282,7 +284,7 @@ void CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // --- The rest --------------------------------------------------------------------
 
-void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
     int32_t& depth = machine->compiler.compatible;
     depth += row.argument;
     if (depth >= 0) return;
@@ -291,7 +293,7 @@ void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
 }
 
 // It counts as unknown, because the page won't look as it should.
-void CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
+void content::CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const bool hasName = operands.Count() > 0 && operands.All().back().kind == PDOperandKind::Name;
     const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
@@ -311,4 +313,6 @@ void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword) {
     if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
 }
 
-void CheckIgnored(PDContentMachine* machine, const PDOperatorRow&) { machine->compiler.operands.Clear(); }
+void content::CheckIgnored(PDContentMachine* machine, const PDOperatorRow&) {
+    machine->compiler.operands.Clear();
+}

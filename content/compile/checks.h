@@ -5,6 +5,8 @@
 
 #include "content/operators.h"
 
+namespace content {
+
 void CheckOperands(PDContentMachine* machine, const PDOperatorRow& row); // by the letters
 void CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
@@ -21,6 +23,8 @@ void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckShade(PDContentMachine* machine, const PDOperatorRow& row);
 void CheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
+
+} // namespace content
 
 // For a keyword that has no row.
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

@@ -41,7 +41,7 @@ private:
     int count_ = 0;
 };
 
-// The operand as a number, limited to what 16.16 arithmetic can bear. Raises kContentOperandKind.
+// The operand as a number, clamped to the range of 16.16 arithmetic. Raises kContentOperandKind.
 Fixed PDOperandToFixed(const PDOperand& operand);
 // The value of an operand that has to be of a kind.
 int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
@@ -63,11 +63,11 @@ struct PDCompiler {
 // For the check of inline images: compiles BI with what was read.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
-// Compiles up to 150 tokens. Answers the error that ended the work, 0 for none; kErrorNotThereYet
+// Compiles up to 150 tokens. Returns the error that ended the work, 0 for none; kErrorNotThereYet
 // when it can go on from there later.
 RTErrorCode PDCompileStep(PDContentMachine* machine);
 
-// Compiles a stream to its end, behind what is in the list. Raises kErrorNotThereYet as well;
+// Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well;
 // nothing is left in the machine then. The work that it took, also up to an error, is what each run of it
 // is to spend.
 void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -67,7 +67,7 @@ public:
     void Put32(int32_t value) { Put(value); }
     void PutOperator(PDOperator code) { Put(code); }
 
-    // They answer the offset. The record's tail follows it directly.
+    // They return the offset. The record's tail follows it directly.
     uint16_t AddString(const void* bytes, int length);
     uint16_t AddRecord(const void* record, size_t size, const void* tail = nullptr, size_t tailSize = 0);
     int32_t AddXObject(std::unique_ptr<PDXObjectRec> record);

@@ -32,7 +32,7 @@ int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RT
     StringText text = {token, string, clientData};
     LumToken scanned;
     const int32_t start = RTStmTell(stm);
-    LumScanToken(stm, flags & 1, AddPiece, reinterpret_cast<RTWord>(&text), &scanned);
+    LumScanToken(stm, flags & kPDTokenSkipComments, AddPiece, reinterpret_cast<RTWord>(&text), &scanned);
     token->kind = scanned.kind;
     token->value = scanned.value;
     if (scanned.kind == kTokenString) {

@@ -9,14 +9,16 @@ struct PDPageToken {
 
     LumTokenKind kind = kTokenEnd;
     int32_t value = 0;         // of a number
-    char text[kTextSize] = ""; // the beginning; of a word always with a zero behind it
+    char text[kTextSize] = ""; // the beginning; of a word always with a zero after it
     int32_t length = 0;        // of the whole text
 };
 
 // Gets a string piece by piece.
 using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clientData);
 
-// Answers how many bytes were read, 0 at the end. Bit 0 of the flags: comments are skipped. The
+inline constexpr int32_t kPDTokenSkipComments = 1;
+
+// Returns how many bytes were read, 0 at the end. The flags are kPDTokenSkipComments or 0. The
 // string procedure may be null.
 VELX_API int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RTWord clientData,
                                    PDPageToken* token);

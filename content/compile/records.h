@@ -2,7 +2,7 @@
 //
 // They are made when the content is compiled, and hold what was found out about an element
 // when it was first run, so that the next run is faster. Element procedures and the print
-// code get at them by their offset, which is good while the element is being reported.
+// code get at them by their offset, which is valid while the element is being reported.
 #pragma once
 
 #include "support/fixed.h"

@@ -8,5 +8,6 @@
 VELX_API void PDDrawStartPainting();
 VELX_API void PDDrawStopPainting();
 
-// Keeps decoded images in so many bytes. Only the first call with more than 0 makes a difference.
+// Keeps decoded images in a cache of this size in bytes. Only the first call with more than 0 makes a
+// difference.
 VELX_API void PDDrawInitImageCache(int32_t bytes);

@@ -22,7 +22,7 @@ public:
         Key key;
         int64_t size;
         RTBlock<> rows;
-        bool complete = false; // who decodes it sets this at the end
+        bool complete = false; // set by the decoder at the end
         int32_t rowCount = 0;  // of a complete one; less than its height when the data was short
     };
     using Ref = std::shared_ptr<Image>;
@@ -41,7 +41,7 @@ public:
 
     void Remove(const Ref& image);
 
-    // Frees the image that was not used for longest. False when all are in use.
+    // Frees the image that was least recently used. False when all are in use.
     bool PurgeOne();
 
     int64_t Used() const { return used_; }

@@ -27,7 +27,7 @@ public:
     PDImageSource(const PDImageSource&) = delete;
     PDImageSource& operator=(const PDImageSource&) = delete;
 
-    // The next band, whose data is good until the next call.
+    // The next band, whose data is valid until the next call.
     Band Read();
     bool IsDecoding() const { return stm_ != nullptr; } // the next band is not in the cache
     bool IsFillingCache() const { return stm_ && cached_; }

@@ -194,7 +194,7 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
 
 // --- Images ------------------------------------------------------------------------------
 
-// The update area has to be white below the image, unless that paints all of it. Answers whether it does.
+// The update area has to be white below the image, unless that paints all of it. Returns whether it does.
 bool IsBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (machine->eraseState != PDRunContext::ErasePending) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
@@ -250,7 +250,8 @@ void GoOn(PDContentMachine* machine, PDImageRec* image) {
 
 void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     const bool isBegun = machine->continuation.abort != nullptr;
-    const PDSeeThrough::Paint paint = isBegun ? PDSeeThrough::Paint::Solid : machine->State().seeThrough.Images();
+    const PDSeeThrough::Paint paint =
+        isBegun ? PDSeeThrough::Paint::Solid : machine->State().seeThrough.Images();
     if (paint == PDSeeThrough::Paint::Hairline) DrawFrame(machine);
     if (paint != PDSeeThrough::Paint::Solid) return;
     if (!isBegun && image->hasMask) PDContentReportSimplified(machine, kContentMaskDropped);

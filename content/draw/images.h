@@ -1,4 +1,4 @@
-// Images on their way to the port.
+// Drawing images.
 // Internal to content/draw.
 #pragma once
 

@@ -4,14 +4,14 @@
 #include "content/draw/image_record.h"
 
 // The check of BI: compiles an image with its samples. What is wrong with one is reported, and the
-// content goes on behind it.
+// content goes on after it.
 void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row);
 
-// Compiles a stream with a machine that has nothing yet, and answers the bytes of all its inline images;
+// Compiles a stream with a machine that has nothing yet, and returns the bytes of all its inline images;
 // of a damaged one as many as could be read.
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream);
 
-// Gets the decoded data in pieces of at most 512 bytes, until it answers false.
+// Gets the decoded data in pieces of at most 512 bytes, until it returns false.
 using PDInlineDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 
 struct PDInlineImageInfo {
@@ -19,7 +19,7 @@ struct PDInlineImageInfo {
     int32_t start, behind; // where the data lies in the stream
 };
 
-// For clients that read a content token by token: reads from behind BI to behind EI and answers how
+// For clients that read a content token by token: reads from after BI to after EI and returns how
 // many bytes that were. The image's colour space may be one of the resources, which can be null, as
 // can the procedure. Raises what is wrong with the image, and then there is no dictionary.
 VELX_API int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInlineDataProc data,

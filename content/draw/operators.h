@@ -1,4 +1,4 @@
-// What the folder's files give the operators that they are about.
+// Each of these installs the execute procedures of a group of operators.
 // Internal to content/draw.
 #pragma once
 

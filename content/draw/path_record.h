@@ -47,7 +47,7 @@ private:
 bool PDDrawPathIsRect(const PDPathRec* path, FixedRect* rect);
 
 // Calls the procedure for each segment, with null for the points that it doesn't have, until it
-// answers false; then the machine's stopRequested is set.
+// returns false; then the machine's stopRequested is set.
 using PDPathSegmentProc = RTBool (*)(PDContentMachine* machine, PDOperator code, const FixedPoint* p1,
                                      const FixedPoint* p2, const FixedPoint* p3, RTWord clientData);
 void PDPathEnumSegments(PDContentMachine* machine, const PDPathRec* path, PDPathSegmentProc procedure,

@@ -3,7 +3,7 @@
 
 #include "graphics/drawlib.h"
 
-// Back to a level that DRWCurrentGStateLevel has answered.
+// Back to a level that DRWCurrentGStateLevel has returned.
 inline void PDRestorePort(DRWPort* port, int32_t level) {
     while (DRWCurrentGStateLevel(port) > level) DRWGRestore(port);
 }

@@ -18,7 +18,7 @@ public:
     explicit PDScanSmoother(int factor);
     bool IsNeeded() const { return passes_ > 0 || halvings_ > 0; }
 
-    // Draws rows of a scan that has so many in all.
+    // Draws rows of a scan of the given total height.
     void Draw(DRWPort* port, const DRWPixelMap& rows, int32_t height, uint32_t flags);
 
 private:

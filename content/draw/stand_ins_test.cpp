@@ -24,7 +24,8 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
         {"/ca 0.5", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "..-..KK...-."},
         {"/ca 0", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK.....", ""},
         {"/ca 1 /BM /Normal /SMask /None", "BOX f", "..RRRRRRRR..", ""},
-        {"", "8 0 0 6 2 1 cm BI /W 1 /H 1 /BPC 8 /CS /G /Mask [ 0 1 ] ID \x80 EI", "..--------..", "2007003E()"},
+        {"", "8 0 0 6 2 1 cm BI /W 1 /H 1 /BPC 8 /CS /G /Mask [ 0 1 ] ID \x80 EI", "..--------..",
+         "2007003E()"},
     };
     for (const auto& each : cases) {
         std::string paint = each.paint;

@@ -29,7 +29,7 @@ protected:
         DRWSetMatrix(port->port, &matrix);
     }
 
-    // Draws everything on white and answers the error that ended it, if any. With a budget: in slices.
+    // Draws everything on white and returns the error that ended it, if any. With a budget: in slices.
     std::string Draw(LumObj page, PDRunSetup setup = {}) {
         Open(page);
         return DrawAgain(setup);

@@ -19,7 +19,7 @@ void Require(bool condition) {
     if (!condition) Raise(kContentFunctionFailed);
 }
 
-// Pairs of numbers; answers how many.
+// Pairs of numbers; returns how many.
 template <size_t room> int ReadRanges(LumObj array, std::array<Range, room>* ranges) {
     const int32_t numbers = LumArrayLength(array);
     Require(numbers % 2 == 0 && numbers <= int32_t(2 * room));

@@ -25,7 +25,7 @@ struct PDRsrc : RTAllocated {
     int32_t uses = 0;
 };
 
-// Answers null, or raises, when the resource can't be used. The machine may be null.
+// Returns null, or raises, when the resource can't be used. The machine may be null.
 using PDRsrcBuildProc = std::unique_ptr<PDRsrc> (*)(LumObj object, RTAtom kind, PDContentMachine* machine);
 
 // `failure` is reported when the build raises something; 0: the error itself.

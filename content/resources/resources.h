@@ -115,7 +115,7 @@ struct PDFunction : PDRsrc {
 };
 
 // The outputs of a function of one input, at most 4. One that can't be used is reported: all
-// outputs are then the input, and the answer is false.
+// outputs are then the input, and the result is false.
 bool PDSampledFunctionRead(PDContentMachine* machine, Fixed input, Fixed outputs[4], LumObj function);
 
 void PDFunctionEvaluate(const PDFunction& function, const float* inputs, float* outputs);

@@ -1,4 +1,4 @@
-// Text on its way to the port: filled and stroked glyphs, text that becomes a clip, the glyphs of
+// Drawing text: filled and stroked glyphs, text that becomes a clip, the glyphs of
 // Type 3 fonts.
 // Internal to content/text.
 #pragma once

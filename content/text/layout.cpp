@@ -12,7 +12,7 @@ int32_t CountBytes(PDListSegment* segment, const PDTextShowRec& record, bool isA
     return count;
 }
 
-// Takes the first code off a text and answers how far that moves on. `below` is how far the glyph's own
+// Takes the first code off a text and returns how far that moves on. `below` is how far the glyph's own
 // origin is below the pen; null for horizontal writing.
 PDTextDistance Advance(const PDFontWidths& widths, const PDTextSpacing& spacing, const uint8_t** text,
                        int32_t* length, FixedPoint* below) {

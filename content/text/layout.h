@@ -1,4 +1,4 @@
-// Where the glyphs of a shown string stand: how it falls into codes, and how far it is from each
+// Where the glyphs of a shown string stand: how it is split into codes, and how far it is from each
 // glyph to the next.
 //
 // All lengths are in ems, so a layout doesn't depend on where the text stands or how large it is.
@@ -9,7 +9,7 @@
 #include "fonts/cmap/code_decoder.h"
 #include "fonts/pdfont.h"
 
-// More room behind each code.
+// More room after each code.
 struct PDTextSpacing {
     PDTextDistance perCode, perSpace;
 
@@ -29,7 +29,7 @@ public:
     const FixedPoint* Advances() const { return advances_.get(); }
 
     // What the numbers before the first string move everything by, and how far the first glyph's
-    // origin is from there: 0 but for vertical writing.
+    // origin is from there: 0 except for vertical writing.
     FixedPoint Lead() const { return lead_; }
     FixedPoint First() const { return first_; }
 
@@ -90,7 +90,8 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
 // Whether an array shows anything, and so needs a font.
 inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& record) {
     bool hasCodes = false;
-    PDTextForEachPart(segment, record, true, [](PDTextDistance) {}, [&](uint8_t*, int32_t) { hasCodes = true; });
+    PDTextForEachPart(
+        segment, record, true, [](PDTextDistance) {}, [&](uint8_t*, int32_t) { hasCodes = true; });
     return hasCodes;
 }
 
@@ -99,5 +100,5 @@ PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t leng
                                  const PDTextSpacing& spacing);
 
 // Treats control characters as the font wants it: puts spaces for them, or leaves them out at the
-// end. Answers the new length.
+// end. Returns the new length.
 int32_t PDTextCleanString(PDFont* font, uint8_t* text, int32_t length);

@@ -4,5 +4,5 @@
 
 #include "content/words/text_line.h"
 
-// Gives such letters the text of the accented letter, and passes over the accent.
+// Gives such letters the text of the accented letter, and marks the accent as skipped.
 void PDCombineAccents(std::vector<PDTextGlyph>& glyphs, const std::vector<PDTextRun>& runs);

@@ -1,8 +1,8 @@
 // The reading order of a page with composite fonts, which may mix horizontal and vertical writing.
 //
-// The words are walked line by line and gathered into blocks (text_block.h). Blocks that touch are merged. The
-// direction of most words is that of the page: horizontal blocks are read in columns from the left, vertical ones
-// in rows from the top and within those from the right.
+// The words are walked line by line and gathered into blocks (text_block.h). Blocks that touch are merged.
+// The direction of most words is that of the page: horizontal blocks are read in columns from the left,
+// vertical ones in rows from the top and within those from the right.
 #include "content/words/text_block.h"
 
 #include <algorithm>
@@ -62,7 +62,9 @@ struct Tolerance {
 using Comparator = bool (*)(const FixedRect& a, const FixedRect& b, Tolerance tolerance);
 
 bool IsHigher(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.top > b.top + by.down; }
-bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.right > b.right + by.across; }
+bool IsFurtherRight(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return a.right > b.right + by.across;
+}
 
 // The tie-break decides when the main rule prefers neither box.
 bool Decide(Comparator rule, Comparator tieBreak, const FixedRect& a, const FixedRect& b, Tolerance by) {
@@ -75,8 +77,12 @@ bool IsShiftedLeft(const FixedRect& a, const FixedRect& b, Tolerance by) {
 bool IsShiftedUp(const FixedRect& a, const FixedRect& b, Tolerance by) {
     return a.top > b.top + by.down && a.bottom > b.bottom;
 }
-bool IsWhollyLeft(const FixedRect& a, const FixedRect& b, Tolerance by) { return a.right + by.across < b.left; }
-bool IsWhollyAbove(const FixedRect& a, const FixedRect& b, Tolerance by) { return b.top + by.down < a.bottom; }
+bool IsWhollyLeft(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return a.right + by.across < b.left;
+}
+bool IsWhollyAbove(const FixedRect& a, const FixedRect& b, Tolerance by) {
+    return b.top + by.down < a.bottom;
+}
 
 bool PDBlockCmpColumns(const FixedRect& a, const FixedRect& b, Tolerance by) {
     return Decide(IsShiftedLeft, IsHigher, a, b, by);
@@ -103,15 +109,16 @@ bool Precedes(const PDTextBlock* a, const PDTextBlock* b, Comparator comparator)
 
 // Moves a block before the first one that it precedes.
 void MoveForward(Order order, Order::iterator block, Comparator comparator) {
-    const auto place =
-        std::find_if(order.begin(), block, [&](const PDTextBlock* other) { return Precedes(*block, other, comparator); });
+    const auto place = std::find_if(
+        order.begin(), block, [&](const PDTextBlock* other) { return Precedes(*block, other, comparator); });
     std::rotate(place, block, block + 1);
 }
 
 void SortByInsertion(Order order, bool isVertical) {
     const Comparator comparator = isVertical ? PDBlockCmpRows : PDBlockCmpColumns;
     for (auto block = order.begin(); block != order.end(); block++) {
-        if (block != order.begin() && Precedes(block[0], block[-1], comparator)) MoveForward(order, block, comparator);
+        if (block != order.begin() && Precedes(block[0], block[-1], comparator))
+            MoveForward(order, block, comparator);
     }
 }
 

@@ -15,7 +15,7 @@
 
 struct PDCodeText {
     static constexpr uint8_t kKnown = 0x01, kSpace = 0x02, kReturn = 0x04;
-    static constexpr uint8_t kEndsWord = 0x08;  // behind it
+    static constexpr uint8_t kEndsWord = 0x08;  // after it
     static constexpr uint8_t kIdeograph = 0x10; // a word of its own
 
     uint8_t flags = 0;

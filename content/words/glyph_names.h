@@ -14,5 +14,5 @@ int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int
 bool PDWFIsLigature(std::string_view name, const char* const* ligatures);
 extern const char* const kPDLigatures[17];
 
-// Whether a word ends behind the glyph.
+// Whether a word ends after the glyph.
 bool PDWFEndsWord(std::string_view name);

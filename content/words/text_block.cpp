@@ -34,7 +34,8 @@ bool PDTextBlock::HasFewWords() const { return words_.size() < 3; }
 bool PDTextBlock::IsLargeGap(const FixedRect& word) const {
     const FixedRect& last = words_.back().box;
     if (word.left == last.left) return false;
-    const int64_t gap = word.left > last.left ? int64_t(word.left) - last.right : int64_t(last.left) - word.right;
+    const int64_t gap =
+        word.left > last.left ? int64_t(word.left) - last.right : int64_t(last.left) - word.right;
     if (HasFewWords() && std::abs(gap) < Width(word)) return false;
     const int64_t usual = std::max<int64_t>(gap_, 0), size = std::min(Width(word), Height(word));
     if (gap < 0) return -gap > usual / 2 && -gap > size / 4;
@@ -53,7 +54,9 @@ bool PDTextBlock::IsLargeDistance(const FixedRect& word) const {
     return (distance >= 0 ? distance - usual : usual - distance) > usual * 3 / 2;
 }
 
-bool PDTextBlock::IsContinuedBy(const FixedRect& word) const { return !IsLargeGap(word) && !IsLargeDistance(word); }
+bool PDTextBlock::IsContinuedBy(const FixedRect& word) const {
+    return !IsLargeGap(word) && !IsLargeDistance(word);
+}
 
 bool PDTextBlock::SpansEdgeOf(const FixedRect& word) const {
     const auto spans = [this](Fixed x) { return box_.left <= x && x <= box_.right; };
@@ -67,11 +70,13 @@ bool PDTextBlock::EndsAbove(const FixedRect& word) const {
 
 void PDTextBlock::Merge(PDTextBlock& other) {
     if (&other == this || IsEmpty() || other.IsEmpty() || isVertical_ != other.isVertical_) return;
-    const int64_t across = std::max<int64_t>(gap_, 0) + kFixedOne, down = std::max<int64_t>(spacing_, 0) + kFixedOne;
+    const int64_t across = std::max<int64_t>(gap_, 0) + kFixedOne,
+                  down = std::max<int64_t>(spacing_, 0) + kFixedOne;
     if (other.box_.left > box_.right + across || other.box_.right < box_.left - across ||
         other.box_.bottom > box_.top + down || other.box_.top < box_.bottom - down)
         return;
-    if (lines_ > 1 && other.lines_ > 1) spacing_ = WeightedMean(spacing_, lines_, other.spacing_, other.lines_);
+    if (lines_ > 1 && other.lines_ > 1)
+        spacing_ = WeightedMean(spacing_, lines_, other.spacing_, other.lines_);
     const int64_t gaps = std::ssize(words_) - 1, otherGaps = std::ssize(other.words_) - 1;
     if (gaps > 0 && otherGaps > 0) gap_ = WeightedMean(gap_, gaps, other.gap_, otherGaps);
     lines_ += other.lines_;

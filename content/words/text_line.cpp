@@ -134,7 +134,6 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
         text = next;
     }
     run->count = int32_t(glyphs.size());
-    run->lastEnd = glyphs.back().end;
-    run->advance = std::abs(std::max(pen, run->lastEnd) - run->start) / run->count;
+    run->advance = std::abs(std::max(pen, glyphs.back().end) - run->start) / run->count;
     return true;
 }

@@ -23,7 +23,7 @@ struct PDLineFrame {
 
 struct PDTextGlyph {
     const PDCodeText* text;
-    double start, end; // along the line, without the spacing behind it
+    double start, end; // along the line, without the spacing after it
     int32_t run;
     bool isPassedOver = false; // a space without room, or an accent that its letter has
 
@@ -37,9 +37,8 @@ struct PDTextRun {
     int32_t count; // of glyphs
     double start, bottom, baseline, top;
     double em;                  // along the line
-    double lastEnd;             // of the last glyph, without the spacing behind it
     double advance;             // of a glyph, on average
-    double spacing;             // behind each glyph
+    double spacing;             // after each glyph
     bool isVertical;            // vertical writing
     bool continuesWord = false; // on a new line, after a hyphen
 

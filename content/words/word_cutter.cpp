@@ -113,8 +113,8 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// The measure is the average advance of the string before the gap. A quarter of it forward ends a word, and so
-// does a whole one backward.
+// The measure is the average advance of the string before the gap. A quarter of it forward ends a word, and
+// so does a whole one backward.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no advance

@@ -1,7 +1,7 @@
 // Turns the text that a page shows into words.
 //
 // Strings that continue each other are gathered into a line; when one doesn't, the line is cut into
-// words: at spaces, behind punctuation, where there is a gap, and around ideographs. A word that ends
+// words: at spaces, after punctuation, where there is a gap, and around ideographs. A word that ends
 // its line with a hyphen waits for the rest.
 #pragma once
 
@@ -31,7 +31,7 @@ private:
     void KeepFrom(size_t begin);
 
     struct Cut {
-        size_t end;          // behind the last glyph
+        size_t end;          // after the last glyph
         uint16_t attributes; // of the word that ends there
     };
     Cut FindEnd(size_t begin, size_t end) const;

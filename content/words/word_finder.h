@@ -7,7 +7,7 @@
 //     PDWordFinderReleaseWordList(finder, page);
 //
 // A finder keeps the words of a page until another page is asked for, or until nobody holds them any more.
-// Functions that name no page speak of the one that was acquired last.
+// Functions that name no page refer to the one that was acquired last.
 // Each document has a finder of its own; others can be made beside it.
 //
 // A word is what stands between spaces, or up to and with a punctuation mark; each ideograph is a
@@ -27,7 +27,7 @@ struct PDWordFinder;
 
 // --- Finders -------------------------------------------------------------------
 
-inline constexpr uint16_t kFinderSorts = 0x04;        // also a list that is there already
+inline constexpr uint16_t kFinderSorts = 0x04;        // hands out the sorted table for a cached list too
 inline constexpr uint16_t kFinderContentOrder = 0x08; // hands out the table in the order of the content
 
 // Null tables: the class of each character of the system's encoding (256), its glyph names (256), and
@@ -35,7 +35,7 @@ inline constexpr uint16_t kFinderContentOrder = 0x08; // hands out the table in 
 VELX_API PDWordFinder* PDDocCreateWordFinder(PDDoc* doc, const uint16_t* characterTypes,
                                              const char* const* encoding, const char* const* ligatures,
                                              int16_t version, uint16_t flags, RTWord clientData);
-// Not while somebody has its words, and not the document's own one.
+// Does nothing while a word list is acquired, or for the document's own finder.
 VELX_API void PDWordFinderDestroy(PDWordFinder* finder);
 VELX_API int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder* finder);
 
@@ -141,7 +141,7 @@ VELX_API uint8_t PDWordGetLength(const PDWord* word);
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
 // In Unicode, also where the system's encoding lacks a character; 0 for a character that is the rest
-// of the one before. Answers how many there are.
+// of the one before. Returns how many there are.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 
 // Where its characters stand among all that the page shows.
@@ -171,7 +171,7 @@ struct PDStyleColor {
     int32_t space; // 0 gray, 1 RGB, 2 CMYK
     Fixed values[4];
 };
-// The first ones are good until the next call.
+// The first ones are valid until the next call.
 VELX_API const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word);
 VELX_API const PDStyle* PDWordGetNthCharStyle(PDWordFinder* finder, const PDWord* word, int32_t n);
 VELX_API int32_t PDWordGetStyleTransition(const PDWord* word, int32_t* characters, int32_t max);

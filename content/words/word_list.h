@@ -19,7 +19,7 @@ struct PDWordChar {
     char32_t unicode; // 0: the rest of the character before
 };
 
-// In which direction a text runs, in quarters of a turn to the left.
+// The direction in which a text runs, in quarter turns counter-clockwise.
 enum PDTurn : uint8_t { kUpright = 0, kUpwards = 1, kUpsideDown = 2, kDownwards = 3 };
 
 struct PDWordList;
@@ -29,17 +29,17 @@ struct PDWord {
     FixedRect box; // the first one; around all of it when it is rotated
     int32_t firstChar, firstArea, areaCount;
     int32_t firstJoint = 0, jointCount = 0;
-    const PDStyle* changes = nullptr; // of the style, behind the first character
+    const PDStyle* changes = nullptr; // of the style, after the first character
     int32_t style;                    // of the first character
     int32_t offset;                   // of its first character on the page
     int32_t sortedIndex = 0, contentIndex = 0;
     uint16_t attributes = 0;
     uint8_t length = 0;
     int8_t delta = 0;
-    PDTurn written = kUpright;                                // how its glyphs run
-    PDTurn turn = kUpright;                                   // how it is read: orders can change that
+    PDTurn written = kUpright;    // how its glyphs run
+    PDTurn turn = kUpright;       // how it is read: orders can change that
     bool hasVerticalFont = false; // at its first character
-    bool isJoined = false;                                    // now a part of another word
+    bool isJoined = false;        // now a part of another word
 
     bool Has(uint16_t attribute) const { return attributes & attribute; }
     std::span<PDWordChar> Chars() const;

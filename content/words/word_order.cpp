@@ -15,7 +15,9 @@ bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word) {
     return word.top >= middle(first) && first.top >= middle(word);
 }
 
-static bool PDWordCmpBaseline(const PDPlacedWord& a, const PDPlacedWord& b) { return a.box.bottom > b.box.bottom; }
+static bool PDWordCmpBaseline(const PDPlacedWord& a, const PDPlacedWord& b) {
+    return a.box.bottom > b.box.bottom;
+}
 static bool PDWordCmpInLine(const PDPlacedWord& a, const PDPlacedWord& b) { return a.box.left < b.box.left; }
 
 void PDSortLines(std::span<PDPlacedWord> words, PDSameLine isSame) {

@@ -9,13 +9,13 @@
 
 // --- Without punctuation ----------------------------------------------------------------------
 //
-// All answer texts with a zero byte at the end. Null types: those of the system's encoding.
+// All return texts with a zero byte at the end. Null types: those of the system's encoding.
 
-// Numbers keep sign and points. Answers whether something was left out.
+// Numbers keep sign and points. Returns whether something was left out.
 VELX_API RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t* length);
 // The same for a text of many words. The buffer has as much room as the text takes.
 VELX_API RTBool PDWordFilterString(const uint16_t* types, char* buffer, const char* text);
-// Puts spaces between words that stand together, as a finder cuts them. Answers how many.
+// Puts spaces between words that stand together, as a finder cuts them. Returns how many.
 VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const char* text, int16_t size);
 
 // --- Ligatures ----------------------------------------------------------------------------------
@@ -29,11 +29,11 @@ VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
-// Spells the ligatures out; answers where the copy ends. A null map only copies.
+// Spells the ligatures out; returns where the copy ends. A null map only copies.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
 // A word with its ligatures of two letters as one character. At most `size` bytes, up to 255, and a zero
-// byte when there is room for it. Answers the length, as the other one does.
+// byte when there is room for it. Returns the length, as the other one does.
 VELX_API int32_t PDWordGetMappedString(const PDWord* word, char* buffer, int32_t size,
                                        const PDWordCharMap* map);
 VELX_API int32_t PDWordGetMappedLength(const PDWord* word, const PDWordCharMap* map);

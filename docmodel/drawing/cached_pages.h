@@ -18,7 +18,8 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // Null: the page is not worth one. Who is copying it has a share, so that it outlives a flush.
+    // Null: the page is not worth one. It is shared with code that is copying it, so that it outlives a
+    // flush.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where that of the page's user space lies on the bitmap
     uint32_t drawTicks = 0;

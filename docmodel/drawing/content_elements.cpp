@@ -3,7 +3,7 @@
 #include "docmodel/records.h"
 #include "fonts/pdfont.h"
 
-// Calls the work with the kind and the number of each element, until it answers false.
+// Calls the work with the kind and the number of each element, until it returns false.
 template <class Work> static void ForElements(PDContent* content, Work work) {
     const PDElementProc call = [](PDContentMachine*, PDElementKind kind, int32_t element, const Fixed*,
                                   RTWord data) -> RTBool {

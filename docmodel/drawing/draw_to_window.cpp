@@ -22,11 +22,11 @@ public:
         }
         if (window) DRWSetWinDCProc(port, HandOutSpace, presentationSpace);
         DRWSetAntiAliasPolicy(port, 1, 1);
-        DRWSetPortModalUpdate(port, 1);
+        DRWSetPortModalUpdate(port, kDRWUpdateBegin);
         DRWConcat(port, matrix, 0);
     }
     ~Target() {
-        DRWSetPortModalUpdate(port, 0);
+        DRWSetPortModalUpdate(port, kDRWUpdateEnd);
         if (text) FSTextServerDestroy(text);
         DRWDeletePort(port);
     }

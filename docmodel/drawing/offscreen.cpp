@@ -69,8 +69,8 @@ DRWPort* NewBitmap(RTWord, RTWord, int32_t, int32_t, int32_t width, int32_t heig
 RTBool DrawPage(RTWord, PDPage* page, DRWPort* port, DRWRasterDevice*, RTWord, Fixed scale, PDPollProc cancel,
                 RTWord cancelData) {
     const FSTextServerPtr text(FSTextServerCreateBitmap());
-    DRWSetPortModalUpdate(port, 1);
-    const AtExit end([=] { DRWSetPortModalUpdate(port, 0); });
+    DRWSetPortModalUpdate(port, kDRWUpdateBegin);
+    const AtExit end([=] { DRWSetPortModalUpdate(port, kDRWUpdateEnd); });
     PDPageDrawContents(page, port, text.get(), scale, kDrawErase, nullptr, cancel, cancelData);
     return !page->cancelled && !page->hasGaps;
 }

@@ -35,13 +35,13 @@ public:
     // With the port's matrix. False when something is missing.
     bool DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData);
 
-    // Counted. False: the pixels can't be had now.
+    // Calls nest. Returns false when the pixels are not available now.
     bool Lock();
     void Unlock();
     bool IsLocked() const { return locks_ > 0; }
 
     int64_t Bytes() const; // of the pixels
-    // A pixel for each unit of the port's user space, moved by so much.
+    // A pixel for each unit of the port's user space, moved by the given offset.
     void CopyTo(DRWPort* port, Fixed x, Fixed y) const;
 
 private:

@@ -123,7 +123,7 @@ std::optional<PDPageCacheEntry> Render(Job& job) {
     return PDPageCacheEntry{job.target, bitmap, {matrix.h, matrix.v}, ticks};
 }
 
-// Answers whether the page has its entry now. The page is held to the end: its document may be
+// Returns whether the page has its entry now. The page is held to the end: its document may be
 // closed meanwhile.
 bool Work(Job& job) {
     const PDPagePtr page(PDDocAcquirePage(job.target.doc, job.target.number));

@@ -6,9 +6,9 @@
 //     while (PDPageCacheWorkPending() && IsIdle()) PDPageCacheDoSomething(HasInput, 0);
 //
 // There is one cache for all documents, with at most one bitmap for each page. A bitmap shows the
-// contents without the annotations. Those that were used least recently give way, to the cache's
-// budget and when memory is short. A document's bitmaps go when it is closed or its pages change;
-// who changes the preferences for drawing flushes the cache. Ticks are those of RTTicks.
+// contents without the annotations. The least recently used ones are evicted when the cache's budget is
+// reached or memory is short. A document's bitmaps go when it is closed or its pages change; code that
+// changes the drawing preferences must flush the cache. Ticks are those of RTTicks.
 #pragma once
 
 #include "docmodel/drawing/page_contents.h"
@@ -19,7 +19,7 @@ using PDPageCacheOtherWorkProc = RTBool (*)();       // whether other idle work 
 using PDPageCacheNotifyProc = void (*)(RTBool busy); // before and after a page is rendered
 
 // The budget is in bytes; 0: nothing is cached, negative: no limit. Pages are cached up to this scale,
-// when they take so many ticks to draw. Answers true.
+// when they take at least the given number of ticks to draw. Returns true.
 VELX_API RTBool PDPageCacheInit(int32_t budget, Fixed maxScale, uint32_t slowTicks,
                                 PDPageCacheOtherWorkProc otherWork, RTBool on);
 VELX_API void PDPageCacheCleanup();
@@ -27,11 +27,11 @@ VELX_API void PDPageCacheCleanup();
 // The same with bitmaps of the caller's own making, for bitmap sections too. A bitmap is a raster
 // device with one more word, `aux`.
 
-// Answers whether all of the page was drawn.
+// Returns whether all of the page was drawn.
 using PDPageCacheDrawProc = RTBool (*)(RTWord clientData, PDPage* page, DRWPort* port,
                                        DRWRasterDevice* bitmap, RTWord aux, Fixed scale, PDPollProc cancel,
                                        RTWord cancelData);
-// Makes a bitmap for the area of the device at x, y, and answers a port on it. Raises when it can't.
+// Makes a bitmap for the area of the device at x, y, and returns a port on it. Raises when it can't.
 using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, int32_t x, int32_t y,
                                               int32_t width, int32_t height, DRWRasterDevice** bitmap,
                                               RTWord* aux, const DRWMemObj* memory);
@@ -55,14 +55,15 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 // is rendered without one, and it is forgotten whenever all is flushed.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
-// The page was drawn on the screen in so many ticks, and the other one is likely to be next (-1: none).
+// The page was drawn on the screen in the given number of ticks, and the other one is likely to be next (-1:
+// none).
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
 // Whether one of these two is still to be rendered. One that fails is not tried again before it is
 // noted again.
 VELX_API RTBool PDPageCacheWorkPending();
-// Renders one page, and answers whether that was cancelled. Raises nothing.
+// Renders one page, and returns whether that was cancelled. Raises nothing.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
 VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether it is being rendered now
 
@@ -88,7 +89,7 @@ VELX_API void PDPageCacheOn();
 VELX_API void PDPageCacheOff(); // flushes it
 VELX_API RTBool PDPageCacheIsOff();
 
-// Counted. What is cached stays in use, but nothing is rendered.
+// Calls nest. What is cached stays in use, but nothing is rendered.
 VELX_API void PDPageCacheDisable();
 VELX_API void PDPageCacheEnable();
 VELX_API RTBool PDPageCacheIsDisabled();
@@ -101,7 +102,7 @@ VELX_API void PDPageCacheSetDLOnly(RTBool on); // pages are only fetched; no bit
 VELX_API RTBool PDPageCacheGetDLOnly();
 VELX_API void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify);
 
-// Only kept, for the viewer. All are 1 at first.
+// These values are only stored here, for the viewer. All are 1 at first.
 VELX_API void PDPageCacheSetMouseCancel(int16_t value);
 VELX_API int16_t PDPageCacheGetMouseCancel();
 VELX_API void PDPageCacheSetNoCursorChange(int16_t value);

@@ -11,21 +11,22 @@
 
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
     constexpr RTErrorCode kDrawProblem = 0x20040002;
+    constexpr uint32_t kPageFontMissing = 0x02, kPageManyUnknown = 0x04, kPageSaveInText = 0x08;
     static constexpr struct {
         RTErrorCode code;
         uint32_t pageFlag, documentFlag; // by which it is remembered
         bool withText;
     } kinds[] = {
-        {kContentImageShort, 0, 0x02, false},
-        {kErrorBadLookup, 0, 0x02, false},
-        {kDrawProblem, 0, 0x04, false},
-        {kContentSaveInText, 0x08, 0, false},
-        {kContentFontMissing, 0x02, 0, true},
-        {kContentManyUnknown, 0x04, 0, true},
-        {kContentTransparency, 0, 0x100, false},
-        {kContentMaskDropped, 0, 0x200, false},
-        {kContentPatternType, 0, 0x400, false},
-        {0, 0, 0x40, true}, // any other
+        {kContentImageShort, 0, kProblemImageData, false},
+        {kErrorBadLookup, 0, kProblemImageData, false},
+        {kDrawProblem, 0, kProblemDrawing, false},
+        {kContentSaveInText, kPageSaveInText, 0, false},
+        {kContentFontMissing, kPageFontMissing, 0, true},
+        {kContentManyUnknown, kPageManyUnknown, 0, true},
+        {kContentTransparency, 0, kProblemTransparency, false},
+        {kContentMaskDropped, 0, kProblemImageMask, false},
+        {kContentPatternType, 0, kProblemGradient, false},
+        {0, 0, kProblemOther, true}, // any other
     };
     const auto* kind = kinds;
     while (kind->code && kind->code != code) kind++;

@@ -32,7 +32,7 @@ inline constexpr uint8_t kDrawPrinting = 0x80; // of these only the ones to be p
 // --- Whole pages ------------------------------------------------------------------
 
 // The update rectangle, in user space, is all that has to be drawn; null: everything. The cancel
-// procedure answers whether to stop.
+// procedure returns whether to stop.
 VELX_API void PDPageDrawContents(PDPage* page, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                                  uint8_t flags, const FixedRect* update, PDPollProc cancel,
                                  RTWord cancelData);
@@ -58,7 +58,7 @@ struct PDContentReleaser {
 };
 using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 
-// Draws for about so many milliseconds and answers whether all is done; the next call goes on.
+// Draws for about `budget` milliseconds and returns whether all is done; the next call goes on.
 // With a budget of 0 it begins anew and draws everything. The stop procedure ends the slice.
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
@@ -119,6 +119,6 @@ VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // its own; false: it
 VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
-// For who has changed the contents in another way.
+// For a caller that has changed the contents in another way.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

@@ -43,7 +43,7 @@ protected:
     PDDocPtr doc;
 };
 
-// The clock while it exists: so much time passes whenever somebody looks at it.
+// The clock while it exists: it advances by this step whenever it is read.
 class RacingClock : public platform::ManualClock {
 public:
     explicit RacingClock(uint32_t milliseconds) : step_(milliseconds) { platform::SetClock(this); }

@@ -1,6 +1,6 @@
 // Annotations: the notes, links and marks that a page lists.
 //
-// One is its dictionary, read afresh at each question. Anything but a dictionary raises
+// One is its dictionary, read afresh at each call. Anything but a dictionary raises
 // kErrorBadAnnot. Changes are announced before and after (PDAnnotWillChange, PDAnnotDidChange).
 #pragma once
 

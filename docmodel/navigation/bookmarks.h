@@ -45,7 +45,7 @@ VELX_API PDBookmark PDBookmarkGetNextInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetPrevInSeq(PDBookmark bookmark);
 VELX_API PDBookmark PDBookmarkGetItemPriv(PDDoc* doc, int32_t index); // 0: the first item below the root
 
-// The first item with this title, from the given one down to so many levels below it (-1: all),
+// The first item with this title, from the given one down to the given number of levels below it (-1: all),
 // closed items included.
 VELX_API PDBookmark PDBookmarkGetByTitle(PDBookmark bookmark, const char* title, int32_t length,
                                          int32_t maxDepth);

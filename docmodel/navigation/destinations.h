@@ -17,8 +17,8 @@ VELX_API RTBool PDViewDestIsValid(PDViewDest dest); // explicit, with a page
 VELX_API LumObj PDViewDestGetLumObj(PDViewDest dest);
 VELX_API PDViewDest PDViewDestFromLumObj(LumObj obj); // raises kErrorBadAction
 
-// The explicit destination for a name or a string, null when the document has none; any other
-// object is its own answer.
+// The explicit destination for a name or a string, null when the document has none; any other object is
+// returned as it is.
 VELX_API LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc);
 
 // What an explicit one says. Outputs may be null.

@@ -22,7 +22,7 @@ VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
 VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // null: the default one
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
-// Its text, in the form that documents have. Answers the full length.
+// Its text, in the form that documents have. Returns the full length.
 VELX_API int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size);
 
 // A new one for a file; needs kMayChange. Null when the path has no such form.

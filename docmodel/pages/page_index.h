@@ -3,7 +3,7 @@
 // Pages are found by the counts in the tree, so that of a long document only the nodes on the way
 // to a page are read. The next page is found from there, however many are in front of it.
 //
-// The counts of a damaged tree lead astray. When that is noticed, all pages are listed as they
+// The counts of a damaged tree are wrong. When that is noticed, all pages are listed as they
 // come in the tree, and from then on found in that list. Loops and holes end there too.
 // Internal to docmodel.
 #pragma once
@@ -15,7 +15,7 @@
 
 class PDPageIndex {
 public:
-    // Null: the page can't be had. `root` is the same at each call, until Forget.
+    // Null: the page is not available. `root` is the same at each call, until Forget.
     LumObj Find(LumObj root, int32_t index);
 
     // -1: not in this tree.
@@ -31,7 +31,7 @@ public:
     void Forget() { *this = {}; }
 
 private:
-    // The way from a node to one of its kids. It holds as long as the numbers of the node do.
+    // One step of the path from a node to one of its kids. It is valid as long as the numbers of the node do.
     struct Step {
         LumObj node;
         int32_t count, kids;

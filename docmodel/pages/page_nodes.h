@@ -1,4 +1,4 @@
-// The nodes of a page tree, as a stranger may have written them. What is damaged reads as missing.
+// The nodes of a page tree, which may be damaged in any way. What is damaged reads as missing.
 // Internal to docmodel.
 #pragma once
 

@@ -1,7 +1,6 @@
-// Presentations: how one page gives way to the next, and after which time.
+// Presentations: how one page changes into the next, and after which time.
 //
-// A transition is its dictionary, of the document or of a page. What a damaged file says wrongly
-// counts as not said.
+// A transition is its dictionary, of the document or of a page. An invalid entry counts as missing.
 #pragma once
 
 #include "docmodel/docmodel_api.h"

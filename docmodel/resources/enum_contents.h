@@ -17,7 +17,7 @@ using PDText = PDGraphic;        // Tj ' " TJ
 using PDPath = PDGraphic;        // painted, clipping, or neither
 using PDInlineImage = PDGraphic; // BI ... EI
 
-// Each answers whether to go on. Null ones are passed over.
+// Each returns whether to go on. Null ones are skipped.
 struct PDContentEnumProcs {
     int32_t size = sizeof(PDContentEnumProcs); // tells whether the last one is there
     RTBool (*text)(PDText* text, RTWord clientData) = nullptr;
@@ -70,7 +70,7 @@ struct PDTextStateRec {
 };
 VELX_API void PDTextGetState(PDText* text, PDTextStateRec* state, int32_t size);
 
-// Each string, with how far the last number before it moves the text on, in ems. Answers whether the
+// Each string, with how far the last number before it moves the text on, in ems. Returns whether the
 // procedure wanted them all.
 using PDStringEnumProc = RTBool (*)(PDFont* font, const char* bytes, int32_t length, Fixed adjustment,
                                     RTWord clientData);
@@ -78,7 +78,7 @@ VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clie
 
 // --- Paths ---------------------------------------------------------------------------------
 
-// The operands as the content has them. An answer of false ends the enumeration of the content too.
+// The operands as the content has them. Returning false ends the enumeration of the content too.
 struct PDPathEnumProcs {
     using Point = const FixedPoint*;
 
@@ -111,7 +111,7 @@ struct PDImageAttrsRec {
     RTBool indexed;
     int32_t hival;
     LumObj colorSpace;  // null for an inline image
-    int32_t dataLength; // in bytes, decoded; 0: it can't be told
+    int32_t dataLength; // in bytes, decoded; 0: it cannot be determined
 };
 static_assert(sizeof(PDImageAttrsRec) == 72);
 VELX_API void PDInlineImageGetAttrs(PDInlineImage* image, PDImageAttrsRec* attrs, int32_t size);

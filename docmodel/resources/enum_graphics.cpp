@@ -1,4 +1,4 @@
-// What can be asked of text, paths and inline images while they are enumerated. The answers come from
+// What can be asked of text, paths and inline images while they are enumerated. The returns come from
 // the machine's records and graphics state.
 #include "content/draw/image_record.h"
 #include "content/draw/path_record.h"

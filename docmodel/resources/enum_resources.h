@@ -9,7 +9,7 @@
 struct PDCharProc;
 struct PDXObject;
 
-// In this order, each until one answers false. Null ones are passed over.
+// In this order, each until one returns false. Null ones are skipped.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;
@@ -27,11 +27,11 @@ VELX_API RTAtom PDXObjectGetSubtype(PDXObject* xobject); // atom::Image, atom::F
 VELX_API LumObj PDXObjectGetLumObj(PDXObject* xobject);
 VELX_API int32_t PDXObjectGetDataLength(PDXObject* xobject); // as it is stored
 
-// All of the decoded data, in pieces of 1024 bytes, whatever the procedure answers.
+// All of the decoded data, in pieces of 1024 bytes, whatever the procedure returns.
 using PDGetDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 VELX_API void PDXObjectGetData(PDXObject* xobject, PDGetDataProc procedure, RTWord clientData);
 
-// In the order of decoding, until the procedure answers false.
+// In the order of decoding, until the procedure returns false.
 using PDFilterEnumProc = RTBool (*)(const char* name, LumObj parameters, RTWord clientData);
 VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedure, RTWord clientData);
 

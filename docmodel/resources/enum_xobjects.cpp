@@ -1,4 +1,4 @@
-// What can be asked of images and forms. The answers come from their dictionaries, as they are written.
+// What can be asked of images and forms. The returns come from their dictionaries, as they are written.
 #include "content/draw/colors.h"
 #include "docmodel/errors.h"
 #include "docmodel/resources/enum_records.h"

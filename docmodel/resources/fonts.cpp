@@ -17,8 +17,7 @@ static void RequestFontProgram(PDDoc* doc, LumObj stream) {
 }
 
 static void ReportFont(PDDoc* doc, RTErrorCode code, const char* name) {
-    constexpr uint32_t kEmbeddedFonts = 0x01;
-    if (PDDocReportOnce(doc, kEmbeddedFonts)) PDDocAddError(doc, code, name);
+    if (PDDocReportOnce(doc, kProblemEmbeddedFont)) PDDocAddError(doc, code, name);
 }
 
 void PDDocServeFonts(PDDoc* doc) {

@@ -17,7 +17,7 @@ struct PDRes {
     int32_t ownImageBytes = 0, imageBytes = 0;
     std::vector<PDRes*> children = {}; // in the order of linking; they are visited from the last one
 
-    // Only entries that are Walked are linked to, and then their children are final. So there is no ring.
+    // Only entries that are Walked are linked to, and then their children are final. So there is no cycle.
     enum : uint8_t { Entered, BeingWalked, Walked } state = Entered;
     uint64_t visitStamp = 0;
 };
@@ -27,7 +27,7 @@ struct PDResTree {
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
 
     // Adds the entries that can be reached from one, and were not since the stamp was last raised, each
-    // behind its children.
+    // after its children.
     void Collect(PDRes* start, std::vector<PDRes*>* reached) const;
     // All that can be reached, in that order; the start is the last one.
     std::vector<PDRes*> Below(PDRes* start);

@@ -5,7 +5,7 @@
 //     PDResTreeEnumInOrder(tree.get(), Define, job);    // each one once, ahead of its users
 //
 // Every object has one entry, however often it is met. Below the root are the pages, below each entry
-// is what it uses. Nothing lies below itself: where resources name each other in a ring, the link that
+// is what it uses. Nothing lies below itself: where resources name each other in a cycle, the link that
 // would close it is left out. What dictionaries name counts as used, whether the content draws it or
 // not.
 //
@@ -36,7 +36,7 @@ using PDResTreePtr = std::unique_ptr<PDResTree, PDResTreeDestroyer>;
 VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null: it has none
 VELX_API PDRes* PDResTreeGetRoot(PDResTree* tree);
 
-// For a null entry these answer the null object, kNoAtom and 0. The category is what the object was
+// For a null entry these return the null object, kNoAtom and 0. The category is what the object was
 // first met as: Page, a key of a Resources dictionary, HT, TransferFunction, SpotFunction, UCR or
 // TintTransform.
 VELX_API LumObj PDResGetLumObj(const PDRes* entry);
@@ -48,19 +48,19 @@ VELX_API RTBool PDResJustOnePage(const PDRes* entry);
 // The bytes of the images at and below an entry, as they were last counted. An image counts as if it
 // had one component, and once for each way that leads to it. The sum stops at INT32_MAX.
 VELX_API int32_t PDResImageBytes(const PDRes* entry);
-VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // answers those of the root
+VELX_API int32_t PDResTreeCountImageBytes(PDResTree* tree); // returns those of the root
 
 // --- Enumerating -----------------------------------------------------------------------
 //
-// Until the procedure answers false. The first two count the image bytes before they begin.
+// Until the procedure returns false. The first two count the image bytes before they begin.
 
 using PDResEnumProc = RTBool (*)(PDRes* entry, RTWord clientData);
 
-// Those of a category, or all for kNoAtom, in the order in which they were met. Answers true.
+// Those of a category, or all for kNoAtom, in the order in which they were met. Returns true.
 VELX_API RTBool PDResTreeEnum(PDResTree* tree, RTAtom category, PDResEnumProc procedure, RTWord clientData);
-// Each after all that it uses, the latest page first. Answers whether the procedure wanted them all.
+// Each after all that it uses, the latest page first. Returns whether the procedure wanted them all.
 VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord clientData);
-// The same for one page, whose own entry comes last. Answers true.
+// The same for one page, whose own entry comes last. Returns true.
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 

@@ -34,7 +34,7 @@ VELX_API int32_t PDDocGetPermissions(PDDoc* doc);
 VELX_API void PDDocCheckPermission(PDDoc* doc, int32_t permissions); // raises kErrorNoPermission
 VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 
-// Adds what the handler grants for this data, and answers all permissions. Never takes any away.
+// Adds what the handler grants for this data, and returns all permissions. Never takes any away.
 // Null data stands for the empty password.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
 // Lets the handler get data, for instance by asking the user; false: there is none.
@@ -66,7 +66,7 @@ struct PDCryptHandler {
 VELX_API void PDRegisterCryptHandler(const PDCryptHandler* handler, const char* filter, const char* userName);
 VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
                                        const char* userName, RTWord clientData);
-// All but the built-in one, until the procedure answers false.
+// All but the built-in one, until the procedure returns false.
 VELX_API void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData);
 VELX_API const char* PDCryptHandlerGetUserName(RTAtom filter); // "" for an unknown one
 

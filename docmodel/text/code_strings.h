@@ -1,6 +1,6 @@
 // Texts of composite fonts in other codes: those of a printer's or of the system's own fonts.
 //
-// What a code stands for is told by a decoder, such as a CMap (fonts/cmap). With a second one the
+// What a code stands for is recognised by a decoder, such as a CMap (fonts/cmap). With a second one the
 // result of the first is taken for a code once more.
 // Internal to docmodel.
 #pragma once
@@ -15,7 +15,7 @@ std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecode
                                 std::string_view text);
 
 // The same piece by piece, where the codes belong to several fonts: takes those that belong to one
-// off the text, as long as they fit into `room` bytes. Answers the number of the font.
+// off the text, as long as they fit into `room` bytes. Returns the number of the font.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
 
@@ -25,6 +25,6 @@ int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* seco
 RTBool PDEncodeNeedsRomanSubstFont(const PDFont* font);
 // What its character collection calls the Roman letters that have widths of their own.
 RTAtom PDEncodeGetPropRomanKey(const PDFont* font);
-// Such as "Adobe-Japan1-H-Host" for the suffix "Host". Answers its length, and writes it only when the
+// Such as "Adobe-Japan1-H-Host" for the suffix "Host". Returns its length, and writes it only when the
 // buffer has more than a byte to spare.
 int32_t PDEncodeGetSubstCMapName(const PDFont* font, const char* suffix, char* buffer, int32_t size);

@@ -1,7 +1,7 @@
 // Texts of documents and texts of the system.
 //
 // Documents keep titles, notes and the like in PDFDocEncoding, with one byte for a character, or in
-// Unicode, which is told by its first two bytes. The system has its code page. A character that the
+// Unicode, which is recognised by its first two bytes. The system has its code page. A character that the
 // other side lacks becomes a space.
 #pragma once
 
@@ -11,7 +11,7 @@
 VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
-// Texts of both kinds. At most `size` bytes are written; the answer is the full length. The encoding
+// Texts of both kinds. At most `size` bytes are written; the result is the full length. The encoding
 // is 0 for PDFDocEncoding, else the text is, or becomes, Unicode in the document.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,

@@ -22,7 +22,7 @@ protected:
         return ranges;
     }
 
-    // With a mark behind each run.
+    // With a mark after each run.
     static std::string Copy(const PDTextSelectPtr& selection, const char* mark = "") {
         struct Copied {
             const char* mark;

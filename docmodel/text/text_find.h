@@ -28,7 +28,7 @@ VELX_API PDDoc* PDFindGetDoc(PDFind* find);
 VELX_API int32_t PDFindGetPage(PDFind* find); // -1: null, or no page of the document
 VELX_API void PDFindSetPage(PDFind* find, int32_t page);
 
-// The next hit on the page as a new selection; null when there is none, or when the procedure answers true.
+// The next hit on the page as a new selection; null when there is none, or when the procedure returns true.
 // The first call after PDFindSetPage searches. Later ones step through what it has found: they look only at
 // PDFindReverse and PDFindAllOnPage. A call that raises can be repeated.
 using PDFindCancelProc = RTBool (*)(RTWord clientData);

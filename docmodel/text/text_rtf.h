@@ -16,7 +16,7 @@
 
 inline constexpr uint8_t kRTFItalic = 1, kRTFBold = 2;
 
-// Asked either for the style of a font or for its name, of which it writes at most `size` bytes and answers
+// Asked either for the style of a font or for its name, of which it writes at most `size` bytes and returns
 // how many. The font is null for runs that have none.
 using PDTextSelectRTFFontInfoProc = int32_t (*)(PDFont* font, uint8_t* style, char* name, int32_t size);
 

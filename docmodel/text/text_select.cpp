@@ -278,7 +278,7 @@ void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
 
 // --- Where the words stand ----------------------------------------------------------------------
 
-// On the selection's own page, until the work answers false.
+// On the selection's own page, until the work returns false.
 template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
     const PDHeldWords words = WordsOf(selection);
     for (size_t i = 0; i < selection->ranges.size(); i++) { // the work may add some

@@ -9,7 +9,7 @@
 // of several pages form a chain, which is known by its first one. A selection follows its page when that
 // gets another number. It does not keep the document open.
 //
-// Queries of a null selection answer null, 0, -1 or the empty rectangle, unless they say otherwise.
+// Queries of a null selection return null, 0, -1 or the empty rectangle, unless they say otherwise.
 // Related: text_rtf.h (a selection as rich text), text_find.h (searching).
 #pragma once
 
@@ -20,10 +20,10 @@ struct PDTextSelect;
 struct RecLst;
 
 // Places and text are always those of whole words: the word `endWord` counts when some of its characters
-// do. Ranges are kept as they come, and may overlap. Words that the page doesn't have are passed over.
+// do. Ranges are kept as they come, and may overlap. Words that the page doesn't have are skipped.
 struct PDTextSelectRange {
     int32_t startWord;
-    int32_t endWord;     // behind the last whole word
+    int32_t endWord;     // after the last whole word
     int32_t startOffset; // characters of the first word in front of the selection
     int32_t endOffset;   // characters of the word `endWord` in the selection
 
@@ -42,7 +42,7 @@ static_assert(sizeof(PDTextSelectRange) == 16 && sizeof(PDHiliteEntry) == 4);
 
 // --- Making selections -----------------------------------------------------------
 //
-// All answer null when there is nothing to select.
+// All return null when there is nothing to select.
 
 // The words that a rectangle in the page's user space touches.
 VELX_API PDTextSelect* PDDocCreateTextSelect(PDDoc* doc, int32_t page, const FixedRect* rect);
@@ -60,7 +60,7 @@ VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange*
 VELX_API void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added);
 
 VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // its text is read in columns
-VELX_API void PDTextSelectDestroy(PDTextSelect* selection);        // and all behind it; null is ignored
+VELX_API void PDTextSelectDestroy(PDTextSelect* selection);        // and all after it; null is ignored
 
 struct PDTextSelectDestroyer {
     void operator()(PDTextSelect* selection) const { PDTextSelectDestroy(selection); }
@@ -74,14 +74,15 @@ VELX_API int32_t PDTextSelectGetPage(PDTextSelect* selection);
 VELX_API PDTextSelect* PDTextSelectGetNext(PDTextSelect* selection);
 VELX_API PDTextSelect* PDTextSelectGetTextSelectForPage(PDTextSelect* selection, int32_t page);
 
-// The client's own; bit 0 is set in a new selection.
+inline constexpr uint32_t kPDTextSelectInitialFlags = 1;
+// The flags are the client's own; a new selection has kPDTextSelectInitialFlags.
 VELX_API uint32_t PDTextSelectGetFlags(PDTextSelect* selection);
 VELX_API void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags); // null raises
 
 VELX_API int32_t PDTextSelectGetRangeCount(PDTextSelect* selection);
 // With the number of words in place of kToEndOfPage. Raises where there is no such range.
 VELX_API void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRange* range);
-// The characters of at most `max` ranges. Answers how many ranges there are.
+// The characters of at most `max` ranges. Returns how many ranges there are.
 VELX_API int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntry* entries, int32_t max);
 
 VELX_API void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect);
@@ -93,14 +94,14 @@ VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 
 // --- The whole chain -------------------------------------------------------------------
 //
-// A procedure that answers false gets no more of that page, but still the next one.
+// A procedure that returns false gets no more of that page, but still the next one.
 
 // Where the words stand: one quadrilateral for each line of each word.
 using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
 VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure,
                                     RTWord clientData);
 
-// The text in runs of one style, none longer than a word with the space or the CR LF behind it. It is in
+// The text in runs of one style, none longer than a word with the space or the CR LF after it. It is in
 // the system's encoding and has no zero byte at its end. Between two pages comes a run of CR LF alone;
 // false for that one ends it all.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,

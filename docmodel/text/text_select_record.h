@@ -9,7 +9,7 @@
 #include <span>
 #include <vector>
 
-// A page, whichever number it gets.
+// A reference to a page that stays valid when pages are renumbered.
 class PDPageMark {
 public:
     PDPageMark(PDDoc* doc, int32_t number);
@@ -29,7 +29,7 @@ using PDWordRanges = std::vector<PDTextSelectRange>;
 struct PDTextSelect : RTAllocated {
     PDPageMark page;
     PDWordRanges ranges;
-    uint32_t flags = 1;
+    uint32_t flags = kPDTextSelectInitialFlags;
     FixedRect bounds = emptyFixedRect; // empty: not known yet
     bool isVertical = false;
     PDTextSelect* next = nullptr;

@@ -42,7 +42,7 @@ std::string_view Separator(const PDWord* word, const PDWord* next, bool mayHaveI
     return mayHaveIdeographs ? "" : kSpace;
 }
 
-// The selected words of one page, each with what follows it, until visit(finder, word, separator) answers
+// The selected words of one page, each with what follows it, until visit(finder, word, separator) returns
 // false.
 template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     const PDPagePtr page(PDDocAcquirePage(selection->page.Doc(), selection->page.Number()));

@@ -11,7 +11,7 @@
 #include <vector>
 
 struct PDWordFinder : RTAllocated {
-    // A page whose words are known. One that nobody holds gives way to the next page.
+    // A page whose words are known. One that nobody holds is evicted for the next page.
     struct Page : RTAllocated {
         int32_t number;
         int32_t uses = 0;
@@ -33,7 +33,7 @@ struct PDWordFinder : RTAllocated {
     PDStyleTable styles;
     PDStyle style = {}; // handed out
 
-    std::vector<std::unique_ptr<Page>> pages; // the last one is what questions are about
+    std::vector<std::unique_ptr<Page>> pages; // queries refer to the last one
 
     Page* Current() const { return pages.empty() ? nullptr : pages.back().get(); }
     PDWordList* Words() const { return pages.empty() ? nullptr : &pages.back()->words; }

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Pages of so many lines, with eleven words each.
+// Pages with the given number of lines, with eleven words each.
 inline std::string PagesOfWords(int pages, int lines) {
     std::string content = "BT /F 8 Tf 20 780 Td " + std::to_string(750.0 / lines) + " TL ";
     for (int i = 0; i < lines; i++)

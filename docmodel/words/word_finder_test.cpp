@@ -179,10 +179,12 @@ TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
 TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
     std::string vertical = kJapaneseFont;
     vertical.replace(0, 2, "/V").replace(vertical.find("RKSJ-H"), 6, "RKSJ-V");
-    // Lines of three ideographs from (x, y) on, each below the one before, or to its left in vertical writing.
+    // Lines of three ideographs from (x, y) on, each below the one before, or to its left in vertical
+    // writing.
     auto block = [](const std::string& font, int x, int y, int lines) {
         std::string text = font + " 10 Tf 1 0 0 1 " + std::to_string(x) + " " + std::to_string(y) + " Tm ";
-        while (lines-- > 0) text += font == "/V" ? "<93FA967B82A9> Tj -15 0 Td " : "<93FA967B82A9> Tj 0 -14 Td ";
+        while (lines-- > 0)
+            text += font == "/V" ? "<93FA967B82A9> Tj -15 0 Td " : "<93FA967B82A9> Tj 0 -14 Td ";
         return text;
     };
     const struct {
@@ -192,7 +194,9 @@ TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
     } cases[] = {
         {"two columns", {block("/J", 50, 300, 4), block("/J", 200, 300, 4)}, 0},
         {"a heading, and paragraphs in columns",
-         {block("/J", 60, 350, 1), block("/J", 50, 300, 2), block("/J", 50, 200, 2), block("/J", 200, 300, 3)}, 0},
+         {block("/J", 60, 350, 1), block("/J", 50, 300, 2), block("/J", 50, 200, 2),
+          block("/J", 200, 300, 3)},
+         0},
         {"two tiers", {block("/V", 300, 350, 3), block("/V", 300, 200, 3)}, 18},
         {"from the right", {block("/V", 300, 350, 2), block("/V", 150, 350, 2)}, 12},
         {"a running head", {block("/J", 50, 380, 1), block("/V", 300, 300, 3), block("/J", 50, 40, 2)}, 9},
@@ -224,9 +228,11 @@ TEST_F(WordsTest, ReadsAcrossColumnsOnOtherPages) {
 }
 
 TEST_F(WordsTest, SortsWordsOfAnySize) {
-    OpenPages({"BT /J 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"}, kJapaneseFont);
+    OpenPages({"BT /J 9 Tf 50 300 Td (small) Tj /F 30000 Tf 9 0 0 9 -9000 0 Tm (huge words) Tj ET"},
+              kJapaneseFont);
     Acquire();
-    for (const int16_t order : {kOrderVertical, kOrderByPosition}) PDWordFinderSetWordSortOrder(finder, 0, order);
+    for (const int16_t order : {kOrderVertical, kOrderByPosition})
+        PDWordFinderSetWordSortOrder(finder, 0, order);
     EXPECT_GE(count, 2);
     Release();
 }

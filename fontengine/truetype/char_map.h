@@ -28,6 +28,6 @@ private:
     using Map = std::span<const uint8_t>;
 
     FEBytes table_;
-    Map map_; // behind format, length and language
+    Map map_; // after format, length and language
     uint16_t (*lookup_)(Map map, uint16_t code, int* used) = nullptr;
 };

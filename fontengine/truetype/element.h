@@ -13,10 +13,10 @@ struct TTSPoint {
     int32_t scaled[2];   // 26.6, before any program
     int32_t unscaled[2]; // font units
     bool onCurve;
-    uint8_t touched; // bit 0 in x, bit 1 in y
+    uint8_t touched; // the bits 1 << kX and 1 << kY
 };
 
-// Behind a glyph's own points: its origin and the end of its advance, which programs may move,
+// After a glyph's own points: its origin and the end of its advance, which programs may move,
 // the origin once more, and the left end of its box.
 enum TTSPhantom { kOrigin, kAdvance, kSecondOrigin, kLeftEnd, kPhantomCount };
 

@@ -21,7 +21,7 @@ enum Opcode : uint8_t {
     kMDRP = 0xC0,
 };
 
-// Passes an instruction with the numbers that follow it, and answers its opcode.
+// Passes an instruction with the numbers that follow it, and returns its opcode.
 uint8_t Skip(State& s) {
     if (s.ip == s.end) s.Panic();
     uint8_t opcode = *s.ip++;

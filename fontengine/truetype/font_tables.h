@@ -10,7 +10,7 @@ enum TTSErrorCode {
     kTTSPanic = 0x115,           // a program did what it may not do
     kTTSTooLong = 0x116,         // or ran for too long
     kTTSOutOfRange = 0x11F,      // pixels beyond the 16-bit range
-    kTTSBadPoints = 0x133,       // more points than the font announces, or points that make no sense
+    kTTSBadPoints = 0x133,       // more points than the font announces, or points that are invalid
     kTTSBadInstructions = 0x134, // more instructions than the font announces
     kTTSBadContours = 0x135,
     kTTSBadMagic = 0x137,

@@ -178,7 +178,7 @@ void TTSGlyphLoader::AddPoints(Part* part, int count) {
     part->pointCount += count;
 }
 
-// Answers the glyph's instructions.
+// Returns the glyph's instructions.
 std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int contours, Part* part) {
     const TTSFont::Profile& profile = size_->font->profile;
     if (contours > profile.contours) FERaise(kTTSBadContours, "sfnt: too many contours");

@@ -12,12 +12,12 @@ class TTSReader;
 
 class TTSGlyphLoader {
 public:
-    // Raises an FEError when there is no such glyph or its data make no sense. A glyph whose
+    // Raises an FEError when there is no such glyph or its data are invalid. A glyph whose
     // programs fail is drawn without them.
     void Load(TTSSize& size, int glyph, bool hinted, TTSOutline* outline);
 
 private:
-    // A glyph on its way: its points and contours in the vectors below. The phantom points
+    // A glyph that is being loaded: its points and contours in the vectors below. The phantom points
     // follow; the next component takes their place.
     struct Part {
         int firstPoint, pointCount;

@@ -4,7 +4,7 @@
 // pre-program runs for each size and adjusts the control values (stem widths, heights of
 // letters) to it. Then each glyph's own program moves its points onto the pixel grid.
 //
-// The programs are a stranger's. Each index, jump and stack move is checked, and the steps of
+// The programs are untrusted. Each index, jump and stack move is checked, and the steps of
 // a run are counted; what is not allowed ends the run with an FEError, kTTSPanic or
 // kTTSTooLong.
 // Internal to fontengine/truetype.
@@ -53,7 +53,7 @@ struct FETTFuncDef {
 
 enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
 
-// What programs write down for later ones. Each glyph finds it as the pre-program left it, so
+// The storage that programs leave for later ones. Each glyph finds it as the pre-program left it, so
 // that it comes out the same whatever has been drawn before.
 struct FETTMemory {
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
@@ -87,9 +87,9 @@ struct FETTGlobalState {
     bool keepDefaults = false; // and its params are not for the glyphs
 };
 
-// What runs need beside that; kept from glyph to glyph for its memory.
+// Scratch space of the interpreter; kept from glyph to glyph for its memory.
 struct FETTWork {
-    // The programs of one glyph, with all its components, may take so many steps together.
+    // The programs of one glyph, with all its components, may take this many steps together.
     static constexpr int32_t kStepLimit = 500000;
 
     int32_t steps = kStepLimit; // left

@@ -33,7 +33,7 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Work that takes as long as so many instructions.
+    // Counts work that costs as much as this number of instructions.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }
@@ -75,7 +75,7 @@ struct FETTLocalState {
     struct Offset {
         int32_t x, y;
     };
-    // The way along the freedom vector that is `distance` long on the projection vector.
+    // The movement along the freedom vector that is `distance` long on the projection vector.
     Offset AlongFreedom(int32_t distance) const;
     // Moves a point in the directions that the freedom vector has.
     void Shift(TTSPoint& point, Offset by, bool touch) const {

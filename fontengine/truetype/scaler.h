@@ -5,5 +5,5 @@
 
 #include "fontengine/engine.h"
 
-// There is one; a second call answers the same.
+// There is one; a second call returns the same.
 FEEngine* FENewEngineTT();

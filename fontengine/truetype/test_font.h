@@ -24,7 +24,7 @@ public:
     std::map<std::string, Bytes> moreTables; // as they are
     bool wholeSizes = false;
 
-    // All of them answer the glyph's index.
+    // All of them return the glyph's index.
     int Add(const std::vector<Contour>& contours, int advance, const Bytes& instructions = {}) {
         Bytes glyph;
         int left = 0, count = 0;

@@ -9,7 +9,7 @@
 
 #include "fontengine/truetype/element.h"
 
-// Font units to 26.6 at one size. Three ways that round differently; which one is taken
+// Font units to 26.6 at one size. There are three methods that round differently; which one is taken
 // depends on the numbers.
 class TTSScaling {
 public:

@@ -155,7 +155,7 @@ private:
     }
 
     // Gives every counter a whole number of pixels, so that the chain is `span` long, and
-    // answers their sum. With `tolerance` to spare, a cluster is not split.
+    // returns their sum. With `tolerance` to spare, a cluster is not split.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;

@@ -1,10 +1,9 @@
 // The hints of one glyph.
 //
-// A glyph's program declares stems while it draws, in sets that replace each other. The
-// hinter hears the program twice. The first time it only collects the stems; then it places
-// them all, so that a stem is in the same place in every set and equal counters stay equal.
-// The second time each set becomes the edges through which the outline is mapped.
-// Internal to fontengine/type1.
+// A glyph's program declares stems while it draws, in sets that replace each other. The program is run
+// through the hinter twice. The first time it only collects the stems; then it places them all, so that a
+// stem is in the same place in every set and equal counters stay equal. The second time each set becomes the
+// edges through which the outline is mapped. Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/type1/edge_list.h"

@@ -25,7 +25,7 @@ public:
     enum Outcome { kFinished, kAccented };
 
     // Runs the program of a glyph of the context's font. `metrics` may be absent. An accented
-    // glyph is not drawn; its parts are answered in `seac`. Raises an FEError for a program
+    // glyph is not drawn; its parts are returned in `seac`. Raises an FEError for a program
     // that cannot be run.
     Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeac* seac);
 

@@ -29,7 +29,7 @@ public:
     }
     void Close() override { Add({kClose, {}}); }
 
-    // Draws it, and answers the box of all its points.
+    // Draws it, and returns the box of all its points.
     FixedRect Replay(FEPathProcs& path) const;
 
 private:

@@ -3,6 +3,6 @@
 
 #include "fontengine/engine.h"
 
-// There is one engine for each of the two formats; a second call answers the same one.
+// There is one engine for each of the two formats; a second call returns the same one.
 FEEngine* FENewEngineT1();
 FEEngine* FENewEngineCID();

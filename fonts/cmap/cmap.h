@@ -18,7 +18,7 @@
 
 struct RTStm;
 
-// A CMap that can't be had: no such name, or a text that makes no sense.
+// A CMap that is not available: no such name, or a text that is invalid.
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
 class PDCMap final : public PDCodeDecoder {
@@ -32,7 +32,7 @@ public:
 private:
     friend class PDCMapBuilder;
 
-    // Codes with their first byte in the highest one. The bytes behind a shorter code are 0 in
+    // Codes with their first byte in the highest one. The bytes after a shorter code are 0 in
     // `low` and 0xFF in `high`, so that codes of all lengths lie on one line.
     struct Range {
         uint32_t low, high;

@@ -1,4 +1,4 @@
-// How the strings of a font fall into codes.
+// How the strings of a font are split into codes.
 //
 // Simple fonts have one byte for each code; composite fonts say through a CMap how many bytes
 // a code takes and what it stands for.

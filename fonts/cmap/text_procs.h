@@ -15,7 +15,7 @@ public:
 
     virtual ~PDTextProcs() = default;
 
-    // Cuts the field up to the next separator off a text. Answers where the field starts, or null
+    // Cuts the field up to the next separator off a text. Returns where the field starts, or null
     // when the text has no separator: then the rest is the field. For single bytes `fieldLength`
     // counts bytes, for others characters.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,

@@ -123,7 +123,7 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     FEGlyphCacheBuild(request.at, request.glyph, kEdges, {}, row);
 }
 
-// Moves the edges, and answers the pixels that they touch then.
+// Moves the edges, and returns the pixels that they touch then.
 Box Move(Edges& edges, FSPoint by) {
     if (edges.empty()) return {};
     constexpr float kFar = 1 << 20;

@@ -15,7 +15,7 @@ struct FSGlyphRequest {
     FEMatrixEntry& at; // the cache's entry for these
 };
 
-// The picture of a glyph whose origin lies behind the corner of a pixel, by `phaseX` and `phaseY`
+// The picture of a glyph whose origin is offset from the corner of a pixel, by `phaseX` and `phaseY`
 // steps of the sampling; from the engine's cache when it is there. A pixel (x, y), counted from
 // that corner, is at (x + xOrigin, y + yOrigin). Rows of gray pictures are padded to 8 bytes with
 // zeros.

@@ -1,4 +1,4 @@
-// The two ways to a Type 1 program for a glyph. Both add one to `programs.glyphs`.
+// The two ways of making a Type 1 charstring for a glyph. Both add one to `programs.glyphs`.
 // Internal to fonts.
 #pragma once
 

@@ -118,7 +118,8 @@ int FSCharMaps::ByCode(int code) const {
 }
 
 bool FSCharMaps::ListsCode(int code) const {
-    return symbols_.Lists(uint16_t(0xF000 + code)) || symbols_.Lists(uint16_t(code)) || mac_.Lists(uint16_t(code));
+    return symbols_.Lists(uint16_t(0xF000 + code)) || symbols_.Lists(uint16_t(code)) ||
+           mac_.Lists(uint16_t(code));
 }
 
 int FSCharMaps::ByName(const char* name) const {

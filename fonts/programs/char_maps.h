@@ -14,7 +14,7 @@ public:
     // The record's source has the file's bytes, and outlives this.
     explicit FSCharMaps(const FERec& rec);
 
-    // All of these answer 0 where there is no glyph.
+    // All of these return 0 where there is no glyph.
     int ByUnicode(uint32_t unicode) const;
     int ByCode(int code) const;         // in the first map that has it
     int ByName(const char* name) const; // as the file has it, or by the Mac code

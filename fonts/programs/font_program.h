@@ -6,7 +6,7 @@
 //     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
 //     if (program) ... program->Glyph(program->ByName("A")) ...
 //
-// Programs come from strangers. Whatever is wrong with one, it is refused, or glyphs are missing
+// Programs are untrusted. Whatever is wrong with one, it is refused, or glyphs are missing
 // from it.
 #pragma once
 
@@ -32,7 +32,7 @@ public:
     virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
     Fixed Advance(int glyph) const; // in ems
-    // As it was designed, in units of which an em has so many; y grows upwards.
+    // As it was designed, in kUnits to the em; y grows upwards.
     static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
     bool CanDraw(int glyph) const; // its data is sound

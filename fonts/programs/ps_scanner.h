@@ -1,7 +1,7 @@
 // Reads the PostScript text of font programs.
 //
 // Font programs are read, not run: a parser looks for the names that it knows and takes the
-// value behind each.
+// value after each.
 // Internal to fonts.
 #pragma once
 
@@ -39,7 +39,7 @@ public:
     // The value that starts here. Arrays are read to their end.
     PSValue Value();
 
-    // The bytes behind a word such as RD and the single space after it.
+    // The bytes after a word such as RD and the single space after it.
     std::span<const uint8_t> Binary(double count);
 
     size_t Position() const { return at_; }

@@ -8,6 +8,6 @@
 
 // Serves the bytes of a file as one font: of a collection, the one with this number.
 //
-// What programs that cut fonts down often get wrong is mended on the way: lengths of tables, the
+// What subsetting programs often get wrong is repaired while reading: lengths of tables, the
 // number and the limits of glyphs, metrics that are missing. A file of another kind has no tables.
 std::unique_ptr<FEFontSource> FSNewFileSource(FEBytes file, int face);

@@ -9,7 +9,8 @@
 
 class FSTrueTypeProgram final : public FSFontProgram {
 public:
-    explicit FSTrueTypeProgram(std::unique_ptr<FETTRec> rec); // raises an FEError when it is of no use
+    explicit FSTrueTypeProgram(
+        std::unique_ptr<FETTRec> rec); // raises an FEError when the font cannot be used
 
     RTAtom Kind() const override;
     int GlyphCount() const override { return static_cast<const FETTRec&>(*rec_).glyphCount; }

@@ -1,6 +1,5 @@
-// The three parts of a Type 1 program as printers take it: text, a secret part in binary, and
-// zeros.
-// Internal to fonts.
+// The three parts of a Type 1 program as printers take it: clear text, an encrypted part in binary, and a
+// trailer of zeros. Internal to fonts.
 #pragma once
 
 #include "support/memory.h"
@@ -13,8 +12,8 @@ struct FSType1Sections {
     std::vector<uint8_t> text, secret, rest;
 };
 
-// Finds them in a program of any form: plain or in segments, the secret part binary or in
-// hexadecimal. Without a secret part all is text.
+// Finds them in a program of any form: plain or in segments, the encrypted part binary or in
+// hexadecimal. Without an encrypted part all is text.
 FSType1Sections FSSplitType1(std::span<const uint8_t> program);
 
 // Decrypts and drops the first `skip` bytes, which are random.

@@ -1,4 +1,4 @@
-// A picture on its way to the device, as a whole or band by band.
+// An image that is being drawn, as a whole or band by band.
 // Internal to graphics.
 #pragma once
 

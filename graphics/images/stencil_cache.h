@@ -25,8 +25,8 @@ public:
 
     static bool IsSmall(const DRWPixelMap& image, const Use& use);
 
-    // The covers of a small stencil, row after row. Empty for one that is new: the caller fills them in.
-    // Valid until the next call.
+    // The coverage values of a small stencil, row after row. Empty for one that is new: the caller fills them
+    // in. Valid until the next call.
     Vector<uint8_t>& Covers(const DRWPixelMap& image, const Use& use);
 
 private:
@@ -34,7 +34,7 @@ private:
 
     std::map<Key, Vector<uint8_t>, std::less<>, Allocator<std::pair<const Key, Vector<uint8_t>>>> covers_;
     Key key_;         // kept for its memory
-    size_t size_ = 0; // of all keys and covers
+    size_t size_ = 0; // of all keys and coverage values
 };
 
 } // namespace graphics

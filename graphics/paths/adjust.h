@@ -9,7 +9,7 @@
 namespace graphics {
 
 // A path of nothing but single lines along the axes, as tables are ruled: appends the boxes
-// that they fill and answers true. The sides of thick ones are rounded each for itself, so
+// that they fill and returns true. The sides of thick ones are rounded each for itself, so
 // that lines which were to touch do.
 bool StrokeRules(const Path& path, const Pen& pen, Outlines& outlines);
 

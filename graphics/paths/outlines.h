@@ -23,7 +23,7 @@ public:
 
 private:
     Vector<Point> points_;
-    Vector<size_t> ends_; // point behind each outline
+    Vector<size_t> ends_; // point after each outline
 };
 
 } // namespace graphics

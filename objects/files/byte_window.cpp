@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cstring>
 
+namespace objects {
+
 namespace {
 
 constexpr int32_t kSize = 65536;
@@ -38,3 +40,5 @@ void ByteWindow::Seek(int32_t position) {
         piece_ = kFirstPiece;
     }
 }
+
+} // namespace objects

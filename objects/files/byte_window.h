@@ -9,6 +9,8 @@
 
 struct RTStm;
 
+namespace objects {
+
 class ByteWindow {
 public:
     ByteWindow(RTStm* stm, int32_t position);
@@ -32,3 +34,5 @@ private:
     int32_t piece_;    // how much is read at once: more and more, until the next seek
     const char *next_, *end_;
 };
+
+} // namespace objects

@@ -13,6 +13,8 @@
 #include <algorithm>
 #include <cstdio>
 
+namespace objects {
+
 namespace {
 
 constexpr int32_t kKeyBytes = 5;
@@ -236,3 +238,5 @@ void DocumentWriter::Adopt(uint32_t number) {
     entry.flags &= uint8_t(~kDirty);
     if (!HasXref()) LumDocMarkPageModified(doc_, word);
 }
+
+} // namespace objects

@@ -1,4 +1,4 @@
-// A whole document on its way into a file: header, objects, cross-reference table, trailer.
+// Writes a whole document into a file: header, objects, cross-reference table, trailer.
 // Internal to objects.
 #pragma once
 
@@ -6,6 +6,8 @@
 #include "support/memory.h"
 
 #include <vector>
+
+namespace objects {
 
 class DocumentWriter {
 public:
@@ -47,3 +49,5 @@ private:
     int32_t xref_ = 0;      // the position of its keyword
     int32_t firstLine_ = 0; // and of its first line
 };
+
+} // namespace objects

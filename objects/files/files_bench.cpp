@@ -63,7 +63,7 @@ public:
     }
     static LumDoc* Open(const char* name) {
         RTPathPtr path(RTPathFromPlatformPath(name));
-        LumDocOpenParams params{.flags = 1, .path = path.get()};
+        LumDocOpenParams params{.flags = kLumOpenRepair, .path = path.get()};
         return LumDocOpenWithParams(&params);
     }
     int64_t size;

@@ -9,6 +9,8 @@
 #include <numeric>
 #include <string_view>
 
+namespace objects {
+
 // --- The linearization dictionary ------------------------------------------
 
 namespace {
@@ -265,3 +267,5 @@ HintTables::HintTables(const LinearHeader& header, LumObj hints) {
     if (LumDictKnown(hints, atom::E)) dests = ReadGroup(reader);
     if (LumDictKnown(hints, atom::V)) ReadForm(reader, *this);
 }
+
+} // namespace objects

@@ -1,9 +1,8 @@
 // What a linearized file tells about the places of its objects.
 //
-// The numbers come from a stranger. Reading raises kSyntaxHintTable when they go beyond the data,
-// beyond the file or beyond what a document can have; what is in the tables afterwards can be
-// used, but need not be true.
-// Internal to objects.
+// The numbers are untrusted. Reading raises kSyntaxHintTable when they go beyond the data,
+// beyond the file or beyond what a document can have; what is in the tables afterwards is safe to use, but
+// need not be correct. Internal to objects.
 #pragma once
 
 #include "objects/object.h"
@@ -11,9 +10,11 @@
 
 #include <vector>
 
+namespace objects {
+
 template <class T> using HintVector = std::vector<T, RTAllocator<T>>;
 
-// The linearization dictionary and the cross-reference section behind it.
+// The linearization dictionary and the cross-reference section after it.
 struct LinearHeader {
     int32_t fileLength = 0;                // L
     int32_t hintStart = 0, hintLength = 0; // H
@@ -66,3 +67,5 @@ struct HintTables {
     // `hints` is the hint stream.
     HintTables(const LinearHeader& header, LumObj hints);
 };
+
+} // namespace objects

@@ -18,6 +18,8 @@
 #include <string_view>
 #include <utility>
 
+using namespace objects;
+
 struct PDLinearState : RTAllocated {
     PDLinearState(RTFile* theFile, int32_t size) : file(theFile), bufferSize(size) {}
 
@@ -323,7 +325,7 @@ void PDLinearReadAheadThreads(PDLinearState* loader) { ReadAheadGroup(loader, &H
 void PDLinearReadAheadNamedDests(PDLinearState* loader) { ReadAheadGroup(loader, &HintTables::dests); }
 
 RTBool PDLinearReadAheadDoc(PDLinearState* loader, int32_t flags) {
-    if (!PDLinearIsUsable(loader) || !(flags & 1)) return false;
+    if (!PDLinearIsUsable(loader) || !(flags & kPDReadAheadForm)) return false;
     Busy busy(loader);
     if (loader->hasAskedForForm || !LoadTables(loader)) return !loader->hasFailed;
     loader->hasAskedForForm = true;

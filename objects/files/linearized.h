@@ -5,9 +5,9 @@
 // for just those bytes, before the object layer reads them. Of other files it asks for the end,
 // where the cross-reference data is.
 //
-// The tables are hints of a stranger: when they make no sense the loader fails, and the
+// The tables are untrusted hints: when they are invalid the loader fails, and the
 // document is read without it. Every function here can be called with a loader that is null or
-// has failed; it then answers false, -1 or null.
+// has failed; it then returns false, -1 or null.
 #pragma once
 
 #include "objects/object.h"
@@ -15,7 +15,7 @@
 struct PDLinearState;
 struct RTFile;
 
-// Answers whether the file is linearized; then the positions are those that LumDocOpen wants,
+// Returns whether the file is linearized; then the positions are those that LumDocOpen wants,
 // else 0. A loader is only made for a file that is served in ranges.
 VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
                              int32_t* lazyPosition);
@@ -42,7 +42,8 @@ VELX_API LumObj PDLinearGetPageObj(PDLinearState* loader, int32_t page, LumDoc* 
 VELX_API void PDLinearReadAheadOutlines(PDLinearState* loader);
 VELX_API void PDLinearReadAheadThreads(PDLinearState* loader);
 VELX_API void PDLinearReadAheadNamedDests(PDLinearState* loader);
-VELX_API RTBool PDLinearReadAheadDoc(PDLinearState* loader, int32_t flags); // bit 0: the interactive form
+inline constexpr int32_t kPDReadAheadForm = 1;                              // the interactive form
+VELX_API RTBool PDLinearReadAheadDoc(PDLinearState* loader, int32_t flags); // kPDReadAheadForm or 0
 
 // --- Thumbnails ------------------------------------------------------------
 

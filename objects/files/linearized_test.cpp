@@ -8,6 +8,8 @@
 #include <fstream>
 #include <random>
 
+using namespace objects;
+
 namespace {
 
 class Linearized : public DocumentTest {

@@ -11,6 +11,8 @@
 #include <cstring>
 #include <string_view>
 
+using namespace objects;
+
 namespace {
 
 // --- The header ------------------------------------------------------------
@@ -99,7 +101,7 @@ LumDoc* LumDocOpenWithParams(const LumDocOpenParams* params) {
     bool byteServed = (RTFileGetFlags(file.get()) & kFileIsSlow) != 0;
     RTStmPtr stm(RTFileStmRdOpen(file.get(), byteServed ? 1024 : 4096));
     std::unique_ptr<LumDoc> doc(new LumDoc(byteServed));
-    LumDocOpen(doc.get(), stm.get(), header, params->flags & 1, 0, 0);
+    LumDocOpen(doc.get(), stm.get(), header, params->flags & kLumOpenRepair, 0, 0);
     doc->file = file.release();
     stm.release(); // it is the document's now
     return doc.release();

@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 class Opening : public DocumentTest {

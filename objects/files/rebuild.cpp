@@ -13,6 +13,8 @@
 #include <algorithm>
 #include <optional>
 
+using namespace objects;
+
 namespace {
 
 constexpr int32_t kLookAhead = 256; // no keyword or object header is longer than that
@@ -242,7 +244,7 @@ void LinkFreeNumbers(LumDoc* doc) {
     }
 }
 
-// Answers whether the trailer leads to a dictionary.
+// Returns whether the trailer leads to a dictionary.
 bool TryTrailer(LumDoc* doc, int32_t position) {
     bool isGood = false;
     RTErrorCode error = RTTry([&] {

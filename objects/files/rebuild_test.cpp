@@ -3,6 +3,8 @@
 #include "objects/test_document.h"
 #include "objects/test_file.h"
 
+using namespace objects;
+
 namespace {
 
 class Repair : public DocumentTest {

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 void RaiseIf(RTErrorCode error) {

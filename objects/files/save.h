@@ -17,7 +17,7 @@ inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the do
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
 inline constexpr RTErrorCode kErrorSaveCancelled = 0x40010024;
 
-inline constexpr int32_t kSaveCollect = 1;     // first end all objects that nothing refers to
+inline constexpr int32_t kSaveCollect = 1;     // first destroy all objects that nothing refers to
 inline constexpr int32_t kSaveFull = 2;        // else incremental
 inline constexpr int32_t kSaveBecomesFile = 4; // of the document; always so when incremental
 inline constexpr int32_t kSaveRawStrings = 8;  // without escapes for control characters and bytes from 128 on
@@ -27,7 +27,7 @@ struct LumSaveOptions {
     int32_t flags = kSaveFull;
     const char* header = nullptr; // the first line, in place of "%PDF-1.x"
 
-    // The key to encipher a full save with, at most 5 bytes. The document's Encrypt dictionary
+    // The key to encrypt a full save with, at most 5 bytes. The document's Encrypt dictionary
     // must tell how a reader gets at it. Without a key the file is not encrypted.
     const void* key = nullptr;
     int32_t keyLength = 0;

@@ -12,6 +12,8 @@
 #include <fstream>
 #include <sys/resource.h>
 
+using namespace objects;
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -246,7 +248,8 @@ TEST_F(Saving, AFileThatCannotBeReplacedIsOverwritten) {
     other.getTempPath = [](RTPathName) -> RTPathName { return nullptr; };
     const RTPathPtr path(RTPathFromPlatformPath("T:\\A.PDF"));
     for (const RTFileSys* fileSys : {RTGetDefaultFileSys(), &std::as_const(other)}) {
-        OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
+        OpenFile(
+            TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
         fs::permissions(folder_, fs::perms::owner_write, fs::perm_options::remove);
         const AtExit restore([&] { fs::permissions(folder_, fs::perms::owner_all); });
         for (const size_t length : {20000, 1}) { // the file grows, then shrinks
@@ -291,7 +294,7 @@ TEST_F(Saving, FilesWithoutATable) {
     LumDocClose(data);
 
     RTPathPtr path(RTPathFromPlatformPath("T:\\A.PDF"));
-    LumDocOpenParams open{.flags = 1, .path = path.get(), .header = "%FDF-1.2"};
+    LumDocOpenParams open{.flags = kLumOpenRepair, .path = path.get(), .header = "%FDF-1.2"};
     data = LumDocOpenWithParams(&open);
     EXPECT_EQ(LumStringCopy(LumDictGet(LumDocGetRoot(data), atom::A)), "\xFC\t(");
 }

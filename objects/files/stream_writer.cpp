@@ -9,11 +9,13 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 bool IsLineEnd(uint8_t byte) { return byte == '\r' || byte == '\n'; }
 
-// Copies `length` bytes, or all below 0. Answers whether a line end has to follow.
+// Copies `length` bytes, or all below 0. Returns whether a line end has to follow.
 bool Copy(RTStm* from, RTStm* to, int32_t length) {
     uint8_t buffer[4096];
     bool needsLineEnd = false;

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 struct Line {

@@ -10,8 +10,8 @@
 // One line: "0000000016 00000 n" and two bytes of line end.
 inline constexpr int kXrefLineSize = 20;
 
-// Fills all entries of the page around a word that have not been read yet. Raises
-// kSyntaxXrefEntry when the word's own line is broken; others wait until they are asked for.
+// Fills all unread entries of the table page that holds the given entry. Raises
+// kSyntaxXrefEntry when that entry's own line is broken; others wait until they are asked for.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
 // Fills the entry of an object, unless it is known already, from a line read elsewhere.

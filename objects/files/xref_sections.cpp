@@ -11,6 +11,8 @@
 #include <string_view>
 #include <unordered_set>
 
+using namespace objects;
+
 namespace {
 
 struct Trailer {
@@ -28,7 +30,7 @@ class XrefReader {
 public:
     XrefReader(LumDoc* doc, RTStm* stm) : doc_(doc), stm_(stm) {}
 
-    // Answers where the trailer of the newest section is.
+    // Returns where the trailer of the newest section is.
     int32_t ReadSections(int32_t newest, int32_t lazyPosition);
 
 private:
@@ -100,7 +102,8 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
         int32_t first = token_.value;
         int32_t count = NextInteger(kSyntaxXrefSubsection);
         int32_t lines = RTStmTell(stm_) + 1;
-        const bool startsAtZero = ++runs == 1 && (first == 0 || (!loads && count > 0 && BeginsWithFreeEntry()));
+        const bool startsAtZero =
+            ++runs == 1 && (first == 0 || (!loads && count > 0 && BeginsWithFreeEntry()));
         run = startsAtZero ? LineRun{lines, count} : LineRun();
         int64_t end = int64_t(lines) + int64_t(count) * kXrefLineSize;
         if (end > INT32_MAX) Raise(kSyntaxXrefSubsection);

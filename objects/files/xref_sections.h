@@ -14,7 +14,7 @@ struct RTStm;
 // file. Raises kErrorDamaged when there is no such thing.
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset);
 
-// The highest object number that can be true in a file of this length.
+// The highest object number that is plausible in a file of this length.
 int32_t LumHighestNumber(int32_t fileLength);
 
 // Reads the sections and the trailer into a new document. `newest` is a position in the stream. A

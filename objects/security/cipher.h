@@ -1,8 +1,8 @@
-// Cipher objects: the small layer that every enciphering and deciphering runs through.
+// Cipher objects: the small layer that every encrypting and decrypting runs through.
 //
 // An algorithm object is told which algorithm it is and is started with a key object; then
 // it takes data piece by piece. A chooser lists the methods that may be used. All operations
-// answer 0 or a code from 512 on, and never raise.
+// return 0 or a code from 512 on, and never raise.
 //
 //     RTCipherKeyCreate(&key);
 //     RTCipherKeySetInfo(key, RTCipherKeyInfoItem, &item);
@@ -11,7 +11,7 @@
 //     RTCipherEncryptInit(algorithm, key, kRTCipherChooser);
 //     RTCipherEncryptUpdate(algorithm, output, &done, room, input, length);
 //
-// RC4, the only algorithm so far, deciphers what it has enciphered.
+// RC4, the only algorithm so far, decrypts what it has encrypted.
 // Internal to objects.
 #pragma once
 
@@ -38,7 +38,7 @@ struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
 
-// Kinds of information. The procedure names the kind; that of an algorithm answers 0 for
+// Kinds of information. The procedure names the kind; that of an algorithm returns 0 for
 // success, that of a key anything else.
 struct RTCipherInfoType;
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
@@ -51,7 +51,7 @@ struct RTCipherItem {
 };
 
 int32_t RTCipherAlgCreate(RTCipherAlg** algorithm);
-void RTCipherAlgDestroy(RTCipherAlg** algorithm); // overwrites the key's traces, and sets the handle to null
+void RTCipherAlgDestroy(RTCipherAlg** algorithm); // wipes the key material, and sets the handle to null
 int32_t RTCipherAlgSetInfo(RTCipherAlg* algorithm, RTCipherInfoProc type, const void* information);
 
 int32_t RTCipherKeyCreate(RTCipherKey** key);

@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <random>
 
+using namespace objects;
+
 namespace {
 
 constexpr int32_t kMostKeyBytes = 5;
@@ -52,7 +54,7 @@ private:
 
 // --- Streams ---------------------------------------------------------------
 
-struct Decipherer : Decoder {
+struct Decipherer : filters::Decoder {
     Cipher cipher;
     int32_t left; // below 0: no limit
     uint8_t buffer[4096];
@@ -74,7 +76,7 @@ struct Decipherer : Decoder {
     }
 };
 
-struct Encipherer : Encoder {
+struct Encipherer : filters::Encoder {
     Cipher cipher;
     uint8_t buffer[4096];
 
@@ -160,10 +162,10 @@ void LumDecryptData(const void* input, int32_t length, void* output, const void*
 }
 
 RTStm* LumCryptStmOpenDecrypt(RTStm* source, int32_t length, const LumKey& key) {
-    return OpenDecoder(new Decipherer(key, length), source);
+    return filters::OpenDecoder(new Decipherer(key, length), source);
 }
 
 RTStm* LumCryptStmOpenEncrypt(RTStm* destination, const LumKey& key) {
     auto* encipherer = new Encipherer(key);
-    return OpenEncoder(encipherer, destination, encipherer->buffer);
+    return filters::OpenEncoder(encipherer, destination, encipherer->buffer);
 }

@@ -1,9 +1,9 @@
 // The encryption of documents: the RC4 cipher with 40-bit keys.
 //
-// Every string and the data of every stream is enciphered by itself, with a key made of the
+// Every string and the data of every stream is encrypted by itself, with a key made of the
 // document's key and the number of the indirect object around it. Only the Encrypt dictionary
 // and the trailer stay in the clear. A security handler finds out the document's key; from
-// then on objects are deciphered as they are read.
+// then on objects are decrypted as they are read.
 #pragma once
 
 #include "objects/object.h"
@@ -13,7 +13,7 @@
 // that came from the file are read again.
 VELX_API void LumDocSetCryptData(LumDoc* doc, int32_t method, const void* key, int32_t length);
 
-// Enciphers or deciphers a block with at most the first 5 bytes of a key. Input and output can
+// Encrypts or decrypts a block with at most the first 5 bytes of a key. Input and output can
 // be the same.
 VELX_API void LumEncryptData(const void* input, int32_t length, void* output, const void* key,
                              int32_t keyLength);

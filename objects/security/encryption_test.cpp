@@ -6,6 +6,8 @@
 #include "objects/test_document.h"
 #include "platform/control/drives.h"
 
+using namespace objects;
+
 namespace {
 
 using Encryption = DocumentTest;

@@ -1,4 +1,4 @@
-// The keys that objects are enciphered with.
+// The keys that objects are encrypted with.
 // Internal to objects.
 #pragma once
 
@@ -13,7 +13,7 @@ struct RTCipherAlg;
 // A key, overwritten when it goes out of use.
 struct LumKey {
     uint8_t bytes[16] = {};
-    int32_t length = 0; // 0: what it is for is not enciphered
+    int32_t length = 0; // 0: what it is for is not encrypted
 
     LumKey() = default;
     LumKey(const void* key, int32_t size);
@@ -32,10 +32,10 @@ struct LumKey {
 // keys; everything else is written in the clear.
 LumKey LumObjGetCryptKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 
-// Enciphers or deciphers: it is the same. Raises kErrorCipher.
+// Encrypts or decrypts: it is the same. Raises kErrorCipher.
 void LumCryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength);
 
-// Streams on top of others that decipher what is read and encipher what is written. Below 0
+// Streams on top of others that decrypt what is read and encrypt what is written. Below 0
 // the length is not limited.
 RTStm* LumCryptStmOpenDecrypt(RTStm* source, int32_t length, const LumKey& key);
 RTStm* LumCryptStmOpenEncrypt(RTStm* destination, const LumKey& key);

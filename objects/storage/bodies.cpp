@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <cstring>
 
+using namespace objects;
+
 namespace {
 
 // What bodies count towards the budget.

@@ -48,6 +48,8 @@ LumSlots* LumNewSlots(LumDoc* doc, int32_t capacity);
 LumStreamBody* LumNewStreamBody(LumDoc* doc, const LumStreamBody& contents);
 void LumFreeBody(LumDoc* doc, LumType type, void* body);
 
+namespace objects {
+
 // A body that no entry owns yet.
 class BodyHolder {
 public:
@@ -67,7 +69,9 @@ private:
     void* body_;
 };
 
-// Takes the body of an entry out of memory. The object can't be changed or locked.
+} // namespace objects
+
+// Frees the body of an entry. The object can't be changed or locked.
 void LumEntryDropBody(LumDoc* doc, uint32_t word);
 
 // A new direct or indirect object with this body.

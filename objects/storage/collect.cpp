@@ -3,6 +3,8 @@
 #include "objects/containers.h"
 #include "objects/storage/document_record.h"
 
+using namespace objects;
+
 void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
     std::vector<bool> reached(size_t(doc->tables[1].count));
     LumObjStack todo;

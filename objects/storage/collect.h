@@ -6,7 +6,7 @@
 
 struct LumDoc;
 
-// Ends all indirect objects that can't be reached from Root, Info and Encrypt. Calls `step` now
-// and then, about once for every object of the document. Raises, and ends nothing, when an
+// Destroys all indirect objects that can't be reached from Root, Info and Encrypt. Calls `step` now
+// and then, about once for every object of the document. Raises, and destroys nothing, when an
 // object can't be read: nobody knows what that one refers to.
 void LumDocCollect(LumDoc* doc, const std::function<void()>& step);

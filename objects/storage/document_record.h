@@ -32,14 +32,14 @@ struct LumDoc : RTAllocated {
     ~LumDoc();
 
     // --- The tables of objects (entries.h), by the indirect bit of a word
-    LumEntryTable tables[2];
+    objects::LumEntryTable tables[2];
     int32_t slot = -1;    // in the list of documents: the top byte of every word
     int32_t pageBits = 6; // a page has 2^pageBits entries
 
     // --- What is in memory (paging.h)
     int32_t bodyBytes = 0;
     int32_t pageBytes = 0;
-    int32_t trimAt = 0; // the number of bytes at which objects have to leave
+    int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
     uint32_t recent[16] = {}; // the words used last, the newest at `recentAt`
     int32_t recentAt = 0;
@@ -56,11 +56,11 @@ struct LumDoc : RTAllocated {
     RTStm* stm = nullptr;
     RTStmPtr savedStm;          // reads the file that a save has made the document's
     RTStm* formerStm = nullptr; // what `stm` was before that; still to be closed by its owner
-    RTFile* file = nullptr;    // closed with the document
-    int32_t headerOffset = 0;  // added to every position that the file states
-    int32_t xrefPosition = -1; // of the newest cross-reference section
-    int32_t lazyXref = -1;     // of the first line of the section that is read on demand, -1: none
-    int32_t lazyCount = 0;     // of its lines; the first is that of object 0
+    RTFile* file = nullptr;     // closed with the document
+    int32_t headerOffset = 0;   // added to every position that the file states
+    int32_t xrefPosition = -1;  // of the newest cross-reference section
+    int32_t lazyXref = -1;      // of the first line of the section that is read on demand, -1: none
+    int32_t lazyCount = 0;      // of its lines; the first is that of object 0
     int32_t addendaCount = 0;
     int32_t version = 0x10002; // major and minor, 16 bits each
     bool headerOutOfDate = false;
@@ -83,6 +83,8 @@ void LumDocClear(LumDoc* doc);
 struct HFTServer;
 struct HFTDefinition;
 
+namespace objects {
+
 inline constexpr int kMaxDocuments = 256;
 
 struct LumGlobals {
@@ -91,7 +93,7 @@ struct LumGlobals {
     LumFileSpecProc fileSpec = nullptr;
     int32_t budget = 0;
     uint64_t clock = 0;  // counts uses of entries
-    int32_t freeing = 0; // not 0 while objects are leaving memory
+    int32_t freeing = 0; // not 0 while objects are being evicted
     int32_t nextSerialNumber = 0;
     HFTServer* server = nullptr; // of the table for plug-ins
 };
@@ -100,7 +102,9 @@ extern HFTDefinition lumTable;
 
 inline LumDoc* DocOfWord(uint32_t word) { return lum.documents[word >> 24]; }
 
-// The word of an entry.
+// The second word of a LumObj that refers to this entry: document, table and number.
 inline uint32_t WordOf(const LumDoc* doc, bool indirect, uint32_t number) {
     return uint32_t(doc->slot) << 24 | (indirect ? kIndirectTable : 0) | number;
 }
+
+} // namespace objects

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <cstring>
 
+using namespace objects;
+
 namespace {
 
 int32_t PageSize(const LumDoc* doc) { return int32_t(sizeof(LumObjEntry)) << doc->pageBits; }
@@ -46,7 +48,7 @@ void PageIn(LumDoc* doc, LumEntryTable& table, size_t index, bool indirect) {
 
 } // namespace
 
-LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word) {
+LumObjEntry* objects::LumDocGetRawEntry(LumDoc* doc, uint32_t word) {
     LumEntryTable& table = TableOf(doc, word);
     uint32_t number = NumberOf(word);
     if (int32_t(number) >= table.count) Raise(kErrorObjectNumber);
@@ -57,7 +59,7 @@ LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word) {
     return &page.entries[number & ((1u << doc->pageBits) - 1)];
 }
 
-LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word) {
+LumObjEntry* objects::LumDocGetEntry(LumDoc* doc, uint32_t word) {
     LumObjEntry* entry = LumDocGetRawEntry(doc, word);
     if (entry->position != kPositionNotRead) return entry;
     EntryLock lock(doc, word);
@@ -65,7 +67,7 @@ LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word) {
     return entry;
 }
 
-LumObjEntry* LiveEntry(LumObj obj) {
+LumObjEntry* objects::LiveEntry(LumObj obj) {
     LumDoc* doc = DocOfWord(obj.word);
     if (!doc || int32_t(NumberOf(obj.word)) >= TableOf(doc, obj.word).count) return nullptr;
     LumObjEntry* entry = LumDocGetEntry(doc, obj.word);
@@ -73,7 +75,7 @@ LumObjEntry* LiveEntry(LumObj obj) {
     return isFree || entry->generation != obj.head >> 16 ? nullptr : entry;
 }
 
-uint32_t LumDocFirstFree(LumDoc* doc, bool indirect) {
+uint32_t objects::LumDocFirstFree(LumDoc* doc, bool indirect) {
     LumEntryTable& table = doc->tables[indirect];
     if (table.firstFree == kFirstFreeInFile) {
         table.firstFree = LumDocGetEntry(doc, WordOf(doc, indirect, 0))->nextFree;
@@ -81,7 +83,7 @@ uint32_t LumDocFirstFree(LumDoc* doc, bool indirect) {
     return table.firstFree;
 }
 
-void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
+void objects::LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
     if (number < 0 || number > kMaxObjectNumber) Raise(kSyntaxReference);
     LumEntryTable& table = doc->tables[indirect];
     size_t pages = size_t(number >> doc->pageBits) + 1;
@@ -91,7 +93,7 @@ void LumDocGrowTable(LumDoc* doc, int64_t number, bool indirect) {
 
 // The list of free numbers may come from a file: what it names need not be free, and it
 // may lead back into itself. Every number is taken off as it is passed, so the list ends.
-uint32_t LumDocNewEntry(LumDoc* doc, bool indirect) {
+uint32_t objects::LumDocNewEntry(LumDoc* doc, bool indirect) {
     LumEntryTable& table = doc->tables[indirect];
     while (uint32_t number = LumDocFirstFree(doc, indirect)) {
         if (int64_t(number) >= table.count) break;
@@ -111,7 +113,7 @@ uint32_t LumDocNewEntry(LumDoc* doc, bool indirect) {
     return word;
 }
 
-void LumDocFreeEntry(LumDoc* doc, uint32_t word) {
+void objects::LumDocFreeEntry(LumDoc* doc, uint32_t word) {
     bool indirect = IsIndirectWord(word);
     uint32_t next = LumDocFirstFree(doc, indirect);
     LumObjEntry* entry = LumDocGetEntry(doc, word);
@@ -125,17 +127,17 @@ void LumDocFreeEntry(LumDoc* doc, uint32_t word) {
     LumDocMarkPageModified(doc, word);
 }
 
-LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word) {
+LumEntryPage& objects::LumPageOf(LumDoc* doc, uint32_t word) {
     return TableOf(doc, word).pages[NumberOf(word) >> doc->pageBits];
 }
 
-void LumDocMarkPageModified(LumDoc* doc, uint32_t word) {
+void objects::LumDocMarkPageModified(LumDoc* doc, uint32_t word) {
     LumEntryPage& page = LumPageOf(doc, word);
     if (page.copy == kPagePristine) page.copy = kPageModified;
 }
 
 // Most pages come and go without a change; only others are written.
-void LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
+void objects::LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
     int32_t size = PageSize(doc);
     if (page.copy != kPagePristine) {
         uint64_t checksum = Checksum(page.entries, size);
@@ -149,12 +151,12 @@ void LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
     doc->pageBytes -= size;
 }
 
-void LumEntryLock(LumDoc* doc, uint32_t word) {
+void objects::LumEntryLock(LumDoc* doc, uint32_t word) {
     LumDocGetRawEntry(doc, word)->locks++;
     LumPageOf(doc, word).locks++;
 }
 
-void LumEntryUnlock(LumDoc* doc, uint32_t word) {
+void objects::LumEntryUnlock(LumDoc* doc, uint32_t word) {
     LumEntryPage& page = LumPageOf(doc, word);
     page.entries[NumberOf(word) & ((1u << doc->pageBits) - 1)].locks--;
     page.locks--;

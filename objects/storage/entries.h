@@ -1,21 +1,23 @@
 // The two tables of a document: entry n of the one is indirect object n; the other has an
 // entry for every direct string, array and dictionary.
 //
-// The tables are cut into pages, so that they can leave memory too. Pages that were never
+// The tables are cut into pages, so that they can be evicted too. Pages that were never
 // changed are dropped and made again from the cross-reference of the file; others are
 // kept in the document's temporary file.
 //
 // An object with the direct objects inside it is read, kept and dropped as one piece. Its
 // entry is called a root: that of an indirect object, or of a direct one that lies in no
-// other. While the root is out of memory, the entries of the direct objects inside remain,
+// other. While the root is evicted, the entries of the direct objects inside remain,
 // in a list in the order in which their texts end. Reading the text again meets them in
-// the same order and gives each its body back: so a LumObj stays good.
+// the same order and gives each its body back: so a LumObj stays valid.
 // Internal to objects.
 #pragma once
 
 #include "objects/object.h"
 
 #include <vector>
+
+namespace objects {
 
 // Types that only the object layer sees.
 inline constexpr uint32_t kLumMark = 13;    // an open bracket on the parser's stack
@@ -24,7 +26,7 @@ inline constexpr uint32_t kLumUnknown = 15; // a reference whose object was not 
 // Positions that are no place in a file. Any other negative one is a place in the
 // document's temporary file, with bit 31 set.
 inline constexpr int32_t kPositionFree = -1;
-inline constexpr int32_t kPositionNotRead = -2; // the cross-reference knows
+inline constexpr int32_t kPositionNotRead = -2; // still to be read from the cross-reference table
 inline constexpr int32_t kPositionNone = -3;    // made or changed in memory
 inline constexpr uint32_t kTempBit = 0x80000000;
 
@@ -48,7 +50,7 @@ struct LumObjEntry {
     union {
         void* body = nullptr; // loaded strings, arrays, dictionaries and streams
         int32_t value;        // indirect scalars
-        uint32_t firstInside; // of a root that is out of memory: the start of the list
+        uint32_t firstInside; // of an evicted root: the start of the list
         uint32_t nextFree;
     };
 
@@ -61,7 +63,7 @@ inline constexpr int32_t kPagePristine = -2; // it can be made again from the cr
 inline constexpr int32_t kPageModified = -1;
 
 struct LumEntryPage {
-    LumObjEntry* entries = nullptr; // null: out of memory
+    LumObjEntry* entries = nullptr; // null when the page is evicted
     uint64_t lastUse = 0;
     uint64_t checksum = 0; // of the copy in the temporary file
     int32_t copy = kPagePristine;
@@ -98,14 +100,14 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 
 // --- Entries ---------------------------------------------------------------
 //
-// Nearly every call into the object layer, and every allocation, can let objects and pages
-// leave memory. An entry and its object stay where they are only while the entry is locked.
+// Nearly every call into the object layer, and every allocation, can evict objects and pages. An entry and
+// its object stay where they are only while the entry is locked.
 
-// The entry of a word, read from the cross-reference when needed. Raises
+// The entry that a LumObj's word refers to, read from the cross-reference when needed. Raises
 // kErrorObjectNumber beyond the table.
 LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word);
 
-// The entry as it is, even when the cross-reference has not been asked.
+// The entry as it is, even when it has not been read from the cross-reference table.
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 
 // The entry behind a LumObj, or null when it reads as null.
@@ -114,14 +116,14 @@ LumObjEntry* LiveEntry(LumObj obj);
 // The start of the list of free numbers.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
-// A free number, or a new one. Its entry is clean but for the generation, and still free.
+// A free number, or a new one. Its entry is clean except for the generation, and still free.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
 // The object's body must be gone.
 void LumDocFreeEntry(LumDoc* doc, uint32_t word);
 
 LumEntryPage& LumPageOf(LumDoc* doc, uint32_t word);
 
-// Takes a page without bodies and locks out of memory.
+// Evicts a page that has no loaded bodies and no locks.
 void LumDocPageOut(LumDoc* doc, LumEntryPage& page);
 
 // Makes the table reach up to a number. Raises kSyntaxReference above kMaxObjectNumber.
@@ -145,3 +147,5 @@ private:
     LumDoc* doc_;
     uint32_t word_;
 };
+
+} // namespace objects

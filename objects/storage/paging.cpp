@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 // While this lives, nothing else leaves memory, and uses don't count as uses.
@@ -128,7 +130,7 @@ private:
     std::vector<std::pair<uint64_t, uint32_t>> pages_; // last use, word of the first entry
 };
 
-// Answers the bytes freed. Never raises: what cannot leave now stays.
+// Returns the bytes freed. Never raises: what cannot leave now stays.
 int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
     Freeing freeing;
     int32_t before = Total(doc);

@@ -6,6 +6,8 @@
 
 #include <random>
 
+using namespace objects;
+
 namespace {
 
 using Paging = DocumentTest;

@@ -1,10 +1,9 @@
 // Where the objects of a document are while it is open.
 //
 // Objects are read when they are first used. Together with their tables they may take
-// as much memory as the storage budget of their document says; beyond it the ones not used
-// for longest leave memory. Changed objects are written to the document's temporary file
-// first and come back from there. The memory manager can ask for memory at any time and
-// then gets that of unchanged objects.
+// as much memory as the storage budget of their document says; beyond it the least recently used ones are
+// evicted. Changed objects are written to the document's temporary file first and come back from there. The
+// memory manager can ask for memory at any time and then gets that of unchanged objects.
 //
 // None of this shows through a LumObj. Only addresses into an object (LumStringValue) are
 // affected: they last as long as a LumHold.
@@ -53,7 +52,7 @@ private:
     LumObj held_; // null when it was held already
 };
 
-// Ends walks along links that a damaged or hostile file has tied into a ring. No sound
+// Ends walks along links that a damaged or hostile file has made circular. No sound
 // walk takes more steps than the document has objects:
 //   for (StepLimit steps(doc); !LumObjIsNull(node) && steps.Next(); node = parent(node)) ...
 class StepLimit {

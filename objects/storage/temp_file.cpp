@@ -3,6 +3,8 @@
 #include "objects/errors.h"
 #include "objects/storage/document_record.h"
 
+using namespace objects;
+
 namespace {
 
 // No position may look like one of an object that is in no file (entries.h).

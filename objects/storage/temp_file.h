@@ -1,4 +1,4 @@
-// The temporary file of a document: what left memory and is still needed.
+// The temporary file of a document: what was evicted and is still needed.
 //
 // Texts of objects are appended and read through two streams; pages of the object tables
 // have fixed places and are read and written as they are. Nothing in it outlives the
@@ -25,7 +25,7 @@ public:
     int32_t End() const { return end_; } // where the next text goes
     bool HasFailed() const { return writer_->error != 0; }
 
-    // A block of bytes at a place of its own: a new one for a negative position. Answers
+    // A block of bytes at a place of its own: a new one for a negative position. Returns
     // the position.
     int32_t WriteBlock(int32_t position, const void* block, int32_t size);
     void ReadBlock(int32_t position, void* block, int32_t size); // kErrorTempFileRead
@@ -39,7 +39,7 @@ private:
     int32_t end_ = 0;
 };
 
-// A text on its way into the temporary file. Nothing else may be written meanwhile; without
+// A text that is being appended to the temporary file. Nothing else may be written meanwhile; without
 // End, nothing has happened.
 class LumTempText {
 public:
@@ -49,7 +49,7 @@ public:
     LumTempText& operator=(const LumTempText&) = delete;
 
     RTStm* Stm() const { return file_.writer_; }
-    int32_t End(); // answers where it begins
+    int32_t End(); // returns where it begins
 
 private:
     LumTempFile& file_;

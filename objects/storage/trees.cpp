@@ -6,6 +6,8 @@
 
 #include <unordered_set>
 
+using namespace objects;
+
 namespace {
 
 // Calls the work for a dictionary's values, an array's elements, or a stream's dictionary.

@@ -3,7 +3,7 @@
 // This is the only place that reads filter parameters from dictionaries; the codecs get
 // plain records.
 //
-// Every function takes `decode` (else: encode) and the stream at the bottom, and answers
+// Every function takes `decode` (else: encode) and the stream at the bottom, and returns
 // the stream on top, which is the bottom itself when there is no filter. On failure the
 // filters already there are closed and the bottom stays open. An unknown filter name
 // raises kErrorUnknownFilter.

@@ -5,7 +5,7 @@
 #include "objects/security/object_key.h"
 #include "objects/storage/bodies.h"
 
-// What the body's data is enciphered with where it lies.
+// What the body's data is encrypted with where it lies.
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
 // A stream over `length` bytes of the body's data (all there is below 0). It reads its source

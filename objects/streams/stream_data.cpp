@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <cstring>
 
+using namespace objects;
+
 namespace {
 
 struct Slice : RTStmState {

@@ -22,5 +22,5 @@ VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 // of all proportion to what is stored.
 RTStm* LumStreamOpenToKeep(LumObj stream);
 
-// Reads up to `size` bytes of the decoded data and answers how many there were.
+// Reads up to `size` bytes of the decoded data and returns how many there were.
 VELX_API int32_t LumStreamGetData(LumObj stream, void* buffer, int32_t size);

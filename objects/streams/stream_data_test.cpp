@@ -8,6 +8,8 @@
 
 #include <fstream>
 
+using namespace objects;
+
 namespace {
 
 class Streams : public DocumentTest {

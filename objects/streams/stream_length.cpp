@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+using namespace objects;
+
 namespace {
 
 constexpr std::string_view kEnd = "endstream";
@@ -18,7 +20,7 @@ constexpr int32_t kLookAhead = 64;
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
 bool IsLineEnd(char character) { return character == '\r' || character == '\n'; }
 
-// Drops white space and answers how much there was.
+// Drops white space and returns how much there was.
 size_t SkipSpace(std::string_view* text) {
     size_t count = size_t(std::ranges::find_if_not(*text, IsSpace) - text->begin());
     text->remove_prefix(count);

@@ -1,16 +1,18 @@
-// Where the data of a stream ends in a file whose statements can't be trusted.
+// Where the data of a stream ends in a file whose Length entries can't be trusted.
 // Internal to objects.
 #pragma once
 
 #include "objects/object.h"
 
+namespace objects {
 class ByteWindow;
+}
 struct RTStm;
 
-// Moves a window that stands where stream data begins to the keyword "endstream" behind it. The
-// stated length is taken when the keyword is there; -1: unknown. Answers the length of the data,
+// Moves a window that stands where stream data begins to the keyword "endstream" after it. The
+// stated length is taken when the keyword is there; -1: unknown. Returns the length of the data,
 // or -1 when it has no end.
-int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength);
+int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength);
 
 // Corrects the dictionary's Length for data that begins at `start`, if it is wrong. False when the
 // data has no end.

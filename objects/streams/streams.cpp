@@ -5,6 +5,8 @@
 #include "objects/storage/document_record.h"
 #include "objects/storage/paging.h"
 
+using namespace objects;
+
 namespace {
 
 LumStreamBody* BodyOf(LumObj stream) {

@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <string_view>
 
+using namespace objects;
+
 namespace {
 
 // Marks on the stack; their words say where the next mark below is.

@@ -4,12 +4,10 @@
 #include "objects/object.h"
 #include "objects/syntax/scanner.h"
 
-struct LumObjEntry;
-
 // --- Tokens with atoms -----------------------------------------------------
 //
 // Names and keywords also as atoms: of a name without its slash. Any other token gives
-// kNoAtom. All answer what LumScanToken answers.
+// kNoAtom. All return what LumScanToken returns.
 
 // Tokens outside objects: of a long string only the end is kept. Comments are skipped.
 VELX_API int32_t LumStmGetPlainToken(RTStm* stm, LumToken* token, RTAtom* name);

@@ -3,6 +3,8 @@
 #include "objects/storage/document_record.h"
 #include "objects/test_document.h"
 
+using namespace objects;
+
 namespace {
 
 using Parser = DocumentTest;

@@ -19,7 +19,7 @@ VELX_API void PSWriteCString(RTStm* stm, const char* text);
 
 VELX_API void PSWriteInt(RTStm* stm, int32_t value);
 VELX_API void PSWriteIntSpace(RTStm* stm, int32_t value);
-VELX_API void PSWriteFixed(RTStm* stm, Fixed value); // at most four digits behind the point
+VELX_API void PSWriteFixed(RTStm* stm, Fixed value); // at most four digits after the point
 VELX_API void PSWriteFixedSpace(RTStm* stm, Fixed value);
 
 VELX_API void PSWriteHexBytes(RTStm* stm, const void* bytes, int32_t length);  // 0a1b
@@ -29,14 +29,14 @@ VELX_API void PSWriteOctalEscape(RTStm* stm, uint8_t byte);                    /
 // --- Strings and names -----------------------------------------------------
 
 // A string literal in parentheses. `raw` lets control characters and bytes from 128 on
-// through, but for CR and LF. A line is continued when `width` columns are filled.
+// through, except CR and LF. A line is continued when `width` columns are filled.
 VELX_API void WritePSString(RTStm* stm, const void* bytes, int32_t length, RTBool raw, int32_t width);
 VELX_API void WritePSStr(RTStm* stm, const void* bytes, int32_t length, RTBool raw); // width 72
 
 // The text as it is: never for a text that a document has chosen.
 VELX_API void PSWriteAtomString(RTStm* stm, RTAtom atom);
 
-// Whether a text can stand behind a slash in PostScript.
+// Whether a text can stand after a slash in PostScript.
 VELX_API RTBool PSIsPlainName(const char* text);
 // A name and a blank: with a slash, or as a string that is converted when it isn't plain.
 // As the key of a dictionary the string is left unconverted.
@@ -47,5 +47,5 @@ VELX_API void PSWriteNameChars(RTStm* stm, RTAtom name);
 // --- Formatted text --------------------------------------------------------
 
 // Directives: %s text, %S text as a string literal, %d int32_t, %f Fixed, %a RTAtom's text,
-// %% a percent sign. A line feed becomes CR LF. Answers 0, or -1 at any other directive.
+// %% a percent sign. A line feed becomes CR LF. Returns 0, or -1 at any other directive.
 VELX_API int32_t PSPrintf(RTStm* stm, const char* format, ...);

@@ -12,6 +12,8 @@
 #include <cstdio>
 #include <vector>
 
+using namespace objects;
+
 namespace {
 
 constexpr int32_t kMaxObjects = 200000;

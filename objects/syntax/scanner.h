@@ -34,8 +34,8 @@ struct LumToken {
 // when the scanner returns.
 using LumTokenPieceProc = void (*)(LumToken* token, RTWord clientData);
 
-// Reads one token and answers the number of bytes skipped before it, so that the token
-// began at the old stream position plus the result. The stream is left right behind the
+// Reads one token and returns the number of bytes skipped before it, so that the token
+// began at the old stream position plus the result. The stream is left right after the
 // token. A comment is skipped, or is a token of its own.
 //
 // Without a piece procedure all but the last piece of a long string is lost. Raises

@@ -11,6 +11,8 @@
 
 #include <cstring>
 
+using namespace objects;
+
 namespace {
 
 void WriteReference(LumObj obj, RTStm* stm) {

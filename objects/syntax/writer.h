@@ -8,7 +8,7 @@
 struct RTStm;
 
 // In PDF syntax; an indirect object whole, from "7 0 obj" to "endobj". Strings and stream
-// data are enciphered when the document has a key for this output.
+// data are encrypted when the document has a key for this output.
 VELX_API void LumObjWrite(LumObj obj, RTStm* stm);
 
 // The same, but an indirect object as a reference: "7 0 R ".

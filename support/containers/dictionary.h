@@ -29,6 +29,6 @@ VELX_API void RTDictionaryReplace(RTDictionary* dictionary, const void* key,
                                   const void* value); // if it is there
 VELX_API RTBool RTDictionaryRemove(RTDictionary* dictionary, const void* key);
 
-// Until the procedure answers false. It may remove the entry that it gets.
+// Until the procedure returns false. It may remove the entry that it gets.
 using RTDictionaryEnumProc = RTBool (*)(RTWord clientData, const void* key, void* value);
 VELX_API void RTDictionaryEnum(RTDictionary* dictionary, RTDictionaryEnumProc procedure, RTWord clientData);

@@ -19,7 +19,7 @@ VELX_API int32_t RTListIndexOf(const RTList* list, const void* item); // -1 when
 VELX_API void RTListInsert(RTList* list, int32_t index, void* item);
 VELX_API void RTListRemove(RTList* list, int32_t index); // beyond the ends: nothing
 
-// Calls the procedure with each item until it answers false, and answers that item.
+// Calls the procedure with each item until it returns false, and returns that item.
 using RTListEnumProc = RTBool (*)(void* item, RTWord clientData);
 VELX_API void* RTListEnum(RTList* list, RTListEnumProc procedure, RTWord clientData);
 
@@ -39,7 +39,7 @@ VELX_API void InitLink(RTLink* head);
 VELX_API void InsertLink(RTLink* anchor, RTLink* link); // just before the anchor
 VELX_API void RemoveLink(RTLink* link);
 
-// From the last to the first, until the procedure answers false. The procedure may
+// From the last to the first, until the procedure returns false. The procedure may
 // remove and free the element that it gets.
 using ListEnumProc = RTBool (*)(RTLink* link, RTWord clientData);
 VELX_API void ListEnum(RTLink* head, ListEnumProc procedure, RTWord clientData);

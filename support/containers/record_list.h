@@ -44,7 +44,7 @@ VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t g
 VELX_API RecLst* NewPointerRecLst(int32_t capacity, int32_t growth);
 VELX_API void RecLstDispose(RecLst* list);
 
-// Append and answer the index. A null record is one of zeros. These and all that grows a
+// Append and return the index. A null record is one of zeros. These and all that grows a
 // list raise kErrorListFull beyond 64 KB, and then leave it as it was.
 VELX_API uint16_t RecLstAdd(RecLst* list, const void* record);
 VELX_API uint16_t RecLstDup(RecLst* list); // the last record once more
@@ -55,7 +55,7 @@ VELX_API void RecLstMoreSlots(RecLst* list);
 VELX_API void RecLstSetSize(RecLst* list, uint16_t count); // new records are not cleared
 VELX_API void RecLstShrink(RecLst* list);                  // the storage to what is used
 
-// In order, until the procedure answers false; true when all were visited.
+// In order, until the procedure returns false; true when all were visited.
 using RecLstEnumProc = RTBool (*)(void* record, RTWord clientData);
 VELX_API RTBool RecLstEnum(RecLst* list, RecLstEnumProc procedure, RTWord clientData);
 
@@ -65,11 +65,11 @@ VELX_API void RecLstSortArray(void* array, uint16_t count, RecLstCompareProc com
 
 // --- Buffers: record size 1 ------------------------------------------------
 
-// All answer the offset of what was appended. Null bytes reserve the room.
+// All return the offset of what was appended. Null bytes reserve the room.
 VELX_API uint16_t RecLstAppend16(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppend32(RecLst* buffer, const void* bytes);
 VELX_API uint16_t RecLstAppendAligned32(RecLst* buffer, const void* bytes);
 // Aligned to 8, so that a record can hold pointers.
 VELX_API uint16_t RecLstAppendRecord(RecLst* buffer, const void* bytes, uint16_t length);
-// A 16-bit length, the bytes, whose offset is answered, and a zero.
+// A 16-bit length, the bytes, whose offset is returned, and a zero.
 VELX_API uint16_t RecLstAppendBytes(RecLst* buffer, const void* bytes, uint16_t length);

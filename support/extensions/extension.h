@@ -53,7 +53,7 @@ struct RTExtensionHandler {
     RTBool (*load)(RTExtensionHandler* handler, RTWord handlerData, RTSetupProc* setup,
                    int32_t* version) = nullptr;
     void (*unload)(RTExtensionHandler* handler, RTWord handlerData) = nullptr;
-    // The name for the user; answers its length, which is the length needed when the buffer is null.
+    // The name for the user; returns its length, which is the length needed when the buffer is null.
     int32_t (*getName)(RTExtensionHandler* handler, RTWord handlerData, char* buffer, int32_t size) = nullptr;
     // A form of the procedure in which the extension can be called.
     void* (*callbackCreate)(RTExtensionHandler* handler, RTWord handlerData, void* procedure) = nullptr;
@@ -63,7 +63,7 @@ struct RTExtensionHandler {
 VELX_API void RTRegisterExtensionHandlerByName(RTAtom name, RTExtensionHandler* handler);
 VELX_API RTExtensionHandler* RTGetExtensionHandlerByName(RTAtom name);
 
-// Enumerations stop when the procedure answers false, and answer where they stopped.
+// Enumerations stop when the procedure returns false, and return where they stopped.
 using RTHandlerEnumProc = RTBool (*)(RTExtensionHandler* handler, RTWord clientData);
 VELX_API RTExtensionHandler* RTEnumExtensionHandlers(RTHandlerEnumProc procedure, RTWord clientData);
 

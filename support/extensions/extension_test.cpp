@@ -118,9 +118,8 @@ TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     RTExtensionHandler handler = {
         .load = Load,
         .unload = [](RTExtensionHandler*, RTWord) { Raise(kErrorBadParameter); }, // which stops nothing
-        .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer, int32_t size) {
-            return snprintf(buffer, size_t(size), "%d", int(trouble));
-        }};
+        .getName = [](RTExtensionHandler*, RTWord trouble, char* buffer,
+                      int32_t size) { return snprintf(buffer, size_t(size), "%d", int(trouble)); }};
     RTRegisterExtensionHandlerByName(RTAtomFromString("Test"), &handler);
     EXPECT_EQ(RTTry([&] { RTRegisterExtensionHandlerByName(RTAtomFromString("Test"), &handler); }),
               kErrorNameTaken);

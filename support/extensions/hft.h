@@ -5,7 +5,7 @@
 // a procedure of its own in the place of a replaceable entry, and call the one it replaced.
 //
 // The host writes each of its tables down once, as a list of numbers and functions; what
-// the functions take and answer is said by the headers that declare them:
+// the functions take and return is said by the headers that declare them:
 //
 //     HFT_ENTRY(26, RTFileSysOpenFile)      cannot be replaced
 //     HFT_REPLACEABLE(44, UIDocOpen)
@@ -88,7 +88,7 @@ struct HFTDefinition {
 };
 VELX_API HFTServer* HFTServe(HFTDefinition* definition);
 
-// --- What a plug-in leaves behind ------------------------------------------
+// --- What a plug-in leaves behind -----------------------------------------
 
 struct HFTRecord {
     std::vector<HFT> tables;

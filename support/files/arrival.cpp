@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <utility>
 
+using namespace support;
+
 namespace {
 
 constexpr uint64_t kPatience = 300'000; // milliseconds without news
@@ -77,7 +79,7 @@ void Yield(RTFile* file, Arrival& arrival) {
 
 } // namespace
 
-void StartArrival(RTFile* file) {
+void support::StartArrival(RTFile* file) {
     const RTFileSys* fileSys = file->fileSys;
     file->arrival.reset();
     bool canArrive = RT_HAS(fileSys, requestRanges) && RT_HAS(fileSys, yield) && RT_HAS(fileSys, getStatus);
@@ -86,7 +88,7 @@ void StartArrival(RTFile* file) {
     file->arrival->lastNews = platform::Milliseconds();
 }
 
-int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
+int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
     std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
     const int32_t start = file->position;
     int32_t done = 0, asked = 0;

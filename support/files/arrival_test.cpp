@@ -16,6 +16,8 @@
 #include <unistd.h>
 #include <vector>
 
+using namespace support;
+
 namespace {
 
 // The byte at a place of every file here.

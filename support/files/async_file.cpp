@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <list>
 
+using namespace support;
+
 namespace {
 
 // What the file system sees of a transfer, and what we need when it is done.

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+namespace support {
+
 namespace {
 constexpr int32_t kStep = 2'048'000;    // the first size and the growth of the temporary file
 constexpr int32_t kLargest = 4'196'000; // growth stops below it
@@ -184,3 +186,5 @@ void BlockCache::AddMissing(int32_t offset, int32_t length, RTByteRangeSet* miss
         at = gapEnd;
     }
 }
+
+} // namespace support

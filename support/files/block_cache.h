@@ -1,14 +1,15 @@
 // What has arrived of a file.
 //
 // The bytes of all arriving files lie in one temporary file of at most 4,096,000 bytes,
-// which is made with the first cache. When it is full the pieces stored longest ago give
-// way; they are then missing again and must be asked for anew.
-// Internal to support.
+// which is made with the first cache. When it is full the oldest pieces are evicted; they are then missing
+// again and must be asked for anew. Internal to support.
 #pragma once
 
 #include "support/files/byte_range.h"
 
 #include <map>
+
+namespace support {
 
 class BlockCache {
 public:
@@ -17,8 +18,8 @@ public:
     BlockCache(const BlockCache&) = delete;
     BlockCache& operator=(const BlockCache&) = delete;
 
-    // Keeps the bytes that are not there yet. Raises kErrorFileOperation for more new data
-    // than pieces may give way for.
+    // Keeps the bytes that are not there yet. Raises kErrorFileOperation for more new data than eviction can
+    // make room for.
     void Push(int32_t offset, int32_t length, const void* data);
 
     // How many bytes of a range are there from its start on, without a gap.
@@ -33,10 +34,12 @@ private:
     struct Piece {
         int32_t length;
         int32_t place;   // in the temporary file
-        uint64_t number; // counts the pieces stored, so that the oldest can be told
+        uint64_t number; // counts the pieces stored, so that the oldest can be found
     };
     std::map<int32_t, Piece> pieces_; // by offset; they don't overlap
 };
 
 // Empties all caches and removes the temporary file.
 void BlockCacheShutdown();
+
+} // namespace support

@@ -4,7 +4,7 @@
 
 #include "support/files/file.h"
 
-// Raises the number of files that may be open to 64 where it is lower. Answers 0 or the
+// Raises the number of files that may be open to 64 where it is lower. Returns 0 or the
 // host's error.
 int RTDefaultFileSysInitialize();
 

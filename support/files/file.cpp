@@ -8,12 +8,14 @@
 #include <algorithm>
 #include <deque>
 
-std::vector<RTFile*>& OpenFiles() {
+using namespace support;
+
+std::vector<RTFile*>& support::OpenFiles() {
     static auto* files = new std::vector<RTFile*>;
     return *files;
 }
 
-void CheckIsOpen(const RTFile* file) {
+void support::CheckIsOpen(const RTFile* file) {
     if (!file || !file->fileSys) Raise(kErrorBadFile);
 }
 

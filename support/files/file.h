@@ -9,7 +9,7 @@
 //     RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileRead));
 //     int32_t count = RTFileRead(file.get(), buffer, sizeof buffer);
 //
-// Functions that answer an RTErrorCode don't raise; the others raise. Positions and
+// Functions that return an RTErrorCode don't raise; the others raise. Positions and
 // lengths are 32 bits wide: the machine's files of 2 GB and more are refused at open.
 #pragma once
 
@@ -61,7 +61,7 @@ struct RTFileSys {
     RTErrorCode (*getPos)(RTMDFile file, int32_t* position) = nullptr;
     RTErrorCode (*setEOF)(RTMDFile file, int32_t length) = nullptr;
     RTErrorCode (*getEOF)(RTMDFile file, int32_t* length) = nullptr;
-    // At the file's position; they answer the number of bytes moved.
+    // At the file's position; they return the number of bytes moved.
     int32_t (*read)(void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
                     RTErrorCode* error) = nullptr;
     int32_t (*write)(const void* buffer, int32_t itemSize, int32_t itemCount, RTMDFile file,
@@ -161,7 +161,7 @@ VELX_API RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fil
 // 300 seconds without news. Code that must not wait sets raise-if-busy and gets
 // kErrorNotThereYet instead; it tries again later.
 
-VELX_API RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise); // answers the old setting
+VELX_API RTBool RTFileRaiseIfBusy(RTFile* file, RTBool raise); // returns the old setting
 VELX_API void RTFileMReadRequest(RTFile* file, const RTByteRange* ranges, int32_t count);
 VELX_API void RTFilePushData(RTFile* file, const void* data, int32_t offset, int32_t length);
 VELX_API void RTFileClearUL(RTFile* file); // forgets what was asked for, so that it is asked for again
@@ -170,7 +170,7 @@ VELX_API RTBool RTFileIsBusy(RTFile* file);               // a read is waiting
 VELX_API RTBool RTFileIsAnyFileBusy();
 
 inline constexpr int32_t kFileDontYield = 1; // when reporting data as not there yet
-VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // answers the old flags
+VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 
 // --- Paths -----------------------------------------------------------------
 
@@ -183,7 +183,7 @@ VELX_API RTPathName RTFileSysCreatePathName(const RTFileSys* fileSys, RTAtom typ
 VELX_API RTPathName RTFileSysCopyPathName(const RTFileSys* fileSys, RTPathName path);
 VELX_API void RTFileSysReleasePathName(const RTFileSys* fileSys, RTPathName path);
 
-// Makes a new empty file that only this user can read, and answers its path.
+// Makes a new empty file that only this user can read, and returns its path.
 VELX_API RTPathName RTFileSysGetTempPathName(const RTFileSys* fileSys, RTPathName sibling);
 
 // A path in another file system for the same data, which may be a copy of it.

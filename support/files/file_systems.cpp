@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+using namespace support;
+
 namespace {
 
 std::vector<const RTFileSys*>& FileSystems() {

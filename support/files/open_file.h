@@ -8,6 +8,8 @@
 #include <memory>
 #include <vector>
 
+namespace support {
+
 // What is known of a file whose data arrive over time.
 struct Arrival : RTAllocated {
     BlockCache cache;
@@ -17,18 +19,22 @@ struct Arrival : RTAllocated {
     int32_t waiting = 0;      // reads
 };
 
+} // namespace support
+
 // A closed record has no file system. It stays allocated and serves a later file, so a
-// stale handle is told without reading freed memory.
+// stale handle is detected without reading freed memory.
 struct RTFile {
     const RTFileSys* fileSys = nullptr;
     RTPathName path = nullptr;
     RTMDFile handle = 0;
     int16_t mode = 0; // without kFileCreate
     int32_t position = 0;
-    std::shared_ptr<Arrival> arrival; // null when all data are there from the start
+    std::shared_ptr<support::Arrival> arrival; // null when all data are there from the start
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
 };
+
+namespace support {
 
 // The open files, in the order of their opening.
 std::vector<RTFile*>& OpenFiles();
@@ -43,6 +49,8 @@ int32_t ReadArrivingFile(RTFile* file, void* buffer, int32_t count);
 inline const RTFileSys* OrDefault(const RTFileSys* fileSys) {
     return fileSys ? fileSys : RTGetDefaultFileSys();
 }
+
+} // namespace support
 
 // For the shutdown of the layer: closes everything that is still open.
 void RTFileShutdown();

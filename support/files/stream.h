@@ -24,11 +24,11 @@ inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
     // Write stream: the buffer is full. Writes it out, starts a new one with the
-    // byte in it and answers the byte, or -1. Read stream that can seek: drops what
+    // byte in it and returns the byte, or -1. Read stream that can seek: drops what
     // is buffered, to read it again.
     int (*put)(int byte, RTStm* stm) = nullptr;
     // Read stream: the buffer is empty. Fills it, takes the first byte out and
-    // answers it, or -1 at the end or after an error. A stream with no fill is a
+    // returns it, or -1 at the end or after an error. A stream with no fill is a
     // write stream.
     int (*fill)(RTStm* stm) = nullptr;
     // Called once at the close of a write stream, after its last flush: end markers.
@@ -104,7 +104,7 @@ int32_t RTStmGetLength(RTStm* stm);
 
 // Close a stream and all below it; or down to a stop stream, which stays open. The
 // detaching form first reads the filters above the stop stream to their end, so that
-// it stands just behind their data. Closing never raises; it answers 0, or the first
+// it stands just after their data. Closing never raises; it returns 0, or the first
 // error met (a last flush that failed is one), so that a save can tell.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
@@ -118,7 +118,7 @@ VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // c
 RTFile* RTFileStmGetFile(const RTStm* stm); // of a stream that reads a file, else null
 VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize);      // appends to what is there
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize); // empties the file first
-// The client procedure answers how many bytes it has put into the buffer (0 at the end)
+// The client procedure returns how many bytes it has put into the buffer (0 at the end)
 // or taken from it.
 using RTStmClientProc = int32_t (*)(void* buffer, int32_t count, RTWord clientData);
 VELX_API RTStm* RTProcStmRdOpen(RTStmClientProc procedure, RTWord clientData);

@@ -45,7 +45,7 @@ int ShowObjects(const Arguments& arguments) {
     int result = kDone;
     if (const RTErrorCode error = RTTry([&] { doc = PDDocGetLumDoc(OpenDocument(arguments)); })) {
         const RTPathPtr path = PathOf(arguments.words[0]);
-        const LumDocOpenParams params{.flags = 1, .path = path.get()};
+        const LumDocOpenParams params{.flags = kLumOpenRepair, .path = path.get()};
         doc = LumDocOpenWithParams(&params);
         result = Complain(DescribeError(error) + "; the objects are shown as they stand in the file");
     }
