@@ -18,7 +18,7 @@ constexpr uint32_t kCompilingPriority = 5;
 constexpr uint32_t kExecutingPriority = 1;
 
 // Frees what has been executed. Then the list has to be compiled anew for the next run.
-RTBool PurgeList(int32_t, RTWord clientData) {
+RTBool PDContentMachinePurgeProc(int32_t, RTWord clientData) {
     auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
     if (machine->HasFlag(kRunKeepList)) return false;
     return machine->list.Purge(machine->executedTo.segment);
@@ -27,10 +27,10 @@ RTBool PurgeList(int32_t, RTWord clientData) {
 class PurgeRegistration {
 public:
     explicit PurgeRegistration(PDContentMachine* machine) : machine_(reinterpret_cast<RTWord>(machine)) {
-        MemRegisterClientCallback(PurgeList, machine_,
+        MemRegisterClientCallback(PDContentMachinePurgeProc, machine_,
                                   machine->compiled ? kExecutingPriority : kCompilingPriority);
     }
-    ~PurgeRegistration() { MemUnregisterClientCallback(PurgeList, machine_); }
+    ~PurgeRegistration() { MemUnregisterClientCallback(PDContentMachinePurgeProc, machine_); }
 
 private:
     RTWord machine_;

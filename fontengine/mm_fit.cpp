@@ -36,7 +36,7 @@ bool IsValid(std::span<const uint8_t> table) {
 }
 
 // The corner that a vector of zeros and ones names, else -1.
-int CornerOf(std::span<const Fixed> vector) {
+int FEBitIndexCorner(std::span<const Fixed> vector) {
     int corner = 0;
     for (size_t axis = 0; axis < vector.size(); axis++) {
         if (vector[axis] == kFixedOne)
@@ -206,7 +206,7 @@ std::vector<uint8_t> FENewBitIndexTable(int axes, int masters) {
 
 bool FEBitIndexTableSet(std::vector<uint8_t>& table, int master, std::span<const Fixed> vector) {
     if (table.size() < 2 || vector.size() != size_t(AxisCount(table))) return false;
-    int corner = CornerOf(vector);
+    int corner = FEBitIndexCorner(vector);
     if (corner < 0 || master < 0 || master >= 1 << AxisCount(table) || MasterAt(table, corner) != kNoMaster)
         return false;
     table[2 + corner] = uint8_t(master);
@@ -219,7 +219,7 @@ bool MMDesignToWeights(std::span<const uint8_t> table, std::span<const Fixed> de
         weights.size() < size_t(MasterCount(table)))
         return false;
     std::fill(weights.begin(), weights.end(), 0);
-    int exact = CornerOf(design);
+    int exact = FEBitIndexCorner(design);
     if (exact >= 0 && MasterAt(table, exact) < MasterCount(table)) {
         weights[MasterAt(table, exact)] = kFixedOne;
         return true;

@@ -25,7 +25,7 @@ void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom 
 }
 
 // The colour stays as it is.
-void UseNamedSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
+void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
     switch (name) {
     case atom::DeviceGray:
     case atom::DeviceRGB:
@@ -40,7 +40,7 @@ void UseNamedSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
 }
 
 // A coloured pattern takes no operands.
-void ReadColor(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
+void PDDrawSetColorFromOperands(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
     Fixed operands[4] = {};
     const int count = machine->NextInt16();
     for (int i = 0; i < count; i++) operands[i] = machine->NextFixed();
@@ -60,15 +60,17 @@ void ReadColor(PDContentMachine* machine, const Side& side, bool isColoredPatter
 }
 
 template <const Side& side> void SetSpace(PDContentMachine* machine, PDOperator) {
-    UseNamedSpace(machine, side, machine->NextInt16());
+    PDDrawSetColorSpace(machine, side, machine->NextInt16());
 }
 
 template <const Side& side, RTAtom deviceSpace> void SetDeviceColor(PDContentMachine* machine, PDOperator) {
-    UseNamedSpace(machine, side, deviceSpace);
-    ReadColor(machine, side);
+    PDDrawSetColorSpace(machine, side, deviceSpace);
+    PDDrawSetColorFromOperands(machine, side);
 }
 
-template <const Side& side> void SetColor(PDContentMachine* machine, PDOperator) { ReadColor(machine, side); }
+template <const Side& side> void SetColor(PDContentMachine* machine, PDOperator) {
+    PDDrawSetColorFromOperands(machine, side);
+}
 
 void SkipColor(PDContentMachine* machine) {
     for (int count = machine->NextInt16(); count > 0; count--) machine->NextFixed();
@@ -76,7 +78,7 @@ void SkipColor(PDContentMachine* machine) {
 
 template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PDOperator) {
     const RTAtom name = machine->NextInt16();
-    if (name == 0) return ReadColor(machine, side);
+    if (name == 0) return PDDrawSetColorFromOperands(machine, side);
     machine->State().*side.pattern = name;
     const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
     if (const LumObj shading = PDPatternGetShading(object); !LumObjIsNull(shading)) {
@@ -85,7 +87,7 @@ template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PD
         return SkipColor(machine);
     }
     const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine);
-    if (pattern) return ReadColor(machine, side, pattern->paintType == 1);
+    if (pattern) return PDDrawSetColorFromOperands(machine, side, pattern->paintType == 1);
     PDContentReport(machine, kContentPatternFailed);
     SkipColor(machine);
 }

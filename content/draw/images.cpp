@@ -113,7 +113,7 @@ struct Progress : RTAllocated {
     bool wasVisible = false;   // the last band
 };
 
-void Abort(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
+void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
 // Whether the place of these rows can be seen.
 bool IsVisible(PDContentMachine* machine, const PDImageRec& image, const PDImageSource::Band& band) {
@@ -140,7 +140,7 @@ void TracePlace(DRWPort* port, Fixed top) {
     DRWClosePath(port);
 }
 
-void FillPlace(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
+void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
     DRWSetColor(machine->port, &color);
     TracePlace(machine->port, top);
     DRWFill(machine->port);
@@ -162,7 +162,7 @@ bool IsSolid(const PDImageRec& image) {
 }
 
 // Draws until the image or the slice is at its end. True: the image.
-bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
+bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
     for (;;) {
         const bool mayStop =
@@ -176,7 +176,8 @@ bool DrawBands(PDContentMachine* machine, PDImageRec* image, Progress* progress)
         if (isVisible) progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
         if (band.isShort) {
             const int32_t missing = image->height - band.firstRow - band.rowCount;
-            if (progress->isBackground) FillPlace(machine, kWhite, FixedDiv(missing, image->height));
+            if (progress->isBackground)
+                PDDrawImagePlaceholder(machine, kWhite, FixedDiv(missing, image->height));
             ReportShort(machine, image);
             return true;
         }
@@ -234,7 +235,7 @@ void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground
     }
     auto* progress = new Progress(machine, image);
     progress->isBackground = isBackground;
-    machine->continuation = {progress, Abort};
+    machine->continuation = {progress, PDImageSrcAbortProc};
     DRWGSave(machine->port);
     if (!Prepare(machine, image)) Finish(machine);
 }
@@ -242,7 +243,7 @@ void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground
 // Goes on where the last slice has left off.
 void GoOn(PDContentMachine* machine, PDImageRec* image) {
     if (!machine->continuation.abort) return;
-    const bool isDone = DrawBands(machine, image, static_cast<Progress*>(machine->continuation.data));
+    const bool isDone = PDDrawImageBands(machine, image, static_cast<Progress*>(machine->continuation.data));
     if (isDone || machine->cancelled) Finish(machine);
 }
 
@@ -257,9 +258,9 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     if (!isBegun && image->hasMask) PDContentReportSimplified(machine, kContentMaskDropped);
     const bool isBackground = !isBegun && IsBackground(machine, *image);
     if (!isBegun) {
-        if (machine->HasFlag(kRunDefaultColor)) return FillPlace(machine, kDefaultColor);
+        if (machine->HasFlag(kRunDefaultColor)) return PDDrawImagePlaceholder(machine, kDefaultColor);
         if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)
-            return FillPlace(machine, kHalfGray);
+            return PDDrawImagePlaceholder(machine, kHalfGray);
         if (LumObjIsNull(image->object)) return DrawFromMemory(machine, image);
     }
     const RTErrorCode error = RTTry([&] {
@@ -271,7 +272,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     constexpr int kFileArea = 10;
     if (RTErrorArea(error) == kFileArea || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    if (isBackground || isBegun || IsSolid(*image)) FillPlace(machine, kHalfGray);
+    if (isBackground || isBegun || IsSolid(*image)) PDDrawImagePlaceholder(machine, kHalfGray);
 }
 
 bool PDDrawIsRangeStop(const PDContentMachine* machine) {

@@ -20,7 +20,7 @@ bool IsEndNext(RTStm* stm) {
 }
 
 // Hands the data over, at most so much of it, and leaves the stream behind it.
-template <class Take> void ReadData(RTStm* stm, LumObj dict, int64_t length, Take&& take) {
+template <class Take> void PDInlineImageData(RTStm* stm, LumObj dict, int64_t length, Take&& take) {
     RTStm* data = LumStreamOpenDecodeChain(dict, {}, true, stm);
     LimitDecoders(data, stm, 2 * length + kSpareData);
     const RTErrorCode error = RTTry([&] {
@@ -75,12 +75,12 @@ void DestroyDict(LumObj dict) {
     });
 }
 
-void ReadImage(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
+void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTStm* stm) {
     const LumObj dict = LumReadImageDict(machine->lumDoc, stm);
     const AtExit destroy([&] { DestroyDict(dict); });
     PDImageReadDict(image, dict, true, machine->resources, machine);
     RTStmGetc(stm); // the blank behind ID
-    ReadData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
+    PDInlineImageData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {
         machine->tools->work.Spend(length / 2);
         image->samples.insert(image->samples.end(), bytes, bytes + length);
     });
@@ -94,7 +94,7 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
     const PDContents::Place start = contents.Where();
     machine->tools->work.Spend(PDWorkLimit::kInlineImage);
     auto image = std::make_unique<PDImageRec>();
-    RTErrorCode error = RTTryRead([&] { ReadImage(machine, image.get(), contents.Stream()); });
+    RTErrorCode error = RTTryRead([&] { PDInlineImageRead(machine, image.get(), contents.Stream()); });
     if (error) {
         contents.GoTo(start);
         SkipToEnd(contents.Stream());
@@ -130,7 +130,7 @@ int32_t PDPageStmGetInlineImage(RTStm* stm, LumDoc* doc, LumObj resources, PDInl
         info->start = RTStmTell(stm);
         int64_t left = image.totalBytes;
         bool isWanted = data != nullptr;
-        ReadData(stm, dict, left, [&](const uint8_t* bytes, int32_t length) {
+        PDInlineImageData(stm, dict, left, [&](const uint8_t* bytes, int32_t length) {
             left -= length;
             for (int32_t at = 0; at < length && isWanted; at += kPiece)
                 isWanted = data(bytes + at, std::min(kPiece, length - at), clientData);

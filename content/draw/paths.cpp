@@ -22,7 +22,7 @@ void ReplayRectangle(DRWPort* port, FixedPoint corner, FixedPoint size) {
 }
 
 // The port's path stays empty when the run is cancelled meanwhile.
-void Replay(PDContentMachine* machine, const PDPathRec* path) {
+void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
     DRWPort* port = machine->port;
     DRWNewPath(port);
@@ -57,7 +57,7 @@ Side Align(double low, double high) {
 }
 
 // Paints upright rectangles straight onto the device.
-bool FillRectangle(PDContentMachine* machine, const PDPathRec* path) {
+bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     FixedRect rect;
     if (machine->portType != 0 || !PDDrawPathIsRect(path, &rect)) return false;
     const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
@@ -91,7 +91,7 @@ bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     const PDPortState state(machine->port);
     fills ? PDDrawSetFillColor(machine) : PDDrawSetStrokeColor(machine);
     DRWSetLineWidth(machine->port, 0);
-    Replay(machine, path);
+    PDDrawReplayPath(machine, path);
     if (fills) DRWClosePath(machine->port);
     DRWStroke(machine->port);
     return true;
@@ -104,8 +104,8 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
         machine->eraseState = PDRunContext::Erased;
     }
     PDDrawSetFillColor(machine);
-    if (FillRectangle(machine, path)) return;
-    Replay(machine, path);
+    if (PDDrawFastFillRect(machine, path)) return;
+    PDDrawReplayPath(machine, path);
     const auto fill = path->flags & kPathFill ? DRWFill : DRWEOFill;
     fill(machine->port);
 }
@@ -114,7 +114,7 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
     if (StandIn(machine, path, false)) return;
     PDDrawFlushErase(machine);
     PDDrawSetStrokeColor(machine);
-    Replay(machine, path);
+    PDDrawReplayPath(machine, path);
     DRWStroke(machine->port);
 }
 
@@ -125,7 +125,7 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     Rect16Intersect(&state.clipBounds, &path->box, &state.clipBounds);
     if (!machine->IsDrawing()) return;
     PDDrawFlushErase(machine);
-    Replay(machine, path);
+    PDDrawReplayPath(machine, path);
     const auto clip = path->flags & kPathClip ? DRWClip : DRWEOClip;
     clip(machine->port);
 }

@@ -12,7 +12,7 @@ namespace {
 
 // --- What a name stands for ----------------------------------------------------------------
 
-std::unique_ptr<PDXObjectRec> NewImage(PDContentMachine* machine, LumObj stream) {
+std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, LumObj stream) {
     auto image = std::make_unique<PDImageRec>();
     const RTErrorCode error = RTTryRead(
         [&] { PDImageReadDict(image.get(), LumStreamDict(stream), false, machine->resources, machine); });
@@ -23,7 +23,7 @@ std::unique_ptr<PDXObjectRec> NewImage(PDContentMachine* machine, LumObj stream)
 }
 
 // Null, and reported, when there is none. What can't be drawn has a record too.
-std::unique_ptr<PDXObjectRec> NewXObject(PDContentMachine* machine, RTAtom name) {
+std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
     const LumObj stream = PDContentMachineGetResource(machine, atom::XObject, name);
     if (!LumObjIs(stream, kLumStream)) {
         PDContentReport(machine, kContentXObjectMissing, RTAtomGetString(name));
@@ -31,7 +31,7 @@ std::unique_ptr<PDXObjectRec> NewXObject(PDContentMachine* machine, RTAtom name)
     }
     const RTAtom subtype = LumDictGetName(stream, atom::Subtype2, LumDictGetName(stream, atom::Subtype));
     std::unique_ptr<PDXObjectRec> record =
-        subtype == atom::Image ? NewImage(machine, stream) : std::make_unique<PDXObjectRec>();
+        subtype == atom::Image ? PDImageXObjectSetUp(machine, stream) : std::make_unique<PDXObjectRec>();
     if (!record) return nullptr;
     record->kind = subtype;
     record->name = name;
@@ -91,7 +91,7 @@ std::unique_ptr<FormRun> BeginForm(PDContentMachine* machine, LumObj stream) {
 }
 
 // Runs a form for the same purpose as the content around it.
-void RunForm(PDContentMachine* machine, LumObj stream) {
+void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     const PDWork mode =
         machine->IsDrawing() ? PDWork::Draw : machine->runFlags & (PDWork::Words | PDWork::Elements);
     if (mode == PDWork::Nothing) return;
@@ -122,13 +122,13 @@ void Draw(PDContentMachine* machine, PDXObjectRec* xobject) {
     if (xobject->kind == atom::Image) return PDDrawImage(machine, static_cast<PDImageRec*>(xobject));
     if (xobject->kind != atom::Form) return;
     PDDrawFlushErase(machine);
-    RunForm(machine, xobject->object);
+    PDDrawRunForm(machine, xobject->object);
 }
 
 void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t element) {
     PDXObjectRec* xobject = machine->XObject(ref);
     if (!xobject) {
-        auto made = NewXObject(machine, ref->name);
+        auto made = PDDrawXObjectRecord(machine, ref->name);
         if (!made) return;
         xobject = machine->SetXObject(ref, std::move(made));
         PDBoundsOfXObject(machine, xobject);
@@ -140,7 +140,7 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
         machine->stopRequested = true;
     if (machine->IsDrawing()) return Draw(machine, xobject);
     if (machine->Does(PDWork::Words) && xobject->kind == atom::Form && !machine->stopRequested)
-        RunForm(machine, xobject->object);
+        PDDrawRunForm(machine, xobject->object);
 }
 
 void DoXObject(PDContentMachine* machine, PDOperator) {

@@ -16,7 +16,7 @@ void Require(bool condition) {
     if (!condition) Raise(kContentBadType3Font);
 }
 
-void SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
+void PDType3SetUp(PDType3Rec* rec, PDFont* font, PDContentMachine* machine) {
     const LumObj dict = PDFontGetLumObj(font);
     Require(LumObjIs(LumDictGet(dict, atom::FontMatrix), kLumArray));
     rec->fontMatrix = PDFontGetExactMatrix(font);
@@ -103,7 +103,7 @@ bool PDTextLoadFont(PDContentMachine* machine, PDFont* font, const uint8_t* code
     if (std::all_of(codes, codes + count, [&](uint8_t code) { return rec->glyphs[code].known; })) return true;
     const PDType3Use use(rec);
     const RTErrorCode error = RTTry([&] {
-        if (!rec->machine) SetUp(rec, font, machine);
+        if (!rec->machine) PDType3SetUp(rec, font, machine);
         CompileGlyphs(rec, font, machine, codes, count);
     });
     if (!error) return true;

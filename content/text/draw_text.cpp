@@ -21,7 +21,7 @@ private:
     DRWPort* port_;
 };
 
-void Stroke(PDContentMachine* machine, const PDShownText& text) {
+void PDTextStrokeOutlines(PDContentMachine* machine, const PDShownText& text) {
     PDDrawSetStrokeColor(machine);
     PortPath path(machine->port);
     text.layout.ForEachGlyph(text.matrix,
@@ -39,6 +39,7 @@ void PDTextDraw(PDContentMachine* machine, const PDShownText& text) {
     if (!machine->IsDrawing()) return;
     const uint8_t mode = PDTextModeOf(machine->State());
     if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine)) PDTextFill(machine, text);
-    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None) Stroke(machine, text);
+    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None)
+        PDTextStrokeOutlines(machine, text);
     if (mode & kTextClips) PDTextClipAdd(machine, text);
 }

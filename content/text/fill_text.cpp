@@ -83,27 +83,27 @@ bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     return Rect16Empty(&job.mask.Box());
 }
 
-int32_t Begin(const DRWMaskProcs*, void* data, uint32_t flags, DRWPort* port, const Rect16* clip,
-              const FixedMatrix*) {
+int32_t PDTextMaskDirect(const DRWMaskProcs*, void* data, uint32_t flags, DRWPort* port, const Rect16* clip,
+                         const FixedMatrix*) {
     Job& job = *static_cast<Job*>(data);
     bool done = false;
     job.error = RTTry([&] { done = LayIntoMask(job, flags, port, *clip); });
     return done || job.error;
 }
 
-void Measure(const DRWMaskProcs*, void* data, uint32_t, const FixedMatrix*, const Rect16* clip, Rect16* box,
-             int16_t* gray) {
+void PDTextMaskBounds(const DRWMaskProcs*, void* data, uint32_t, const FixedMatrix*, const Rect16* clip,
+                      Rect16* box, int16_t* gray) {
     const Job& job = *static_cast<Job*>(data);
     Rect16Intersect(&job.mask.Box(), clip, box);
     *gray = job.gray;
 }
 
-void Paint(const DRWMaskProcs*, void* data, const FixedMatrix*, int16_t, uint8_t* rows, const Rect16* box,
-           int32_t rowBytes) {
+void PDTextMaskFill(const DRWMaskProcs*, void* data, const FixedMatrix*, int16_t, uint8_t* rows,
+                    const Rect16* box, int32_t rowBytes) {
     static_cast<const Job*>(data)->mask.Paint(rows, *box, rowBytes);
 }
 
-constexpr DRWMaskProcs kFillProcs = {Begin, Measure, Paint};
+constexpr DRWMaskProcs kFillProcs = {PDTextMaskDirect, PDTextMaskBounds, PDTextMaskFill};
 
 // --- Clips -------------------------------------------------------------------------------------
 
@@ -123,7 +123,7 @@ int32_t NothingDirectly(const DRWMaskProcs*, void*, uint32_t, DRWPort*, const Re
 }
 
 constexpr DRWMaskProcs kAddToClipProcs = {AddToClip, nullptr, nullptr};
-constexpr DRWMaskProcs kClipProcs = {NothingDirectly, Measure, Paint};
+constexpr DRWMaskProcs kClipProcs = {NothingDirectly, PDTextMaskBounds, PDTextMaskFill};
 
 } // namespace
 

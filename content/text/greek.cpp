@@ -10,7 +10,7 @@ constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedO
 
 // In ems: as long as the text, half as high as the font. That of vertical text stands on both
 // sides of its line.
-FixedRect BarOf(const PDShownText& text) {
+FixedRect PDTextGreekBar(const PDShownText& text) {
     FixedRect box;
     PDFontGetCachedBBox(text.font, &box);
     const Fixed thickness = box.top / 2 - box.bottom / 2;
@@ -29,7 +29,7 @@ void SendColor(PDContentMachine* machine) {
 }
 
 // How high the font is on the screen, in pixels.
-Fixed HeightOfFont(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
     const FixedPoint height = PDTextDelta(
@@ -43,12 +43,12 @@ bool PDTextGreek(PDContentMachine* machine, const PDShownText& text) {
     const PDDrawState& state = machine->State();
     if (machine->greekThreshold == 0 || !PDTextHasDevice(machine) || state.textDepth >= 2 ||
         PDTextModeOf(state) & kTextClips ||
-        HeightOfFont(machine, text.matrix, text.font) > machine->greekThreshold)
+        PDTextGlyphHeight(machine, text.matrix, text.font) > machine->greekThreshold)
         return false;
     if (text.layout.Length() == 1 && *text.layout.Codes() == ' ') return true;
 
     SendColor(machine);
-    const FixedRect bar = BarOf(text);
+    const FixedRect bar = PDTextGreekBar(text);
     const FixedMatrix device = PDTextOnDevice(machine->port, text.matrix);
     if (machine->portType == 0 && ((device.b == 0 && device.c == 0) || (device.a == 0 && device.d == 0))) {
         FixedRect onDevice;
