@@ -80,8 +80,9 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
         return false;
     }
     if (PDAcquire<PDPattern>(object, machine)) return true;
+    if (!LumObjIsNull(PDPatternGetShading(object))) return true; // reported as a gradient, and not damaged
     PDContentReport(machine, kContentPatternFailed);
-    return !LumObjIsNull(PDPatternGetShading(object));
+    return false;
 }
 
 } // namespace

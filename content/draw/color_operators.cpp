@@ -83,7 +83,6 @@ template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PD
     const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
     if (const LumObj shading = PDPatternGetShading(object); !LumObjIsNull(shading)) {
         machine->State().*side.color = PDShadingGetColor(machine, shading);
-        PDContentReportSimplified(machine, kContentPatternType);
         return SkipColor(machine);
     }
     const PDRsrcRef<PDPattern> pattern = PDAcquire<PDPattern>(object, machine);

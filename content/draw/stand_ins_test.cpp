@@ -62,7 +62,7 @@ TEST_F(StandIns, ShadingsAreTheColourInTheirMiddle) {
         AddResource(page, atom::Pattern, "P", Parse("<< /PatternType 2 /Shading " + shading + " >>"));
         EXPECT_EQ(Draw(page), "") << shading;
         EXPECT_EQ(Row(), each.asPattern) << shading;
-        EXPECT_EQ(reports, "20070035()");
+        EXPECT_EQ(reports, "20070035(2)");
 
         page = Page("2 0 3 8 re W n /S sh");
         AddResource(page, RTAtomFromString("Shading"), "S", Parse(shading));

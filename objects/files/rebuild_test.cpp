@@ -118,7 +118,7 @@ TEST_F(Repair, SectionsThatAreOneOffDeleteNothing) {
     file.Add({{1, "<< /A 2 0 R >>"}, {2, "(x)"}}, "/Root 1 0 R");
     file.text.replace(file.text.find("0 3\n"), 4, "1 3\n");
     Open(file.text, true);
-    EXPECT_EQ(Objects(), "1 0 obj|<< |/A 2 0 R |>> |endobj|\n2 0 obj|(x)|endobj|\nnull \n");
+    EXPECT_EQ(Objects(), "1 0 obj|<< |/A 2 0 R |>> |endobj|\n2 0 obj|(x)|endobj|\n");
 }
 
 } // namespace

@@ -256,10 +256,12 @@ TEST_F(Saving, AFileThatCannotBeReplacedIsOverwritten) {
             const std::string text(length, 'x');
             LumDictPut(Object(1), atom::A, LumNewString(doc, false, text.data(), int32_t(length)));
             const std::string contents = Contents();
-            const RTFilePtr target(RTFileOpen(fileSys, path.get(), kFileRead | kFileWrite));
+            ASSERT_EQ(RTFileReopen(file, kFileRead), 0u); // only one may write
+            RTFilePtr target(RTFileOpen(fileSys, path.get(), kFileRead | kFileWrite));
             LumDocSaveFile(doc, target.get(), {});
             EXPECT_EQ(Contents(), contents);
             EXPECT_LT(Saved().size(), length + 1000);
+            target.reset();
             Reopen();
             EXPECT_EQ(Contents(), contents);
         }
