@@ -1,4 +1,5 @@
 // Destinations, actions, bookmarks and articles.
+#include "docmodel/navigation/annotations.h"
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/navigation/name_tree.h"
 #include "docmodel/test_model.h"

@@ -199,7 +199,7 @@ TEST_F(WordsTest, OrdersBlocksOnPagesWithCompositeFonts) {
          0},
         {"two tiers", {block("/V", 300, 350, 3), block("/V", 300, 200, 3)}, 18},
         {"from the right", {block("/V", 300, 350, 2), block("/V", 150, 350, 2)}, 12},
-        {"a running head", {block("/J", 50, 380, 1), block("/V", 300, 300, 3), block("/J", 50, 40, 2)}, 9},
+        {"a running head", {block("/J", 50, 380, 1), block("/V", 300, 300, 4), block("/J", 50, 40, 2)}, 12},
     };
     for (const auto& each : cases) {
         // The content has the blocks in the opposite order.
