@@ -123,6 +123,7 @@ PDDoc* Open(RTFile* file, const OpenRequest& request) {
     doc->file = file;
     doc->serialNumber = ++PDGetGlobals()->lastSerialNumber;
     const RTErrorCode error = RTTry([&] { Read(doc, request); });
+    doc->opened = !error;
     if (!error) return doc;
     Free(doc);
     if (error == kErrorNoXrefTable) Raise(kErrorXrefStreams);
@@ -171,7 +172,7 @@ PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord client
 
 PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys) {
     for (PDDoc* doc : PDGetGlobals()->documents) {
-        if (RTFileIsSame(doc->file, path, fileSys)) return doc;
+        if (doc->opened && RTFileIsSame(doc->file, path, fileSys)) return doc;
     }
     return nullptr;
 }

@@ -54,7 +54,7 @@ TEST_F(Frames, OnlyTheOnlyFrameFillsTheScreen) {
 TEST_F(Frames, QuittingClosesThemAll) {
     OpenPages({kRed});
     OpenPages({kGreen});
-    Start(UIAppQuit);
+    Key("Ctrl+q");
     EXPECT_FALSE(Running());
 }
 
@@ -65,6 +65,13 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
     Type("2");
     Key("Enter");
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
+}
+
+TEST_F(Frames, NothingCanBeDroppedBesideADialog) {
+    OpenPages({kRed, kGreen});
+    Menu("GoToPage");
+    Drop({20, 400}, {Write("other.pdf", FileText(Pages({kGreen})))});
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
 }
 
 TEST_F(Frames, CascadeAndTile) {

@@ -130,7 +130,7 @@ std::unique_ptr<const Table> MakeTable(int codePage) {
 struct Page {
     int codePage;
     std::once_flag once = {};
-    std::unique_ptr<const Table> table = nullptr;
+    const Table* table = nullptr; // never freed: other threads may still run while the process exits
 };
 
 // Null for a code page that is not there.
@@ -139,8 +139,8 @@ const Table* FindTable(int codePage) {
     if (codePage == 1004) codePage = 1252; // the older name of the same page
     for (Page& page : pages) {
         if (page.codePage != codePage) continue;
-        std::call_once(page.once, [&] { page.table = MakeTable(codePage); });
-        return page.table.get();
+        std::call_once(page.once, [&] { page.table = MakeTable(codePage).release(); });
+        return page.table;
     }
     return nullptr;
 }

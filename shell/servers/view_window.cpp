@@ -8,6 +8,7 @@
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
 #include "shell/servers/view_server.h"
+#include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/view/canvas.h"
 
@@ -92,6 +93,9 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
 }
 
+// A drop is sent, so it would also arrive in the middle of a dialog or of a drag.
+bool TakesDrops() { return !UIAppModalWindowIsOpen() && !UIAppIsPrinting() && !WinQueryCapture(); }
+
 // Whichever view it happens on, a drop is for the frame as a whole.
 void Drop(UIView* view, DRAGINFO* info) {
     const AtExit free([&] {
@@ -127,7 +131,7 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
     case WM_BUTTON2DBLCLK:
         if (Click(view, window, message, mp1, mp2)) return 0;
         break;
-    case DM_DRAGOVER: return Words(DOR_DROP, DO_COPY);
+    case DM_DRAGOVER: return Words(TakesDrops() ? DOR_DROP : DOR_NODROP, DO_COPY);
     case DM_DRAGLEAVE: return 0;
     case DM_DROP: Drop(view, AddressOf<DRAGINFO>(mp1)); return 0;
     }

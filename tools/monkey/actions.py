@@ -34,6 +34,7 @@ class Monkey:
             for line in action:
                 lines += [line] if hasty else [line, "handled"]
                 events -= not line.startswith(PACING)
+            lines += ["handled"] * (hasty and self.chance(0.7))
         return lines
 
     def chance(self, probability):
@@ -106,7 +107,7 @@ class Monkey:
         return [f"screen {self.random.randint(least, 1100)} {self.random.randint(least, 800)}"]
 
     def drop(self):
-        return [self.anywhere(), f"drop {self.random.choice(self.files)}"] if self.files else []
+        return [self.anywhere(), f"drop {self.random.choice(self.files)}", "wait 10"] if self.files else []
 
     def close(self):
         return [self.random.choice(["close", "leave"] + [f"key {key}" for key in CLOSING_KEYS])]

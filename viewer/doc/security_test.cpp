@@ -24,6 +24,12 @@ protected:
     }
 };
 
+TEST_F(Passwords, AreAskedForAgainWhenTheFileIsOpenedDuringThePrompt) {
+    OpenFile(TEST_FILES "/user-copies.pdf");
+    EXPECT_EQ(OpenAndAnswer("user-copies.pdf", {}), 2);
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
 TEST_F(Passwords, AreAskedForThreeTimesAndDecideWhatIsAllowed) {
     const struct {
         const char* file;

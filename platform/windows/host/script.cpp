@@ -44,7 +44,8 @@ bool HasHandledInput(const Queue* queue) {
 bool WaitUntilHandled() {
     for (;; std::this_thread::sleep_for(std::chrono::microseconds(200))) {
         Lock lock(TheDesk().mutex);
-        if (std::ranges::all_of(TheDesk().queues, HasHandledInput)) return true;
+        const auto& queues = TheDesk().queues; // none: the program is ending, and handles no more
+        if (!queues.empty() && std::ranges::all_of(queues, HasHandledInput)) return true;
     }
 }
 
