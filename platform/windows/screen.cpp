@@ -3,6 +3,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/control/code_page.h"
+#include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
@@ -24,11 +25,17 @@ std::atomic<bool> shown{false}; // by the host
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
 
+void LoadDefaultFont() {
+    Lock lock(TheDesk().mutex);
+    Font& font = FontOf(ParseFontName(kDefaultFont));
+    for (char32_t c = ' '; c <= '~'; c++) font.GlyphOf(c);
+}
+
 void MakeScreen() {
     int cx = 1024, cy = 768;
     const char* size = getenv("PM_SCREEN");
     bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
-    if (!inMemory) shown = StartHost(&cx, &cy);
+    if (!inMemory) shown = StartHost(&cx, &cy, LoadDefaultFont);
     Lock lock(TheDesk().mutex);
     SetScreenSize(cx, cy);
     lock.unlock();

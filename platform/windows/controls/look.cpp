@@ -27,12 +27,9 @@ TextSize::TextSize(HWND window) {
     auto [place, fresh] = known->try_emplace({font_, CodePage()});
     bytes_ = place->second.data();
     if (!fresh) return;
-    for (int byte = 0; byte < 256; byte++) {
-        char c = char(byte);
-        bool lead = IsLeadByte(uint8_t(byte));
-        place->second[size_t(byte)] =
-            lead ? int16_t(-1) : int16_t(font_->GlyphOf(ToUnicode({&c, 1})).advance);
-    }
+    // Other characters may need other fonts, which are not opened before a text has one of them.
+    place->second.fill(-1);
+    for (char32_t c = ' '; c <= '~'; c++) place->second[c] = int16_t(font_->GlyphOf(c).advance);
 }
 
 int32_t TextSize::Character(std::string_view text) const {

@@ -136,9 +136,13 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
 //   on.canvas.Fill(...);
 class Drawing {
 public:
-    explicit Drawing(HPS ps) : lock_(TheDesk().mutex) {
+    // The screen gets pixels of its own only when somebody needs them, and measuring text does not.
+    enum Use { kPixels, kAttributesOnly };
+
+    explicit Drawing(HPS ps, Use use = kPixels) : lock_(TheDesk().mutex) {
         if (auto* found = FindObject(Objects().spaces, ps)) {
             space_ = found->get();
+            if (use == kAttributesOnly) return;
             space_->Refresh();
             canvas = space_->ToDraw();
         }

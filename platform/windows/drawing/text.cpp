@@ -111,7 +111,7 @@ std::string_view TakeLine(Font& font, std::string_view& text, int32_t width) {
 using namespace platform;
 
 int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return 0;
     std::vector<std::string> faces = StandardFaces();
     FontKey asked = ParseFontName(face ? std::string("1.") + face : "");
@@ -132,13 +132,13 @@ int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count) {
 }
 
 bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (on) Describe(KeyOf(*on), metrics);
     return bool(on);
 }
 
 FontMatch GpiCreateLogFont(HPS ps, const char*, int32_t id, const FATTRS* attributes) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return FONT_ERROR;
     if (id < 1 || id > 254) return Fail(PMERR_INVALID_PARAMETER), FONT_ERROR;
     LogFont font;
@@ -157,7 +157,7 @@ FontMatch GpiCreateLogFont(HPS ps, const char*, int32_t id, const FATTRS* attrib
 }
 
 bool GpiDeleteSetId(HPS ps, int32_t id) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     if (id == -1) return on->fonts.clear(), true;
     if (id == on->charSet) return Fail(PMERR_INVALID_PARAMETER); // in use
@@ -165,7 +165,7 @@ bool GpiDeleteSetId(HPS ps, int32_t id) {
 }
 
 bool GpiSetCharSet(HPS ps, int32_t id) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     if (id && !on->fonts.contains(id)) return Fail(PMERR_INVALID_HANDLE);
     on->charSet = id;
@@ -173,7 +173,7 @@ bool GpiSetCharSet(HPS ps, int32_t id) {
 }
 
 bool GpiSetCharBox(HPS ps, int32_t width, int32_t height) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     if (width < 1 || height < 1 || width > 2000 || height > 2000) return Fail(PMERR_INVALID_PARAMETER);
     on->charWidth = width, on->charHeight = height;
@@ -181,7 +181,7 @@ bool GpiSetCharBox(HPS ps, int32_t width, int32_t height) {
 }
 
 bool GpiQueryCharBox(HPS ps, int32_t* width, int32_t* height) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     FontKey key = KeyOf(*on);
     *width = key.width, *height = key.height;
@@ -189,7 +189,7 @@ bool GpiQueryCharBox(HPS ps, int32_t* width, int32_t* height) {
 }
 
 bool GpiQueryTextBox(HPS ps, int32_t length, const char* text, int32_t count, POINTL* box) {
-    Drawing on(ps);
+    Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     Font& font = FontOf(KeyOf(*on));
     int32_t width = WidthOf(font, View(length, text));

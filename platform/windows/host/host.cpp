@@ -3,6 +3,7 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/code_page.h"
+#include "platform/control/drives.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
@@ -11,6 +12,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <functional>
 #include <future>
 #include <thread>
@@ -98,6 +100,14 @@ int ScaleOf(int display) {
     if (const char* wish = getenv("PM_SCALE")) return std::clamp(atoi(wish), 1, 8);
     float dpi = 0;
     return SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) == 0 && dpi >= 168 ? int(dpi / 96 + 0.25f) : 1;
+}
+
+// Xlib parses its table of dead keys at every start, unless it has a folder to keep the result in.
+void OfferComposeCache() {
+    const auto folder = HostPath("C:\\CACHE");
+    std::error_code error;
+    if (folder) std::filesystem::create_directories(*folder, error);
+    if (folder && !error) setenv("XCOMPOSECACHE", folder->c_str(), false);
 }
 
 bool Host::Open(int32_t* cx, int32_t* cy) {
@@ -341,9 +351,11 @@ void Host::Typed(const char* utf8) {
 
 } // namespace
 
-bool StartHost(int32_t* cx, int32_t* cy) {
+bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)()) {
+    OfferComposeCache();
     host = new Host;
     std::promise<bool> opened;
+    std::future<bool> answer = opened.get_future();
     host->thread = std::thread([&] {
         bool good = host->Open(cx, cy);
         opened.set_value(good);
@@ -352,7 +364,8 @@ bool StartHost(int32_t* cx, int32_t* cy) {
         else if (sdl.Load())
             SDL_Quit();
     });
-    if (opened.get_future().get()) {
+    meanwhile();
+    if (answer.get()) {
         std::atexit([] { host->Stop(); });
         return true;
     }

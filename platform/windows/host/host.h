@@ -17,8 +17,9 @@ struct PointerShape {
     int32_t xHot, yHot;
 };
 
-// False without a display. Gives the size that the screen has.
-bool StartHost(int32_t* cx, int32_t* cy);
+// False without a display. Gives the size that the screen has. The host takes its time, in which
+// `meanwhile` is called.
+bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)());
 
 // May be called with the desk's lock.
 enum class Show { Soon, Now };
