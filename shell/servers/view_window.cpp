@@ -2,6 +2,8 @@
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
 #include "shell/dialogs/spaces.h"
 #include "shell/frames.h"
 #include "shell/servers/client_area.h"
@@ -10,6 +12,7 @@
 #include "shell/servers/view_server.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/toolbar.h"
+#include "viewer/tools/tool.h"
 #include "viewer/view/canvas.h"
 
 namespace shell {
@@ -106,7 +109,21 @@ void Drop(UIView* view, DRAGINFO* info) {
     if (view) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
+// A notch of the wheel comes as several lines, all with the same time.
+void ZoomByWheel(UIView* view, MPARAM command) {
+    static uint32_t lastTime = 0;
+    if (std::exchange(lastTime, WinQueryMsgTime()) == WinQueryMsgTime()) return;
+    POINTL pointer;
+    WinQueryMsgPos(&pointer);
+    WinMapWindowPoints(HWND_DESKTOP, WindowOf(view), &pointer, 1);
+    const Point16 at = Downwards(pointer, WindowHeight(WindowOf(view)));
+    UIPageViewStepZoom(viewer::ClassData<UIPageView>(view),
+                       ScrollEventOf(HighWord(command)) == kScrollLineBack, &at);
+}
+
 void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
+    const bool zooms = WinGetKeyState(VK_CTRL) & 0x8000 && viewer::IsOfType(view, "UIPageView");
+    if (!bar && zooms) return ZoomByWheel(view, command);
     if (!bar) return ScrollByWheel(view, message, command);
     if (const auto event = ScrollEventOf(HighWord(command)))
         (message == WM_HSCROLL ? UIViewDoHScroll : UIViewDoVScroll)(view, *event, int16_t(LowWord(command)));

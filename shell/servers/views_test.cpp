@@ -48,6 +48,28 @@ TEST_F(Views, TheWheelScrollsWhatIsUnderThePointer) {
     EXPECT_EQ(origin(), std::pair(x + 16, y + 48));
 }
 
+TEST_F(Views, CtrlWithPlusMinusOrTheWheelStepsTheZoom) {
+    UIPageView* page =
+        UIDocGetPageView(OpenPages({"1 0 0 rg 1400 1700 8 8 re f"}, "", "/MediaBox [0 0 2000 2000]"));
+    auto percentAfter = [&](const char* key) { return Key(key), FixedRound(UIPageViewGetZoom(page) * 100); };
+    EXPECT_EQ(percentAfter("Ctrl+="), 125);
+    EXPECT_EQ(percentAfter("Ctrl++"), 150);
+    for (int expected : {125, 100, 75, 67, 50, 33, 25, 18, 12, 12})
+        EXPECT_EQ(percentAfter("Ctrl+-"), expected);
+
+    Key("Ctrl+1");
+    UIPageViewScrollTo(page, 1100, 100);
+    Idle();
+    const FixedPoint spot = {1404 * kFixedOne, 1704 * kFixedOne};
+    int16_t x, y;
+    UIPagePointToDevice(page, &spot, &x, &y);
+    const Point at = In(ViewOfType("UIPageView"), x - 1100, y - 100);
+    Hold("Ctrl");
+    Wheel(at, 3);
+    EXPECT_EQ(UIPageViewGetZoom(page), kFixedOne * 5 / 4);
+    EXPECT_EQ(Pixel(at), 0xFF0000u);
+}
+
 TEST_F(Views, AKeyKeepsTheModifiersThatItWasTypedWith) {
     UIPageView* page = UIDocGetPageView(OpenPages({"", "", ""}));
     Key("End");

@@ -10,6 +10,8 @@
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
 #include "viewer/app/app.h"
+#include "viewer/doc/doc.h"
+#include "viewer/tools/tool.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
 
@@ -194,6 +196,14 @@ void Close(HWND frame) {
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
 }
 
+// On many keyboards the plus shares its key with the equals sign.
+void ZoomByKey(HWND frame, uint16_t character) {
+    const UILFrame* record = UILFindFrame(frame);
+    UIPageView* pageView = record && record->document ? UIDocGetPageView(record->document) : nullptr;
+    if (pageView && (character == '+' || character == '=' || character == '-'))
+        UIPageViewStepZoom(pageView, character != '-', nullptr);
+}
+
 void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t key) {
     constexpr int32_t kVirtual = 0x8000;
     if (flags & KC_KEYUP) return;
@@ -202,6 +212,8 @@ void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t k
         UIWindowKeyDown(window, char(key), kVirtual);
     else if (flags & KC_CHAR)
         UIWindowKeyDown(window, char(character), 0);
+    else if (flags & KC_CTRL)
+        ZoomByKey(WindowOf(window), character);
 }
 
 void Paint(UIWindow* window, HWND client) {

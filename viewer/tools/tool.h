@@ -41,6 +41,10 @@ VELX_API RTBool StdComputeMarked(RTWord tool);
 VELX_API RTBool StdComputeEnabled(RTWord permission);
 VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 
+// Goes to the next larger or smaller of the usual zooms. What lies at `around` in the view's window stays
+// there; without it, what lies in the middle.
+VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
+
 // The built-in tools, with their menu items and buttons, in the order of the start.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();

@@ -92,6 +92,22 @@ RTBool IsChosen(RTWord zoomIn) {
 
 } // namespace
 
+void UIPageViewStepZoom(UIPageView* view, RTBool zoomsIn, const Point16* around) {
+    constexpr int32_t kSteps[] = {12,  18,  25,  33,  50,  67,  75, 100,
+                                  125, 150, 200, 300, 400, 600, 800}; // per cent
+    if (!UIPageViewGetPage(view) || IsAtLimit(view, zoomsIn)) return;
+    const int32_t now = FixedRound(UIPageViewGetZoom(view) * 100);
+    const int32_t* step =
+        zoomsIn ? std::ranges::upper_bound(kSteps, now) : std::ranges::lower_bound(kSteps, now);
+    step = zoomsIn ? std::min(step, std::end(kSteps) - 1) : std::max(step, kSteps + 1) - 1;
+
+    UIRect visible;
+    UIPageViewGetAperture(view, &visible);
+    const Point16 still = around ? *around : Point16{Narrow(Width(visible) / 2), Narrow(Height(visible) / 2)};
+    ZoomAround(view, FixedDivInt32(*step, 100), Narrow(visible.left + still.h), Narrow(visible.top + still.v),
+               still.h, still.v);
+}
+
 void UIAppRegisterZoomTools() {
     constexpr Command zoomIn = {{Choose, true}, {StdComputeEnabled, 0}, {IsChosen, true}};
     constexpr Command zoomOut = {{Choose, false}, {StdComputeEnabled, 0}, {IsChosen, false}};
