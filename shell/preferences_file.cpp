@@ -7,6 +7,7 @@
 #include "print/fonts/font_manager.h"
 #include "support/memory.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 
 #include <algorithm>
@@ -59,7 +60,7 @@ constexpr struct {
     {"MaxPageCacheBytes", kPrefMaxPageCacheBytes, 4, 4 << 20},
     {"ThumbViewScale", kPrefThumbViewScale, 4, kFixedOne / 8},
     {"ThumbViewTimeout", kPrefThumbViewTimeout, 4, 120},
-    {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 150},
+    {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 250},
     {"ThreadIndicator", kPrefThreadIndicator, 4, 180},
     {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 200000},
     {"PageViewLayoutMode", kPrefPageViewLayoutMode, 2, kAsItIs},
@@ -150,13 +151,10 @@ public:
 };
 
 int32_t Profile::GetText(const char* key, const char* missing, char* buffer, int32_t size) const {
-    if (size < 1) return 0;
     const std::vector<uint8_t> stored = ReadValue(handle, kApplication, key);
     const std::string text = stored.empty() ? std::string(missing ? missing : "")
                                             : std::string(stored.begin(), std::ranges::find(stored, 0));
-    const size_t length = text.copy(buffer, size_t(size - 1));
-    buffer[length] = 0;
-    return int32_t(length);
+    return viewer::CopyText(text, buffer, size);
 }
 
 const char* TextIn(const UIAppPrefs* preferences, UIAppPrefIndex index) {

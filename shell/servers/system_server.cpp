@@ -134,6 +134,12 @@ char* AllocTimeString(const PDTimeRec* time) {
     return RTallocstrcpy(text);
 }
 
+// The row of the horizontal scroll bar also holds texts, which need more room than the bar.
+int32_t GetMetric(uint8_t metric) {
+    constexpr int32_t kRoomForText = 6;
+    return metric == kMetricScrollBar ? WinQuerySysValue(SV_CYHSCROLL) + kRoomForText : 0;
+}
+
 // --- Fonts ---------------------------------------------------------------------------------
 
 constexpr int32_t kPlainStyle = 5;
@@ -144,10 +150,10 @@ constexpr struct {
     const char* name;
     int32_t size, style;
     bool title;
-} kFonts[] = {{322, "Helvetica", 10, kPlainStyle, false},
-              {605, "Helvetica Bold", 10, 7, true},
+} kFonts[] = {{322, "Helv", 11, kPlainStyle, false},
+              {605, "Helv Bold", 10, 7, true},
               {606, "Helv", 8, 0, false},
-              {607, "Helvetica", 10, kPlainStyle, false},
+              {607, "Helv", 10, kPlainStyle, false},
               {608, "Helv", 8, kPlainStyle, false},
               {609, "Helv", 10, kPlainStyle, true}};
 
@@ -204,8 +210,7 @@ constexpr UISystemServer kServer = {
     .getAuthorName = [](char* buffer, int32_t size) { CopyForDocument(Text(kTextAuthor), buffer, size); },
     .getMediaSize = [](Fixed* width, Fixed* height) { *width = 612 * kFixedOne, *height = 792 * kFixedOne; },
     .allocTimeString = AllocTimeString,
-    .getMetric =
-        [](uint8_t metric) { return metric == kMetricScrollBar ? WinQuerySysValue(SV_CYHSCROLL) : 0; },
+    .getMetric = GetMetric,
     .getFont = GetFont,
     .getFontEncoding = [](const char* name) { return name ? SystemText().doubleByteCodePage : 2; },
 };

@@ -9,6 +9,8 @@
 namespace viewer {
 
 constexpr int32_t kThickFromSize = 18; // symbols beside larger fonts get a second outline inside the first
+constexpr int32_t kPadding = 2;        // above and below the text
+constexpr Fixed kMarkerGray = kFixedOne * 2 / 5, kIconGray = kFixedOne * 3 / 5;
 
 BookmarkMetrics::BookmarkMetrics(UIView* view) {
     UISysGetFont(atom::Bookmark, kAnyEncoding, &fontName, &fontSize, &fontStyle);
@@ -18,10 +20,13 @@ BookmarkMetrics::BookmarkMetrics(UIView* view) {
             UICanvasGetFontMetrics(canvas, &lineHeight, &baseline, &symbolSize);
         }
     }
-    if (lineHeight > 0) return;
-    lineHeight = std::max(fontSize * 155 / 100, 1);
-    baseline = fontSize * 122 / 100;
-    symbolSize = fontSize;
+    if (lineHeight <= 0) {
+        lineHeight = std::max(fontSize * 155 / 100, 1);
+        baseline = fontSize * 122 / 100;
+        symbolSize = fontSize;
+    }
+    lineHeight += 2 * kPadding;
+    baseline += kPadding;
 }
 
 BookmarkAreas::BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark) {
@@ -39,20 +44,22 @@ void Outline(UICanvas* canvas, const int32_t (&xs)[count], const int32_t (&ys)[c
     UICanvasFramePoly(canvas, xs, ys, int32_t(count));
 }
 
-// The symbols stand on the row y, and are drawn `in` pixels inside their own outline.
-
-void DrawOpenMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
-    const int32_t half = (size + 1) / 2, top = y - half + in;
-    Outline(canvas, {x, x - half + 2 * in, x + half - 2 * in}, {y - in, top, top});
+void Triangle(UICanvas* canvas, const int32_t (&xs)[3], const int32_t (&ys)[3]) {
+    UICanvasFillPoly(canvas, xs, ys, 3);
+    Outline(canvas, xs, ys);
 }
 
-void DrawClosedMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
-    const int32_t half = (size + 1) / 2, middle = y + size % 2 - half;
-    Outline(canvas, {x + in, x + in, x + half - in},
-            {middle + half - 2 * in, middle - half + 2 * in, middle});
+// The symbols stand on the row y.
+
+void DrawMarker(UICanvas* canvas, int32_t x, int32_t y, int32_t size, bool open) {
+    const int32_t half = size * 2 / 5, middle = y - size / 2;
+    if (open)
+        Triangle(canvas, {x - half + 2, x + half + 2, x + 2}, {middle - 2, middle - 2, middle + half - 2});
+    else
+        Triangle(canvas, {x, x, x + half}, {middle + half, middle - half, middle});
 }
 
-// A sheet whose upper right corner is folded down.
+// A sheet whose upper right corner is folded down, drawn `in` pixels inside its own outline.
 void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t in) {
     const int32_t width = size * 85 / 110, fold = size / 4;
     const int32_t left = x + in, right = x + width - in, top = y - size + in, bottom = y - in;
@@ -67,18 +74,20 @@ void DrawPageIcon(UICanvas* canvas, int32_t x, int32_t y, int32_t size, int32_t 
 void DrawBookmarkLine(UICanvas* canvas, const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark) {
     const BookmarkAreas areas(metrics, line, bookmark);
     const int32_t y = areas.icon.top + metrics.baseline - 1;
-    const auto drawMarker = PDBookmarkIsOpen(bookmark) ? DrawOpenMarker : DrawClosedMarker;
     UICanvasSetMode(canvas, kCanvasPaint);
-    SetGray(canvas, 0);
-    for (int32_t in = 0; in < (metrics.fontSize >= kThickFromSize ? 2 : 1); in++) {
-        if (!IsEmpty(areas.marker)) drawMarker(canvas, metrics.lineHeight / 2, y, metrics.symbolSize, in);
-        DrawPageIcon(canvas, areas.icon.left + 2, y, metrics.symbolSize, in);
-    }
+    SetGray(canvas, kMarkerGray);
+    if (!IsEmpty(areas.marker))
+        DrawMarker(canvas, metrics.lineHeight / 2, y, metrics.symbolSize, PDBookmarkIsOpen(bookmark));
+    SetGray(canvas, kIconGray);
+    for (int32_t in = 0; in < (metrics.fontSize >= kThickFromSize ? 2 : 1); in++)
+        DrawPageIcon(canvas, areas.icon.left + metrics.lineHeight / 4, y, metrics.symbolSize, in);
 
+    SetGray(canvas, 0);
     std::string title;
     RTTryRead([&] { title = ReadHostTitle(PDBookmarkGetTitle, bookmark).text; });
     UICanvasSetFont(canvas, metrics.fontName, metrics.fontSize, metrics.fontStyle);
-    UICanvasDrawText(canvas, title.data(), int32_t(title.size()), areas.title.left, areas.title.top);
+    UICanvasDrawText(canvas, title.data(), int32_t(title.size()), areas.title.left,
+                     areas.title.top + kPadding);
 }
 
 } // namespace viewer
