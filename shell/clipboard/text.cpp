@@ -19,8 +19,6 @@ namespace shell {
 
 namespace {
 
-constexpr uint8_t kContextCopying = 16;
-
 // Whether other programs could know a font by its name: it has one and is not shown by a substitute.
 bool IsWorthNaming(PDFont* font) {
     char name[kPlatformFontNameSize];
@@ -115,7 +113,7 @@ void CopyTextSelection(UIPageView* pageView) {
                          PutOnClipboard, WordOf(&copy));
         copy.RefineText(PDTextSelectGetUtf8(selection));
     });
-    if (error) UIAlertError(kContextCopying, error);
+    if (error) UIAlertError(kAlertContextCopying, error);
 }
 
 } // namespace shell

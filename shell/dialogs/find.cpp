@@ -1,6 +1,7 @@
 // The Find dialog. There is at most one; it stays open beside the documents and searches the
 // active one. For a document inside another program it is modal.
 #include "viewer/doc/find.h"
+#include "viewer/base/guards.h"
 
 #include "docmodel/text/text_find.h"
 #include "platform/windows/message.h"
@@ -129,7 +130,6 @@ UIDialogResult WIN_Find(UIDoc*, RTWord, int16_t) {
 
 UIDialogResult WIN_FindExternal(UIDoc* doc, RTWord, int16_t) {
     const auto dialog = shell::NewFindDialog();
-    UIAppBeginModal(nullptr);
-    const AtExit endModal(UIAppEndModal);
+    const viewer::ModalScope modal;
     return DialogRunModal(dialog.get(), shell::FrameOf(doc));
 }

@@ -11,6 +11,7 @@
 #include "shell/language.h"
 #include "support/core_lock.h"
 #include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 
@@ -25,7 +26,6 @@ namespace {
 constexpr int kProgressTemplate = 1538;
 constexpr int kTextRefusedPrinter = 18254, kTextPrintingPage = 18264, kTextCancelling = 18266;
 constexpr int kTextsOfRefusedNames[] = {18255, 18261};
-constexpr uint8_t kAlertContextPrinting = 15;
 
 // Stays until the job has ended, whatever the user does. The print thread only posts to it.
 class PrintProgressDialog : public ShellDialog {

@@ -10,6 +10,7 @@
 #include "shell/servers/servers.h"
 #include "shell/utilities.h"
 #include "viewer/base/app_server.h"
+#include "viewer/base/guards.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
@@ -34,17 +35,15 @@ constexpr struct {
     uint32_t style;
     Answers answers;
 } kStandardBoxes[] = {
-    {{kStringOK}, MB_ERROR | MB_OK, {MBID_OK}},
+    {{kStringOK}, MB_OK, {MBID_OK}},
     {{kStringYes, kStringNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
     {{kStringOK, kStringCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
     {{kStringYes, kStringNo, kStringCancel}, MB_QUERY | MB_YESNOCANCEL, {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
 
-// The viewer is modal while it exists.
-struct Modal {
-    Modal() { UIAppBeginModal(nullptr); }
-    ~Modal() { UIAppEndModal(); }
-};
+uint32_t IconOfNote(int32_t icon) {
+    return icon == kAlertStop ? MB_ERROR : icon == kAlertCaution ? MB_WARNING : MB_INFORMATION;
+}
 
 // From 1; 0 if the answer is none of them.
 int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
@@ -67,7 +66,7 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
     }
     if (info.buttons == kButtons) info.button[1].style = BS_DEFAULT;
 
-    const Modal modal;
+    const viewer::ModalScope modal;
     const uint32_t answer = WinMessageBox2(HWND_DESKTOP, owner, message, Text(kTextApplicationTitle).c_str(),
                                            kCustomBoxId, &info);
     if (info.icon) WinDestroyPointer(info.icon);
@@ -82,7 +81,8 @@ int32_t Alert(UIDoc* document, int32_t icon, const char* message, const char* bu
     auto reads = [](const char* label, int text) { return label ? text && Text(text) == label : !text; };
     for (const auto& box : kStandardBoxes)
         if (std::ranges::equal(labels, box.texts, reads))
-            return ButtonNumber(box.answers, WvAlert(message, owner, box.style));
+            return ButtonNumber(box.answers,
+                                WvAlert(message, owner, box.style | (button2 ? 0 : IconOfNote(icon))));
     return CustomAlert(owner, icon, message, labels);
 }
 
@@ -106,7 +106,7 @@ void RegisterAlertServer() { UIAlertRegisterServer(&kServer); }
 } // namespace shell
 
 uint32_t WvAlert(const char* text, HWND owner, uint32_t style) {
-    const shell::Modal modal;
+    const viewer::ModalScope modal;
     const uint32_t answer = WinMessageBox(HWND_DESKTOP, WinIsWindow(owner) ? owner : WinQueryActiveWindow(),
                                           text, shell::Text(shell::kTextApplicationTitle).c_str(),
                                           shell::kStandardBoxId, style | MB_MOVEABLE);

@@ -8,6 +8,7 @@
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/app/app.h"
+#include "viewer/base/guards.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/view/view.h"
@@ -163,8 +164,7 @@ void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t, int32_t) {
         UIViewQueryDragAndDrop(view, dropData, i, path, sizeof path);
         paths.push_back(path);
     }
-    UISysSetCursorID(kCursorWait, true);
-    const AtExit restore([] { UISysSetCursorID(kCursorArrow, true); });
+    const viewer::WaitCursorScope wait;
     for (const std::string& path : paths) OpenInOwnFrame(path.c_str());
 }
 

@@ -1,6 +1,7 @@
 // The files that actions name: their paths, what a Launch action says about them, and paths cut short for
 // the user.
 #include "viewer/annots/action_files.h"
+#include "viewer/base/alerts.h"
 
 #include "docmodel/navigation/actions.h"
 #include "docmodel/text/host_encoding.h"
@@ -10,8 +11,6 @@
 #include "viewer/doc/doc.h"
 
 using namespace viewer;
-
-constexpr uint8_t kAlertContextLaunch = 13;
 
 RTPathName viewer::AcquireLinkedPath(PDDoc* doc, PDFileSpec spec, const RTFileSys* fileSys) {
     RTFile* file = PDDocGetFile(doc);

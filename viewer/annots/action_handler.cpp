@@ -1,5 +1,6 @@
 // The handlers of the built-in actions.
 #include "viewer/annots/action_handler.h"
+#include "viewer/base/alerts.h"
 
 #include "docmodel/errors.h"
 #include "docmodel/navigation/annotations.h"
@@ -25,7 +26,6 @@ RTWord UIActionHandlerGetHandlerObj(UIActionHandler* handler) { return handler->
 namespace viewer {
 namespace {
 
-constexpr uint8_t kAlertContextAction = 14;
 constexpr int16_t kOriginNotGiven = -5;
 
 // --- Going to a destination ---------------------------------------------------------------

@@ -4,6 +4,7 @@
 // here. Rectangles of beads are in the device space of their own page, which in a continuous layout need
 // not stay the current one.
 #include "viewer/annots/articles.h"
+#include "viewer/base/alerts.h"
 
 #include "docmodel/navigation/articles.h"
 #include "viewer/annots/thread_indicator.h"
@@ -21,7 +22,6 @@
 
 using namespace viewer;
 
-constexpr uint8_t kAlertContextArticle = 11;
 constexpr int32_t kScrollOverlap = 16; // so much of the window stays in sight after a step inside a bead
 
 static void AlertError(UIPageView* view, RTErrorCode error) {

@@ -4,10 +4,9 @@
 
 #include "docmodel/navigation/annotations.h"
 #include "viewer/annots/notes.h"
+#include "viewer/base/alerts.h"
 
 namespace viewer {
-
-inline constexpr uint8_t kAlertContextNote = 6;
 
 // The sizes that the window can have.
 inline constexpr int32_t kNoteMinSize = 72;

@@ -43,7 +43,8 @@ std::string ErrorText(RTErrorCode error) {
 
 // Whoever holds the option key also gets the text behind an error number.
 void ShowError(RTErrorCode error, const std::string& message) {
-    UIAlertNote(message.c_str());
+    const int32_t icon = RTErrorSeverity(error) == kSeverityError ? kAlertStop : kAlertCaution;
+    UIAlert(icon, message.c_str(), Text(kStringOK).c_str(), nullptr, nullptr, false);
     if (ErrorNumber(error) && UISysOptionKeyIsDown()) UIAlertNote(OwnText(error).c_str());
 }
 

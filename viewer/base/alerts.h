@@ -44,9 +44,23 @@ VELX_API int32_t UIAlertConfirmSave(RTWord, RTWord);
 
 // --- Errors -----------------------------------------------------------------------
 
-// The context selects a sentence that says what was being done. These two have none.
-inline constexpr uint8_t kAlertContextPlain = 3;
-inline constexpr uint8_t kAlertContextNone = 18;
+// The context selects a sentence that says what was being done.
+enum UIAlertContext : uint8_t {
+    kAlertContextOpening = 1,
+    kAlertContextPlain = 3, // has no sentence
+    kAlertContextDrawing = 4,
+    kAlertContextAnnot = 5,
+    kAlertContextNote = 6,
+    kAlertContextAnnotUse = 7,
+    kAlertContextBookmarks = 10,
+    kAlertContextArticle = 11,
+    kAlertContextLaunch = 13,
+    kAlertContextAction = 14,
+    kAlertContextPrinting = 15,
+    kAlertContextCopying = 16,
+    kAlertContextThumbnails = 17,
+    kAlertContextNone = 18, // has none either
+};
 
 // Both show nothing for errors of silent severity.
 VELX_API void UIAlertError(uint8_t context, RTErrorCode error);

@@ -1,6 +1,7 @@
 // The commands of the File, Edit, Tools and Help menus.
 #include "docmodel/security/security.h"
 #include "support/error.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
@@ -16,7 +17,6 @@ using namespace viewer;
 static constexpr RTErrorCode kErrorExternalDoc = 0x40060006;
 static constexpr RTErrorCode kErrorDocBusy = 0x40060008;
 static constexpr int32_t kTextOpenTitle = 292;
-static constexpr uint8_t kContextExternalPrint = 15;
 
 void viewer::RefuseExternalDoc(RTWord clientData) {
     if (AskDoc(clientData, UIDocIsExternal)) Raise(kErrorExternalDoc);
@@ -86,7 +86,7 @@ void ExternalPrintExeProc(RTWord clientData) {
     if (!doc) return;
     const UIDocPrintParams params = {.interactive = true, .firstPage = -1, .psLevel = 1};
     const RTErrorCode error = RTTry([&] { UIDocPrintPagesWithParams(doc.Get(), &params); });
-    UIDocAlertError(doc.Get(), kContextExternalPrint, error);
+    UIDocAlertError(doc.Get(), kAlertContextPrinting, error);
 }
 RTBool ExternalPrintEnabledProc(RTWord doc) { return PrintEnabledProc(doc); }
 

@@ -2,6 +2,7 @@
 #include "support/atom.h"
 #include "support/error.h"
 #include "viewer/app/app.h"
+#include "viewer/base/strings.h"
 #include "viewer/commands/menu_records.h"
 #include "viewer/commands/toolbar.h"
 
@@ -11,11 +12,7 @@ static const char* OrEmpty(const char* text) { return text ? text : ""; }
 static RTAtom NameAtom(const char* name) { return name ? RTAtomFromString(name) : kNoAtom; }
 
 static int32_t CopyTitle(std::string_view title, char* buffer, int32_t size) {
-    if (!buffer) return int32_t(title.size());
-    if (size < 1) return 0;
-    const size_t length = title.copy(buffer, size_t(size - 1));
-    buffer[length] = 0;
-    return int32_t(length);
+    return buffer ? viewer::CopyText(title, buffer, size) : int32_t(title.size());
 }
 
 // --- Menus -----------------------------------------------------------------------

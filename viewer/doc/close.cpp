@@ -3,6 +3,7 @@
 #include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/guards.h"
 #include "viewer/base/replaceable.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"

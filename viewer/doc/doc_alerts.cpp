@@ -16,7 +16,6 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kTextOfferSilence = 131;
-constexpr uint8_t kContextDrawing = 4;
 
 bool IsWarning(RTErrorCode code) { return RTErrorSeverity(code) == kSeverityContent; }
 bool IsSilenced(UIDoc* doc, RTErrorCode code) {
@@ -54,7 +53,7 @@ void ExplainBlankPage(UIDoc* doc) {
     if (!reason || std::ranges::count(doc->blankPageReasons, reason)) return;
     doc->blankPageReasons.push_back(reason);
     const AlertDocument owner(doc);
-    UIAlertError(kContextDrawing, reason);
+    UIAlertError(kAlertContextDrawing, reason);
 }
 
 } // namespace

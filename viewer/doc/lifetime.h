@@ -9,6 +9,7 @@
 // Internal to viewer/doc.
 #pragma once
 
+#include "viewer/base/alerts.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc_record.h"
 
@@ -17,7 +18,6 @@ struct UIWindowHandler;
 namespace viewer {
 
 // The sentence in front of an error of opening.
-inline constexpr uint8_t kAlertContextOpening = 1;
 
 // How many runs of UIDocFinishOpen are under way: an open action may open another document.
 inline int UIDocOpenNestingDepth = 0;
@@ -45,17 +45,5 @@ void InstallFindProcs(UIDoc* doc);
 
 // An entry of the information dictionary in the host's encoding, cut to `most` bytes.
 std::string InfoText(PDDoc* pdDoc, const char* key, int32_t most);
-
-// Shows the wait cursor for the length of a scope.
-class WaitCursorScope {
-public:
-    WaitCursorScope() : before_(UISysGetCursor()) { UISysSetCursorID(kCursorWait, true); }
-    ~WaitCursorScope() { UISysSetCursor(before_); }
-    WaitCursorScope(const WaitCursorScope&) = delete;
-    WaitCursorScope& operator=(const WaitCursorScope&) = delete;
-
-private:
-    UICursor before_;
-};
 
 } // namespace viewer

@@ -9,6 +9,7 @@
 #include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/guards.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
 #include "viewer/doc/doc_server.h"

@@ -205,7 +205,7 @@ void UIPageViewGetClippedAnnotRect(UIPageView* pageView, LumObj annot, UIRect* r
 }
 
 void UIPageViewSetAnnotRect(UIPageView* pageView, LumObj annot, const UIRect* rect) {
-    StoreRect(pageView, annot, *rect, kAlertContextAnnotRect);
+    StoreRect(pageView, annot, *rect, kAlertContextAnnotUse);
 }
 
 // By its own rectangle, which for a closed note is larger than what is shown.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "support/notifications.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
 #include "viewer/doc/doc.h"
@@ -19,9 +20,6 @@ inline constexpr PDColorSpec kWhite = {1, {kFixedOne, kFixedOne, kFixedOne}};
 inline constexpr PDColorSpec kMidGray = {1, {kFixedHalf, kFixedHalf, kFixedHalf}};
 
 // What was being done, for alerts.
-inline constexpr uint8_t kAlertContextDrawing = 4;
-inline constexpr uint8_t kAlertContextAnnot = 5;
-inline constexpr uint8_t kAlertContextAnnotRect = 7;
 
 // The page view of a view, or that which is the client data of a procedure.
 inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>(view); }

@@ -4,6 +4,7 @@
 // the pane remembers the first line that it drew last, and walks from there when that is nearer than the
 // beginning.
 #include "viewer/panes/bookmark_pane.h"
+#include "viewer/base/alerts.h"
 
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -20,7 +21,6 @@
 
 using namespace viewer;
 
-constexpr uint8_t kAlertContextBookmarks = 10;
 constexpr int32_t kCursorLink = 1100;
 constexpr int32_t kHelpCloseItem = 56, kHelpOpenItem = 57, kHelpGoToItem = 59;
 constexpr int32_t kScrollWidth = 400, kSidewaysStep = 10;

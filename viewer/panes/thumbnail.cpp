@@ -6,6 +6,7 @@
 #include "graphics/drawlib.h"
 #include "support/util.h"
 #include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
@@ -19,7 +20,6 @@
 namespace viewer {
 namespace {
 
-constexpr uint8_t kAlertContextThumbnails = 17;
 constexpr int32_t kDefaultSize = 70;
 constexpr int32_t kLabelGap = 4, kLabelHeight = 13, kLabelPadding = 8;
 constexpr Fixed kPlaceholderGray = 0xC0C0;

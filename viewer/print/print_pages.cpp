@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr uint8_t kAlertContextPrinting = 15;
-
 int32_t LastPageOf(const UIPrintClient* client) {
     return client->lastPage == kLastPage ? PDDocGetNumPages(client->doc) - 1 : client->lastPage;
 }

@@ -27,8 +27,6 @@ struct UIFind : Holdable {
 
 namespace {
 
-constexpr uint8_t kContextFindingNote = 7;
-
 // Goes once around the document from a page, and tells the monitor.
 class PageWalk {
 public:
@@ -189,7 +187,7 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
 
     NotePlace after = kTopOfPage;
     if (current) RTIgnoreErrors([&] { after = PlaceOf(*current); });
-    if (const RTErrorCode error = search(page, after)) UIAlertError(kContextFindingNote, error);
+    if (const RTErrorCode error = search(page, after)) UIAlertError(kAlertContextAnnotUse, error);
     if (found || page < 0 || page >= PDDocGetNumPages(doc)) return found.has_value();
 
     PageWalk walk(doc, page, false, monitor, monitorData);

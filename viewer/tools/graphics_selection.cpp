@@ -1,5 +1,6 @@
 // The selection of a rectangle, its dashed outline, and the tool that drags it out.
 #include "viewer/tools/graphics_selection.h"
+#include "viewer/base/guards.h"
 
 #include "docmodel/docmodel_api.h"
 #include "support/atom.h"
@@ -54,7 +55,6 @@ void UIGrafSelectRegisterBitMapServer(const UIGrafSelectBitMapServer* server) {
 namespace {
 
 constexpr int32_t kCursorCrosshair = 1000;
-constexpr uint8_t kContextCopying = 16;
 constexpr int16_t kOutlineWidth = 1;
 
 // -1 when the page is gone. A page tree can list one dictionary as several pages.
@@ -155,10 +155,11 @@ RTBool Copy(UIDoc* doc, RTWord data) {
     const int32_t page = PageOf(*selection);
     if (page < 0 || !bitMapServer || !bitMapServer->makeBitmap) return false;
 
-    UISysSetCursorID(kCursorWait, false);
-    const RTErrorCode error = RTTry([&] { CopyBitmap(*selection, page); });
-    UISysSetCursorID(kCursorArrow, true);
-    UIDocAlertError(doc, kContextCopying, error);
+    const RTErrorCode error = RTTry([&] {
+        const WaitCursorScope wait;
+        CopyBitmap(*selection, page);
+    });
+    UIDocAlertError(doc, kAlertContextCopying, error);
     return !error;
 }
 

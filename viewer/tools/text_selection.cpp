@@ -1,5 +1,6 @@
 // The selection server for text: showing a selection, selecting everything, and copying.
 #include "viewer/tools/text_selection.h"
+#include "viewer/base/guards.h"
 
 #include "docmodel/navigation/articles.h"
 #include "objects/progress.h"
@@ -213,9 +214,10 @@ void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom 
 static RTBool Copy(UIDoc* doc, RTWord selection) {
     UIPageView* view = UIDocGetPageView(doc);
     if (!selection || !view) return false;
-    UISysSetCursorID(kCursorWait, false);
-    const RTErrorCode error = RTTry([&] { UIPageViewCopyTextSelection(view); });
-    UISysSetCursorID(kCursorArrow, true);
+    const RTErrorCode error = RTTry([&] {
+        const WaitCursorScope wait;
+        UIPageViewCopyTextSelection(view);
+    });
     UIDocAlertError(doc, kAlertContextNone, error);
     return !error;
 }
