@@ -39,13 +39,13 @@ void AddStatusButton(UIView* scrollView, int32_t width, int32_t icon, const std:
     constexpr int32_t kInset = 7;
     const UIRect32 rect = {0, 0, width, UISysGetMetric(kMetricScrollBar)};
     UIView* button = UIViewCreate("UIButton", 0, &rect, scrollView);
+    UIViewSetValue(scrollView, kScrollViewAddToBottom, WordOf(button));
     if (icon) UIViewSetValue(button, kButtonIcon, UISysGetStandardIcon(icon));
     if (!text.empty()) {
         const UIViewValue values[] = {
             {kButtonAutoSize, true}, {kButtonHInset, kInset}, {kButtonText, WordOf(text.c_str())}};
         UIViewSetValues(button, values, std::size(values));
     }
-    UIViewSetValue(scrollView, kScrollViewAddToBottom, WordOf(button));
 }
 
 RTWord CreateNullPage(UIView* view, RTWord) {

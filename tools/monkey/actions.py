@@ -10,7 +10,7 @@ import string
 PACING = ("handled", "idle", "say", "wait")
 
 MOVING_KEYS = "Up Down Left Right PageUp PageDown Home End Enter Space Tab".split()
-OTHER_KEYS = "Backspace Delete Insert PadEnter F1 F2 F4 F5 F6 F7 F8 F9 F10 F11 F12".split()
+OTHER_KEYS = "Backspace Delete Insert PadEnter F2 F4 F5 F6 F7 F8 F9 F10 F11 F12".split()
 CLOSING_KEYS = "Ctrl+q Ctrl+w Ctrl+Shift+w F3 Alt+F4".split()
 WORDS = ["0", "1", "2", "7", "25", "400", "1600", "-1", "99999999999", "1.5", "the", "e", "a b", "zzz", "é€Ł", "%s%n",
          "&", "..", "*", "C:\\", "x" * 300]
@@ -25,7 +25,7 @@ class Monkey:
         """Lines with at least so many events. Each run has its own liking for each kind of action."""
         kinds = [(self.move_key, 20), (self.shortcut, 14), (self.other_key, 3), (self.escape, 10), (self.type, 5),
                  (self.menu_by_keys, 7), (self.menu_by_pointer, 2), (self.click, 16), (self.drag, 7), (self.wheel, 4),
-                 (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
+                 (self.usual_task, 2), (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
         weights = [weight * self.random.choice((0.3, 1, 1, 3)) for _, weight in kinds]
         lines = []
         while events > 0:
@@ -68,9 +68,19 @@ class Monkey:
         return [] if key in CLOSING_KEYS else [f"key {key}"]
 
     def shortcut(self):
-        character = self.random.choice(string.ascii_lowercase + string.digits * 2 + "[]+-")
-        key = ("Ctrl+Shift+" if self.chance(0.25) else "Ctrl+") + character
+        if self.chance(0.25):  # with Shift, programs know a digit by its symbol
+            key = "Ctrl+Shift+" + self.random.choice(string.ascii_lowercase + "!@#$%" * 5)
+        else:
+            key = "Ctrl+" + self.random.choice(string.ascii_lowercase + string.digits * 2 + "[]+-")
         return [] if key in CLOSING_KEYS else [f"key {key}"]
+
+    def usual_task(self):
+        """Goes through with what most programs offer; by chance alone it would seldom be finished."""
+        keys = self.random.choice(("Ctrl+p", "Ctrl+f", "Ctrl+f", "Ctrl+a Ctrl+c", "Ctrl+s", "Ctrl+o"))
+        lines = ["key Esc"] + [f"key {key}" for key in keys.split()]
+        for _ in range(self.random.randrange(3)):
+            lines += self.random.choice((self.click, self.type))()
+        return lines + ["key Enter"]
 
     def escape(self):
         return ["key Esc"]
@@ -79,7 +89,7 @@ class Monkey:
         return [f"text {self.random.choice(WORDS)}"] + ["key Enter"] * self.chance(0.6)
 
     def menu_by_keys(self):
-        steps = ["F10"] + ["Right"] * self.random.randrange(6) + ["Down"]
+        steps = ["F10"] + ["Right"] * self.random.choice((0, 1, 2, 2, 2, 3, 4, 4, 5)) + ["Down"]
         steps += [self.random.choice(("Up", "Down"))] * self.random.randrange(10) + ["Enter"]
         if self.chance(0.3):
             steps += ["Down"] * self.random.randrange(3) + ["Enter"]
@@ -104,7 +114,8 @@ class Monkey:
 
     def resize(self):
         least = 16 if self.chance(0.2) else 400
-        return [f"screen {self.random.randint(least, 1100)} {self.random.randint(least, 800)}"]
+        lines = [f"screen {self.random.randint(least, 1100)} {self.random.randint(least, 800)}"]
+        return lines + self.click() + ["screen 800 600"] if least < 400 else lines
 
     def drop(self):
         return [self.anywhere(), f"drop {self.random.choice(self.files)}", "wait 10"] if self.files else []
