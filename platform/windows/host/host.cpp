@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <functional>
 #include <future>
@@ -144,6 +145,9 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
 }
 
 void Host::Run() {
+    // The first touch of the window's memory is slow, and there is time while the program starts.
+    if (SDL_Surface* surface = SDL_GetWindowSurface(window_))
+        std::memset(surface->pixels, 0, size_t(surface->pitch) * size_t(surface->h));
     uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
     while (running_) {
