@@ -30,8 +30,8 @@ protected:
 TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
     // Two frames take two commands to close; an alert would swallow them.
-    const Outcome outcome = RunProgram(
-        {"a \"b\".pdf", "./ü.pdf"}, "key Ctrl+q\nidle\nshot one.png\nkey Ctrl+q\n", PROGRAMS "/novapage.exe");
+    const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key F3\nidle\nshot one.png\nkey F3\n",
+                                       PROGRAMS "/novapage.exe");
     EXPECT_EQ(outcome.exitCode, 0);
     EXPECT_EQ(outcome.output, "");
     EXPECT_TRUE(fs::exists(folder + "/one.png"));

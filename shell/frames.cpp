@@ -73,7 +73,7 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
     case WM_SETFOCUS:
         if (LowWord(message == WM_ACTIVATE ? mp1 : mp2)) MakeCurrent(record);
         break;
-    case WM_COMMAND: *answer = ExecuteCommand(LowWord(mp1)); return true;
+    case WM_COMMAND: *answer = !SomeFrameWaits() && ExecuteCommand(LowWord(mp1)); return true;
     case WM_SYSCOMMAND:
         if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) UIAppEndFullScreen();
         break;
@@ -134,6 +134,10 @@ UIWindow* NewEmptyFrame(bool hidden) {
 }
 
 } // namespace
+
+bool SomeFrameWaits() {
+    return std::ranges::any_of(frames, [](const UILFrame& each) { return !WinIsWindowEnabled(each.frame); });
+}
 
 UILFrame* CurrentFrame() { return current; }
 HWND CurrentFrameWindow() { return current ? current->frame : 0; }

@@ -28,10 +28,10 @@ TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
               int(Pixels(Bounds(ViewOfType("NullPage"))).size()));
     OpenPages({kRed});
     OpenPages({kGreen});
-    Key("Ctrl+q");
+    Key("F3");
     EXPECT_TRUE(Running());
     EXPECT_EQ(Title(), "Vellixa - test2.pdf");
-    Key("Ctrl+q");
+    Key("F3");
     EXPECT_FALSE(Running());
 }
 
@@ -65,6 +65,16 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
     Type("2");
     Key("Enter");
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
+}
+
+TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
+    OpenPages({kRed});
+    const HWND other = Frame();
+    OpenPages({kGreen});
+    Key("Ctrl+p");
+    WinSetActiveWindow(other);
+    Key("Ctrl+p");
+    EXPECT_FALSE(Dialog());
 }
 
 TEST_F(Frames, NothingCanBeDroppedBesideADialog) {

@@ -153,7 +153,7 @@ constexpr struct {
 } kFonts[] = {{322, "Helv", 11, kPlainStyle, false},
               {605, "Helv Bold", 10, 7, true},
               {606, "Helv", 8, 0, false},
-              {607, "Helv", 10, kPlainStyle, false},
+              {607, "Helvetica", 10, kPlainStyle, false},
               {608, "Helv", 8, kPlainStyle, false},
               {609, "Helv", 10, kPlainStyle, true}};
 

@@ -97,7 +97,7 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 }
 
 // A drop is sent, so it would also arrive in the middle of a dialog or of a drag.
-bool TakesDrops() { return !UIAppModalWindowIsOpen() && !UIAppIsPrinting() && !WinQueryCapture(); }
+bool TakesDrops() { return !SomeFrameWaits() && !UIAppIsPrinting() && !WinQueryCapture(); }
 
 // Whichever view it happens on, a drop is for the frame as a whole.
 void Drop(UIView* view, DRAGINFO* info) {
@@ -106,7 +106,7 @@ void Drop(UIView* view, DRAGINFO* info) {
         DrgFreeDraginfo(info);
     });
     while (view && !viewer::IsOfType(view, kClientAreaClass)) view = UIViewGetParent(view);
-    if (view) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
+    if (view && TakesDrops()) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
 // A notch of the wheel comes as several lines, all with the same time.

@@ -58,12 +58,12 @@ TEST_F(Views, CtrlWithPlusMinusOrTheWheelStepsTheZoom) {
         EXPECT_EQ(percentAfter("Ctrl+-"), expected);
 
     Key("Ctrl+1");
-    UIPageViewScrollTo(page, 1100, 100);
+    UIPageViewScrollTo(page, 900, 100);
     Idle();
     const FixedPoint spot = {1404 * kFixedOne, 1704 * kFixedOne};
     int16_t x, y;
     UIPagePointToDevice(page, &spot, &x, &y);
-    const Point at = In(ViewOfType("UIPageView"), x - 1100, y - 100);
+    const Point at = In(ViewOfType("UIPageView"), x - 900, y - 100);
     Hold("Ctrl");
     Wheel(at, 3);
     EXPECT_EQ(UIPageViewGetZoom(page), kFixedOne * 5 / 4);

@@ -64,7 +64,8 @@ TEST_F(ArrivingPaneTest, BookmarksAppearAsTheyCome) {
     OpenWithout(FlatOutline(6), 103);
     UIView* pane = ViewOfType("UIBookmarkView");
     Serve();
-    const int some = Count(Bounds(pane), 0);
+    auto ink = [&] { return int(Pixels(Bounds(pane)).size()) - Count(Bounds(pane), 0xFFFFFF); };
+    const int some = ink();
     EXPECT_GT(some, 0);
     Move(In(pane, 50, 80)); // over a line that is not there yet
     Key("Right");
@@ -73,7 +74,7 @@ TEST_F(ArrivingPaneTest, BookmarksAppearAsTheyCome) {
 
     heldBack = -1;
     Serve();
-    EXPECT_GT(Count(Bounds(pane), 0), some * 3 / 2);
+    EXPECT_GT(ink(), some * 3 / 2);
     EXPECT_TRUE(UIViewIsValid(pane));
     EXPECT_TRUE(TakeAlerts().empty());
 }

@@ -39,11 +39,12 @@ protected:
     Point At(int column, int line) const {
         return In(pane, column * step + step / 2, 4 + line * step + step / 2);
     }
+    static int Ink(const UIRect32& area) { return int(Pixels(area).size()) - Count(area, 0xFFFFFF); }
     int LinesWithInk() const {
         const UIRect32 bounds = Bounds(pane);
         int lines = 0;
         for (int top = bounds.top + 4; top + step <= bounds.bottom; top += step)
-            lines += Count({bounds.left, top + 4, bounds.right, top + step - 4}, 0) > 0;
+            lines += Ink({bounds.left, top + 4, bounds.right, top + step - 4}) > 0;
         return lines;
     }
     int Page() const { return UIPageViewGetPageNum(UIDocGetPageView(doc)); }

@@ -117,7 +117,8 @@ TEST_F(ThumbnailTest, ScrollingLeavesNoTraceOfTheFrame) {
 
 TEST_F(ThumbnailTest, DraggingTheFrameScrollsAsFarAsThePageGoes) {
     Show(2);
-    ZoomIn(); // a pixel of the pane is 32 of the page view
+    UIDocSetSplitterPosition(doc, 150); // the second page lies below the first
+    ZoomIn();                           // a pixel of the pane is 32 of the page view
     Drag(At(0, 5, 5), At(0, 25, 15));
     EXPECT_EQ(std::pair(int(Seen().left), int(Seen().top)), std::pair(20 * 32, 10 * 32));
     Drag(At(0, 25, 15), At(1, 100, 50));
