@@ -1,6 +1,7 @@
 // Frames: their documents, their places, their bars, and full screen.
 #include "shell/frames.h"
 
+#include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -79,9 +80,11 @@ TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
 
 TEST_F(Frames, NothingCanBeDroppedBesideADialog) {
     OpenPages({kRed, kGreen});
+    const HWND view = HWND(UIViewGetServerData(ViewOfType("UIPageView")));
     Menu("GoToPage");
-    Drop({20, 400}, {Write("other.pdf", FileText(Pages({kGreen})))});
-    EXPECT_EQ(UIAppGetNumDocs(), 1);
+    EXPECT_EQ(LowWord(WinSendMsg(view, DM_DRAGOVER, 0, 0)), DOR_NODROP);
+    Key("Esc");
+    EXPECT_EQ(LowWord(WinSendMsg(view, DM_DRAGOVER, 0, 0)), DOR_DROP);
 }
 
 TEST_F(Frames, CascadeAndTile) {
