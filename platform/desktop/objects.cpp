@@ -34,10 +34,10 @@ public:
     Message Ask(const Message& request) {
         if (Encode(request).size() > kMaxMessage) return {WPERR_BUFFER_TOO_SMALL};
         std::lock_guard lock(mutex_);
-        // A shell that has ended since the last request refuses the write, so it is safe to repeat.
-        if (!pipe_ || !Send(pipe_, request)) {
+        // A shell that has ended without taking the request has done nothing, so it is safe to repeat.
+        for (int tries = 0; !pipe_ || !Send(pipe_, request) || !Receive(pipe_); tries++) {
             Close();
-            if (!Connect() || !Send(pipe_, request)) return {WPERR_NOT_WORKPLACE};
+            if (tries > kMaxStarts || !Connect()) return {WPERR_NOT_WORKPLACE};
         }
         const std::optional<Message> answer = Receive(pipe_);
         if (!answer) Close();

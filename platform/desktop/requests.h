@@ -1,5 +1,6 @@
 // How a program asks the desktop shell: one message each way through a named pipe. The shell greets a
-// client with an empty message once it has counted it.
+// client with an empty message once it has counted it, and sends another before it begins to work on a
+// request (but for the last two operations).
 #pragma once
 
 #include "platform/ipc/pipes.h"

@@ -65,6 +65,7 @@ bool ServeRequest(HPIPE pipe) {
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
         if (server.window) lock.unlock();
+        Send(pipe, {});
         Send(pipe, AnswerInTurn(*request));
         return true;
     }
@@ -84,6 +85,7 @@ bool Admit(HPIPE pipe) {
 }
 
 HPIPE NewInstance() {
+    std::lock_guard lock(server.turn);
     HPIPE pipe = 0;
     DosCreateNPipe(kShellPipe, &pipe, NP_ACCESS_DUPLEX,
                    NP_UNLIMITED_INSTANCES | NP_TYPE_MESSAGE | NP_READMODE_MESSAGE, 0, 0, 0);
@@ -99,6 +101,7 @@ void Serve(HPIPE pipe) {
     if (connected && Admit(pipe))
         while (ServeRequest(pipe)) {
         }
+    std::lock_guard lock(server.turn);
     DosClose(pipe);
 }
 
@@ -128,12 +131,14 @@ bool BecomeTheShell(bool withWindows) {
     return false;
 }
 
-void WaitForLastClient() {
+[[noreturn]] void EndWithLastClient() {
     std::unique_lock lock(server.turn);
     server.changed.wait_for(lock, kFirstClientTime, [] { return server.ends; });
     server.ends |= server.clients == 0;
     server.changed.wait(lock, [] { return server.ends; });
-    lock.release(); // no request begins any more
+    // All is on the disk. The clients' threads still run, and must not meet destroyed statics.
+    std::fflush(nullptr);
+    std::_Exit(kShellEnded);
 }
 
 void HandleMessages() {
@@ -165,10 +170,11 @@ ShellEnd RunDesktopShell(bool withWindows) {
     const HPIPE pipe = NewInstance();
     if (!pipe) return kShellFailed;
     std::thread(Serve, pipe).detach();
-    if (!withWindows) return WaitForLastClient(), kShellEnded;
+    if (!withWindows) EndWithLastClient();
 
     if (!OpenDesktop()) return kShellFailed;
     HandleMessages();
+    server.turn.lock(); // for good: the clients' threads stop before the process is taken down
     CloseAllViews();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);

@@ -5,6 +5,6 @@
 
 enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4 };
 
-// Without windows it serves requests until its last client has left. With them it shows the desktop
-// until it is shut down, and takes the place of a shell that has none.
+// Without windows it serves requests until its last client has left, and then ends the process. With them it
+// shows the desktop until it is shut down, and takes the place of a shell that has none.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
