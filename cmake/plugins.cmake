@@ -11,6 +11,9 @@
 
 set(PLUGIN_SUPPORT plugins/web/support)
 
+add_library(test_plug_in STATIC EXCLUDE_FROM_ALL ${PLUGIN_SUPPORT}/testdata/test_plug_in.cpp)
+target_include_directories(test_plug_in PRIVATE ${CMAKE_SOURCE_DIR})
+
 function(plugin_folder path)
   cmake_parse_arguments(ARG "" "" "NEEDS;HEADERS;RUNS_WITH" ${ARGN})
   target_of(${path} name)
@@ -30,7 +33,7 @@ function(plugin_folder path)
   checking_programs(test ${path} "${files}" tests)
   checking_programs(bench ${path} "${files}" benches)
   foreach(program ${tests} ${benches})
-    target_link_libraries(${program} PRIVATE ${name} test_viewer)
+    target_link_libraries(${program} PRIVATE ${name} plugins-web-support test_plug_in test_viewer)
     link_to_modules(${program} shell viewer docmodel graphics)
     runs_with(${program} ${ARG_RUNS_WITH})
   endforeach()
