@@ -93,6 +93,17 @@ TEST_F(Printing, ABackwardRangeIsTurnedOnlyForPostScript) {
     }
 }
 
+TEST_F(Printing, TextReachesThePaperInItsColourOnBothRoads) {
+    OpenPages({"BT 1 0 0 rg /F 200 Tf 72 20 Td (I) Tj ET"});
+    for (const char* queue : {"FILES", "PICTURES"}) {
+        std::filesystem::remove_all(data + "/PRINTED");
+        UseQueue(queue);
+        Menu("Print");
+        Confirm();
+        EXPECT_EQ(Paper({{297, 421}, {330, 421}}), "rw") << queue;
+    }
+}
+
 TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
     OpenPages(kColors);
     Menu("NextPage");

@@ -118,7 +118,9 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
 }
 
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, bool isForScreen) {
-    const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateRaster(space),
+    // A printer's page is a bitmap like any other. A server for its space would leave filled text to the
+    // device.
+    const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),
                                                                   DRWDeletePort);
