@@ -46,6 +46,11 @@ bool WaitUntilHandled() {
         Lock lock(TheDesk().mutex);
         const auto& queues = TheDesk().queues; // none: the program is ending, and handles no more
         if (!queues.empty() && std::ranges::all_of(queues, HasHandledInput)) return true;
+        if (!queues.empty() || TheDesk().others.empty()) continue;
+        // It would keep its screen for the programs that it has started until the user closes them.
+        lock.unlock();
+        CloseAsked();
+        Sleep(100);
     }
 }
 
