@@ -6,19 +6,21 @@ set(PICTURES ${CMAKE_SOURCE_DIR}/shell/locale/pictures)
 file(GLOB PICTURE_SOURCES CONFIGURE_DEPENDS ${PICTURES}/*.txt)
 
 function(draw_pictures module list)
-  set(folder ${CMAKE_BINARY_DIR}/generated/${module})
   file(STRINGS ${list} names REGEX "^[0-9 ]+[^ ]+\\.png")
   list(TRANSFORM names REPLACE "^[0-9 ]+([^ ]+)\\.png.*" "\\1")
   list(REMOVE_DUPLICATES names)
-  if(NOT names)
-    return()
+  if(names)
+    draw_named_pictures(${CMAKE_BINARY_DIR}/generated/${module} ${names})
   endif()
-  list(TRANSFORM names REPLACE ".+" "${folder}/\\0.png" OUTPUT_VARIABLE files)
+endfunction()
+
+function(draw_named_pictures folder)
+  list(TRANSFORM ARGN REPLACE ".+" "${folder}/\\0.png" OUTPUT_VARIABLE files)
   file(MAKE_DIRECTORY ${folder})
   add_custom_command(OUTPUT ${files}
-    COMMAND artwork pictures ${PICTURES} ${folder} ${names}
+    COMMAND artwork pictures ${PICTURES} ${folder} ${ARGN}
     DEPENDS artwork ${PICTURE_SOURCES}
-    COMMENT "Drawing the pictures of ${module}")
+    COMMENT "Drawing the pictures in ${folder}")
 endfunction()
 
 # guides(TARGET folder NAMES...)
@@ -34,4 +36,5 @@ function(guides target folder)
       DEPENDS artwork ${PICTURE_SOURCES} ${texts})
   endforeach()
   add_custom_target(${target} DEPENDS ${files})
+  install(FILES ${files} DESTINATION ${SUITE_FOLDER})
 endfunction()

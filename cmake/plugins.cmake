@@ -56,4 +56,5 @@ function(plugin name)
   target_link_options(${name} PRIVATE LINKER:-z,defs LINKER:--unresolved-symbols=report-all)
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX .api LINKER_LANGUAGE CXX
                         LIBRARY_OUTPUT_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/plug_ins)
+  deliver(${name} ${ARG_FOLDER} plug_ins)
 endfunction()

@@ -1,0 +1,31 @@
+# What `cmake --install` does. The suite lies in one folder, as it does in the build's bin, and its
+# parts find each other from where they are, so the installed tree can be moved.
+#
+# deliver(TARGET source [subfolder])
+#   Installs a target, unless the path of its source shows that it serves tests or developers.
+# host_command(NAME program [ENTRY file.desktop ICON picture])
+#   bin/NAME, a link to a program; and an entry with its icon for the host's menus.
+
+set(SUITE_FOLDER lib/vellixa)
+install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
+install(FILES README.md DESTINATION share/doc/vellixa)
+
+function(deliver target source)
+  if(NOT source MATCHES "^tools/|/testdata/" OR target STREQUAL "pagerun")
+    install(PROGRAMS $<TARGET_FILE:${target}> DESTINATION ${SUITE_FOLDER}/${ARGN})
+  endif()
+endfunction()
+
+function(host_command name program)
+  cmake_parse_arguments(ARG "" "ENTRY;ICON" "" ${ARGN})
+  set(folder ${CMAKE_BINARY_DIR}/generated/host)
+  file(MAKE_DIRECTORY ${folder})
+  file(CREATE_LINK ../${SUITE_FOLDER}/${program} ${folder}/${name} SYMBOLIC)
+  install(FILES ${folder}/${name} DESTINATION bin)
+  if(ARG_ENTRY)
+    draw_named_pictures(${folder} ${ARG_ICON})
+    add_custom_target(${name}-icon ALL DEPENDS ${folder}/${ARG_ICON}.png)
+    install(FILES ${folder}/${ARG_ICON}.png DESTINATION share/icons/hicolor/128x128/apps RENAME ${name}.png)
+    install(FILES ${ARG_ENTRY} DESTINATION share/applications)
+  endif()
+endfunction()
