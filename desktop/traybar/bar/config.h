@@ -1,0 +1,69 @@
+// The file TRAYBAR.CFG: the bar's options, and one record for each widget that lies directly on it.
+#pragma once
+
+#include "platform/windows/types.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace traybar {
+
+enum BarPosition : uint8_t { kBarAtTop = 1, kBarAtBottom = 2 };
+
+inline constexpr uint16_t kSmallIcons = 16, kLargeIcons = 20;
+// The monitors that are shown. Bits 3 to 26 are the drives C: to Z:.
+inline constexpr uint32_t kMonitorProcessor = 1u << 28, kMonitorBattery = 1u << 29;
+
+struct BarOptions {
+    uint32_t resourceMask = ~0u;
+    bool confirmLockupShutdown = true;
+    bool bubbleHelp = true;
+    bool alwaysOnTop = true;
+    bool displayAlways = true; // else it hides until the pointer comes
+    BarPosition position = kBarAtBottom;
+    uint16_t iconSize = kSmallIcons;
+};
+
+enum class WidgetType : uint8_t {
+    Plain = 2,
+    Text,
+    Button,
+    Clock,
+    Command,
+    Menu,
+    Task,
+    Assist,
+    Disk,
+    Dock,
+    Timer,
+    App,
+    TrayMenu,
+};
+
+struct WidgetRecord {
+    RECTL rect = {};
+    uint32_t data = 0; // its meaning belongs to the widget's class
+    WidgetType type = {};
+    bool clicked = false;
+    uint16_t id = 0;
+};
+
+struct StatusBarConfig {
+    BarOptions options;
+    uint32_t currentTray = 0;
+    uint16_t screenWidth = 0;
+    std::vector<WidgetRecord> records;
+};
+
+enum class ConfigState { Sound, Corrupt, OldVersion };
+
+std::string ConfigFilePath();
+std::string EncodeConfig(const StatusBarConfig& config);
+ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config);
+// Gives the trays what the screen has gained or lost in width, and moves what lies behind them.
+void FitToScreen(StatusBarConfig* config, uint16_t screenWidth);
+
+uint32_t Crc32(std::string_view bytes);
+
+} // namespace traybar

@@ -1,0 +1,58 @@
+// Drawing out of sight, and the ways in which such a picture appears in a window.
+#pragma once
+
+#include "platform/windows/types.h"
+
+namespace traybar {
+
+// A presentation space on all of a window.
+class WindowSpace {
+public:
+    explicit WindowSpace(HWND window);
+    ~WindowSpace();
+    WindowSpace(const WindowSpace&) = delete;
+    WindowSpace& operator=(const WindowSpace&) = delete;
+    operator HPS() const { return ps_; }
+
+private:
+    HPS ps_;
+};
+
+// A bitmap with a presentation space that draws on it in the font of a window.
+class Offscreen {
+public:
+    Offscreen() = default;
+    ~Offscreen() { Delete(); }
+    Offscreen(const Offscreen&) = delete;
+    Offscreen& operator=(const Offscreen&) = delete;
+
+    // Replaces the bitmap by a black one that has all colours. Reports a failure.
+    bool CreateBitmap(HWND window, int32_t width, int32_t height);
+    void Delete();
+
+    explicit operator bool() const { return bitmap_ != 0; }
+    HPS Space() const { return ps_; }
+    HBITMAP Bitmap() const { return bitmap_; }
+
+private:
+    HDC device_ = 0;
+    HPS ps_ = 0;
+    HBITMAP bitmap_ = 0;
+};
+
+// Where a menu lies from its point, and how it or the bar appears.
+enum : uint8_t {
+    kOpenUpward = 0x01,
+    kOpenDownward = 0x02,
+    kOpenCentred = 0x04,
+    kRevealScrolling = 0x08,
+    kRevealDissolving = 0x10,
+};
+
+// Draws the bitmap into an area that begins at (0, 0), `step` more rows at a time. A delay counts
+// sixteenths of a millisecond below 32, and milliseconds from there on.
+void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
+// Draws it into the window in small cells, in random order.
+void DissolveReveal(HWND window, HBITMAP bitmap);
+
+} // namespace traybar
