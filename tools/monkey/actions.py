@@ -1,13 +1,13 @@
 """What the monkey does: random lines of a script (platform/windows/host/script.h).
 
-Nothing here knows a particular program. Menus are reached by keys and by the pointer, controls by
-aiming at whatever windows there are.
+Monkey knows no particular program. Menus are reached by keys and by the pointer, controls by
+aiming at whatever windows there are. DesktopMonkey also knows where icons and the tray bar lie.
 """
 import random
 import string
 
 # Lines that are no events: they only keep the script in step with the program.
-PACING = ("handled", "idle", "say", "wait")
+PACING = ("await", "handled", "idle", "say", "wait")
 
 MOVING_KEYS = "Up Down Left Right PageUp PageDown Home End Enter Space Tab".split()
 OTHER_KEYS = "Backspace Delete Insert PadEnter F2 F4 F5 F6 F7 F8 F9 F10 F11 F12".split()
@@ -21,11 +21,14 @@ class Monkey:
         self.random = random.Random(seed)
         self.files = files
 
+    def kinds(self):
+        return [(self.move_key, 20), (self.shortcut, 14), (self.other_key, 3), (self.escape, 10), (self.type, 5),
+                (self.menu_by_keys, 7), (self.menu_by_pointer, 2), (self.click, 16), (self.drag, 7), (self.wheel, 4),
+                (self.usual_task, 2), (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
+
     def script(self, events):
         """Lines with at least so many events. Each run has its own liking for each kind of action."""
-        kinds = [(self.move_key, 20), (self.shortcut, 14), (self.other_key, 3), (self.escape, 10), (self.type, 5),
-                 (self.menu_by_keys, 7), (self.menu_by_pointer, 2), (self.click, 16), (self.drag, 7), (self.wheel, 4),
-                 (self.usual_task, 2), (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
+        kinds = self.kinds()
         weights = [weight * self.random.choice((0.3, 1, 1, 3)) for _, weight in kinds]
         lines = []
         while events > 0:
@@ -125,3 +128,48 @@ class Monkey:
 
     def pause(self):
         return ["wait 120"]  # lets timers run
+
+
+class DesktopMonkey(Monkey):
+    def script(self, events):
+        return ["await Desktop"] + super().script(events)
+
+    def kinds(self):
+        return [(self.move_key, 8), (self.shortcut, 1), (self.other_key, 3), (self.escape, 6), (self.type, 3),
+                (self.click, 16), (self.drag, 8), (self.wheel, 1), (self.resize, 0.3), (self.drop, 1), (self.pause, 0.3),
+                (self.bar_menu, 10), (self.context_menu, 6), (self.carry, 6), (self.answer, 4), (self.close_window, 3)]
+
+    def on_bar(self):
+        # Its buttons and the first objects of a tray are small, and lie to the left.
+        x = self.random.choice((self.random.randrange(125), self.random.randrange(300, 460), self.random.randrange(800)))
+        return f"move {x} {self.random.choice((589, 589, 589, 10))}"
+
+    def on_icon(self):
+        return f"move 60 {self.random.randrange(20, 540)}"
+
+    def point(self):
+        return self.random.choice((self.aim, self.aim, self.anywhere, self.on_bar, self.on_icon))()
+
+    def through_menu(self):
+        if self.chance(0.4):
+            return [f"aim 0 50 {self.random.randrange(100)}", "down 1", "up 1"]
+        steps = self.random.choices(("Up", "Down", "Right", "Left"), (4, 4, 2, 1), k=self.random.randrange(8))
+        return [f"key {key}" for key in steps + ["Enter"]]
+
+    def bar_menu(self):
+        click = ["down 1", "up 1"]
+        return [self.on_bar(), *(["hold Ctrl", *click, "release Ctrl"] if self.chance(0.15) else click), *self.through_menu()]
+
+    def context_menu(self):
+        return [self.random.choice((self.on_bar, self.on_bar, self.on_icon))(), "down 2", "up 2", *self.through_menu()]
+
+    def carry(self):
+        start, end = (self.random.choice((self.on_bar, self.on_bar, self.on_icon))() for _ in range(2))
+        button = self.random.choice((1, 2))
+        return [start] + self.with_held_key([f"down {button}", self.anywhere(), self.anywhere(), end, f"up {button}"])
+
+    def answer(self):
+        return [f"key Alt+{self.random.choice('yyynadlrmtu')}"]
+
+    def close_window(self):
+        return ["key Alt+F4"]

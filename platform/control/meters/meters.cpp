@@ -29,7 +29,8 @@ std::string FirstLine(const std::string& path) {
 BatteryState StateOfLevel(const std::string& level) {
     if (level == "Critical") return BatteryState::Critical;
     if (level == "Low") return BatteryState::Low;
-    return level == "Normal" || level == "High" || level == "Full" ? BatteryState::High : BatteryState::Unknown;
+    return level == "Normal" || level == "High" || level == "Full" ? BatteryState::High
+                                                                   : BatteryState::Unknown;
 }
 
 BatteryState StateOfPercent(int percent) {
@@ -47,7 +48,8 @@ std::vector<ProcessorTimes> QueryProcessorTimes(const char* hostFile) {
     while (file && fgets(line, sizeof line, file.get()) && strncmp(line, "cpu", 3) == 0) {
         if (line[3] == ' ') continue; // the sum of all
         uint64_t user, nice, system, idle, waiting, hard, soft;
-        if (sscanf(line, "%*s %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64,
+        if (sscanf(line,
+                   "%*s %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64 " %" SCNu64,
                    &user, &nice, &system, &idle, &waiting, &hard, &soft) != 7)
             continue;
         ProcessorTimes times = {0, idle + waiting, user + nice + system, hard + soft};
@@ -63,7 +65,9 @@ std::optional<PowerStatus> QueryPower(const std::string& hostFolder) {
     bool charging = false;
     const std::unique_ptr<DIR, Close> folder(opendir(hostFolder.c_str()));
     while (const dirent* entry = folder ? readdir(folder.get()) : nullptr) {
-        const auto value = [&](const char* name) { return FirstLine(hostFolder + '/' + entry->d_name + name); };
+        const auto value = [&](const char* name) {
+            return FirstLine(hostFolder + '/' + entry->d_name + name);
+        };
         if (entry->d_name[0] == '.' || value("/scope") == "Device") continue;
         if (value("/type") != "Battery") {
             power.external |= value("/online") == "1";

@@ -52,7 +52,8 @@ TEST_F(Meters, OnlyTheMachinesOwnBatteriesCount) {
                           {"B/type", "Battery"},
                           {"B/capacity", "40"}});
     ASSERT_TRUE(power);
-    EXPECT_EQ(std::tuple(power->external, power->battery, power->percent), std::tuple(false, BatteryState::Low, 25));
+    EXPECT_EQ(std::tuple(power->external, power->battery, power->percent),
+              std::tuple(false, BatteryState::Low, 25));
 
     power = PowerOf({{"AC/online", "1"}, {"A/type", "Battery"}, {"A/capacity_level", "Critical"}});
     ASSERT_TRUE(power);

@@ -35,17 +35,12 @@ bool WaitUntil(const std::function<bool()>& reached) {
     return false;
 }
 
-// A loop that follows the pointer leaves keys in the queue.
-bool HasHandledInput(const Queue* queue) {
-    if (queue->polling) return queue->idlePeeks;
-    return queue->waiting && queue->input.empty() && queue->posted.empty();
-}
-
 bool WaitUntilHandled() {
     for (;; std::this_thread::sleep_for(std::chrono::microseconds(200))) {
+        const bool handled = HandledEverywhere();
         Lock lock(TheDesk().mutex);
         const auto& queues = TheDesk().queues; // none: the program is ending, and handles no more
-        if (!queues.empty() && std::ranges::all_of(queues, HasHandledInput)) return true;
+        if (!queues.empty() && handled) return true;
         if (!queues.empty() || TheDesk().others.empty()) continue;
         // It would keep its screen for the programs that it has started until the user closes them.
         lock.unlock();

@@ -15,7 +15,7 @@
 //   wait MS
 //   idle                until there is nothing left to draw or to handle, in any process
 //   await TEXT          until a window of any process shows whose text begins so, and then until idle
-//   handled             until the program waits again; timers may still have work
+//   handled             until every process waits again; timers may still have work
 //   say ...             writes the rest of the line to the standard output
 //   shot FILE.png       what the screen shows
 //   quit                ends the message loop

@@ -64,6 +64,14 @@ bool IdleHere() {
     return Idle() || (desk.started && desk.queues.empty() && !desk.others.empty());
 }
 
+// A loop that follows the pointer leaves keys in the queue.
+bool HandledHere() {
+    return std::ranges::all_of(TheDesk().queues, [](const Queue* queue) {
+        return queue->polling ? queue->idlePeeks
+                              : queue->waiting && queue->input.empty() && queue->posted.empty();
+    });
+}
+
 // The number of packets that all processes have handled; nothing while one of them is at work.
 std::optional<uint64_t> IdleCount() {
     Lock lock(TheDesk().mutex);
@@ -165,7 +173,7 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
 const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet&) { SaveAndQuit(); });
 
 const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
-    Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets));
+    Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets, HandledHere()));
 });
 
 } // namespace
@@ -204,6 +212,19 @@ uint32_t ScreenOwner() {
 bool IdleEverywhere() {
     const std::optional<uint64_t> count = IdleCount();
     return count && count == IdleCount();
+}
+
+bool HandledEverywhere() {
+    Lock lock(TheDesk().mutex);
+    if (!HandledHere()) return false;
+    const std::vector<uint32_t> others = TheDesk().others;
+    lock.unlock();
+    return std::ranges::all_of(others, [](uint32_t process) {
+        std::optional<Packet> answer = Ask(process, Packet(kIdlePacket), kTimeToAnswer);
+        bool idle = false, handled = false;
+        uint64_t packets = 0;
+        return answer && answer->Read(idle, packets, handled) && handled;
+    });
 }
 
 bool IsMember(uint32_t process) { return std::ranges::count(TheDesk().others, process) != 0; }

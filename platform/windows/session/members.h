@@ -47,11 +47,12 @@ struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
-// These four without the lock.
+// These five without the lock.
 bool JoinScreen();      // false: there is none to join
 void ServeScreen();     // others may join ours from now on
 uint32_t ScreenOwner(); // its number; 0: this process
 bool IdleEverywhere();
+bool HandledEverywhere(); // no input waits in any process; there may be more to paint
 
 bool IsMember(uint32_t process);
 void Broadcast(const Packet& packet);
