@@ -36,6 +36,8 @@ public:
 
     int cursorRow = 0, cursorColumn = 0;
     Cursor cursor = Cursor::kLine;
+    int pointerRow = 0, pointerColumn = 0; // of the mouse
+    bool pointerDrawn = false;
     int busyRow = 0; // where something happened last
 
 private:

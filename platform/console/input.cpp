@@ -36,11 +36,25 @@ void AddClick(Console::Access& console, const Click& click) {
     if (!(click.button & console->mouseMask)) return;
     console->buttonsDown =
         click.down ? console->buttonsDown | click.button : console->buttonsDown & ~click.button;
-    console->pointerRow = click.row + terminal::FirstRow();
-    console->pointerColumn = click.column;
+    console->grid.pointerRow = click.row + terminal::FirstRow();
+    console->grid.pointerColumn = click.column;
     if (console->clicks.size() == kMostClicks) console->clicks.pop_front();
-    console->clicks.push_back(
-        {console->buttonsDown, uint32_t(Milliseconds()), console->pointerRow, console->pointerColumn});
+    const uint32_t time = console->script ? console->scriptTime : uint32_t(Milliseconds());
+    console->clicks.push_back({console->buttonsDown, time, console->grid.pointerRow, console->grid.pointerColumn});
+}
+
+void AddKey(Console::Access& console, KBDKEYINFO key) {
+    key.fsState |= console->keyboard.fsState;
+    console->keys.push_back(key);
+}
+
+void ChangeShift(Console::Access& console, const ShiftChange& change) {
+    uint16_t& state = console->keyboard.fsState;
+    if (change.key == KBDSTF_SCROLLLOCK_ON)
+        state ^= change.down ? change.key : 0;
+    else
+        state = change.down ? state | change.key : state & ~change.key;
+    if (console->keyboard.fsMask & KEYBOARD_SHIFT_REPORT) AddKey(console, {0, 0, KBDTRF_SHIFT_KEY_IN, 0});
 }
 
 void DecodeAll(Console::Access& console, bool complete) {
@@ -48,7 +62,8 @@ void DecodeAll(Console::Access& console, bool complete) {
         const Decoded first = Decode(console->undecoded, complete);
         if (first.length == 0) return;
         console->undecoded.erase(0, first.length);
-        if (first.key) console->keys.push_back(*first.key);
+        if (first.key) AddKey(console, *first.key);
+        if (first.shift) ChangeShift(console, *first.shift);
         if (first.click) AddClick(console, *first.click);
     }
 }
@@ -69,6 +84,7 @@ void ReadInput(Console::Access& console) {
 
 void PlayScript(Console::Access& console) {
     console->TakeOutput();
+    console->scriptTime += 1000;
     console->undecoded = console->script->Next(console->grid);
     console->inputEnded = console->undecoded.empty();
     DecodeAll(console, true);
@@ -83,6 +99,13 @@ APIRET FirstKey(Console::Access& console, KBDKEYINFO* key) {
 // Whoever watches the screen wants to see what is typed; a pipe does not.
 void Echo(std::string_view text) {
     if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) ConsolePrint(text);
+}
+
+APIRET ShowPointer(bool drawn) {
+    Console::Access console;
+    if (!console->mouseMask) return ERROR_MOUSE_NO_DEVICE;
+    console->UseGrid().pointerDrawn = drawn;
+    return NO_ERROR;
 }
 
 } // namespace
@@ -114,6 +137,21 @@ APIRET KbdFlushBuffer() {
         console->keys.clear();
         ReadInput(console);
     } while (!console->keys.empty());
+    return NO_ERROR;
+}
+
+APIRET KbdGetStatus(KBDINFO* status) {
+    *status = Console::Access()->keyboard;
+    return NO_ERROR;
+}
+
+APIRET KbdSetStatus(const KBDINFO* status) {
+    const bool binary = status->fsMask & KEYBOARD_BINARY_MODE;
+    const bool reports = status->fsMask & KEYBOARD_SHIFT_REPORT;
+    if (binary ? status->fsMask & KEYBOARD_ASCII_MODE : reports) return ERROR_KBD_INVALID_INPUT_MASK;
+    Console::Access console;
+    console->keyboard.fsMask = status->fsMask;
+    if (!reports) std::erase_if(console->keys, [](KBDKEYINFO key) { return key.fbStatus == KBDTRF_SHIFT_KEY_IN; });
     return NO_ERROR;
 }
 
@@ -151,18 +189,21 @@ APIRET MouReadEventQue(MOUEVENTINFO* event) {
 
 APIRET MouGetPtrPos(int* row, int* column) {
     Console::Access console;
-    *row = console->pointerRow;
-    *column = console->pointerColumn;
+    *row = console->grid.pointerRow;
+    *column = console->grid.pointerColumn;
     return NO_ERROR;
 }
 
 APIRET MouSetPtrPos(int row, int column) {
     Console::Access console;
     if (APIRET code = console->grid.Check(row, column)) return code;
-    console->pointerRow = row;
-    console->pointerColumn = column;
+    console->grid.pointerRow = row;
+    console->grid.pointerColumn = column;
     return NO_ERROR;
 }
+
+APIRET MouDrawPtr() { return ShowPointer(true); }
+APIRET MouRemovePtr() { return ShowPointer(false); }
 
 namespace platform {
 

@@ -1,8 +1,8 @@
 // Keyboard and mouse of the console, and plain lines beside the grid of video.h.
 //
 // Keys come from the standard input, be it a terminal or a pipe, or from a script. Reading them does
-// not take over the screen. A terminal tells nothing of shift keys pressed alone, so there are no
-// shift reports, and no keyboard status to ask for them.
+// not take over the screen. Most terminals tell of Shift, Ctrl and Alt only together with a key. Shift
+// reports and Scroll Lock come from a script, and from a terminal that is set to report every key.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -11,15 +11,17 @@
 #include <string>
 #include <string_view>
 
-enum : APIRET { ERROR_HANDLE_EOF = 38, ERROR_MOUSE_NO_DEVICE = 385, ERROR_MOUSE_NO_DATA = 393 };
+enum : APIRET { ERROR_HANDLE_EOF = 38, ERROR_KBD_INVALID_INPUT_MASK = 378 };
+enum : APIRET { ERROR_MOUSE_NO_DEVICE = 385, ERROR_MOUSE_NO_DATA = 393 };
 
-enum : uint8_t { KBDTRF_FINAL_CHAR_IN = 0x40 };
-enum : uint16_t { KBDSTF_LEFTSHIFT = 0x02, KBDSTF_CONTROL = 0x04, KBDSTF_ALT = 0x08 };
+enum : uint8_t { KBDTRF_SHIFT_KEY_IN = 0x01, KBDTRF_FINAL_CHAR_IN = 0x40 };
+enum : uint16_t { KBDSTF_RIGHTSHIFT = 0x01, KBDSTF_LEFTSHIFT = 0x02, KBDSTF_CONTROL = 0x04 };
+enum : uint16_t { KBDSTF_ALT = 0x08, KBDSTF_SCROLLLOCK_ON = 0x10 };
 
 struct KBDKEYINFO {
     uint8_t chChar;   // in the process code page; 0 for function and cursor keys, and with Alt
     uint8_t chScan;   // of the US keyboard
-    uint8_t fbStatus; // KBDTRF_FINAL_CHAR_IN, or 0: there is no key
+    uint8_t fbStatus; // KBDTRF_: a key, or a shift report; 0: nothing has come
     uint16_t fsState; // KBDSTF_
 };
 
@@ -30,6 +32,18 @@ VELX_API APIRET KbdPeek(KBDKEYINFO* key);
 VELX_API APIRET KbdFlushBuffer();
 // Sets the character from the scan code and the state of Shift.
 VELX_API APIRET KbdXlate(KBDKEYINFO* key);
+
+enum : uint16_t { KEYBOARD_BINARY_MODE = 0x04, KEYBOARD_ASCII_MODE = 0x08, KEYBOARD_SHIFT_REPORT = 0x100 };
+
+struct KBDINFO {
+    uint16_t fsMask;  // KEYBOARD_; at first ASCII mode
+    uint16_t fsState; // the KBDSTF_ that hold now; only to read
+};
+
+// With shift reports, each change of a shift key arrives as a packet of its own. They need binary mode:
+// ERROR_KBD_INVALID_INPUT_MASK without it, and for both modes at once.
+VELX_API APIRET KbdGetStatus(KBDINFO* status);
+VELX_API APIRET KbdSetStatus(const KBDINFO* status);
 
 enum : uint16_t { MOUSE_BN1_DOWN = 0x04, MOUSE_BN2_DOWN = 0x10 };
 
@@ -49,6 +63,10 @@ VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event); // does not wait: ERROR_MO
 // for the user only.
 VELX_API APIRET MouGetPtrPos(int* row, int* column);
 VELX_API APIRET MouSetPtrPos(int row, int column);
+// While the pointer is drawn, a terminal that can shows an arrow in place of its text pointer. At first
+// it is not. Clicks arrive either way.
+VELX_API APIRET MouDrawPtr();
+VELX_API APIRET MouRemovePtr();
 
 namespace platform {
 

@@ -50,6 +50,20 @@ constexpr struct {
     {"F12", 0x86, {"[24~"}},
 };
 
+// A terminal that reports every key sends "[NUMBER;MODIFIERS:EVENT u" for these.
+constexpr struct {
+    std::string_view name;
+    int number;
+    uint16_t state;
+} kShiftKeys[] = {
+    {"Shift", 57441, KBDSTF_LEFTSHIFT}, {"RightShift", 57447, KBDSTF_RIGHTSHIFT}, {"Ctrl", 57442, KBDSTF_CONTROL},
+    {"Alt", 57443, KBDSTF_ALT}, {"ScrollLock", 57359, KBDSTF_SCROLLLOCK_ON},
+};
+constexpr int kPress = 1, kRelease = 3;
+
+constexpr std::string_view kKeypadEnter = "OM", kWithShift = "[1;2";
+constexpr uint8_t kScanKeypadEnter = 0xE0;
+
 constexpr std::pair<std::string_view, char> kNamedCharacters[] = {
     {"Enter", '\r'}, {"Escape", kEscape}, {"Tab", '\t'}, {"Backspace", '\b'}, {"Space", ' '}};
 
@@ -85,14 +99,28 @@ std::optional<Click> DecodeClick(const std::string& sequence) {
     return Click{button ? MOUSE_BN2_DOWN : MOUSE_BN1_DOWN, sequence.back() == 'M', row - 1, column - 1};
 }
 
+std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
+    int number = 0, event = kPress;
+    if (!sequence.ends_with('u') || sscanf(sequence.c_str(), "[%5d;%*3d:%1d", &number, &event) < 1)
+        return std::nullopt;
+    for (const auto& key : kShiftKeys) {
+        if (key.number == number) return ShiftChange{key.state, event != kRelease};
+    }
+    return std::nullopt;
+}
+
 // `sequence` is what follows the escape.
 Decoded DecodeSequence(std::string_view sequence) {
     const size_t length = sequence.size() + 1;
+    if (sequence == kKeypadEnter) return {length, KBDKEYINFO{'\r', kScanKeypadEnter, KBDTRF_FINAL_CHAR_IN, 0}};
+    std::string plain(sequence);
+    const uint16_t state = plain.starts_with(kWithShift) ? KBDSTF_LEFTSHIFT : 0;
+    if (state) plain.replace(0, kWithShift.size(), "[");
     for (const auto& special : kSpecialKeys) {
-        if (std::ranges::count(special.sequences, sequence))
-            return {length, KBDKEYINFO{0, special.scan, KBDTRF_FINAL_CHAR_IN, 0}};
+        if (std::ranges::count(special.sequences, plain))
+            return {length, KBDKEYINFO{0, special.scan, KBDTRF_FINAL_CHAR_IN, state}};
     }
-    return {length, std::nullopt, DecodeClick(std::string(sequence))};
+    return {length, std::nullopt, DecodeClick(plain), DecodeShift(plain)};
 }
 
 } // namespace
@@ -118,8 +146,16 @@ std::string BytesOfKey(std::string_view name) {
         if (name == known) return {character};
     }
     for (const auto& special : kSpecialKeys) {
-        if (name == special.name) return kEscape + std::string(special.sequences[0]);
+        const std::string sequence(special.sequences[0]);
+        if (name == special.name) return kEscape + sequence;
+        if (name == "Shift+" + std::string(special.name) && sequence.size() == 2)
+            return kEscape + std::string(kWithShift) + sequence.back();
     }
+    for (const auto& key : kShiftKeys) {
+        const std::string start = "\033[" + std::to_string(key.number);
+        if (name == key.name) return start + 'u' + start + ";1:" + std::to_string(kRelease) + 'u';
+    }
+    if (name == "KeypadEnter") return kEscape + std::string(kKeypadEnter);
     return "";
 }
 

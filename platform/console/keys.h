@@ -12,17 +12,23 @@ struct Click {
     int row, column;
 };
 
+struct ShiftChange {
+    uint16_t key; // KBDSTF_
+    bool down;
+};
+
 struct Decoded {
     size_t length = 0; // 0: more bytes are needed
     std::optional<KBDKEYINFO> key;
     std::optional<Click> click;
+    std::optional<ShiftChange> shift;
 };
 
-// The first key or click of some bytes. What means nothing here has a length and neither of the two.
+// The first key or click of some bytes. What means nothing here has only a length.
 // With `complete`, no more bytes belong to it, so an escape alone is the Escape key.
 Decoded Decode(std::string_view bytes, bool complete);
 
-// What a terminal sends for "Enter", "F1", "Alt+x" or "y"; empty for an unknown name.
+// What a terminal sends for "Enter", "F1", "Alt+x", "Shift+Up", "Alt" or "y"; empty for an unknown name.
 std::string BytesOfKey(std::string_view name);
 
 } // namespace platform

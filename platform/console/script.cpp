@@ -12,7 +12,9 @@ std::string Characters(Grid& grid) {
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text += "cursor " + std::to_string(grid.cursorRow) + ' ' + std::to_string(grid.cursorColumn);
-    return text + (grid.cursor == Grid::Cursor::kHidden ? " hidden\n" : "\n");
+    text += grid.cursor == Grid::Cursor::kHidden ? " hidden\n" : "\n";
+    if (!grid.pointerDrawn) return text;
+    return text + "pointer " + std::to_string(grid.pointerRow) + ' ' + std::to_string(grid.pointerColumn) + '\n';
 }
 
 std::string Attributes(Grid& grid) {
@@ -61,6 +63,7 @@ std::string ConsoleScript::Play(const std::string& command, const std::string& r
     }
     const std::string bytes = command == "key"     ? BytesOfKey(rest)
                               : command == "click" ? BytesOfClick(rest)
+                              : command == "doubleclick" ? BytesOfClick(rest) + BytesOfClick(rest)
                               : command == "type"  ? rest
                                                    : "";
     if (bytes.empty()) Append("-", "VIO_SCRIPT: not understood: " + lines_.front() + '\n');

@@ -1,10 +1,17 @@
 // Internal to platform/console.
 // With VIO_SCRIPT=FILE the console lies in memory, and the lines of that file play the user:
 //
-//     key NAME                  Enter, Escape, Tab, Shift+Tab, Backspace, Space, Up, PageDown, F1, Alt+x,
-//     y... type TEXT                 the rest of the line click ROW COLUMN [2]      with the first button, or
-//     the second dump FILE                 adds the rows in UTF-8 to a file of the host, then "cursor ROW
-//     COLUMN" colors FILE               the same for the attributes, two hexadecimal digits each
+//     key NAME
+//         y, Enter, Escape, Tab, Backspace, Space, PageDown, F1, Shift+Up, Alt+x, Alt, ScrollLock...
+//     type TEXT
+//         the rest of the line
+//     click ROW COLUMN [2], doubleclick ROW COLUMN [2]
+//         with the first button, or the second
+//     dump FILE
+//         adds the rows in UTF-8 to a file of the host, then "cursor ROW COLUMN", and "pointer ROW COLUMN"
+//         if that is drawn
+//     colors FILE
+//         the same for the attributes, two hexadecimal digits each
 //
 // The file "-" is the standard output, to which plain output is copied too. The script goes on
 // whenever the program asks KbdCharIn for a key and has none. After its last line the input is at an

@@ -23,6 +23,7 @@ namespace platform::terminal {
 namespace {
 
 constexpr char kMouseOn[] = "\033[?1000h\033[?1006h", kMouseOff[] = "\033[?1006l\033[?1000l";
+constexpr char kArrowPointer[] = "\033]22;left_ptr\a", kUsualPointer[] = "\033]22;\a";
 constexpr int kSignals[] = {SIGINT, SIGQUIT, SIGHUP, SIGTSTP, SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL};
 constexpr short kColors[] = {COLOR_BLACK, COLOR_BLUE,    COLOR_GREEN,  COLOR_CYAN,
                              COLOR_RED,   COLOR_MAGENTA, COLOR_YELLOW, COLOR_WHITE};
@@ -39,7 +40,7 @@ int firstRow = 0, keyRequests = 0;
 bool mouseOn = false;
 char farewell[256]; // what undoes all that curses and we have switched on
 termios lineMode;
-std::atomic<bool> hasLineMode, taken, resumed;
+std::atomic<bool> hasLineMode, taken, resumed, arrowShown;
 struct sigaction actionsBefore[NSIG];
 
 void Send(std::string_view bytes) {
@@ -78,6 +79,7 @@ termios outputMode; // as it was found; curses changes it
 
 void Restore() {
     if (taken.exchange(false)) {
+        if (arrowShown.exchange(false)) Send(kUsualPointer);
         Send(farewell);
         tcsetattr(device, TCSANOW, &outputMode);
         for (const Diversion& diversion : diversions) dup2(diversion.original, diversion.stream);
@@ -205,6 +207,8 @@ void Show(Grid& grid, bool mouse) {
     if (!taken && !Take()) return;
     if (mouse && !mouseOn && !Capability("kmous").empty()) Send(kMouseOn);
     mouseOn = mouse;
+    const bool arrow = grid.pointerDrawn && !Capability("kmous").empty();
+    if (arrowShown.exchange(arrow) != arrow) Send(arrow ? kArrowPointer : kUsualPointer);
     FollowSize(grid);
     werase(stdscr);
     for (int line = 0; line < std::min(LINES, grid.Rows()); line++) DrawRow(line, grid.Row(firstRow + line));
