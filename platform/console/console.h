@@ -42,7 +42,7 @@ public:
     std::deque<MOUEVENTINFO> clicks;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
     uint32_t scriptTime = 0; // A script's user takes a second for each line, however fast it runs.
-    uint16_t mouseMask = 0; // 0 until the mouse is opened
+    uint16_t mouseMask = 0;  // 0 until the mouse is opened
     uint16_t buttonsDown = 0, buttonsRead = 0;
     bool pressJustRead = false;
 

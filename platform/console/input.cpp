@@ -40,7 +40,8 @@ void AddClick(Console::Access& console, const Click& click) {
     console->grid.pointerColumn = click.column;
     if (console->clicks.size() == kMostClicks) console->clicks.pop_front();
     const uint32_t time = console->script ? console->scriptTime : uint32_t(Milliseconds());
-    console->clicks.push_back({console->buttonsDown, time, console->grid.pointerRow, console->grid.pointerColumn});
+    console->clicks.push_back(
+        {console->buttonsDown, time, console->grid.pointerRow, console->grid.pointerColumn});
 }
 
 void AddKey(Console::Access& console, KBDKEYINFO key) {
@@ -151,7 +152,8 @@ APIRET KbdSetStatus(const KBDINFO* status) {
     if (binary ? status->fsMask & KEYBOARD_ASCII_MODE : reports) return ERROR_KBD_INVALID_INPUT_MASK;
     Console::Access console;
     console->keyboard.fsMask = status->fsMask;
-    if (!reports) std::erase_if(console->keys, [](KBDKEYINFO key) { return key.fbStatus == KBDTRF_SHIFT_KEY_IN; });
+    if (!reports)
+        std::erase_if(console->keys, [](KBDKEYINFO key) { return key.fbStatus == KBDTRF_SHIFT_KEY_IN; });
     return NO_ERROR;
 }
 

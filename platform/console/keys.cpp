@@ -56,8 +56,11 @@ constexpr struct {
     int number;
     uint16_t state;
 } kShiftKeys[] = {
-    {"Shift", 57441, KBDSTF_LEFTSHIFT}, {"RightShift", 57447, KBDSTF_RIGHTSHIFT}, {"Ctrl", 57442, KBDSTF_CONTROL},
-    {"Alt", 57443, KBDSTF_ALT}, {"ScrollLock", 57359, KBDSTF_SCROLLLOCK_ON},
+    {"Shift", 57441, KBDSTF_LEFTSHIFT},
+    {"RightShift", 57447, KBDSTF_RIGHTSHIFT},
+    {"Ctrl", 57442, KBDSTF_CONTROL},
+    {"Alt", 57443, KBDSTF_ALT},
+    {"ScrollLock", 57359, KBDSTF_SCROLLLOCK_ON},
 };
 constexpr int kPress = 1, kRelease = 3;
 
@@ -112,7 +115,8 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
 // `sequence` is what follows the escape.
 Decoded DecodeSequence(std::string_view sequence) {
     const size_t length = sequence.size() + 1;
-    if (sequence == kKeypadEnter) return {length, KBDKEYINFO{'\r', kScanKeypadEnter, KBDTRF_FINAL_CHAR_IN, 0}};
+    if (sequence == kKeypadEnter)
+        return {length, KBDKEYINFO{'\r', kScanKeypadEnter, KBDTRF_FINAL_CHAR_IN, 0}};
     std::string plain(sequence);
     const uint16_t state = plain.starts_with(kWithShift) ? KBDSTF_LEFTSHIFT : 0;
     if (state) plain.replace(0, kWithShift.size(), "[");

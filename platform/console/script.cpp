@@ -14,7 +14,8 @@ std::string Characters(Grid& grid) {
     text += "cursor " + std::to_string(grid.cursorRow) + ' ' + std::to_string(grid.cursorColumn);
     text += grid.cursor == Grid::Cursor::kHidden ? " hidden\n" : "\n";
     if (!grid.pointerDrawn) return text;
-    return text + "pointer " + std::to_string(grid.pointerRow) + ' ' + std::to_string(grid.pointerColumn) + '\n';
+    return text + "pointer " + std::to_string(grid.pointerRow) + ' ' + std::to_string(grid.pointerColumn) +
+           '\n';
 }
 
 std::string Attributes(Grid& grid) {
@@ -61,11 +62,11 @@ std::string ConsoleScript::Play(const std::string& command, const std::string& r
         Append(rest, command == "dump" ? Characters(grid) : Attributes(grid));
         return "";
     }
-    const std::string bytes = command == "key"     ? BytesOfKey(rest)
-                              : command == "click" ? BytesOfClick(rest)
+    const std::string bytes = command == "key"           ? BytesOfKey(rest)
+                              : command == "click"       ? BytesOfClick(rest)
                               : command == "doubleclick" ? BytesOfClick(rest) + BytesOfClick(rest)
-                              : command == "type"  ? rest
-                                                   : "";
+                              : command == "type"        ? rest
+                                                         : "";
     if (bytes.empty()) Append("-", "VIO_SCRIPT: not understood: " + lines_.front() + '\n');
     return bytes;
 }

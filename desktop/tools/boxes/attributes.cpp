@@ -1,0 +1,102 @@
+// The attribute table: the two built-in ones, and the user's file.
+#include "desktop/tools/boxes/boxes.h"
+#include "desktop/tools/boxes/internals.h"
+#include "desktop/tools/boxes/screen.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr BoxAttributeFile kColour = {0, 0, {0x07, 0x40, 0x07, 0x07, 0x0F, 0x07, 0x0F, 0x0F,
+                                             0x07, 0x07, 0x0F, 0x0F, 0x70, 0x07, 0x71, 0x09,
+                                             0x70, 0x07, 0x07, 0x0F, 0x07, 0x07, 0x07}};
+constexpr BoxAttributeFile kMono = {0, 0, {0x07, 0x70, 0x07, 0x07, 0x01, 0x07, 0x0F, 0x07,
+                                           0x07, 0x07, 0x0F, 0x0F, 0x70, 0x07, 0x00, 0x09,
+                                           0x70, 0x07, 0x07, 0x0F, 0x70, 0x70, 0x70}};
+constexpr size_t kWordBytes = 4, kFileBytes = kWordBytes + kAttrCount;
+constexpr size_t kLongestDirectory = 127, kMostSaved = 10;
+
+BoxAttributeFile table;
+bool tableChosen = false;
+std::string configDirectory;
+std::vector<uint8_t> savedPlain;
+
+std::string Within(std::string directory, const std::string& name) {
+    if (!directory.ends_with('\\')) directory += '\\';
+    return directory + name;
+}
+
+// The configuration directory, then those of PATH, which is the host's.
+std::vector<std::string> SearchedDirectories() {
+    std::vector<std::string> directories;
+    if (!configDirectory.empty()) directories.push_back(configDirectory);
+    const char* variable = getenv("PATH");
+    for (std::string_view rest = variable ? variable : ""; !rest.empty();) {
+        const std::string_view host = rest.substr(0, rest.find(':'));
+        if (!host.empty()) directories.push_back(platform::DrivePath(std::string(host)));
+        rest.remove_prefix(std::min(host.size() + 1, rest.size()));
+    }
+    return directories;
+}
+
+std::string FindAttributeFile() {
+    const std::string name = box_is_colour() ? "KBXCOLOR.CFG" : "KBXMONO.CFG";
+    for (const std::string& directory : SearchedDirectories()) {
+        if (platform::FileExists(Within(directory, name))) return Within(directory, name);
+    }
+    return name;
+}
+
+} // namespace
+
+void boxes::ReadAttributeFile() {
+    platform::FileHandle file = 0;
+    if (platform::OpenFile(FindAttributeFile(), platform::Access::Read, &file) != 0) return;
+    uint8_t bytes[kFileBytes + 1];
+    size_t count = 0;
+    const int error = platform::ReadFile(file, bytes, sizeof bytes, &count);
+    platform::CloseFile(file);
+    if (error || count != kFileBytes) return;
+    box_set_first_word(uint16_t(bytes[0] | bytes[1] << 8));
+    box_set_beep(uint16_t(bytes[2] | bytes[3] << 8));
+    std::copy_n(bytes + kWordBytes, kAttrCount, table.attributes);
+}
+
+void box_set_config_dir(const char* directory) {
+    configDirectory = std::string_view(directory).substr(0, kLongestDirectory);
+}
+
+void box_video_init() {
+    table = box_is_colour() ? kColour : kMono;
+    tableChosen = true;
+}
+
+BoxAttributeFile* box_attr_table() {
+    if (!tableChosen) box_video_init();
+    return &table;
+}
+
+void box_set_first_word(uint16_t word) { box_attr_table()->firstWord = word; }
+void box_set_beep(uint16_t word) { box_attr_table()->beep = word; }
+
+uint8_t box_attr(int attribute) {
+    return box_attr_table()->attributes[attribute >= 0 && attribute < kAttrCount ? attribute : kAttrPlain];
+}
+
+bool box_push_attr() {
+    if (savedPlain.size() == kMostSaved) return false;
+    savedPlain.push_back(box_attr(kAttrPlain));
+    return true;
+}
+
+bool box_pop_attr() {
+    if (savedPlain.empty()) return false;
+    table.attributes[kAttrPlain] = savedPlain.back();
+    savedPlain.pop_back();
+    return true;
+}
+
+void box_use_attr(int attribute) { box_attr_table()->attributes[kAttrPlain] = box_attr(attribute); }
