@@ -12,7 +12,10 @@
 #include <string_view>
 #include <vector>
 
+// The types: with a length before the data, terminated texts, and those with several values.
 enum : uint16_t { EAT_ICON = 0xFFF9, EAT_ASCII = 0xFFFD, EAT_BINARY = 0xFFFE };
+enum : uint16_t { EAT_ASCIIZ_EA = 0xFFEE, EAT_ASCIIZ_FILE = 0xFFEF, EAT_ASCIIZ = 0xFFFC };
+enum : uint16_t { EAT_ASN1 = 0xFFDD, EAT_MVST = 0xFFDE, EAT_MVMT = 0xFFDF };
 
 namespace platform {
 

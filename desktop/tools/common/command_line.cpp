@@ -1,0 +1,74 @@
+#include "desktop/tools/common/command_line.h"
+
+#include "desktop/tools/common/format.h"
+#include "platform/console/input.h"
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+
+#include <unistd.h>
+
+namespace desktools {
+
+namespace {
+
+bool ExistsOnHost(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
+
+int NextLetter() {
+    KBDKEYINFO key;
+    return KbdCharIn(&key, true) == NO_ERROR ? toupper(key.chChar) : EOF;
+}
+
+} // namespace
+
+std::string Argument::Text() const { return platform::FromUtf8(utf8_); }
+
+std::string Argument::Upper() const {
+    std::string text = Text();
+    platform::UpperCase(text.data());
+    return text;
+}
+
+// A full path is told from a switch by its first name, which the host must have.
+bool Argument::IsHostPath() const {
+    if (utf8_.starts_with('/')) return ExistsOnHost(utf8_.substr(0, utf8_.find('/', 1)));
+    if (utf8_.find(':') == 1 || utf8_.find('\\') != utf8_.npos || utf8_.starts_with('<')) return false;
+    return utf8_.find('/') != utf8_.npos || ExistsOnHost(utf8_);
+}
+
+std::string Argument::Path() const { return IsHostPath() ? platform::DrivePath(utf8_) : Text(); }
+std::string Argument::UpperPath() const { return IsHostPath() ? Path() : Upper(); }
+
+bool Argument::IsSwitch() const {
+    return utf8_.starts_with('-') || (utf8_.starts_with('/') && !IsHostPath());
+}
+
+char Argument::SwitchLetter() const { return IsSwitch() ? Upper().c_str()[1] : '\0'; }
+
+std::vector<Argument> Arguments(int count, char** words) {
+    return std::vector<Argument>(words + 1, words + count);
+}
+
+void Print(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    platform::ConsolePrint(FormatList(format, arguments));
+    va_end(arguments);
+}
+
+ExitCode Fail(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    platform::ConsolePrint(FormatList(format, arguments));
+    va_end(arguments);
+    return kExitFailed;
+}
+
+bool KeyIsYes() { return NextLetter() == 'Y'; }
+
+bool AwaitYesOrNo() {
+    int letter = 0;
+    while (letter != 'Y' && letter != 'N' && letter != EOF) letter = NextLetter();
+    return letter == 'Y';
+}
+
+} // namespace desktools

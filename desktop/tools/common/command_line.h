@@ -1,0 +1,44 @@
+// What the console tools have in common: their arguments, their output and their questions.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace desktools {
+
+enum ExitCode { kExitDone = 0, kExitFailed = 1 };
+
+// One word of the command line.
+class Argument {
+public:
+    explicit Argument(std::string utf8) : utf8_(std::move(utf8)) {}
+
+    std::string Text() const;  // in the code page
+    std::string Upper() const; // the same in upper case
+
+    // A path of the host as a drive path, anything else as it was written.
+    std::string Path() const;
+    std::string UpperPath() const; // a path of the host keeps its case, which matters there
+
+    // Whether it begins with "/" or "-", and is no path of the host such as /tmp/backup.
+    bool IsSwitch() const;
+    char SwitchLetter() const; // in upper case
+
+private:
+    bool IsHostPath() const;
+
+    std::string utf8_;
+};
+
+std::vector<Argument> Arguments(int count, char** words); // without the program's name
+
+// Writes a text of the code page to the standard output, at once.
+[[gnu::format(printf, 1, 2)]] void Print(const char* format, ...);
+// The same, and answers kExitFailed.
+[[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
+
+// At the end of the input the answer is no.
+bool KeyIsYes();     // any other key is no
+bool AwaitYesOrNo(); // other keys are passed over
+
+} // namespace desktools

@@ -1,0 +1,31 @@
+#include "desktop/tools/common/object_ids.h"
+
+#include "platform/control/code_page.h"
+#include "platform/desktop/handle_table.h"
+
+namespace {
+
+std::string StemOf(const std::string& text) {
+    constexpr size_t kMaxStem = 10;
+    std::string name = platform::desktop::SplitPath(text).second, stem;
+    if (name == text && text.size() > 1 && text[1] == ':') name = std::string("ROOT") + text[0];
+    for (std::string_view rest = name; !rest.empty();) {
+        const std::string_view character = rest.substr(0, platform::CharLength(rest));
+        if (stem.size() + character.size() > kMaxStem) break;
+        const bool isPlain = uint8_t(rest[0]) > ' ' && std::string_view(";,^\"").find(rest[0]) == rest.npos;
+        stem += isPlain ? character : "_";
+        rest.remove_prefix(character.size());
+    }
+    platform::UpperCase(stem.data());
+    return stem;
+}
+
+} // namespace
+
+std::string MakeObjectID(const std::string& text, const std::set<std::string>& reserved) {
+    const std::string start = "<WP_" + StemOf(text);
+    std::string id = start + '>';
+    for (int counter = 1; reserved.contains(id) || WinQueryObject(id.c_str()); counter++)
+        id = start + std::to_string(counter) + '>';
+    return id;
+}

@@ -1,0 +1,46 @@
+// Telling the user, with whatever the calling process has: windows, a console, or neither.
+#include "platform/windows/controls/dialogs/message_box.h"
+
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/deskkit/library.h"
+#include "platform/console/input.h"
+#include "platform/console/video.h"
+#include "platform/control/code_page.h"
+
+#include <algorithm>
+
+namespace {
+
+void ShowPopUp(const char* title, std::string_view text) {
+    constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
+    constexpr char kPrompt[] = "Press any key...";
+    // Without a terminal nobody sees the pop-up screen.
+    fputs(platform::ToUtf8(std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n').c_str(),
+          stderr);
+    VioPopUp();
+    VioWrtCharStr(title, kTitleRow, kColumn);
+    int row = kTextRow;
+    while (!text.empty()) {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        VioWrtCharStr(line, row++, kColumn);
+        text.remove_prefix(std::min(text.size(), line.size() + 1));
+    }
+    VioWrtCharStr(kPrompt, row + 1, kColumn);
+    KBDKEYINFO key;
+    KbdCharIn(&key, true);
+    VioEndPopUp();
+}
+
+} // namespace
+
+bool MessageBox(const char* title, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = desktools::FormatList(format, arguments);
+    va_end(arguments);
+    if (WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, text.c_str(), title, 0, MB_OK | MB_INFORMATION) !=
+        MBID_ERROR)
+        return true;
+    ShowPopUp(title, text);
+    return true;
+}

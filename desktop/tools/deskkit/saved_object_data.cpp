@@ -1,0 +1,166 @@
+#include "desktop/tools/deskkit/saved_object_data.h"
+
+#include "desktop/tools/common/whole_file.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+#include <cstring>
+
+using namespace deskkit;
+using namespace platform::desktop;
+
+namespace {
+
+constexpr size_t kLengthSize = 4, kHeaderSize = 16, kTrailerSize = 6;
+
+// Takes up to `count` bytes from the front.
+std::string_view Take(std::string_view* bytes, size_t count) {
+    const std::string_view taken = bytes->substr(0, count);
+    bytes->remove_prefix(taken.size());
+    return taken;
+}
+
+std::string TakeName(std::string_view* bytes) {
+    const std::string name(Take(bytes, bytes->find('\0')));
+    Take(bytes, 1);
+    return name;
+}
+
+SavedClassBlock TakeBlock(std::string_view* bytes) {
+    SavedClassBlock block;
+    Take(bytes, 2);
+    block.dataLength = ByteReader(Take(bytes, 2)).Number(2);
+    block.name = TakeName(bytes);
+    for (ByteReader tags(Take(bytes, block.dataLength)); tags.HasMore();) {
+        SavedClassTag tag = {uint16_t(tags.Number(2)), uint16_t(tags.Number(2))};
+        tag.value = tags.Take(tags.Number(2));
+        if (tags) block.tags.push_back(std::move(tag));
+    }
+    return block;
+}
+
+const SavedClassBlock* BlockWithTag(const SavedObjectData& record, std::string_view name, uint16_t tag) {
+    for (const SavedClassBlock& block : record.blocks)
+        if (SameWord(block.name, name) && block.Find(tag)) return &block;
+    return nullptr;
+}
+
+bool Fits(const SavedClassTag& tag, size_t room, const char* block, const char* caller) {
+    if (tag.value.size() <= room) return true;
+    MessageBox("Error", "%s - tag %u, buffer too small in %s", block, tag.number, caller);
+    return false;
+}
+
+bool IsNetworkDrive(char letter) {
+    constexpr int kInvalidDrive = 15;
+    const std::optional<platform::Drive> drive = platform::FindDrive(letter);
+    if (!drive) MessageBox("GetClassInfo", "DosQueryFSAttach returned %d!", kInvalidDrive);
+    return drive && drive->remote;
+}
+
+// With the 4 bytes that stand before it. The desktop leaves no file at the top of the host's own
+// drive, so there the attribute counts too.
+std::string StoredRecordOfFile(const std::string& path) {
+    constexpr size_t kMaxRootFile = 1 << 20;
+    const bool isDrive = path.size() == 2;
+    const bool isShare = path.starts_with("\\\\") && std::ranges::count(path, '\\') == 3;
+    std::string bytes;
+    if (isDrive || isShare) {
+        const char* name = isShare || IsNetworkDrive(path[0]) ? "\\WP SHARE. SF" : "\\WP ROOT. SF";
+        if (desktools::ReadWholeFile(path + name, &bytes, kMaxRootFile) == NO_ERROR) return bytes;
+    }
+    GetEAValue(FilePath(path).c_str(), ".CLASSINFO", &bytes);
+    return bytes;
+}
+
+} // namespace
+
+const SavedClassTag* SavedClassBlock::Find(uint16_t tag) const {
+    const auto found = std::ranges::find(tags, tag, &SavedClassTag::number);
+    return found == tags.end() ? nullptr : &*found;
+}
+
+SavedObjectData::SavedObjectData(std::string_view bytes) {
+    const size_t size = bytes.size();
+    size_t length = ByteReader(Take(&bytes, kLengthSize)).Number(kLengthSize);
+    if (length >= size) length = size - std::min(size, kTrailerSize);
+    className = TakeName(&bytes);
+    header = Take(&bytes, kHeaderSize);
+    while (size - bytes.size() < length) blocks.push_back(TakeBlock(&bytes));
+    additional = bytes;
+}
+
+bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record) {
+    std::string bytes, path;
+    if (IsObjectAbstract(object))
+        bytes = ProfileValue(profile, kAbstractObjects, HexKey(NumberOf(object)));
+    else if (PathFromObject(profile, object, &path))
+        bytes = StoredRecordOfFile(path).erase(0, 4);
+    *record = SavedObjectData(bytes);
+    return !bytes.empty();
+}
+
+bool fGetObjectClass(HOBJECT object, std::string* className) {
+    SavedObjectData record;
+    const bool found = GetClassInfo(HINI_PROFILE, object, &record);
+    *className = record.className;
+    return found;
+}
+
+uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag, void* buffer,
+                           uint16_t size) {
+    memset(buffer, 0, size);
+    const SavedClassBlock* holder = BlockWithTag(record, block, tag);
+    const SavedClassTag* found = holder ? holder->Find(tag) : nullptr;
+    if (!found || !Fits(*found, size, block, "GetGenObjectValue")) return 0;
+    found->value.copy(static_cast<char*>(buffer), size);
+    return found->type;
+}
+
+bool GetGenObjectValueSubValue(const SavedObjectData& record, const char* block, uint16_t tag, int16_t key,
+                               char* buffer, uint16_t size) {
+    memset(buffer, 0, size);
+    const SavedClassBlock* holder = BlockWithTag(record, block, tag);
+    const std::optional<std::string> text = holder ? GetObjectValueSubValue(*holder, tag, key) : std::nullopt;
+    if (text) text->copy(buffer, size);
+    return text.has_value();
+}
+
+bool GetObjectID(const SavedObjectData& record, std::string* id) {
+    id->clear();
+    for (const SavedClassBlock& block : record.blocks)
+        if (id->empty() && SameWord(block.name, "WPObject")) *id = GetObjectIdValue(block);
+    return !id->empty();
+}
+
+std::optional<std::string> deskkit::GetObjectValue(const SavedClassBlock& block, uint16_t tag, size_t room) {
+    const SavedClassTag* found = block.Find(tag);
+    if (!found || !Fits(*found, room, block.name.c_str(), "GetObjectValue")) return std::nullopt;
+    return found->value;
+}
+
+std::optional<std::string> deskkit::GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
+                                                           int16_t key) {
+    constexpr int16_t kEndOfList = -1;
+    const SavedClassTag* list = block.Find(tag);
+    if (!list) return std::nullopt;
+    for (ByteReader reader(list->value);;) {
+        const int16_t next = int16_t(reader.Number(2));
+        const std::string text = reader.Text();
+        if (next == kEndOfList || !reader) return std::nullopt;
+        if (next == key) return text;
+    }
+}
+
+std::string deskkit::GetObjectIdValue(const SavedClassBlock& objectBlock) {
+    constexpr uint16_t kIdTag = 6, kTextsTag = 12, kIdKey = 1;
+    constexpr size_t kMaxId = 260;
+    if (const auto older = GetObjectValue(objectBlock, kIdTag, kMaxId)) return older->c_str();
+    return GetObjectValueSubValue(objectBlock, kTextsTag, kIdKey).value_or("");
+}
