@@ -39,24 +39,63 @@ TEST(Attributes, GoWhereTheFileGoes) {
 
 // A process reads the machine's settings once, so a new one has to do it.
 const Role& diskette = Role::Define("diskette", [] {
-    EXPECT_FALSE(QueryVolume('B')->ready);
+    constexpr uint32_t kA = 1, kB = 2, kD = 4;
+    uint32_t map = 0;
+    FSALLOCATE space = {};
+    std::string label;
+    bool removable = false;
+    DosQueryCurrentDisk(nullptr, &map);
+    EXPECT_EQ(map, 0x200000Fu);
+    EXPECT_EQ(DosQueryFSInfo(kB, &space), ERROR_NOT_READY);
+    EXPECT_EQ(DosQueryFSInfo(5, &space), ERROR_INVALID_DRIVE);
+    EXPECT_TRUE(DosQueryRemovable(kA, &removable) == NO_ERROR && removable);
+
     Make("C:\\big", 600);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\one", 0), NO_ERROR);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\two", 0), ERROR_DISK_FULL);
+    EXPECT_EQ(DosCopy("C:\\big", "A:\\one", DCPY_EXISTING), NO_ERROR);
     FileHandle file = 0;
     size_t done = 0;
     const std::string bytes(300, 'x');
-    EXPECT_EQ(OpenFile("A:\\three", Access::Create, &file) + WriteFile(file, bytes.data(), 300, &done), 0);
+    EXPECT_EQ(OpenFile("A:\\three", Access::Create, &file), 0);
+    EXPECT_EQ(WriteFile(file, bytes.data(), 300, &done), 0);
     EXPECT_EQ(WriteFile(file, bytes.data(), 300, &done), ENOSPC);
-    const Volume volume = *QueryVolume('a');
-    EXPECT_TRUE(volume.removable && volume.label == "MY DISK" && volume.freeBytes == 100);
+    EXPECT_EQ(DosCreateDir("A:\\four"), ERROR_DISK_FULL);
+    EXPECT_TRUE(DosQueryVolumeLabel(kA, &label) == NO_ERROR && label == "MY DISK");
+    EXPECT_EQ(DosSetVolumeLabel(kA, "TWELVE SIGNS"), ERROR_LABEL_TOO_LONG);
+    EXPECT_EQ(DosSetVolumeLabel(kA, "FIRST"), NO_ERROR);
+
+    // Another medium, and then the first again.
+    const auto change = [](const char* out, const char* in) {
+        EXPECT_EQ(DosMove("C:\\disk one", out), NO_ERROR);
+        EXPECT_EQ(DosMove(in, "C:\\disk one"), NO_ERROR);
+    };
+    change("C:\\first", "C:\\blank");
+    EXPECT_EQ(DosQueryVolumeLabel(kA, &label), ERROR_NOT_DOS_DISK);
+    EXPECT_EQ(DosCreateDir("A:\\OS2"), ERROR_NOT_DOS_DISK);
+    EXPECT_EQ(FormatVolume('A', "FAT", "SECOND"), NO_ERROR);
+    EXPECT_TRUE(DosQueryFSInfo(kA, &space) == NO_ERROR && space.cUnit == space.cUnitAvail);
+    EXPECT_EQ(space.cUnit * space.cSectorUnit * space.cbSector, 1457664u);
+    FSQBUFFER attached;
+    EXPECT_TRUE(DosQueryFSAttach("A:", &attached) == NO_ERROR && attached.szFSDName == "FAT");
+    change("C:\\blank", "C:\\first");
+    EXPECT_TRUE(DosQueryVolumeLabel(kA, &label) == NO_ERROR && label == "FIRST");
+    EXPECT_TRUE(DosSetDefaultDisk(kA) == NO_ERROR && FileExists("one"));
+
+    std::ofstream(*HostPath("A:\\.volume"), std::ios::app) << "protected\n";
+    EXPECT_EQ(DosDelete("A:\\one"), ERROR_WRITE_PROTECT);
+    EXPECT_EQ(FormatVolume('A', "FAT", ""), ERROR_WRITE_PROTECT);
+    for (char usersOwn : {'C', 'D'}) EXPECT_EQ(FormatVolume(usersOwn, "FAT", ""), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(DosQueryFSInfo(kD, &space), NO_ERROR);
     return int(testing::Test::HasFailure());
 });
 
-TEST(Drives, AreConfiguredAndFillUp) {
-    ASSERT_EQ(DosCreateDir("C:\\disk one"), NO_ERROR);
+TEST(Drives, AreConfiguredFillUpAndHaveMediaThatChange) {
+    for (const char* folder : {"C:\\disk one", "C:\\blank", "C:\\papers"})
+        ASSERT_EQ(DosCreateDir(folder), NO_ERROR);
+    std::ofstream(*HostPath("C:\\blank\\.volume")) << "size 1457664\nunformatted\n";
     std::ofstream(*HostPath("C:\\MACHINE.CFG"))
-        << "drive A disk one\nA size 1000\nA label MY DISK\nA removable\ndrive B gone\n";
+        << "drive A disk one\nA size 1536\nA label MY DISK\nA removable\ndrive B gone\ndrive D papers\n";
     EXPECT_EQ(Role::Finish(diskette.Start()).codeResult, 0u);
 }
 

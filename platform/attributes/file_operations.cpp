@@ -35,18 +35,12 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
         .starts_with(fs::weakly_canonical(outer, error).string() + "/");
 }
 
-uint64_t TreeBytes(const fs::path& path) {
-    std::error_code error;
-    const fs::file_status status = fs::symlink_status(path, error);
-    uint64_t bytes = fs::is_regular_file(status) ? fs::file_size(path, error) : 0;
-    if (fs::is_directory(status))
-        for (const std::string& name : ListFolder(path)) bytes += TreeBytes(path / name);
-    return bytes;
-}
-
-bool Fits(const std::string& source, const char* to) {
-    const std::optional<Volume> volume = AnyDriveHasSize() ? QueryVolume(FullPath(to)[0]) : std::nullopt;
-    return !volume || !volume->ready || TreeBytes(source) <= volume->freeBytes;
+// What stands in the way of putting a copy of `source` at `to`.
+APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
+    if (int error = CheckMedium(to, true)) return CodeOf(error);
+    if (!takesRoom || !AnyDriveIsLimited()) return NO_ERROR;
+    const uint64_t needed = StoredBytes(source), replaced = StoredBytes(HostPath(to).value_or(""));
+    return HasRoom(to, needed - std::min(needed, replaced)) ? NO_ERROR : ERROR_DISK_FULL;
 }
 
 // The copy gets its name only when it is whole.
@@ -64,6 +58,7 @@ constexpr fs::copy_options kWholeTree = fs::copy_options::recursive | fs::copy_o
 APIRET Remove(const std::string& path, int (*remove)(const char*)) {
     const std::optional<std::string> host = HostPath(path);
     if (!host) return ERROR_PATH_NOT_FOUND;
+    if (int error = CheckMedium(path, true)) return CodeOf(error);
     if (IsTopOfDrive(path)) return ERROR_ACCESS_DENIED;
     if (const int error = remove(host->c_str()) == 0 ? 0 : errno) return CodeOf(error);
     return DropAttributes(*host);
@@ -112,11 +107,12 @@ using namespace platform;
 APIRET DosCopy(const char* from, const char* to, uint32_t options) {
     const std::optional<std::string> source = HostPath(from), target = HostPath(to);
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (int error = CheckMedium(from, false)) return CodeOf(error);
     if (!IsThere(*source)) return ERROR_FILE_NOT_FOUND;
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
     if (LiesInside(*target, *source) || (IsThere(*target) && (isFolder || !(options & DCPY_EXISTING))))
         return ERROR_ACCESS_DENIED;
-    if (!Fits(*source, to)) return ERROR_DISK_FULL;
+    if (APIRET code = CheckTarget(*source, to, true)) return code;
     if (int error = CopyTree(*source, *target, isFolder ? kWholeTree : fs::copy_options::none))
         return CodeOf(error);
     return CopyAttributes(*source, *target);
@@ -126,7 +122,8 @@ APIRET DosMove(const char* from, const char* to) {
     const std::optional<std::string> source = HostPath(from);
     if (!source || !HostPath(to)) return ERROR_PATH_NOT_FOUND;
     if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
-    if (FullPath(from)[0] != FullPath(to)[0] && !Fits(*source, to)) return ERROR_DISK_FULL;
+    if (int error = CheckMedium(from, true)) return CodeOf(error);
+    if (APIRET code = CheckTarget(*source, to, FullPath(from)[0] != FullPath(to)[0])) return code;
     int error = RenameFile(from, to);
     if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
     const bool byCopy = error == EXDEV;
@@ -143,6 +140,8 @@ APIRET DosDeleteDir(const char* folder) { return Remove(folder, rmdir); }
 APIRET DosCreateDir(const char* folder) {
     const std::optional<std::string> host = HostPath(folder);
     if (!host) return ERROR_PATH_NOT_FOUND;
+    if (int error = CheckMedium(folder, true)) return CodeOf(error);
+    if (!IsThere(*host) && !HasRoom(folder, 1)) return ERROR_DISK_FULL;
     if (mkdir(host->c_str(), 0777) != 0) return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);
     return DropAttributes(*host); // of a folder that the host removed
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
@@ -123,6 +124,8 @@ const std::string& StartFolder() {
     return folder;
 }
 
+std::atomic<char> currentDrive = 0; // 0: that of the start folder
+
 std::optional<Route> FindRoute(std::string_view path) {
     if (path.size() > 1 && IsSeparator(path[0]) && IsSeparator(path[1]))
         return std::nullopt; // a network share
@@ -134,7 +137,7 @@ std::optional<Route> FindRoute(std::string_view path) {
     const bool relative = path.empty() || !IsSeparator(path[0]);
     if (relative || !route.drive) {
         const std::string start = DrivePath(StartFolder());
-        if (!route.drive) route.drive = start[0];
+        if (!route.drive) route.drive = currentDrive ? currentDrive.load() : start[0];
         if (relative && route.drive == start[0]) route.Follow(std::string_view(start).substr(2));
     }
     if (!route.Follow(path)) return std::nullopt;
@@ -149,6 +152,12 @@ void MapDrive(char letter, const Drive& drive) {
 void UnmapDrive(char letter) { Drives().Set(letter, std::nullopt); }
 std::optional<Drive> FindDrive(char letter) { return Drives().Get(letter); }
 char BootDrive() { return kBootDrive; }
+
+bool SetCurrentDrive(char letter) {
+    if (!FindDrive(letter)) return false;
+    currentDrive = letter;
+    return true;
+}
 
 std::optional<Place> FindPlace(std::string_view path) {
     std::optional<Route> route = FindRoute(path);

@@ -25,7 +25,8 @@ struct VELX_TYPE Drive {
 VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
-VELX_TYPE char BootDrive(); // 'C'
+VELX_TYPE char BootDrive();        // 'C'
+bool SetCurrentDrive(char letter); // false: there is none
 
 // The host path of a drive path, existing or not; nothing when the drive is not mapped
 // or the path leaves it.

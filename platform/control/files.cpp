@@ -23,6 +23,7 @@ int OpenFile(std::string_view path, Access access, FileHandle* file) {
     *file = 0;
     const std::optional<std::string> host = HostPath(path);
     if (!host) return ENOENT;
+    if (int error = CheckMedium(path, access != Access::Read)) return error;
     const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
     // Without O_NONBLOCK a pipe would wait for its other end.
     Descriptor opened(open(host->c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666));
@@ -45,7 +46,7 @@ int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
 
 int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
     *done = 0;
-    if (AnyDriveHasSize())
+    if (AnyDriveIsLimited())
         if (int error =
                 CheckRoom(DescriptorOf(file), lseek(DescriptorOf(file), 0, SEEK_CUR) + int64_t(count)))
             return error;

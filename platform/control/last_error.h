@@ -9,5 +9,6 @@ namespace platform {
 
 VELX_TYPE void SetLastError(uint32_t error);
 VELX_TYPE uint32_t TakeLastError(); // reading it clears it
+uint32_t TakeErrorForInfo();        // the same number, cleared by this call alone
 
 } // namespace platform

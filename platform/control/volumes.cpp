@@ -1,9 +1,10 @@
-// Reading MACHINE.CFG, and keeping drives within the sizes that it gives them.
+// Reading MACHINE.CFG and the files of media, and keeping drives within the sizes that they give.
 #include "platform/control/volumes.h"
 
 #include "platform/control/code_page.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/drives.h"
+#include "platform/control/host_names.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -16,10 +17,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr char kMediumFile[] = ".volume";
+constexpr uint64_t kSector = 512, kHostUnit = 4096;
+constexpr size_t kMaxLabel = 11;
+
 struct Settings {
     SystemVersion version;
     std::vector<std::pair<char, std::string>> drives;
-    std::map<char, Volume> volumes;
+    std::map<char, Volume> volumes; // of all drives that the file speaks of
 };
 
 std::string TakeWord(std::string* line) {
@@ -28,28 +33,39 @@ std::string TakeWord(std::string* line) {
     return word;
 }
 
+std::vector<std::string> LinesOf(const fs::path& path) {
+    std::vector<std::string> lines;
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return lines;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);)
+        lines.push_back(line.erase(line.find_last_not_of(" \r") + 1));
+    return lines;
+}
+
 char LetterOf(const std::string& word) { return word.size() == 1 ? char(toupper(uint8_t(word[0]))) : 0; }
 
 void ReadProperty(Volume* volume, std::string line) {
     const std::string name = TakeWord(&line);
-    if (name == "size") volume->totalBytes = strtoull(line.c_str(), nullptr, 10);
+    if (name == "size") volume->totalBytes = strtoull(line.c_str(), nullptr, 10) / kSector * kSector;
     if (name == "label") volume->label = line;
     if (name == "system") volume->fileSystem = line;
     if (name == "removable") volume->removable = true;
+    if (name == "unformatted") volume->formatted = false;
+    if (name == "protected") volume->writeProtected = true;
 }
 
 Settings ReadSettings(const fs::path& dataFolder) {
     Settings settings;
-    std::ifstream file(dataFolder / "MACHINE.CFG");
-    for (std::string line; std::getline(file, line);) {
-        line.erase(line.find_last_not_of(" \r") + 1);
+    for (std::string line : LinesOf(dataFolder / "MACHINE.CFG")) {
         const std::string first = TakeWord(&line);
         if (first == "version") {
             sscanf(line.c_str(), "%3d.%3d", &settings.version.major, &settings.version.minor);
         } else if (first == "drive") {
             const char letter = LetterOf(TakeWord(&line));
-            if (letter != BootDrive() && !line.empty())
-                settings.drives.push_back({letter, dataFolder / line});
+            if (letter == BootDrive() || line.empty()) continue;
+            settings.drives.push_back({letter, dataFolder / line});
+            settings.volumes[letter];
         } else if (const char letter = LetterOf(first)) {
             ReadProperty(&settings.volumes[letter], line);
         }
@@ -62,62 +78,192 @@ const Settings& TheSettings() {
     return settings;
 }
 
-uint64_t UsedBytes(const std::string& folder) {
-    uint64_t used = 0;
+// All but the free space, which takes long to count.
+std::optional<Volume> Describe(char letter) {
+    const std::optional<Drive> drive = FindDrive(letter);
+    if (!drive) return std::nullopt;
+    const auto set = TheSettings().volumes.find(char(toupper(letter)));
+    Volume volume = set == TheSettings().volumes.end() ? Volume() : set->second;
     std::error_code error;
-    for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
-        struct stat status;
-        if (lstat(at->path().c_str(), &status) == 0 && S_ISREG(status.st_mode)) used += status.st_size;
-    }
-    return used;
+    volume.ready = fs::is_directory(drive->folder, error);
+    for (const std::string& line : LinesOf(fs::path(drive->folder) / kMediumFile))
+        ReadProperty(&volume, line);
+    volume.label = FromUtf8(volume.label);
+    volume.hasSize = volume.totalBytes && drive->folder != "/";
+    return volume;
+}
+
+int ProblemOf(const Volume& volume, bool toWrite) {
+    return !volume.ready                      ? ENOMEDIUM
+           : !volume.formatted                ? EMEDIUMTYPE
+           : toWrite && volume.writeProtected ? EROFS
+                                              : 0;
+}
+
+APIRET CodeOf(const std::optional<Volume>& volume, bool toWrite = false) {
+    return volume ? ReturnCodeOf(ProblemOf(*volume, toWrite)) : APIRET(ERROR_INVALID_DRIVE);
+}
+
+char LetterOfNumber(uint32_t drive) {
+    return drive == 0 ? FullPath("\\")[0] : drive <= 26 ? char('A' + drive - 1) : '\0';
+}
+
+uint64_t WholeSectors(uint64_t bytes) { return (bytes + kSector - 1) / kSector * kSector; }
+
+bool IsOneLine(const std::string& text) {
+    return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
+}
+
+APIRET WriteMediumFile(char letter, const Volume& volume) {
+    const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
+    if (folder == "/") return ERROR_ACCESS_DENIED;
+    std::ofstream file(fresh);
+    if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';
+    file << "system " << volume.fileSystem << "\nlabel " << ToUtf8(volume.label) << '\n';
+    file.close();
+    return file && rename(fresh.c_str(), (folder / kMediumFile).c_str()) == 0 ? NO_ERROR
+                                                                              : ERROR_ACCESS_DENIED;
+}
+
+APIRET CheckLabel(const std::string& label) {
+    return label.size() > kMaxLabel ? ERROR_LABEL_TOO_LONG : IsOneLine(label) ? NO_ERROR : ERROR_INVALID_NAME;
 }
 
 } // namespace
 
 SystemVersion QuerySystemVersion() { return TheSettings().version; }
 
+uint64_t StoredBytes(const std::string& hostPath) {
+    struct stat status;
+    if (lstat(hostPath.c_str(), &status) != 0) return 0;
+    if (!S_ISDIR(status.st_mode)) return S_ISREG(status.st_mode) ? WholeSectors(status.st_size) : 0;
+    uint64_t bytes = kSector;
+    for (const std::string& name : ListFolder(hostPath))
+        if (name != kMediumFile) bytes += StoredBytes(JoinHostPath(hostPath, name));
+    return bytes;
+}
+
 std::optional<Volume> QueryVolume(char letter) {
-    const std::optional<Drive> drive = FindDrive(letter);
-    if (!drive) return std::nullopt;
-    const auto set = TheSettings().volumes.find(char(toupper(letter)));
-    Volume volume = set == TheSettings().volumes.end() ? Volume() : set->second;
-    volume.label = FromUtf8(volume.label);
+    std::optional<Volume> volume = Describe(letter);
+    if (!volume || !volume->ready) return volume;
+    const std::string folder = FindDrive(letter)->folder;
     std::error_code error;
-    const fs::space_info space = fs::space(drive->folder, error);
-    volume.ready = !error;
-    if (!volume.ready) return volume;
-    volume.freeBytes = space.available;
-    if (!volume.totalBytes || drive->folder == "/") {
-        volume.totalBytes = space.capacity;
+    const fs::space_info space = fs::space(folder, error);
+    volume->freeBytes = error ? 0 : space.available;
+    if (volume->hasSize) {
+        const uint64_t used = std::max(kSector, StoredBytes(folder + "/.")) - kSector; // the top takes none
+        volume->freeBytes =
+            std::min(volume->freeBytes, volume->totalBytes - std::min(volume->totalBytes, used));
     } else {
-        const uint64_t used = std::min(volume.totalBytes, UsedBytes(drive->folder));
-        volume.freeBytes = std::min(volume.freeBytes, volume.totalBytes - used);
+        volume->totalBytes = error ? 0 : space.capacity;
     }
     return volume;
+}
+
+APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label) {
+    std::optional<Volume> volume = Describe(letter);
+    if (volume) volume->formatted = true;
+    if (const APIRET problem = CodeOf(volume, true)) return problem;
+    if (const APIRET problem = CheckLabel(label)) return problem;
+    if (fileSystem != "FAT" && fileSystem != "HPFS") return ERROR_INVALID_PARAMETER;
+    std::error_code error;
+    const std::string folder = fs::canonical(FindDrive(letter)->folder, error).string() + '/';
+    const std::string boot = fs::weakly_canonical(FindDrive(BootDrive())->folder, error).string() + '/';
+    if (error || !volume->hasSize || folder.size() <= 2 || boot.starts_with(folder))
+        return ERROR_ACCESS_DENIED;
+    for (const std::string& name : ListFolder(folder))
+        if (name != kMediumFile && (fs::remove_all(folder + name, error), error))
+            return ReturnCodeOf(error.value());
+    volume->fileSystem = fileSystem;
+    volume->label = label;
+    return WriteMediumFile(letter, *volume);
 }
 
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder) {
     return ReadSettings(dataFolder).drives;
 }
 
-bool AnyDriveHasSize() {
-    return std::ranges::any_of(TheSettings().volumes, [](auto& set) { return set.second.totalBytes > 0; });
+bool AnyDriveIsLimited() { return !TheSettings().volumes.empty(); }
+
+int CheckMedium(std::string_view path, bool toWrite) {
+    const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
+    const std::optional<Volume> volume =
+        TheSettings().volumes.contains(letter) ? Describe(letter) : std::nullopt;
+    return volume ? ProblemOf(*volume, toWrite) : 0;
+}
+
+bool HasRoom(std::string_view path, uint64_t bytes) {
+    const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
+    const std::optional<Volume> volume = QueryVolume(letter);
+    return !volume || !volume->hasSize || bytes <= volume->freeBytes;
 }
 
 int CheckRoom(int descriptor, int64_t length) {
     struct stat status;
-    if (!AnyDriveHasSize() || fstat(descriptor, &status) != 0) return 0;
+    if (!AnyDriveIsLimited() || fstat(descriptor, &status) != 0) return 0;
     if (!S_ISREG(status.st_mode) || length <= status.st_size) return 0;
+    const uint64_t more = WholeSectors(length) - WholeSectors(status.st_size);
     std::error_code error;
     const std::string file = fs::read_symlink("/proc/self/fd/" + std::to_string(descriptor), error);
     for (const auto& [letter, set] : TheSettings().volumes) {
         const std::optional<Drive> drive = FindDrive(letter);
-        if (!drive || !set.totalBytes ||
-            !file.starts_with(fs::canonical(drive->folder, error).string() + "/") || error)
-            continue;
-        if (uint64_t(length - status.st_size) > QueryVolume(letter)->freeBytes) return ENOSPC;
+        const bool liesOnIt =
+            drive && file.starts_with(fs::canonical(drive->folder, error).string() + "/") && !error;
+        if (liesOnIt && more && !HasRoom(std::string{letter, ':', '\\'}, more)) return ENOSPC;
     }
     return 0;
 }
 
 } // namespace platform
+
+using namespace platform;
+
+APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map) {
+    if (current) *current = LetterOfNumber(0) - 'A' + 1;
+    if (map) *map = 0;
+    for (char letter = 'A'; map && letter <= 'Z'; letter++)
+        if (FindDrive(letter)) *map |= 1u << (letter - 'A');
+    return NO_ERROR;
+}
+
+APIRET DosSetDefaultDisk(uint32_t drive) {
+    return drive && SetCurrentDrive(LetterOfNumber(drive)) ? NO_ERROR : ERROR_INVALID_DRIVE;
+}
+
+APIRET DosQueryFSInfo(uint32_t drive, FSALLOCATE* space) {
+    const std::optional<Volume> volume = QueryVolume(LetterOfNumber(drive));
+    if (const APIRET problem = CodeOf(volume)) return problem;
+    const uint64_t unit = volume->hasSize ? kSector : kHostUnit;
+    *space = {uint32_t(unit / kSector), kSector, volume->totalBytes / unit, volume->freeBytes / unit};
+    return NO_ERROR;
+}
+
+APIRET DosQueryVolumeLabel(uint32_t drive, std::string* label) {
+    const std::optional<Volume> volume = Describe(LetterOfNumber(drive));
+    if (const APIRET problem = CodeOf(volume)) return problem;
+    *label = volume->label;
+    return NO_ERROR;
+}
+
+APIRET DosSetVolumeLabel(uint32_t drive, const char* label) {
+    std::optional<Volume> volume = Describe(LetterOfNumber(drive));
+    if (const APIRET problem = CodeOf(volume, true)) return problem;
+    volume->label = label ? label : "";
+    if (const APIRET problem = CheckLabel(volume->label)) return problem;
+    return WriteMediumFile(LetterOfNumber(drive), *volume);
+}
+
+APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached) {
+    const char letter = drive && drive[0] && drive[1] == ':' ? drive[0] : '\0';
+    const std::optional<Volume> volume = Describe(letter);
+    if (const APIRET problem = CodeOf(volume)) return problem;
+    *attached = FindDrive(letter)->remote ? FSQBUFFER{FSAT_REMOTEDRV, "LAN"}
+                                          : FSQBUFFER{FSAT_LOCALDRV, volume->fileSystem};
+    return NO_ERROR;
+}
+
+APIRET DosQueryRemovable(uint32_t drive, bool* removable) {
+    const std::optional<Volume> volume = Describe(LetterOfNumber(drive));
+    *removable = volume && volume->removable;
+    return volume ? NO_ERROR : ERROR_INVALID_DRIVE;
+}

@@ -9,15 +9,44 @@
 //     A system FAT
 //     A removable
 //
-// A drive whose folder is missing is not ready. A medium is changed by renaming folders.
+// A drive whose folder is missing is not ready, and a medium is changed by renaming folders. What
+// belongs to the medium stands in the file ".volume" at its top, which holds over the lines above:
+// "size", "label" and "system", and the lines "unformatted" and "protected". Files on a drive with a
+// size take whole sectors, and fail with "disk full" when those are used up.
 #pragma once
 
-#include "platform/control/api.h"
+#include "platform/control/return_codes.h"
 
-#include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
+
+// Drives are numbered from 1 for A:; 0 is the current one. These answer ERROR_INVALID_DRIVE, and for
+// the medium ERROR_NOT_READY, ERROR_NOT_DOS_DISK (it is unformatted) or ERROR_WRITE_PROTECT.
+
+// Bit n - 1 of the map is set if there is a drive n. Either may be null.
+VELX_API APIRET DosQueryCurrentDisk(uint32_t* current, uint32_t* map);
+// For paths without a drive. Its current directory is its top, unless the process was started on it.
+VELX_API APIRET DosSetDefaultDisk(uint32_t drive);
+
+struct FSALLOCATE {
+    uint32_t cSectorUnit, cbSector;
+    uint64_t cUnit, cUnitAvail;
+};
+VELX_API APIRET DosQueryFSInfo(uint32_t drive, FSALLOCATE* space);
+VELX_API APIRET DosQueryVolumeLabel(uint32_t drive, std::string* label);
+// Up to 11 characters, else ERROR_LABEL_TOO_LONG. ERROR_ACCESS_DENIED for the host's own drive.
+VELX_API APIRET DosSetVolumeLabel(uint32_t drive, const char* label);
+
+enum : uint16_t { FSAT_LOCALDRV = 3, FSAT_REMOTEDRV = 4 };
+struct FSQBUFFER {
+    uint16_t iType;        // FSAT_
+    std::string szFSDName; // the file system, such as "HPFS"
+};
+VELX_API APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached); // by its name: "C:"
+// Of the drive, so it needs no medium.
+VELX_API APIRET DosQueryRemovable(uint32_t drive, bool* removable);
 
 namespace platform {
 
@@ -28,15 +57,24 @@ VELX_TYPE SystemVersion QuerySystemVersion();
 
 struct Volume {
     std::string label, fileSystem = "HPFS";
-    bool removable = false, ready = false;
+    bool removable = false, ready = false, formatted = true, writeProtected = false;
     uint64_t totalBytes = 0, freeBytes = 0; // the host's, unless a size is set
+    bool hasSize = false;
 };
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there is no such drive
 
-// For the inside of this folder: the drives that the file names, with the host's folders.
+// Deletes all that is on a medium. Only one with a size can be formatted, and never the boot drive:
+// the others are folders that the user keeps files in (ERROR_ACCESS_DENIED).
+VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
+
+// For the inside of the platform. The drives that the file names, with the host's folders:
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder);
+// 0, or the errno for a path whose medium is missing, unformatted or protected.
+int CheckMedium(std::string_view path, bool toWrite);
 // ENOSPC if an open file, at that length, would not fit on its drive; else 0.
 int CheckRoom(int descriptor, int64_t length);
-bool AnyDriveHasSize();
+bool HasRoom(std::string_view path, uint64_t bytes); // on the drive of that path
+uint64_t StoredBytes(const std::string& hostPath);   // of a file or folder, in whole sectors
+bool AnyDriveIsLimited();
 
 } // namespace platform

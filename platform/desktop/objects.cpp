@@ -161,6 +161,17 @@ HPIPE OpenShellPipe() {
     return 0;
 }
 
+HMTX TakeShellMutex(uint32_t timeout) {
+    constexpr char kName[] = "\\SEM32\\DESKTOP";
+    HMTX mutex = 0;
+    if (DosCreateMutexSem(kName, &mutex, DC_SEM_SHARED, false) && DosOpenMutexSem(kName, &mutex)) return 0;
+    const APIRET result = DosRequestMutexSem(mutex, timeout);
+    if (result == NO_ERROR || result == ERROR_SEM_OWNER_DIED) return mutex;
+    DosCloseMutexSem(mutex);
+    return 0;
+}
+
+bool IsShellProcess() { return localShell; }
 void SetLocalShell(Message (*answer)(const Message&)) { localShell = answer; }
 
 } // namespace platform::desktop

@@ -5,6 +5,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/test_process.h"
+#include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
 
 #include <fstream>
@@ -231,6 +232,25 @@ TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
     std::ifstream(Host("C:\\Out")) >> copied;
     EXPECT_EQ(copied, "text");
     EXPECT_TRUE(Tags(file).empty()); // to open it wrote nothing
+}
+
+TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
+    ASSERT_TRUE(Create("WPProgram", "Early", "OBJECTID=<EARLY>"));
+    PRFPROFILE first, now;
+    ASSERT_TRUE(PrfQueryProfile(&first));
+    const PRFPROFILE copies = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
+    fs::copy(Host(first.userName), Host(copies.userName));
+    EXPECT_FALSE(PrfReset(&copies)); // one is missing
+    fs::copy(Host(first.systemName), Host(copies.systemName));
+    ASSERT_TRUE(Create("WPProgram", "Late", "OBJECTID=<LATE>"));
+
+    ASSERT_TRUE(PrfReset(&copies)); // through the shell, which ends
+    EXPECT_TRUE(PrfQueryProfile(&now) && now == copies);
+    EXPECT_TRUE(WinQueryObject("<EARLY>") && !WinQueryObject("<LATE>"));
+    ASSERT_TRUE(Create("WPProgram", "Other", "OBJECTID=<OTHER>"));
+    Restart();
+    ASSERT_TRUE(PrfReset(&first)); // without one
+    EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>"));
 }
 
 TEST_F(Objects, DamageIsLeftAloneAndNothingIsConfirmedThatWasNotStored) {

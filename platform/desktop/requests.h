@@ -1,9 +1,10 @@
 // How a program asks the desktop shell: one message each way through a named pipe. The shell greets a
 // client with an empty message once it has counted it, and sends another before it begins to work on a
-// request (but for the last two operations).
+// request (but for the last three operations).
 #pragma once
 
 #include "platform/ipc/pipes.h"
+#include "platform/ipc/semaphores.h"
 
 #include <optional>
 
@@ -28,6 +29,7 @@ enum class Operation : uint32_t {
     ListClasses,
     Leave,  // answers whether the shell ends now
     Retire, // a shell without windows makes room for one with them, and answers whether it is one
+    Reset,  // it ends, switches to the profiles in the texts, and answers whether another will follow
 };
 
 // In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result.
@@ -44,7 +46,11 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other 
 // Connects to the shell that runs; 0 when none listens.
 VELX_TYPE HPIPE OpenShellPipe();
 
+// Whoever owns this mutex is the shell, or keeps one from starting. 0 when the time runs out.
+VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
+
 // In the shell's own process the calls of objects.h go straight to this.
 VELX_TYPE void SetLocalShell(Message (*answer)(const Message& request));
+bool IsShellProcess();
 
 } // namespace platform::desktop

@@ -3,7 +3,9 @@
 
 #include "platform/control/drives.h"
 #include "platform/control/last_error.h"
+#include "platform/profile/change_count.h"
 #include "platform/profile/changes.h"
+#include "platform/profile/current_pair.h"
 #include "platform/profile/profile_file.h"
 
 #include <charconv>
@@ -22,15 +24,50 @@ std::mutex tableLock;
 std::map<HINI, FilePtr> opened;
 HINI lastHandle = 0;
 
-FilePtr BootDriveProfile(const char* name) {
-    return std::make_shared<ProfileFile>(std::string(1, platform::BootDrive()) + ":\\OS2\\" + name);
+std::string BootDrivePath(const char* name) { return platform::BootDrive() + std::string(":\\OS2\\") + name; }
+
+// The names of the current pair stand in a third profile, which most machines never have.
+constexpr char kPairFile[] = "CURRENT.INI", kPair[] = "Profiles", kUserKey[] = "User",
+               kSystemKey[] = "System";
+
+std::atomic<uint32_t>* SwitchCount() {
+    static std::atomic<uint32_t>* const count = platform::ChangeCount(kPairFile);
+    return count;
 }
 
+PRFPROFILE StoredPair() {
+    PRFPROFILE pair = {BootDrivePath("OS2.INI"), BootDrivePath("OS2SYS.INI")};
+    ProfileFile(BootDrivePath(kPairFile)).Read([&](const IniFile& contents) {
+        const std::string *user = contents.Find(kPair, kUserKey), *system = contents.Find(kPair, kSystemKey);
+        if (user && system) pair = {*user, *system};
+        return 0;
+    });
+    return pair;
+}
+
+struct CurrentPair {
+    PRFPROFILE names;
+    FilePtr user, system;
+    uint32_t seen = 0;
+
+    void Update() {
+        if (user && SwitchCount() && *SwitchCount() == seen) return;
+        if (SwitchCount()) seen = *SwitchCount();
+        const PRFPROFILE stored = StoredPair();
+        if (stored == names) return;
+        names = stored;
+        user = std::make_shared<ProfileFile>(names.userName);
+        system = std::make_shared<ProfileFile>(names.systemName);
+    }
+};
+
 FilePtr FileOf(HINI profile) {
-    static const FilePtr user = BootDriveProfile("OS2.INI"), system = BootDriveProfile("OS2SYS.INI");
-    if (profile == HINI_PROFILE || profile == HINI_USERPROFILE) return user;
-    if (profile == HINI_SYSTEMPROFILE) return system;
+    static CurrentPair& pair = *new CurrentPair; // threads may still read while the process ends
     std::lock_guard lock(tableLock);
+    if (profile == HINI_PROFILE || profile == HINI_USERPROFILE || profile == HINI_SYSTEMPROFILE) {
+        pair.Update();
+        return profile == HINI_SYSTEMPROFILE ? pair.system : pair.user;
+    }
     const auto found = opened.find(profile);
     return found == opened.end() ? nullptr : found->second;
 }
@@ -75,6 +112,22 @@ uint32_t Query(HINI profile, const char* application, const char* key, std::stri
 }
 
 } // namespace
+
+bool PrfQueryProfile(PRFPROFILE* pair) {
+    *pair = StoredPair();
+    return true;
+}
+
+bool platform::SwitchProfiles(const PRFPROFILE& pair) {
+    if (pair == StoredPair()) return true;
+    const uint32_t error = ProfileFile(BootDrivePath(kPairFile)).Write([&](IniFile& contents) {
+        contents.Set(kPair, kUserKey, pair.userName);
+        contents.Set(kPair, kSystemKey, pair.systemName);
+        return true;
+    });
+    if (SwitchCount()) ++*SwitchCount();
+    return Succeeded(error);
+}
 
 HINI PrfOpenProfile(const char* path) {
     if (!path || !*path) return Succeeded(PRFERR_CANNOT_READ), 0;

@@ -2,12 +2,14 @@
 // the requests are answered on the windows' thread; without, on the client's own, one at a time.
 #include "platform/desktop/pmwp/shell.h"
 
+#include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
-#include "platform/ipc/semaphores.h"
+#include "platform/profile/current_pair.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "platform/windows/window.h"
 
 #include <condition_variable>
@@ -18,7 +20,6 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr char kShellMutex[] = "\\SEM32\\DESKTOP";
 constexpr uint32_t kHandOverTime = 10'000, kRetryTime = 10;
 constexpr std::chrono::seconds kFirstClientTime(10);
 
@@ -30,6 +31,8 @@ struct Server {
     bool ends = false;
     HWND window = 0; // takes the requests, if there are windows
     std::thread::id windowThread;
+    HPIPE resetter = 0; // the client that waits for the profiles to be switched
+    PRFPROFILE nextProfiles;
 };
 Server& server = *new Server;
 
@@ -57,13 +60,30 @@ Message AnswerInTurn(const Message& request) {
     return WinPostMsg(server.window, WM_USER, WordOf(&job), 0) ? answer.get() : Message{WPERR_NOT_WORKPLACE};
 }
 
-// Returns false when the client has gone.
+void BeginReset(HPIPE pipe, const Message& request) {
+    server.ends = true;
+    server.resetter = pipe;
+    server.nextProfiles = {request.Text(0), request.Text(1)};
+    if (server.window) WinPostMsg(server.window, WM_QUIT, 0, 0);
+    server.changed.notify_all();
+}
+
+// The last thing that a shell does. False unless it has ended for that.
+bool FinishReset(bool anotherFollows) {
+    if (!server.resetter) return false;
+    Send(server.resetter, {SwitchProfiles(server.nextProfiles) ? 0 : TakeLastError(), anotherFollows});
+    return true;
+}
+
+// Returns false when the client has gone, or has to ask the next shell.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
     const Operation operation = request ? Operation(request->code) : Operation::Leave;
     // Without windows the turn is held until the answer is out, so that the shell does not end before.
     std::unique_lock lock(server.turn);
     if (operation != Operation::Leave && operation != Operation::Retire) {
+        if (server.ends) return false;
+        if (operation == Operation::Reset) return BeginReset(pipe, *request), false;
         if (server.window) lock.unlock();
         Send(pipe, {});
         Send(pipe, AnswerInTurn(*request));
@@ -102,7 +122,7 @@ void Serve(HPIPE pipe) {
         while (ServeRequest(pipe)) {
         }
     std::lock_guard lock(server.turn);
-    DosClose(pipe);
+    if (pipe != server.resetter) DosClose(pipe);
 }
 
 enum class Rival { None, Retires, Stays };
@@ -119,13 +139,8 @@ Rival AskRival(bool toRetire) {
 
 // The mutex is held until the process ends. Its owner may be about to listen, or about to end.
 bool BecomeTheShell(bool withWindows) {
-    HMTX mutex = 0;
     for (uint32_t waited = 0; waited < kHandOverTime; waited += kRetryTime) {
-        if (!mutex && DosCreateMutexSem(kShellMutex, &mutex, DC_SEM_SHARED, false) &&
-            DosOpenMutexSem(kShellMutex, &mutex))
-            continue;
-        const APIRET result = DosRequestMutexSem(mutex, kRetryTime);
-        if (result == NO_ERROR || result == ERROR_SEM_OWNER_DIED) return true;
+        if (TakeShellMutex(kRetryTime)) return true;
         if (AskRival(withWindows) == Rival::Stays) break;
     }
     return false;
@@ -136,6 +151,7 @@ bool BecomeTheShell(bool withWindows) {
     server.changed.wait_for(lock, kFirstClientTime, [] { return server.ends; });
     server.ends |= server.clients == 0;
     server.changed.wait(lock, [] { return server.ends; });
+    FinishReset(false);
     // All is on the disk. The clients' threads still run, and must not meet destroyed statics.
     std::fflush(nullptr);
     std::_Exit(kShellEnded);
@@ -179,5 +195,5 @@ ShellEnd RunDesktopShell(bool withWindows) {
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     TheWorkplace().Commit();
-    return kShellEnded;
+    return FinishReset(!platform::OwnsScreen()) ? kShellRestarts : kShellEnded;
 }

@@ -3,7 +3,7 @@
 
 #include "platform/control/api.h"
 
-enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4 };
+enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShellRestarts = 5 };
 
 // Without windows it serves requests until its last client has left, and then ends the process. With them it
 // shows the desktop until it is shut down, and takes the place of a shell that has none.

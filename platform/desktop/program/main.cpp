@@ -39,6 +39,7 @@ int KeepShellRunning() {
         if (DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock(program, kShellSwitch).c_str(), nullptr,
                        &result, program.c_str()))
             break;
+        if (result.codeTerminate == TC_EXIT && result.codeResult == kShellRestarts) continue;
         if (result.codeTerminate == TC_EXIT) return int(result.codeResult);
         failures = Clock::now() - start < std::chrono::seconds(5) ? failures + 1 : 0;
     }

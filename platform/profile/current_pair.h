@@ -1,0 +1,21 @@
+// Which two files are the user and the system profile. All processes of the machine agree on that,
+// also those that run while it changes, and it holds until it is changed again.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <string>
+
+struct PRFPROFILE {
+    std::string userName, systemName; // full drive paths
+    friend bool operator==(const PRFPROFILE&, const PRFPROFILE&) = default;
+};
+
+VELX_API bool PrfQueryProfile(PRFPROFILE* pair);
+
+namespace platform {
+
+// Only while no desktop shell uses the old pair: programs call PrfReset (platform/desktop/reset.h).
+VELX_TYPE bool SwitchProfiles(const PRFPROFILE& pair);
+
+} // namespace platform
