@@ -1,0 +1,86 @@
+// What the controls share between the processes on a screen.
+#include "platform/control/test_process.h"
+#include "platform/windows/controls/clipboard.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/test_controls.h"
+#include "platform/windows/host/user.h"
+#include "platform/windows/pointer.h"
+
+#include <thread>
+
+using namespace platform;
+
+namespace {
+
+enum : uint32_t { kHello = WM_USER, kAddAtom, kBecomeModal };
+constexpr uint32_t kHostId = 77, kIconColor = 0x123456;
+
+HWND guestClient = 0;
+int clicks = 0;
+
+MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case kHello: return guestClient = HWND(mp1);
+    case kAddAtom: return WinAddAtom("Shared");
+    case kBecomeModal: return WinSetSysModalWindow(WinQueryWindow(window, QW_PARENT));
+    case WM_BUTTON1DOWN: return ++clicks;
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+const Role& guest = Role::Define("framed", [] {
+    WinInitialize();
+    WinCreateMsgQueue();
+    WinRegisterClass("Shared", Procedure, 0, 0);
+    const HWND frame =
+        WinCreateWindow(HWND_DESKTOP, WC_FRAME, "", WS_VISIBLE, 300, 300, 99, 99, 0, HWND_TOP, 0);
+    const std::vector<uint32_t> pixels(16 * 16, 0xFF000000 | kIconColor);
+    WinSendMsg(frame, WM_SETICON, WinCreatePointer(pixels.data(), 16, 16, 0, 0), 0);
+    const HWND client = WinCreateWindow(frame, "Shared", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    WinPostMsg(WinWindowFromID(HWND_DESKTOP, kHostId), kHello, client, 0);
+    for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    return 0;
+});
+
+class SharedScreen : public WindowTest {
+protected:
+    // Plays a line, and takes messages until all processes are idle.
+    void Play(const char* line) {
+        std::thread user([&] {
+            EXPECT_TRUE(PlayLine(line) && PlayLine("idle"));
+            WinPostMsg(host, WM_QUIT, 0, 0);
+        });
+        for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+        user.join();
+    }
+    HWND host = 0;
+};
+
+TEST_F(SharedScreen, AtomsIconsAndSystemModalityCross) {
+    WinRegisterClass("Shared", Procedure, 0, 0);
+    host = WinCreateWindow(HWND_DESKTOP, "Shared", "", WS_VISIBLE, 0, 0, 200, 200, 0, HWND_TOP, kHostId);
+    const PID process = guest.Start();
+    for (QMSG message; !guestClient && WinGetMsg(&message);) WinDispatchMsg(&message);
+    const HWND frame = WinQueryWindow(guestClient, QW_PARENT);
+
+    const ATOM own = WinAddAtom("Own"), shared = ATOM(WinSendMsg(guestClient, kAddAtom, 0, 0));
+    EXPECT_TRUE(shared && shared != own);
+    EXPECT_EQ(WinFindAtom("Shared"), shared);
+
+    Play("idle");
+    const HPS ps = WinGetPS(host);
+    EXPECT_TRUE(WinDrawPointer(ps, 0, 0, HPOINTER(WinSendMsg(frame, WM_QUERYICON, 0, 0))));
+    WinReleasePS(ps);
+    EXPECT_EQ(Pixel(5, 475) & 0xFFFFFF, kIconColor);
+
+    EXPECT_TRUE(WinSendMsg(guestClient, kBecomeModal, 0, 0));
+    Play("click 1 50 400");
+    EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(frame, 0));
+    Role::Crash(process);
+    Play("idle");
+    Play("click 1 150 400");
+    EXPECT_EQ(std::pair(WinQuerySysModalWindow(), clicks), std::pair(0u, 1));
+}
+
+} // namespace
