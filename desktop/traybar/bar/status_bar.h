@@ -54,7 +54,8 @@ public:
     void SetLockupShutdown(bool confirm) { options_.confirmLockupShutdown = confirm; }
     void SetResourceMask(uint32_t mask); // the monitor gets SizeChanged
     void ScheduleSave();
-    void WriteConfig(); // the dock files too
+    void WriteConfig();               // the dock files too
+    void Complain(TextId text) const; // by ConfigMessage, after the current message
 
     // A bar that is not enabled is off the screen. Only one that is enabled, always shown and always
     // on top keeps other windows out of its strip; all setters see to that.
@@ -75,6 +76,7 @@ public:
     // For a widget that was taken out of its vector: the bar forgets it, and deletes it when that is safe.
     void Retire(std::unique_ptr<StatusObject> widget);
     void MoveObjectButton(StatusObject* button, POINTL to);
+    StatusObject* DraggedObject() const { return dragObject_; }
 
     // --- Trays, numbered from 0 ---
     Tray* FindTray(int tray) const; // null for any other number
@@ -100,56 +102,70 @@ public:
     void DestroyBubble();
 
 private:
-    enum class MouseEvent { ButtonDown, ButtonUp, Move, ContextMenu };
-    friend struct BarWindow;
-    friend struct BubbleWindow;
+    using MouseEvent = void (StatusObject::*)(POINTL);
 
     // status_bar.cpp
     void SetDefaults();
     bool ReadConfig();
     void FillTrays();
     void End();
-    void Forget(StatusObject* widget);
     static void AtExit(uint32_t reason);
 
     // placement.cpp
     void OpenSharedBlock();
-    void WriteSharedBlock() const;
+    void WriteSharedBlock(const RECTL& place) const;
+    RECTL ComputeBarRect(RECTL* workArea);
     void Place();
-    RECTL ComputeBarRect();
-    void GiveBackStrip();
+    void FollowScreen();
     void Restack();
 
+    // layout.cpp
+    void CreateMissingTrays();
+    void PlaceWidget(int id, int32_t left, int32_t right);
+    int32_t PlaceLeftWidgets();
+    int32_t PlaceRightWidgets();
+    void Forget(StatusObject* widget);
+
     // window.cpp
+    static MRESULT StatusWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
     void CreateStatusWindow();
+    void AttachWindow();
     void OnTimer();
-    bool FollowPointer(bool inside);
+    void HideOrShow(bool pointerInside);
+    void OnPaint();
     void Paint(HPS ps, const RECTL& update);
+
+    // pointer.cpp
+    bool HandlePointer(uint32_t message, POINTL at);
     void DispatchMouse(POINTL at, MouseEvent event);
     void SendMouseEvent(StatusObject* widget, POINTL at, MouseEvent event);
     void CancelPress();
-    void OnCommand(uint16_t id);
     void OnMenuEnd(HWND menu);
+    void OnCommand(uint16_t id);
+    void BeginDrag(POINTL at);
+    MRESULT DragOver(DRAGINFO* info, POINTL at);
+    void Drop(DRAGINFO* info, POINTL at);
 
     // bubble.cpp
+    void WatchPointer(POINTL at, bool overBar);
     void ShowBubble(StatusObject* widget);
-    void MoveBubble(StatusObject* widget);
 
     HWND hwnd_ = 0, hwndParent_, hwndBubble_ = 0, ownerMenu_ = 0;
     BarOptions options_;
     WidgetVector objects_;
     StatusObject *captureObject_ = nullptr, *bubbleObject_ = nullptr, *menuObject_ = nullptr,
-                 *dropTarget_ = nullptr;
+                 *dropTarget_ = nullptr, *dragObject_ = nullptr;
     TextRef bubbleTextId_;
-    POINTL lastPointer_ = {};
+    POINTL lastPointer_ = {}, screenSize_ = {};
     uint32_t lastMoveTime_;
     std::optional<uint32_t> saveDue_;
     bool menuActive_ = false;
     bool slideIn_ = true;
-    // What it has taken from the work area, and where the area's edge lay before.
+    // What it has taken from the work area: how far that was from the screen's edge, and is now.
     struct Strip {
         BarPosition side;
-        int32_t edgeBefore, edgeAfter;
+        int32_t marginBefore, marginAfter;
     };
     std::optional<Strip> strip_;
 };

@@ -1,7 +1,10 @@
-// Drawing out of sight, and the ways in which such a picture appears in a window.
+// Small helpers for drawing, drawing out of sight, and the ways in which such a picture appears in a window.
 #pragma once
 
 #include "platform/windows/types.h"
+
+#include <initializer_list>
+#include <string_view>
 
 namespace traybar {
 
@@ -17,6 +20,9 @@ public:
 private:
     HPS ps_;
 };
+
+void DrawLines(HPS ps, int32_t color, std::initializer_list<POINTL> corners);
+int32_t WidthOfText(HPS ps, std::string_view text);
 
 // A bitmap with a presentation space that draws on it in the font of a window.
 class Offscreen {

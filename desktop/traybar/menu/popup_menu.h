@@ -56,11 +56,12 @@ public:
 
 private:
     enum class Button { First, Second, Context };
-    friend struct MenuWindow;
 
     // popup_menu.cpp
-    void HideSubmenu();
+    PopupMenu* Top();
     void TakeInput();
+    void Hide();
+    void DestroyWindow();
     void Choose(MenuItem* item);
 
     // menu_layout.cpp
@@ -70,18 +71,22 @@ private:
     RECTL ItemRect(size_t index) const;
     MenuItem* ItemAt(POINTL at) const;
     size_t IndexOf(const MenuItem* item) const; // visibleCount_ if it is not shown
+    void OnPaint();
     void Paint(HPS ps, const RECTL& update);
-    void PaintItem(HPS ps, size_t index);
 
     // menu_input.cpp
     void CreateWindow();
+    static MRESULT PopupMenuWndProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2); // false: it is left to the system
+    void Dismiss();
+    void OnTimer();
     PopupMenu* MenuAt(POINTL* at);
     void MouseMove(POINTL at);
     void Click(POINTL at, Button button);
     void ClickItem(MenuItem* item, POINTL at, Button button);
-    void Key(uint16_t key);
     void Activate(MenuItem* item, bool mayOpen);
-    void Step(size_t from, int by);
+    void Key(uint16_t key);
+    void Step(size_t from, bool down);
 
     struct Column {
         int32_t left, width;
@@ -99,3 +104,7 @@ private:
 };
 
 } // namespace traybar
+
+// For those who work on the library: a menu of 120 items of all kinds.
+VELX_API void TestMenu();
+VELX_API void DumpAllocs(); // does nothing: the library keeps no list of its memory

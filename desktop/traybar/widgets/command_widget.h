@@ -6,6 +6,8 @@
 
 namespace traybar {
 
+inline constexpr char kInboxObject[] = "<QMINBOX>"; // the button shows only if a mail program has made it
+
 // One of the library's pictures, loaded when it is first needed.
 class BarBitmap {
 public:

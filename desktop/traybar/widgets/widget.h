@@ -54,7 +54,7 @@ public:
     virtual void Command(uint16_t /*id*/) {}
     virtual void MenuEnded(HWND /*menu*/) {}
 
-    // --- Dragging. The record belongs to the caller ---
+    // --- Dragging. The bar frees the record after a drop ---
     virtual MRESULT DragOver(DRAGINFO*, POINTL) { return Words(DOR_NODROP, DO_DEFAULT); }
     virtual void Drop(DRAGINFO* info, POINTL at);
     virtual void BeginDrag(POINTL) {}

@@ -1,0 +1,148 @@
+// What the user does on the bar, on its way to the widgets: clicks, menus and dragging.
+#include "desktop/traybar/bar/status_bar.h"
+
+#include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/base/trace.h"
+#include "platform/desktop/pmwp/classes/object.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+#include <utility>
+
+namespace traybar {
+
+// Returns false for a message that is not the pointer's.
+bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
+    switch (message) {
+    case WM_MOUSEMOVE:
+        WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
+        DispatchMouse(at, &StatusObject::MouseMove);
+        return true;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON2DOWN: WinSetFocus(hwnd_); [[fallthrough]];
+    case WM_BUTTON1UP:
+    case WM_BUTTON2UP:
+        lastMoveTime_ = WinGetCurrentTime();
+        DestroyBubble();
+        if (message == WM_BUTTON1DOWN) DispatchMouse(at, &StatusObject::ButtonDown);
+        if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);
+        return true;
+    case WM_BUTTON1DBLCLK:
+        // The first click has opened an object already.
+        WinSetFocus(hwnd_);
+        if (const StatusObject* widget = HitTest(objects_, at); widget && !widget->IsObjectButton())
+            DispatchMouse(at, &StatusObject::ButtonDown);
+        return true;
+    case WM_BUTTON2DBLCLK: WinSetFocus(hwnd_); return true;
+    case WM_CONTEXTMENU:
+        CancelPress();
+        DispatchMouse(at, &StatusObject::ContextMenu);
+        return true;
+    }
+    return false;
+}
+
+void StatusBar::DispatchMouse(POINTL at, MouseEvent event) {
+    if (captureObject_ && WinQueryCapture() != hwnd_) CancelPress(); // another window has taken the pointer
+    if (StatusObject* widget = captureObject_ ? captureObject_ : HitTest(objects_, at))
+        SendMouseEvent(widget, at, event);
+}
+
+void StatusBar::SendMouseEvent(StatusObject* widget, POINTL at, MouseEvent event) {
+    if (widget->HasLostObject()) return RemoveObject(widget);
+    if (hwndBubble_ && widget != bubbleObject_) ShowBubble(widget);
+    (widget->*event)(at);
+}
+
+void StatusBar::SetCapture(StatusObject* widget) {
+    captureObject_ = widget;
+    WinSetCapture(hwnd_);
+}
+
+void StatusBar::ReleaseCapture() {
+    captureObject_ = nullptr;
+    if (WinQueryCapture() == hwnd_) WinSetCapture(0);
+}
+
+void StatusBar::CancelPress() {
+    if (!captureObject_) return;
+    captureObject_->pressed = captureObject_->tracking = false;
+    captureObject_->Invalidate();
+    ReleaseCapture();
+}
+
+// --- Menus ---
+
+void StatusBar::MenuOpened(StatusObject* widget) {
+    DestroyBubble();
+    menuObject_ = widget;
+    menuActive_ = widget != nullptr;
+}
+
+void StatusBar::ShowOwnerMenu(POINTL at) {
+    if (!ownerObject) return;
+    MenuOpened(nullptr);
+    if (ownerMenu_) WinDestroyWindow(std::exchange(ownerMenu_, 0));
+    at.x -= WinQuerySysValue(SV_CXICON);
+    Guarded([&] { ownerMenu_ = ownerObject->wpDisplayMenu(hwnd_, at); });
+    menuActive_ = ownerMenu_ != 0;
+}
+
+// The widget stays known, for the command comes afterwards.
+void StatusBar::OnMenuEnd(HWND menu) {
+    if (menuObject_) menuObject_->MenuEnded(menu);
+    menuActive_ = false;
+}
+
+void StatusBar::OnCommand(uint16_t id) {
+    if (StatusObject* widget = std::exchange(menuObject_, nullptr))
+        widget->Command(id);
+    else if (ownerObject)
+        ownerObject->wpMenuItemSelected(hwnd_, id);
+}
+
+// --- Dragging. Points come in the screen's coordinates ---
+
+void StatusBar::BeginDrag(POINTL at) {
+    StatusObject* widget = HitTest(objects_, at);
+    if (!widget || widget == captureObject_) return;
+    CancelPress();
+    dragObject_ = widget;
+    Guarded([&] { widget->BeginDrag(at); });
+    dragObject_ = nullptr;
+    WidgetDragActive = false;
+}
+
+MRESULT StatusBar::DragOver(DRAGINFO* info, POINTL at) {
+    if (!info) return TracePrintf("DragOver: NULL draginfo!\n"), Words(DOR_NEVERDROP, 0);
+    if (!DrgAccessDraginfo(info))
+        return TracePrintf("DragOver: Error accessing draginfo!\n"), Words(DOR_NODROPOP, 0);
+    WinMapWindowPoints(HWND_DESKTOP, hwnd_, &at, 1);
+    MRESULT answer = Words(DOR_NODROP, 0);
+    if (StatusObject* widget = HitTest(objects_, at)) Guarded([&] { answer = widget->DragOver(info, at); });
+    if (LowWord(answer) != DOR_DROP) SetDropTarget(nullptr);
+    return answer;
+}
+
+void StatusBar::Drop(DRAGINFO* info, POINTL at) {
+    SetDropTarget(nullptr);
+    if (!DrgAccessDraginfo(info)) return;
+    WinMapWindowPoints(HWND_DESKTOP, hwnd_, &at, 1);
+    if (StatusObject* widget = HitTest(objects_, at)) Guarded([&] { widget->Drop(info, at); });
+    DrgDeleteDraginfoStrHandles(info);
+    DrgFreeDraginfo(info);
+}
+
+// The border is part of the bar's painting, so that a monitor's tick or a repaint does not wipe it out.
+void StatusBar::SetDropTarget(StatusObject* widget) {
+    if (widget == dropTarget_) return;
+    if (dropTarget_) dropTarget_->Invalidate();
+    dropTarget_ = widget;
+    if (widget) widget->Invalidate();
+    WinUpdateWindow(hwnd_);
+}
+
+} // namespace traybar

@@ -1,0 +1,168 @@
+// The bar's life: how it is built from its files, saved, and ended.
+#include "desktop/traybar/bar/status_bar.h"
+
+#include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/base/offscreen.h"
+#include "desktop/traybar/base/trace.h"
+#include "desktop/traybar/widgets/factory.h"
+#include "desktop/traybar/widgets/tray.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/windows/controls/classes.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/session.h"
+#include "platform/windows/window_list.h"
+
+#include <cstdlib>
+#include <exception>
+#include <mutex>
+#include <utility>
+
+namespace traybar {
+
+StatusBar* TheBar = nullptr;
+
+namespace {
+
+constexpr uint32_t kSaveDelay = 10'000;
+
+std::terminate_handler terminateBefore = nullptr;
+
+void SigHandler() {
+    Trace({"sbar", "SigHandler(int)"});
+    if (terminateBefore) terminateBefore();
+    std::abort();
+}
+
+// Only a tray may have a tray's identifier, and only with its own number: else two would share a dock file.
+bool IsPlausible(const WidgetRecord& record) {
+    const uint32_t tray = uint32_t(record.id - kIdFirstTray);
+    return record.type == WidgetType::Dock ? tray < kTrayCount && tray == record.data : tray >= kTrayCount;
+}
+
+// The file has the identifier of an object on each line.
+void AddInitObjects(Tray* tray) {
+    std::string text;
+    ReadWholeFile(BarFilePath("TRAYBAR.CFI"), &text);
+    text = text.substr(0, text.find('\x1A'));
+    std::erase(text, '\r');
+    for (size_t start = 0, end; start < text.size(); start = end + 1) {
+        end = std::min(text.find('\n', start), text.size());
+        const std::string line = text.substr(start, end - start);
+        if (line.empty()) continue;
+        TracePrintf("%s: Trying to add object with ID '%s'\n", "AddInitObjects(DockWidget*)", line.c_str());
+        tray->AddObject(WinQueryObject(line.c_str()), nullptr);
+    }
+}
+
+} // namespace
+
+StatusBar::StatusBar(HWND parent) : hwndParent_(parent), lastMoveTime_(WinGetCurrentTime()) {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        terminateBefore = std::set_terminate(SigHandler);
+        DosExitList(EXLST_ADD, AtExit);
+    });
+    TheBar = this;
+    SetDefaults();
+    CreateStatusWindow();
+    if (!hwnd_) return;
+    OpenSharedBlock();
+    const bool configured = ReadConfig();
+    Place();
+    SizeObjects();
+    if (!configured) FillTrays();
+    Restack();
+    ScheduleSave();
+    AttachWindow();
+}
+
+void StatusBar::SetDefaults() {
+    options_ = {};
+    options_.iconSize = uint16_t(WinQuerySysValue(SV_CYICON) / 2);
+    if (HasSwitch("TDCPUMETERDISABLED")) options_.resourceMask &= ~kMonitorProcessor;
+}
+
+bool StatusBar::ReadConfig() {
+    std::string bytes;
+    const FileState file = ReadWholeFile(ConfigFilePath(), &bytes);
+    if (file == FileState::Unreadable) Complain(kTextCannotRead);
+    if (file != FileState::Read) return false;
+
+    StatusBarConfig config;
+    if (const ConfigState state = DecodeConfig(bytes, &config); state != ConfigState::Sound) {
+        Complain(state == ConfigState::OldVersion ? kTextOldFile : kTextFileCorrupt);
+        DosDelete(ConfigFilePath().c_str());
+        return false;
+    }
+    options_ = config.options;
+    FitToScreen(&config, uint16_t(WinQuerySysValue(SV_CXSCREEN)));
+    for (const WidgetRecord& record : config.records) {
+        const bool isSecondTray = FindTray(record.id - kIdFirstTray);
+        if (IsPlausible(record) && !isSecondTray) PushObject(CreateWidgetFromRecord(record));
+    }
+    CreateMissingTrays();
+    SelectTray(config.currentTray < kTrayCount ? int(config.currentTray) : 0);
+    return true;
+}
+
+// The trays have their dock files even when the configuration is lost, so the first may be filled already.
+void StatusBar::FillTrays() {
+    Tray* first = FindTray(0);
+    if (!Assert(first, {"sbar", "StatusBar::StatusBar(HWND)"}, "d")) return;
+    if (first->buttons.empty()) AddInitObjects(first);
+    first->flags |= DOCK_INUSE;
+}
+
+void StatusBar::ScheduleSave() { saveDue_ = WinGetCurrentTime() + kSaveDelay; }
+
+void StatusBar::WriteConfig() {
+    saveDue_.reset();
+    StatusBarConfig config = {options_, uint32_t(CurrentTray()), uint16_t(WinQuerySysValue(SV_CXSCREEN)), {}};
+    for (size_t i = 0; i < objects_.size(); i++) {
+        StatusObject* widget = objects_[i].get();
+        WidgetRecord record = {widget->rect, 0, widget->Type(), widget->clicked, widget->id};
+        Guarded([&] { widget->SaveRecord(&record); });
+        config.records.push_back(record);
+    }
+    if (!ReplaceWholeFile(ConfigFilePath(), EncodeConfig(config))) Complain(kTextCannotWrite);
+}
+
+void StatusBar::End() {
+    Trace({"sbar", "StatusBar::~StatusBar()"});
+    WriteConfig();
+    Enable(false);
+    for (auto& widget : std::exchange(objects_, {})) Guarded([&] { Retire(std::move(widget)); });
+    hwnd_ = 0;
+    if (TheBar == this) TheBar = nullptr;
+    DeleteLater(std::shared_ptr<StatusBar>(this));
+}
+
+void StatusBar::AtExit(uint32_t) {
+    if (const HSWITCH entry = listedWindow ? WinQuerySwitchHandle(listedWindow) : 0)
+        WinRemoveSwitchEntry(entry);
+    if (TheBar && TheBar->saveDue_) Guarded([] { TheBar->WriteConfig(); });
+}
+
+void StatusBar::EnableBubbleHelp(bool on) {
+    options_.bubbleHelp = on;
+    if (!on) DestroyBubble();
+}
+
+void StatusBar::SetResourceMask(uint32_t mask) {
+    if (std::exchange(options_.resourceMask, mask) == mask) return;
+    if (StatusObject* monitor = FindObject(objects_, kIdMonitor)) {
+        monitor->SizeChanged();
+        monitor->Invalidate();
+    }
+}
+
+int32_t StatusBar::TextWidth(const std::string& text) const { return WidthOfText(WindowSpace(hwnd_), text); }
+
+void PostCommandToTopWindow(uint16_t id) {
+    for (HWND window : platform::ChildWindows(HWND_DESKTOP))
+        if (WinIsWindowVisible(window))
+            return void(WinPostMsg(window, WM_COMMAND, id, Words(CMDSRC_MENU, true)));
+}
+
+} // namespace traybar

@@ -1,0 +1,66 @@
+#include "desktop/traybar/base/guard.h"
+
+#include "desktop/traybar/base/trace.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace traybar {
+
+namespace {
+
+constexpr uint32_t kCaught[] = {XCPT_ACCESS_VIOLATION, XCPT_ILLEGAL_INSTRUCTION,    XCPT_FLOAT_DIVIDE_BY_ZERO,
+                                XCPT_FLOAT_OVERFLOW,   XCPT_INTEGER_DIVIDE_BY_ZERO, XCPT_INTEGER_OVERFLOW};
+
+thread_local bool insideGuard = false;
+// A plain pointer, because the exit list still runs guards when the thread's objects are gone.
+thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
+
+} // namespace
+
+XPTHandler::~XPTHandler() {
+    if (installed_) Uninstall();
+}
+
+void XPTHandler::Install() {
+    if (installed_) {
+        TracePrintf("Attempt to Install INSTALLED XPTHandler.\n");
+        Uninstall();
+    }
+    installed_ = true;
+    record_ = {nullptr, Handler};
+    Assert(DosSetExceptionHandler(&record_) == NO_ERROR, {"xpt", "XPTHandler::Install()"},
+           "DosSetExceptionHandler((REGREC *) &r) == 0");
+}
+
+void XPTHandler::Uninstall() {
+    if (std::exchange(installed_, false))
+        DosUnsetExceptionHandler(&record_);
+    else
+        TracePrintf("Error: XPTHandler Unwinding but NOT installed.\n");
+}
+
+bool XPTHandler::Run(void (*body)(void*), void* data) {
+    const bool outermost = !std::exchange(insideGuard, true);
+    const bool finished = platform::RunResumable(&record_, body, data);
+    if (!outermost) return finished;
+    // Destructors are guarded too, and may doom more.
+    while (doomed) platform::RunResumable(&record_, [] { delete std::exchange(doomed, nullptr); });
+    insideGuard = false;
+    return finished;
+}
+
+uint32_t XPTHandler::Handler(EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD* own) {
+    const bool fresh = !(report->fHandlerFlags & (EH_UNWINDING | EH_EXIT_UNWIND | EH_NESTED_CALL));
+    if (fresh && std::ranges::count(kCaught, report->ExceptionNum)) platform::ResumeAt(own);
+    return XCPT_CONTINUE_SEARCH;
+}
+
+void DeleteLater(std::shared_ptr<void> thing) {
+    if (!insideGuard) return;
+    if (!doomed) doomed = new std::vector<std::shared_ptr<void>>;
+    doomed->push_back(std::move(thing));
+}
+
+} // namespace traybar

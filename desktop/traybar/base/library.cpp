@@ -1,0 +1,126 @@
+#include "desktop/traybar/base/library.h"
+
+#include "platform/attributes/file_operations.h"
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/string_table.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+
+namespace traybar {
+
+namespace {
+
+constexpr size_t kLongestText = 255;
+constexpr int64_t kLargestFile = 16 << 20; // far more than any that the bar writes
+
+bool HasDoubleBytes() {
+    for (int byte = 0x80; byte <= 0xFF; byte++)
+        if (platform::IsLeadByte(uint8_t(byte))) return true;
+    return false;
+}
+
+uint32_t AskUser(const std::string& text, uint32_t buttons) {
+    constexpr uint32_t kBoxId = 1;
+    return WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, text.c_str(), LoadText(kTextTitle).c_str(), kBoxId,
+                         buttons | MB_SYSTEMMODAL | MB_MOVEABLE);
+}
+
+void MakeFoldersOf(const std::string& path) {
+    constexpr size_t kRootLength = 3;
+    for (size_t end = path.find('\\', kRootLength); end != path.npos; end = path.find('\\', end + 1))
+        DosCreateDir(path.substr(0, end).c_str());
+}
+
+bool WriteNewFile(const std::string& path, std::string_view bytes) {
+    platform::FileHandle file = 0;
+    if (platform::OpenFile(path, platform::Access::Create, &file)) return false;
+    size_t written = 0;
+    const bool whole = platform::WriteFile(file, bytes.data(), bytes.size(), &written) == 0 &&
+                       written == bytes.size() && platform::SetFileLength(file, int64_t(written)) == 0;
+    return platform::CloseFile(file) == 0 && whole;
+}
+
+} // namespace
+
+platform::Module* BarModule() {
+    static platform::Module* const module = platform::LoadModule("TRAYBAR");
+    return module;
+}
+
+void SetBarFont(HWND window) {
+    const std::string font = HasDoubleBytes() ? "8.Helv Combined" : "8.Helv";
+    WinSetPresParam(window, PP_FONTNAMESIZE, font.c_str(), int(font.size() + 1));
+}
+
+std::string LoadText(const TextRef& text, std::string_view argument) {
+    if (!text.id) return Shortened(text.text, kLongestText);
+    std::string loaded = platform::LoadText(BarModule(), text.id);
+    const size_t gap = std::min(loaded.find("%s"), loaded.find("%d"));
+    if (gap != loaded.npos) loaded.replace(gap, 2, argument);
+    return Shortened(loaded, kLongestText);
+}
+
+std::string Shortened(std::string text, size_t bytes) {
+    size_t end = 0;
+    while (end < text.size()) {
+        const size_t next = end + size_t(platform::CharLength(std::string_view(text).substr(end)));
+        if (next > bytes) break;
+        end = next;
+    }
+    return text.substr(0, end);
+}
+
+// The second byte of a character is never below the blank.
+std::string WithoutControls(std::string text) {
+    std::ranges::replace_if(
+        text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');
+    return text;
+}
+
+void ConfigMessage(TextId text) { AskUser(LoadText(text), MB_CANCEL); }
+
+bool ConfirmBox(const TextRef& question, std::string_view argument) {
+    return AskUser(LoadText(question, argument), MB_YESNO) == MBID_YES;
+}
+
+bool HasSwitch(const char* name) { return std::getenv(name) != nullptr; }
+
+std::string BarFilePath(std::string_view name) {
+    return platform::BootDrive() + (":\\OS2\\DLL\\" + std::string(name));
+}
+
+FileState ReadWholeFile(const std::string& path, std::string* bytes) {
+    bytes->clear();
+    platform::FileHandle file = 0;
+    if (const int error = platform::OpenFile(path, platform::Access::Read, &file))
+        return error == ENOENT || error == ENOTDIR ? FileState::Missing : FileState::Unreadable;
+    int64_t length = 0;
+    size_t read = 0;
+    bool whole = platform::FileLength(file, &length) == 0 && length <= kLargestFile;
+    if (whole) {
+        bytes->resize(size_t(length));
+        whole = platform::ReadFile(file, bytes->data(), bytes->size(), &read) == 0 && read == bytes->size();
+    }
+    platform::CloseFile(file);
+    if (!whole) bytes->clear();
+    return whole ? FileState::Read : FileState::Unreadable;
+}
+
+bool ReplaceWholeFile(const std::string& path, std::string_view bytes) {
+    std::string old;
+    const FileState state = ReadWholeFile(path, &old);
+    if (state == FileState::Read && old == bytes) return true;
+    if (state == FileState::Missing) MakeFoldersOf(path);
+    const std::string draft = path + ".NEW";
+    if (WriteNewFile(draft, bytes) && platform::ReplaceFile(draft, path) == 0) return true;
+    platform::RemoveFile(draft);
+    return false;
+}
+
+} // namespace traybar

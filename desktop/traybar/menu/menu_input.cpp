@@ -1,0 +1,169 @@
+// A menu's window, and what pointer and keys do there. The innermost open menu has the focus and the
+// capture, and hands on what is meant for its parents or for other windows.
+#include "desktop/traybar/menu/popup_menu.h"
+
+#include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/base/library.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+namespace traybar {
+
+namespace {
+
+constexpr char kClassName[] = "TrayDockMenu";
+constexpr uint32_t kWindowId = 0x6667;
+constexpr uint32_t WMU_MENUCOMMAND = 0x3710; // a WM_COMMAND, once its sender has finished
+constexpr int32_t kHoverTime = 500;
+
+bool IsCtrlDown() { return WinGetKeyState(VK_CTRL) & 0x8000; }
+
+void PassClickOn(POINTL at, uint32_t message) {
+    const HWND under = WinWindowFromPoint(HWND_DESKTOP, &at, true);
+    if (!under || under == HWND_DESKTOP || !WinIsWindowEnabled(under)) return;
+    WinSetActiveWindow(under);
+    WinMapWindowPoints(HWND_DESKTOP, under, &at, 1);
+    WinPostMsg(under, message, Words(at.x, at.y), 0);
+}
+
+} // namespace
+
+void PopupMenu::CreateWindow() {
+    WinRegisterClass(kClassName, PopupMenuWndProc, 0, 0);
+    hwnd_ = WinCreateWindow(HWND_DESKTOP, kClassName, "", WS_CLIPSIBLINGS | WS_SAVEBITS, 0, 0, 0, 0, 0,
+                            HWND_TOP, kWindowId);
+    SetBarFont(hwnd_);
+    WinSetWindowPtr(hwnd_, QWL_USER, this);
+}
+
+MRESULT PopupMenu::PopupMenuWndProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    auto* menu = static_cast<PopupMenu*>(WinQueryWindowPtr(window, QWL_USER));
+    const bool handled = menu && Guarded(true, [&] { return menu->Handle(message, mp1, mp2); });
+    return handled ? true : WinDefWindowProc(window, message, mp1, mp2);
+}
+
+bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case WM_PAINT: OnPaint(); break;
+    case WM_TIMER: OnTimer(); break;
+    case WM_MOUSEMOVE: MouseMove(PointOf(mp1)); return false;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK: Click(PointOf(mp1), Button::First); break;
+    case WM_BUTTON2DOWN: Click(PointOf(mp1), Button::Second); break;
+    case WM_CONTEXTMENU: Click(PointOf(mp1), Button::Context); break;
+    case WM_CHAR:
+        if ((LowWord(mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY) Key(HighWord(mp2));
+        break;
+    case WM_COMMAND: WinPostMsg(hwnd_, WMU_MENUCOMMAND, mp1, mp2); break;
+    case WMU_MENUCOMMAND:
+        if (current_) current_->MenuCommand(LowWord(mp1));
+        break;
+    case WM_FOCUSCHANGE:
+        if (!mp2 && WinQueryWindowPtr(HWND(mp1), QWP_PFNWP) != reinterpret_cast<void*>(PopupMenuWndProc))
+            Dismiss();
+        break;
+    case WM_CANCELMODE:
+    case WM_CLOSE: Dismiss(); break;
+    case WM_DESTROY: // with the bar or the thread's queue
+        if (WinIsWindowVisible(hwnd_)) Dismiss();
+        break;
+    default: return false;
+    }
+    return true;
+}
+
+void PopupMenu::Dismiss() {
+    if (!Top()->confirming_) Close(true);
+}
+
+void PopupMenu::OnTimer() {
+    if (!lastActivity_ || TimeSince(*lastActivity_, WinGetCurrentTime()) <= kHoverTime) return;
+    lastActivity_.reset();
+    if (current_ && current_->HasSubmenu() && !current_->IsInactive()) OpenSubmenu(current_);
+}
+
+// Returns this menu or the nearest parent that has the point, which is then in that one's coordinates;
+// else null, and the point is in those of the screen.
+PopupMenu* PopupMenu::MenuAt(POINTL* at) {
+    if (WinPtInRect(&rect_, at)) return this;
+    WinMapWindowPoints(hwnd_, parent_ ? parent_->hwnd_ : HWND_DESKTOP, at, 1);
+    return parent_ ? parent_->MenuAt(at) : nullptr;
+}
+
+void PopupMenu::MouseMove(POINTL at) {
+    PopupMenu* menu = followPointer_ ? MenuAt(&at) : nullptr;
+    MenuItem* item = menu ? menu->ItemAt(at) : nullptr;
+    if (!item || item->IsCurrent()) return;
+    if (menu->openSubmenu_) menu->openSubmenu_->Close(false);
+    menu->Select(item);
+}
+
+void PopupMenu::Click(POINTL at, Button button) {
+    if (PopupMenu* menu = MenuAt(&at)) {
+        if (MenuItem* item = menu->ItemAt(at)) menu->ClickItem(item, at, button);
+        return;
+    }
+    Close(true);
+    if (button != Button::Context)
+        PassClickOn(at, button == Button::Second ? WM_BUTTON2DOWN : WM_BUTTON1DOWN);
+}
+
+void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
+    if (item == openItem_ && button != Button::Second) { // back to its submenu
+        if (openSubmenu_->openSubmenu_) openSubmenu_->openSubmenu_->Close(false);
+        return;
+    }
+    if (openSubmenu_) openSubmenu_->Close(false);
+    if (item->IsSeparator() || item->IsInactive()) return void(WinAlarm(WA_WARNING));
+    Select(item);
+    if (button == Button::Context)
+        item->ContextRequest(at);
+    else
+        Activate(item, button == Button::First);
+}
+
+void PopupMenu::Activate(MenuItem* item, bool mayOpen) {
+    if (item->IsSeparator() || item->IsInactive())
+        WinAlarm(WA_WARNING);
+    else if (item->HasSubmenu() && mayOpen && !IsCtrlDown())
+        OpenSubmenu(item);
+    else
+        Choose(item);
+}
+
+void PopupMenu::Key(uint16_t key) {
+    lastActivity_ = WinGetCurrentTime();
+    const size_t last = visibleCount_ - 1;
+    switch (key) {
+    case VK_NEWLINE:
+    case VK_ENTER:
+        if (current_) Activate(current_, true);
+        break;
+    case VK_PAGEUP:
+    case VK_HOME: Step(last, true); break;
+    case VK_PAGEDOWN:
+    case VK_END: Step(0, false); break;
+    case VK_UP: Step(IndexOf(current_), false); break;
+    case VK_DOWN: Step(std::min(IndexOf(current_), last), true); break;
+    case VK_RIGHT:
+        if (current_ && current_->HasSubmenu()) OpenSubmenu(current_);
+        break;
+    case VK_LEFT:
+        if (parent_) Close(false);
+        break;
+    case VK_ESC: Close(false); break;
+    }
+}
+
+// Selects the next item that is no separator, and goes round at the ends.
+void PopupMenu::Step(size_t from, bool down) {
+    for (size_t distance = 1; distance <= visibleCount_; distance++) {
+        MenuItem* item = items[(from + (down ? distance : visibleCount_ - distance)) % visibleCount_].get();
+        if (!item->IsSeparator()) return Select(item);
+    }
+}
+
+} // namespace traybar

@@ -1,0 +1,44 @@
+#include "desktop/traybar/widgets/factory.h"
+
+#include "desktop/traybar/widgets/command_widget.h"
+
+namespace traybar {
+
+namespace {
+
+template <class Widget> std::unique_ptr<StatusObject> Plain(const RECTL& rect, uint32_t) {
+    return std::make_unique<Widget>(rect);
+}
+template <class Widget> std::unique_ptr<StatusObject> WithBitmap(const RECTL& rect, uint32_t bitmapId) {
+    return std::make_unique<Widget>(rect, bitmapId);
+}
+
+// A timer is missing on purpose: each clock makes its own.
+constexpr struct {
+    WidgetType type;
+    std::unique_ptr<StatusObject> (*create)(const RECTL&, uint32_t);
+} kClasses[] = {
+    {WidgetType::Plain, Plain<StatusObject>},
+    {WidgetType::Text, Plain<TextWidget>},
+    {WidgetType::Button, Plain<ButtonWidget>},
+    {WidgetType::Command, WithBitmap<CommandWidget>},
+};
+
+} // namespace
+
+std::unique_ptr<StatusObject> CreateWidget(WidgetType type, const RECTL& rect, uint32_t bitmapId) {
+    for (const auto& known : kClasses)
+        if (known.type == type) return known.create(rect, bitmapId);
+    return nullptr;
+}
+
+std::unique_ptr<StatusObject> CreateWidgetFromRecord(const WidgetRecord& record) {
+    std::unique_ptr<StatusObject> widget = CreateWidget(record.type, record.rect, 0);
+    if (!widget) return nullptr;
+    widget->id = record.id;
+    if (!widget->RestoreRecord(record)) return nullptr;
+    widget->clicked = record.clicked;
+    return widget;
+}
+
+} // namespace traybar
