@@ -122,13 +122,12 @@ void StatusBar::OnTimer() {
 }
 
 void StatusBar::HideOrShow(bool pointerInside) {
-    // A window that holds the pointer, such as an open menu, stays in front.
     const HWND capture = WinQueryCapture();
     const bool shows = WinIsWindowVisible(hwnd_);
     if (pointerInside) {
-        if (capture && shows) return;
-        WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
-        WinUpdateWindow(hwnd_);
+        // A window that holds the pointer, such as a menu or the lockup, stays in front unless it drags.
+        if (capture && !IsKeyDown(VK_BUTTON1) && !IsKeyDown(VK_BUTTON2)) return;
+        if (!shows || !menuActive_) WinSetWindowPos(hwnd_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     } else if (shows && !menuActive_ && capture != hwnd_) {
         DestroyBubble();
         WinShowWindow(hwnd_, false);

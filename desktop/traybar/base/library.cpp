@@ -6,6 +6,7 @@
 #include "platform/control/files.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
+#include "platform/windows/pointer.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -90,6 +91,8 @@ bool ConfirmBox(const TextRef& question, std::string_view argument) {
 }
 
 bool HasSwitch(const char* name) { return std::getenv(name) != nullptr; }
+
+bool IsKeyDown(uint16_t key) { return WinGetKeyState(key) & 0x8000; }
 
 std::string BarFilePath(std::string_view name) {
     return platform::BootDrive() + (":\\OS2\\DLL\\" + std::string(name));

@@ -37,6 +37,8 @@ bool ConfirmBox(const TextRef& question, std::string_view argument = "");
 // Whether a variable of the environment is defined, whatever its value.
 bool HasSwitch(const char* name);
 
+bool IsKeyDown(uint16_t key); // or button
+
 // Compares two values of WinGetCurrentTime, which wraps around.
 constexpr int32_t TimeSince(uint32_t then, uint32_t now) { return int32_t(now - then); }
 

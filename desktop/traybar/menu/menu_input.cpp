@@ -5,7 +5,6 @@
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/base/library.h"
 #include "platform/windows/message.h"
-#include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
@@ -18,8 +17,6 @@ constexpr char kClassName[] = "TrayDockMenu";
 constexpr uint32_t kWindowId = 0x6667;
 constexpr uint32_t WMU_MENUCOMMAND = 0x3710; // a WM_COMMAND, once its sender has finished
 constexpr int32_t kHoverTime = 500;
-
-bool IsCtrlDown() { return WinGetKeyState(VK_CTRL) & 0x8000; }
 
 void PassClickOn(POINTL at, uint32_t message) {
     const HWND under = WinWindowFromPoint(HWND_DESKTOP, &at, true);
@@ -128,7 +125,7 @@ void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
 void PopupMenu::Activate(MenuItem* item, bool mayOpen) {
     if (item->IsSeparator() || item->IsInactive())
         WinAlarm(WA_WARNING);
-    else if (item->HasSubmenu() && mayOpen && !IsCtrlDown())
+    else if (item->HasSubmenu() && mayOpen && !IsKeyDown(VK_CTRL))
         OpenSubmenu(item);
     else
         Choose(item);
