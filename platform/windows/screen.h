@@ -63,7 +63,7 @@ enum SystemColor : int32_t {
 VELX_API int32_t WinQuerySysColor(int32_t color); // 0xRRGGBB
 
 // The part of the screen that windows use when they fill it. Changing it sends
-// WM_SYSVALUECHANGED to all windows on the screen.
+// WM_SYSVALUECHANGED to all windows on the screen. What a process has taken comes back when it ends.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 

@@ -1,6 +1,7 @@
 // The window tree: who lies in whom, and in which order.
 #include "platform/windows/desk.h"
 
+#include "platform/windows/backdrop.h"
 #include "platform/windows/message.h"
 
 #include <cstring>
@@ -26,9 +27,10 @@ void Link(Window* window, Window* parent, HWND behind) {
     const bool isMain = window->handle == TheDesk().mainWindow && parent == TheDesk().screen;
     Window* above = isMain && behind == HWND_TOP ? LowestOverMainWindow() : nullptr;
     window->restacked = true;
-    if (behind == HWND_BOTTOM)
+    if (behind == HWND_BOTTOM) {
         above = parent->bottom;
-    else if (behind != HWND_TOP) {
+        while (above && above->style & ~window->style & WS_BACKDROP) above = above->above;
+    } else if (behind != HWND_TOP) {
         above = TheDesk().Find(behind);
         if (above && above->parent != parent) above = nullptr;
     }

@@ -2,8 +2,6 @@
 #include "platform/windows/screen.h"
 
 #include "platform/windows/drawing/space.h"
-#include "platform/windows/message.h"
-#include "platform/windows/session/members.h"
 
 #include <iterator>
 
@@ -91,18 +89,3 @@ int32_t WinQuerySysValue(SystemValue which) {
 }
 
 int32_t WinQuerySysColor(int32_t color) { return int32_t(SystemColorOf(color)); }
-
-bool WinQueryDesktopWorkArea(RECTL* area) {
-    Lock lock(TheDesk().mutex);
-    *area = TheDesk().workArea;
-    return true;
-}
-
-bool WinSetDesktopWorkArea(const RECTL* area) {
-    Lock lock(TheDesk().mutex);
-    if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
-    TheDesk().workArea = *area;
-    Broadcast(ScreenPacket());
-    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
-    return true;
-}

@@ -51,6 +51,7 @@ void Departed(uint32_t process) {
     if (!std::erase(desk.others, process)) return;
     desk.packets++;
     RemoveProxies(process);
+    GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
         if (window->disabledBy == process) Notify(handle, kEnableMessage, true, 0);
     if (process == desk.screenOwner) SaveAndQuit();

@@ -101,10 +101,14 @@ void ShareTurnWith(uint32_t process);
 void ShareInput(const Input& input, HWND addressee); // with the state of keys and pointer
 void ForwardInput(const Input& input, HWND addressee);
 void ShareInputState(uint32_t process);
-Packet ScreenPacket(); // its size and work area
 void ShareDamage(bool now);
 
 void PackImage(Packet& packet, const Pixmap* image); // null: none
 std::shared_ptr<Pixmap> UnpackImage(Packet& packet);
+
+// --- Size and work area (work_area.cpp) -------------------------------------------------
+
+Packet ScreenPacket();
+void GiveBackWorkArea(uint32_t process); // what one that has left had taken from it
 
 } // namespace platform

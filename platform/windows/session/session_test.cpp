@@ -31,6 +31,7 @@ enum : uint32_t {
     kWork,      // one round of the stress, which then posts the next
     kRounds,    // answers how many there were
     kDisable,   // mp1: a window
+    kReserve,   // mp1: rows at the bottom of the work area. Answers where that began
 };
 constexpr char kClass[] = "Test";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
@@ -85,6 +86,12 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kWork: return Work(window), 0;
     case kRounds: return rounds;
     case kDisable: return WinSetCapture(window) && WinEnableWindow(HWND(mp1), false);
+    case kReserve: {
+        RECTL area;
+        WinQueryDesktopWorkArea(&area);
+        area.yBottom += int32_t(mp1);
+        return WinSetDesktopWorkArea(&area), area.yBottom - mp1;
+    }
     case kTakeBlock: {
         if (DosGetSharedMem(AddressOf<void>(mp1)) != NO_ERROR) return 0;
         const char first = *AddressOf<char>(mp1);
@@ -184,6 +191,24 @@ TEST_F(Session, ForeignWindowsAreListedAskedAndPlaced) {
     EXPECT_EQ(WinSendMsg(frame, kCountDown, 9, host), 9);
     EXPECT_EQ(WinSendMsg(frame, WM_ADJUSTWINDOWPOS, 1, 0), 0); // an address does not cross
     EXPECT_FALSE(WinPostMsg(frame, WM_SETWINDOWPARAMS, 1, 0));
+}
+
+TEST_F(Session, TheWorkAreaIsSharedAndComesBackFromAKilledProcess) {
+    PID second = 0;
+    HWND other = 0;
+    Join(&second, &other);
+    EXPECT_EQ(WinSendMsg(frame, kReserve, 20, 0), 0);
+    Settle();
+    EXPECT_EQ(WinSendMsg(other, kReserve, 30, 0), 20);
+    Settle();
+    EXPECT_EQ(WinSendMsg(frame, kReserve, 0, 0), 50);
+
+    Role::Crash(second);
+    Settle([&] { return !WinIsWindow(other); });
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    EXPECT_EQ(area, (RECTL{0, 20, 640, 480}));
+    EXPECT_EQ(WinSendMsg(frame, kReserve, 0, 0), 20);
 }
 
 TEST_F(Session, AChildInsideAForeignWindowIsClippedGetsInputAndGoesWithIt) {

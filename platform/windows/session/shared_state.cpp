@@ -1,5 +1,4 @@
-// What a screen has only once: whose turn it is, keys and pointer, size and work area, and what has to
-// be shown anew.
+// What a screen has only once: whose turn it is, keys and pointer, and what has to be shown anew.
 //
 // Any process may change whose turn it is. Each change carries the time of the machine's clock and the
 // latest wins, so all come to the same result in whatever order they hear of them.
@@ -111,19 +110,6 @@ const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& 
 
 // --- The screen ---------------------------------------------------------------------------
 
-const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
-    Desk& desk = TheDesk();
-    int32_t cx = 0, cy = 0;
-    RECTL area = {};
-    if (!packet.Read(cx, cy, area.xLeft, area.yBottom, area.xRight, area.yTop)) return;
-    if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy))
-        SetScreenSize(cx, cy);
-    const bool sound =
-        std::min(area.xLeft, area.yBottom) >= -kLargest && std::max(area.xRight, area.yTop) <= kLargest;
-    if (sound && area.xLeft < area.xRight && area.yBottom < area.yTop) desk.workArea = area;
-    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
-});
-
 const SessionHandler onAlarm(kAlarmPacket, [](Lock& lock, Packet& packet) {
     uint32_t kind = 0;
     if (!packet.Read(kind) || kind > WA_ERROR || TheDesk().screenOwner) return;
@@ -176,13 +162,6 @@ void ForwardInput(const Input& input, HWND addressee) {
     Input onward = input;
     ShareTurn();
     if (onward.hops++ < kMostHops) SendPacket(ProcessOf(addressee), InputPacket(onward, addressee));
-}
-
-Packet ScreenPacket() {
-    const Desk& desk = TheDesk();
-    const RECTL& area = desk.workArea;
-    return Packet(kScreenPacket, desk.screen->cx, desk.screen->cy, area.xLeft, area.yBottom, area.xRight,
-                  area.yTop);
 }
 
 // A window that is half painted is not worth showing as soon as a step of something that goes on.

@@ -1,0 +1,92 @@
+// The screen's size and its work area, which any process may change.
+//
+// The area counts as its distances from the screen's edges, so a change that crosses one of the size still
+// means the same. The screen's owner notes what each process has taken, and gives it back when that leaves.
+#include "platform/windows/screen.h"
+#include "platform/windows/session/members.h"
+
+#include <algorithm>
+#include <array>
+
+namespace platform {
+
+namespace {
+
+using Margins = std::array<int32_t, 4>; // left, bottom, right, top
+
+std::map<uint32_t, Margins>& Taken() {
+    static auto* byProcess = new std::map<uint32_t, Margins>;
+    return *byProcess;
+}
+
+Margins MarginsNow() {
+    const Desk& desk = TheDesk();
+    const RECTL& area = desk.workArea;
+    return {area.xLeft, area.yBottom, desk.screen->cx - area.xRight, desk.screen->cy - area.yTop};
+}
+
+// Returns false, and changes nothing, if no room would be left.
+bool SetMargins(const Margins& margins) {
+    if (std::ranges::any_of(margins, [](int32_t margin) { return margin < -kLargest || margin > kLargest; }))
+        return false;
+    Desk& desk = TheDesk();
+    const RECTL area = {margins[0], margins[1], desk.screen->cx - margins[2], desk.screen->cy - margins[3]};
+    if (area.xLeft >= area.xRight || area.yBottom >= area.yTop) return false;
+    desk.workArea = area;
+    return true;
+}
+
+void TellEverybody() {
+    Broadcast(ScreenPacket());
+    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+}
+
+const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
+    Desk& desk = TheDesk();
+    int32_t cx = 0, cy = 0;
+    Margins margins = {};
+    if (!packet.Read(cx, cy, margins[0], margins[1], margins[2], margins[3])) return;
+    if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy))
+        SetScreenSize(cx, cy);
+    const Margins before = MarginsNow();
+    if (SetMargins(margins) && !desk.screenOwner)
+        for (size_t side = 0; side < margins.size(); side++)
+            Taken()[packet.sender][side] += margins[side] - before[side];
+    SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
+});
+
+} // namespace
+
+Packet ScreenPacket() {
+    const Margins margins = MarginsNow();
+    return Packet(kScreenPacket, TheDesk().screen->cx, TheDesk().screen->cy, margins[0], margins[1],
+                  margins[2], margins[3]);
+}
+
+void GiveBackWorkArea(uint32_t process) {
+    const auto entry = Taken().extract(process);
+    if (!entry) return;
+    Margins margins = MarginsNow();
+    for (size_t side = 0; side < margins.size(); side++)
+        if (const int32_t taken = entry.mapped()[side]; taken > 0)
+            margins[side] = std::max(0, margins[side] - taken);
+    if (margins != MarginsNow() && SetMargins(margins)) TellEverybody();
+}
+
+} // namespace platform
+
+using namespace platform;
+
+bool WinQueryDesktopWorkArea(RECTL* area) {
+    Lock lock(TheDesk().mutex);
+    *area = TheDesk().workArea;
+    return true;
+}
+
+bool WinSetDesktopWorkArea(const RECTL* area) {
+    Lock lock(TheDesk().mutex);
+    if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
+    TheDesk().workArea = *area;
+    TellEverybody();
+    return true;
+}
