@@ -57,9 +57,9 @@ struct OrdinalEntry {
     void* entry; // null: the end of the table
 };
 // The module's own code knows the table by a hidden name, or it would fill in that of a module loaded before.
-#define VELX_ORDINALS \
-    extern "C" __attribute__((visibility("hidden"))) const platform::OrdinalEntry velx_own_ordinals[]; \
-    asm(".globl velx_ordinals\n.set velx_ordinals, velx_own_ordinals"); \
+#define VELX_ORDINALS                                                                                        \
+    extern "C" __attribute__((visibility("hidden"))) const platform::OrdinalEntry velx_own_ordinals[];       \
+    asm(".globl velx_ordinals\n.set velx_ordinals, velx_own_ordinals");                                      \
     __attribute__((used)) const platform::OrdinalEntry velx_own_ordinals[]
 
 } // namespace platform

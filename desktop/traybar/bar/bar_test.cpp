@@ -55,7 +55,9 @@ TEST_F(Bar, KeepsItsStripOnlyWhileItIsEnabledShownAndOnTop) {
         {[&] { bar->SetPosition(kBarAtTop); }, {0, 574, 800, 600}, {0, 0, 800, 570}},
         {[&] { bar->SetAlwaysOnTop(false); }, {0, 574, 800, 600}, whole},
         {[&] { bar->SetAlwaysOnTop(true), bar->SetDisplayAlways(false); }, {0, 574, 800, 600}, whole},
-        {[&] { bar->SetDisplayAlways(true), bar->SetPosition(kBarAtBottom); }, {0, 0, 800, 26}, {0, 30, 800, 600}},
+        {[&] { bar->SetDisplayAlways(true), bar->SetPosition(kBarAtBottom); },
+         {0, 0, 800, 26},
+         {0, 30, 800, 600}},
         {[&] { WinSendMsg(bar->Window(), WM_CLOSE, 0, 0); }, {0, 0, 800, 26}, whole},
         {[&] { bar->Enable(true), Play("screen 900 500"); }, {0, 0, 900, 26}, {0, 30, 900, 500}},
     };
@@ -116,7 +118,8 @@ TEST_F(Bar, LaysItsWidgetsOutInOneRow) {
         int32_t left, right;
     } places[] = {{kIdWindowList, 1, 24}, {kIdLockup, 24, 47},   {kIdFind, 47, 70},
                   {kIdShutdown, 70, 93},  {kIdMonitor, 93, 270}, {kIdTrayMenu, 271, 293}};
-    for (const auto& [id, left, right] : places) EXPECT_EQ(Widget(id)->rect, (RECTL{x + left, 0, x + right, 22})) << id;
+    for (const auto& [id, left, right] : places)
+        EXPECT_EQ(Widget(id)->rect, (RECTL{x + left, 0, x + right, 22})) << id;
     EXPECT_EQ(bar->FindTray(15)->rect, (RECTL{x + 294, 0, Widget(kIdAssistance)->rect.xLeft - 1, 22}));
     EXPECT_EQ(Widget(kIdAssistance)->rect.xRight + 1, Widget(kIdClock)->rect.xLeft);
     EXPECT_FALSE(Widget(kIdInbox)->IsVisible());
@@ -146,8 +149,10 @@ TEST_F(Bar, SavesTenSecondsAfterTheLastChange) {
     const std::string file = File();
     ASSERT_EQ(file.size(), 233u + 20 * 26);
     EXPECT_EQ(file.substr(0, 4), "TDC2");
-    EXPECT_EQ(file.substr(8, 24), std::string("\4\0\0\0\x08\0\0\x10\1\0\0\0\1\1\1\1\1\x10\0\x20\3\x1A\0\0", 24));
-    EXPECT_EQ(file.substr(233 + 20 * 3, 20), std::string("\x5E\0\x16\0\x75\0\0\0\x0D\0\0\0\0\0\0\0\6\0\xEA\3", 20));
+    EXPECT_EQ(file.substr(8, 24),
+              std::string("\4\0\0\0\x08\0\0\x10\1\0\0\0\1\1\1\1\1\x10\0\x20\3\x1A\0\0", 24));
+    EXPECT_EQ(file.substr(233 + 20 * 3, 20),
+              std::string("\x5E\0\x16\0\x75\0\0\0\x0D\0\0\0\0\0\0\0\6\0\xEA\3", 20));
     EXPECT_EQ(Crc32("123456789"), 0xCBF43926);
 
     Stop();
@@ -185,10 +190,11 @@ TEST_F(Bar, ADamagedFileIsReportedAndDeletedButCostsNoTray) {
     std::string old = std::string(good).replace(4, 5, std::string("\0\0\0\0\3", 5));
     const uint32_t crc = Crc32(old);
     for (size_t i = 0; i < 4; i++) old[4 + i] = char(crc >> 8 * i);
-    const std::pair<std::string, const char*> cases[] = {{std::string(good).replace(100, 1, "x"), "is corrupt"},
-                                                         {good.substr(0, 252), "is corrupt"},
-                                                         {good.substr(0, 400), "is corrupt"},
-                                                         {old, "Old file version"}};
+    const std::pair<std::string, const char*> cases[] = {
+        {std::string(good).replace(100, 1, "x"), "is corrupt"},
+        {good.substr(0, 252), "is corrupt"},
+        {good.substr(0, 400), "is corrupt"},
+        {old, "Old file version"}};
     for (const auto& [bytes, complaint] : cases) {
         ReplaceWholeFile(ConfigFilePath(), bytes);
         Start();

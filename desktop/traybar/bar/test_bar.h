@@ -11,6 +11,8 @@
 #include "platform/windows/screen.h"
 #include "platform/windows/session.h"
 
+#include <algorithm>
+
 class BarTest : public testing::Test {
 protected:
     static constexpr int32_t kWidth = 800, kHeight = 600;
@@ -49,9 +51,9 @@ protected:
 
     static void Pump() {
         for (QMSG message; WinPeekMsg(&message, 0, 0, 0, PM_REMOVE);) {
- quit |= message.msg == WM_QUIT;
- WinDispatchMsg(&message);
-}
+            quit |= message.msg == WM_QUIT;
+            WinDispatchMsg(&message);
+        }
     }
     static void Ticks(int count) {
         for (; count > 0; count--) platform::Wait(333), Pump();
@@ -88,7 +90,7 @@ protected:
 
     traybar::StatusBar* bar = nullptr;
     static inline std::string answer; // the key for message boxes
-    static inline std::string asked;          // all their texts
+    static inline std::string asked;  // all their texts
     static inline bool quit = false;
 
 private:

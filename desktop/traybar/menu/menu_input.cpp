@@ -58,9 +58,9 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WMU_MENUCOMMAND:
         if (current_) current_->MenuCommand(LowWord(mp1));
         break;
-    case WM_FOCUSCHANGE:
+    case WM_FOCUSCHANGE: // Closing at once would take the focus from the window that is about to get it.
         if (!mp2 && WinQueryWindowPtr(HWND(mp1), QWP_PFNWP) != reinterpret_cast<void*>(PopupMenuWndProc))
-            Dismiss();
+            WinPostMsg(hwnd_, WM_CANCELMODE, 0, 0);
         break;
     case WM_CANCELMODE:
     case WM_CLOSE: Dismiss(); break;

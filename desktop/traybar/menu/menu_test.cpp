@@ -16,7 +16,8 @@ struct Item : MenuItem {
     Item(uint8_t kind, uintptr_t number) : MenuItem(kind, number, "Item number") {}
     std::unique_ptr<PopupMenu> CreateSubmenu() override {
         auto submenu = std::make_unique<PopupMenu>();
-        for (uintptr_t digit : {1, 2, 3}) submenu->AddItem(std::make_unique<Item>(digit == 1 ? flags : 0, id * 10 + digit));
+        for (uintptr_t digit : {1, 2, 3})
+            submenu->AddItem(std::make_unique<Item>(digit == 1 ? flags : 0, id * 10 + digit));
         return submenu;
     }
     void Choose() override {
@@ -79,7 +80,8 @@ TEST_F(Menus, KeysWalkOpenAndChoose) {
         {"End Up Right Home Right Left Esc Down Enter", 6},
     };
     for (const auto& [keys, item] : cases) {
-        Open({kItemSeparator, 0, kItemSeparator, kItemInactive, kItemSubmenu, 0, kItemSeparator, kItemSeparator});
+        Open({kItemSeparator, 0, kItemSeparator, kItemInactive, kItemSubmenu, 0, kItemSeparator,
+              kItemSeparator});
         EXPECT_EQ(menu->items.size(), 7u);
         Keys(keys);
         EXPECT_EQ(std::exchange(chosen, 0), item) << keys;
@@ -115,7 +117,8 @@ TEST_F(Menus, ClicksReachEveryMenuOfTheCascade) {
 }
 
 TEST_F(Menus, CloseWhenTheUserTurnsAwayAndPassTheClickOn) {
-    const HWND box = WinCreateWindow(HWND_DESKTOP, WC_BUTTON, "", WS_VISIBLE | BS_AUTOCHECKBOX, 500, 300, 50, 50, 0, HWND_TOP, 0);
+    const HWND box = WinCreateWindow(HWND_DESKTOP, WC_BUTTON, "", WS_VISIBLE | BS_AUTOCHECKBOX, 500, 300, 50,
+                                     50, 0, HWND_TOP, 0);
     Open({kItemSubmenu});
     Keys("Right");
     Click({510, 325});
@@ -125,6 +128,7 @@ TEST_F(Menus, CloseWhenTheUserTurnsAwayAndPassTheClickOn) {
     Open({kItemSubmenu});
     Keys("Right");
     WinSetFocus(box);
+    Pump();
     EXPECT_FALSE(menu || WinQueryCapture());
     EXPECT_EQ(WinQueryFocus(), box);
 
