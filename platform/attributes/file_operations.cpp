@@ -6,6 +6,7 @@
 #include "platform/control/drives.h"
 #include "platform/control/files.h"
 #include "platform/control/host_names.h"
+#include "platform/control/redirector.h"
 #include "platform/control/volumes.h"
 
 #include <fcntl.h>
@@ -59,7 +60,7 @@ APIRET Remove(const std::string& path, int (*remove)(const char*)) {
     const std::optional<std::string> host = HostPath(path);
     if (!host) return ERROR_PATH_NOT_FOUND;
     if (int error = CheckMedium(path, true)) return CodeOf(error);
-    if (IsTopOfDrive(path)) return ERROR_ACCESS_DENIED;
+    if (IsTopOfDrive(path) || CheckPermission(path, ACCESS_DELETE)) return ERROR_ACCESS_DENIED;
     if (const int error = remove(host->c_str()) == 0 ? 0 : errno) return CodeOf(error);
     return DropAttributes(*host);
 }
@@ -109,6 +110,9 @@ APIRET DosCopy(const char* from, const char* to, uint32_t options) {
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
     if (int error = CheckMedium(from, false)) return CodeOf(error);
     if (!IsThere(*source)) return ERROR_FILE_NOT_FOUND;
+    if (CheckPermission(from, ACCESS_READ) ||
+        CheckPermission(to, IsThere(*target) ? ACCESS_WRITE : ACCESS_CREATE))
+        return ERROR_ACCESS_DENIED;
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
     if (LiesInside(*target, *source) || (IsThere(*target) && (isFolder || !(options & DCPY_EXISTING))))
         return ERROR_ACCESS_DENIED;
@@ -140,6 +144,7 @@ APIRET DosDeleteDir(const char* folder) { return Remove(folder, rmdir); }
 APIRET DosCreateDir(const char* folder) {
     const std::optional<std::string> host = HostPath(folder);
     if (!host) return ERROR_PATH_NOT_FOUND;
+    if (CheckPermission(folder, ACCESS_CREATE)) return ERROR_ACCESS_DENIED;
     if (int error = CheckMedium(folder, true)) return CodeOf(error);
     if (!IsThere(*host) && !HasRoom(folder, 1)) return ERROR_DISK_FULL;
     if (mkdir(host->c_str(), 0777) != 0) return errno == EEXIST ? APIRET(ERROR_ACCESS_DENIED) : CodeOf(errno);

@@ -2,6 +2,7 @@
 
 #include "platform/control/code_page.h"
 #include "platform/control/host_names.h"
+#include "platform/control/redirector.h"
 #include "platform/control/volumes.h"
 
 #include <algorithm>
@@ -89,7 +90,8 @@ bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 
 // A path taken apart, with "." and ".." carried out.
 struct Route {
-    char drive = 0;
+    char drive = 0;    // or else
+    std::string share; // "\\SERVER\SHARE"
     std::vector<std::string> names;
 
     // False when it climbs out of the drive.
@@ -126,9 +128,19 @@ const std::string& StartFolder() {
 
 std::atomic<char> currentDrive = 0; // 0: that of the start folder
 
+std::optional<Route> FindRouteOnShare(std::string_view path) {
+    const size_t server = path.find_first_of("\\/");
+    if (server == path.npos) return std::nullopt;
+    const size_t end = std::min(path.size(), path.find_first_of("\\/", server + 1));
+    Route route = {0, "\\\\" + std::string(path.substr(0, end))};
+    route.share[2 + server] = '\\';
+    if (!route.Follow(path.substr(end))) return std::nullopt;
+    return route;
+}
+
 std::optional<Route> FindRoute(std::string_view path) {
     if (path.size() > 1 && IsSeparator(path[0]) && IsSeparator(path[1]))
-        return std::nullopt; // a network share
+        return FindRouteOnShare(path.substr(2));
     Route route;
     if (path.size() > 1 && path[1] == ':' && DriveTable::IsLetter(path[0])) {
         route.drive = char(toupper(path[0]));
@@ -144,13 +156,33 @@ std::optional<Route> FindRoute(std::string_view path) {
     return route;
 }
 
+bool IsRemote(const Route& route) { return !Drives().Get(route.drive); }
+std::string UseOf(const Route& route) { return route.drive ? std::string{route.drive, ':'} : route.share; }
+
+std::optional<Drive> DriveOf(const Route& route) {
+    if (!IsRemote(route)) return Drives().Get(route.drive);
+    Redirector* const redirector = FindRedirector();
+    return redirector ? redirector->Find(UseOf(route)) : std::nullopt;
+}
+
+// Whether a place is in a folder once all symbolic links are followed. One that leads nowhere is not.
+bool LiesIn(const Place& place, const std::string& folder) {
+    std::error_code error;
+    const std::string name = place.name.empty() ? "" : HostName(place.folder, place.name).value_or("");
+    const fs::path real = fs::weakly_canonical(JoinHostPath(place.folder, name), error);
+    if (error || fs::is_symlink(real, error)) return false;
+    return (real / "").string().starts_with((fs::weakly_canonical(folder, error) / "").string());
+}
+
 } // namespace
 
 void MapDrive(char letter, const Drive& drive) {
     Drives().Set(letter, Drive{Tidy(drive.folder), drive.remote, drive.share});
 }
 void UnmapDrive(char letter) { Drives().Set(letter, std::nullopt); }
-std::optional<Drive> FindDrive(char letter) { return Drives().Get(letter); }
+std::optional<Drive> FindDrive(char letter) {
+    return DriveTable::IsLetter(letter) ? DriveOf({char(toupper(letter))}) : std::nullopt;
+}
 char BootDrive() { return kBootDrive; }
 
 bool SetCurrentDrive(char letter) {
@@ -159,9 +191,19 @@ bool SetCurrentDrive(char letter) {
     return true;
 }
 
+std::string NetworkFolder() { return Drives().Get(kBootDrive).value_or(Drive()).folder + "/.lan"; }
+
+std::optional<RemotePath> AsRemotePath(std::string_view path) {
+    const std::optional<Route> route = FindRoute(path);
+    if (!route || !IsRemote(*route)) return std::nullopt;
+    RemotePath remote = {UseOf(*route)};
+    for (const std::string& name : route->names) remote.rest += '\\' + name;
+    return remote;
+}
+
 std::optional<Place> FindPlace(std::string_view path) {
     std::optional<Route> route = FindRoute(path);
-    std::optional<Drive> drive = route ? FindDrive(route->drive) : std::nullopt;
+    std::optional<Drive> drive = route ? DriveOf(*route) : std::nullopt;
     if (!drive) return std::nullopt;
     if (route->drive == kBootDrive) Furnish(drive->folder);
 
@@ -174,6 +216,7 @@ std::optional<Place> FindPlace(std::string_view path) {
         }
         place.name = name;
     }
+    if (IsRemote(*route) && !LiesIn(place, drive->folder)) return std::nullopt;
     return place;
 }
 
@@ -195,11 +238,11 @@ std::string DrivePath(std::string_view hostPath) {
     }
     const std::string host = Tidy(full);
 
-    // The drive that leads closest to it.
+    // The drive of this machine that leads closest to it.
     char letter = kHostDrive;
     size_t covered = 0;
     for (char candidate = 'A'; candidate <= 'Z'; candidate++) {
-        std::optional<Drive> drive = FindDrive(candidate);
+        std::optional<Drive> drive = Drives().Get(candidate);
         if (!drive || drive->folder == "/") continue;
         const size_t length = drive->folder.size();
         if (length > covered && host.starts_with(drive->folder) &&
@@ -217,7 +260,7 @@ std::string DrivePath(std::string_view hostPath) {
 
 std::string FullPath(std::string_view path) {
     std::optional<Route> route = FindRoute(path);
-    if (!route) return std::string(path);
+    if (!route || !route->drive) return std::string(path);
     std::string full = {route->drive, ':'};
     for (const std::string& name : route->names) full += '\\' + name;
     return full.size() > 2 ? full : full + '\\';

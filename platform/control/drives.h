@@ -5,6 +5,7 @@
 // (VELLIXA_DATA, else ~/.local/share/vellixa), Z: for the host's root. Names are found
 // without regard to case, and ".." never leaves the folder of a drive. A name that the
 // code page cannot express gets a short alias that stays the same and opens the file.
+// Other letters, and paths such as \\SERVER\SHARE\FILE, may lead to shares; see redirector.h.
 #pragma once
 
 #include "platform/control/api.h"

@@ -3,6 +3,7 @@
 #include "platform/control/drives.h"
 #include "platform/control/files.h"
 #include "platform/control/host_names.h"
+#include "platform/control/redirector.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -54,11 +55,14 @@ void TakeOverPermissions(int file, const std::string& target) {
 } // namespace
 
 int RemoveFile(std::string_view path) {
+    if (int error = CheckPermission(path, ACCESS_DELETE)) return error;
     const std::optional<std::string> host = HostPath(path);
     return host ? Result(unlink(host->c_str()) == 0) : ENOENT;
 }
 
 int RenameFile(std::string_view from, std::string_view to) {
+    if (int error = CheckPermission(from, ACCESS_DELETE)) return error;
+    if (int error = CheckPermission(to, ACCESS_CREATE)) return error;
     const std::optional<std::string> source = HostPath(from), found = HostPath(to);
     const std::optional<Place> place = FindPlace(to);
     const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
@@ -74,6 +78,8 @@ int RenameFile(std::string_view from, std::string_view to) {
 }
 
 int ReplaceFile(std::string_view finished, std::string_view target) {
+    if (int error = CheckPermission(finished, ACCESS_DELETE)) return error;
+    if (int error = CheckPermission(target, FileExists(target) ? ACCESS_WRITE : ACCESS_CREATE)) return error;
     const std::optional<std::string> source = HostPath(finished);
     std::optional<std::string> place = HostPath(target);
     if (!source || !place) return ENOENT;
@@ -128,6 +134,7 @@ int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::str
     const std::optional<std::string> name = NewHostName(prefix);
     if (error) return error.value();
     if (!hostFolder || !name) return ENOENT;
+    if (int refusal = folder.empty() ? 0 : CheckPermission(folder, ACCESS_CREATE)) return refusal;
     std::string hostPath = JoinHostPath(*hostFolder, *name);
     if (!MakePrivateFile(&hostPath)) return errno;
     *path = DrivePath(hostPath);

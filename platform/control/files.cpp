@@ -5,6 +5,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/drives.h"
+#include "platform/control/redirector.h"
 #include "platform/control/volumes.h"
 
 #include <fcntl.h>
@@ -17,6 +18,11 @@ namespace {
 
 int DescriptorOf(FileHandle file) { return file - 1; }
 
+int CheckGrowth(FileHandle file, int64_t length) {
+    if (int error = CheckRoom(DescriptorOf(file), length)) return error;
+    return LoadedRedirector() ? LoadedRedirector()->Growing(DescriptorOf(file), length) : 0;
+}
+
 } // namespace
 
 int OpenFile(std::string_view path, Access access, FileHandle* file) {
@@ -26,34 +32,43 @@ int OpenFile(std::string_view path, Access access, FileHandle* file) {
     if (int error = CheckMedium(path, access != Access::Read)) return error;
     const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
     // Without O_NONBLOCK a pipe would wait for its other end.
-    Descriptor opened(open(host->c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666));
-    if (!opened) return errno;
-    if (int error = CheckPlain(*opened)) return error;
-    if (access != Access::Read && flock(*opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-        return EBUSY;
-    *file = opened.Release() + 1;
-    return 0;
+    int opened = -1;
+    if (int error = OpenOnDrive(path, *host, flags | O_NONBLOCK, &opened)) return error;
+    int error = CheckPlain(opened);
+    if (!error && access != Access::Read && flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        error = EBUSY;
+    if (error)
+        CloseFile(opened + 1);
+    else
+        *file = opened + 1;
+    return error;
 }
 
-int CloseFile(FileHandle file) { return Result(close(DescriptorOf(file)) == 0); }
+int CloseFile(FileHandle file) {
+    if (Redirector* redirector = LoadedRedirector()) redirector->Closing(DescriptorOf(file));
+    return Result(close(DescriptorOf(file)) == 0);
+}
 
 int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
     auto move = [&](size_t at, size_t left) {
         return read(DescriptorOf(file), static_cast<char*>(buffer) + at, left);
     };
-    return MoveAll(move, count, done);
+    const int error = MoveAll(move, count, done);
+    if (Redirector* redirector = LoadedRedirector()) redirector->Moved(DescriptorOf(file), *done, 0);
+    return error;
 }
 
 int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
     *done = 0;
-    if (AnyDriveIsLimited())
-        if (int error =
-                CheckRoom(DescriptorOf(file), lseek(DescriptorOf(file), 0, SEEK_CUR) + int64_t(count)))
+    if (AnyDriveIsLimited() || LoadedRedirector())
+        if (int error = CheckGrowth(file, lseek(DescriptorOf(file), 0, SEEK_CUR) + int64_t(count)))
             return error;
     auto move = [&](size_t at, size_t left) {
         return write(DescriptorOf(file), static_cast<const char*>(buffer) + at, left);
     };
-    return MoveAll(move, count, done);
+    const int error = MoveAll(move, count, done);
+    if (Redirector* redirector = LoadedRedirector()) redirector->Moved(DescriptorOf(file), 0, *done);
+    return error;
 }
 
 int SeekFile(FileHandle file, int64_t position) {
@@ -66,7 +81,7 @@ int TellFile(FileHandle file, int64_t* position) {
 }
 
 int SetFileLength(FileHandle file, int64_t length) {
-    if (int error = CheckRoom(DescriptorOf(file), length)) return error;
+    if (int error = CheckGrowth(file, length)) return error;
     return Result(ftruncate(DescriptorOf(file), length) == 0);
 }
 

@@ -146,7 +146,7 @@ uint64_t StoredBytes(const std::string& hostPath) {
 std::optional<Volume> QueryVolume(char letter) {
     std::optional<Volume> volume = Describe(letter);
     if (!volume || !volume->ready) return volume;
-    const std::string folder = FindDrive(letter)->folder;
+    const std::string folder = FindDrive(letter).value_or(Drive()).folder;
     std::error_code error;
     const fs::space_info space = fs::space(folder, error);
     volume->freeBytes = error ? 0 : space.available;
@@ -257,8 +257,8 @@ APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached) {
     const char letter = drive && drive[0] && drive[1] == ':' ? drive[0] : '\0';
     const std::optional<Volume> volume = Describe(letter);
     if (const APIRET problem = CodeOf(volume)) return problem;
-    *attached = FindDrive(letter)->remote ? FSQBUFFER{FSAT_REMOTEDRV, "LAN"}
-                                          : FSQBUFFER{FSAT_LOCALDRV, volume->fileSystem};
+    *attached = FindDrive(letter).value_or(Drive()).remote ? FSQBUFFER{FSAT_REMOTEDRV, "LAN"}
+                                                           : FSQBUFFER{FSAT_LOCALDRV, volume->fileSystem};
     return NO_ERROR;
 }
 

@@ -23,6 +23,7 @@ LATE_FUNCTION(sqlite, sqlite3_column_int64);
 LATE_FUNCTION(sqlite, sqlite3_errmsg);
 LATE_FUNCTION(sqlite, sqlite3_exec);
 LATE_FUNCTION(sqlite, sqlite3_finalize);
+LATE_FUNCTION(sqlite, sqlite3_get_autocommit);
 LATE_FUNCTION(sqlite, sqlite3_open_v2);
 LATE_FUNCTION(sqlite, sqlite3_prepare_v2);
 LATE_FUNCTION(sqlite, sqlite3_sleep);
@@ -111,17 +112,20 @@ void Database::Execute(const char* sql) {
 
 int Database::Changes() { return sqlite3_changes(database_.get()); }
 
-Transaction::Transaction(Database& database) : database_(database) { database.Execute("BEGIN IMMEDIATE"); }
+Transaction::Transaction(Database& database)
+    : database_(database), isNested_(!sqlite3_get_autocommit(database.database_.get())) {
+    database.Execute(isNested_ ? "SAVEPOINT nested" : "BEGIN IMMEDIATE");
+}
 
 Transaction::~Transaction() {
     try {
-        if (isOpen_) database_.Execute("ROLLBACK");
+        if (isOpen_) database_.Execute(isNested_ ? "ROLLBACK TO nested; RELEASE nested" : "ROLLBACK");
     } catch (const DatabaseError&) { // after some errors SQLite has rolled back by itself
     }
 }
 
 void Transaction::Commit() {
-    database_.Execute("COMMIT");
+    database_.Execute(isNested_ ? "RELEASE nested" : "COMMIT");
     isOpen_ = false;
 }
 

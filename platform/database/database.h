@@ -12,6 +12,8 @@
 // database turns into its own error code.
 #pragma once
 
+#include "platform/control/api.h"
+
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -25,12 +27,12 @@ struct sqlite3_stmt;
 
 namespace platform {
 
-struct DatabaseError : std::runtime_error {
+struct VELX_TYPE DatabaseError : std::runtime_error {
     DatabaseError(const std::string& text, bool full) : runtime_error(text), isDiskFull(full) {}
     bool isDiskFull;
 };
 
-class Statement {
+class VELX_TYPE Statement {
 public:
     // Steps to the next row; false at the end.
     bool Next();
@@ -40,18 +42,20 @@ public:
     std::string Text(int column) const;
     std::vector<uint8_t> Bytes(int column) const;
 
-private:
-    friend class Database;
-    Statement(sqlite3* database, std::string_view sql);
+    // For a statement with a varying number of values, before its first step. They count from 1.
     void Bind(int index, int64_t number);
     void Bind(int index, std::string_view text);
     void Bind(int index, std::span<const uint8_t> bytes);
+
+private:
+    friend class Database;
+    Statement(sqlite3* database, std::string_view sql);
 
     sqlite3* database_;
     std::unique_ptr<sqlite3_stmt, void (*)(sqlite3_stmt*)> statement_;
 };
 
-class Database {
+class VELX_TYPE Database {
 public:
     // A missing file is made, readable by its owner only.
     explicit Database(const std::string& hostPath);
@@ -78,13 +82,15 @@ public:
     }
 
 private:
+    friend class Transaction;
     int Changes();
 
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
-// Keeps other writers out from its start, and is rolled back unless it is committed.
-class Transaction {
+// Keeps other writers out from its start, and is rolled back unless it is committed. One inside
+// another is undone or kept by itself, and lasts only if the outer one is committed too.
+class VELX_TYPE Transaction {
 public:
     explicit Transaction(Database& database);
     ~Transaction();
@@ -95,6 +101,7 @@ public:
 
 private:
     Database& database_;
+    const bool isNested_;
     bool isOpen_ = true;
 };
 

@@ -2,6 +2,7 @@
 #include "platform/ipc/pipes.h"
 
 #include "platform/control/drives.h"
+#include "platform/control/redirector.h"
 #include "platform/ipc/pipe_end.h"
 
 #include <csignal>
@@ -105,8 +106,8 @@ APIRET DosOpen(const char* name, HFILE* file) {
     if (ObjectName(name, kPrefix)) return AddEnd(name, file, std::mem_fn(&PipeEnd::Open));
     const std::optional<std::string> host = strcasecmp(name, "NUL") == 0 ? "/dev/null" : HostPath(name);
     if (!host) return ERROR_PATH_NOT_FOUND;
-    const int descriptor = open(host->c_str(), O_RDWR | O_CLOEXEC);
-    if (descriptor < 0) return ReturnCodeOf(errno);
+    int descriptor = -1;
+    if (int error = OpenOnDrive(name, *host, O_RDWR, &descriptor)) return ReturnCodeOf(error);
     *file = descriptor + 1;
     return NO_ERROR;
 }
@@ -118,6 +119,7 @@ APIRET DosRead(HFILE file, void* buffer, uint32_t size, uint32_t* done) {
     const ssize_t got = TEMP_FAILURE_RETRY(read(file - 1, buffer, size));
     if (got < 0) return ReturnCodeOf(errno);
     *done = uint32_t(got);
+    if (Redirector* redirector = LoadedRedirector()) redirector->Moved(file - 1, *done, 0);
     return NO_ERROR;
 }
 
