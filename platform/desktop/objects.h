@@ -31,7 +31,14 @@ enum : uint32_t {
 // What becomes of an object that has the identifier of a new one; for a file or folder, its name.
 enum : uint32_t { CO_FAILIFEXISTS, CO_REPLACEIFEXISTS, CO_UPDATEIFEXISTS };
 
-enum : uint32_t { OPEN_DEFAULT = 0, OPEN_CONTENTS = 1, OPEN_SETTINGS = 2, OPEN_RUNNING = 4 };
+enum : uint32_t {
+    OPEN_DEFAULT = 0,
+    OPEN_CONTENTS = 1,
+    OPEN_SETTINGS = 2,
+    OPEN_RUNNING = 4,
+    OPEN_TREE = 101,
+    OPEN_DETAILS = 102
+};
 
 // By identifier or drive path. A file that has no handle yet gets one.
 VELX_API HOBJECT WinQueryObject(const char* name);

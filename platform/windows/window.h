@@ -128,7 +128,7 @@ VELX_API HWND WinQueryCapture();
 
 // --- Presentation parameters -------------------------------------------------
 
-// A child without one has its parent's.
+// A child without one has its parent's. A value of size 0 removes it.
 enum : uint32_t {
     PP_FOREGROUNDCOLOR = 1, // uint32_t 0xRRGGBB
     PP_FOREGROUNDCOLORINDEX = 2,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/control/modules.h"
+#include "platform/windows/types.h"
 
 namespace platform::desktop {
 
@@ -19,7 +20,21 @@ enum Icon {
     kIconViewer,
     kIconShadowMark,
     kIconDesktop,
-    kIconDocument
+    kIconDocument,
+    kIconOpenFolder,
+    kIconPrinter,
+    kIconPrinters,
+    kIconAddress,
+    kIconLaunchPad,
+    kIconColors,
+    kIconFonts,
+    kIconSchemes,
+    kIconPrompts,
+    kIconWindows,
+    kIconLock,
+    kIconPower,
+    kIconTop,
+    kIconUp, // and those of the three views
 };
 
 enum Dialog {
@@ -28,7 +43,14 @@ enum Dialog {
     kPageFile,
     kPageProgram,
     kPageAssociations,
-    kDialogWindowList
+    kDialogWindowList,
+    kDialogJobs,
+    kPageView,
+    kPageBackground,
+    kPageAddress,
+    kPagePrinter,
+    kPagePad,
+    kPageDrawers,
 };
 inline constexpr int kMenuObject = 1;
 
@@ -49,11 +71,28 @@ enum TextId {
     kTextStartup,
     kTextTemplates,
     kTextNowhere,
+    kTextShadow,
+    kTextPrinter,
+    kTextPrinters,
+    kTextAddress,
+    kTextLaunchPad,
+    kTextColors,
+    kTextFonts,
+    kTextSchemes,
+    kTextPrompts,
+    kTextTerminal,
+    kTextClipboard,
     kTextSettingsOf = 30,
     kTextTabGeneral,
     kTextTabFile,
     kTextTabProgram,
     kTextTabAssociations,
+    kTextTabView,
+    kTextTabBackground,
+    kTextTabAddress,
+    kTextTabPrinter,
+    kTextTabPad,
+    kTextTabDrawers,
     kTextConfirmDelete = 50,
     kTextConfirmDeleteFile,
     kTextConfirmDeleteFolder,
@@ -65,9 +104,48 @@ enum TextId {
     kTextCannotChange,
     kTextConfirmShutdown,
     kTextCannotCreate,
+    kTextSpoolerRefuses,
+    kTextCannotPrint,
+    kTextNotReady,
+    kTextClassFaulted,
+    kTextNoHelp,
+    kTextName = 100,
+    kTextType,
+    kTextSize,
+    kTextChanged,
+    kTextDocument,
+    kTextState,
+    kTextJobQueued,
+    kTextJobHeld,
+    kTextJobSpooling,
+    kTextJobPrinting,
+    kTextBytes,
+    kTextKilobytes,
+    kTextMegabytes,
+    kTextGigabytes,
+    kTextTerabytes,
+    kTextEmpty,
+    kTextNoFolders,
+    kTextOneObject,
+    kTextObjects,
+    kTextSelected,
+    kTextFree,
+    kTextPaletteHint,
+    kTextWindowList,
+    kTextLockUp,
+    kTextShutDown,
+    kTextViewChoices,
+    kTextFlowChoices,
+    kTextSortChoices,
+    kTextFitChoices,
+    kTextActionChoices,
 };
 
+inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs
+
 Module* ShellModule();
+HPOINTER ShellIcon(Icon icon);
+std::string SizeText(uint64_t bytes);
 std::string Text(TextId id, const std::string& name = ""); // the name takes the place of "%s"
 
 } // namespace platform::desktop

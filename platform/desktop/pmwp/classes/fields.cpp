@@ -9,22 +9,15 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr Layout kUrl = {"WPUrl"}, kHost = {"WPHost"}, kPad = {"WPLaunchPad"}, kPalette = {"WPPalette"},
-                 kPrintDest = {"PrintDest"}, kRemotePrinter = {"WPRPrinter"}, kNetLink = {"WPNetLink"},
-                 kServer = {"WPServer"}, kNetGroup = {"WPNetgrp"};
+constexpr Layout kHost = {"WPHost"}, kPad = {"WPLaunchPad"}, kRemotePrinter = {"WPRPrinter"},
+                 kNetLink = {"WPNetLink"}, kServer = {"WPServer"}, kNetGroup = {"WPNetgrp"};
 
-constexpr char kSwitch[] = "YES=1 NO=0", kSwitchOrDefault[] = "YES=1 NO=2 DEFAULT=0";
+constexpr char kSwitchOrDefault[] = "YES=1 NO=2 DEFAULT=0";
 constexpr char kProgramTypes[] =
     "FULLSCREEN=1 WINDOWABLEVIO=2 PM=3 VDM=4 WINDOWEDVDM=7 WIN=10 SEPARATEWIN=13 "
     "WINDOWEDWIN=14 PROG_31_ENHSEAMLESSVDM=17 PROG_31_ENHSEAMLESSCOMMON=18 PROG_31_ENH=19";
 
-constexpr Field kIconView = {&kFolderBlock, 2900, 0}, kTreeView = {&kFolderBlock, 2901, 4},
-                kUrlOptions = {&kUrl, 25}, kUrlOptionsSet = {&kUrl, 26};
-constexpr Field NewerFolderField(int offset) { return {&kFolderBlock, kNone, offset}; }
-constexpr uint16_t kSortTag = 2929, kSortSize = 24, kImageTag = 2934, kBackgroundTag = 2935,
-                   kBackgroundSize = 14;
-constexpr uint32_t kStandardIconView = 0x00304004, kStandardTreeView = 0x00504044, kTextVisible = 0x40000000;
-constexpr uint32_t kNoIcons = 0x1, kNoGrid = 0x4, kFlowed = 0x10, kMini = 0x20, kLines = 0x400000;
+constexpr Field kUrlOptions = {&kUrlBlock, 25}, kUrlOptionsSet = {&kUrlBlock, 26};
 
 struct NumberKey {
     const char* keyword;
@@ -55,21 +48,21 @@ constexpr NumberKey kNumberKeys[] = {
 
     {"WORKAREA", {&kFolderBlock, 13, 12}, kYesOrNo, 0x4},
     {"MENUBAR", NewerFolderField(68), "NO=0 YES=1 DEFAULT=2"},
-    {"ICONTEXTBACKGROUNDCOLOR", NewerFolderField(24)},
-    {"ICONTEXTCOLOR", NewerFolderField(32)},
-    {"TREETEXTCOLOR", NewerFolderField(44)},
-    {"DETAILSTEXTCOLOR", NewerFolderField(48)},
-    {"ICONTEXTVISIBLE", NewerFolderField(56), kYesOrNo, kTextVisible},
-    {"TREETEXTVISIBLE", NewerFolderField(60), kYesOrNo, kTextVisible},
-    {"ICONSHADOWCOLOR", NewerFolderField(72)},
-    {"TREESHADOWCOLOR", NewerFolderField(76)},
-    {"DETAILSSHADOWCOLOR", NewerFolderField(80)},
-    {"SHOWALLINTREEVIEW", {&kFolderBlock, 2939}, kSwitch},
+    {"ICONTEXTBACKGROUNDCOLOR", kIconTextGround},
+    {"ICONTEXTCOLOR", kIconText},
+    {"TREETEXTCOLOR", kTreeText},
+    {"DETAILSTEXTCOLOR", kDetailsText},
+    {"ICONTEXTVISIBLE", kIconTextFlags, kYesOrNo, kTextVisible},
+    {"TREETEXTVISIBLE", kTreeTextFlags, kYesOrNo, kTextVisible},
+    {"ICONSHADOWCOLOR", kIconShadowText},
+    {"TREESHADOWCOLOR", kTreeShadowText},
+    {"DETAILSSHADOWCOLOR", kDetailsShadowText},
+    {"SHOWALLINTREEVIEW", kTreeShowsAll, kSwitch},
 
     {"PROGTYPE", {&kProgramBlock, 1, 12}, kProgramTypes},
     {"PROGTYPE", {&kProgramFileBlock, kNone, 4}, kProgramTypes},
     {"DRIVENUM", kDriveNumber},
-    {"JOBDIALOGBEFOREPRINT", {&kPrintDest, 9}, kSwitch},
+    {"JOBDIALOGBEFOREPRINT", kAsksBeforePrinting, kSwitch},
     {"FILETRANSFERTYPE", {&kHost, 7}, "ASCII=1 BINARY=3"},
 
     {"ENABLESOCKS", kUrlOptions, kYesOrNo, 0x01},
@@ -89,23 +82,23 @@ constexpr NumberKey kNumberKeys[] = {
     {"LPDRAWERTEXT", {&kPad, 507}, kSwitch},
     {"LPACTIONSTYLE", {&kPad, 508}, "TEXT=0 OFF=1 MINI=2 NORMAL=3"},
 
-    {"XCELLCOUNT", {&kPalette, 1000}},
-    {"YCELLCOUNT", {&kPalette, 1001}},
-    {"XCELLWIDTH", {&kPalette, 1002}},
-    {"YCELLHEIGHT", {&kPalette, 1003}},
-    {"XCELLGAP", {&kPalette, 1004}},
-    {"YCELLGAP", {&kPalette, 1005}},
+    {"XCELLCOUNT", kPaletteColumns},
+    {"YCELLCOUNT", kPaletteRows},
+    {"XCELLWIDTH", kPaletteCellWidth},
+    {"YCELLHEIGHT", kPaletteCellHeight},
+    {"XCELLGAP", kPaletteGapAcross},
+    {"YCELLGAP", kPaletteGapDown},
 };
 
 constexpr struct {
     const char* keyword;
     Field field;
 } kTextKeys[] = {
-    {"TREEFONT", {&kFolderBlock, 2905, 3}},
-    {"DETAILSFONT", {&kFolderBlock, 2908, 5}},
-    {"DETAILSCLASS", NewerFolderField(6)},
+    {"TREEFONT", kTreeFont},
+    {"DETAILSFONT", kDetailsFont},
+    {"DETAILSCLASS", kDetailsClass},
     {"SORTCLASS", NewerFolderField(8)},
-    {"QUEUENAME", {&kPrintDest, 3}},
+    {"QUEUENAME", kQueueName},
     {"NETID", {&kRemotePrinter, 1}},
     {"NETID", {&kNetLink, 1}},
     {"NETID", {&kServer, 1}},
@@ -116,14 +109,14 @@ constexpr struct {
     {"REMOTEDIR", {&kHost, 5}},
     {"LOCALDIR", {&kHost, 6}},
     {"INCLUDE", {&kHost, 8}},
-    {"URL", {&kUrl, 1}},
-    {"EMAILADDRESS", {&kUrl, 14}},
-    {"NEWSSERVER", {&kUrl, 15}},
-    {"PROXYGATEWAY", {&kUrl, 16}},
-    {"SOCKSSERVER", {&kUrl, 17}},
-    {"BROWSER", {&kUrl, 22}},
-    {"WORKINGDIR", {&kUrl, 53}},
-    {"PARAMETERS", {&kUrl, 54}},
+    {"URL", kUrlAddress},
+    {"EMAILADDRESS", {&kUrlBlock, 14}},
+    {"NEWSSERVER", {&kUrlBlock, 15}},
+    {"PROXYGATEWAY", {&kUrlBlock, 16}},
+    {"SOCKSSERVER", {&kUrlBlock, 17}},
+    {"BROWSER", kUrlBrowser},
+    {"WORKINGDIR", kUrlDirectory},
+    {"PARAMETERS", kUrlParameters},
 };
 
 // What a new block of the newer layout holds besides zeros: "as the system has it".
@@ -146,74 +139,13 @@ constexpr struct {
 };
 
 bool HasBlock(const M_WPObject& objectClass, const Layout* layout) {
-    return objectClass.somDescendedFrom(layout == &kProgramBlock ? "WPProgram"
-                                        : layout == &kPrintDest  ? "WPPrinter"
-                                                                 : layout->block);
+    return objectClass.somDescendedFrom(layout == &kProgramBlock   ? "WPProgram"
+                                        : layout == &kPrinterBlock ? "WPPrinter"
+                                                                   : layout->block);
 }
 
 const std::string* NewerNumbers(const SavedData& record, const Field& field) {
     return field.place == kNone ? nullptr : record.Find(field.layout->block, field.layout->numbersTag);
-}
-
-void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values) {
-    AddBlock(record, *field.layout);
-    SetNumber(record, field, (GetNumber(*record, field) & ~bits) | (values & bits));
-}
-
-void SetViewFlags(SavedData* record, const Field& field, uint32_t standard,
-                  const std::vector<std::string>& words) {
-    constexpr struct {
-        const char* word;
-        uint32_t bits, values;
-    } kWords[] = {
-        {"NONGRID", kNoGrid, kNoGrid},
-        {"FLOWED", kNoGrid | kFlowed, kFlowed},
-        {"NONFLOWED", kNoGrid | kFlowed, 0},
-        {"VISIBLE", kNoIcons, 0},
-        {"INVISIBLE", kNoIcons, kNoIcons},
-        {"MINI", kMini, kMini},
-        {"NORMAL", kMini, 0},
-        {"LINES", kLines, kLines},
-        {"NOLINES", kLines, 0},
-    };
-    if (!words.empty() && !GetNumber(*record, field)) SetNumber(record, field, standard);
-    for (const std::string& word : words)
-        for (const auto& known : kWords)
-            if (SameWord(word, known.word)) SetBits(record, field, known.bits, known.values);
-}
-
-// Each kind of icon view has a font of its own.
-void SetIconFont(SavedData* record, const std::string& font) {
-    if (!GetNumber(*record, kIconView)) SetNumber(record, kIconView, kStandardIconView);
-    const uint32_t view = GetNumber(*record, kIconView);
-    const int kind = view & kNoGrid ? 2 : view & kNoIcons ? 0 : 1;
-    SetText(record, {&kFolderBlock, 2902 + kind, kind}, font);
-}
-
-// A text with a blank at each of the positions.
-void SetPositions(SavedData* record, const Field& field, const std::vector<std::string>& positions) {
-    if (positions.empty()) return;
-    std::string text(12, '-');
-    for (const std::string& word : positions) {
-        const size_t position = ValueOfWord("", word).value_or(kMaxText);
-        if (position >= kMaxText) continue;
-        text.resize(std::max(text.size(), position + 1), '-');
-        text[position] = ' ';
-    }
-    SetText(record, field, text);
-}
-
-void SetSorting(SavedData* record, const SetupString& setup) {
-    for (const auto& [keyword, offset] : {std::pair("DEFAULTSORT", 0), std::pair("ALWAYSSORT", 4)}) {
-        const std::optional<uint32_t> value = ValueOfWord(kSwitch, setup.Value(keyword).value_or(""));
-        if (!value) continue;
-        AddBlock(record, kFolderBlock);
-        const std::string* old = record->Find(kFolderBlock.block, kSortTag);
-        std::string bytes = old ? *old : "";
-        bytes.resize(kSortSize);
-        record->Set(kFolderBlock.block, kSortTag, SavedData::kBytes,
-                    bytes.replace(offset, 4, Bytes(*value, 4)));
-    }
 }
 
 } // namespace
@@ -249,6 +181,11 @@ void SetNumber(SavedData* record, const Field& field, uint32_t value) {
     } else if (field.tag != kNone) {
         record->Set(layout.block, field.tag, SavedData::kNumber, Bytes(value, 4));
     }
+}
+
+void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values) {
+    AddBlock(record, *field.layout);
+    SetNumber(record, field, (GetNumber(*record, field) & ~bits) | (values & bits));
 }
 
 std::string GetText(const SavedData& record, const Field& field) {
@@ -295,48 +232,13 @@ bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& ob
             if (!entry.Is(keyword) || !HasBlock(objectClass, field.layout)) continue;
             const std::optional<uint32_t> value = ValueOfWord(words, entry.Value());
             if (value) SetBits(record, field, bits, *value);
-            if (value && field.layout == &kUrl) SetBits(record, kUrlOptionsSet, bits, bits);
+            if (value && field.layout == &kUrlBlock) SetBits(record, kUrlOptionsSet, bits, bits);
         }
         for (const auto& [keyword, field] : kTextKeys)
             if (entry.Is(keyword) && HasBlock(objectClass, field.layout))
                 allFit &= SetText(record, field, entry.Value());
     }
     return allFit;
-}
-
-namespace {
-enum BackgroundByte { kColor = 4, kNoColor = 7, kKind = 8, kMode = 10, kScale = 12 };
-}
-
-std::string BackgroundRecord(const std::vector<std::string>& values) {
-    const auto value = [&](size_t index) { return index < values.size() ? values[index] : ""; };
-    const std::optional<uint32_t> color = ValueOfWord("", value(4));
-    std::string bytes(kBackgroundSize, '\0');
-    bytes.replace(kColor, 3, Bytes(color.value_or(0), 3));
-    bytes[kNoColor] = !color;
-    bytes[kKind] = SameWord(value(3), "C") ? '\'' : '(';
-    bytes[kMode] = SameWord(value(1), "T") ? '3' : SameWord(value(1), "S") ? '4' : '2';
-    bytes[kScale] = char(ValueOfWord("", value(2)).value_or(0));
-    return bytes;
-}
-
-std::optional<uint32_t> BackgroundColor(const SavedData& record) {
-    const std::string* bytes = record.Find(kFolderBlock.block, kBackgroundTag);
-    if (!bytes || bytes->size() < kBackgroundSize || (*bytes)[kNoColor]) return std::nullopt;
-    return ByteReader(std::string_view(*bytes).substr(kColor)).Number(3);
-}
-
-void SetFolderLooks(SavedData* record, const SetupString& setup) {
-    SetViewFlags(record, kIconView, kStandardIconView, setup.List("ICONVIEW"));
-    SetViewFlags(record, kTreeView, kStandardTreeView, setup.List("TREEVIEW"));
-    if (const auto font = setup.Value("ICONFONT")) SetIconFont(record, *font);
-    SetPositions(record, NewerFolderField(7), setup.List("DETAILSTODISPLAY"));
-    SetPositions(record, NewerFolderField(9), setup.List("SORTBYATTR"));
-    SetSorting(record, setup);
-    if (const std::vector<std::string> values = setup.List("BACKGROUND"); !values.empty()) {
-        SetText(record, {&kFolderBlock, kImageTag}, SameWord(values[0], "(none)") ? "" : values[0]);
-        record->Set(kFolderBlock.block, kBackgroundTag, SavedData::kBytes, BackgroundRecord(values));
-    }
 }
 
 } // namespace platform::desktop

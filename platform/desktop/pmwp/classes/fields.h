@@ -19,7 +19,8 @@ struct Layout {
 };
 inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = {"WPFolder", 2931, 84, 2932},
                         kProgramBlock = {"WPProgramRef", 11, 28, 10},
-                        kProgramFileBlock = {"WPProgramFile", 10, 20, 11, true}, kDiskBlock = {"WPDisk"};
+                        kProgramFileBlock = {"WPProgramFile", 10, 20, 11, true}, kDiskBlock = {"WPDisk"},
+                        kUrlBlock = {"WPUrl"}, kPrinterBlock = {"PrintDest"}, kPaletteBlock = {"WPPalette"};
 
 inline constexpr int kNone = -1;
 // A number that has no place in the layout of its block is not kept. Such a text goes into the list.
@@ -32,12 +33,31 @@ struct Field {
 inline constexpr Field kDefaultView = {&kObjectBlock, kNone, 0}, kStyle = {&kObjectBlock, 7, 12},
                        kConcurrentViews = {&kObjectBlock, 9, 20}, kObjectId = {&kObjectBlock, 6, 1},
                        kDriveNumber = {&kDiskBlock, 1};
+inline constexpr Field kUrlAddress = {&kUrlBlock, 1}, kUrlBrowser = {&kUrlBlock, 22},
+                       kUrlDirectory = {&kUrlBlock, 53}, kUrlParameters = {&kUrlBlock, 54};
+inline constexpr Field kQueueName = {&kPrinterBlock, 3}, kAsksBeforePrinting = {&kPrinterBlock, 9};
+inline constexpr Field kPaletteColumns = {&kPaletteBlock, 1000}, kPaletteRows = {&kPaletteBlock, 1001},
+                       kPaletteCellWidth = {&kPaletteBlock, 1002},
+                       kPaletteCellHeight = {&kPaletteBlock, 1003},
+                       kPaletteGapAcross = {&kPaletteBlock, 1004}, kPaletteGapDown = {&kPaletteBlock, 1005};
+
+constexpr Field NewerFolderField(int place) { return {&kFolderBlock, kNone, place}; }
+inline constexpr Field kIconTextGround = NewerFolderField(24), kIconText = NewerFolderField(32),
+                       kTreeText = NewerFolderField(44), kDetailsText = NewerFolderField(48),
+                       kIconTextFlags = NewerFolderField(56), kTreeTextFlags = NewerFolderField(60),
+                       kIconShadowText = NewerFolderField(72), kTreeShadowText = NewerFolderField(76),
+                       kDetailsShadowText = NewerFolderField(80), kTreeShowsAll = {&kFolderBlock, 2939},
+                       kTreeFont = {&kFolderBlock, 2905, 3}, kDetailsFont = {&kFolderBlock, 2908, 5},
+                       kDetailsClass = NewerFolderField(6);
+inline constexpr uint32_t kTextVisible = 0x40000000; // in the two fields of flags
+
 inline constexpr size_t kMaxText = 255;
 
 void AddBlock(SavedData* record, const Layout& layout);          // unless it is there
 uint32_t GetNumber(const SavedData& record, const Field& field); // 0 when it is missing
 std::string GetText(const SavedData& record, const Field& field);
 void SetNumber(SavedData* record, const Field& field, uint32_t value);
+void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values);
 bool SetText(SavedData* record, const Field& field, const std::string& text); // false: it is too long
 
 // Carries out the keywords that do no more than set a field, in the blocks that the class has.
@@ -47,11 +67,6 @@ bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& ob
 // The value that `word` has in a list such as "YES=1 NO=2", or is as a number, or as "red green blue".
 std::optional<uint32_t> ValueOfWord(std::string_view words, const std::string& word);
 inline constexpr char kViewWords[] = "DEFAULT=0 ICON=1 SETTINGS=2 RUNNING=4 TREE=101 DETAILS=102";
-inline constexpr char kYesOrNo[] = "YES=-1 NO=0";
-
-// The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, colour.
-std::string BackgroundRecord(const std::vector<std::string>& values);
-std::optional<uint32_t> BackgroundColor(const SavedData& record); // of a folder: 0xRRGGBB
-void SetFolderLooks(SavedData* record, const SetupString& setup);
+inline constexpr char kYesOrNo[] = "YES=-1 NO=0", kSwitch[] = "YES=1 NO=0";
 
 } // namespace platform::desktop

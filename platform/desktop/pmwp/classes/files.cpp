@@ -9,7 +9,6 @@
 #include "platform/desktop/pmwp/classes/whole_file.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
-#include "platform/windows/pointer.h"
 
 #include <fnmatch.h>
 
@@ -68,15 +67,28 @@ std::string platform::desktop::FreePath(WPFolder* folder, const std::string& nam
     return path;
 }
 
+bool platform::desktop::Matches(const std::string& pattern, const std::string& name) {
+    return !pattern.empty() && fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0;
+}
+
 bool platform::desktop::MatchesAny(const std::string& patterns, const std::string& name) {
+    if (patterns.find_first_of(",^") == patterns.npos) return Matches(patterns, name);
     for (const std::string& pattern : SetupString::Entry{"", patterns}.List())
-        if (!pattern.empty() && fnmatch(pattern.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0)
-            return true;
+        if (Matches(pattern, name)) return true;
     return false;
 }
 
+std::string WPFileSystem::Attribute(const char* name) const {
+    return hasAttributes_ ? AttributeData(FilePath(path_), name) : "";
+}
+
+bool WPFileSystem::SetIconAttribute(const char* name, const std::string& png) {
+    hasAttributes_ = true;
+    return png.size() <= kMaxIcon && SetAttributeData(FilePath(path_), name, EAT_ICON, png) == NO_ERROR;
+}
+
 std::string WPFileSystem::wpQueryType() {
-    const std::string own = hasAttributes_ ? AttributeData(FilePath(path_), kTypeAttribute) : "";
+    const std::string own = Attribute(kTypeAttribute);
     return own.empty() ? SetupString::Entry{"", somGetClass()->wpclsQueryInstanceType()}.List()[0] : own;
 }
 
@@ -150,14 +162,8 @@ bool WPFileSystem::Erase() {
     return true;
 }
 
-std::string WPFileSystem::StoredIcon() {
-    return hasAttributes_ ? AttributeData(FilePath(path_), kIconAttribute) : "";
-}
-
-bool WPFileSystem::StoreIcon(const std::string& png) {
-    hasAttributes_ = true;
-    return SetAttributeData(FilePath(path_), kIconAttribute, EAT_ICON, png) == NO_ERROR;
-}
+std::string WPFileSystem::StoredIcon() { return Attribute(kIconAttribute); }
+bool WPFileSystem::StoreIcon(const std::string& png) { return SetIconAttribute(kIconAttribute, png); }
 
 WPObject* WPDataFile::wpQueryAssociatedProgram(const std::string& defaultType) {
     if (WPObject* program = FirstProgram(kTypeAssociations, wpQueryType())) return program;
@@ -178,8 +184,7 @@ bool WPDataFile::wpSaveState() {
 HPOINTER WPDataFile::wpQueryIcon() {
     if (OwnIcon() || somGetClass()->somGetName() != "WPDataFile" || !wpQueryAssociatedProgram())
         return WPFileSystem::wpQueryIcon();
-    static const HPOINTER document = WinLoadPointer(ShellModule(), kIconDocument);
-    return document;
+    return ShellIcon(kIconDocument);
 }
 
 HWND WPDataFile::wpOpen(uint32_t view) {

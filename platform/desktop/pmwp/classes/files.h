@@ -17,6 +17,7 @@ public:
     bool wpSetTitle(const std::string& title) override; // renames the file
     WPObject* wpCopyObject(WPFolder* folder) override;
     bool wpMoveObject(WPFolder* folder) override;
+    std::vector<DETAIL> wpQueryDetailsData() override;
     bool wpAddSettingsPages(HWND notebook) override;
 
 protected:
@@ -26,6 +27,8 @@ protected:
     std::string StoredIcon() override;
     bool StoreIcon(const std::string& png) override;
     HOBJECT KnownHandle() override;
+    std::string Attribute(const char* name) const;
+    bool SetIconAttribute(const char* name, const std::string& png);
 
 private:
     bool Rename(const std::string& path);
@@ -54,6 +57,9 @@ public:
     bool wpSetup(const SetupString& setup) override;
     bool wpSaveState() override;
     std::vector<WPObject*> wpQueryContent() override; // as it is on the disk now
+    HPOINTER wpQueryIcon() override;                  // while it is open, its second one
+    HWND wpOpen(uint32_t view) override;
+    bool wpAddSettingsPages(HWND notebook) override;
     bool wpFilterPopupMenu(uint16_t command) override;
     bool wpMenuItemSelected(HWND frame, uint16_t command) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;
@@ -62,6 +68,7 @@ public:
 private:
     std::map<std::string, POINTL>& Positions();
     std::optional<std::map<std::string, POINTL>> positions_;
+    std::optional<HPOINTER> openIcon_;
 };
 
 // What is in it is opened when the desktop starts.

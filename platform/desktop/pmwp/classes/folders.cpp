@@ -3,11 +3,14 @@
 #include "platform/control/volumes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/whole_file.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/drag.h"
+#include "platform/windows/pointer_file.h"
 
 #include <algorithm>
 
@@ -15,6 +18,15 @@ using namespace platform;
 using namespace platform::desktop;
 
 namespace {
+
+constexpr char kOpenIconAttribute[] = ".ICON1";
+
+// From "1,file" or "1,identifier,module". The 1 numbers the icon, and a folder has no further ones.
+std::string OpenIconOf(const SetupString& setup) {
+    const std::vector<std::string> file = setup.List("ICONNFILE"), resource = setup.List("ICONNRESOURCE");
+    if (file.size() > 1 && file[0] == "1") return ReadWholeFile(setup.Value("ICONNFILE")->substr(2));
+    return resource.size() == 3 && resource[0] == "1" ? IconOfResource(resource[1], resource[2]) : "";
+}
 
 // A header, except on the oldest system; then x, y and name of each icon.
 constexpr char kPositionsAttribute[] = ".ICONPOS";
@@ -36,14 +48,16 @@ uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     return leavesDrive || style & OBJSTYLE_NOMOVE ? DO_LINK : DO_MOVE;
 }
 
+constexpr char kLockup[] = "PM_Lockup", kOptions[] = "LockupOptions";
+constexpr size_t kOnStartupOffset = 26;
+
 void SetLockupOptions(const SetupString& setup) {
-    constexpr char kLockup[] = "PM_Lockup", kOptions[] = "LockupOptions";
     constexpr size_t kSize = 46, kBackgroundOffset = 32;
     constexpr std::pair<const char*, size_t> kKeys[] = {{"LOCKUPFULLSCREEN", 0},
                                                         {"AUTOLOCKUP", 2},
                                                         {"LOCKUPTIMEOUT", 4},
                                                         {"LOCKUPAUTODIM", 8},
-                                                        {"LOCKUPONSTARTUP", 26}};
+                                                        {"LOCKUPONSTARTUP", kOnStartupOffset}};
     Profile& user = TheWorkplace().user;
     const auto set = [&](size_t offset, const std::string& bytes) {
         std::string options = user.Read(kLockup, kOptions);
@@ -61,6 +75,13 @@ void SetLockupOptions(const SetupString& setup) {
 
 } // namespace
 
+bool platform::desktop::LocksUpAtStart() {
+    const std::string options = TheWorkplace().user.Read(kLockup, kOptions);
+    ByteReader reader(options);
+    reader.Take(kOnStartupOffset);
+    return reader.Number(2);
+}
+
 std::map<std::string, POINTL>& WPFolder::Positions() {
     if (positions_) return *positions_;
     positions_.emplace();
@@ -74,6 +95,7 @@ std::map<std::string, POINTL>& WPFolder::Positions() {
 }
 
 std::optional<POINTL> WPFolder::IconPosition(WPObject* object) {
+    if (Positions().empty()) return std::nullopt;
     const auto found = Positions().find(PositionName(object));
     return found == Positions().end() ? std::nullopt : std::optional(found->second);
 }
@@ -101,7 +123,21 @@ bool WPFolder::wpSetup(const SetupString& setup) {
     SetFolderLooks(&Record(), setup);
     if (const std::vector<std::string> place = setup.List("ICONVIEWPOS"); place.size() == 4)
         StoreViewPlace(this, PointOfPercents(place[0], place[1]), PointOfPercents(place[2], place[3]));
+    if (const std::string icon = OpenIconOf(setup);
+        !icon.empty() && SetIconAttribute(kOpenIconAttribute, icon))
+        openIcon_.reset();
     return WPFileSystem::wpSetup(setup);
+}
+
+HPOINTER WPFolder::wpQueryIcon() {
+    if (std::ranges::none_of(Views(), IsFolderView, &VIEWITEM::view)) return WPFileSystem::wpQueryIcon();
+    if (!openIcon_) {
+        const std::string png = Attribute(kOpenIconAttribute);
+        openIcon_ = png.empty() ? 0 : PointerFromPng({png.data(), png.size()});
+    }
+    if (*openIcon_) return *openIcon_;
+    const bool isPlain = !OwnIcon() && somGetClass()->wpclsQueryIconData().resource == kIconFolder;
+    return isPlain ? ShellIcon(kIconOpenFolder) : WPFileSystem::wpQueryIcon();
 }
 
 bool WPFolder::wpSaveState() {

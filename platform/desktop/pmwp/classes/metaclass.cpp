@@ -3,8 +3,12 @@
 
 #include "platform/control/faults.h"
 #include "platform/desktop/bytes.h"
-#include "platform/desktop/pmwp/classes/programs.h"
+#include "platform/desktop/pmwp/classes/addresses.h"
+#include "platform/desktop/pmwp/classes/launch_pad.h"
+#include "platform/desktop/pmwp/classes/palettes.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/som.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/windows/controls/string_table.h"
@@ -17,7 +21,6 @@ namespace platform::desktop {
 namespace {
 
 constexpr char kShellModule[] = "PMWP";
-constexpr int kMajorVersion = 1, kMinorVersion = 2;
 
 template <class Instance> std::unique_ptr<WPObject> New() { return std::make_unique<Instance>(); }
 std::unique_ptr<WPObject> NoInstances() { return nullptr; }
@@ -37,29 +40,30 @@ constexpr Standard kStandardClasses[] = {
     {"WPFileSystem", "WPObject", NoInstances},
     {"WPDataFile", "WPFileSystem", New<WPDataFile>, kIconFile, kTextDataFile, OPEN_RUNNING},
     {"WPProgramFile", "WPDataFile", New<WPProgramFile>, kIconProgram, kTextProgram},
-    {"WPUrl", "WPDataFile", New<WPDataFile>},
+    {"WPUrl", "WPDataFile", New<WPUrl>, kIconAddress, kTextAddress},
     {"WPFolder", "WPFileSystem", New<WPFolder>, kIconFolder, kTextFolder, OPEN_CONTENTS},
     {"WPDesktop", "WPFolder", New<WPDesktop>, kIconDesktop, kTextDesktop, 0, kFixed | OBJSTYLE_NOMOVE},
     {"WPStartup", "WPFolder", New<WPStartup>, 0, kTextStartup},
     {"WPTemplates", "WPFolder", New<WPFolder>, 0, kTextTemplates},
     {"WPDrives", "WPFolder", New<WPDrives>, kIconDrives, kTextDrives},
+    {"WPPrinters", "WPFolder", New<WPPrinters>, kIconPrinters, kTextPrinters},
     {"WPProgramGroup", "WPFolder", New<WPFolder>},
     {"WPNetwork", "WPFolder", New<WPFolder>},
     {"WPNetgrp", "WPFolder", New<WPFolder>},
     {"WPServer", "WPFolder", New<WPFolder>},
     {"WPProgram", "WPAbstract", New<WPProgram>, kIconProgram, kTextProgram, OPEN_RUNNING},
-    {"WPShadow", "WPAbstract", New<WPShadow>},
+    {"WPShadow", "WPAbstract", New<WPShadow>, 0, kTextShadow, 0, CLSSTYLE_NEVERTEMPLATE},
     {"MMShadow", "WPShadow", New<WPShadow>},
     {"WPNetLink", "WPShadow", New<WPShadow>},
     {"WPDisk", "WPAbstract", New<WPDisk>, kIconDisk, kTextDrive, OPEN_CONTENTS, kFixed | OBJSTYLE_NOMOVE},
-    {"WPLaunchPad", "WPAbstract", New<WPLaunchPad>, 0, 0, OPEN_CONTENTS},
-    {"WPHost", "WPAbstract", New<WPAbstract>},
-    {"WPPrinter", "WPAbstract", New<WPAbstract>},
-    {"WPRPrinter", "WPPrinter", New<WPAbstract>},
-    {"WPPalette", "WPAbstract", New<WPPalette>},
-    {"WPFontPalette", "WPPalette", New<WPPalette>},
+    {"WPLaunchPad", "WPAbstract", New<WPLaunchPad>, kIconLaunchPad, kTextLaunchPad, OPEN_CONTENTS},
+    {"WPHost", "WPAbstract", New<WPAbstract>, kIconAddress},
+    {"WPPrinter", "WPAbstract", New<WPPrinter>, kIconPrinter, kTextPrinter, OPEN_CONTENTS},
+    {"WPRPrinter", "WPPrinter", New<WPPrinter>},
+    {"WPPalette", "WPAbstract", New<WPPalette>, kIconColors, kTextColors, OPEN_CONTENTS},
+    {"WPFontPalette", "WPPalette", New<WPPalette>, kIconFonts, kTextFonts},
     {"WPColorPalette", "WPPalette", New<WPPalette>},
-    {"WPSchemePalette", "WPPalette", New<WPPalette>},
+    {"WPSchemePalette", "WPPalette", New<WPPalette>, kIconSchemes, kTextSchemes},
 };
 
 class StandardClass : public M_WPObject {
@@ -114,7 +118,7 @@ M_WPObject* LoadClass(std::string_view name) {
     EXCEPTIONREGISTRATIONRECORD guard = {nullptr, AbandonOnFault};
     DosSetExceptionHandler(&guard);
     const bool survived = RunResumable(&guard, [&] {
-        made = reinterpret_cast<M_WPObject* (*)(int, int)>(entry)(kMajorVersion, kMinorVersion);
+        made = reinterpret_cast<M_WPObject* (*)(int, int)>(entry)(kSomMajorVersion, kSomMinorVersion);
         if (made) made->wpclsInitData();
     });
     DosUnsetExceptionHandler(&guard);
@@ -125,7 +129,7 @@ M_WPObject* LoadClass(std::string_view name) {
 void MakeTemplate(M_WPObject* objectClass) {
     WPFolder* templates = FolderNamed(kTemplatesId);
     if (!templates || objectClass->wpclsCreateDefaultTemplates(templates) ||
-        objectClass->somDescendedFrom("WPShadow"))
+        objectClass->wpclsQueryStyle() & CLSSTYLE_NEVERTEMPLATE)
         return;
     for (WPObject* object : templates->wpQueryContent())
         if (object->somGetClass()->somGetName() == objectClass->somGetName()) return;
@@ -149,6 +153,12 @@ std::string Text(TextId id, const std::string& name) {
     std::string text = LoadText(ShellModule(), id);
     const size_t at = text.find("%s");
     return at == text.npos ? text : text.replace(at, 2, name);
+}
+
+HPOINTER ShellIcon(Icon icon) {
+    static auto* loaded = new std::map<Icon, HPOINTER>;
+    HPOINTER& pointer = (*loaded)[icon];
+    return pointer ? pointer : pointer = WinLoadPointer(ShellModule(), icon);
 }
 
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type) {
@@ -231,6 +241,13 @@ ICONINFO M_WPObject::wpclsQueryIconData() { return parent_ ? parent_->wpclsQuery
 uint32_t M_WPObject::wpclsQueryStyle() { return parent_ ? parent_->wpclsQueryStyle() : 0; }
 uint32_t M_WPObject::wpclsQueryDefaultView() {
     return parent_ ? parent_->wpclsQueryDefaultView() : OPEN_SETTINGS;
+}
+
+HELPINFO M_WPObject::wpclsQueryDefaultHelp() {
+    return parent_ ? parent_->wpclsQueryDefaultHelp() : HELPINFO();
+}
+POINTL M_WPObject::wpclsQuerySettingsPageSize() {
+    return parent_ ? parent_->wpclsQuerySettingsPageSize() : POINTL();
 }
 
 HPOINTER M_WPObject::wpclsQueryIcon() {

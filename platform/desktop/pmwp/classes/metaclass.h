@@ -10,7 +10,8 @@
 //     };
 //     VELX_API M_WPObject* NoteNewClass(int major, int minor) { return new M_Note; }
 //
-// Everything here runs in the desktop shell, on one thread at a time.
+// The macro of som.h defines that entry and its kin. Everything here runs in the desktop shell, on one thread
+// at a time.
 #pragma once
 
 #include "platform/control/modules.h"
@@ -29,10 +30,28 @@ struct ICONINFO {
     int resource = 0;
 };
 
+// A document that explains an object. Without a library it is the desktop's guide.
+struct HELPINFO {
+    uint32_t panel = 0; // kept for those who ask: a guide opens at its beginning
+    std::string library;
+};
+
+// A column of the details view, and what an object shows in it.
+struct DETAILSCOLUMN {
+    std::string title;
+    int32_t characters = 0; // its width
+    bool isNumber = false;
+};
+struct DETAIL {
+    std::string text;
+    int64_t order = 0; // sorts before the text does
+};
+
 enum : uint32_t { // of objects, and what a class gives to all of its objects
     OBJSTYLE_NOMOVE = 0x2,
     OBJSTYLE_NOLINK = 0x4,
     OBJSTYLE_NOCOPY = 0x8,
+    CLSSTYLE_NEVERTEMPLATE = 0x10,
     OBJSTYLE_TEMPLATE = 0x20,
     OBJSTYLE_NODELETE = 0x40,
     OBJSTYLE_NOPRINT = 0x80,
@@ -65,6 +84,10 @@ public:
     virtual ICONINFO wpclsQueryIconData();
     virtual uint32_t wpclsQueryStyle();
     virtual uint32_t wpclsQueryDefaultView();
+    virtual HELPINFO wpclsQueryDefaultHelp();
+    virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
+    // The least size of its settings pages, in dialog units.
+    virtual POINTL wpclsQuerySettingsPageSize();
     // The files that are of this class unless they say otherwise: patterns, or types, with commas between.
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }

@@ -15,19 +15,19 @@ using namespace platform::desktop;
 
 namespace {
 
-constexpr int kIconResource = 1;
-constexpr size_t kMaxIcon = 65000;
 constexpr char kAbstractBlock[] = "WPAbstract";
 constexpr uint16_t kTitleTag = 1;
 
-// From "identifier,module".
-std::string IconOfResource(const std::vector<std::string>& values) {
-    Module* module = values.size() == 2 ? LoadModule(values[1]) : nullptr;
-    const Resource icon = module ? FindResource(module, kIconResource, atoi(values[0].c_str())) : Resource();
+} // namespace
+
+std::string platform::desktop::IconOfResource(const std::string& identifier, const std::string& moduleName) {
+    constexpr int kIconResource = 1;
+    Module* module = LoadModule(moduleName);
+    const Resource icon = module ? FindResource(module, kIconResource, atoi(identifier.c_str())) : Resource();
     return icon ? std::string(static_cast<const char*>(icon.data), icon.size) : "";
 }
 
-} // namespace
+bool ShellHasWindows() { return TheWorkplace().hasWindows; }
 
 bool WPObject::wpSetup(const SetupString& setup) {
     bool accepted = SetFields(&record_, setup, *class_);
@@ -36,7 +36,10 @@ bool WPObject::wpSetup(const SetupString& setup) {
     if (const auto identifier = setup.Value("OBJECTID")) accepted &= wpSetObjectID(*identifier);
 
     const auto iconFile = setup.Value("ICONFILE");
-    const std::string icon = iconFile ? ReadWholeFile(*iconFile) : IconOfResource(setup.List("ICONRESOURCE"));
+    const std::vector<std::string> resource = setup.List("ICONRESOURCE");
+    const std::string icon = iconFile               ? ReadWholeFile(*iconFile)
+                             : resource.size() == 2 ? IconOfResource(resource[0], resource[1])
+                                                    : "";
     if (!icon.empty()) wpSetIconData(icon);
 
     if (const std::vector<std::string> place = setup.List("ICONPOS"); place.size() == 2)
@@ -131,6 +134,8 @@ bool WPObject::wpSetIconData(const std::string& png) {
     Changed();
     return true;
 }
+
+bool WPObject::wpRefresh() { return TheWorkplace().onChange(true), true; }
 
 void WPObject::Changed() { TheWorkplace().onChange(false); }
 

@@ -17,6 +17,7 @@ enum : uint16_t { // commands of an object's menu; those of other classes begin 
     WPMENUID_DUPLICATE = 108,
     WPMENUID_NEWFOLDER = 101,
     WPMENUID_NEWPROGRAM = 102,
+    WPMENUID_HELP = 2,
     WPMENUID_ARRANGE = 123,
     WPMENUID_SHUTDOWN = 704,
     WPMENUID_LOCKUP = 705,
@@ -40,9 +41,14 @@ struct PAGEINFO {
     bool last = false; // else it is put before those that are there
 };
 
+struct DRAGITEM;
+
 namespace platform::desktop {
 class Workplace;
 }
+
+// False in a shell that only serves requests: its objects can open no window.
+VELX_TYPE bool ShellHasWindows();
 
 class VELX_TYPE WPObject {
 public:
@@ -85,6 +91,8 @@ public:
     virtual HPOINTER wpQueryIcon();
     bool wpSetIconData(const std::string& png);
     virtual std::vector<WPObject*> wpQueryContent() { return {}; } // what OPEN_CONTENTS shows
+    virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
+    virtual bool wpRefresh(); // the views that show it, or its content, look again
     // The object that it stands for, else itself. Null when that is gone.
     virtual WPObject* Target() { return this; }
 
@@ -104,7 +112,7 @@ public:
     const std::vector<VIEWITEM>& Views() const { return views_; }
     void wpRegisterView(HWND frame, const std::string& title); // names it, also in the window list
     virtual bool wpIsPrintable() { return false; }             // whether its menu offers that
-    virtual bool wpPrintObject(const std::string& /*queue*/) { return false; } // empty: the default one
+    virtual bool wpPrintObject(const std::string& /*queue*/) { return false; }
 
     // --- The menu; its commands come to `owner`, which hands them to wpMenuItemSelected ---
     virtual HWND wpDisplayMenu(HWND owner, POINTL at); // the menu, for the caller to destroy later
@@ -113,11 +121,17 @@ public:
     bool wpInsertPopupMenuItems(HWND menu, int position, platform::Module* module, int id);
     virtual bool wpMenuItemSelected(HWND frame, uint16_t command);
 
+    // --- Help ---
+    virtual HELPINFO wpQueryDefaultHelp() { return class_->wpclsQueryDefaultHelp(); }
+    virtual bool wpMenuItemHelpSelected(uint16_t /*command*/) { return wpDisplayHelp(wpQueryDefaultHelp()); }
+    bool wpDisplayHelp(const HELPINFO& help);
+
     // --- Settings ---
     virtual bool wpAddSettingsPages(HWND notebook);
     bool wpInsertSettingsPage(HWND notebook, const PAGEINFO& page);
 
     // --- Dragging. `operation` is DO_COPY, DO_MOVE, DO_LINK or DO_DEFAULT ---
+    virtual bool wpFormatDragItem(DRAGITEM* item); // all but hwndItem; see also dragging.h
     virtual bool wpDragOver(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDrop(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true: nothing more is to be done

@@ -101,17 +101,6 @@ std::optional<std::string> FileArgument(const std::string& executable, const std
     return exact ? std::optional(QuotedArgument(hostPath)) : std::nullopt;
 }
 
-std::string EnvironmentBlock(const std::vector<std::string>& settings) {
-    std::string block;
-    for (const std::string& setting : settings) block += Terminated(setting);
-    for (char** own = environ; *own; own++) {
-        const std::string_view text = *own, name = text.substr(0, text.find('=') + 1);
-        if (std::ranges::none_of(settings, [&](auto& setting) { return setting.starts_with(name); }))
-            block += Terminated(FromUtf8(text));
-    }
-    return Terminated(block);
-}
-
 // The host's current folder, for as long as a program is being started. Drive paths do not depend on it.
 class WorkingFolder {
 public:
@@ -166,27 +155,41 @@ void platform::desktop::Associate(const char* application, HOBJECT program,
     }
 }
 
+std::string EnvironmentBlock(const PROGDETAILS& details) {
+    const std::vector<std::string>& settings = details.environment;
+    std::string block;
+    for (const std::string& setting : settings) block += Terminated(setting);
+    for (char** own = environ; *own; own++) {
+        const std::string_view text = *own, name = text.substr(0, text.find('=') + 1);
+        if (std::ranges::none_of(settings, [&](auto& setting) { return setting.starts_with(name); }))
+            block += Terminated(FromUtf8(text));
+    }
+    return Terminated(block);
+}
+
 // The program gets no input, so that even an interpreter that is started has nothing to obey.
-bool Startable::Start(const std::string& file) {
-    const PROGDETAILS details = wpQueryProgDetails();
-    const std::optional<std::string> argument = file.empty() ? "" : FileArgument(details.executable, file);
+bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
     const WorkingFolder folder(details.startupDirectory);
     StandardHandles handles;
-    if (details.executable.empty() || !argument || !folder.entered || DosOpen("NUL", &handles.input))
-        return false;
+    if (details.executable.empty() || !folder.entered || DosOpen("NUL", &handles.input)) return false;
 
     std::string tail = details.parameters;
     if (const size_t mark = tail.find("%*"); mark != tail.npos)
-        tail.replace(mark, 2, *argument);
+        tail.replace(mark, 2, argument);
     else
-        tail += ' ' + *argument;
+        tail += ' ' + argument;
     RESULTCODES result;
-    const APIRET error =
-        DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(details.executable, tail).c_str(),
-                   details.environment.empty() ? nullptr : EnvironmentBlock(details.environment).c_str(),
-                   &result, details.executable.c_str(), &handles);
+    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(details.executable, tail).c_str(),
+                                    details.environment.empty() ? nullptr : EnvironmentBlock(details).c_str(),
+                                    &result, details.executable.c_str(), &handles);
     DosClose(handles.input);
     return error == NO_ERROR;
+}
+
+bool Startable::Start(const std::string& file) {
+    const PROGDETAILS details = wpQueryProgDetails();
+    const std::optional<std::string> argument = file.empty() ? "" : FileArgument(details.executable, file);
+    return argument && StartProgram(details, *argument);
 }
 
 PROGDETAILS WPProgram::wpQueryProgDetails() {

@@ -8,13 +8,16 @@ struct PROGDETAILS {
     std::vector<std::string> environment; // "NAME=value", added to the shell's own
 };
 
+VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosExecPgm
+// The argument, quoted already, takes the place of "%*" in the parameters, or follows them.
+VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
+
 // What both classes can do; a dynamic_cast finds it.
 class VELX_TYPE Startable {
 public:
     virtual ~Startable() = default;
     virtual PROGDETAILS wpQueryProgDetails() = 0;
-    // The file, if there is one, takes the place of "%*" in the parameters, or follows them.
-    bool Start(const std::string& file = "");
+    bool Start(const std::string& file = ""); // with that file as its argument
 };
 
 class VELX_TYPE WPProgram : public WPAbstract, public Startable {

@@ -1,7 +1,6 @@
-// Shadows, drives, the launch pad and palettes.
 #include "platform/desktop/pmwp/classes/references.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/volumes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
@@ -9,17 +8,8 @@ using namespace platform::desktop;
 
 namespace {
 
-constexpr char kShadowBlock[] = "WPShadow", kPadBlock[] = "WPLaunchPad", kPaletteBlock[] = "WPPalette";
-constexpr uint16_t kLinkTag = 104, kOwnTitleTag = 105, kFirstCellTag = 1050;
-constexpr uint32_t kDrawers = 50;
-constexpr size_t kMaxInDrawer = 100, kMaxCells = 256;
-
-std::vector<WPObject*> ObjectsNamed(const std::vector<std::string>& names) {
-    std::vector<WPObject*> objects;
-    for (const std::string& name : names)
-        if (WPObject* object = wpclsQueryObjectFromName(name)) objects.push_back(object);
-    return objects;
-}
+constexpr char kShadowBlock[] = "WPShadow";
+constexpr uint16_t kLinkTag = 104, kOwnTitleTag = 105;
 
 } // namespace
 
@@ -75,7 +65,9 @@ uint32_t WPDisk::wpQueryLogicalDrive() const {
 
 WPFolder* WPDisk::wpQueryRootFolder() {
     const uint32_t index = wpQueryLogicalDrive() - 1;
-    return index > 'Z' - 'A' ? nullptr : FolderNamed({char('A' + index), ':'});
+    FSQBUFFER attached;
+    const std::string name = {char('A' + index), ':'};
+    return index > 'Z' - 'A' || DosQueryFSAttach(name.c_str(), &attached) ? nullptr : FolderNamed(name);
 }
 
 HWND WPDisk::wpViewObject(uint32_t view) {
@@ -88,74 +80,4 @@ bool WPDisk::wpDragOver(WPObject* dragged, uint16_t operation) {
 }
 bool WPDisk::wpDrop(WPObject* dragged, uint16_t operation) {
     return wpQueryRootFolder() && wpQueryRootFolder()->wpDrop(dragged, operation);
-}
-
-// A drawer has two tags: the count, and the handles.
-std::vector<HOBJECT> WPLaunchPad::wpQueryObjectList(uint32_t drawer) {
-    return drawer < kDrawers ? Numbers(wpRestoreData(kPadBlock, 2 * drawer + 1).value_or(""))
-                             : std::vector<HOBJECT>();
-}
-
-bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
-    std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
-    std::erase_if(shadows, [](HOBJECT shadow) { return !wpclsQueryObject(shadow); });
-    if (drawer >= kDrawers || shadows.size() + objects.size() > kMaxInDrawer) return false;
-    for (WPObject* object : objects)
-        if (WPObject* shadow = object->wpCreateShadowObject(FolderNamed(kNowhereId)))
-            shadows.push_back(shadow->wpQueryHandle());
-    wpSaveLong(kPadBlock, 2 * drawer, shadows.size());
-    wpSaveData(kPadBlock, 2 * drawer + 1, Bytes(shadows));
-    return true;
-}
-
-bool WPLaunchPad::wpSetup(const SetupString& setup) {
-    bool accepted = true;
-    for (const SetupString::Entry& entry : setup.Entries()) {
-        const std::vector<std::string> names = entry.List();
-        if (entry.Is("FPOBJECTS")) accepted &= wpSetObjectListFromObjects(0, ObjectsNamed(names));
-        if (entry.Is("DRAWEROBJECTS"))
-            accepted &= wpSetObjectListFromObjects(ValueOfWord("", names[0]).value_or(kDrawers),
-                                                   ObjectsNamed({names.begin() + 1, names.end()}));
-    }
-    return WPAbstract::wpSetup(setup) && accepted;
-}
-
-bool WPLaunchPad::wpFree() {
-    for (WPObject* shadow : WPLaunchPad::wpQueryContent()) shadow->wpFree();
-    return WPAbstract::wpFree();
-}
-
-std::vector<WPObject*> WPLaunchPad::wpQueryContent() {
-    std::vector<WPObject*> content;
-    for (uint32_t drawer = 0; drawer < kDrawers; drawer++)
-        for (HOBJECT handle : wpQueryObjectList(drawer))
-            if (auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObject(handle))) content.push_back(shadow);
-    return content;
-}
-
-bool WPLaunchPad::wpDragOver(WPObject* dragged, uint16_t) {
-    return dragged != this && !(dragged->wpQueryStyle() & OBJSTYLE_NOLINK);
-}
-bool WPLaunchPad::wpDrop(WPObject* dragged, uint16_t) {
-    return wpSetObjectListFromObjects(0, {dragged}) && wpSaveDeferred();
-}
-
-// A cell begins with its length. A colour follows at once, the name of a font further on.
-bool WPPalette::wpSetup(const SetupString& setup) {
-    constexpr size_t kColorCell = 8, kFontCell = 144, kFontName = 60;
-    const bool ofFonts = somIsA("WPFontPalette");
-    const std::vector<std::string> values = setup.List(ofFonts ? "FONTS" : "COLORS");
-    if (values.size() > kMaxCells) return false;
-    for (size_t i = 0; i < values.size(); i++) {
-        std::string cell = Bytes(ofFonts ? kFontCell : kColorCell, 4);
-        if (ofFonts) {
-            cell.resize(kFontName);
-            cell += values[i].substr(0, kFontCell - kFontName - 1);
-            cell.resize(kFontCell);
-        } else {
-            cell += Bytes(ValueOfWord("", values[i]).value_or(0), 4);
-        }
-        wpSaveData(kPaletteBlock, kFirstCellTag + i, cell);
-    }
-    return WPAbstract::wpSetup(setup);
 }

@@ -41,6 +41,17 @@ void MakeShadow(TextId title, const std::string& path, const char* location, con
              keys + SetupString::Key("SHADOWID", path) + SetupString::Key("TITLE", Text(title)));
 }
 
+// The suite has no command shell, so the folder holds a terminal of the host, if there is one.
+void MakePrompts() {
+    Make("WPFolder", kTextPrompts, "<WP_CONFIG>", "<WP_PROMPTS>", "NODELETE=YES;" + IconKey(kIconPrompts));
+    for (const char* name :
+         {"x-terminal-emulator", "konsole", "xfce4-terminal", "gnome-terminal", "kgx", "xterm"})
+        if (const std::string path = DrivePath(std::string("/usr/bin/") + name);
+            KindOfFile(path) == FileKind::Program)
+            return Make("WPProgram", kTextTerminal, "<WP_PROMPTS>", "<WP_TERMINAL>",
+                        SetupString::Key("EXENAME", path));
+}
+
 } // namespace
 
 void MakeStandardObjects() {
@@ -62,11 +73,22 @@ void MakeStandardObjects() {
     Make("WPFolder", kTextHelp, kDesktopId, "<WP_ASSISTANCE>", fixed + IconKey(kIconHelp));
     MakeShadow(kTextGuide, programs + "\\guide.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_README>");
     MakeShadow(kTextKeys, programs + "\\keys.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_KEYS>");
+    MakeShadow(kTextDesktop, programs + kGuideFile, "<WP_ASSISTANCE>", "<WP_GUIDE>");
     Make("WPFolder", kTextSetup, kDesktopId, "<WP_CONFIG>", fixed + IconKey(kIconSetup));
     Make("WPStartup", kTextStartup, "<WP_CONFIG>", "<WP_START>", fixed);
     Make("WPTemplates", kTextTemplates, "<WP_CONFIG>", kTemplatesId, fixed);
     Make("WPFolder", kTextFolder, kTemplatesId, "<WP_FOLDERTEMPLATE>", "TEMPLATE=YES;");
     Make("WPProgram", kTextProgram, kTemplatesId, "<WP_PROGRAMTEMPLATE>", "TEMPLATE=YES;");
+    Make("WPUrl", kTextAddress, kTemplatesId, "<WP_URLTEMPLATE>", "TEMPLATE=YES;");
+    Make("WPPrinters", kTextPrinters, kDesktopId, "<WP_PRINTERSFOLDER>", fixed);
+    Make("WPColorPalette", kTextColors, "<WP_CONFIG>", "<WP_CLRPAL>");
+    Make("WPFontPalette", kTextFonts, "<WP_CONFIG>", "<WP_FNTPAL>");
+    Make("WPSchemePalette", kTextSchemes, "<WP_CONFIG>", "<WP_SCHPAL>");
+    Make("WPProgram", kTextClipboard, "<WP_CONFIG>", "<WP_CLIPV>", "EXENAME=CLIPOS2.EXE;PROGTYPE=PM;");
+    MakePrompts();
+    Make("WPLaunchPad", kTextLaunchPad, "<WP_CONFIG>", "<WP_LAUNCHPAD>",
+         "LPCLOSEDRAWER=YES;LPACTIONSTYLE=NORMAL;FPOBJECTS=<VELLIXA_PERUSA>,<WP_HOME>,<WP_DRIVES>,<WP_"
+         "PRINTERSFOLDER>;");
     user.Write(kBaseClasses, kFurnished, Terminated("Y"));
 }
 

@@ -297,6 +297,11 @@ WPFolder* AsFolder(WPObject* object) {
     return dynamic_cast<WPFolder*>(object);
 }
 
+bool LeadsToFolder(WPObject* object) {
+    WPObject* target = object->Target();
+    return dynamic_cast<WPFolder*>(target) || dynamic_cast<WPDisk*>(target);
+}
+
 WPFolder* FolderNamed(const std::string& name) { return AsFolder(wpclsQueryObjectFromName(name)); }
 
 bool ApplySetup(WPObject* object, const SetupString& setup) {

@@ -15,6 +15,7 @@ inline constexpr char kDesktopId[] = "<WP_DESKTOP>", kNowhereId[] = "<WP_NOWHERE
                       kTemplatesId[] = "<WP_TEMPS>";
 inline constexpr char kRecordAttribute[] = ".CLASSINFO", kTitleAttribute[] = ".LONGNAME",
                       kRootFile[] = "\\WP ROOT. SF";
+inline constexpr size_t kMaxIcon = 65000;
 
 class Workplace {
 public:
@@ -63,9 +64,11 @@ private:
 Workplace& TheWorkplace();
 WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
 WPFolder* AsFolder(WPObject* object);
+bool LeadsToFolder(WPObject* object); // without asking a drive whether it is ready
 
 // Carries out a setup string, saves what it changed, and then opens what it asks for.
 bool ApplySetup(WPObject* object, const SetupString& setup);
+bool LocksUpAtStart();
 void MakeStandardObjects(); // those that were never made
 
 inline bool IsIdentifier(const std::string& text) {
@@ -73,7 +76,9 @@ inline bool IsIdentifier(const std::string& text) {
 }
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // with a number, if the name is taken
-bool MatchesAny(const std::string& patterns, const std::string& name);
+bool Matches(const std::string& pattern, const std::string& name);
+bool MatchesAny(const std::string& patterns, const std::string& name); // with commas between them
+std::string IconOfResource(const std::string& identifier, const std::string& module); // a PNG file, or empty
 
 // --- Classes ---
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null: no class claims it

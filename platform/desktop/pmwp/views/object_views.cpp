@@ -1,5 +1,6 @@
 // What objects do on the screen: their views, their menus, and the questions that go with them.
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -55,8 +56,18 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
     if (view == OPEN_SETTINGS && !object->wpFilterPopupMenu(WPMENUID_PROPERTIES)) return;
     if (object->IsFreed() || object->wpViewObject(view)) return;
     auto* file = dynamic_cast<WPDataFile*>(object->Target());
-    const bool lacksProgram = file && !dynamic_cast<Startable*>(file) && !file->wpQueryAssociatedProgram();
-    Complain(owner, lacksProgram ? kTextNoProgram : kTextCannotOpen, object);
+    const bool lacksProgram = file && !dynamic_cast<Startable*>(file) && !file->somIsA("WPUrl") &&
+                              !file->wpQueryAssociatedProgram();
+    const bool isDrive = object->Target() && object->Target()->somIsA("WPDisk");
+    Complain(owner, lacksProgram ? kTextNoProgram : isDrive ? kTextNotReady : kTextCannotOpen, object);
+}
+
+void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObject* target,
+                                    uint16_t operation, HWND owner) {
+    const bool isPrinter = target->Target() && target->Target()->somIsA("WPPrinter");
+    for (WPObject* object : objects)
+        if (!object->IsFreed() && !object->wpDroppedOnObject(target) && !target->wpDrop(object, operation))
+            return Complain(owner, isPrinter ? kTextCannotPrint : kTextCannotDrop, object);
 }
 
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
@@ -82,11 +93,14 @@ uint32_t WPObject::wpQueryDefaultView() {
     return own ? own : class_->wpclsQueryDefaultView();
 }
 
-// The tree and details views of a folder are shown as icons too.
 HWND WPObject::wpOpen(uint32_t view) {
-    if (!TheWorkplace().hasWindows || freed_) return 0;
-    if (view == OPEN_SETTINGS) return OpenSettings(this);
-    return class_->wpclsQueryDefaultView() == OPEN_CONTENTS ? OpenIconWindow(this) : 0;
+    return view == OPEN_SETTINGS && ShellHasWindows() && !freed_ ? OpenSettings(this) : 0;
+}
+
+bool WPObject::wpDisplayHelp(const HELPINFO& help) {
+    const std::string guide = SplitPath(ModulePath(ProgramModule())).first + kGuideFile;
+    WPObject* document = TheWorkplace().ByPath(help.library.empty() ? guide : help.library);
+    return dynamic_cast<WPDataFile*>(document) && document->wpViewObject(OPEN_DEFAULT);
 }
 
 bool WPObject::wpClose() {
@@ -137,6 +151,7 @@ bool WPObject::wpFilterPopupMenu(uint16_t command) {
     case WPMENUID_DUPLICATE: return !(style & OBJSTYLE_NOCOPY);
     case WPMENUID_DELETE: return !(style & OBJSTYLE_NODELETE);
     case WPMENUID_PRINT: return !(style & OBJSTYLE_NOPRINT) && wpIsPrintable();
+    case WPMENUID_HELP: return wpQueryDefaultHelp().panel;
     default: return false;
     }
 }
@@ -164,7 +179,12 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
     case WPMENUID_OPEN: return OpenForUser(this, OPEN_DEFAULT, frame), true;
     case WPMENUID_PROPERTIES: return OpenForUser(this, OPEN_SETTINGS, frame), true;
     case WPMENUID_DELETE: return DeleteForUser({this}, frame), true;
-    case WPMENUID_PRINT: return wpPrintObject("");
+    case WPMENUID_HELP:
+        if (!wpMenuItemHelpSelected(command)) Complain(frame, kTextNoHelp, this);
+        return true;
+    case WPMENUID_PRINT:
+        if (!wpPrintObject(DefaultPrintQueue())) Complain(frame, kTextCannotPrint, this);
+        return true;
     case WPMENUID_CREATESHADOW:
     case WPMENUID_DUPLICATE:
         if (!folder || !(command == WPMENUID_DUPLICATE ? wpCopyObject(folder) : wpCreateShadowObject(folder)))
@@ -192,6 +212,7 @@ bool WPDesktop::wpFilterPopupMenu(uint16_t command) {
     switch (command) {
     case WPMENUID_OPEN:
     case WPMENUID_CREATESHADOW: return false;
+    case WPMENUID_HELP:
     case WPMENUID_ARRANGE:
     case WPMENUID_WINDOWLIST:
     case WPMENUID_LOCKUP:

@@ -4,12 +4,18 @@
 
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/windows/message.h"
 
 namespace platform::desktop {
 
+inline constexpr uint32_t kMessageRefresh = WM_USER, kMessageFilesChanged = WM_USER + 1; // to a view
+
+inline bool IsFolderView(uint32_t view) {
+    return view == OPEN_CONTENTS || view == OPEN_TREE || view == OPEN_DETAILS;
+}
+
 bool OpenDesktop(); // and what the startup folders hold
 void CloseAllViews();
-HWND OpenIconWindow(WPObject* object);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
@@ -18,6 +24,7 @@ void ShutDown(HWND owner); // asks first
 // What the user has asked for. These say so when it fails.
 void OpenForUser(WPObject* object, uint32_t view, HWND owner);
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);
+void DropForUser(const std::vector<WPObject*>& objects, WPObject* target, uint16_t operation, HWND owner);
 void Complain(HWND owner, TextId text, WPObject* object);
 bool Confirm(HWND owner, const std::string& question);
 

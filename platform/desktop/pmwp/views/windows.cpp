@@ -1,7 +1,7 @@
 // The desktop's own window, the frames of folders with their stored places, and the window list.
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
-#include "platform/desktop/pmwp/views/icon_view.h"
+#include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/frames/frame.h"
@@ -19,7 +19,8 @@ namespace platform::desktop {
 namespace {
 
 constexpr size_t kPlaceOffset = 18, kPlaceSize = 26; // x, y, width and height, 16 bits each
-constexpr POINTL kUsualScreen = {1024, 768}, kFolderSize = {570, 400}, kLeastSize = {160, 120};
+constexpr POINTL kUsualScreen = {1024, 768}, kFolderSize = {660, 440}, kLeastSize = {160, 120},
+                 kFirstCorner = {140, 40};
 constexpr int32_t kCascadeStep = 28, kCascadeSteps = 8;
 constexpr uint32_t kListOfWindows = 10;
 
@@ -29,28 +30,6 @@ POINTL ScreenSize() {
 }
 
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
-
-// Where it was when it was closed, else a step further than the last one; and always within reach.
-SWP ViewPlace(WPObject* object) {
-    RECTL area;
-    WinQueryDesktopWorkArea(&area);
-    const std::string stored = TheWorkplace().user.Read(kFolderPlaces, PlaceKey(object));
-    ByteReader reader(stored);
-    reader.Take(kPlaceOffset);
-    SWP place = {};
-    for (int32_t* value : {&place.x, &place.y, &place.cx, &place.cy}) *value = int16_t(reader.Number(2));
-    if (!reader) {
-        static int32_t opened = 0;
-        const int32_t step = kCascadeStep * (opened++ % kCascadeSteps);
-        place = {0, kFolderSize.x, kFolderSize.y, area.xLeft + 140 + step,
-                 area.yTop - 40 - step - kFolderSize.y};
-    }
-    place.cx = std::min(std::max(place.cx, kLeastSize.x), area.xRight - area.xLeft);
-    place.cy = std::min(std::max(place.cy, kLeastSize.y), area.yTop - area.yBottom);
-    place.x = std::clamp(place.x, area.xLeft, area.xRight - place.cx);
-    place.y = std::clamp(place.y, area.yBottom, area.yTop - place.cy);
-    return place;
-}
 
 void OpenStartupFolders() {
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
@@ -90,19 +69,62 @@ void StoreViewPlace(WPObject* object, POINTL corner, POINTL size) {
     if (object->wpQueryHandle()) TheWorkplace().user.Write(kFolderPlaces, PlaceKey(object), bytes);
 }
 
-HWND OpenIconWindow(WPObject* object) {
-    const uint32_t flags =
-        FCF_TITLEBAR | FCF_SYSMENU | FCF_SIZEBORDER | FCF_MINBUTTON | FCF_MAXBUTTON | FCF_TASKLIST;
+std::optional<RECTL> StoredViewPlace(WPObject* object) {
+    const std::string stored = TheWorkplace().user.Read(kFolderPlaces, PlaceKey(object));
+    ByteReader reader(stored);
+    reader.Take(kPlaceOffset);
+    const auto next = [&] { return int32_t(int16_t(reader.Number(2))); };
+    const POINTL corner = {next(), next()}, size = {next(), next()};
+    if (!reader) return std::nullopt;
+    return RECTL{corner.x, corner.y, corner.x + std::max(size.x, kLeastSize.x),
+                 corner.y + std::max(size.y, kLeastSize.y)};
+}
+
+void RememberViewPlace(WPObject* object, HWND frame) {
+    if (SWP place; !object->IsFreed() && WinQueryNormalPos(frame, &place))
+        StoreViewPlace(object, {place.x, place.y}, {place.cx, place.cy});
+}
+
+POINTL NextViewCorner(POINTL size) {
+    static int32_t opened = 0;
+    const int32_t step = kCascadeStep * (opened++ % kCascadeSteps);
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    return {area.xLeft + kFirstCorner.x + step, area.yTop - kFirstCorner.y - step - size.y};
+}
+
+// It has a size from the start, so that its borders can be measured.
+HWND MakeViewFrame(WPObject* object, uint32_t frameFlags) {
     HWND client = 0;
-    const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &flags, IconView::kFolderClass, "", WS_VISIBLE,
+    const HWND frame = WinCreateStdWindow(HWND_DESKTOP, 0, &frameFlags, View::kClientClass, "", WS_VISIBLE,
                                           nullptr, 0, &client);
     if (!frame) return 0;
     WinSendMsg(frame, WM_SETICON, object->wpQueryIcon(), 0);
-    IconView::Attach(client, object);
-    const SWP place = ViewPlace(object);
-    WinSetWindowPos(frame, HWND_TOP, place.x, place.y, place.cx, place.cy,
-                    SWP_MOVE | SWP_SIZE | SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE);
-    return WinSetFocus(client) ? frame : 0;
+    WinSetWindowPos(frame, 0, 0, 0, kFolderSize.x, kFolderSize.y, SWP_SIZE);
+    return client;
+}
+
+POINTL FrameSizeFor(HWND client, POINTL clientSize) {
+    RECTL inner = {}, outer = {};
+    WinQueryWindowRect(client, &inner);
+    WinQueryWindowRect(WinQueryWindow(client, QW_PARENT), &outer);
+    return {clientSize.x + outer.xRight - inner.xRight, clientSize.y + outer.yTop - inner.yTop};
+}
+
+void PlaceViewFrame(HWND client, POINTL corner, POINTL size) {
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    size = {std::min(size.x, area.xRight - area.xLeft), std::min(size.y, area.yTop - area.yBottom)};
+    WinSetWindowPos(
+        WinQueryWindow(client, QW_PARENT), 0, std::clamp(corner.x, area.xLeft, area.xRight - size.x),
+        std::clamp(corner.y, area.yBottom, area.yTop - size.y), size.x, size.y, SWP_MOVE | SWP_SIZE);
+}
+
+void ShowViewFrame(HWND client, POINTL corner, POINTL size) {
+    PlaceViewFrame(client, corner, size);
+    WinSetWindowPos(WinQueryWindow(client, QW_PARENT), HWND_TOP, 0, 0, 0, 0,
+                    SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE);
+    WinSetFocus(client);
 }
 
 // With damaged profiles the identifier cannot be stored, but the folder is there.
@@ -110,14 +132,15 @@ bool OpenDesktop() {
     WPFolder* desktop = FolderNamed(kDesktopId);
     if (!desktop) desktop = FolderNamed("C:\\" + Text(kTextDesktop));
     if (!desktop) return false;
-    IconView::Register();
-    TheWorkplace().onChange = IconView::TellAll;
-    const HWND window = WinCreateWindow(HWND_DESKTOP, IconView::kDesktopClass, "", WS_VISIBLE | WS_BACKDROP,
-                                        0, 0, ScreenSize().x, ScreenSize().y, 0, HWND_BOTTOM, 0);
+    View::Register();
+    TheWorkplace().onChange = View::TellAll;
+    const HWND window = WinCreateWindow(HWND_DESKTOP, View::kDesktopClass, "", WS_VISIBLE | WS_BACKDROP, 0, 0,
+                                        ScreenSize().x, ScreenSize().y, 0, HWND_BOTTOM, 0);
     WinSetWindowPos(window, HWND_BOTTOM, 0, 0, 0, 0, SWP_ZORDER); // also under the windows of other processes
-    IconView::Attach(window, desktop);
+    View::Attach(std::make_shared<FolderView>(window, desktop, OPEN_CONTENTS));
     WinSetFocus(window);
     OpenStartupFolders();
+    if (LocksUpAtStart()) WinLockupSystem();
     return true;
 }
 
@@ -148,3 +171,18 @@ void ShutDown(HWND owner) {
 }
 
 } // namespace platform::desktop
+
+HWND WPFolder::wpOpen(uint32_t view) {
+    using namespace platform::desktop;
+    if (!IsFolderView(view) || !ShellHasWindows() || IsFreed()) return WPFileSystem::wpOpen(view);
+    const HWND client = MakeViewFrame(this, FCF_TITLEBAR | FCF_SYSMENU | FCF_SIZEBORDER | FCF_MINBUTTON |
+                                                FCF_MAXBUTTON | FCF_TASKLIST);
+    if (!client) return 0;
+    View::Attach(std::make_shared<FolderView>(client, this, view));
+    if (const std::optional<RECTL> place = StoredViewPlace(this))
+        ShowViewFrame(client, {place->xLeft, place->yBottom},
+                      {place->xRight - place->xLeft, place->yTop - place->yBottom});
+    else
+        ShowViewFrame(client, NextViewCorner(kFolderSize), kFolderSize);
+    return WinQueryWindow(client, QW_PARENT);
+}

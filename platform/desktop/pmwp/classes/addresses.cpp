@@ -1,0 +1,72 @@
+#include "platform/desktop/pmwp/classes/addresses.h"
+
+#include "platform/control/processes.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+#include <algorithm>
+
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kDefaults[] = "WPURLDEFAULTSETTINGS", kOwnBrowser[] = "NETSCAPE.EXE";
+constexpr char kDefaultBrowser[] = "DefaultBrowserExe", kDefaultParameters[] = "DefaultParameters",
+               kDefaultDirectory[] = "DefaultWorkingDir";
+
+constexpr struct {
+    const char *keyword, *key;
+    bool isSwitch = false;
+} kDefaultKeys[] = {
+    {"DEFAULTBROWSER", kDefaultBrowser},
+    {"DEFAULTPARAMETERS", kDefaultParameters},
+    {"DEFAULTWORKINGDIR", kDefaultDirectory},
+    {"DEFAULTEMAILADDRESS", "DefaultEmailAddress"},
+    {"DEFAULTNEWSSERVER", "DefaultNewsServer"},
+    {"DEFAULTPROXYGATEWAY", "DefaultProxyGateway"},
+    {"DEFAULTSOCKSSERVER", "DefaultSocksServer"},
+    {"DEFAULTDISPLAYIMAGES", "DefaultImagesWhileLoading", true},
+    {"DEFAULTENABLEPROXY", "ProxyEnabled", true},
+    {"DEFAULTENABLESOCKS", "SocksEnabled", true},
+    {"DEFAULTINTEGRATEDBROWSER", "UnderstandingBrowser", true},
+    {"DEFAULTLOADGRAPHICS", "EnableGraphics", true},
+    {"DEFAULTPALETTEAWARE", "PaletteAware", true},
+    {"DEFAULTPRESENTATIONMODE", "PresentationMode", true},
+};
+
+// Anything else could be a switch of the browser, or name a file or program of this machine.
+bool IsAddressOfTheNet(std::string_view address) {
+    constexpr std::string_view kSchemes[] = {"http://", "https://", "ftp://", "mailto:", "news:"};
+    return std::ranges::any_of(
+        kSchemes, [&](auto scheme) { return SameWord(address.substr(0, scheme.size()), scheme); });
+}
+
+} // namespace
+
+std::string WPUrl::wpQueryUrl() { return GetText(Record(), kUrlAddress); }
+
+bool WPUrl::wpSetup(const SetupString& setup) {
+    for (const auto& [keyword, key, isSwitch] : kDefaultKeys)
+        if (const std::optional<std::string> value = setup.Value(keyword))
+            TheWorkplace().user.Write(kDefaults, key,
+                                      Terminated(!isSwitch                 ? value->substr(0, kMaxText)
+                                                 : SameWord(*value, "YES") ? "1"
+                                                                           : "0"));
+    return WPDataFile::wpSetup(setup);
+}
+
+HWND WPUrl::wpOpen(uint32_t view) {
+    if (view != OPEN_RUNNING) return WPDataFile::wpOpen(view);
+    const auto setting = [&](const Field& field, const char* key) -> std::string {
+        const std::string own = GetText(Record(), field);
+        return own.empty() ? TheWorkplace().user.Read(kDefaults, key).c_str() : own;
+    };
+    PROGDETAILS browser = {setting(kUrlBrowser, kDefaultBrowser), setting(kUrlParameters, kDefaultParameters),
+                           setting(kUrlDirectory, kDefaultDirectory)};
+    if (browser.executable.empty()) browser.executable = kOwnBrowser;
+    const std::string address = wpQueryUrl();
+    return IsAddressOfTheNet(address) && StartProgram(browser, platform::QuotedArgument(address))
+               ? HWND_DESKTOP
+               : 0;
+}

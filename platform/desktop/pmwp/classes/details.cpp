@@ -1,0 +1,68 @@
+// What the details view says of objects.
+#include "platform/control/country.h"
+#include "platform/control/drives.h"
+#include "platform/control/volumes.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/resources.h"
+
+#include <ctime>
+#include <sys/stat.h>
+
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+std::string TimeText(time_t time) {
+    const Country country = QueryCountry(0);
+    constexpr const char* kDates[] = {"%m/%d/%Y", "%d/%m/%Y", "%Y/%m/%d"}; // by DateOrder
+    std::string format =
+        kDates[int(country.dateOrder)] + std::string(country.twelveHours ? "  %I:%M %p" : "  %H:%M");
+    for (char& c : format) c = c == '/' ? country.dateSeparator : c == ':' ? country.timeSeparator : c;
+    tm local = {};
+    char text[64] = "";
+    if (localtime_r(&time, &local)) strftime(text, sizeof text, format.c_str(), &local);
+    return text;
+}
+
+} // namespace
+
+std::string platform::desktop::SizeText(uint64_t bytes) {
+    constexpr uint64_t kStep = 1024;
+    if (bytes < kStep) return Text(kTextBytes, std::to_string(bytes));
+    int unit = kTextKilobytes;
+    for (; bytes >= kStep * kStep && unit < kTextTerabytes; unit++) bytes /= kStep;
+    const uint64_t tenths = (bytes * 10 + kStep / 2) / kStep;
+    return Text(TextId(unit), tenths < 100 ? std::to_string(tenths / 10) + '.' + std::to_string(tenths % 10)
+                                           : std::to_string((bytes + kStep / 2) / kStep));
+}
+
+std::vector<DETAILSCOLUMN> M_WPObject::wpclsQueryDetailsInfo() {
+    std::vector<DETAILSCOLUMN> columns = {{Text(kTextType), 16}};
+    if (parent_) columns = parent_->wpclsQueryDetailsInfo();
+    if (name_ == "WPFileSystem")
+        columns.insert(columns.end(), {{Text(kTextSize), 9, true}, {Text(kTextChanged), 19}});
+    return columns;
+}
+
+std::vector<DETAIL> WPObject::wpQueryDetailsData() { return {{class_->wpclsQueryTitle()}}; }
+
+std::vector<DETAIL> WPFileSystem::wpQueryDetailsData() {
+    std::vector<DETAIL> details = WPObject::wpQueryDetailsData();
+    if (const std::string type = wpQueryType(); !type.empty()) details[0].text = type;
+    struct stat status;
+    if (stat(HostPath(FilePath(path_)).value_or("").c_str(), &status) != 0) return details;
+    details.push_back(S_ISDIR(status.st_mode) ? DETAIL() : DETAIL{SizeText(status.st_size), status.st_size});
+    details.push_back({TimeText(status.st_mtime), status.st_mtime});
+    return details;
+}
+
+std::vector<DETAIL> WPDisk::wpQueryDetailsData() {
+    std::vector<DETAIL> details = WPObject::wpQueryDetailsData();
+    const std::optional<Volume> volume = QueryVolume(char('A' + wpQueryLogicalDrive() - 1));
+    if (!volume || !volume->ready || !volume->formatted) return details;
+    details[0].text = volume->fileSystem + ' ' + volume->label;
+    details.push_back({SizeText(volume->totalBytes), int64_t(volume->totalBytes)});
+    return details;
+}

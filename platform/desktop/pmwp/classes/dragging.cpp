@@ -1,0 +1,51 @@
+#include "platform/desktop/pmwp/classes/dragging.h"
+
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/session.h"
+
+using namespace platform::desktop;
+
+namespace {
+
+std::string NameOf(HSTR string) {
+    std::string name(DrgQueryStrNameLen(string), '\0');
+    DrgQueryStrName(string, uint32_t(name.size() + 1), name.data());
+    return name;
+}
+
+} // namespace
+
+bool WPObject::wpFormatDragItem(DRAGITEM* item) {
+    item->ulItemID = IsFreed() ? 0 : wpQueryHandle();
+    if (!item->ulItemID) return false;
+    item->fsSupportedOps = DO_COPYABLE | DO_MOVEABLE | DO_LINKABLE;
+    auto* file = dynamic_cast<WPFileSystem*>(Target());
+    item->hstrRMF = DrgAddStrHandle(file ? "<DRM_OBJECT,DRF_OBJECT>,<DRM_OS2FILE,DRF_UNKNOWN>"
+                                         : "<DRM_OBJECT,DRF_OBJECT>");
+    if (!file) return true;
+    const auto [folder, name] = SplitPath(file->wpQueryRealName());
+    item->hstrContainerName = DrgAddStrHandle((folder + '\\').c_str());
+    item->hstrSourceName = DrgAddStrHandle(name.c_str());
+    return true;
+}
+
+WPObject* ObjectOfDragItem(const DRAGITEM* item) {
+    if (!item) return nullptr;
+    if (DrgVerifyRMF(item, "DRM_OBJECT", nullptr)) return wpclsQueryObject(HOBJECT(item->ulItemID));
+    return TheWorkplace().ByPath(NameOf(item->hstrContainerName) + NameOf(item->hstrSourceName));
+}
+
+std::vector<WPObject*> DraggedObjects(DRAGINFO* info) {
+    std::vector<WPObject*> objects;
+    for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++)
+        if (WPObject* object = ObjectOfDragItem(item)) objects.push_back(object);
+    return objects;
+}
+
+uint16_t DragOperation(const DRAGINFO* info) {
+    if (!info->hwndSource || !platform::IsOwnWindow(info->hwndSource)) return DO_LINK;
+    const bool ctrl = WinGetKeyState(VK_CTRL) & 0x8000, shift = WinGetKeyState(VK_SHIFT) & 0x8000;
+    return ctrl && shift ? DO_LINK : ctrl ? DO_COPY : shift ? DO_MOVE : DO_DEFAULT;
+}

@@ -1,0 +1,63 @@
+#include "platform/desktop/pmwp/classes/find.h"
+
+#include "platform/control/files.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+#include <algorithm>
+
+using namespace platform::desktop;
+
+namespace {
+
+constexpr size_t kMaxFolders = 10'000;
+
+uint32_t classError = 0;
+
+bool Ends(uint32_t error) {
+    if (error) classError = error;
+    return !error;
+}
+
+// A link of the host can lead back to a folder above it.
+bool LeadsBack(WPFolder* folder) {
+    const std::string& path = folder->wpQueryRealName();
+    for (std::string above = path; !(above = SplitPath(above).first).empty();)
+        if (platform::SameFile(FilePath(above), path)) return true;
+    return false;
+}
+
+} // namespace
+
+bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search, const std::string& titles,
+                          WPFolder* folder, bool inSubfolders, WPObject** objects, uint32_t* count) {
+    search->left.clear();
+    if (!folder) return *count = 0, Ends(WPERR_INVALID_FOLDER);
+    std::vector<WPFolder*> folders = {folder};
+    for (size_t i = 0; i < std::min(folders.size(), kMaxFolders); i++) {
+        for (WPObject* object : folders[i]->wpQueryContent()) {
+            const auto isItsClass = [&](M_WPObject* each) {
+                return each && object->somIsA(each->somGetName());
+            };
+            if (std::ranges::any_of(classes, isItsClass) && Matches(titles, object->wpQueryTitle()))
+                search->left.push_back(object);
+            auto* inner = dynamic_cast<WPFolder*>(object);
+            if (inSubfolders && inner && !LeadsBack(inner)) folders.push_back(inner);
+        }
+    }
+    return wpclsFindObjectNext(search, objects, count);
+}
+
+bool wpclsFindObjectNext(HFIND* search, WPObject** objects, uint32_t* count) {
+    std::vector<WPObject*>& left = search->left;
+    std::erase_if(left, [](WPObject* object) { return object->IsFreed(); });
+    if (left.empty()) return *count = 0, Ends(WPERR_OBJECT_NOT_FOUND);
+    *count = uint32_t(std::min<size_t>(*count, left.size()));
+    std::copy_n(left.begin(), *count, objects);
+    left.erase(left.begin(), left.begin() + *count);
+    return Ends(left.empty() ? 0u : WPERR_BUFFER_TOO_SMALL);
+}
+
+void wpclsFindObjectEnd(HFIND* search) { *search = {}; }
+
+void wpclsSetError(uint32_t error) { classError = error; }
+uint32_t wpclsQueryError() { return classError; }

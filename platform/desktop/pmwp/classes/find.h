@@ -1,0 +1,22 @@
+// Searching a folder for objects, a block of them at a time.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/object.h"
+
+// A search. It holds what was there when it began.
+struct HFIND {
+    std::vector<WPObject*> left;
+};
+
+// Finds the objects of any of the classes, or of their descendants, whose titles match a pattern with * and
+// ?. `count` is the room in `objects`, and then how many there are. Both calls return true if those are the
+// last. Otherwise wpclsQueryError is WPERR_BUFFER_TOO_SMALL when more follow, WPERR_OBJECT_NOT_FOUND when
+// there are none, or WPERR_INVALID_FOLDER.
+VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
+                                    const std::string& titles, WPFolder* folder, bool inSubfolders,
+                                    WPObject** objects, uint32_t* count);
+VELX_TYPE bool wpclsFindObjectNext(HFIND* search, WPObject** objects, uint32_t* count);
+VELX_TYPE void wpclsFindObjectEnd(HFIND* search);
+
+VELX_TYPE void wpclsSetError(uint32_t error);
+VELX_TYPE uint32_t wpclsQueryError();

@@ -1,0 +1,128 @@
+#include "platform/desktop/pmwp/classes/launch_pad.h"
+
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/queue.h"
+
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kBlock[] = "WPLaunchPad";
+constexpr size_t kMaxInDrawer = 100;
+
+// A drawer has two tags: the count, and the handles.
+uint16_t CountTag(uint32_t drawer) { return uint16_t(2 * drawer); }
+uint16_t ListTag(uint32_t drawer) { return uint16_t(2 * drawer + 1); }
+
+template <class Names, class Find> std::vector<WPObject*> Found(const Names& names, Find find) {
+    std::vector<WPObject*> objects;
+    for (const auto& name : names)
+        if (WPObject* object = find(name)) objects.push_back(object);
+    return objects;
+}
+
+} // namespace
+
+uint32_t WPLaunchPad::Option(Tag tag) const { return wpRestoreLong(kBlock, tag).value_or(0); }
+
+bool WPLaunchPad::SetOption(Tag tag, uint32_t value) {
+    wpSaveLong(kBlock, tag, value);
+    wpRefresh();
+    return wpSaveDeferred();
+}
+
+std::vector<ACTIONS> WPLaunchPad::wpQueryActionButtons() {
+    return {{Text(kTextWindowList), WPMENUID_WINDOWLIST, ShellIcon(kIconWindows)},
+            {Text(kTextLockUp), WPMENUID_LOCKUP, ShellIcon(kIconLock)},
+            {Text(kTextShutDown), WPMENUID_SHUTDOWN, ShellIcon(kIconPower)}};
+}
+
+std::vector<HOBJECT> WPLaunchPad::wpQueryObjectList(uint32_t drawer) {
+    if (drawer >= kDrawers) return {};
+    std::vector<HOBJECT> shadows = Numbers(wpRestoreData(kBlock, ListTag(drawer)).value_or(""));
+    shadows.resize(std::min(shadows.size(), kMaxInDrawer));
+    return shadows;
+}
+
+void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows) {
+    wpSaveLong(kBlock, CountTag(drawer), shadows.size());
+    wpSaveData(kBlock, ListTag(drawer), Bytes(shadows));
+}
+
+// On the pad itself a button that is gone keeps its place while its drawer holds something.
+bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
+    std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
+    if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !wpclsQueryObject(shadow); });
+    while (!shadows.empty() && !wpclsQueryObject(shadows.back()) && wpQueryObjectList(shadows.size()).empty())
+        shadows.pop_back();
+    if (drawer >= kDrawers || shadows.size() + objects.size() > kMaxInDrawer) return false;
+    for (WPObject* object : objects)
+        if (WPObject* shadow = object->wpCreateShadowObject(FolderNamed(kNowhereId)))
+            shadows.push_back(shadow->wpQueryHandle());
+    StoreList(drawer, shadows);
+    wpRefreshDrawer(drawer);
+    return wpSaveDeferred();
+}
+
+bool WPLaunchPad::wpSetObjectListFromHObjects(uint32_t drawer, const std::vector<HOBJECT>& handles) {
+    return wpSetObjectListFromObjects(drawer, Found(handles, wpclsQueryObject));
+}
+
+bool WPLaunchPad::wpSetObjectListFromStrings(uint32_t drawer, const std::vector<std::string>& names) {
+    return wpSetObjectListFromObjects(drawer, Found(names, wpclsQueryObjectFromName));
+}
+
+HWND WPLaunchPad::wpQueryDrawerHWND(uint32_t drawer) {
+    return windows_.contains(drawer) ? windows_[drawer] : 0;
+}
+void WPLaunchPad::wpSetDrawerHWND(uint32_t drawer, HWND window) { windows_[drawer] = window; }
+
+void WPLaunchPad::wpRefreshDrawer(uint32_t drawer) {
+    if (const HWND window = wpQueryDrawerHWND(drawer)) WinPostMsg(window, kMessageRefresh, 0, 0);
+}
+
+bool WPLaunchPad::wpSetup(const SetupString& setup) {
+    bool accepted = true;
+    for (const SetupString::Entry& entry : setup.Entries()) {
+        const std::vector<std::string> names = entry.List();
+        if (entry.Is("FPOBJECTS")) accepted &= wpSetObjectListFromStrings(0, names);
+        if (entry.Is("DRAWEROBJECTS"))
+            accepted &= wpSetObjectListFromStrings(ValueOfWord("", names[0]).value_or(kDrawers),
+                                                   {names.begin() + 1, names.end()});
+    }
+    return WPAbstract::wpSetup(setup) && accepted;
+}
+
+bool WPLaunchPad::wpFree() {
+    for (WPObject* shadow : WPLaunchPad::wpQueryContent()) shadow->wpFree();
+    return WPAbstract::wpFree();
+}
+
+// The copy gets shadows of its own.
+WPObject* WPLaunchPad::wpCopyObject(WPFolder* folder) {
+    auto* copy = dynamic_cast<WPLaunchPad*>(WPAbstract::wpCopyObject(folder));
+    for (uint32_t drawer = 0; copy && drawer < kDrawers; drawer++) {
+        const std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
+        if (shadows.empty()) continue;
+        copy->StoreList(drawer, {});
+        copy->wpSetObjectListFromHObjects(drawer, shadows);
+    }
+    return copy;
+}
+
+std::vector<WPObject*> WPLaunchPad::wpQueryContent() {
+    std::vector<WPObject*> content;
+    for (uint32_t drawer = 0; drawer < kDrawers; drawer++)
+        for (HOBJECT handle : wpQueryObjectList(drawer))
+            if (auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObject(handle))) content.push_back(shadow);
+    return content;
+}
+
+bool WPLaunchPad::wpDragOver(WPObject* dragged, uint16_t) {
+    return dragged != this && !(dragged->wpQueryStyle() & OBJSTYLE_NOLINK);
+}
+bool WPLaunchPad::wpDrop(WPObject* dragged, uint16_t) { return wpSetObjectListFromObjects(0, {dragged}); }

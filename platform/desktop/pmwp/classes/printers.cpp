@@ -1,0 +1,142 @@
+#include "platform/desktop/pmwp/classes/printers.h"
+
+#include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/spooler/printer.h"
+
+#include <algorithm>
+
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kFilePort[] = "FILE", kUsualDriver[] = "PSCRIPT";
+
+constexpr std::pair<const char*, uint16_t> kTypeKeys[] = {{"APPDEFAULT", PRQ3_TYPE_APPDEFAULT},
+                                                          {"PRINTERSPECIFICFORMAT", PRQ3_TYPE_RAW},
+                                                          {"PRINTWHILESPOOLING", PRQ3_TYPE_BYPASS}};
+constexpr std::pair<const char*, uint16_t PrintQueueInfo::*> kTimeKeys[] = {
+    {"QSTARTTIME", &PrintQueueInfo::startTime}, {"QSTOPTIME", &PrintQueueInfo::untilTime}};
+constexpr std::pair<const char*, std::string PrintQueueInfo::*> kTextKeys[] = {
+    {"SEPARATORFILE", &PrintQueueInfo::separatorFile},
+    {"QUEUEDRIVER", &PrintQueueInfo::processor},
+    {"PRINTDRIVER", &PrintQueueInfo::driverName}};
+
+// Returns whether the string has any of the queue's keys.
+bool ReadQueueKeys(const SetupString& setup, PrintQueueInfo* queue) {
+    bool any = false;
+    for (const auto& [keyword, bit] : kTypeKeys)
+        if (const auto on = ValueOfWord(kYesOrNo, setup.Value(keyword).value_or("")))
+            any = true, queue->type = uint16_t((queue->type & ~bit) | (*on & bit));
+    for (const auto& [keyword, time] : kTimeKeys)
+        if (unsigned hours, minutes;
+            sscanf(setup.Value(keyword).value_or("").c_str(), "%2u:%2u", &hours, &minutes) == 2)
+            any = true, queue->*time = uint16_t(hours * 60 + minutes);
+    for (const auto& [keyword, text] : kTextKeys)
+        if (const auto value = setup.Value(keyword)) any = true, queue->*text = *value;
+    if (const auto priority = ValueOfWord("", setup.Value("PRIORITY").value_or("")))
+        any = true, queue->priority = uint16_t(std::min(*priority, 0xFFFFu));
+    return any;
+}
+
+std::optional<std::string> WantedPort(const SetupString& setup) {
+    return SameWord(setup.Value("OUTPUTTOFILE").value_or(""), "YES") ? kFilePort : setup.Value("PORTNAME");
+}
+
+bool MakeQueue(const PrintQueueInfo& queue, const std::string& port) {
+    const PrintDeviceInfo device = {
+        .name = queue.name, .logicalAddress = port, .comment = queue.comment, .drivers = queue.driverName};
+    const SPLERR made = SplCreateDevice(nullptr, &device);
+    if (made && made != SPLERR_DEVICE_EXISTS) return false;
+    if (!SplCreateQueue(nullptr, &queue)) return true;
+    if (!made) SplDeleteDevice(nullptr, device.name.c_str());
+    return false;
+}
+
+bool SetPort(const PrintQueueInfo& queue, const std::string& port) {
+    PrintDeviceInfo device;
+    if (SplQueryDevice(nullptr, queue.printers.substr(0, queue.printers.find(',')).c_str(), &device))
+        return false;
+    return std::exchange(device.logicalAddress, port) == port ||
+           !SplSetDevice(nullptr, device.name.c_str(), &device);
+}
+
+bool SetUpQueue(const std::string& name, const std::string& title, const SetupString& setup) {
+    PrintQueueInfo queue;
+    const std::optional<std::string> port = WantedPort(setup);
+    if (!setup.Find("QUEUENAME") && !port && !ReadQueueKeys(setup, &queue)) return true;
+    if (SplQueryQueue(nullptr, name.c_str(), &queue)) {
+        queue = {.name = name, .comment = title, .printers = name, .driverName = kUsualDriver};
+        ReadQueueKeys(setup, &queue);
+        return MakeQueue(queue, port.value_or(kFilePort));
+    }
+    if (ReadQueueKeys(setup, &queue) && SplSetQueue(nullptr, name.c_str(), &queue, PRQ_ALL)) return false;
+    return !port || SetPort(queue, *port);
+}
+
+// False when the user has cancelled.
+bool AskForJobProperties(const std::string& name) {
+    PrintQueueInfo queue;
+    if (SplQueryQueue(nullptr, name.c_str(), &queue)) return true;
+    if (!DevPostDeviceModes(&queue.driverData, queue.driverName.c_str(), DPDM_POSTJOBPROP)) return false;
+    SplSetQueue(nullptr, name.c_str(), &queue, PRQ_DRIVERDATA);
+    return true;
+}
+
+std::vector<PrintQueueInfo> AllQueues() {
+    std::vector<PrintQueueInfo> queues;
+    SplEnumQueue(nullptr, &queues);
+    return queues;
+}
+
+} // namespace
+
+std::string DefaultPrintQueue() {
+    const std::vector<PrintQueueInfo> queues = AllQueues();
+    const auto found =
+        std::ranges::find_if(queues, [](auto& queue) { return queue.type & PRQ3_TYPE_APPDEFAULT; });
+    return found != queues.end() ? found->name : queues.empty() ? "" : queues[0].name;
+}
+
+std::string WPPrinter::wpQueryQueueName() { return GetText(Record(), kQueueName); }
+
+// The queue of a printer on another computer is not ours to make.
+bool WPPrinter::wpSetup(const SetupString& setup) {
+    if (!WPAbstract::wpSetup(setup)) return false;
+    const std::string name = wpQueryQueueName();
+    return name.empty() || somIsA("WPRPrinter") || SetUpQueue(name, wpQueryTitle(), setup);
+}
+
+bool WPPrinter::wpDragOver(WPObject* dragged, uint16_t) {
+    WPObject* target = dragged->Target();
+    return target && !wpQueryQueueName().empty() && target->wpFilterPopupMenu(WPMENUID_PRINT);
+}
+
+bool WPPrinter::wpDrop(WPObject* dragged, uint16_t operation) {
+    if (GetNumber(Record(), kAsksBeforePrinting) && !AskForJobProperties(wpQueryQueueName())) return true;
+    return wpDragOver(dragged, operation) && dragged->Target()->wpPrintObject(wpQueryQueueName());
+}
+
+// The object of a queue that is away is kept, for its shadows, but not shown.
+std::vector<WPObject*> WPPrinters::wpQueryContent() {
+    std::vector<WPObject*> content = WPFolder::wpQueryContent();
+    std::vector<PrintQueueInfo> unseen = AllQueues();
+    const std::vector<PrintQueueInfo> queues = unseen;
+    std::erase_if(content, [&](WPObject* object) {
+        auto* printer = dynamic_cast<WPPrinter*>(object);
+        if (!printer || printer->somIsA("WPRPrinter")) return false;
+        const auto isItsQueue = [&](auto& queue) {
+            return SameWord(queue.name, printer->wpQueryQueueName());
+        };
+        std::erase_if(unseen, isItsQueue);
+        return std::ranges::none_of(queues, isItsQueue);
+    });
+    for (const PrintQueueInfo& queue : unseen) {
+        const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
+        WPObject* printer = somFindClass("WPPrinter")
+                                ->wpclsNew(queue.comment.empty() ? queue.name : queue.comment, setup, this);
+        // One that cannot be stored would be made again at every look.
+        if (printer && TheWorkplace().Commit()) content.push_back(printer);
+    }
+    return content;
+}

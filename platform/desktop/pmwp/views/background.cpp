@@ -1,0 +1,76 @@
+#include "platform/desktop/pmwp/views/background.h"
+
+#include "platform/desktop/pmwp/classes/whole_file.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/pointer_file.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr size_t kMaxPictureFile = 64 << 20;
+constexpr int32_t kLeastTile = 8;
+
+// Of a sound PNG file, which begins with them.
+POINTL SizeOfPng(const std::string& file) {
+    const auto number = [&](size_t at) {
+        return uint8_t(file[at + 1]) << 16 | uint8_t(file[at + 2]) << 8 | uint8_t(file[at + 3]);
+    };
+    return {std::max(1, number(16)), std::max(1, number(20))};
+}
+
+// A scaled picture covers the whole area and keeps its shape.
+void DrawPicture(HPS ps, HPOINTER picture, POINTL size, POINTL area, Looks::Fit fit) {
+    if (fit == Looks::Fit::Tiled) {
+        size = {std::max(size.x, kLeastTile), std::max(size.y, kLeastTile)};
+        for (int32_t top = area.y; top > 0; top -= size.y)
+            for (int32_t x = 0; x < area.x; x += size.x)
+                WinStretchPointer(ps, x, top - size.y, size.x, size.y, picture);
+        return;
+    }
+    if (fit == Looks::Fit::Scaled) {
+        const double scale = std::max(double(area.x) / size.x, double(area.y) / size.y);
+        const auto scaled = [&](int32_t length) { return int32_t(std::min(length * scale + 0.5, 30000.0)); };
+        size = {scaled(size.x), scaled(size.y)};
+    }
+    WinStretchPointer(ps, (area.x - size.x) / 2, (area.y - size.y) / 2, size.x, size.y, picture);
+}
+
+} // namespace
+
+Background::~Background() {
+    if (bitmap_) GpiDeleteBitmap(bitmap_);
+}
+
+void Background::Draw() {
+    if (bitmap_) GpiDeleteBitmap(std::exchange(bitmap_, 0));
+    const bool isWanted = !wish_.picture.empty() && wish_.width > 0 && wish_.height > 0;
+    const std::string file = isWanted ? ReadWholeFile(wish_.picture, kMaxPictureFile) : "";
+    const HPOINTER picture = file.empty() ? 0 : PointerFromPng({file.data(), file.size()});
+    if (!picture) return;
+    const HDC device = DevOpenDC(OD_MEMORY);
+    const HPS ps = GpiCreatePS(device);
+    const BITMAPINFOHEADER2 header = {wish_.width, wish_.height, 1, 24};
+    const RECTL whole = {0, 0, wish_.width, wish_.height};
+    GpiSetBitmap(ps, bitmap_ = GpiCreateBitmap(ps, &header));
+    GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
+    WinFillRect(ps, &whole, wish_.ground);
+    DrawPicture(ps, picture, SizeOfPng(file), {wish_.width, wish_.height}, wish_.fit);
+    GpiSetBitmap(ps, 0);
+    GpiDestroyPS(ps);
+    DevCloseDC(device);
+    WinDestroyPointer(picture);
+}
+
+void Background::Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t ground) {
+    const Wish wish = {looks.picture, looks.fit, ground, area.xRight - area.xLeft, area.yTop - area.yBottom};
+    if (std::exchange(wish_, wish) != wish) Draw();
+    const POINTL corner = {area.xLeft, area.yBottom};
+    bitmap_ ? WinDrawBitmap(ps, bitmap_, nullptr, &corner) : WinFillRect(ps, &area, ground);
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,33 @@
+// The background of a folder's window: a colour, with a picture on it if the folder names one.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/looks.h"
+#include "platform/windows/types.h"
+
+namespace platform::desktop {
+
+class Background {
+public:
+    Background() = default;
+    ~Background();
+    Background(const Background&) = delete;
+
+    void Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t ground);
+    bool HasPicture() const { return bitmap_; }
+
+private:
+    // What the bitmap was drawn for: to scale a picture takes too long for each painting.
+    struct Wish {
+        std::string picture;
+        Looks::Fit fit;
+        int32_t ground, width, height;
+        friend bool operator==(const Wish&, const Wish&) = default;
+    };
+    void Draw();
+
+    Wish wish_ = {};
+    HBITMAP bitmap_ = 0;
+};
+
+} // namespace platform::desktop

@@ -1,0 +1,111 @@
+#include "platform/desktop/pmwp/views/drawing.h"
+
+#include "platform/control/code_page.h"
+#include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/window.h"
+
+namespace platform::desktop {
+
+namespace {
+
+// The bytes that fit into a width, up to a line break.
+size_t Fitting(HPS ps, std::string_view text, int32_t width) {
+    size_t length = 0;
+    while (length < text.size() && text[length] != '\n') {
+        const std::string_view character = text.substr(length, CharLength(text.substr(length)));
+        if ((width -= WidthOf(ps, character)) < 0) break;
+        length += character.size();
+    }
+    return length;
+}
+
+} // namespace
+
+int32_t Blend(int32_t ground, int32_t color, int32_t percent) {
+    int32_t mixed = 0;
+    for (int shift : {0, 8, 16})
+        mixed |= ((ground >> shift & 0xFF) * (100 - percent) + (color >> shift & 0xFF) * percent) / 100
+                 << shift;
+    return mixed;
+}
+
+bool IsDark(int32_t color) {
+    return 3 * (color >> 16 & 0xFF) + 6 * (color >> 8 & 0xFF) + (color & 0xFF) < 1400;
+}
+
+int32_t TextColorOn(int32_t ground) { return IsDark(ground) ? kWhite : WinQuerySysColor(SYSCLR_WINDOWTEXT); }
+int32_t AccentOn(int32_t ground) { return IsDark(ground) ? kWhite : WinQuerySysColor(SYSCLR_FOCUS); }
+
+void FillRounded(HPS ps, const RECTL& rect, int32_t color) {
+    for (const auto& [dx, dy] : {POINTL{0, 3}, POINTL{1, 1}, POINTL{3, 0}}) {
+        RECTL part = rect;
+        WinInflateRect(&part, -dx, -dy);
+        WinFillRect(ps, &part, color);
+    }
+}
+
+void DrawOutline(HPS ps, const RECTL& rect, int32_t color) {
+    const auto [left, bottom, right, top] = rect;
+    for (const RECTL& edge : {RECTL{left, bottom, right, bottom + 1}, RECTL{left, top - 1, right, top},
+                              RECTL{left, bottom, left + 1, top}, RECTL{right - 1, bottom, right, top}})
+        WinFillRect(ps, &edge, color);
+}
+
+void DrawPointerMark(HPS ps, POINTL middle, POINTL direction, int32_t color) {
+    constexpr int32_t kLength = 4;
+    for (int32_t step = 0; step < kLength; step++) {
+        const int32_t ahead = kLength / 2 - step;
+        const POINTL at = {middle.x + direction.x * ahead, middle.y + direction.y * ahead};
+        RECTL slice = {at.x, at.y, at.x + 1, at.y + 1};
+        WinInflateRect(&slice, direction.x ? 0 : step, direction.x ? step : 0);
+        WinFillRect(ps, &slice, color);
+    }
+}
+
+void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size) {
+    WinStretchPointer(ps, corner.x, corner.y, size, size, object->wpQueryIcon());
+    const int32_t mark = size < kLargeIcon ? 9 : 13;
+    if (object->somIsA("WPShadow"))
+        WinStretchPointer(ps, corner.x - size / 8, corner.y - 2, mark, mark, ShellIcon(kIconShadowMark));
+}
+
+int32_t WidthOf(HPS ps, std::string_view text) {
+    POINTL box[TXTBOX_COUNT] = {};
+    GpiQueryTextBox(ps, int32_t(text.size()), text.data(), TXTBOX_COUNT, box);
+    return box[TXTBOX_CONCAT].x;
+}
+
+int32_t LineHeight(HPS ps) {
+    FONTMETRICS font;
+    GpiQueryFontMetrics(ps, &font);
+    return font.lMaxBaselineExt;
+}
+
+std::string Shortened(HPS ps, const std::string& text, int32_t width) {
+    if (Fitting(ps, text, width) == text.size()) return text;
+    return text.substr(0, Fitting(ps, text, width - WidthOf(ps, "..."))) + "...";
+}
+
+std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width) {
+    size_t length = Fitting(ps, title, width);
+    if (length == title.size()) return {title, ""};
+    if (const size_t gap = title.find_last_of(" .\n", length); gap != title.npos && gap > length / 3)
+        length = gap;
+    const std::string rest = title.substr(length + (title[length] == ' ' || title[length] == '\n'));
+    return {title.substr(0, length), Shortened(ps, OneLine(rest), width)};
+}
+
+void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment) {
+    const std::string shown = Shortened(ps, OneLine(text), rect.xRight - rect.xLeft);
+    WinDrawText(ps, -1, shown.c_str(), &rect, color, color, alignment | DT_VCENTER);
+}
+
+void SetFont(HWND window, const std::string& font) {
+    char old[256] = "";
+    WinQueryPresParam(window, PP_FONTNAMESIZE, old, sizeof old - 1);
+    if (font != old)
+        WinSetPresParam(window, PP_FONTNAMESIZE, font.c_str(), font.empty() ? 0 : int(font.size() + 1));
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,37 @@
+// What the views draw with. Colours are 0xRRGGBB.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/text.h"
+#include "platform/windows/screen.h"
+
+#include <string>
+
+class WPObject;
+
+namespace platform::desktop {
+
+inline constexpr int32_t kWhite = 0xFFFFFF, kLargeIcon = 32, kSmallIcon = 16;
+
+int32_t Blend(int32_t ground, int32_t color, int32_t percent);
+bool IsDark(int32_t color);
+int32_t TextColorOn(int32_t ground);
+int32_t AccentOn(int32_t ground);
+inline bool Contains(const RECTL& rect, POINTL at) { return WinPtInRect(&rect, &at); }
+
+void FillRounded(HPS ps, const RECTL& rect, int32_t color);
+void DrawOutline(HPS ps, const RECTL& rect, int32_t color);
+// A small triangle that points in the direction (dx, dy), of which one is 0.
+void DrawPointerMark(HPS ps, POINTL middle, POINTL direction, int32_t color);
+void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size); // a shadow with its mark
+
+int32_t WidthOf(HPS ps, std::string_view text);
+int32_t LineHeight(HPS ps);
+std::string Shortened(HPS ps, const std::string& text, int32_t width); // with "..." at its end
+std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width);
+void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);
+
+void SetFont(HWND window, const std::string& font); // such as "9.Helv"; empty: the usual one
+
+} // namespace platform::desktop

@@ -1,0 +1,77 @@
+// What is dragged over the window of a folder, and dropped there.
+#include "platform/desktop/pmwp/classes/dragging.h"
+#include "platform/desktop/pmwp/views/drawing.h"
+#include "platform/desktop/pmwp/views/folder_view.h"
+
+#include <algorithm>
+
+namespace platform::desktop {
+
+bool FolderView::IsRearranged(DRAGINFO* info, WPObject* target) const {
+    return target == object_ && info->hwndSource == window_ && DragOperation(info) == DO_DEFAULT &&
+           view_ != OPEN_TREE;
+}
+
+// The icon under the pointer, else what the window shows. Null if that refuses any of the objects.
+WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& dragged) {
+    const uint16_t operation = DragOperation(info);
+    const auto takesAll = [&](WPObject* target) {
+        return !dragged.empty() && std::ranges::all_of(dragged, [&](WPObject* object) {
+            return target->wpDragOver(object, operation);
+        });
+    };
+    const Item* item = ItemAt(PointOnScreenToOwn({info->xDrop, info->yDrop}));
+    if (item && !std::ranges::count(dragged, item->object)) {
+        if (takesAll(item->object)) return item->object;
+        if (looks_.flow != Looks::Flow::Column) return nullptr; // rows leave no room between them
+    }
+    if (IsRearranged(info, object_)) return IsDesktop() ? object_ : nullptr;
+    return takesAll(object_) ? object_ : nullptr;
+}
+
+void FolderView::Highlight(WPObject* target) {
+    if (std::exchange(dropTarget_, target) != target) Redraw();
+}
+
+MRESULT FolderView::DragOver(DRAGINFO* info) {
+    Highlight(DrgAccessDraginfo(info) ? DropTarget(info, DraggedObjects(info)) : nullptr);
+    return dropTarget_ ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
+}
+
+// The others are fixed where they lie, or they would close the gap.
+void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
+    std::vector<std::pair<WPObject*, POINTL>> places;
+    for (const Item& item : items_) {
+        RECTL cell = CellOf(item);
+        if (std::ranges::count(dragged, item.object) &&
+            !(item.object->wpQueryStyle() & OBJSTYLE_LOCKEDINPLACE))
+            WinOffsetRect(&cell, by.x, by.y);
+        places.push_back({item.object, {cell.xLeft, cell.yBottom}});
+    }
+    Folder()->SetIconPositions(places);
+}
+
+void FolderView::Drop(DRAGINFO* info) {
+    Highlight(nullptr);
+    if (!DrgAccessDraginfo(info)) return;
+    const std::vector<WPObject*> dragged = DraggedObjects(info);
+    WPObject* target = DropTarget(info, dragged);
+    const uint16_t operation = DragOperation(info);
+    const bool isRearranged = IsRearranged(info, target);
+    const POINTL at = PointOnScreenToOwn({info->xDrop, info->yDrop});
+    DrgDeleteDraginfoStrHandles(info);
+    DrgFreeDraginfo(info);
+    if (!target) return;
+    if (isRearranged) return Rearrange(dragged, {at.x - dragStart_.x, at.y - dragStart_.y});
+
+    // A single newcomer on the desktop lies where it was dropped.
+    const bool isPlaced = IsDesktop() && target == object_ && dragged.size() == 1;
+    const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
+    DropForUser(dragged, target, operation, frame_);
+    if (!isPlaced) return;
+    for (WPObject* object : object_->wpQueryContent())
+        if (!std::ranges::count(before, object))
+            Folder()->SetIconPositions({{object, {at.x - cell_.x / 2, at.y - cell_.y + kLargeIcon}}});
+}
+
+} // namespace platform::desktop

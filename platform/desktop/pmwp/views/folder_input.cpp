@@ -1,0 +1,216 @@
+// What the user does in the window of a folder: selecting, opening, menus, and beginning a drag.
+#include "platform/control/clock.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/windows/message.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr size_t kMaxOpenedAtOnce = 16;
+constexpr uint64_t kTypingPause = 800; // milliseconds, after which a letter begins another name
+
+bool Overlap(const RECTL& a, const RECTL& b) {
+    return a.xLeft < b.xRight && b.xLeft < a.xRight && a.yBottom < b.yTop && b.yBottom < a.yTop;
+}
+
+} // namespace
+
+std::vector<WPObject*> FolderView::Selection() const {
+    std::vector<WPObject*> objects;
+    for (const Item& item : items_)
+        if (item.selected && !item.object->IsFreed()) objects.push_back(item.object);
+    return objects;
+}
+
+// Ctrl changes one icon, and Shift adds all up to it.
+void FolderView::Select(Item* item, uint16_t keys) {
+    if (!(keys & (KC_CTRL | KC_SHIFT)))
+        for (Item& other : items_) other.selected = false;
+    Redraw();
+    if (!item) return;
+    if (Item* from = Current(); from && keys & KC_SHIFT)
+        std::for_each(std::min(from, item), std::max(from, item) + 1,
+                      [](Item& between) { between.selected = true; });
+    else
+        item->selected = !item->selected;
+    current_ = item->object;
+}
+
+void FolderView::UseTool(Tool tool) {
+    constexpr uint32_t kViews[kTools] = {OPEN_DEFAULT, OPEN_CONTENTS, OPEN_TREE, OPEN_DETAILS};
+    if (IsDesktop()) return;
+    if (tool != kToolUp) return GoTo(Folder(), kViews[tool]);
+    if (WPFolder* above = object_->wpQueryFolder()) GoTo(above, view_);
+}
+
+bool FolderView::Expand(Item* item, bool open) {
+    if (view_ != OPEN_TREE || !item || !LeadsToFolder(item->object)) return false;
+    if (!(open ? expanded_.insert(item->object).second : expanded_.erase(item->object))) return false;
+    return Refresh(), true;
+}
+
+// The tools, the titles of the columns, and the marks of a tree.
+bool FolderView::PressBars(POINTL at) {
+    if (IsDesktop()) return false;
+    WinSetFocus(window_);
+    for (Tool tool : {kToolUp, kToolIcons, kToolTree, kToolDetails})
+        if (const RECTL rect = ToolRect(tool); WinPtInRect(&rect, &at)) return UseTool(tool), true;
+    for (const Column& column : columns_) {
+        if (const RECTL rect = TitleRect(column); !WinPtInRect(&rect, &at)) continue;
+        descending_ =
+            column.number == (sortBy_ ? sortBy_ : std::max(kSortByTitle, looks_.sortBy)) && !descending_;
+        sortBy_ = column.number;
+        return Refresh(), true;
+    }
+    Item* item = ItemAt(at);
+    if (item && (at.x - item->corner.x) / kIndent == item->depth &&
+        Expand(item, !expanded_.contains(item->object)))
+        return true;
+    const RECTL area = Area();
+    return !WinPtInRect(&area, &at);
+}
+
+// A press on the selection keeps it, for it may begin a drag.
+void FolderView::Press(POINTL at, uint16_t keys) {
+    WinSetFocus(window_);
+    Item* item = ItemAt(at);
+    if (!item || !item->selected || keys & (KC_CTRL | KC_SHIFT)) Select(item, keys);
+    pressed_ = at;
+    typed_.clear();
+}
+
+// From an icon this drags the selection; from between them it draws a lasso.
+void FolderView::Pull(POINTL at) {
+    const bool first = WinGetKeyState(VK_BUTTON1) & 0x8000, second = WinGetKeyState(VK_BUTTON2) & 0x8000;
+    if (pressed_ && !first && !second) Release(at, KC_CTRL);
+    if (!pressed_ || (!lasso_ && std::max(abs(at.x - pressed_->x), abs(at.y - pressed_->y)) <= kMargin))
+        return;
+    if (!lasso_ && ItemAt(*pressed_)) {
+        dragStart_ = *std::exchange(pressed_, std::nullopt);
+        return Drag(Selection());
+    }
+    if (!first) return;
+    if (!lasso_) WinSetCapture(window_);
+    const RECTL before = lasso_.value_or(RECTL{}), area = Area();
+    at.y = std::max(area.yBottom, std::min(at.y, area.yTop));
+    lasso_ = {std::min(at.x, pressed_->x), std::min(at.y, pressed_->y), std::max(at.x, pressed_->x),
+              std::max(at.y, pressed_->y)};
+    for (Item& item : items_) {
+        RECTL core = CellOf(item);
+        WinInflateRect(&core, -kMargin, -kMargin);
+        item.selected = Overlap(core, *lasso_) || (item.selected && !Overlap(core, before));
+    }
+    Redraw();
+}
+
+void FolderView::Release(POINTL at, uint16_t keys) {
+    const bool isClick = std::exchange(pressed_, std::nullopt) && !(keys & (KC_CTRL | KC_SHIFT));
+    if (std::exchange(lasso_, std::nullopt)) return WinSetCapture(0), Redraw();
+    if (Item* item = ItemAt(at); item && isClick) Select(item, 0);
+}
+
+// To the nearest icon that lies in a direction.
+void FolderView::Step(POINTL direction, uint16_t keys) {
+    const Item* from = Current();
+    Item* best = from || items_.empty() ? nullptr : &items_[0];
+    int32_t least = INT32_MAX;
+    for (Item& item : items_) {
+        if (!from) break;
+        const int32_t x = item.corner.x - from->corner.x, y = item.corner.y - from->corner.y;
+        const int32_t ahead = x * direction.x + y * direction.y;
+        const int32_t distance = ahead + 2 * abs(x * direction.y + y * direction.x);
+        if (ahead > 0 && distance < least) least = distance, best = &item;
+    }
+    if (best) Select(best, keys & KC_SHIFT), Reveal(*best);
+}
+
+bool FolderView::Key(uint16_t flags, uint16_t key) {
+    switch (key) {
+    case VK_LEFT:
+    case VK_RIGHT:
+        if (!Expand(Current(), key == VK_RIGHT)) Step({key == VK_RIGHT ? 1 : -1, 0}, flags);
+        break;
+    case VK_UP: flags& KC_ALT ? UseTool(kToolUp) : Step({0, -1}, flags); break;
+    case VK_DOWN: Step({0, 1}, flags); break;
+    case VK_HOME:
+    case VK_END:
+        if (items_.empty()) break;
+        Select(key == VK_HOME ? &items_.front() : &items_.back(), flags & KC_SHIFT);
+        Reveal(*Current());
+        break;
+    case VK_PAGEUP: Scroll(SB_PAGEUP); break;
+    case VK_PAGEDOWN: Scroll(SB_PAGEDOWN); break;
+    case VK_NEWLINE:
+    case VK_ENTER: Open(Selection(), flags); break;
+    case VK_F1:
+        (Selection().empty() ? object_ : Selection()[0])->wpMenuItemSelected(frame_, WPMENUID_HELP);
+        break;
+    case VK_F2: Open(Selection(), KC_ALT); break;
+    case VK_F5: Refresh(); break;
+    case VK_DELETE: DeleteForUser(Selection(), frame_); break;
+    case VK_BACKSPACE: UseTool(kToolUp); break;
+    case VK_ESC: flags& KC_CTRL ? ShowWindowList() : Select(nullptr, 0); break;
+    case VK_F10: {
+        if (!(flags & KC_SHIFT)) return false;
+        const Item* item = Current() && Current()->selected ? Current() : nullptr;
+        const RECTL cell = item ? CellOf(*item) : Area();
+        ShowMenu(item ? item->object : object_,
+                 {(cell.xLeft + cell.xRight) / 2, (cell.yBottom + cell.yTop) / 2});
+        break;
+    }
+    default: return false;
+    }
+    typed_.clear();
+    return true;
+}
+
+// Letters select the next title that begins with them. If none does, the last one begins another search.
+bool FolderView::Character(uint16_t flags, char character) {
+    if (flags & KC_CTRL && character == 'a') {
+        for (Item& item : items_) item.selected = true;
+        return Redraw(), true;
+    }
+    if (flags & KC_CTRL && character >= '1' && character < '0' + kTools)
+        return UseTool(Tool(character - '0')), true;
+    if (!(flags & KC_CHAR)) return false;
+    if (Milliseconds() - std::exchange(typedAt_, Milliseconds()) > kTypingPause) typed_.clear();
+    for (const std::string& start : {typed_ + character, std::string(1, character)}) {
+        const size_t first = Current() ? size_t(Current() - items_.data()) + (start.size() == 1) : 0;
+        for (size_t i = 0; i < items_.size(); i++) {
+            Item& item = items_[(first + i) % items_.size()];
+            if (!SameWord(item.title.substr(0, start.size()), start)) continue;
+            typed_ = start;
+            return Select(&item, 0), Reveal(item), true;
+        }
+    }
+    return true;
+}
+
+// A single folder takes the place of this one, unless Ctrl asks for a window of its own. It keeps the kind of
+// view, if it has no wish of its own.
+void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
+    WPFolder* folder =
+        objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL)) ? AsFolder(objects[0]) : nullptr;
+    if (const uint32_t view = folder ? folder->wpQueryDefaultView() : OPEN_DEFAULT; IsFolderView(view))
+        return GoTo(folder, view == OPEN_CONTENTS && view_ == OPEN_DETAILS ? view_ : view);
+    for (size_t i = 0; i < std::min(objects.size(), kMaxOpenedAtOnce); i++)
+        OpenForUser(objects[i], keys & KC_ALT ? OPEN_SETTINGS : OPEN_DEFAULT, frame_);
+}
+
+void FolderView::Command(uint16_t command) {
+    const std::vector<WPObject*> selection = menuObject_ == object_ ? std::vector<WPObject*>() : Selection();
+    if (command == WPMENUID_DELETE && !selection.empty()) return DeleteForUser(selection, frame_);
+    const bool isForAll =
+        command == WPMENUID_PRINT || command == WPMENUID_DUPLICATE || command == WPMENUID_CREATESHADOW;
+    if (!isForAll || selection.empty()) return View::Command(command);
+    for (WPObject* object : selection)
+        if (object->wpFilterPopupMenu(command)) object->wpMenuItemSelected(frame_, command);
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,317 @@
+#include "platform/desktop/pmwp/views/folder_view.h"
+
+#include "platform/control/files.h"
+#include "platform/control/volumes.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/drawing.h"
+#include "platform/windows/controls/drag.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/scroll_bar.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr int32_t kToolBarHeight = 36, kToolSize = 28, kStatusHeight = 22, kTitlesHeight = 24;
+constexpr int32_t kGridWidth = 104, kColumnWidth = 200, kLeastTitleWidth = 160, kMaxDepth = 64;
+
+// Without regard to case, and with runs of digits by their value: "page 2" comes before "page 10".
+bool IsBefore(const std::string& first, const std::string& second) {
+    const auto digits = [](const char* text) { return strspn(text, "0123456789"); };
+    const char *a = first.c_str(), *b = second.c_str();
+    for (bool inNumber = false; *a && *b; inNumber = isdigit(uint8_t(*a)), a++, b++) {
+        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b)) && digits(a) != digits(b))
+            return digits(a) < digits(b);
+        if (const int order = toupper(uint8_t(*a)) - toupper(uint8_t(*b))) return order < 0;
+    }
+    return *b;
+}
+
+} // namespace
+
+FolderView::FolderView(HWND window, WPFolder* folder, uint32_t view)
+    : View(window, folder, view), first_(folder), watch_(window) {
+    if (!IsDesktop())
+        bar_ =
+            WinCreateWindow(window, WC_SCROLLBAR, "", SBS_VERT, 0, 0, 0, 0, window, HWND_TOP, FID_VERTSCROLL);
+}
+
+MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const POINTL at = PointOf(mp1);
+    switch (message) {
+    case WM_SIZE: return LayOut(), 0;
+    case WM_SETFOCUS: return mp2 ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
+    case kMessageFilesChanged: return RefreshSoon(), 0;
+    case WM_VSCROLL: return Scroll(HighWord(mp2)), 0;
+    case WM_CLOSE:
+        if (IsDesktop()) return ShutDown(window_), 0;
+        RememberViewPlace(first_, frame_);
+        break;
+    case WM_ADJUSTWINDOWPOS: // the desktop stays under everything
+        if (IsDesktop()) AddressOf<SWP>(mp1)->hwndInsertBehind = HWND_BOTTOM;
+        break;
+    case WM_SYSVALUECHANGED:
+        if (IsDesktop())
+            WinSetWindowPos(window_, 0, 0, 0, WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN),
+                            SWP_MOVE | SWP_SIZE);
+        return LayOut(), 0;
+
+    case WM_BUTTON1DOWN: return PressBars(at) || (Press(at, HighWord(mp2)), true);
+    case WM_BUTTON2DOWN: return Press(at, 0), true;
+    case WM_BUTTON1UP: return Release(at, HighWord(mp2)), true;
+    case WM_BUTTON2UP: return Release(at, KC_CTRL), true;
+    case WM_BUTTON1DBLCLK:
+        if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) Open({item->object}, HighWord(mp2));
+        return true;
+    case WM_MOUSEMOVE: Pull(at); break;
+    case WM_CONTEXTMENU: return ShowMenu(ItemAt(at) ? ItemAt(at)->object : object_, at), true;
+    case WM_CHAR: {
+        const uint16_t flags = LowWord(mp1);
+        if (flags & KC_KEYUP) break;
+        if ((flags & KC_VIRTUALKEY && Key(flags, HighWord(mp2))) || Character(flags, char(LowWord(mp2))))
+            return true;
+        break;
+    }
+
+    case DM_DRAGOVER: return DragOver(AddressOf<DRAGINFO>(mp1));
+    case DM_DRAGLEAVE: return Highlight(nullptr), 0;
+    case DM_DROP: return Drop(AddressOf<DRAGINFO>(mp1)), 0;
+    }
+    return View::Handle(message, mp1, mp2);
+}
+
+// Folders come first, and what is equal in the chosen column is in the order of the titles.
+void FolderView::Sort(std::vector<Item>* items) const {
+    const int32_t column = sortBy_ ? sortBy_ : looks_.sortBy == kSortByType ? kFirstDetail : looks_.sortBy;
+    struct Key {
+        bool isFile;
+        DETAIL detail;
+        Item item;
+    };
+    std::vector<Key> keys;
+    for (Item& item : *items) {
+        const std::vector<DETAIL> details =
+            column >= kFirstDetail ? item.object->wpQueryDetailsData() : std::vector<DETAIL>();
+        const size_t index = size_t(column) - kFirstDetail;
+        keys.push_back({!dynamic_cast<WPFolder*>(item.object),
+                        index < details.size() ? details[index] : DETAIL(), std::move(item)});
+    }
+    std::vector<Key*> order;
+    for (Key& key : keys) order.push_back(&key);
+    std::ranges::sort(order, [&](const Key* a, const Key* b) {
+        if (a->isFile != b->isFile) return b->isFile;
+        if (descending_) std::swap(a, b);
+        if (a->detail.order != b->detail.order) return a->detail.order < b->detail.order;
+        if (a->detail.text != b->detail.text) return a->detail.text < b->detail.text;
+        return IsBefore(a->item.title, b->item.title);
+    });
+    items->clear();
+    for (Key* key : order) items->push_back(std::move(key->item));
+}
+
+// The desktop keeps the order in which its objects were made, so that a new one does not push the others
+// about.
+void FolderView::AddContent(WPFolder* folder, int32_t depth, std::vector<std::string>* folders) {
+    folders->push_back(FilePath(folder->wpQueryRealName()));
+    const bool foldersOnly = view_ == OPEN_TREE && !looks_.treeShowsAll;
+    std::vector<Item> items;
+    for (WPObject* object : folder->wpQueryContent())
+        if (!(object->wpQueryStyle() & OBJSTYLE_NOTVISIBLE) && (!foldersOnly || LeadsToFolder(object)))
+            items.push_back({object, object->wpQueryTitle(), depth});
+    if (!IsDesktop() || looks_.alwaysSorted) Sort(&items);
+    for (Item& item : items) {
+        WPObject* object = items_.emplace_back(std::move(item)).object;
+        // A shadow inside what it leads to would open without end, so each object opens once.
+        if (view_ != OPEN_TREE || depth == kMaxDepth || !expanded_.erase(object)) continue;
+        if (WPFolder* inner = AsFolder(object)) AddContent(inner, depth + 1, folders);
+    }
+}
+
+void FolderView::ChooseColumns() {
+    columns_.clear();
+    if (view_ != OPEN_DETAILS) return;
+    columns_.push_back({kSortByTitle, {Text(kTextName)}});
+    M_WPObject* named = looks_.detailsClass.empty() ? nullptr : somFindClass(looks_.detailsClass);
+    const std::string& shown = looks_.detailsShown;
+    size_t number = kFirstDetail;
+    for (const DETAILSCOLUMN& info :
+         (named ? named : somFindClass("WPFileSystem"))->wpclsQueryDetailsInfo()) {
+        if (shown.empty() || (number < shown.size() && shown[number] == ' '))
+            columns_.push_back({int32_t(number), info});
+        number++;
+    }
+}
+
+void FolderView::Refresh() {
+    if (!IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName()))))
+        return void(WinDestroyWindow(frame_));
+    looks_ = LooksOf(object_->Record(), view_);
+    if (IsDesktop()) looks_.flow = Looks::Flow::Grid, looks_.showsIcons = true;
+    SetFont(window_, looks_.font);
+    ChooseColumns();
+
+    const std::vector<WPObject*> before = Selection();
+    const std::set<WPObject*> selected(before.begin(), before.end()), expanded = expanded_;
+    std::vector<std::string> folders;
+    items_.clear();
+    AddContent(Folder(), 0, &folders);
+    expanded_ = expanded;
+    for (Item& item : items_) item.selected = selected.contains(item.object);
+    watch_.Watch(folders);
+    const std::string& path = Folder()->wpQueryRealName();
+    const std::optional<Volume> volume = path.size() == 2 ? QueryVolume(path[0]) : std::nullopt;
+    freeBytes_ = volume ? std::optional(volume->freeBytes) : std::nullopt;
+
+    WinSetWindowText(frame_, OneLine(object_->wpQueryTitle()).c_str());
+    if (!IsDesktop()) WinSendMsg(frame_, WM_SETICON, object_->wpQueryIcon(), 0);
+    LayOut();
+}
+
+void FolderView::GoTo(WPFolder* folder, uint32_t view) {
+    if (folder != object_) current_ = object_; // which is selected, if this leads up
+    const bool leadsUp = folder != object_ && folder == object_->wpQueryFolder();
+    Show(folder, view);
+    top_ = 0;
+    Refresh();
+    if (Item* item = Current(); item && leadsUp) Select(item, 0);
+    if (Item* item = Current()) Reveal(*item);
+}
+
+int32_t FolderView::IconSize() const {
+    return !looks_.showsIcons ? 0 : looks_.smallIcons ? kSmallIcon : kLargeIcon;
+}
+
+RECTL FolderView::Area() const {
+    const POINTL size = Size();
+    if (IsDesktop()) return {0, 0, size.x, size.y};
+    return {0, kStatusHeight, size.x, size.y - kToolBarHeight - (columns_.empty() ? 0 : kTitlesHeight)};
+}
+
+RECTL FolderView::ToolRect(Tool tool) const {
+    const int32_t gap = (kToolBarHeight - kToolSize) / 2, top = Size().y - gap;
+    const int32_t left = tool == kToolUp ? gap : Size().x - gap - (kTools - tool) * kToolSize;
+    return {left, top - kToolSize, left + kToolSize, top};
+}
+
+RECTL FolderView::TitleRect(const Column& column) const {
+    return {column.left, Area().yTop, column.right, Area().yTop + kTitlesHeight};
+}
+
+void FolderView::LayOut() {
+    const HPS ps = WinGetPS(window_);
+    line_ = LineHeight(ps);
+    const int32_t digit = WidthOf(ps, "0");
+    WinReleasePS(ps);
+    const RECTL area = Area();
+    const int32_t barWidth = WinQuerySysValue(SV_CXVSCROLL), width = area.xRight - barWidth - kMargin;
+    const int32_t rowHeight = std::max(IconSize(), line_) + 6;
+    cell_ = looks_.flow == Looks::Flow::Column    ? POINTL{width, rowHeight}
+            : looks_.flow == Looks::Flow::Columns ? POINTL{kColumnWidth, rowHeight}
+            : looks_.showsText ? POINTL{std::max(kGridWidth, 6 * line_), IconSize() + 2 * line_ + 20}
+                               : POINTL{IconSize() + 20, IconSize() + 20};
+    if (IsDesktop()) return PlaceOnDesktop(), Redraw();
+
+    const int32_t across = std::max(1, width / std::max(1, cell_.x));
+    int32_t index = 0;
+    for (Item& item : items_) {
+        item.corner = {kMargin + index % across * cell_.x, kMargin / 2 + index / across * cell_.y};
+        index++;
+    }
+    // The title takes what the details leave; those that find no room are left out.
+    int32_t left = kMargin + width;
+    for (auto column = columns_.rbegin(); column != columns_.rend(); ++column) {
+        const int32_t wanted = column->info.characters * digit + 2 * kMargin;
+        column->right = left;
+        column->left = left = column->number == kSortByTitle     ? kMargin
+                              : left - wanted < kLeastTitleWidth ? left
+                                                                 : left - wanted;
+    }
+    height_ = kMargin + (index + across - 1) / across * cell_.y;
+    const int32_t page = std::max(0, area.yTop - area.yBottom);
+    WinSetWindowPos(bar_, 0, area.xRight - barWidth, area.yBottom, barWidth, page,
+                    SWP_MOVE | SWP_SIZE | (height_ > page ? SWP_SHOW : SWP_HIDE));
+    ScrollTo(top_);
+}
+
+// Icons without a place fill the free cells of the work area, column by column.
+void FolderView::PlaceOnDesktop() {
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    const int32_t screenTop = Size().y;
+    const int32_t rows = std::max(1, (area.yTop - area.yBottom - kMargin) / cell_.y);
+    const int32_t cells = rows * std::max(1, (area.xRight - area.xLeft - kMargin) / cell_.x);
+    std::vector<POINTL> taken;
+    std::vector<Item*> unplaced;
+    for (Item& item : items_) {
+        const std::optional<POINTL> at =
+            looks_.alwaysSorted ? std::nullopt : Folder()->IconPosition(item.object);
+        if (at)
+            taken.push_back(
+                item.corner = {std::max(area.xLeft, std::min(at->x, area.xRight - cell_.x)),
+                               screenTop - std::min(area.yTop, std::max(at->y, area.yBottom) + cell_.y)});
+        else
+            unplaced.push_back(&item);
+    }
+    int32_t cell = 0;
+    for (Item* item : unplaced) {
+        const auto overlaps = [&](POINTL other) {
+            return abs(other.x - item->corner.x) < cell_.x && abs(other.y - item->corner.y) < cell_.y;
+        };
+        do
+            item->corner = {area.xLeft + kMargin + cell % cells / rows * cell_.x,
+                            screenTop - area.yTop + kMargin + cell % rows * cell_.y};
+        while (++cell < cells && std::ranges::any_of(taken, overlaps));
+    }
+}
+
+void FolderView::ScrollTo(int32_t top) {
+    const int32_t page = Area().yTop - Area().yBottom, last = IsDesktop() ? 0 : std::max(0, height_ - page);
+    top_ = std::clamp(top, 0, last);
+    if (bar_) SetScrollBar(bar_, top_, last, page);
+    Redraw();
+}
+
+void FolderView::Scroll(uint16_t command) {
+    const int32_t page = Area().yTop - Area().yBottom, line = line_ + kMargin;
+    switch (command) {
+    case SB_LINEUP: return ScrollTo(top_ - line);
+    case SB_LINEDOWN: return ScrollTo(top_ + line);
+    case SB_PAGEUP: return ScrollTo(top_ - page);
+    case SB_PAGEDOWN: return ScrollTo(top_ + page);
+    case SB_SLIDERTRACK:
+    case SB_SLIDERPOSITION: return ScrollTo(int32_t(WinSendMsg(bar_, SBM_QUERYPOS, 0, 0)));
+    }
+}
+
+void FolderView::Reveal(const Item& item) {
+    const int32_t page = Area().yTop - Area().yBottom;
+    ScrollTo(
+        std::min(item.corner.y - kMargin / 2, std::max(top_, item.corner.y + cell_.y + kMargin / 2 - page)));
+}
+
+RECTL FolderView::CellOf(const Item& item) const {
+    const int32_t top = Area().yTop + top_ - item.corner.y;
+    return {item.corner.x, top - cell_.y, item.corner.x + cell_.x, top};
+}
+
+FolderView::Item* FolderView::ItemAt(POINTL at) {
+    const RECTL area = Area();
+    const POINTL inside = {at.x, area.yTop - 1 + top_ - at.y};
+    for (auto item = items_.rbegin(); item != items_.rend() && WinPtInRect(&area, &at); ++item)
+        if (uint32_t(inside.x - item->corner.x) < uint32_t(cell_.x) &&
+            uint32_t(inside.y - item->corner.y) < uint32_t(cell_.y))
+            return &*item;
+    return nullptr;
+}
+
+FolderView::Item* FolderView::Current() {
+    const auto found = std::ranges::find(items_, current_, &Item::object);
+    return found == items_.end() ? nullptr : &*found;
+}
+
+} // namespace platform::desktop

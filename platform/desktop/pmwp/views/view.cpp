@@ -1,0 +1,150 @@
+#include "platform/desktop/pmwp/views/view.h"
+
+#include "platform/control/clock.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/windows/controls/drag.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/timer.h"
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr uint32_t kRefreshTimer = 100;
+constexpr uint64_t kRestFactor = 8, kLongestRest = 250; // milliseconds
+constexpr size_t kMaxDragged = 0xFFFF;
+
+// A view outlives its window for as long as one of its calls is under way.
+std::map<HWND, std::shared_ptr<View>>& Views() {
+    static auto* views = new std::map<HWND, std::shared_ptr<View>>;
+    return *views;
+}
+
+HWND FrameOf(HWND window) {
+    const HWND parent = WinQueryWindow(window, QW_PARENT);
+    return parent == HWND_DESKTOP ? window : parent;
+}
+
+} // namespace
+
+void View::Register() {
+    WinRegisterClass(kClientClass, Procedure, CS_SIZEREDRAW, 0);
+    WinRegisterClass(kDesktopClass, Procedure, CS_SIZEREDRAW | CS_FRAME, 0);
+}
+
+void View::Attach(std::shared_ptr<View> view) {
+    Views()[view->window_] = view;
+    view->Refresh();
+}
+
+void View::TellAll(bool moved) {
+    for (const auto& [window, view] : Views()) moved ? view->RefreshSoon() : view->Redraw();
+}
+
+View::View(HWND window, WPObject* object, uint32_t view) : window_(window), frame_(FrameOf(window)) {
+    Show(object, view);
+}
+
+void View::Show(WPObject* object, uint32_t view) {
+    if (object_) object_->wpDeleteFromObjUseList({view_, frame_});
+    object_ = object;
+    view_ = view;
+    if (view != OPEN_DEFAULT) object->wpAddToObjUseList({view, frame_});
+    TellAll(false); // an open folder has another icon
+}
+
+MRESULT View::Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const auto found = Views().find(window);
+    if (found == Views().end()) return WinDefWindowProc(window, message, mp1, mp2);
+    const std::shared_ptr<View> view = found->second;
+    return view->Handle(message, mp1, mp2);
+}
+
+MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case WM_PAINT: {
+        RECTL stale;
+        const HPS ps = WinBeginPaint(window_, &stale);
+        GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
+        Paint(ps, stale);
+        return WinEndPaint(ps), 0;
+    }
+    case kMessageRefresh: return RefreshNow(), 0;
+    case WM_TIMER:
+        if (mp1 == kRefreshTimer) RefreshNow();
+        return 0;
+    case WM_COMMAND: return Command(LowWord(mp1)), 0;
+    case WM_CLOSE: return WinDestroyWindow(frame_), 0;
+    case WM_DESTROY:
+        object_->wpDeleteFromObjUseList({view_, frame_});
+        WinDestroyWindow(menu_);
+        Views().erase(window_);
+        return TellAll(false), 0;
+    default: return WinDefWindowProc(window_, message, mp1, mp2);
+    }
+}
+
+// While a program makes thousands of objects, a large view must not read them all again for each.
+void View::RefreshSoon() {
+    if (std::exchange(refreshWaits_, true)) return;
+    const uint64_t now = Milliseconds();
+    if (now < restsUntil_)
+        WinStartTimer(window_, kRefreshTimer, uint32_t(restsUntil_ - now));
+    else
+        WinPostMsg(window_, kMessageRefresh, 0, 0);
+}
+
+void View::RefreshNow() {
+    WinStopTimer(window_, kRefreshTimer);
+    refreshWaits_ = false;
+    const uint64_t start = Milliseconds();
+    Refresh();
+    const uint64_t end = Milliseconds();
+    restsUntil_ = end + std::min(kLongestRest, kRestFactor * (end - start));
+}
+
+void View::Redraw() { WinInvalidateRect(window_, nullptr, false); }
+
+POINTL View::Size() const {
+    RECTL rect = {};
+    WinQueryWindowRect(window_, &rect);
+    return {rect.xRight, rect.yTop};
+}
+
+POINTL View::PointOnScreenToOwn(POINTL at) const {
+    WinMapWindowPoints(HWND_DESKTOP, window_, &at, 1);
+    return at;
+}
+
+void View::ShowMenu(WPObject* object, POINTL at) {
+    WinDestroyWindow(menu_);
+    menuObject_ = object;
+    menu_ = object->wpDisplayMenu(window_, at);
+}
+
+void View::Command(uint16_t command) {
+    if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
+}
+
+void View::Drag(const std::vector<WPObject*>& objects) {
+    std::vector<DRAGITEM> items;
+    for (WPObject* object : objects)
+        if (DRAGITEM item = {.hwndItem = window_}; items.size() < kMaxDragged &&
+                                                   !(object->wpQueryStyle() & OBJSTYLE_NODRAG) &&
+                                                   object->wpFormatDragItem(&item))
+            items.push_back(item);
+    DRAGINFO* info = items.empty() ? nullptr : DrgAllocDraginfo(uint32_t(items.size()));
+    if (!info) return;
+    for (uint32_t i = 0; i < items.size(); i++) DrgSetDragitem(info, &items[i], sizeof items[i], i);
+    TheWorkplace().Commit(); // the handles, which another process may get
+    info->hwndSource = window_;
+    const DRAGIMAGE image = {objects[0]->wpQueryIcon()};
+    if (DrgDrag(window_, info, &image)) return;
+    DrgDeleteDraginfoStrHandles(info);
+    DrgFreeDraginfo(info);
+}
+
+} // namespace platform::desktop

@@ -1,0 +1,59 @@
+// A window of the shell that shows an object. The base keeps the view with its window, brings it up to date
+// when objects change, and has what all views do with menus and drags.
+// Internal to platform/desktop/pmwp.
+#pragma once
+
+#include "platform/desktop/pmwp/views/views.h"
+
+namespace platform::desktop {
+
+class View {
+public:
+    static constexpr char kClientClass[] = "View", kDesktopClass[] = "Desktop";
+    static void Register();
+    static void Attach(std::shared_ptr<View> view); // it goes with its window
+    static void TellAll(bool moved);
+
+    virtual ~View() = default;
+
+protected:
+    // `view` is entered among the object's open views, unless it is OPEN_DEFAULT.
+    View(HWND window, WPObject* object, uint32_t view);
+
+    virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
+    virtual void Refresh() = 0; // reads the objects again
+    virtual void Paint(HPS ps, const RECTL& stale) = 0;
+    virtual void Command(uint16_t command); // of the menu
+
+    void Show(WPObject* object, uint32_t view); // in place of what it shows
+    void RefreshSoon();
+    void Redraw();
+    POINTL Size() const;
+    void ShowMenu(WPObject* object, POINTL at);
+    void Drag(const std::vector<WPObject*>& objects); // until they are dropped
+    POINTL PointOnScreenToOwn(POINTL at) const;
+
+    const HWND window_, frame_;
+    WPObject* object_ = nullptr;
+    uint32_t view_ = OPEN_DEFAULT;
+    HWND menu_ = 0;
+    WPObject* menuObject_ = nullptr;
+
+private:
+    static MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    void RefreshNow();
+
+    bool refreshWaits_ = false;
+    uint64_t restsUntil_ = 0;
+};
+
+// A hidden frame for a view, and its client. 0 when it can't be made.
+HWND MakeViewFrame(WPObject* object, uint32_t frameFlags);
+void PlaceViewFrame(HWND client, POINTL corner, POINTL size); // of the frame, moved into the work area
+void ShowViewFrame(HWND client, POINTL corner, POINTL size);  // the same, and it comes to the front
+POINTL FrameSizeFor(HWND client, POINTL clientSize);
+std::optional<RECTL> StoredViewPlace(WPObject* object);
+void RememberViewPlace(WPObject* object, HWND frame);
+POINTL NextViewCorner(POINTL size); // a step further than the last one
+
+} // namespace platform::desktop
