@@ -151,6 +151,9 @@ struct Thread {
     std::vector<std::unique_ptr<Queue>> past;
     std::condition_variable wake;
     uint64_t signals = 0;
+    // The numbers of the processes that have sent the message which is being handled, and the one that is
+    // about to be. 0: it was posted, or sent by this process.
+    uint32_t sender = 0, nextSender = 0;
 };
 Thread& ThisThread();
 

@@ -65,6 +65,11 @@ constexpr uint64_t kForever = 3'600'000;
 MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     PFNWP procedure = window->procedure;
     HWND handle = window->handle;
+    const struct Sender {
+        Thread& thread = ThisThread();
+        uint32_t outer = std::exchange(thread.sender, std::exchange(thread.nextSender, 0));
+        ~Sender() { thread.sender = outer; }
+    } sender;
     lock.unlock();
     MRESULT answer = procedure(handle, message, mp1, mp2);
     lock.lock();

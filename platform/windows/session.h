@@ -43,6 +43,10 @@ VELX_TYPE std::vector<HWND> ChildWindows(HWND parent);
 VELX_TYPE bool IsOwnWindow(HWND window); // of this process
 VELX_TYPE bool OwnsScreen();             // this process made it
 
+// For a window procedure: whether another process has sent the message, and the window is one of its own. Any
+// process can name any window in a message, but none can pass for another.
+VELX_TYPE bool MessageIsFrom(HWND window);
+
 // Makes this process's screen the desktop's, which programs started from anywhere join. Returns
 // false if another desktop runs, or the screen is not this process's.
 VELX_TYPE bool OfferScreen();

@@ -9,6 +9,7 @@
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/message.h"
+#include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 
 #include <algorithm>
@@ -38,7 +39,11 @@ void PackWords(Packet& request, MPARAM mp1, MPARAM mp2) { request.Write(mp1, mp2
 
 MRESULT DeliverWords(HWND window, uint32_t message, Packet& request, Packet&) {
     MPARAM mp1 = 0, mp2 = 0;
-    return request.Read(mp1, mp2) ? WinSendMsg(window, message, mp1, mp2) : 0;
+    if (!request.Read(mp1, mp2)) return 0;
+    ThisThread().nextSender = request.sender;
+    const MRESULT answer = WinSendMsg(window, message, mp1, mp2);
+    ThisThread().nextSender = 0; // if the window was gone
+    return answer;
 }
 
 constexpr Carrier kPlain = {PackWords, DeliverWords};
@@ -246,6 +251,11 @@ void FinishForeign(Sent* finished) {
     Packet reply(kReplyPacket, sent->serial, sent->answer);
     reply.bytes += sent->reply->bytes;
     SendPacket(sent->request->sender, reply);
+}
+
+bool MessageIsFrom(HWND window) {
+    const uint32_t sender = ThisThread().sender;
+    return sender && sender == ProcessOf(window);
 }
 
 void GiveUpSendsTo(uint32_t process) {
