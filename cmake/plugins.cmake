@@ -2,12 +2,14 @@
 #   plug_ins/NAME.api beside the programs, from the sources of a folder and its resources.txt, with the
 #   support library (plugins/web/support/plug_in.h). It sees the headers of the viewer and the core but
 #   links to the platform alone, so it reaches them through their tables or not at all.
-#     NEEDS    folders of plugin_folder that are compiled into it
+#     NEEDS    folders that are compiled into it
 #     HEADERS  single headers of other plug-ins: those of their tables
 #   Its tests run in the viewer (plugins/web/support/test_plug_ins.h). They can also call what needs no
 #   running plug-in directly.
 # plugin_folder(PATH [NEEDS folders...] [HEADERS files...] [RUNS_WITH targets...])
 #   Code that several plug-ins have a copy of.
+# browser_plugin(NAME FOLDER path NEEDS folders...)
+#   browser/NAME.dll beside the programs, with the folder's resources/resources.txt, for a web browser to load.
 
 set(PLUGIN_SUPPORT plugins/web/support)
 
@@ -27,7 +29,7 @@ function(plugin_folder path)
                                 PRIVATE ${name}-internals)
   foreach(needed ${ARG_NEEDS})
     target_of(${needed} needed)
-    target_link_libraries(${name} PUBLIC ${needed})
+    target_link_libraries(${name} PUBLIC ${needed} ${needed}-headers)
   endforeach()
 
   checking_programs(test ${path} "${files}" tests)
@@ -57,4 +59,16 @@ function(plugin name)
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX .api LINKER_LANGUAGE CXX
                         LIBRARY_OUTPUT_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/plug_ins)
   deliver(${name} ${ARG_FOLDER} plug_ins)
+endfunction()
+
+function(browser_plugin name)
+  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS" ${ARGN})
+  module_resources(${name} ${ARG_FOLDER}/resources/resources.txt)
+  folder(${ARG_FOLDER} MODULE program NEEDS ${ARG_NEEDS} HEADERS companions/browser/plug_in_interface.h)
+  target_of(${ARG_FOLDER} code)
+  add_library(${name} MODULE $<TARGET_OBJECTS:${code}> $<TARGET_OBJECTS:${name}-resources>)
+  target_link_libraries(${name} PRIVATE ${code} ${CMAKE_DL_LIBS})
+  set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX .dll LINKER_LANGUAGE CXX
+                        LIBRARY_OUTPUT_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/browser)
+  deliver(${name} ${ARG_FOLDER} browser)
 endfunction()

@@ -1,147 +1,64 @@
-// The web browser that the viewer's plug-ins talk to. It shows no pages of the web itself, but hands their
-// addresses to the person's own browser.
+// The web browser that the viewer's plug-ins work with; see docs/browser.md.
 //
-//     netscape
-//
-// It is the DDE server "NETSCAPE". The topic of a conversation is a verb, and the item of a request has the
-// verb's arguments:
-//
-//     WWW_OpenURL    "address","file to save to",window,flags,"form data",...
-//     WWW_Activate   window,flags
-//
-// A request does not name its verb; its first argument tells. Nothing is ever saved to a file.
-#include "companions/browser/address/address.h"
-#include "companions/browser/host_browser.h"
-#include "platform/ipc/shared_memory.h"
-#include "platform/windows/controls/dialogs/dialog.h"
-#include "platform/windows/controls/dialogs/message_box.h"
-#include "platform/windows/controls/string_table.h"
-#include "platform/windows/dde.h"
-#include "platform/windows/message.h"
+//     netscape                  takes addresses from the viewer's links, for the person's own browser
+//     netscape URL|FILE...      shows each in a window, by a plug-in
+//     netscape --install        makes its directory, where plug-ins are installed
+#include "companions/browser/dde_server.h"
+#include "companions/browser/directory.h"
+#include "companions/browser/page.h"
+#include "companions/browser/texts.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/timer.h"
+#include "platform/windows/screen.h"
 
-#include <cstdio>
-#include <strings.h>
-#include <utility>
+#include <algorithm>
+#include <cstdlib>
 
-namespace browser {
+using namespace browser;
+
 namespace {
 
-constexpr char kApplication[] = "NETSCAPE", kServerClass[] = "NetscapeDDEServer";
-constexpr const char* kVerbs[] = {"WWW_Activate", "WWW_OpenURL"};
+constexpr int kExitFailed = 1, kExitCalledWrongly = 2;
 
-enum TextId { kTextTitle = 1, kTextRefused, kTextNoBrowser, kTextNoFormData, kTextNoScreen };
-constexpr uint32_t kMessageNoBrowser = WM_USER;
+struct CommandLine {
+    std::vector<std::string> addresses;
+    std::optional<Embedding> embedding;
+    bool install = false, isWrong = false;
+};
 
-HWND server = 0;
-
-std::string Text(TextId id) { return platform::LoadText(platform::ProgramModule(), id); }
-
-// --- Opening an address ------------------------------------------------------------
-
-// One at a time: a document can send addresses faster than the user dismisses them.
-void Complain(TextId id, const std::string& address = "") {
-    constexpr size_t kShownBytes = 200;
-    static bool complaining = false;
-    if (std::exchange(complaining, true)) return;
-    const std::string text = Text(id) + (address.empty() ? "" : "\n\n" + address.substr(0, kShownBytes));
-    WinMessageBox(HWND_DESKTOP, 0, text.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
-    complaining = false;
-}
-
-void Open(const std::string& address) {
-    if (!IsForHostBrowser(address)) return Complain(kTextRefused, Escaped(address));
-    OpenOnHost(Escaped(address), [] { WinPostMsg(server, kMessageNoBrowser, 0, 0); });
-}
-
-// --- The window ----------------------------------------------------------------------
-
-constexpr int kAddressDialog = 100;
-constexpr uint32_t kAddressField = 101;
-
-HWND addressWindow = 0;
-
-MRESULT AddressProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    if (message != WM_COMMAND && message != WM_CLOSE) return WinDefDlgProc(window, message, mp1, mp2);
-    char typed[2048] = "";
-    WinQueryDlgItemText(window, kAddressField, sizeof typed, typed);
-    WinShowWindow(window, false);
-    const std::string address = typed;
-    if (message == WM_COMMAND && mp1 == DID_OK && !address.empty())
-        Open(address.find(':') == address.npos ? "https://" + address : address);
-    return 0;
-}
-
-void ShowAddressWindow() {
-    if (!addressWindow)
-        addressWindow =
-            WinLoadDlg(HWND_DESKTOP, 0, AddressProc, platform::ProgramModule(), kAddressDialog, nullptr);
-    WinSetWindowPos(addressWindow, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ZORDER | SWP_ACTIVATE);
-    WinSetFocus(WinWindowFromID(addressWindow, kAddressField));
-}
-
-// --- The server ------------------------------------------------------------------------
-
-// A link activates the browser just before it sends its address. The window is for an activation that no
-// address follows.
-constexpr uint32_t kActivationTimer = 1, kActivationDelay = 500;
-
-void Answer(HWND client, const DDEINIT& wanted) {
-    const auto matches = [](const char* name, const char* own) {
-        return !*name || strcasecmp(name, own) == 0;
-    };
-    for (const char* verb : kVerbs)
-        if (matches(wanted.pszAppName, kApplication) && matches(wanted.pszTopic, verb))
-            WinDdeRespond(client, server, kApplication, verb);
-}
-
-void Serve(const std::string& request) {
-    constexpr size_t kAddress = 0, kFormData = 4;
-    if (!request.starts_with('"')) {
-        WinStartTimer(server, kActivationTimer, kActivationDelay);
-        return;
+CommandLine Parse(std::span<char*> words) {
+    CommandLine command;
+    for (const std::string word : words) {
+        const std::string name = word.substr(0, word.find('='));
+        const std::string value = word.substr(std::min(name.size() + 1, word.size()));
+        if (!word.starts_with('-'))
+            command.addresses.push_back(word);
+        else if (name == "--embed")
+            command.embedding = Embedding{value};
+        else if (name == "--patience" && std::atoi(value.c_str()) > 0)
+            gPatience = std::atoi(value.c_str());
+        else
+            (word == "--install" ? command.install : command.isWrong) = true;
     }
-    WinStopTimer(server, kActivationTimer);
-    const std::vector<std::string> arguments = SplitArguments(request);
-    if (arguments.size() > kFormData && !arguments[kFormData].empty())
-        Complain(kTextNoFormData, Escaped(arguments[kAddress]));
-    else
-        Open(arguments[kAddress]);
+    return command;
 }
 
-MRESULT ServerProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    switch (message) {
-    case WM_DDE_INITIATE: Answer(HWND(mp1), *AddressOf<const DDEINIT>(mp2)); return 0;
-    case WM_DDE_REQUEST: {
-        const std::optional<platform::DdeContents> contents = platform::ReadDdeBlock(AddressOf<void>(mp2));
-        DosFreeMem(AddressOf<void>(mp2));
-        if (contents) Serve(contents->item);
-        return 0;
-    }
-    case WM_TIMER:
-        WinStopTimer(window, kActivationTimer);
-        ShowAddressWindow();
-        return 0;
-    case kMessageNoBrowser: Complain(kTextNoBrowser); return 0;
-    }
-    return WinDefWindowProc(window, message, mp1, mp2);
-}
+int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
 } // namespace
-} // namespace browser
 
-int main() {
-    using namespace browser;
+int main(int count, char** words) {
+    const CommandLine command = Parse({words + 1, words + count});
+    if (command.isWrong) return Complain(kTextUsage, kExitCalledWrongly);
+    if (command.install) return InstallBrowser() ? 0 : Complain(kTextNotInstalled, kExitFailed);
+    if (!command.addresses.empty() && !platform::HasScreen()) return Complain(kTextNoScreen, kExitFailed);
+
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    WinRegisterClass(kServerClass, ServerProc, 0, 0);
-    server = WinCreateWindow(HWND_DESKTOP, kServerClass, "", 0, 0, 0, 0, 0, 0, HWND_BOTTOM, 0);
-    if (!server) {
-        std::fprintf(stderr, "%s\n", Text(kTextNoScreen).c_str());
-        return 1;
-    }
+    if (command.addresses.empty() && !StartDdeServer()) return Complain(kTextNoScreen, kExitFailed);
+    for (const std::string& address : command.addresses) OpenPage(address, command.embedding);
     for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    CloseAllPages();
+    ShutDownPlugIns();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     return 0;

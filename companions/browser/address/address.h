@@ -10,11 +10,21 @@ namespace browser {
 // The arguments of a DDE request: numbers, and texts in double quotes, with commas between them.
 std::vector<std::string> SplitArguments(std::string_view list);
 
+bool IsOnTheWeb(std::string_view address); // http or https
+
+inline std::string WithoutFragment(const std::string& address) {
+    return address.substr(0, address.find('#'));
+}
+
 // True for http, https and mailto, unless a mail is to have a file attached. Anything else could name a
 // file or a program of this machine.
 bool IsForHostBrowser(std::string_view address);
 
 // With %XX for the bytes that can't stand in an address: blanks, control bytes, quotes, and all but ASCII.
 std::string Escaped(std::string_view address);
+std::string Unescaped(std::string_view address);
+
+// The words of a web page, without its markup, scripts and styles; blocks begin new lines.
+std::string WordsOfPage(std::string_view html);
 
 } // namespace browser

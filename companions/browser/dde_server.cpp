@@ -1,0 +1,131 @@
+// The DDE server "NETSCAPE". The topic of a conversation is a verb, and the item of a request has the
+// verb's arguments:
+//
+//     WWW_OpenURL    "address","file to save to",window,flags,"form data",...
+//     WWW_Activate   window,flags
+//
+// A request does not name its verb; its first argument tells. Nothing is ever saved to a file.
+#include "companions/browser/dde_server.h"
+
+#include "companions/browser/address/address.h"
+#include "companions/browser/host_browser.h"
+#include "companions/browser/texts.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/dde.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/timer.h"
+
+#include <strings.h>
+#include <utility>
+
+namespace browser {
+namespace {
+
+constexpr char kApplication[] = "NETSCAPE", kServerClass[] = "NetscapeDDEServer";
+constexpr const char* kVerbs[] = {"WWW_Activate", "WWW_OpenURL"};
+
+constexpr uint32_t kMessageNoBrowser = WM_USER;
+
+HWND server = 0;
+
+// --- Opening an address ------------------------------------------------------------
+
+// One at a time: a document can send addresses faster than the user dismisses them.
+void Complain(TextId id, const std::string& address = "") {
+    constexpr size_t kShownBytes = 200;
+    static bool complaining = false;
+    if (std::exchange(complaining, true)) return;
+    const std::string text = Text(id) + (address.empty() ? "" : "\n\n" + address.substr(0, kShownBytes));
+    WinMessageBox(HWND_DESKTOP, 0, text.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
+    complaining = false;
+}
+
+void Open(const std::string& address) {
+    if (!IsForHostBrowser(address)) return Complain(kTextRefused, Escaped(address));
+    OpenOnHost(Escaped(address), [] { WinPostMsg(server, kMessageNoBrowser, 0, 0); });
+}
+
+// --- The window ----------------------------------------------------------------------
+
+constexpr int kAddressDialog = 100;
+constexpr uint32_t kAddressField = 101;
+
+HWND addressWindow = 0;
+
+MRESULT AddressProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message != WM_COMMAND && message != WM_CLOSE) return WinDefDlgProc(window, message, mp1, mp2);
+    char typed[2048] = "";
+    WinQueryDlgItemText(window, kAddressField, sizeof typed, typed);
+    WinShowWindow(window, false);
+    const std::string address = typed;
+    if (message == WM_COMMAND && mp1 == DID_OK && !address.empty())
+        Open(address.find(':') == address.npos ? "https://" + address : address);
+    return 0;
+}
+
+void ShowAddressWindow() {
+    if (!addressWindow)
+        addressWindow =
+            WinLoadDlg(HWND_DESKTOP, 0, AddressProc, platform::ProgramModule(), kAddressDialog, nullptr);
+    WinSetWindowPos(addressWindow, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ZORDER | SWP_ACTIVATE);
+    WinSetFocus(WinWindowFromID(addressWindow, kAddressField));
+}
+
+// --- The server ------------------------------------------------------------------------
+
+// A link activates the browser just before it sends its address. The window is for an activation that no
+// address follows.
+constexpr uint32_t kActivationTimer = 1, kActivationDelay = 500;
+
+void Answer(HWND client, const DDEINIT& wanted) {
+    const auto matches = [](const char* name, const char* own) {
+        return !*name || strcasecmp(name, own) == 0;
+    };
+    for (const char* verb : kVerbs)
+        if (matches(wanted.pszAppName, kApplication) && matches(wanted.pszTopic, verb))
+            WinDdeRespond(client, server, kApplication, verb);
+}
+
+void Serve(const std::string& request) {
+    constexpr size_t kAddress = 0, kFormData = 4;
+    if (!request.starts_with('"')) {
+        WinStartTimer(server, kActivationTimer, kActivationDelay);
+        return;
+    }
+    WinStopTimer(server, kActivationTimer);
+    const std::vector<std::string> arguments = SplitArguments(request);
+    if (arguments.size() > kFormData && !arguments[kFormData].empty())
+        Complain(kTextNoFormData, Escaped(arguments[kAddress]));
+    else
+        Open(arguments[kAddress]);
+}
+
+MRESULT ServerProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case WM_DDE_INITIATE: Answer(HWND(mp1), *AddressOf<const DDEINIT>(mp2)); return 0;
+    case WM_DDE_REQUEST: {
+        const std::optional<platform::DdeContents> contents = platform::ReadDdeBlock(AddressOf<void>(mp2));
+        DosFreeMem(AddressOf<void>(mp2));
+        if (contents) Serve(contents->item);
+        return 0;
+    }
+    case WM_TIMER:
+        WinStopTimer(window, kActivationTimer);
+        ShowAddressWindow();
+        return 0;
+    case kMessageNoBrowser: Complain(kTextNoBrowser); return 0;
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+} // namespace
+
+bool StartDdeServer() {
+    WinRegisterClass(kServerClass, ServerProc, 0, 0);
+    return (server = WinCreateWindow(HWND_DESKTOP, kServerClass, "", 0, 0, 0, 0, 0, 0, HWND_BOTTOM, 0)) != 0;
+}
+
+} // namespace browser

@@ -1,0 +1,130 @@
+#include "companions/browser/net/download.h"
+
+#include <cerrno>
+#include <cstring>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace browser {
+namespace {
+
+constexpr int64_t kLargest = INT32_MAX; // streams count in 32 bits
+constexpr size_t kMostAtOnce = 4;
+constexpr long kPartialContent = 206;
+
+std::string VersionIn(const Answer& answer) { return answer.Header("etag") + answer.Header("last-modified"); }
+
+} // namespace
+
+Download::Download(Request request) : request_(std::move(request)), file_(std::tmpfile()) {
+    if (file_)
+        Start({0, kLargest}, false);
+    else
+        Fail(kFile, std::strerror(errno));
+}
+
+Download::Download(std::string url, const std::string& hostPath) : request_{url}, url_(url) {
+    struct stat status = {};
+    if (stat(hostPath.c_str(), &status) == 0) {
+        errno = S_ISDIR(status.st_mode) ? EISDIR : ESPIPE;
+        if (S_ISREG(status.st_mode)) file_.reset(std::fopen(hostPath.c_str(), "rbe"));
+    }
+    if (!file_) Fail(kFile, std::strerror(errno));
+    if (status.st_size > kLargest) Fail(kTooLarge);
+    hasAnswer_ = !failure_;
+    held_.Add({0, received_ = length_ = status.st_size});
+}
+
+bool Download::Fail(Failure failure, std::string problem) {
+    if (!failure_) failure_ = failure, problem_ = std::move(problem);
+    return false;
+}
+
+void Download::Start(Span span, bool isRange) {
+    Request request = request_;
+    if (isRange)
+        request = {.url = url_, .range = std::to_string(span.begin) + "-" + std::to_string(span.end - 1)};
+    Part* part = &parts_.emplace_back(span, isRange);
+    part->transfer = std::make_unique<Transfer>(
+        request, Transfer::Procedures{[=, this](const Answer& answer) { return Begin(part, answer); },
+                                      [=, this](std::string_view data) { return Take(part, data); }});
+}
+
+bool Download::Begin(Part* part, const Answer& answer) {
+    if (part->isRange) return BeginRange(part, answer);
+    if (answer.length > kLargest) return Fail(kTooLarge);
+    url_ = answer.url, length_ = answer.length, version_ = VersionIn(answer);
+    type_ = answer.Header("content-type");
+    type_ = type_.substr(0, type_.find_first_of("; "));
+    for (char& c : type_) c = char(std::tolower(uint8_t(c)));
+    takesRanges_ = !request_.body && length_ > 0 && answer.Header("accept-ranges") == "bytes";
+    return hasAnswer_ = true;
+}
+
+// A server may have offered ranges and still send all. That is taken then, and nothing else.
+bool Download::BeginRange(Part* part, const Answer& answer) {
+    if (part->isDropped) return true;
+    if (VersionIn(answer) != version_) return Fail(kChanged);
+    if (answer.status == kPartialContent) {
+        const std::string asked =
+            "bytes " + std::to_string(part->rest.begin) + "-" + std::to_string(part->rest.end - 1) + "/";
+        const std::string given = answer.Header("content-range");
+        if (!given.starts_with(asked)) return Fail(kBadRange);
+        return given == asked + std::to_string(length_) || given == asked + "*" || Fail(kChanged);
+    }
+    if (answer.length != length_) return Fail(kChanged);
+    for (Part& other : parts_) other.isDropped = &other != part;
+    part->rest = {0, length_};
+    takesRanges_ = false;
+    wanted_.clear();
+    return true;
+}
+
+bool Download::Take(Part* part, std::string_view data) {
+    if (part->isDropped) return true;
+    const Span span = {part->rest.begin, part->rest.begin + int64_t(data.size())};
+    if (span.end > part->rest.end) return Fail(part->isRange ? kBadRange : kTooLarge);
+    if (pwrite(fileno(file_.get()), data.data(), data.size(), span.begin) != ssize_t(data.size()))
+        return Fail(kFile, std::strerror(errno));
+    for (const Span& gap : held_.GapsIn(span)) received_ += gap.end - gap.begin;
+    held_.Add(span), promised_.Add(span);
+    part->rest.begin = span.end;
+    return true;
+}
+
+void Download::Want(Span span) {
+    if (!takesRanges_) return;
+    std::erase_if(parts_, [](const Part& part) { return !part.isRange; });
+    for (const Span& gap : promised_.GapsIn(span)) {
+        promised_.Add(gap);
+        if (!wanted_.empty() && wanted_.back().end == gap.begin)
+            wanted_.back().end = gap.end;
+        else
+            wanted_.push_back(gap);
+    }
+}
+
+void Download::Advance() {
+    std::erase_if(parts_, [&](const Part& part) {
+        if (part.isDropped || !part.transfer->IsOver()) return part.isDropped;
+        if (!part.transfer->Problem().empty())
+            Fail(kNetwork, part.transfer->Problem());
+        else if (part.isRange && part.rest.begin < part.rest.end)
+            Fail(kBadRange);
+        else if (length_ < 0)
+            length_ = part.rest.begin;
+        return true;
+    });
+    if (failure_) parts_.clear(), wanted_.clear();
+    for (; !wanted_.empty() && parts_.size() < kMostAtOnce; wanted_.pop_back()) Start(wanted_.back(), true);
+}
+
+size_t Download::Read(int64_t offset, std::span<char> buffer) {
+    const size_t count = std::min(buffer.size(), size_t(held_.EndFrom(offset) - offset));
+    if (count == 0 || failure_) return 0;
+    const ssize_t done = pread(fileno(file_.get()), buffer.data(), count, offset);
+    if (done != ssize_t(count)) return done < 0 ? Fail(kFile, std::strerror(errno)) : Fail(kChanged);
+    return count;
+}
+
+} // namespace browser

@@ -1,0 +1,74 @@
+// The bytes behind an address, as far as they have come. They are kept in a file without a name.
+//
+// They come in order, until Want names a part. From then on only such parts are fetched, the latest first, if
+// the server takes ranges; from one that doesn't, they just go on coming in order. So whoever reads a
+// download of known length need not know which kind of server it is.
+#pragma once
+
+#include "companions/browser/net/spans.h"
+#include "companions/browser/net/transfer.h"
+
+#include <cstdio>
+#include <list>
+#include <memory>
+#include <span>
+
+namespace browser {
+
+class Download {
+public:
+    enum Failure { kNone, kNetwork, kTooLarge, kChanged, kBadRange, kFile };
+
+    explicit Download(Request request);
+    Download(std::string url, const std::string& hostPath); // of a local file
+    Download(const Download&) = delete;
+
+    void Advance(); // after AdvanceTransfers
+
+    const Request& Asked() const { return request_; }
+    Failure Failed() const { return failure_; }
+    const std::string& Problem() const { return problem_; } // the host's words for it
+
+    // These are known once there is an answer.
+    bool HasAnswer() const { return hasAnswer_; }
+    const std::string& URL() const { return url_; }
+    const std::string& Type() const { return type_; } // in lower case, without parameters
+    int64_t Length() const { return length_; }        // -1: not before its end
+
+    bool IsComplete() const { return length_ >= 0 && held_.EndFrom(0) >= length_; }
+    bool IsBusy() const { return !parts_.empty() || !wanted_.empty(); }
+    int64_t Received() const { return received_; }
+
+    void Want(Span span);                                // inside the length
+    size_t Read(int64_t offset, std::span<char> buffer); // what is there, up to the first gap
+
+private:
+    struct Part {
+        Span rest;
+        bool isRange;
+        std::unique_ptr<Transfer> transfer = {};
+        bool isDropped = false;
+    };
+    struct FileCloser {
+        void operator()(FILE* file) const { std::fclose(file); }
+    };
+
+    void Start(Span span, bool isRange);
+    bool Begin(Part* part, const Answer& answer);
+    bool BeginRange(Part* part, const Answer& answer);
+    bool Take(Part* part, std::string_view data);
+    bool Fail(Failure failure, std::string problem = "");
+
+    const Request request_;
+    std::unique_ptr<FILE, FileCloser> file_;
+    Failure failure_ = kNone;
+    std::string problem_, url_, type_, version_;
+    int64_t length_ = -1, received_ = 0;
+    bool hasAnswer_ = false, takesRanges_ = false;
+
+    std::list<Part> parts_;
+    std::vector<Span> wanted_; // and not yet asked for
+    SpanSet held_, promised_;  // the second has what is held, asked for or wanted
+};
+
+} // namespace browser

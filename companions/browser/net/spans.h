@@ -1,0 +1,47 @@
+// Which bytes of a file there are of some kind.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <vector>
+
+namespace browser {
+
+struct Span {
+    int64_t begin, end;
+};
+
+class SpanSet {
+public:
+    void Add(Span span) {
+        auto next = ends_.upper_bound(span.end);
+        while (next != ends_.begin() && std::prev(next)->second >= span.begin) {
+            const auto touched = std::prev(next);
+            span = {std::min(span.begin, touched->first), std::max(span.end, touched->second)};
+            ends_.erase(touched);
+        }
+        ends_[span.begin] = span.end;
+    }
+
+    // The first place from this one on that is not in the set.
+    int64_t EndFrom(int64_t place) const {
+        const auto next = ends_.upper_bound(place);
+        return next == ends_.begin() ? place : std::max(place, std::prev(next)->second);
+    }
+
+    std::vector<Span> GapsIn(Span span) const {
+        std::vector<Span> gaps;
+        while ((span.begin = EndFrom(span.begin)) < span.end) {
+            const auto next = ends_.upper_bound(span.begin);
+            gaps.push_back({span.begin, next == ends_.end() ? span.end : std::min(span.end, next->first)});
+            span.begin = gaps.back().end;
+        }
+        return gaps;
+    }
+
+private:
+    std::map<int64_t, int64_t> ends_; // by their beginnings; no two touch
+};
+
+} // namespace browser

@@ -1,0 +1,122 @@
+#include "companions/browser/net/transfer.h"
+
+#include "companions/browser/net/late_curl.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace browser {
+namespace {
+
+constexpr char kProtocols[] = "http,https";
+constexpr long kMostRedirections = 10, kBufferSize = 256 << 10;
+constexpr size_t kMostHeaders = 200;
+
+CURLM* all = nullptr;
+
+std::string Trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
+}
+
+} // namespace
+
+const char* UserAgent() { return "Mozilla/2.02 [en] (Vellixa)"; }
+
+std::string Answer::Header(const std::string& name) const {
+    const auto found = headers.find(name);
+    return found == headers.end() ? "" : found->second;
+}
+
+Transfer::Transfer(Request request, Procedures procedures)
+    : request_(std::move(request)), procedures_(std::move(procedures)) {
+    static_assert(sizeof details_ >= CURL_ERROR_SIZE);
+    if (!all && libcurl.Load() && curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK) all = curl_multi_init();
+    if (!all || !(handle_ = curl_easy_init())) {
+        isOver_ = true, problem_ = "libcurl: " + platform::LateLibraryProblem();
+        return;
+    }
+    CURLcode code = CURLE_OK;
+    const auto set = [&](CURLoption option, auto value) {
+        if (code == CURLE_OK) code = curl_easy_setopt(handle_, option, value);
+    };
+    set(CURLOPT_URL, request_.url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, kProtocols), set(CURLOPT_REDIR_PROTOCOLS_STR, kProtocols);
+    set(CURLOPT_FOLLOWLOCATION, 1L), set(CURLOPT_MAXREDIRS, kMostRedirections);
+    set(CURLOPT_SSL_VERIFYPEER, 1L), set(CURLOPT_SSL_VERIFYHOST, 2L);
+    if (const char* authorities = std::getenv("SSL_CERT_FILE")) set(CURLOPT_CAINFO, authorities);
+    set(CURLOPT_CONNECTTIMEOUT, gPatience), set(CURLOPT_LOW_SPEED_LIMIT, 1L),
+        set(CURLOPT_LOW_SPEED_TIME, gPatience);
+    set(CURLOPT_FAILONERROR, 1L), set(CURLOPT_NOSIGNAL, 1L), set(CURLOPT_BUFFERSIZE, kBufferSize);
+    set(CURLOPT_USERAGENT, UserAgent());
+    set(CURLOPT_ERRORBUFFER, details_), set(CURLOPT_PRIVATE, this);
+    set(CURLOPT_HEADERFUNCTION, TakeHeader), set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, TakeBody), set(CURLOPT_WRITEDATA, this);
+    if (!request_.range.empty()) set(CURLOPT_RANGE, request_.range.c_str());
+    if (request_.body) {
+        headers_ = curl_slist_append(nullptr, "Expect:");
+        headers_ = curl_slist_append(headers_, ("Content-Type: " + request_.contentType).c_str());
+        set(CURLOPT_HTTPHEADER, headers_);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body->size()));
+        set(CURLOPT_POSTFIELDS, request_.body->data());
+    }
+    if (code == CURLE_OK && curl_multi_add_handle(all, handle_) != CURLM_OK) code = CURLE_FAILED_INIT;
+    if (code != CURLE_OK) Finish(code);
+}
+
+Transfer::~Transfer() {
+    if (!handle_) return;
+    curl_multi_remove_handle(all, handle_);
+    curl_easy_cleanup(handle_);
+    curl_slist_free_all(headers_);
+}
+
+// Each answer on the way begins with its status line.
+size_t Transfer::TakeHeader(char* data, size_t, size_t count, void* transfer) {
+    auto& headers = static_cast<Transfer*>(transfer)->answer_.headers;
+    const std::string_view line(data, count);
+    if (line.starts_with("HTTP/")) headers.clear();
+    if (const size_t colon = line.find(':'); colon != line.npos && headers.size() < kMostHeaders) {
+        std::string name(line.substr(0, colon));
+        for (char& c : name) c = char(std::tolower(uint8_t(c)));
+        headers[name] = Trimmed(line.substr(colon + 1));
+    }
+    return count;
+}
+
+size_t Transfer::TakeBody(char* data, size_t, size_t count, void* transfer) {
+    auto* self = static_cast<Transfer*>(transfer);
+    return self->Begin() && self->procedures_.take({data, count}) ? count : 0;
+}
+
+bool Transfer::Begin() {
+    if (std::exchange(hasBegun_, true)) return true;
+    const char* url = nullptr;
+    curl_off_t length = -1;
+    curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &answer_.status);
+    curl_easy_getinfo(handle_, CURLINFO_EFFECTIVE_URL, &url);
+    curl_easy_getinfo(handle_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    answer_.url = url ? url : request_.url, answer_.length = length;
+    return procedures_.begin(answer_);
+}
+
+void Transfer::Finish(int code) {
+    if (code == CURLE_OK && !Begin()) code = CURLE_WRITE_ERROR;
+    if (code != CURLE_OK) problem_ = *details_ ? details_ : curl_easy_strerror(CURLcode(code));
+    isOver_ = true;
+}
+
+bool AdvanceTransfers() {
+    int running = 0, waiting = 0;
+    if (!all) return false;
+    curl_multi_perform(all, &running);
+    while (const CURLMsg* message = curl_multi_info_read(all, &waiting)) {
+        Transfer* transfer = nullptr;
+        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+        if (message->msg == CURLMSG_DONE) transfer->Finish(message->data.result);
+    }
+    return running > 0;
+}
+
+} // namespace browser

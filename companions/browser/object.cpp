@@ -1,0 +1,230 @@
+#include "companions/browser/object.h"
+
+#include "companions/browser/address/address.h"
+#include "companions/browser/texts.h"
+#include "platform/control/drives.h"
+#include "platform/windows/window.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <strings.h>
+#include <utility>
+
+namespace browser {
+namespace {
+
+constexpr char kObjectClass[] = "BrowserObject";
+
+std::optional<std::string> PostedFile(std::string_view name) {
+    constexpr std::string_view kPrefix = "file:///";
+    const auto path =
+        name.starts_with(kPrefix) ? platform::HostPath(name.substr(kPrefix.size())) : std::nullopt;
+    const std::ifstream file(path.value_or(""), std::ios::binary);
+    if (!file) return {};
+    std::ostringstream bytes;
+    bytes << file.rdbuf();
+    return bytes.str();
+}
+
+// Of the header lines only the type is passed on.
+Request PostRequest(const char* url, std::string_view data) {
+    constexpr std::string_view kTypeHeader = "Content-Type: ";
+    Request request = {.url = url, .contentType = "application/octet-stream"};
+    for (std::string_view rest = data; rest.find('\n') != rest.npos;) {
+        const std::string_view line = rest.substr(0, rest.find_first_of("\r\n"));
+        rest.remove_prefix(rest.find('\n') + 1);
+        if (line.empty()) return request.body = rest, request;
+        if (line.size() > kTypeHeader.size() &&
+            strncasecmp(line.data(), kTypeHeader.data(), kTypeHeader.size()) == 0)
+            request.contentType = line.substr(kTypeHeader.size());
+    }
+    return request.body = data, request;
+}
+
+} // namespace
+
+// --- What the plug-in calls ------------------------------------------------------------------
+
+const NPBrowserFunctions Object::kFunctions = {
+    .getURL = [](NPP instance, const char* url,
+                 const char* target) { return Of(instance)->Ask({url}, target); },
+    .postURL =
+        [](NPP instance, const char* url, const char* target, uint32_t length, const char* data,
+           bool isFile) {
+            const std::optional<std::string> bytes =
+                isFile ? PostedFile({data, length}) : std::string(data, length);
+            return bytes ? Of(instance)->Ask(PostRequest(url, *bytes), target) : kNPGenericError;
+        },
+    .requestRead = RequestRead,
+    .status = [](NPP instance, const char* text) { Of(instance)->host_->Tell(text); },
+    .userAgent = [](NPP) { return UserAgent(); },
+    .memAlloc = [](uint32_t size) { return std::malloc(size); },
+    .memFree = std::free,
+};
+
+// A plug-in that has no use for the reply to a post repeats the post for the window. The window gets that
+// reply, for what was ordered once must not be ordered twice.
+NPError Object::Ask(Request request, const char* target) {
+    AdvanceSoon();
+    const std::string url = request.url;
+    const bool isRepeated =
+        request.body && offered_ && offered_->url == url && offered_->download->Asked().body == request.body;
+    const DownloadPtr download = isRepeated ? offered_->download : Fetch(std::move(request));
+    if (target) return host_->GoTo(url, download), kNPNoError;
+    if (!download) return host_->Tell(Text(kTextNotFetched, Escaped(url))), kNPGenericError;
+    Feed(url, download);
+    return kNPNoError;
+}
+
+NPError Object::RequestRead(NPStream* record, NPByteRange* ranges) {
+    auto* stream = static_cast<Stream*>(record->browserData);
+    const int64_t length = stream->download->Length();
+    if (stream->type != kNPSeekableStream || length <= 0) return kNPGenericError;
+    stream->rest.end = 0;
+    for (const NPByteRange* range = ranges; range; range = range->next) {
+        const int64_t offset = range->offset < 0 ? length + range->offset : range->offset;
+        const Span span = {std::clamp<int64_t>(offset, 0, length),
+                           std::clamp<int64_t>(offset + range->length, 0, length)};
+        stream->download->Want(span);
+        stream->ranges.push_back(span);
+    }
+    AdvanceSoon();
+    return kNPNoError;
+}
+
+// --- The instance ------------------------------------------------------------------------------
+
+bool Object::Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
+                  const std::string& saved) {
+    if (!Start(plugIn_, &kFunctions)) return false;
+    NPSavedData* record = nullptr;
+    if (!saved.empty()) {
+        record = static_cast<NPSavedData*>(std::malloc(sizeof *record));
+        *record = {int32_t(saved.size()), std::malloc(saved.size())};
+        saved.copy(static_cast<char*>(record->buffer), saved.size());
+    }
+    const char *names[] = {"href"}, *values[] = {embedding ? embedding->href.c_str() : ""};
+    if (plugIn_->functions.newInstance(plugIn_->type.c_str(), &instance_,
+                                       embedding ? kNPEmbedded : kNPFullPage, *values[0] ? 1 : 0, names,
+                                       values, record))
+        return false;
+    hasInstance_ = true;
+    WinRegisterClass(kObjectClass, WinDefWindowProc, 0, 0);
+    window_ = WinCreateWindow(parent, kObjectClass, "", WS_VISIBLE, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    Place(place);
+    return true;
+}
+
+// The window of a full page has a parent of its own size.
+void Object::Place(const RECTL& place) {
+    if (!window_) return;
+    RECTL page;
+    WinQueryWindowRect(WinQueryWindow(window_, QW_PARENT), &page);
+    const int32_t x = place.xLeft, y = page.yTop - place.yTop, width = place.xRight - x,
+                  height = place.yTop - place.yBottom;
+    WinSetWindowPos(window_, 0, x, place.yBottom, width, height, SWP_MOVE | SWP_SIZE);
+    placed_ = {window_, x, y, width, height, {x, y, x + width, y + height}};
+    plugIn_->functions.setWindow(&instance_, &placed_);
+}
+
+// The instance is asked for its data while it still has its streams.
+std::string Object::Close() {
+    if (!std::exchange(hasInstance_, false)) return "";
+    NPSavedData* record = nullptr;
+    plugIn_->functions.destroyInstance(&instance_, &record);
+    streams_.clear();
+    WinDestroyWindow(std::exchange(window_, 0));
+    if (!record) return "";
+    const std::string saved(static_cast<const char*>(record->buffer), size_t(record->length));
+    std::free(record->buffer), std::free(record);
+    return saved;
+}
+
+bool Object::Print(NPPrint* request) {
+    plugIn_->functions.print(&instance_, request);
+    return request->plugInPrinted;
+}
+
+// --- Streams -----------------------------------------------------------------------------------
+
+void Object::Feed(const std::string& url, DownloadPtr download) {
+    streams_.push_back({url, std::move(download)});
+}
+
+bool Object::IsBusy() const {
+    return std::ranges::any_of(streams_, [](const Stream& stream) { return stream.download->IsBusy(); });
+}
+
+bool Object::Advance() {
+    bool hasDone = false;
+    for (Stream& stream : streams_) hasDone |= Advance(&stream);
+    std::erase_if(streams_, [](const Stream& stream) { return stream.isOver; });
+    return hasDone;
+}
+
+void Object::Stop() {
+    for (Stream& stream : streams_)
+        if (stream.download->IsBusy()) End(&stream, kNPUserBreak);
+}
+
+bool Object::Advance(Stream* stream) {
+    constexpr int kMostWrites = 16; // then the user has a turn
+    Download& download = *stream->download;
+    download.Advance();
+    if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
+    // Who waits for a stream learns by its end that it has failed. But a post that has failed is not offered,
+    // to be repeated.
+    if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
+    if (download.Failed()) {
+        End(stream, kNPNetworkError);
+        host_->Tell(Explanation(download));
+    }
+
+    int writes = 0;
+    while (writes < kMostWrites && Write(stream, &stream->rest)) writes++;
+    for (Span& range : stream->ranges)
+        while (writes < kMostWrites && Write(stream, &range)) writes++;
+    std::erase_if(stream->ranges, [](const Span& range) { return range.begin >= range.end; });
+
+    const bool staysOpen = stream->type == kNPSeekableStream && stream->record.end > 0;
+    if (!stream->isOver && !staysOpen && download.IsComplete() && stream->rest.begin >= download.Length()) {
+        if (stream->type == kNPStreamAsFile)
+            plugIn_->functions.streamAsFile(&instance_, &stream->record, NamedCopy(&download).Path());
+        End(stream, kNPDone);
+    }
+    return writes > 0 || stream->isOver;
+}
+
+void Object::Begin(Stream* stream) {
+    const int64_t length = stream->download->Length();
+    stream->record = {nullptr, stream, stream->url.c_str(), uint32_t(std::max<int64_t>(length, 0))};
+    offered_ = stream;
+    stream->isOver = plugIn_->functions.newStream(&instance_, stream->download->Type().c_str(),
+                                                  &stream->record, length > 0, &stream->type) != kNPNoError;
+    stream->isOpen = !stream->isOver;
+    offered_ = nullptr;
+}
+
+// Writes from the beginning of a span, and moves that on. Returns whether anything was taken.
+bool Object::Write(Stream* stream, Span* span) {
+    static std::vector<char> buffer(256 << 10);
+    if (stream->isOver || span->begin >= span->end) return false;
+    const int64_t room = std::min<int64_t>({plugIn_->functions.writeReady(&instance_, &stream->record),
+                                            span->end - span->begin, int64_t(buffer.size())});
+    const size_t count = room > 0 ? stream->download->Read(span->begin, {buffer.data(), size_t(room)}) : 0;
+    if (count == 0) return false;
+    const int32_t taken = plugIn_->functions.write(&instance_, &stream->record, int32_t(span->begin),
+                                                   int32_t(count), buffer.data());
+    if (taken < 0) End(stream, kNPNetworkError);
+    span->begin += std::clamp<int64_t>(taken, 0, int64_t(count));
+    return taken > 0;
+}
+
+void Object::End(Stream* stream, NPReason reason) {
+    stream->isOver = true;
+    if (std::exchange(stream->isOpen, false))
+        plugIn_->functions.destroyStream(&instance_, &stream->record, reason);
+}
+
+} // namespace browser

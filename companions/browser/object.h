@@ -1,0 +1,76 @@
+// A document that a plug-in shows: the instance, its window, and the streams that feed it.
+//
+// What the plug-in asks for is only noted, and done in Advance.
+#pragma once
+
+#include "companions/browser/directory.h"
+#include "companions/browser/sources.h"
+
+namespace browser {
+
+struct Embedding {
+    std::string href; // where a click on the object leads; empty: nowhere
+};
+
+// What an object needs of the page that it lies on. Neither may destroy it.
+class ObjectHost {
+public:
+    virtual ~ObjectHost() = default;
+    virtual void GoTo(const std::string& url, DownloadPtr download) = 0; // null: it may not be fetched
+    virtual void Tell(const std::string& message) = 0;
+};
+
+class Object {
+public:
+    Object(ObjectHost* host, PlugIn* plugIn) : host_(host), plugIn_(plugIn) {}
+    ~Object() { Close(); }
+    Object(const Object&) = delete;
+
+    // `saved` is what Close returned for an earlier object of this document. False: the plug-in has refused.
+    bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
+              const std::string& saved);
+    void Feed(const std::string& url, DownloadPtr download);
+    std::string Close();
+
+    bool Advance(); // returns whether it has done anything
+    void Stop();
+    void Place(const RECTL& place);
+    bool Print(NPPrint* request);
+
+    HWND Window() const { return window_; }
+    bool IsBusy() const;
+
+private:
+    struct Stream {
+        std::string url;
+        DownloadPtr download;
+        NPStream record = {};
+        NPStreamType type = kNPNormalStream;
+        bool isOpen = false, isOver = false;
+        Span rest = {0, INT32_MAX}; // what is still to be written in order
+        std::list<Span> ranges = {};
+    };
+
+    static const NPBrowserFunctions kFunctions;
+    static Object* Of(NPP instance) { return static_cast<Object*>(instance->browserData); }
+    static NPError RequestRead(NPStream* record, NPByteRange* ranges);
+    NPError Ask(Request request, const char* target);
+
+    bool Advance(Stream* stream);
+    void Begin(Stream* stream);
+    bool Write(Stream* stream, Span* span);
+    void End(Stream* stream, NPReason reason);
+
+    ObjectHost* const host_;
+    PlugIn* const plugIn_;
+    NPInstance instance_ = {nullptr, this};
+    bool hasInstance_ = false;
+    HWND window_ = 0;
+    NPWindow placed_ = {};
+    std::list<Stream> streams_;
+    const Stream* offered_ = nullptr; // to the plug-in at this moment
+};
+
+void AdvanceSoon(); // has every page advance
+
+} // namespace browser

@@ -1,0 +1,245 @@
+#include "companions/browser/page.h"
+
+#include "companions/browser/address/address.h"
+#include "companions/browser/host_browser.h"
+#include "companions/browser/printing.h"
+#include "companions/browser/texts.h"
+#include "platform/control/code_page.h"
+#include "platform/control/processes.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/timer.h"
+#include "platform/windows/window.h"
+
+#include <utility>
+
+namespace browser {
+namespace {
+
+// --- All pages -----------------------------------------------------------------------------
+
+constexpr char kClockClass[] = "BrowserClock";
+constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5; // milliseconds
+
+std::list<Page> pages;
+std::list<NamedCopy> helpersFiles; // nobody tells when a helper is done with one
+HWND clock = 0;
+
+void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.front().Frame() : 0); }
+
+// A timer lets the user and all painting go first. It stands still while there is nothing to wait for.
+void AdvanceAll() {
+    static bool isAdvancing = false;
+    if (std::exchange(isAdvancing, true)) return; // a dialog of a page is open
+    WinStopTimer(clock, kTimer);
+    AdvanceTransfers();
+    bool hasDone = false;
+    for (Page& page : pages) hasDone |= page.Advance();
+    if (pages.remove_if([](const Page& page) { return page.IsClosed(); })) ChooseMainWindow();
+    if (pages.empty()) WinPostMsg(clock, WM_QUIT, 0, 0);
+    if (hasDone || std::ranges::any_of(pages, &Page::IsBusy))
+        WinStartTimer(clock, kTimer, hasDone ? kAtOnce : kWhileWaiting);
+    isAdvancing = false;
+}
+
+MRESULT ClockProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message == WM_TIMER) AdvanceAll();
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+// Servers and files often don't say what they have.
+PlugIn* PlugInFor(const Download& download) {
+    const std::string& type = download.Type();
+    if (!type.empty() && !type.ends_with("/octet-stream")) return PlugInForType(type);
+    return PlugInForName(download.URL().substr(0, download.URL().find_first_of("?#")));
+}
+
+} // namespace
+
+void AdvanceSoon() { WinStartTimer(clock, kTimer, kAtOnce); }
+
+void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding) {
+    if (WinRegisterClass(kClockClass, ClockProc, 0, 0))
+        clock = WinCreateWindow(HWND_OBJECT, kClockClass, "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    pages.emplace_back(NamedByPerson(typed), embedding);
+    ChooseMainWindow();
+}
+
+void CloseAllPages() {
+    pages.clear();
+    helpersFiles.clear();
+}
+
+// --- One page ------------------------------------------------------------------------------
+
+Page::Page(const std::string& url, const std::optional<Embedding>& embedding) {
+    MakeWindows();
+    GoTo(url, Fetch({url}));
+    lastTried_.embedding = embedding;
+    if (next_) next_->visit.embedding = embedding;
+}
+
+Page::~Page() {
+    object_.reset();
+    WinDestroyWindow(frame_);
+}
+
+void Page::Tell(const std::string& message) {
+    message_ = message;
+    ShowStatus();
+}
+
+void Page::GoTo(const std::string& url, DownloadPtr download) {
+    if (!download) return IsForHostBrowser(url) ? HandToHost(url) : Tell(Text(kTextNotFetched, Escaped(url)));
+    lastTried_ = {.url = url, .wasPosted = download->Asked().body.has_value()};
+    next_ = {lastTried_, download, history_.size()};
+    Tell("");
+    AdvanceSoon();
+}
+
+// Nothing is posted a second time.
+void Page::Revisit(size_t place) {
+    const Visit visit = place < history_.size() ? history_[place] : lastTried_;
+    if (visit.wasPosted || visit.url.empty()) return;
+    GoTo(visit.url, Fetch({visit.url}));
+    if (next_) next_->visit = visit, next_->place = place;
+}
+
+void Page::Obey(Command command) {
+    switch (command) {
+    case kNoCommand: break;
+    case kOpen:
+        if (const std::optional<std::string> typed = AskForAddress()) {
+            const std::string url = NamedByPerson(*typed);
+            GoTo(url, Fetch({url}));
+        }
+        break;
+    case kPrint: Print(); break;
+    case kBack:
+        for (size_t place = history_.size() - !history_.empty(); place-- > 0;)
+            if (!history_[place].wasPosted) return Revisit(place);
+        break;
+    case kReload: Revisit(history_.size() - !history_.empty()); break;
+    case kStop:
+        if (!IsBusy()) break;
+        if (!std::exchange(next_, std::nullopt)) object_->Stop();
+        Tell(Text(kTextStopped));
+        break;
+    case kClose: isClosed_ = true;
+    }
+}
+
+bool Page::Advance() {
+    const Command command = std::exchange(command_, kNoCommand);
+    Obey(command);
+    bool hasDone = command != kNoCommand;
+    if (next_ && !isClosed_) hasDone |= Arrive();
+    if (object_ && !isClosed_) hasDone |= object_->Advance();
+
+    // What has lost its bytes can't be shown, and makes way for the message.
+    if (object_ && download_->Failed()) {
+        history_.back().saved = object_->Close();
+        object_.reset();
+        Tell(Explanation(*download_));
+    }
+    ShowStatus();
+    return hasDone || command_ != kNoCommand;
+}
+
+// --- Answers, by their types -------------------------------------------------------------------
+
+// Returns whether the next address is dealt with.
+bool Page::Arrive() {
+    Download& download = *next_->download;
+    download.Advance();
+    if (!download.Failed() && !download.HasAnswer()) return false;
+    PlugIn* plugIn = download.Failed() ? nullptr : PlugInFor(download);
+    const std::string& type = download.Type();
+    const std::string helper = plugIn ? "" : HelperForType(type);
+    const bool wasPosted = next_->visit.wasPosted;
+    if (!download.Failed() && !plugIn && (wasPosted || !helper.empty()) && !download.IsComplete())
+        return false;
+
+    Next next = *std::exchange(next_, std::nullopt);
+    if (download.Failed())
+        Tell(Explanation(download));
+    else if (plugIn)
+        ShowByPlugIn(std::move(next), plugIn);
+    else if (!helper.empty())
+        HandToHelper(&download, helper);
+    else if (wasPosted && download.Length() == 0)
+        Tell(Text(kTextDone));
+    else if (wasPosted && type.starts_with("text/"))
+        ShowAsText(std::move(next));
+    else if (type == "application/pdf" || !IsOnTheWeb(download.URL()))
+        Tell(Text(kTextNoPlugIn, type.empty() ? download.URL() : type));
+    else if (wasPosted)
+        Tell(Text(kTextUnknownType, Escaped(type)));
+    else
+        HandToHost(next.visit.url);
+    return true;
+}
+
+void Page::Leave(Next* next) {
+    if (object_) {
+        if (const std::string saved = object_->Close(); !saved.empty()) history_.back().saved = saved;
+        object_.reset();
+    }
+    if (next->place < history_.size()) next->visit = history_[next->place];
+    history_.resize(next->place);
+    history_.push_back(next->visit);
+    download_ = next->download;
+    WinShowWindow(textField_, false);
+    WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(next->visit.url)).c_str());
+    Tell("");
+}
+
+// The plug-in gets the address that the answer came from, with the fragment that was asked for.
+void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
+    Leave(&next);
+    const Visit& visit = next.visit;
+    object_ = std::make_unique<Object>(static_cast<ObjectHost*>(this), plugIn);
+    if (object_->Open(area_, ObjectPlace(), visit.embedding, visit.saved)) {
+        object_->Feed(WithoutFragment(download_->URL()) + visit.url.substr(WithoutFragment(visit.url).size()),
+                      download_);
+    } else {
+        object_.reset(), download_.reset();
+        Tell(Text(kTextPlugInFailed));
+    }
+}
+
+void Page::ShowAsText(Next next) {
+    constexpr size_t kLongest = 256 << 10;
+    Leave(&next);
+    std::string text(kLongest, '\0');
+    text.resize(download_->Read(0, text));
+    WinSetWindowText(textField_,
+                     platform::FromUtf8(download_->Type() == "text/html" ? WordsOfPage(text) : text).c_str());
+    WinShowWindow(textField_, true);
+    PassFocusOn();
+}
+
+void Page::HandToHost(const std::string& url) {
+    Tell(Text(kTextHandedOn));
+    OpenOnHost(Escaped(url), [client = client_] { WinPostMsg(client, kMessageNoHostBrowser, 0, 0); });
+}
+
+void Page::HandToHelper(Download* download, const std::string& program) {
+    const char* file = helpersFiles.emplace_back(download).Path();
+    RESULTCODES result;
+    const bool isStarted =
+        file && DosExecPgm(nullptr, 0, EXEC_ASYNC,
+                           platform::ArgumentBlock(program, platform::QuotedArgument(file)).c_str(), nullptr,
+                           &result, program.c_str()) == NO_ERROR;
+    Tell(Text(isStarted ? kTextHandedToHelper : kTextHelperFailed, program.substr(program.rfind('\\') + 1)));
+}
+
+void Page::Print() {
+    if (!object_) return;
+    if (history_.back().embedding) return Tell(PrintOnSheet(object_.get(), history_.back().url));
+    NPPrint request = {kNPFullPage};
+    object_->Print(&request);
+}
+
+} // namespace browser

@@ -1,0 +1,76 @@
+// A window of the browser: a menu, a status line, and between them one document.
+//
+// A new address takes the place of the document only when its answer is there and can be shown. Commands are
+// only noted, for they can come while a plug-in is at work; Advance carries them out.
+#pragma once
+
+#include "companions/browser/object.h"
+#include "platform/windows/message.h"
+
+namespace browser {
+
+void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // in UTF-8
+void CloseAllPages();
+
+class Page final : private ObjectHost {
+public:
+    Page(const std::string& url, const std::optional<Embedding>& embedding);
+    ~Page() override;
+
+    bool Advance(); // returns whether it has done anything
+    bool IsBusy() const { return next_ || (object_ && object_->IsBusy()); }
+    bool IsClosed() const { return isClosed_; }
+    HWND Frame() const { return frame_; }
+
+private:
+    enum Command : uint16_t { kNoCommand, kOpen = 101, kPrint, kBack = 111, kReload, kStop, kClose };
+
+    struct Visit {
+        std::string url;
+        std::optional<Embedding> embedding = {};
+        bool wasPosted = false;
+        std::string saved = ""; // by the plug-in
+    };
+    struct Next {
+        Visit visit;
+        DownloadPtr download;
+        size_t place; // in the history
+    };
+
+    // --- page.cpp ---
+    void GoTo(const std::string& url, DownloadPtr download) override;
+    void Tell(const std::string& message) override;
+    void Revisit(size_t place);
+    void Obey(Command command);
+    bool Arrive();
+    void Leave(Next* next);
+    void ShowByPlugIn(Next next, PlugIn* plugIn);
+    void ShowAsText(Next next);
+    void HandToHost(const std::string& url);
+    void HandToHelper(Download* download, const std::string& program);
+    void Print();
+
+    // --- page_window.cpp ---
+    static MRESULT ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    static MRESULT AreaProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    void MakeWindows();
+    void LayOut();
+    void PassFocusOn();
+    void ShowStatus();
+    RECTL ObjectPlace() const;
+    std::optional<std::string> AskForAddress();
+
+    HWND frame_ = 0, client_ = 0, area_ = 0, textField_ = 0, statusLine_ = 0;
+    std::vector<Visit> history_; // the last one is shown
+    std::optional<Next> next_;
+    Visit lastTried_;
+    DownloadPtr download_;
+    std::unique_ptr<Object> object_;
+    std::string message_; // stands in the status line, and in an empty page, until the next address
+    Command command_ = kNoCommand;
+    bool isClosed_ = false;
+};
+
+enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus }; // to a client window
+
+} // namespace browser

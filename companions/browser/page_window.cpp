@@ -1,0 +1,131 @@
+// The windows of a page. The client holds the status line and the area; the area holds the object, or a text.
+#include "companions/browser/page.h"
+
+#include "companions/browser/texts.h"
+#include "platform/control/code_page.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/fields/edit.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/static.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+
+namespace browser {
+namespace {
+
+constexpr char kClientClass[] = "BrowserPage", kAreaClass[] = "BrowserArea";
+constexpr int kFrameResources = 1, kOpenDialog = 101;
+constexpr uint32_t kAddressField = 101;
+constexpr int32_t kStatusHeight = 22, kStatusIndent = 6, kMargin = 40;
+
+Page* PageOf(HWND window) { return static_cast<Page*>(WinQueryWindowPtr(window, 0)); }
+
+RECTL RectOf(HWND window) {
+    RECTL rect = {};
+    WinQueryWindowRect(window, &rect);
+    return rect;
+}
+
+MRESULT Paint(HWND window, int32_t color, const std::string& message = "") {
+    RECTL rect = RectOf(window);
+    const HPS space = WinBeginPaint(window);
+    WinFillRect(space, &rect, color);
+    WinInflateRect(&rect, -kMargin, -kMargin);
+    WinDrawText(space, -1, message.c_str(), &rect, SYSCLR_WINDOWTEXT, 0, DT_WORDBREAK);
+    return WinEndPaint(space);
+}
+
+} // namespace
+
+void Page::MakeWindows() {
+    WinRegisterClass(kClientClass, ClientProc, CS_SIZEREDRAW, 1);
+    WinRegisterClass(kAreaClass, AreaProc, CS_SIZEREDRAW, 1);
+    const uint32_t flags = FCF_TITLEBAR | FCF_SYSMENU | FCF_MENU | FCF_SIZEBORDER | FCF_MINBUTTON |
+                           FCF_MAXBUTTON | FCF_SHELLPOSITION | FCF_TASKLIST | FCF_ACCELTABLE;
+    frame_ = WinCreateStdWindow(HWND_DESKTOP, 0, &flags, kClientClass, Text(kTextTitle).c_str(),
+                                WS_CLIPCHILDREN, platform::ProgramModule(), kFrameResources, &client_);
+    const auto child = [](HWND parent, const char* type, uint32_t style) {
+        return WinCreateWindow(parent, type, "", style, 0, 0, 0, 0, parent, HWND_TOP, 0);
+    };
+    statusLine_ = child(client_, WC_STATIC, WS_VISIBLE | SS_TEXT | SS_LITERAL | DT_VCENTER);
+    area_ = child(client_, kAreaClass, WS_VISIBLE | WS_CLIPCHILDREN);
+    textField_ = child(area_, WC_MLE, MLS_READONLY | MLS_WORDWRAP | MLS_VSCROLL);
+    for (HWND window : {client_, area_}) WinSetWindowPtr(window, 0, this);
+    LayOut();
+    WinSetWindowPos(frame_, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE);
+}
+
+RECTL Page::ObjectPlace() const {
+    RECTL place = RectOf(area_);
+    if (history_.back().embedding && std::min(place.xRight, place.yTop) > 2 * kMargin)
+        WinInflateRect(&place, -kMargin, -kMargin);
+    return place;
+}
+
+void Page::LayOut() {
+    const RECTL all = RectOf(client_);
+    const int32_t height = std::max(all.yTop - kStatusHeight, 0);
+    WinSetWindowPos(statusLine_, 0, kStatusIndent, 0, all.xRight - kStatusIndent, kStatusHeight,
+                    SWP_MOVE | SWP_SIZE);
+    WinSetWindowPos(area_, 0, 0, kStatusHeight, all.xRight, height, SWP_MOVE | SWP_SIZE);
+    WinSetWindowPos(textField_, 0, 0, 0, all.xRight, height, SWP_SIZE);
+    if (object_) object_->Place(ObjectPlace());
+}
+
+// The keys are for what the page shows.
+void Page::PassFocusOn() {
+    if (WinQueryFocus() != client_) return;
+    const HWND inner = object_ ? WinQueryWindow(object_->Window(), QW_TOP) : textField_;
+    if (inner && WinIsWindowVisible(inner)) WinSetFocus(inner);
+}
+
+void Page::ShowStatus() {
+    std::string status = message_;
+    if (status.empty() && next_) status = Text(kTextContacting);
+    if (status.empty() && download_)
+        status = IsBusy() ? Text(kTextLoading, std::to_string(download_->Received() >> 10)) : Text(kTextDone);
+    std::string shown(status.size() + 1, '\0');
+    shown.resize(size_t(WinQueryWindowText(statusLine_, shown.data(), int(shown.size() + 1))));
+    if (shown == status) return;
+    WinSetWindowText(statusLine_, status.c_str());
+    WinInvalidateRect(area_, nullptr, false);
+}
+
+std::optional<std::string> Page::AskForAddress() {
+    const HWND dialog =
+        WinLoadDlg(HWND_DESKTOP, frame_, WinDefDlgProc, platform::ProgramModule(), kOpenDialog, nullptr);
+    char typed[2048] = "";
+    if (WinProcessDlg(dialog) == DID_OK) WinQueryDlgItemText(dialog, kAddressField, sizeof typed, typed);
+    WinDestroyWindow(dialog);
+    return *typed ? std::optional(platform::ToUtf8(typed)) : std::nullopt;
+}
+
+MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    Page* page = PageOf(window);
+    switch (page ? message : WM_NULL) {
+    case WM_SIZE: page->LayOut(); return 0;
+    case WM_PAINT: return Paint(window, SYSCLR_DIALOGBACKGROUND);
+    case WM_SETFOCUS:
+        if (LowWord(mp2)) WinPostMsg(window, kMessagePassFocus, 0, 0);
+        return 0;
+    case kMessagePassFocus: page->PassFocusOn(); return 0;
+    case kMessageNoHostBrowser: page->Tell(Text(kTextNoBrowser)); return 0;
+    case WM_COMMAND:
+    case WM_CLOSE:
+        if (page->command_ != kClose) page->command_ = message == WM_CLOSE ? kClose : Command(LowWord(mp1));
+        AdvanceSoon();
+        return 0;
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+MRESULT Page::AreaProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const Page* page = PageOf(window);
+    if (!page || message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
+    const bool isEmpty = !page->object_ || !WinIsWindowVisible(page->object_->Window());
+    return Paint(window, SYSCLR_WINDOW, isEmpty ? page->message_ : "");
+}
+
+} // namespace browser

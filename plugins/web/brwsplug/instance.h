@@ -1,0 +1,97 @@
+// One document in a browser. It shows nothing itself: it hands its window and its streams to the viewer, and
+// has the browser do what the viewer asks for.
+//
+// The viewer's events arrive in the middle of any call to the viewer, and may add and remove streams.
+#pragma once
+
+#include "platform/windows/window.h"
+#include "plugins/web/brwsplug/library.h"
+#include "plugins/web/link/instance.h"
+
+#include <list>
+
+namespace brwsplug {
+
+// A stream of the browser, or one that the viewer has asked for.
+struct Stream {
+    std::string owner, url;
+    EWHMode mode;
+    uint32_t id = 0;               // on the link; 0: the viewer doesn't know it
+    NPStream* source = nullptr;    // null: the browser doesn't deliver it yet
+    bool isWaiting = false;        // for that
+    bool waitsForDocument = false; // before it is even asked for
+    bool isSeekable = false, isComplete = false;
+    std::unique_ptr<TemporaryFile> file = {}; // what is to be posted
+
+    // The browser writes in order until it is asked for a range, and from then on nothing but ranges.
+    bool readsRanges = false;
+    int64_t receivedEnd = 0, wantedEnd = 0; // of what comes in order
+    std::vector<EWHRange> ranges = {};
+};
+using StreamPtr = std::shared_ptr<Stream>;
+
+class Instance final : private EWHBrowserSide {
+public:
+    static Instance* Of(NPP handle); // null: there is none, or the viewer has ended it
+
+    Instance(NPP handle, bool isEmbedded, std::optional<std::string> href);
+    ~Instance() override;
+
+    // --- instance.cpp ---
+    NPError Connect(NPSavedData* saved);
+    NPError Save(NPSavedData** saved);
+    void Print(NPPrint* request);
+
+    // --- window.cpp ---
+    NPError SetWindow(NPWindow* window);
+
+    // --- streams.cpp ---
+    NPError NewStream(const char* type, NPStream* source, bool isSeekable, NPStreamType* how);
+    int32_t Forward(NPStream* source, int32_t offset, std::string_view data);
+    void StreamAsFile(NPStream* source, const char* path);
+    void DestroyStream(NPStream* source, NPReason reason);
+
+private:
+    int32_t ProcedureCall(const std::string& verb, std::string_view data) override;
+    int32_t ClosingDone() override { return 0; }
+    NPError Show(const std::string& url); // in the browser's window, in place of this document
+    void Ended(int32_t reason);
+
+    static MRESULT WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    std::optional<MRESULT> Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
+    void ShowMenu();
+    void RestoreWindow();
+
+    int32_t OpenStream(const EWHStreamInfo& stream) override;
+    int32_t ReadRanges(uint32_t stream, const std::vector<EWHRange>& ranges) override;
+    int32_t CancelRanges(uint32_t stream) override;
+    int32_t Write(uint32_t stream, int32_t offset, std::string_view data) override;
+    int32_t CloseStream(uint32_t stream, int32_t reason) override;
+    template <class Test> StreamPtr FindStream(Test test) const;
+    StreamPtr StreamOf(const NPStream* source) const;
+    StreamPtr StreamOf(uint32_t id) const;
+    StreamPtr NewMainStream(const std::string& url, bool isSeekable);
+    void TakeReply(Stream* stream, std::string_view type);
+    NPError Post(Stream* stream, const char* target);
+    void FetchAuxiliaryData();
+
+    const NPP handle_;
+    const bool isEmbedded_;
+    const std::optional<std::string> href_;
+    EWHInstance viewer_;
+    bool hasEnded_ = false;
+
+    std::string url_; // of the document, without fragments
+    std::list<StreamPtr> streams_;
+    StreamPtr main_;
+    bool wasDeliveredAsFile_ = false, downloadsFirst_ = false;
+
+    // When the browser has no file for the document, it is fetched once more, into one of our own.
+    bool isRefetching_ = false;
+    std::unique_ptr<TemporaryFile> refetched_;
+
+    HWND window_ = 0, menu_ = 0;
+    PFNWP replacedProcedure_ = nullptr;
+};
+
+} // namespace brwsplug

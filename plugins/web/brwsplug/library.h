@@ -1,0 +1,59 @@
+// What all instances of BRWSPLUG have in common: the browser, the link, texts and temporary files.
+#pragma once
+
+#include "companions/browser/plug_in_interface.h"
+#include "platform/control/files.h"
+#include "platform/control/modules.h"
+#include "plugins/web/link/link.h"
+
+namespace brwsplug {
+
+struct Library {
+    const NPBrowserFunctions* browser = nullptr;
+    EWHLink* link = nullptr; // null: the library is disabled
+    int languageBase = 0;
+};
+inline Library gLibrary;
+
+inline const NPBrowserFunctions& Browser() { return *gLibrary.browser; }
+inline int BrowserMinorVersion() { return Browser().version & 0xFF; }
+std::string UserAgent();
+
+enum TextId {
+    kTextLanguage = 1,
+    kTextModal,
+    kTextAboutFreeEdition,
+    kTextAboutFullEdition,
+    kTextNoViewer,
+    kTextNoHandler,
+    kTextCaption,
+    kTextInternalError,
+    kTextCannotPrint,
+    kTextOpenThis,
+    kTextOpenAuxiliary,
+};
+void ChooseLanguage();
+std::string Text(TextId id);
+void ShowError(int32_t error, HWND owner); // of the link
+
+platform::Module* OwnModule();
+
+// A new empty file, which goes with this object.
+class TemporaryFile {
+public:
+    TemporaryFile();
+    ~TemporaryFile();
+    TemporaryFile(const TemporaryFile&) = delete;
+
+    const std::string& Path() const { return path_; } // empty: none could be made
+    bool Write(int32_t offset, std::string_view data);
+    bool IsEmpty() const { return isEmpty_; }
+    void Close();
+
+private:
+    std::string path_;
+    platform::FileHandle file_ = 0;
+    bool isEmpty_ = true;
+};
+
+} // namespace brwsplug

@@ -1,0 +1,1 @@
+.asciz "Netscape Navigator Plug-in for Vellixa."

@@ -1,0 +1,1 @@
+.asciz "PDF Plugin"

@@ -1,0 +1,1 @@
+.asciz "Copyright Tarvo. All rights reserved."

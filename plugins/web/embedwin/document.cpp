@@ -1,0 +1,307 @@
+#include "plugins/web/embedwin/document.h"
+
+#include "docmodel/navigation/destinations.h"
+#include "docmodel/navigation/name_tree.h"
+#include "objects/containers.h"
+#include "objects/document.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
+#include "plugins/web/embedwin/file_system.h"
+#include "plugins/web/support/resources.h"
+#include "shell/print/print.h"
+#include "support/atom.h"
+#include "support/startup.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/app_server.h"
+#include "viewer/base/aux_data.h"
+#include "viewer/base/idle.h"
+#include "viewer/commands/menus.h"
+#include "viewer/doc/printing.h"
+#include "viewer/page/page_view.h"
+#include "viewer/view/window.h"
+
+#include <algorithm>
+#include <map>
+
+namespace embedwin {
+namespace {
+
+constexpr char kWindowClass[] = "Tessa External Window";
+constexpr uint32_t kWorkMessage = 6060; // it carries nothing, for anybody can post it
+
+std::vector<std::shared_ptr<Document>> documents;
+std::map<std::string, UIDocViewDef> pendingViews;
+
+void AlertError(RTErrorCode error) {
+    char text[256] = "";
+    UIAlertNote(RTGetErrorString(error, text, sizeof text));
+}
+
+LumObj Entry(LumObj dict, const char* key) {
+    return LumObjGetType(dict) == kLumDict ? LumDictGet(dict, RTAtomFromString(key)) : LumNewNull();
+}
+
+void GoToNamedDest(UIDoc* doc, const std::string& name) {
+    const LumObj catalog = LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc)));
+    LumObj dest = Entry(Entry(catalog, "Dests"), name.c_str());
+    const LumObj tree = Entry(Entry(catalog, "Names"), "Dests");
+    if (LumObjGetType(dest) == kLumNull && LumObjGetType(tree) == kLumDict)
+        dest = PDNameTreeLookup(tree, name.data(), int32_t(name.size()));
+    if (LumObjGetType(dest) == kLumDict) dest = Entry(dest, "D");
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (LumObjGetType(dest) == kLumNull || !pageView) return;
+    UIPageViewBeginOperation(pageView);
+    RTIgnoreErrors([&] { UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(dest), kFixedOne); });
+    UIPageViewEndOperation(pageView);
+}
+
+void SendAuxData(UIDoc* doc, StreamNode& node) {
+    const RTAtom type = RTAtomFromString(node.owner.c_str());
+    if (!UIHasAuxDataHandler(type)) return;
+    std::string data(size_t(std::max(node.Length(), 0)), '\0');
+    data.resize(size_t(node.Read(0, data.data(), int32_t(data.size()))));
+    UIDocSendAuxData(doc, type, data.data(), int32_t(data.size()));
+}
+
+} // namespace
+
+void KeepViewFor(const std::string& url, const UIDocViewDef& view) {
+    pendingViews.insert_or_assign(url, view);
+}
+
+std::optional<UIDocViewDef> TakeViewFor(const std::string& url) {
+    const auto entry = pendingViews.extract(url);
+    return entry ? std::optional(entry.mapped()) : std::nullopt;
+}
+
+// --- The list ----------------------------------------------------------------------------
+
+Document::Document(EWHLink* link, EWHConnection connection)
+    : channel_(std::make_shared<Channel>(link, connection)), createData_{.buttonProc = ShowAbout,
+                                                                         .buttonData = WordOf(this),
+                                                                         .linkProc = FollowLink} {}
+
+EWHConnectionProcs Document::Accept(EWHLink* link, EWHConnection connection) {
+    const std::weak_ptr<Document> weak = documents.emplace_back(std::make_shared<Document>(link, connection));
+    const auto event = [weak](const EWHEvent& received, std::span<char> reply) {
+        const std::shared_ptr<Document> document = weak.lock();
+        int32_t result = kEWHFailed;
+        if (!document) return result;
+        document->channel_->answering++;
+        RTIgnoreErrors([&] { result = EWHDispatch(received, reply, document.get()); });
+        document->channel_->answering--;
+        return result;
+    };
+    const auto ended = [weak](int32_t) {
+        const std::shared_ptr<Document> document = weak.lock();
+        if (!document) return;
+        document->isLeaving_ = true;
+        document->channel_->delivers = false;
+        document->WorkSoon();
+    };
+    return {event, ended};
+}
+
+std::vector<std::shared_ptr<Document>> Document::All() { return documents; }
+
+std::shared_ptr<Document> Document::Showing(UIDoc* doc) {
+    const auto found = std::ranges::find(documents, doc, &Document::doc_);
+    return doc && found != documents.end() ? *found : nullptr;
+}
+
+// --- The window inside the browser's -------------------------------------------------------
+
+bool Document::RegisterWindowClass() { return WinRegisterClass(kWindowClass, WindowProc, 0, 2); }
+
+int32_t Document::OpenWindow(HWND parent, const std::string& viewClass, const RECTL& rect) {
+    static uint32_t nextId = 2222;
+    if (window_ || isLeaving_ || (viewClass != kEWHEmbeddedView && viewClass != kEWHExternalView))
+        return kEWHFailed;
+    RECTL size;
+    if (!parent || !WinQueryWindowRect(parent, &size)) return kEWHFailed;
+    window_ = WinCreateWindow(parent, kWindowClass, "External Window", WS_CLIPSIBLINGS, 0, 0, size.xRight,
+                              size.yTop, 0, HWND_TOP, nextId++);
+    createData_.platformWindow = window_;
+    viewClass_ = viewClass;
+    return window_ ? SetWindow(rect) : kEWHFailed;
+}
+
+MRESULT Document::WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const auto found = std::ranges::find(documents, window, &Document::window_);
+    const std::shared_ptr<Document> document = found == documents.end() ? nullptr : *found;
+    switch (document ? message : WM_NULL) {
+    case kWorkMessage:
+        document->workIsPosted_ = false;
+        document->Work();
+        return 0;
+    case WM_DESTROY: // with the browser's
+        document->window_ = 0;
+        document->isLeaving_ = true;
+        RTIgnoreErrors([&] { document->StopDelivering(); });
+        break;
+    case WM_BUTTON1UP:
+    case WM_BUTTON2DOWN: return WinPostMsg(WinQueryWindow(window, QW_PARENT), message, mp1, mp2);
+    }
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+void Document::PlaceWindow() {
+    if (!rect_) return;
+    const RECTL rect = *std::exchange(rect_, std::nullopt);
+    const auto extent = [](int64_t from, int64_t to) {
+        return int16_t(std::clamp<int64_t>(to - from, 0, INT16_MAX));
+    };
+    const UIRect frame = {0, 0, extent(rect.xLeft, rect.xRight), extent(rect.yBottom, rect.yTop)};
+    WinSetWindowPos(window_, 0, int16_t(rect.xLeft), int16_t(rect.yBottom), frame.right, frame.bottom,
+                    SWP_MOVE | SWP_SIZE);
+    if (doc_) UIWindowSetFrame(UIDocGetUIWindow(doc_), &frame);
+}
+
+// --- Work --------------------------------------------------------------------------------
+
+void Document::WorkSoon() {
+    if (window_ && !std::exchange(workIsPosted_, true)) WinPostMsg(window_, kWorkMessage, 0, 0);
+}
+
+// Each step can wait for data or show a dialog, and meanwhile the browser can say anything.
+void Document::Work() {
+    const std::shared_ptr<Document> self = shared_from_this();
+    if (isLeaving_) return RTIgnoreErrors([&] { Leave(); });
+    if (std::exchange(isBusy_, true)) return;
+    for (auto step :
+         {&Document::PlaceWindow, &Document::TryToOpen, &Document::ApplyWishes, &Document::TendNodes})
+        if (!isLeaving_) RTIgnoreErrors([&] { (this->*step)(); });
+    isBusy_ = false;
+    if (isLeaving_) RTIgnoreErrors([&] { Leave(); });
+}
+
+void Document::TryToOpen() {
+    if (doc_ || !window_ || !file_ || main_->IsBroken() || (main_->Length() < 1 && !main_->HasAll())) return;
+    UIDocOpenParams params = {.useVisible = true,
+                              .visible = true,
+                              .useServerType = true,
+                              .serverType = "EXTERNAL",
+                              .serverCreationData = WordOf(&createData_),
+                              .useViewType = true,
+                              .viewType = viewClass_.c_str()};
+    const RTErrorCode error =
+        RTTry([&] { doc_ = UIDocOpenFromRTFileWithParams(file_.get(), main_->Address().c_str(), &params); });
+    if (error == kErrorNotThereYet || error == kErrorWhilePrinting || (!doc_ && main_->IsBroken())) return;
+    if (doc_) {
+        if (view_) destination_.reset();
+        WinShowWindow(window_, true);
+        channel_->browser.ProcedureCall("docready", "");
+        return;
+    }
+    if (error == kErrorTooManyOpen) AlertError(error);
+    char reason[256] = "";
+    if (RTErrorSeverity(error) != kSeveritySilent && error) RTGetErrorString(error, reason, sizeof reason);
+    channel_->browser.ProcedureCall("status", PlugSupLoadString(kTextError) + (*reason ? " " : "") + reason);
+    isLeaving_ = true;
+}
+
+void Document::ApplyWishes() {
+    if (!doc_ || main_->IsBroken()) return;
+    if (auto view = std::exchange(view_, std::nullopt)) UIDocUseViewDef(doc_, &*view);
+    if (const auto name = std::exchange(destination_, std::nullopt); name && doc_) GoToNamedDest(doc_, *name);
+    if (const auto request = std::exchange(printRequest_, std::nullopt); request && doc_)
+        PrintPages(*request);
+}
+
+// Auxiliary data that comes before the document waits for it.
+void Document::TendNodes() {
+    for (const NodePtr& node : StreamNode::AllOf(channel_.get())) {
+        node->CompleteReads();
+        if (doc_ && node->isAuxiliary && node->state == StreamNode::kComplete) {
+            node->state = StreamNode::kFinished;
+            RTIgnoreErrors([&] { SendAuxData(doc_, *node); });
+        }
+        if (node->IsUnused() && (node->state == StreamNode::kNew || node->state == StreamNode::kFinished))
+            node->Free();
+    }
+}
+
+bool Document::PrintPages(const EWHPrintRequest& request) {
+    UILPrintRecord record = {.render = request.render, .colors = request.colors, .height = request.height};
+    request.metafile.copy(record.metafile, sizeof record.metafile - 1);
+    UIDocPrintParams params = {.firstPage = -1, .psLevel = 1};
+    if (request.embedded) {
+        params.firstPage = params.lastPage = UIPageViewGetPageNum(UIDocGetPageView(doc_));
+        params.platformRecord = &record;
+        params.embedded = true;
+        params.rect = {request.page.xLeft, request.page.yBottom, request.page.xRight, request.page.yTop};
+    } else {
+        params.interactive = !request.printOne;
+        params.print = params.shrinkToFit = true;
+    }
+    bool isPrinted = false;
+    const RTErrorCode error = RTTry([&] { isPrinted = UIDocPrintPagesWithParams(doc_, &params); });
+    if (error) AlertError(error);
+    return isPrinted;
+}
+
+// --- The end -----------------------------------------------------------------------------
+
+void Document::StopDelivering() {
+    channel_->delivers = false;
+    if (doc_ && !std::exchange(isDead_, true)) UIDocSetDead(doc_, true);
+}
+
+void Document::BeginLeaving() {
+    if (!std::exchange(isLeaving_, true))
+        channel_->browser.ProcedureCall("status", PlugSupLoadString(kTextClosedByViewer));
+}
+
+void Document::DidClose() {
+    doc_ = nullptr;
+    BeginLeaving();
+    WorkSoon();
+}
+
+// The browser is let go at once. But a command or a dialog may be using the document: that loses its window,
+// which ends the dialog, and is closed when the command has returned.
+void Document::Leave() {
+    const bool canClose = !isBusy_ && UIAppIsIdle() && !UIAppModalWindowIsOpen();
+    if (doc_ && canClose) UIDocClose(doc_, true);
+    StopDelivering();
+    if (const HWND window = std::exchange(window_, 0)) WinDestroyWindow(window);
+    if (std::exchange(browserWaitsForClose_, false)) channel_->browser.ClosingDone();
+    EWHConnectionClose(channel_->connection);
+    if (doc_ || isBusy_) return;
+    file_.reset();
+    for (const NodePtr& node : StreamNode::AllOf(channel_.get())) node->Free();
+    std::erase(documents, shared_from_this());
+}
+
+void Document::CloseForViewer() {
+    BeginLeaving();
+    if (doc_) UIDocClose(doc_, true);
+    Leave();
+}
+
+// --- What the viewer asks of the browser -----------------------------------------------------
+
+UIDoc* Document::FollowLink(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* view, UIDoc* source,
+                            RTWord) {
+    const std::shared_ptr<Document> document = Showing(source);
+    const NodePtr target = fileSys == EWHFileSys() ? StreamNode::Of(path) : nullptr;
+    if (!document || !target || target->channel != document->channel_) return nullptr;
+    if (view) KeepViewFor(target->Address(), *view);
+    target->channel->browser.ProcedureCall("opendoc", target->Address());
+    return nullptr;
+}
+
+bool Document::OpenInBrowser(const std::string& url) {
+    const RTPathPtr target = NewTarget(url, main_);
+    return channel_->browser.ProcedureCall("opendoc", StreamNode::Of(target.get())->Address()) == 0;
+}
+
+void Document::ShowAbout(RTWord document) {
+    const auto* product = AddressOf<const char>(RTGetConfiguration(RTAtomFromString("Product")));
+    if (AddressOf<Document>(document)->channel_->browser.ProcedureCall("doabout", ewh::Terminated(product)))
+        UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "About")).get());
+}
+
+} // namespace embedwin

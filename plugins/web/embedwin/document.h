@@ -1,0 +1,91 @@
+// A document in a browser's window: the viewer's side of one connection.
+//
+// The browser delivers nothing while it waits for the answer to an event, and an event can come in the middle
+// of a read. So an event only notes what is to be done, and Work does it when the viewer has nothing else in
+// hand: opening, sizing, going to a view, printing, closing.
+#pragma once
+
+#include "plugins/web/embedwin/stream_node.h"
+#include "plugins/web/link/print_request.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/doc_server.h"
+#include "viewer/doc/view_def.h"
+
+namespace embedwin {
+
+enum TextId { kTextClosedByViewer = 3, kTextError };
+
+class Document final : public EWHViewerSide, public std::enable_shared_from_this<Document> {
+public:
+    static bool RegisterWindowClass();
+    static EWHConnectionProcs Accept(EWHLink* link, EWHConnection connection);
+    static std::vector<std::shared_ptr<Document>> All();
+    static std::shared_ptr<Document> Showing(UIDoc* doc); // null: none
+
+    Document(EWHLink* link, EWHConnection connection);
+
+    void Work();
+    void DidClose();       // its viewer document
+    void CloseForViewer(); // which ends
+    bool OpenInBrowser(const std::string& url);
+
+private:
+    // --- What the browser says (document_events.cpp) ---
+    int32_t NewInstance() override { return 0; }
+    int32_t OpenWindow(HWND window, const std::string& viewClass, const RECTL& rect) override;
+    int32_t SetWindow(const RECTL& rect) override;
+    int32_t Command(const std::string& verb, std::string_view data) override;
+    int32_t OpenStream(const EWHStreamInfo& stream) override;
+    int32_t PushData(uint32_t stream, int32_t total, int32_t offset, std::string_view data) override;
+    int32_t CloseStream(uint32_t stream, int32_t reason) override;
+    int32_t OpenFile(const EWHFileInfo& file) override;
+    int32_t SetViewDef(std::string_view definition) override;
+    std::string GetViewDef() override;
+    int32_t Closing() override;
+
+    template <class Test> NodePtr FindNode(Test test) const;
+    NodePtr NodeOfStream(uint32_t stream) const;
+    void BecomeMain(const NodePtr& node);
+    int32_t Print(std::string_view data);
+    void RepaintFor(std::string_view message);
+
+    // --- What is done about it (document.cpp) ---
+    static MRESULT WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
+    static UIDoc* FollowLink(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* view, UIDoc* source,
+                             RTWord);
+    static void ShowAbout(RTWord document);
+
+    void WorkSoon();
+    void StopDelivering();
+    void TendNodes();
+    void TryToOpen();
+    void PlaceWindow();
+    void ApplyWishes();
+    bool PrintPages(const EWHPrintRequest& request);
+    void BeginLeaving(); // of the viewer's own accord
+    void Leave();
+
+    const std::shared_ptr<Channel> channel_;
+    NodePtr main_;
+    RTFilePtr file_; // on the main node
+    UIDoc* doc_ = nullptr;
+
+    HWND window_ = 0;
+    std::string viewClass_;
+    UIDocExternalCreateData createData_;
+
+    // Wishes.
+    std::optional<RECTL> rect_;
+    std::optional<UIDocViewDef> view_;
+    std::optional<std::string> destination_;
+    std::optional<EWHPrintRequest> printRequest_;
+    bool isLeaving_ = false, browserWaitsForClose_ = false;
+
+    bool isBusy_ = false, isDead_ = false, workIsPosted_ = false;
+};
+
+// Views of the documents that the browser was asked to open, by their URLs.
+void KeepViewFor(const std::string& url, const UIDocViewDef& view);
+std::optional<UIDocViewDef> TakeViewFor(const std::string& url);
+
+} // namespace embedwin

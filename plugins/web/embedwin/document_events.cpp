@@ -1,0 +1,164 @@
+// The events of a browser. One that raises is refused.
+#include "plugins/web/embedwin/document.h"
+
+#include "docmodel/security/security.h"
+#include "platform/windows/message.h"
+#include "plugins/web/embedwin/file_system.h"
+#include "plugins/web/embedwin/view_def_bytes.h"
+#include "viewer/page/page_view.h"
+
+#include <algorithm>
+
+namespace embedwin {
+
+int32_t Document::SetWindow(const RECTL& rect) {
+    rect_ = rect;
+    WorkSoon();
+    return 0;
+}
+
+// A read that waits for data gives up, so that the document can be closed.
+int32_t Document::Closing() {
+    isLeaving_ = browserWaitsForClose_ = true;
+    channel_->delivers = false;
+    WorkSoon();
+    return 0;
+}
+
+// --- Streams -----------------------------------------------------------------------------
+
+template <class Test> NodePtr Document::FindNode(Test test) const {
+    const std::vector<NodePtr> nodes = StreamNode::AllOf(channel_.get());
+    const auto found = std::ranges::find_if(nodes, [&](const NodePtr& node) { return test(*node); });
+    return found == nodes.end() ? nullptr : *found;
+}
+
+NodePtr Document::NodeOfStream(uint32_t stream) const {
+    return FindNode([=](const StreamNode& node) { return stream && node.stream == stream; });
+}
+
+void Document::BecomeMain(const NodePtr& node) {
+    node->isAuxiliary = false;
+    file_.reset(RTFileOpen(EWHFileSys(), node->Path(), kFileRead));
+    main_ = node;
+    if (const auto view = TakeViewFor(node->Address())) view_ = view;
+    WorkSoon();
+}
+
+int32_t Document::OpenStream(const EWHStreamInfo& stream) {
+    const bool isMain = stream.owner == kEWHDocumentOwner;
+    if (!channel_->delivers || (isMain && main_)) return kEWHFailed;
+    NodePtr node = FindNode([&](const StreamNode& other) {
+        return other.owner == stream.owner && other.url == stream.url && other.state != StreamNode::kFinished;
+    });
+    if (node && node->state != StreamNode::kAskedFor) return kEWHFailed;
+    if (!node) node = StreamNode::New(channel_, stream.owner, stream.url);
+    const RTErrorCode error = RTTry([&] {
+        node->Begin(stream);
+        if (isMain) BecomeMain(node);
+    });
+    if (error) node->End(true);
+    return int32_t(error);
+}
+
+int32_t Document::PushData(uint32_t stream, int32_t total, int32_t offset, std::string_view data) {
+    const NodePtr node = NodeOfStream(stream);
+    if (!node || node->state != StreamNode::kArriving) return kEWHFailed;
+    node->Push(total, offset, data);
+    if (!doc_) WorkSoon();
+    return 0;
+}
+
+// The document can do without any stream but its own.
+int32_t Document::CloseStream(uint32_t stream, int32_t reason) {
+    const NodePtr node = NodeOfStream(stream);
+    if (!node) return 0;
+    node->stream = 0;
+    if (!node->HasAll()) node->End(reason != 0 || node->state == StreamNode::kAskedFor);
+    if (node == main_ && node->IsBroken()) StopDelivering();
+    WorkSoon();
+    return 0;
+}
+
+int32_t Document::OpenFile(const EWHFileInfo& file) {
+    const bool isMain = file.owner == kEWHDocumentOwner;
+    if (!channel_->delivers || (isMain && main_)) return kEWHFailed;
+    NodePtr node = FindNode([&](const StreamNode& other) {
+        return other.state == StreamNode::kAskedFor && other.owner == file.owner &&
+               (other.url == file.path || other.url == file.url);
+    });
+    if (!node) {
+        node = StreamNode::New(channel_, file.owner, file.path);
+        node->source = file.url;
+    }
+    const RTErrorCode error = RTTry([&] {
+        node->TakeFile(file);
+        if (isMain) BecomeMain(node);
+    });
+    if (error) node->End(true);
+    WorkSoon();
+    return error ? kEWHFailed : 0;
+}
+
+// --- Views -------------------------------------------------------------------------------
+
+int32_t Document::SetViewDef(std::string_view definition) {
+    const std::optional<UIDocViewDef> view = DecodeViewDef(definition);
+    if (!view) return kEWHBadArgument;
+    view_ = view;
+    WorkSoon();
+    return 0;
+}
+
+std::string Document::GetViewDef() {
+    if (!doc_) return "";
+    UIDocViewDef view;
+    UIDocGetViewDef(doc_, &view);
+    return EncodeViewDef(view);
+}
+
+// --- Commands ----------------------------------------------------------------------------
+
+int32_t Document::Command(const std::string& verb, std::string_view data) {
+    if (verb == "print") return Print(data);
+    if (verb == "deactivate") {
+        StopDelivering();
+    } else if (verb == "winevent") {
+        RepaintFor(data);
+    } else if (verb == "nameddest") {
+        destination_ = ewh::TextIn(data);
+        WorkSoon();
+    } else if (verb != "draw") {
+        return kEWHFailed;
+    }
+    return 0;
+}
+
+// The browser waits for the picture of an embedded page, so that is drawn at once.
+int32_t Document::Print(std::string_view data) {
+    const std::optional<EWHPrintRequest> request = EWHDecodePrintRequest(data);
+    if (!doc_ || !request) return kEWHFailed;
+    if (!(PDDocGetPermissions(UIDocGetPDDoc(doc_)) & kMayPrint)) return int32_t(kErrorNotPermitted);
+    if (!request->embedded) {
+        printRequest_ = request;
+        WorkSoon();
+        return 0;
+    }
+    if (isBusy_ || channel_->waiting) return kEWHFailed;
+    isBusy_ = true;
+    const AtExit done([&] { isBusy_ = false; });
+    return PrintPages(*request) ? 0 : kEWHFailed;
+}
+
+// The words are a window and its message.
+void Document::RepaintFor(std::string_view message) {
+    UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
+    if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)
+        return;
+    UIRect corner;
+    UIPageViewGetAperture(pageView, &corner);
+    corner.right = int16_t(corner.left + 2), corner.bottom = int16_t(corner.top + 2);
+    UIPageViewInvalidateRect(pageView, &corner);
+}
+
+} // namespace embedwin

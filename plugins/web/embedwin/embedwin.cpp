@@ -1,0 +1,75 @@
+// EMBEDWIN shows documents inside the windows of web browsers. This is its start and its end; document.h is
+// the place to go on.
+#include "plugins/web/embedwin/document.h"
+#include "plugins/web/embedwin/file_system.h"
+#include "plugins/web/support/plug_in.h"
+#include "plugins/web/urlplug/netjump.h"
+#include "support/atom.h"
+#include "support/extensions/hft.h"
+#include "viewer/base/idle.h"
+
+namespace embedwin {
+namespace {
+
+HFT netJump = nullptr;
+EWHLink* theLink = nullptr;
+UIIdleProc idleCallback = nullptr;
+
+// A place in the document itself is left to the driver, which goes there without loading anything.
+RTBool OpenURL(RTWord, UIDoc* doc, const char* url, const char*) {
+    const std::shared_ptr<Document> document = Document::Showing(doc);
+    bool isTaken = false;
+    if (document && *url && *url != '#') RTIgnoreErrors([&] { isTaken = document->OpenInBrowser(url); });
+    return isTaken;
+}
+
+void RegisterDriver() {
+    static const NetJumpDriverProcs procs = {.type = kNetJumpPreHandler, .openURL = PlugSupCallback(OpenURL)};
+    if (netJump)
+        PlugSupEntry<decltype(NetJumpRegisterDriver)>(netJump, kNetJumpRegisterDriver)("EWH", 0, &procs);
+}
+
+void Idle(RTWord) {
+    for (const std::shared_ptr<Document>& document : Document::All()) document->Work();
+}
+
+void Shutdown() {
+    for (const std::shared_ptr<Document>& document : Document::All())
+        RTIgnoreErrors([&] { document->CloseForViewer(); });
+    if (theLink) EWHLinkClose(std::exchange(theLink, nullptr));
+}
+
+RTBool ImportReplaceAndRegister() {
+    netJump = RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion);
+    return true;
+}
+
+RTBool Initialize() {
+    RegisterFileSpecHandler();
+    const auto accept = [](EWHConnection connection) { return Document::Accept(theLink, connection); };
+    if (!Document::RegisterWindowClass() || EWHLinkOpen(accept, &theLink)) return false;
+    PlugSupListen<kUIDocDidClose>([](UIDoc* doc, RTWord) {
+        if (const std::shared_ptr<Document> document = Document::Showing(doc)) document->DidClose();
+    });
+    PlugSupListen<kUIAppWillQuit>([](RTWord) { Shutdown(); });
+    RegisterDriver();
+    UIAppRegisterIdleProc(idleCallback = PlugSupCallback(Idle), 0, 1);
+    return true;
+}
+
+void Unload() {
+    if (idleCallback) UIAppUnregisterIdleProc(idleCallback, 0);
+    Shutdown();
+}
+
+} // namespace
+} // namespace embedwin
+
+using namespace embedwin;
+
+const PlugInDescription kPlugIn = {.extensionName = "EWH",
+                                   .name = "EWH",
+                                   .stride = 5,
+                                   .importReplaceAndRegister = ImportReplaceAndRegister,
+                                   .initialize = Initialize,
+                                   .unload = Unload};

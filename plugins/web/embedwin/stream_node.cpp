@@ -1,0 +1,299 @@
+#include "plugins/web/embedwin/stream_node.h"
+
+#include "platform/control/clock.h"
+#include "support/atom.h"
+#include "viewer/base/preferences.h"
+
+#include <algorithm>
+#include <map>
+
+namespace embedwin {
+namespace {
+
+constexpr int16_t kOpenNormal = 0x08, kOpenAsFile = 0x10; // flags of an opening that choose the mode
+constexpr RTErrorCode kReadPending = RTErrorCode(-2), kReadStopped = RTErrorCode(-1);
+constexpr RTErrorCode kErrorNotWritable = 0x400A0010;
+constexpr int32_t kPieceSize = 64 << 10;
+
+// A number is never given out twice, so a path that has outlived its node is known for that.
+std::map<uintptr_t, NodePtr> liveNodes;
+uintptr_t lastNumber = 0;
+
+RTPathPtr NewTemporaryFile() {
+    RTPathPtr path(RTGetDefaultFileSys()->getTempPath(nullptr));
+    if (!path) Raise(kErrorFileOperation);
+    return path;
+}
+
+RTFilePtr NewCache() {
+    const RTPathPtr path = NewTemporaryFile();
+    const AtExit remove([&] { RTFileSysRemove(nullptr, path.get()); });
+    return RTFilePtr(RTFileOpen(nullptr, path.get(), kFileRead | kFileWrite | kFileCreate));
+}
+
+} // namespace
+
+// --- Life ------------------------------------------------------------------------------
+
+StreamNode::StreamNode(std::shared_ptr<Channel> itsChannel, std::string itsOwner, std::string itsURL)
+    : channel(std::move(itsChannel)), owner(std::move(itsOwner)), url(std::move(itsURL)),
+      number_(++lastNumber) {}
+
+StreamNode::~StreamNode() {
+    if (copy_) RTFileSysRemove(nullptr, copy_.get());
+}
+
+NodePtr StreamNode::New(std::shared_ptr<Channel> channel, std::string owner, std::string url) {
+    const NodePtr node(new StreamNode(std::move(channel), std::move(owner), std::move(url)));
+    return liveNodes[node->number_] = node;
+}
+
+NodePtr StreamNode::Of(RTPathName path) {
+    const auto found = liveNodes.find(reinterpret_cast<uintptr_t>(path));
+    return found == liveNodes.end() ? nullptr : found->second;
+}
+
+std::vector<NodePtr> StreamNode::AllOf(const Channel* channel) {
+    std::vector<NodePtr> nodes;
+    for (const auto& [number, node] : liveNodes)
+        if (node->channel.get() == channel) nodes.push_back(node);
+    return nodes;
+}
+
+void StreamNode::Free() {
+    const NodePtr self = Of(Path());
+    liveNodes.erase(number_);
+    const bool wasArriving = state == kArriving;
+    End(true);
+    for (NodeFile* file : std::vector(files_))
+        if (std::ranges::count(files_, file)) CompleteReads(file);
+    cache_.reset();
+    if (const uint32_t id = std::exchange(stream, 0); wasArriving) channel->browser.CloseStream(id, 1);
+}
+
+int32_t StreamNode::Flags(const NodeFile& file) const {
+    RTMDFile handle = 0;
+    const RTFileSys* fileSys = nullptr;
+    if (HasAll() && RTFileGetMDFile(cache_.get(), &handle, &fileSys))
+        return RT_HAS(fileSys, getFlags) ? fileSys->getFlags(handle) : 0;
+    return file.flags == kFileRead ? kFileIsSlow | kFileIsArriving : 0;
+}
+
+// --- From the browser ----------------------------------------------------------------------
+
+void StreamNode::Begin(const EWHStreamInfo& info) {
+    cache_ = NewCache();
+    stream = info.id, total_ = info.total, mode = info.mode, state = kArriving;
+}
+
+void StreamNode::Push(int32_t total, int32_t offset, std::string_view data) {
+    if (total > 0) total_ = total;
+    const int32_t end = offset + int32_t(data.size());
+    highestEnd_ = std::max(highestEnd_, end);
+    if (cache_ && offset <= cachedEnd_ && end > cachedEnd_) {
+        RTFileSetPos(cache_.get(), offset);
+        RTFileWrite(cache_.get(), data.data(), int32_t(data.size()));
+        cachedEnd_ = end;
+    }
+    Deliver(offset, data);
+}
+
+void StreamNode::Deliver(int32_t offset, std::string_view data) {
+    for (NodeFile* file : files_) {
+        if (file->pushFile) RTFilePushData(file->pushFile, data.data(), offset, int32_t(data.size()));
+        for (RTAsyncRequest* read : file->pendingReads) {
+            const int64_t skipped = int64_t(read->offset) + read->done - offset;
+            if (skipped < 0 || size_t(skipped) >= data.size()) continue;
+            read->done += int32_t(data.copy(static_cast<char*>(read->buffer) + read->done,
+                                            size_t(read->count - read->done), size_t(skipped)));
+        }
+    }
+}
+
+// A reader that doesn't know the length waits for the next byte, so it is given one.
+void StreamNode::End(bool isBroken) {
+    if (state == kArriving && !isBroken && total_ <= 0 && highestEnd_ < INT32_MAX) {
+        total_ = highestEnd_ + 1;
+        isBroken = RTTry([&] { Deliver(highestEnd_, {"", 1}); }) != 0;
+    }
+    broken_ |= isBroken;
+    state = isBroken ? kFinished : kComplete;
+}
+
+// The file is opened at once, for the browser may remove it afterwards.
+void StreamNode::TakeFile(const EWHFileInfo& file) {
+    const RTFileSys* fileSys = file.fileSystem.empty()
+                                   ? RTGetDefaultFileSys()
+                                   : RTFileGetFileSysByName(RTAtomFromString(file.fileSystem.c_str()));
+    if (!fileSys) Raise(kErrorBadParameter);
+    const RTPathPtr path(
+        RTFileSysCreatePathName(fileSys, RTAtomFromString(file.pathType.c_str()), file.path.c_str(), 0),
+        {fileSys});
+    if (!path) Raise(kErrorBadParameter);
+    cache_.reset(RTFileOpen(fileSys, path.get(), kFileRead));
+    total_ = highestEnd_ = cachedEnd_ = RTFileGetEOF(cache_.get());
+    mode = kEWHAsFile, state = kComplete;
+}
+
+// --- From the viewer -----------------------------------------------------------------------
+
+void StreamNode::Open(NodeFile* file) {
+    if (state == kNew) {
+        static uint32_t lastStream = 0;
+        mode = file->flags & kFileWrite    ? kEWHWrite
+               : file->flags & kOpenAsFile ? kEWHAsFile
+               : file->flags & kOpenNormal ? kEWHNormal
+                                           : kEWHRead;
+        state = kAskedFor;
+        if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);
+        if (mode == kEWHWrite && !broken_) state = kArriving;
+    }
+    if (broken_) Raise(kErrorFileOperation);
+    files_.push_back(file);
+}
+
+// Closing what was written posts it.
+void StreamNode::Close(NodeFile* file) {
+    CompleteReads(file);
+    std::erase(files_, file);
+    if (!files_.empty()) return;
+    const bool wasArriving = std::exchange(state, kFinished) == kArriving;
+    if (mode == kEWHWrite && wasArriving && channel->browser.CloseStream(std::exchange(stream, 0), 0))
+        Raise(kErrorFileOperation);
+}
+
+void StreamNode::Yield() {
+    constexpr uint32_t kLongest = 10; // milliseconds; the caller may have other things to do
+    if (channel->answering) Raise(kErrorNotThereYet);
+    if (IsBroken()) return;
+    channel->waiting++;
+    EWHAwaitMessages(channel->link, kLongest);
+    channel->waiting--;
+}
+
+template <class Condition> void StreamNode::AwaitUntil(Condition isMet) {
+    constexpr uint64_t kPatience = 300'000; // milliseconds without news
+    uint64_t lastNews = platform::Milliseconds();
+    while (!isMet()) {
+        if (IsBroken() || HasAll()) Raise(kErrorFileOperation);
+        if (platform::Milliseconds() - lastNews >= kPatience) Raise(kErrorTimeOut);
+        const int32_t before = cachedEnd_;
+        Yield();
+        if (cachedEnd_ != before) lastNews = platform::Milliseconds();
+    }
+}
+
+int32_t StreamNode::ReadCache(int32_t position, void* buffer, int32_t count) {
+    count = int32_t(std::min<int64_t>(count, int64_t(cachedEnd_) - position));
+    if (!cache_ || count <= 0) return 0;
+    RTFileSetPos(cache_.get(), position);
+    return RTFileRead(cache_.get(), buffer, count);
+}
+
+int32_t StreamNode::Read(int32_t position, void* buffer, int32_t count) {
+    AwaitUntil([&] { return state != kAskedFor; });
+    if (!cache_) Raise(kErrorFileData);
+    AwaitUntil([&] {
+        return (HasAll() && !broken_) || cachedEnd_ >= int64_t(position) + count ||
+               (total_ > 0 && cachedEnd_ >= total_);
+    });
+    return ReadCache(position, buffer, count);
+}
+
+void StreamNode::ReadLater(NodeFile* file, RTAsyncRequest* request) {
+    AwaitUntil([&] { return state != kAskedFor; });
+    request->done = ReadCache(request->offset, request->buffer, request->count);
+    request->error = kReadPending;
+    const RTByteRange rest = {request->offset + request->done, request->count - request->done};
+    if (rest.length > 0 && file->pushFile && !HasAll()) RequestRanges(file, {&rest, 1});
+    request->done += ReadCache(rest.offset, static_cast<char*>(request->buffer) + request->done, rest.length);
+    file->pendingReads.push_front(request);
+}
+
+// A completion procedure may close its file.
+void StreamNode::CompleteReads(NodeFile* only) {
+    std::list<RTAsyncRequest*> over;
+    for (NodeFile* file : files_) {
+        if (only && file != only) continue;
+        file->pendingReads.remove_if([&](RTAsyncRequest* read) {
+            const bool atEnd = HasAll() || (total_ > 0 && read->done >= total_ - read->offset);
+            if (!only && !atEnd && read->done < read->count) return false;
+            read->error = only || broken_ ? kReadStopped : 0;
+            if (read->error) read->done = 0;
+            over.push_back(read);
+            return true;
+        });
+    }
+    for (RTAsyncRequest* read : over) RTIgnoreErrors([=] { read->complete(read); });
+}
+
+void StreamNode::PushFromCache(RTFile* file, RTByteRange range) {
+    std::string piece(size_t(std::min(range.length, kPieceSize)), '\0');
+    while (const int32_t count = ReadCache(range.offset, piece.data(), std::min(range.length, kPieceSize))) {
+        RTFilePushData(file, piece.data(), range.offset, count);
+        range = {range.offset + count, range.length - count};
+    }
+}
+
+// The viewer keeps only the last few megabytes that were pushed, and asks again for others.
+void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> ranges) {
+    if (state == kArriving && mode == kEWHRead && !std::exchange(hasAskedForRanges_, true) &&
+        !viewer::PrefFlag(kPrefDownloadEntireFile))
+        channel->browser.ProcedureCall("downloadfirst", "");
+    if (ranges.empty()) return;
+    AwaitUntil([&] { return state != kAskedFor; });
+
+    std::vector<EWHRange> missing;
+    for (const auto [offset, length] : ranges) {
+        const int32_t held = std::clamp(cachedEnd_ - offset, 0, length);
+        if (file->pushFile) PushFromCache(file->pushFile, {offset, held});
+        if (held < length) missing.push_back({offset + held, length - held});
+    }
+    if (missing.empty()) return;
+    if (!HasAll()) {
+        if (mode == kEWHRead && channel->browser.ReadRanges(stream, missing)) Raise(kErrorFileOperation);
+    } else if (cachedEnd_ == highestEnd_ && total_ - 1 == highestEnd_ && file->pushFile) {
+        RTFilePushData(file->pushFile, "", highestEnd_, 1); // as at the end of the stream
+    } else if (missing[0].offset < total_) {
+        Raise(kErrorFileData);
+    }
+}
+
+void StreamNode::CancelRanges() {
+    if (state == kArriving && mode == kEWHRead) channel->browser.ProcedureCall("clearout", "");
+}
+
+void StreamNode::Write(std::string_view data) {
+    if (mode != kEWHWrite) Raise(kErrorNotWritable);
+    for (; !data.empty(); data.remove_prefix(std::min<size_t>(data.size(), kPieceSize))) {
+        const std::string_view piece = data.substr(0, kPieceSize);
+        if (state != kArriving || channel->browser.Write(stream, writtenEnd_, piece))
+            Raise(kErrorFileOperation);
+        writtenEnd_ += int32_t(piece.size());
+    }
+}
+
+RTErrorCode StreamNode::Flush() {
+    if (state != kComplete || !cache_ || mode == kEWHAsFile) return kErrorNotWritable;
+    return RTTry([&] { RTFileFlush(cache_.get()); });
+}
+
+RTPathName StreamNode::NamedCopy() {
+    if (!copy_) {
+        NodeFile reader = {Of(Path()), kFileRead | kOpenAsFile};
+        Open(&reader);
+        const AtExit close([&] { std::erase(files_, &reader); });
+        RTPathPtr path = NewTemporaryFile();
+        const AtExit removeUnfinished([&] {
+            if (path) RTFileSysRemove(nullptr, path.get());
+        });
+        const RTFilePtr file(RTFileOpen(nullptr, path.get(), kFileWrite));
+        std::string piece(kPieceSize, '\0');
+        while (const int32_t count = Read(reader.position, piece.data(), kPieceSize))
+            reader.position += RTFileWrite(file.get(), piece.data(), count);
+        copy_ = std::move(path);
+    }
+    return copy_.get();
+}
+
+} // namespace embedwin

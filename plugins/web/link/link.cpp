@@ -1,0 +1,237 @@
+#include "plugins/web/link/link.h"
+
+#include "platform/control/clock.h"
+#include "platform/ipc/shared_memory.h"
+#include "platform/windows/controls/clipboard.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/session.h"
+#include "platform/windows/timer.h"
+#include "platform/windows/window.h"
+#include "plugins/web/link/viewer_start.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+struct EWHSession {
+    EWHLink* link; // null after its end
+    HWND window, peer;
+    EWHConnectionProcs procs;
+};
+
+struct EWHLink {
+    EWHAcceptProc accept;
+    HWND window = 0;
+    TID thread = platform::CurrentThread();
+    std::vector<ATOM> atoms;
+    std::vector<EWHConnection> sessions;
+    std::vector<HWND> endedWindows; // none is destroyed inside the message that ends its session
+    bool isAwaited = false;
+};
+
+namespace {
+
+constexpr uint32_t kNewsMessage = WM_USER; // ends a wait
+constexpr uint32_t kWatchTimer = 1, kWaitTimer = 2;
+constexpr uint32_t kWatchPeriod = 500; // milliseconds
+
+struct BlockFreer {
+    void operator()(char* block) const { DosFreeMem(block); }
+};
+using Block = std::unique_ptr<char, BlockFreer>;
+
+EWHLink* LinkOf(HWND window) { return static_cast<EWHLink*>(WinQueryWindowPtr(window, 0)); }
+
+HWND MakeWindow(EWHLink* link, const char* className, PFNWP procedure, const char* text) {
+    static uint32_t nextId = 10;
+    WinRegisterClass(className, procedure, 0, 1); // fails from the second time on
+    const HWND window =
+        WinCreateWindow(HWND_OBJECT, className, text, 0, 0, 0, 0, 0, HWND_DESKTOP, HWND_BOTTOM, nextId++);
+    if (!window) return 0;
+    WinSetWindowPtr(window, 0, link);
+    if (!std::ranges::count(link->atoms, WinFindAtom(className)))
+        link->atoms.push_back(WinAddAtom(className));
+    return window;
+}
+
+void EndWait(EWHLink* link) {
+    if (link && std::exchange(link->isAwaited, false)) WinPostMsg(link->window, kNewsMessage, 0, 0);
+}
+
+// --- Sessions ----------------------------------------------------------------------------
+
+// The procedures stay, for one of them may be running.
+void Remove(const EWHConnection& session) {
+    EWHLink* link = std::exchange(session->link, nullptr);
+    link->endedWindows.push_back(session->window);
+    std::erase(link->sessions, session);
+    EndWait(link);
+}
+
+void End(EWHConnection session, int32_t reason) {
+    if (!session->link) return;
+    Remove(session);
+    if (session->procs.ended) session->procs.ended(reason);
+}
+
+// The session that a message is for, if the other side has sent it.
+EWHConnection Addressee(HWND window) {
+    if (const EWHLink* link = LinkOf(window))
+        for (const EWHConnection& session : link->sessions)
+            if (session->window == window && platform::MessageIsFrom(session->peer)) return session;
+    return nullptr;
+}
+
+bool Receive(const EWHSession& session, char* address) {
+    if (DosGetSharedMem(address) != NO_ERROR) return false;
+    const Block guard(address);
+    const std::optional<EWHDataBlock> block = EWHDecodeBlock({address, platform::SharedBytesAt(address)});
+    const std::optional<EWHEvent> event = block ? EWHEventOf(*block) : std::nullopt;
+    return event && (!session.procs.event || session.procs.event(*event, block->reply) == 0);
+}
+
+MRESULT SessionProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message != EWHM_DATA && message != EWHM_DISCONNECT)
+        return WinDefWindowProc(window, message, mp1, mp2);
+    const EWHConnection session = Addressee(window);
+    if (!session) return false;
+    if (message == EWHM_DISCONNECT) return End(session, kEWHDisconnected), true;
+    EndWait(session->link);
+    return mp1 == session->peer && Receive(*session, AddressOf<char>(mp2));
+}
+
+EWHConnection NewSession(EWHLink* link, HWND peer) {
+    const HWND window = MakeWindow(link, kEWHSessionClass, SessionProc, "session Window");
+    if (!window) return nullptr;
+    WinStartTimer(link->window, kWatchTimer, kWatchPeriod);
+    return link->sessions.emplace_back(new EWHSession{link, window, peer});
+}
+
+// --- The link's own window ---------------------------------------------------------------
+
+HWND Accept(EWHLink* link, HWND peer) {
+    if (!link->accept || !platform::MessageIsFrom(peer)) return 0;
+    const EWHConnection session = NewSession(link, peer);
+    if (!session) return 0;
+    session->procs = link->accept(session);
+    return session->window;
+}
+
+void DestroyEndedWindows(EWHLink* link) {
+    for (HWND window : std::exchange(link->endedWindows, {})) WinDestroyWindow(window);
+}
+
+void Watch(EWHLink* link) {
+    for (const EWHConnection& session : std::vector(link->sessions))
+        if (session->peer && !WinIsWindow(session->peer)) End(session, kEWHPeerGone);
+    DestroyEndedWindows(link);
+    if (link->sessions.empty()) WinStopTimer(link->window, kWatchTimer);
+}
+
+MRESULT LinkProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    EWHLink* link = LinkOf(window);
+    if (link && message == EWHM_CONNECT) return Accept(link, HWND(mp1));
+    if (link && message == WM_TIMER && mp1 == kWatchTimer) Watch(link);
+    return WinDefWindowProc(window, message, mp1, mp2);
+}
+
+} // namespace
+
+// --- Opening and closing -----------------------------------------------------------------
+
+int32_t EWHLinkOpen(EWHAcceptProc accept, EWHLink** place) {
+    EWHLinkHandle link(new EWHLink{std::move(accept)});
+    link->window = MakeWindow(link.get(), link->accept ? kEWHTransportClass : kEWHSenderClass, LinkProc,
+                              "transport Window");
+    if (!link->window) return kEWHFailed;
+    if (!link->accept) {
+        EWHConnection probe;
+        if (const int32_t error = EWHConnectionOpen(link.get(), {}, &probe)) return error;
+        EWHConnectionClose(probe);
+    }
+    *place = link.release();
+    return 0;
+}
+
+void EWHLinkClose(EWHLink* link) {
+    link->accept = nullptr;
+    while (!link->sessions.empty()) EWHConnectionClose(EWHConnection(link->sessions.back()));
+    WinDestroyWindow(link->window);
+    for (ATOM atom : link->atoms) WinDeleteAtom(atom);
+    DestroyEndedWindows(link);
+    delete link;
+}
+
+int32_t EWHConnectionOpen(EWHLink* link, EWHConnectionProcs procs, EWHConnection* connection) {
+    HWND viewer = 0;
+    if (const int32_t error = ewh::FindOrStartViewer(link, &viewer)) return error;
+    const EWHConnection session = NewSession(link, 0);
+    if (!session) return kEWHFailed;
+    session->procs = std::move(procs);
+    session->peer = HWND(WinSendMsg(viewer, EWHM_CONNECT, session->window, 0));
+    if (!session->peer) return Remove(session), kEWHFailed;
+    *connection = session;
+    return 0;
+}
+
+void EWHConnectionClose(const EWHConnection& connection) {
+    if (!EWHIsConnected(connection)) return;
+    Remove(connection);
+    WinSendMsg(connection->peer, EWHM_DISCONNECT, 0, 0);
+}
+
+bool EWHIsConnected(const EWHConnection& connection) { return connection && connection->link; }
+
+// --- Sending -----------------------------------------------------------------------------
+
+int32_t EWHSendData(const EWHConnection& connection, EWHEvent event) {
+    return EWHSendDataWithReply(connection, std::move(event), nullptr);
+}
+
+int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply) {
+    if (!EWHIsConnected(connection)) return kEWHBadArgument;
+    event.link = connection->link->window, event.connection = connection->window;
+    const size_t length = EWHEventSize(event), capacity = reply ? reply->size() : 0;
+    const size_t size = EWHBlockSize(length, capacity);
+    void* address = nullptr;
+    if (DosAllocSharedMem(&address, nullptr, size) != NO_ERROR) return kEWHFailed;
+    const Block block(static_cast<char*>(address));
+    const std::span<char> data = EWHEncodeBlock({block.get(), size}, length, capacity);
+    EWHEncodeEvent(event, data);
+    if (!WinSendMsg(connection->peer, EWHM_DATA, connection->window, WordOf(address))) return kEWHFailed;
+    if (reply) reply->assign(data.data() + length, capacity);
+    return 0;
+}
+
+// The procedures of a connection tend to own its sender.
+EWHSender EWHSenderFor(EWHConnection connection) {
+    return [weak = std::weak_ptr(connection)](EWHEvent event, std::string* reply) {
+        return EWHSendDataWithReply(weak.lock(), std::move(event), reply);
+    };
+}
+
+// --- Waiting -----------------------------------------------------------------------------
+
+// Looking into the queue answers what was sent. Little is ever posted, but for the link's own messages.
+void EWHPumpMessages(EWHLink* link) {
+    constexpr int kMost = 6;
+    if (link->thread != platform::CurrentThread()) return;
+    QMSG message;
+    for (int count = 0; count < kMost && WinPeekMsg(&message, link->window, 0, 0, PM_REMOVE); count++) {
+        if (message.msg != WM_TIMER && message.msg != kNewsMessage)
+            std::printf(" BrwsPlug: Found messages Dispatching messages %d \n", 2 * count + 1);
+        WinDispatchMsg(&message);
+    }
+    DestroyEndedWindows(link);
+}
+
+void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
+    if (link->thread != platform::CurrentThread()) return platform::Wait(1);
+    WinStartTimer(link->window, kWaitTimer, milliseconds);
+    link->isAwaited = true;
+    if (QMSG message; WinGetMsg(&message, link->window)) WinDispatchMsg(&message);
+    link->isAwaited = false;
+    WinStopTimer(link->window, kWaitTimer);
+    EWHPumpMessages(link);
+}
