@@ -182,6 +182,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
         server.windowThread = std::this_thread::get_id();
     }
     MakeStandardObjects();
+    InstallLibraries();
     TheWorkplace().Commit();
     const HPIPE pipe = NewInstance();
     if (!pipe) return kShellFailed;

@@ -70,6 +70,7 @@ bool LeadsToFolder(WPObject* object); // without asking a drive whether it is re
 bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // those that were never made
+void InstallLibraries();    // the class libraries that come with the desktop
 
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';

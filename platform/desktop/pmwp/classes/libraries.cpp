@@ -1,0 +1,19 @@
+// The class libraries that come with the desktop, which knows only their names. Each exports
+// `bool InstallObjects()`, which registers its classes and makes its objects. That is called at every start
+// until it returns true; what the user deletes afterwards stays away.
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+namespace platform::desktop {
+
+void InstallLibraries() {
+    constexpr char kInstalled[] = "PM_Workplace:Installed";
+    Profile& user = TheWorkplace().user;
+    for (const char* name : {"TRAYBAR"}) {
+        Module* module = user.Read(kInstalled, name).empty() ? LoadModule(name) : nullptr;
+        void* entry = module ? ModuleEntry(module, "InstallObjects") : nullptr;
+        if (entry && reinterpret_cast<bool (*)()>(entry)()) user.Write(kInstalled, name, Terminated("Y"));
+    }
+}
+
+} // namespace platform::desktop
