@@ -32,7 +32,27 @@ enum TextId {
     kTextCannotRead,
     kTextNoMemory,
     kTextOldFile = 32,
+    kTextTimerOptions = 34,
+    kTextStartTimer,
+    kTextStopTimer,
+    kTextResetTimer,
+    kTextMegabytesFree,
+    kTextHint = 40,
     kTextTrayMenu = 55,
+    kTextTabDisplay = 1001,
+    kTextTabMonitors,
+    kTextTabTrays,
+    kTextFirstTray = 20485,
+    kTextConfirmDeleteTray,
+    kTextAddTray,
+    kTextRenameTray,
+    kTextOnlyTray,
+    kTextTooManyTrays = 20496,
+    kTextSecondTray = 20498,
+    kHelpBar = 33784,
+    kHelpDisplay,
+    kHelpMonitors = 33791,
+    kHelpTrays = 33795,
 };
 
 // Buttons have a second picture for large icons, kLargeBitmap higher. The monitors have none.
@@ -56,5 +76,7 @@ enum BitmapId : uint32_t {
 inline constexpr uint32_t kLargeBitmap = 100;
 
 inline constexpr int kIconCheckMark = 503, kIconBar = 20482;
+inline constexpr int kPageDisplay = 100, kPageMonitors = 200, kPageTrays = 300, kDialogTrayName = 501;
+inline constexpr int kMenuTrays = 500;
 
 } // namespace traybar

@@ -1,6 +1,10 @@
 #include "desktop/traybar/widgets/factory.h"
 
-#include "desktop/traybar/widgets/command_widget.h"
+#include "desktop/traybar/buttons/task_widget.h"
+#include "desktop/traybar/clock/clock_widget.h"
+#include "desktop/traybar/docks/app_widget.h"
+#include "desktop/traybar/docks/dock_widget.h"
+#include "desktop/traybar/monitor/disk_widget.h"
 
 namespace traybar {
 
@@ -21,7 +25,15 @@ constexpr struct {
     {WidgetType::Plain, Plain<StatusObject>},
     {WidgetType::Text, Plain<TextWidget>},
     {WidgetType::Button, Plain<ButtonWidget>},
+    {WidgetType::Clock, Plain<ClockWidget>},
     {WidgetType::Command, WithBitmap<CommandWidget>},
+    {WidgetType::Menu, WithBitmap<MenuWidget>},
+    {WidgetType::Task, WithBitmap<TaskWidget>},
+    {WidgetType::Assist, WithBitmap<AssistWidget>},
+    {WidgetType::Disk, Plain<DiskWidget>},
+    {WidgetType::Dock, Plain<DockWidget>},
+    {WidgetType::App, Plain<AppWidget>},
+    {WidgetType::TrayMenu, Plain<TrayWidget>},
 };
 
 } // namespace

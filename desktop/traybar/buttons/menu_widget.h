@@ -1,0 +1,59 @@
+// The buttons that open a menu beside the bar: the desktop's objects, the help folder, and the trays.
+#pragma once
+
+#include "desktop/traybar/menu/popup_menu.h"
+#include "desktop/traybar/widgets/command_widget.h"
+
+class WPFolder;
+
+namespace traybar {
+
+// By itself it is the desktop button. A derived class fills a menu in Click and hears the choice in
+// DoCommand.
+class MenuWidget : public CommandWidget, private MenuOwner {
+public:
+    using CommandWidget::CommandWidget;
+
+    WidgetType Type() const override { return WidgetType::Menu; }
+    void Detach() override { CloseMenu(); }
+    TextRef HelpTextId() override { return kTextDesktopMenu; }
+    bool HasMenu() override { return true; }
+    void Command(uint16_t command) override { DoCommand(command); }
+    void Click() override;
+
+protected:
+    virtual void DoCommand(uintptr_t /*id*/) {}
+
+    void OpenMenu(std::unique_ptr<PopupMenu> menu);
+    void CloseMenu();
+    void Navigate(WPFolder* folder) const; // shows what it holds, and opens what is chosen
+
+private:
+    void MenuClosed() override;
+    void ItemChosen(MenuItem* item) override { DoCommand(item->id); }
+
+    PopupMenu* menu_ = nullptr; // while it is shown
+};
+
+class AssistWidget : public MenuWidget {
+public:
+    using MenuWidget::MenuWidget;
+
+    WidgetType Type() const override { return WidgetType::Assist; }
+    TextRef HelpTextId() override { return kTextAssistance; }
+    void Click() override;
+};
+
+class TrayWidget : public MenuWidget {
+public:
+    explicit TrayWidget(const RECTL& area) : MenuWidget(area, kBitmapTrays) {}
+
+    WidgetType Type() const override { return WidgetType::TrayMenu; }
+    TextRef HelpTextId() override { return kTextTrayMenu; }
+    void Click() override;
+
+private:
+    void DoCommand(uintptr_t tray) override;
+};
+
+} // namespace traybar

@@ -1,0 +1,153 @@
+// Objects stay in memory until the shell ends, so an item needs no lock on its own. It may have been deleted.
+#include "desktop/traybar/buttons/object_menu.h"
+
+#include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/base/guard.h"
+#include "platform/desktop/pmwp/classes/files.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/windows/pointer.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+
+namespace traybar {
+
+namespace {
+
+class WaitPointer {
+public:
+    WaitPointer() { WinSetPointer(WinQuerySysPointer(SPTR_WAIT)); }
+    ~WaitPointer() { WinSetPointer(WinQuerySysPointer(SPTR_ARROW)); }
+};
+
+bool CtrlIsDown() { return WinGetKeyState(VK_CTRL) & 0x8000; }
+
+void FocusDesktop() {
+    WPObject* desktop = wpclsQueryObjectFromName(kDesktopId);
+    if (!desktop) return;
+    const auto view = std::ranges::find(desktop->Views(), OPEN_CONTENTS, &VIEWITEM::view);
+    if (view != desktop->Views().end()) WinSetFocus(view->handle);
+}
+
+void Open(WPObject* object, bool settings) {
+    FocusDesktop();
+    if (TheBar) TheBar->PostponeBubble();
+    const bool opened = Guarded(false, [&] {
+        WPObject* target = object->IsFreed() ? nullptr : object->Target();
+        return target && target->wpViewObject(settings ? OPEN_SETTINGS : OPEN_DEFAULT);
+    });
+    if (!opened) WinAlarm(WA_WARNING);
+}
+
+// The folder that an object is or leads to, or null.
+WPFolder* FolderBehind(WPObject* object) {
+    WPObject* target = object->Target();
+    auto* disk = dynamic_cast<WPDisk*>(target);
+    return disk ? disk->wpQueryRootFolder() : dynamic_cast<WPFolder*>(target);
+}
+
+bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
+
+// It has the title and icon that the object has in its folder, also where that is a shadow or a drive.
+class ObjectMenuItem : public MenuItem {
+public:
+    ObjectMenuItem(WPObject* object, WPFolder* folder)
+        : MenuItem(folder ? kItemSubmenu : 0, 0, object->wpQueryTitle()), object_(object), folder_(folder) {}
+
+    std::unique_ptr<PopupMenu> CreateSubmenu() override {
+        std::unique_ptr<PopupMenu> submenu = BuildFolderMenu(folder_, kNavigateSorted);
+        if (submenu) MarkIfEmpty(submenu.get());
+        return submenu;
+    }
+    void Choose() override {
+        if (!menu->chooseCallback) return OpenFromBar(object_);
+        menu->chooseCallback(folder_ ? folder_ : object_->Target() ? object_->Target() : object_);
+    }
+    void ContextRequest(POINTL) override { OpenNavigatedObject(object_); }
+    void MenuCommand(uint16_t command) override {
+        if (command && !object_->IsFreed()) object_->wpMenuItemSelected(HWND_DESKTOP, command);
+    }
+    HPOINTER QueryIcon() override {
+        return Guarded(HPOINTER(0), [&] { return object_->wpQueryIcon(); });
+    }
+    int32_t IconSize() const override { return TheBar ? TheBar->Options().iconSize : kSmallIcons; }
+
+private:
+    WPObject* object_;
+    WPFolder* folder_;
+};
+
+void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint32_t flags) {
+    bool hasFolders = false, hasOthers = false;
+    for (WPObject* object : objects)
+        Guarded([&] {
+            if (object->wpQueryStyle() & OBJSTYLE_NOTVISIBLE) return;
+            WPFolder* folder = FolderBehind(object);
+            if (folder ? IsNetworkObject(folder) : bool(flags & kNavigateFoldersOnly)) return;
+            menu->AddItem(std::make_unique<ObjectMenuItem>(object, folder));
+            (folder ? hasFolders : hasOthers) = true;
+        });
+    if (hasFolders && hasOthers) menu->AddItem(std::make_unique<MenuItem>(kItemSeparator, 0));
+}
+
+// Items are in order when these are.
+std::string SortKey(const MenuItem& item) {
+    std::string key = (item.HasSubmenu() ? "1" : item.IsSeparator() ? "2" : "3") + item.text.value_or("");
+    WinUpper(key.data());
+    return key;
+}
+
+void SortItems(PopupMenu* menu) {
+    std::vector<std::pair<std::string, size_t>> order;
+    for (const auto& item : menu->items) order.push_back({SortKey(*item), order.size()});
+    std::ranges::sort(order);
+    std::vector<std::unique_ptr<MenuItem>> sorted;
+    for (const auto& [key, index] : order) sorted.push_back(std::move(menu->items[index]));
+    menu->items = std::move(sorted);
+}
+
+} // namespace
+
+std::unique_ptr<PopupMenu> BuildFolderMenu(WPObject* folder, uint32_t flags) {
+    if (!folder || !folder->somIsA("WPFolder")) return nullptr;
+    const WaitPointer waiting;
+    auto menu = std::make_unique<PopupMenu>();
+    if (!Guarded([&] { AddObjectItems(menu.get(), folder->wpQueryContent(), flags); })) return nullptr;
+    if (flags & kNavigateSorted) SortItems(menu.get());
+    return menu;
+}
+
+void MarkIfEmpty(PopupMenu* menu) {
+    if (menu->items.empty())
+        menu->AddItem(std::make_unique<MenuItem>(kItemInactive, 0, LoadText(kTextNoObjects)));
+}
+
+NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags, void (*callback)(WPObject*)) {
+    if (!at || !folder || !callback) return kNavigateNullArgument;
+    return Guarded(kNavigateShown, [&] {
+        if (!folder->somIsA("WPFolder")) return kNavigateNoFolder;
+        if (folder->IsFreed() || !folder->wpRefresh()) return kNavigateNotRefreshed;
+        std::unique_ptr<PopupMenu> menu = BuildFolderMenu(folder, flags);
+        if (!menu) return kNavigateNoMenu;
+        MarkIfEmpty(menu.get());
+        menu->flags = flags & kNavigateDownward  ? kOpenDownward
+                      : flags & kNavigateCentred ? kOpenCentred
+                                                 : kOpenUpward;
+        menu->MoveTo(*at);
+        menu->chooseCallback = callback;
+        menu.release()->Show();
+        return kNavigateShown;
+    });
+}
+
+void OpenNavigatedObject(WPObject* chosen) {
+    if (chosen) Open(chosen, CtrlIsDown());
+}
+
+void OpenFromBar(WPObject* object) {
+    const bool isTheBar = object->Target() && object->Target()->somIsA("TrayDock");
+    Open(object, isTheBar || CtrlIsDown());
+}
+
+} // namespace traybar

@@ -1,0 +1,61 @@
+// TDShadow, the class of the shadows behind the buttons of trays, and TDFolder, a folder like any other.
+#include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/docks/dock_widget.h"
+#include "platform/desktop/pmwp/classes/files.h"
+#include "platform/desktop/pmwp/classes/references.h"
+#include "platform/desktop/pmwp/classes/som.h"
+
+namespace traybar {
+
+namespace {
+
+// DOCKOWNER tells it the identity of its dock. The shell calls objects on the thread of its windows, also
+// for other threads and processes, so the dock can be called at once.
+class TDShadow : public WPShadow {
+public:
+    bool wpSetup(const SetupString& setup) override {
+        somTraceMethod("shadow", "TDShadow", "");
+        if (const auto owner = setup.Value("DOCKOWNER"))
+            dockOwner_ = int32_t(strtol(owner->c_str(), nullptr, 10));
+        return WPShadow::wpSetup(setup);
+    }
+    // A duplicate would lie in the hidden folder.
+    bool wpFilterPopupMenu(uint16_t command) override {
+        somTraceMethod("shadow", "TDShadow", "");
+        return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
+    }
+    bool wpMoveObject(WPFolder* folder) override {
+        somTraceMethod("shadow", "TDShadow", "");
+        LeaveDock();
+        return WPShadow::wpMoveObject(folder);
+    }
+    bool wpFree() override {
+        somTraceMethod("shadow", "TDShadow", "");
+        LeaveDock();
+        return WPShadow::wpFree();
+    }
+
+private:
+    void LeaveDock() {
+        if (DockWidget* dock = DockWidget::WithIdentity(std::exchange(dockOwner_, 0)))
+            Guarded([&] { dock->RemoveObject(wpQueryHandle()); });
+    }
+
+    int32_t dockOwner_ = 0;
+};
+
+struct M_TDShadow : Metaclass<TDShadow> {
+    M_TDShadow() : Metaclass("TDShadow", "WPShadow") {}
+};
+
+struct M_TDFolder : Metaclass<WPFolder> {
+    M_TDFolder() : Metaclass("TDFolder", "WPFolder") {}
+    uint32_t wpclsQueryStyle() override { return CLSSTYLE_NEVERTEMPLATE; }
+};
+
+} // namespace
+
+SOM_CLASS(TDShadow, M_TDShadow)
+SOM_CLASS(TDFolder, M_TDFolder)
+
+} // namespace traybar

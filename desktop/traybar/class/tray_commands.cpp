@@ -1,0 +1,116 @@
+#include "desktop/traybar/class/tray_commands.h"
+
+#include "desktop/traybar/api/bar_api.h"
+#include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/buttons/object_menu.h"
+#include "desktop/traybar/widgets/tray.h"
+
+#include <algorithm>
+
+namespace traybar {
+
+namespace {
+
+using Values = std::vector<std::string>;
+
+const Values& DefaultObjects() {
+    static const Values identifiers = {"<VELLIXA_PERUSA>",  "<WP_DRIVES>", "<WP_PRINTERSFOLDER>",
+                                       "<PEER_LOCALLOGON>", "<SPCH_WW>",   "<MMPM2_MMVOLUME>",
+                                       "<WP_CONFIG>",       "<WP_PROMPTS>"};
+    return identifiers;
+}
+
+// Of those that there are.
+std::vector<HOBJECT> HandlesOf(std::span<const std::string> names) {
+    std::vector<HOBJECT> handles;
+    for (const std::string& name : names)
+        if (const HOBJECT handle = name.empty() ? 0 : WinQueryObject(name.c_str())) handles.push_back(handle);
+    return handles;
+}
+
+long NumberOf(const std::string& text) { return strtol(text.c_str(), nullptr, 10); }
+
+void AddObjectKeyword(StatusBar* bar, const Values& values) {
+    const HOBJECT handle = HOBJECT(NumberOf(values[0]));
+    AddObjectsToCurrentTray(bar, {&handle, 1});
+}
+
+void AddTrayKeyword(StatusBar* bar, const Values& values) {
+    if (AddTray(bar, values[0].c_str()) >= 0)
+        AddObjectsToCurrentTray(bar, HandlesOf(std::span(values).subspan(1)));
+}
+
+void AddToTrayKeyword(StatusBar* bar, const Values& values) {
+    const int tray = int(std::clamp<long>(NumberOf(values[0]), -1, kTrayCount));
+    if (!IsTrayEnabled(bar, tray)) return;
+    SetCurrentTray(bar, tray);
+    AddObjectsToCurrentTray(bar, HandlesOf(std::span(values).subspan(1)));
+}
+
+constexpr struct {
+    const char* name;
+    void (*apply)(StatusBar*, const Values&); // there is at least one value
+} kKeywords[] = {
+    {"SAVENOW", [](StatusBar* bar, const Values&) { SaveNow(bar); }},
+    {"ADDOBJECT", AddObjectKeyword},
+    {"ADDTRAY", AddTrayKeyword},
+    {"ADDTOTRAY", AddToTrayKeyword},
+};
+
+int TraysInUse() { return TheBar ? TheBar->TrayCount() : 0; }
+
+} // namespace
+
+void ApplyTrayKeywords(StatusBar* bar, const SetupString& setup) {
+    for (const auto& keyword : kKeywords)
+        for (const SetupString::Entry& entry : setup.Entries())
+            if (entry.Is(keyword.name) && bar == TheBar) keyword.apply(bar, entry.List());
+}
+
+std::string TrayKeywordsOf(const SetupString& setup) {
+    std::string text;
+    for (const SetupString::Entry& entry : setup.Entries())
+        if (std::ranges::any_of(kKeywords, [&](const auto& keyword) { return entry.Is(keyword.name); }))
+            text += entry.keyword + '=' + entry.written + ';';
+    return text;
+}
+
+void DefaultTrayObjects(StatusBar* bar) {
+    if (!WinQueryObject(kNowhereId)) return;
+    PruneTrays(bar);
+    AddNewObjectsToCurrentTray(bar, HandlesOf(DefaultObjects()));
+    if (const HOBJECT network = WinQueryObject("<LS_FOLDER>")) {
+        const int tray = IsTrayEnabled(bar, 1) ? 1 : AddTray(bar, LoadText(kTextSecondTray).c_str());
+        if (tray >= 0) SetCurrentTray(bar, tray), AddNewObjectsToCurrentTray(bar, {&network, 1});
+    }
+    SetCurrentTray(bar, 0);
+    SaveNow(bar);
+}
+
+// The bar may end while a question is open, so these look for it anew afterwards.
+
+bool AddTrayForUser(HWND owner) {
+    if (TraysInUse() == kTrayCount) return ConfigMessage(kTextTooManyTrays), false;
+    const std::string name = TrayNameDialog(owner, "", false);
+    return !name.empty() && AddTray(TheBar, name.c_str()) >= 0;
+}
+
+bool RenameTrayForUser(HWND owner, int tray) {
+    const std::string name =
+        IsTrayEnabled(TheBar, tray) ? TrayNameDialog(owner, TheBar->TrayName(tray), true) : "";
+    if (name.empty()) return false;
+    SetTrayText(TheBar, tray, name.c_str());
+    Save(TheBar);
+    return true;
+}
+
+bool DeleteTrayForUser(int tray) {
+    if (!IsTrayEnabled(TheBar, tray)) return false;
+    if (TraysInUse() == 1) return ConfigMessage(kTextOnlyTray), false;
+    if (!ConfirmBox(kTextConfirmDeleteTray, TheBar->TrayName(tray))) return false;
+    DeleteTray(TheBar, tray);
+    Save(TheBar);
+    return true;
+}
+
+} // namespace traybar

@@ -1,0 +1,107 @@
+// The desktop object of the tray bar. Opening it shows the bar. Its own state is one flag; all settings
+// are the bar's, which its first setup string or method makes, hidden.
+//
+// Its setup keywords, in the order in which they are carried out:
+//
+//     SAVENOW=YES                 writes the bar's files at once
+//     ADDOBJECT=handle            to the current tray
+//     ADDTRAY=name,object,...     a new tray, which becomes the current one. May be given several times
+//     ADDTOTRAY=tray,object,...   that tray, counted from 0, becomes the current one
+//
+// A shell without windows can have no bar. The object keeps the keywords then, until there is one.
+#pragma once
+
+#include "desktop/traybar/api/bar_api.h"
+#include "platform/desktop/pmwp/classes/launch_pad.h"
+
+namespace traybar {
+
+class TrayDock : public WPLaunchPad {
+public:
+    bool QueryEnabledState() { return Called().enabledState_; }
+    void SetEnabledState(bool enabled);
+
+    // The functions of bar_api.h. All answer 0 when there can be no bar.
+    BarPosition wcPosition() { return Called().Forward(Position); }
+    void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
+    bool wcIsEnabled() { return Called().Forward(IsEnabled); }
+    void wcEnable(bool on) { Called().Forward(Enable, on); }
+    bool wcAlwaysOnTop() { return Called().Forward(AlwaysOnTop); }
+    void wcSetAlwaysOnTop(bool on) { Called().Forward(SetAlwaysOnTop, on); }
+    void wcDisplayAlways(bool on) { Called().Forward(DisplayAlways, on); }
+    bool wcIsDisplayAlways() { return Called().Forward(IsDisplayAlways); }
+    bool wcLargeIcons() { return Called().Forward(LargeIcons); }
+    void wcEnableLargeIcons(bool on) { Called().Forward(EnableLargeIcons, on); }
+    bool wcBubbleHelpEnabled() { return Called().Forward(BubbleHelpEnabled); }
+    void wcEnableBubbleHelp(bool on) { Called().Forward(EnableBubbleHelp, on); }
+    bool wcConfirmLockupShutdown() { return Called().Forward(ConfirmLockupShutdown); }
+    void wcSetLockupShutdown(bool confirm) { Called().Forward(SetLockupShutdown, confirm); }
+    void wcSetTrayText(int tray, const char* name) { Called().Forward(SetTrayText, tray, name); }
+    void wcQueryTrayText(int tray, char name[33]) { Called().Forward(QueryTrayText, tray, name); }
+    void wcEnableTray(int tray, bool inUse) { Called().Forward(EnableTray, tray, inUse); }
+    bool wcIsTrayEnabled(int tray) { return Called().Forward(IsTrayEnabled, tray); }
+    int wcCurrentTray() { return Called().Forward(CurrentTray); }
+    void wcSetCurrentTray(int tray) { Called().Forward(SetCurrentTray, tray); }
+    uint32_t wcQueryResourceMask() { return Called().Forward(QueryResourceMask); }
+    void wcSetResourceMask(uint32_t mask) { Called().Forward(SetResourceMask, mask); }
+    int wcAddTray() { return Called().Forward(AddTray, nullptr); } // asks for the name
+    void wcDeleteTray(int tray) { Called().Forward(DeleteTray, tray); }
+    int wcQueryTrayObjects(int tray, std::span<HOBJECT> shadows) {
+        return Called().Forward(QueryTrayObjects, tray, shadows);
+    }
+    void wcSetTrayObjects(int tray, std::span<const HOBJECT> objects) {
+        Called().Forward(SetTrayObjects, tray, objects);
+    }
+    void wcAddObjectsToCurrentTray(std::span<const HOBJECT> objects) {
+        Called().Forward(AddObjectsToCurrentTray, objects);
+    }
+    int wcGetTrayObjectCount(int tray) { return Called().Forward(GetTrayObjectCount, tray); }
+
+    bool wpSetupOnce(const SetupString& setup) override;
+    bool wpSetup(const SetupString& setup) override;
+    bool wpSaveState() override;
+    bool wpRestoreState() override;
+    uint32_t wpQueryStyle() override;
+    HWND wpOpen(uint32_t view) override;
+    bool wpClose() override;
+    bool wpModifyPopupMenu(HWND menu, int position) override;
+    bool wpMenuItemSelected(HWND frame, uint16_t command) override;
+    bool wpAddSettingsPages(HWND notebook) override;
+
+    // It is a launch pad in name only: it has none of its pages and options, and its icon takes no drops.
+    int wpAddLaunchPadPage1(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
+    int wpAddLaunchPadPage2(HWND) override { return Called(), SETTINGS_PAGE_REMOVED; }
+    bool wpQueryFloatOnTop() override { return Called(), false; }
+    bool wpQueryDisplaySmallIcons() override { return Called(), false; }
+    bool wpQueryDisplayTextInDrawers() override { return Called(), false; }
+    bool wpQueryDisplayText() override { return Called(), false; }
+    bool wpQueryDisplayVertical() override { return Called(), false; }
+    bool wpQueryCloseDrawer() override { return Called(), false; }
+    bool wpQueryHideLaunchPadFrameCtls() override { return Called(), true; }
+    bool wpSetFloatOnTop(bool) override { return Called(), true; }
+    bool wpSetDisplaySmallIcons(bool) override { return Called(), true; }
+    bool wpSetDisplayTextInDrawers(bool) override { return Called(), true; }
+    bool wpSetDisplayText(bool) override { return Called(), true; }
+    bool wpSetDisplayVertical(bool) override { return Called(), true; }
+    bool wpSetCloseDrawer(bool) override { return Called(), true; }
+    bool wpSetHideLaunchPadFrameCtls(bool) override { return Called(), true; }
+    bool wpDragOver(WPObject*, uint16_t) override { return Called(), false; }
+
+private:
+    TrayDock& Called(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()); // for the trace
+    bool EnsureBar(); // false if there can be none
+    void CatchUp();
+    void TakeOverBar();
+
+    template <class Result, class... Parameters, class... Arguments>
+    Result Forward(Result (*function)(StatusBar*, Parameters...), Arguments... arguments) {
+        return EnsureBar() ? function(Bar(), arguments...) : Result();
+    }
+    static StatusBar* Bar();
+
+    bool enabledState_ = false;
+    std::string waitingSetup_; // for the bar, when there is one
+    bool wantsDefaults_ = false;
+};
+
+} // namespace traybar

@@ -1,0 +1,44 @@
+// The clock. A click goes on from the time to the date and to a stopwatch, which has a button of its own
+// and keeps running while the others are shown.
+#pragma once
+
+#include "desktop/traybar/base/offscreen.h"
+#include "desktop/traybar/clock/clock_texts.h"
+#include "desktop/traybar/widgets/widget.h"
+
+namespace traybar {
+
+class TimerWidget;
+
+class ClockWidget : public ButtonWidget {
+public:
+    explicit ClockWidget(const RECTL& area);
+
+    WidgetType Type() const override { return WidgetType::Clock; }
+    WidgetVector* Objects() override { return &children_; }
+    void Paint(HPS ps) override;
+    void Tick() override { SetText(CurrentText()); }
+    void SizeChanged() override;
+    TextRef HelpTextId() override;
+    TextRef HintTextId() override { return kTextHint; }
+    void SaveRecord(WidgetRecord* record) override { record->data = mode_; }
+    bool RestoreRecord(const WidgetRecord& record) override;
+    void Click() override;
+
+private:
+    enum Mode : uint32_t { kTime = 1, kDate, kTimer };
+
+    std::string CurrentText() const;
+    void SetMode(uint32_t mode);
+    int32_t Inset() const; // what the stopwatch's button takes
+    void Render();
+
+    const NationalSettings national_ = NationalSettings::Load();
+    Mode mode_ = kTime;
+    WidgetVector children_;
+    TimerWidget* timer_;
+    Offscreen picture_;
+    std::string rendered_; // the text in the picture
+};
+
+} // namespace traybar

@@ -1,0 +1,205 @@
+#include "desktop/traybar/docks/dock_widget.h"
+
+#include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/base/guard.h"
+#include "desktop/traybar/docks/app_widget.h"
+#include "platform/desktop/pmwp/classes/dragging.h"
+#include "platform/desktop/pmwp/classes/object.h"
+
+#include <algorithm>
+#include <map>
+
+namespace traybar {
+
+namespace {
+
+std::map<int32_t, DockWidget*>& Docks() {
+    static auto* docks = new std::map<int32_t, DockWidget*>;
+    return *docks;
+}
+
+int32_t NewIdentity() {
+    static int32_t last = 0;
+    return ++last;
+}
+
+WPObject* ObjectWithHandle(HOBJECT handle) {
+    return Guarded<WPObject*>(nullptr, [&] { return handle ? wpclsQueryObject(handle) : nullptr; });
+}
+
+uint16_t AnswerToDrag(DRAGINFO* info) {
+    for (uint32_t i = 0; const DRAGITEM* item = DrgQueryDragitemPtr(info, i); i++) {
+        if (!(item->fsSupportedOps & DO_LINKABLE)) return DOR_NODROP;
+        if (!DrgVerifyRMF(item, "DRM_OBJECT", nullptr)) return DOR_NEVERDROP;
+    }
+    return DrgQueryDragitemCount(info) ? DOR_DROP : DOR_NODROP;
+}
+
+} // namespace
+
+DockWidget* FindDock(int tray) { return static_cast<DockWidget*>(TheBar->FindTray(tray)); }
+
+DockWidget::DockWidget(const RECTL& area) : Tray(area), identity_(NewIdentity()) {
+    Docks()[identity_] = this;
+}
+DockWidget::~DockWidget() { Docks().erase(identity_); }
+
+DockWidget* DockWidget::WithIdentity(int32_t identity) {
+    const auto found = Docks().find(identity);
+    return found == Docks().end() ? nullptr : found->second;
+}
+
+std::string DockWidget::Name() {
+    if (tray == 0 && name_.empty()) {
+        SetName(LoadText(kTextFirstTray));
+        flags |= DOCK_INUSE;
+    }
+    return name_;
+}
+
+void DockWidget::SetName(const std::string& name) { name_ = Shortened(name, kMaxTrayName); }
+
+std::vector<AppWidget*> DockWidget::Buttons() const {
+    std::vector<AppWidget*> row;
+    for (const auto& button : buttons) row.push_back(static_cast<AppWidget*>(button.get()));
+    return row;
+}
+
+void DockWidget::SizeChanged() {
+    const int32_t side = rect.yTop - rect.yBottom;
+    RECTL square = {rect.xLeft + 1, rect.yBottom, rect.xLeft + 1 + side, rect.yTop};
+    for (const auto& button : buttons) {
+        button->rect = square;
+        WinOffsetRect(&square, side + 1, 0);
+    }
+}
+
+void DockWidget::Rearranged() {
+    SizeChanged();
+    if (visible) Invalidate();
+}
+
+void DockWidget::AddObject(HOBJECT handle, const POINTL* at) {
+    WPObject* object = ObjectWithHandle(handle);
+    if (!object) return;
+    auto button = std::make_unique<AppWidget>(RECTL(), object);
+    button->SetDock(this);
+    InsertButton(std::move(button), at);
+}
+
+void DockWidget::AddUniqueObject(HOBJECT handle, const POINTL* at) {
+    WPObject* object = ObjectWithHandle(handle);
+    const auto standsForIt = [&](AppWidget* button) { return button->Target() == object->Target(); };
+    if (object && std::ranges::none_of(Buttons(), standsForIt)) AddObject(handle, at);
+}
+
+// A button that comes with the same drop has no rectangle yet, so the next one goes behind it.
+void DockWidget::InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at) {
+    const auto place = std::ranges::find_if(buttons, [&](const auto& other) {
+        return at && other->rect != RECTL() && abs(other->rect.xLeft - at->x) < kButtonSide;
+    });
+    buttons.insert(place, std::move(button));
+    if (flags & DOCK_DROPPING) return;
+    Rearranged();
+    TheBar->ScheduleSave();
+}
+
+std::unique_ptr<StatusObject> DockWidget::TakeOut(const StatusObject* button) {
+    const auto found = std::ranges::find(buttons, button, &std::unique_ptr<StatusObject>::get);
+    if (found == buttons.end()) return nullptr;
+    std::unique_ptr<StatusObject> taken = std::move(*found);
+    buttons.erase(found);
+    return taken;
+}
+
+void DockWidget::Remove(AppWidget* button) {
+    TheBar->Retire(TakeOut(button));
+    Rearranged();
+}
+
+void DockWidget::RemoveObject(HOBJECT shadow) {
+    for (AppWidget* button : Buttons())
+        if (button->Handle() == shadow) Remove(button);
+}
+
+void DockWidget::RemoveDeadObjects() {
+    for (AppWidget* button : Buttons())
+        if (!button->Handle() || !button->Target()) Remove(button);
+}
+
+void DockWidget::Clear() {
+    for (auto& button : std::exchange(buttons, {})) TheBar->Retire(std::move(button));
+    Rearranged();
+}
+
+void DockWidget::ShowNextTray() {
+    for (int step = 1; step < kTrayCount; step++) {
+        const int next = (tray + step) % kTrayCount;
+        if (!TheBar->IsTrayEnabled(next)) continue;
+        TheBar->SelectTray(next);
+        return TheBar->ScheduleSave();
+    }
+}
+
+MRESULT DockWidget::DragOver(DRAGINFO* info, POINTL) {
+    const uint16_t answer = AnswerToDrag(info);
+    TheBar->SetDropTarget(answer == DOR_DROP ? this : nullptr);
+    return Words(answer, DO_LINK);
+}
+
+void DockWidget::Drop(DRAGINFO* info, POINTL at) {
+    flags |= DOCK_DROPPING;
+    Guarded([&] {
+        if (!WidgetDragActive)
+            for (WPObject* object : DraggedObjects(info)) AddObject(object->wpQueryHandle(), &at);
+        else if (std::unique_ptr<StatusObject> moved = TakeOut(dragButton))
+            InsertButton(std::move(moved), &at);
+    });
+    flags &= ~DOCK_DROPPING;
+    Rearranged();
+    TheBar->ScheduleSave();
+}
+
+DockWidgetConfig DockWidget::Contents() {
+    DockWidgetConfig contents = {.name = Name()};
+    contents.flags = flags & ~DOCK_DROPPING;
+    for (AppWidget* button : Buttons()) contents.shadows.push_back(button->Handle());
+    return contents;
+}
+
+void DockWidget::SetContents(const DockWidgetConfig& contents) {
+    Clear();
+    SetName(contents.name);
+    flags = contents.flags & ~DOCK_DROPPING;
+    for (HOBJECT shadow : contents.shadows) {
+        auto button = std::make_unique<AppWidget>(RECTL());
+        if (!button->RestoreRecord({.data = shadow})) continue;
+        button->SetDock(this);
+        buttons.push_back(std::move(button));
+    }
+    Rearranged();
+}
+
+void DockWidget::SaveRecord(WidgetRecord* record) {
+    if (tray < 0) return;
+    record->data = tray;
+    const DockWidgetConfig contents = Contents();
+    if (unread_ == contents) return;
+    unread_.reset();
+    if (!ReplaceWholeFile(DockFileName(tray), EncodeDockFile(tray, contents)))
+        TheBar->Complain(kTextCannotWrite);
+}
+
+bool DockWidget::RestoreRecord(const WidgetRecord& record) {
+    tray = record.data < kTrayCount ? int(record.data) : -1;
+    std::string bytes;
+    const FileState state = tray < 0 ? FileState::Missing : ReadWholeFile(DockFileName(tray), &bytes);
+    DockWidgetConfig contents = {flags, name_, {}};
+    const bool isCut = state == FileState::Read && !bytes.empty() && !DecodeDockFile(bytes, &contents);
+    SetContents(contents);
+    if (state == FileState::Unreadable) unread_ = Contents();
+    if (state == FileState::Unreadable || isCut) TheBar->Complain(kTextCannotRead);
+    return true;
+}
+
+} // namespace traybar

@@ -1,0 +1,62 @@
+// A tray: a row of buttons for objects of the desktop, kept in its dock file.
+#pragma once
+
+#include "desktop/traybar/docks/dock_file.h"
+#include "desktop/traybar/widgets/tray.h"
+
+namespace traybar {
+
+class AppWidget;
+
+class DockWidget : public Tray {
+public:
+    explicit DockWidget(const RECTL& area);
+    ~DockWidget() override;
+
+    // A number that no other dock of the process ever has, and never 0. Shadows know their dock by it.
+    int32_t Identity() const { return identity_; }
+    static DockWidget* WithIdentity(int32_t identity); // null once it is gone
+
+    std::string Name() override; // tray 0 gets one, and is in use from then on
+    void SetName(const std::string& name) override;
+
+    // These three schedule a save. A point that is at the left side of a button means before that one.
+    void AddObject(HOBJECT object, const POINTL* at) override;
+    void AddUniqueObject(HOBJECT object, const POINTL* at); // unless a button stands for it already
+    void InsertButton(std::unique_ptr<StatusObject> button, const POINTL* at);
+
+    // These three leave the shadows as they are.
+    void RemoveObject(HOBJECT shadow);
+    void RemoveDeadObjects();
+    void Clear();
+
+    void ShowNextTray(); // of those in use, if there is another
+
+    DockWidgetConfig Contents();
+    void SetContents(const DockWidgetConfig& contents); // without the shadows that are gone
+
+    void SizeChanged() override;
+    TextRef HelpTextId() override { return kTextCurrentTray; }
+    void Click() override { ShowNextTray(); }
+    void SaveRecord(WidgetRecord* record) override;
+    bool RestoreRecord(const WidgetRecord& record) override;
+    // For the row itself: the bar hands what is over a button to that one.
+    MRESULT DragOver(DRAGINFO* info, POINTL at) override;
+    void Drop(DRAGINFO* info, POINTL at) override;
+
+    AppWidget* dragButton = nullptr; // while the user drags one of its buttons
+
+private:
+    std::vector<AppWidget*> Buttons() const;
+    std::unique_ptr<StatusObject> TakeOut(const StatusObject* button);
+    void Remove(AppWidget* button);
+    void Rearranged();
+
+    const int32_t identity_;
+    std::string name_;
+    std::optional<DockWidgetConfig> unread_; // its file could not be read, and stays while it holds just this
+};
+
+DockWidget* FindDock(int tray); // of the bar; null for any other number
+
+} // namespace traybar

@@ -1,0 +1,158 @@
+#include "desktop/traybar/monitor/disk_widget.h"
+
+#include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/base/clip.h"
+#include "platform/control/drives.h"
+#include "platform/control/volumes.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace traybar {
+
+namespace {
+
+using platform::BatteryState;
+
+constexpr int32_t kBatteryPeriod = 2000;
+constexpr int32_t kIconWidth = 20, kMargin = 2; // of the room at the left, and inside the frame
+constexpr int32_t kWhole = 1000;
+constexpr uint64_t kMegabyte = 1 << 20;
+
+std::optional<platform::Volume> CheckDrive(uint32_t number) {
+    const std::optional<platform::Drive> drive = platform::FindDrive(DriveLetter(number));
+    if (!drive || drive->remote) return std::nullopt;
+    const std::optional<platform::Volume> volume = platform::QueryVolume(DriveLetter(number));
+    return volume && volume->ready && !volume->removable ? volume : std::nullopt;
+}
+
+int EstimatedPercent(BatteryState state) {
+    switch (state) {
+    case BatteryState::High: return 75;
+    case BatteryState::Low: return 30;
+    case BatteryState::Critical: return 10;
+    default: return 0;
+    }
+}
+
+// One of the two parts of a gauge, with as much of the caption as lies on it.
+void PaintPart(HPS ps, const RECTL& part, int32_t ground, RECTL box, const std::string& caption,
+               int32_t ink) {
+    if (part.xLeft >= part.xRight) return;
+    const ClipTo clip(ps, part);
+    WinFillRect(ps, &part, ground);
+    GpiSetBackMix(ps, BM_LEAVEALONE);
+    WinDrawText(ps, -1, caption.c_str(), &box, ink, ground, DT_VCENTER);
+}
+
+} // namespace
+
+bool IsFixedDrive(uint32_t drive) { return CheckDrive(drive).has_value(); }
+bool PowerDevicePresent() { return platform::QueryPower().has_value(); }
+
+std::optional<DiskWidget::Reading> DiskWidget::ReadBattery() {
+    const std::optional<platform::PowerStatus> power = platform::QueryPower();
+    if (!power) return std::nullopt;
+    const int percent = std::clamp(power->percent.value_or(EstimatedPercent(power->battery)), 0, 100);
+    return Reading{power->external ? kBitmapExternalPower : kBitmapBattery, "", "", percent * kWhole / 100};
+}
+
+std::optional<DiskWidget::Reading> DiskWidget::QueryDriveSpace(uint32_t drive) {
+    const std::optional<platform::Volume> volume = CheckDrive(drive);
+    if (!volume) return std::nullopt;
+    const uint64_t total = std::max<uint64_t>(volume->totalBytes, 1),
+                   free = std::min(volume->freeBytes, total);
+    return Reading{kBitmapDisk, DriveLetter(drive) + (":(" + volume->fileSystem + ") "),
+                   LoadText(kTextMegabytesFree, std::to_string(free / kMegabyte)),
+                   int32_t(double(total - free) * kWhole / double(total))};
+}
+
+std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
+    const uint32_t bit = monitor == kBattery     ? kMonitorBattery
+                         : monitor == kProcessor ? kMonitorProcessor
+                                                 : 1u << monitor;
+    if (!(TheBar->Options().resourceMask & bit)) return std::nullopt;
+    return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
+}
+
+// Shows the first monitor that is available from that one on, going round.
+void DiskWidget::ReselectMonitor(uint32_t first) {
+    for (uint32_t step = 0; step < kLastDrive; step++) {
+        const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;
+        if (!(reading_ = Read(monitor))) continue;
+        if (std::exchange(monitor_, monitor) != monitor) TheBar->ScheduleSave();
+        break;
+    }
+    lastRead_ = WinGetCurrentTime();
+    Invalidate();
+}
+
+void DiskWidget::Click() { ReselectMonitor(monitor_ + 1); }
+
+void DiskWidget::Tick() {
+    if (!reading_) return;
+    const bool sampled = graph_.SampleLoad();
+    if (monitor_ == kProcessor) return sampled ? PaintNow() : void();
+    const uint32_t now = WinGetCurrentTime();
+    if (monitor_ == kBattery && uint32_t(TimeSince(lastRead_, now)) < kBatteryPeriod) return;
+    lastRead_ = now;
+    const std::optional<Reading> reading = Read(monitor_);
+    if (!reading) return Click();
+    if (std::exchange(reading_, reading) != reading) PaintNow();
+}
+
+void DiskWidget::SizeChanged() {
+    ReselectMonitor(monitor_);
+    if (std::exchange(graphFor_, rect) == rect) return; // only the mask has changed
+    graph_.SetUpLoad(TheBar->Window(), {rect.xRight - rect.xLeft - kIconWidth - 3 * kMargin,
+                                        rect.yTop - rect.yBottom - 3 * kMargin});
+}
+
+bool DiskWidget::RestoreRecord(const WidgetRecord& record) {
+    if (record.data >= kBattery && record.data <= kLastDrive) monitor_ = record.data;
+    return true;
+}
+
+TextRef DiskWidget::HelpTextId() {
+    if (!reading_) return {};
+    switch (reading_->icon) {
+    case kBitmapExternalPower: return kTextExternalPower;
+    case kBitmapBattery: return kTextBattery;
+    case kBitmapProcessor: return kTextActivity;
+    default: return kTextDiskSpace;
+    }
+}
+
+void DiskWidget::Paint(HPS ps) {
+    RECTL inside = rect;
+    WinInflateRect(&inside, -kMargin, -kMargin);
+    DrawFrame(ps);
+    if (!reading_) return;
+    WinOffsetRect(&inside, pressed, -pressed);
+    if (icon_.Id() != reading_->icon) icon_.Change(reading_->icon);
+    const POINTL size = icon_.Size();
+    icon_.Draw(ps, {inside.xLeft + (kIconWidth - size.x) / 2, (inside.yBottom + inside.yTop - size.y) / 2});
+    inside.xLeft += kIconWidth;
+    if (monitor_ == kProcessor)
+        graph_.Draw(ps, {inside.xLeft, inside.yBottom + 1});
+    else
+        PaintGauge(ps, inside);
+}
+
+void DiskWidget::PaintGauge(HPS ps, RECTL area) const {
+    RECTL label = area;
+    WinDrawText(ps, -1, reading_->label.c_str(), &label, CLR_BLACK, CLR_PALEGRAY, DT_VCENTER);
+    area.xLeft += TheBar->TextWidth(reading_->label);
+    WinInflateRect(&area, -1, -1);
+    if (area.xRight - area.xLeft < 2) return;
+    WinDrawBorder(ps, &area, 1, 1, CLR_BLACK, DB_STANDARD);
+    const RECTL caption = {area.xLeft + 3, area.yBottom, area.xRight, area.yTop};
+    WinInflateRect(&area, -1, -1);
+    RECTL used = area, free = area;
+    used.xRight = free.xLeft = area.xLeft + (area.xRight - area.xLeft) * reading_->usedPerMille / kWhole;
+    PaintPart(ps, used, CLR_DARKBLUE, caption, reading_->caption, CLR_WHITE);
+    PaintPart(ps, free, CLR_PALEGRAY, caption, reading_->caption, CLR_BLACK);
+}
+
+} // namespace traybar
