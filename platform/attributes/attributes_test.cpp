@@ -94,6 +94,7 @@ TEST(Drives, AreConfiguredFillUpAndHaveMediaThatChange) {
     for (const char* folder : {"C:\\disk one", "C:\\blank", "C:\\papers"})
         ASSERT_EQ(DosCreateDir(folder), NO_ERROR);
     std::ofstream(*HostPath("C:\\blank\\.volume")) << "size 1457664\nunformatted\n";
+    std::ofstream(*HostPath("C:\\papers\\mine")) << "mine";
     std::ofstream(*HostPath("C:\\MACHINE.CFG"))
         << "drive A disk one\nA size 1536\nA label MY DISK\nA removable\ndrive B gone\ndrive D papers\n";
     EXPECT_EQ(Role::Finish(diskette.Start()).codeResult, 0u);

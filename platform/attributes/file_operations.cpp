@@ -88,6 +88,11 @@ APIRET DeleteTree(const std::string& path) {
     });
 }
 
+APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label) {
+    const APIRET code = FormatVolume(letter, fileSystem, label);
+    return code ? code : DropAttributes(FindDrive(letter)->folder);
+}
+
 FileKind KindOfFile(const std::string& path) { return KindOnHost(HostPath(path).value_or("")); }
 
 std::vector<FolderEntry> FolderEntries(const std::string& folder) {

@@ -47,4 +47,8 @@ VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);
 // The plain files that match a pattern with * and ?, without regard to case: names only.
 VELX_TYPE std::vector<std::string> FindFiles(std::string_view pattern);
 
+// The path of a file in the first of the folders, with semicolons between them, that has it; else empty.
+VELX_TYPE std::string SearchPath(std::string_view folders, std::string_view name);
+VELX_TYPE std::string DataPath(); // the folders of DPATH, where programs look for their data
+
 } // namespace platform

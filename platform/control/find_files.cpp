@@ -56,4 +56,17 @@ std::vector<std::string> FindFiles(std::string_view pattern) {
     return names;
 }
 
+std::string SearchPath(std::string_view folders, std::string_view name) {
+    for (size_t start = 0, end; start < folders.size(); start = end + 1) {
+        end = std::min(folders.find(';', start), folders.size());
+        std::string path(folders.substr(start, end - start));
+        if (path.empty()) continue;
+        path.append(path.ends_with('\\') ? "" : "\\").append(name);
+        if (FileExists(path)) return path;
+    }
+    return "";
+}
+
+std::string DataPath() { return FromUtf8(getenv("DPATH") ? getenv("DPATH") : ""); }
+
 } // namespace platform

@@ -100,11 +100,7 @@ constexpr size_t kLettersOfIdentifier = 3, kIdentifierLength = sizeof "SYS0000: 
 
 std::string FindMessageFile(const std::string& name) {
     if (FileExists(name)) return name;
-    const char* dataPath = getenv("DPATH");
-    std::istringstream folders(FromUtf8(dataPath ? dataPath : "") + ';' + BootDrive() + ":\\OS2\\SYSTEM");
-    for (std::string folder; std::getline(folders, folder, ';');)
-        if (!folder.empty() && FileExists(folder + '\\' + name)) return folder + '\\' + name;
-    return "";
+    return SearchPath(DataPath() + ';' + BootDrive() + ":\\OS2\\SYSTEM", name);
 }
 
 std::string LineOf(std::istream&& file, uint32_t number) {

@@ -17,12 +17,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kMediumFile[] = ".volume";
+constexpr char kMediumFile[] = ".volume", kMark[] = "erasable";
 constexpr uint64_t kSector = 512, kHostUnit = 4096;
 constexpr size_t kMaxLabel = 11;
 
 struct Settings {
     SystemVersion version;
+    Bios bios;
     std::vector<std::pair<char, std::string>> drives;
     std::map<char, Volume> volumes; // of all drives that the file speaks of
 };
@@ -61,6 +62,9 @@ Settings ReadSettings(const fs::path& dataFolder) {
         const std::string first = TakeWord(&line);
         if (first == "version") {
             sscanf(line.c_str(), "%3d.%3d", &settings.version.major, &settings.version.minor);
+        } else if (first == "bios") {
+            sscanf(line.c_str(), "%4x %4x", &settings.bios.model, &settings.bios.submodel);
+            settings.bios.hasAbios = line.ends_with(" abios");
         } else if (first == "drive") {
             const char letter = LetterOf(TakeWord(&line));
             if (letter == BootDrive() || line.empty()) continue;
@@ -114,11 +118,45 @@ bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
 
-APIRET WriteMediumFile(char letter, const Volume& volume) {
+bool BearsMark(const fs::path& folder) {
+    std::error_code error;
+    const std::vector<std::string> lines = LinesOf(folder / kMediumFile);
+    return !fs::is_symlink(folder / kMediumFile, error) && std::ranges::count(lines, kMark) > 0;
+}
+
+bool StaysOnDevice(const std::string& path, dev_t device) {
+    struct stat status;
+    if (lstat(path.c_str(), &status) != 0) return false;
+    if (!S_ISDIR(status.st_mode)) return true;
+    return status.st_dev == device && std::ranges::all_of(ListFolder(path), [&](const std::string& name) {
+               return StaysOnDevice(JoinHostPath(path, name), device);
+           });
+}
+
+bool MayBeErased(char letter) {
+    const Drive drive = *FindDrive(letter);
+    struct stat status;
+    if (drive.remote || lstat(drive.folder.c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return false;
+    const auto real = [](const std::string& folder) {
+        std::error_code error;
+        return JoinHostPath(fs::weakly_canonical(folder, error), "");
+    };
+    if (toupper(letter) == BootDrive() || real(drive.folder) == "/") return false;
+    for (char other = 'A'; other <= 'Z'; other++)
+        if (const auto inner = FindDrive(other);
+            inner && other != toupper(letter) && real(inner->folder).starts_with(real(drive.folder)))
+            return false;
+    const auto isMediumFile = [](const std::string& name) { return name == kMediumFile; };
+    return std::ranges::all_of(ListFolder(drive.folder), isMediumFile) ||
+           (BearsMark(drive.folder) && StaysOnDevice(drive.folder, status.st_dev));
+}
+
+APIRET WriteMediumFile(char letter, const Volume& volume, bool erasable) {
     const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
     if (folder == "/") return ERROR_ACCESS_DENIED;
     std::ofstream file(fresh);
     if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';
+    if (erasable) file << kMark << '\n';
     file << "system " << volume.fileSystem << "\nlabel " << ToUtf8(volume.label) << '\n';
     file.close();
     return file && rename(fresh.c_str(), (folder / kMediumFile).c_str()) == 0 ? NO_ERROR
@@ -132,6 +170,8 @@ APIRET CheckLabel(const std::string& label) {
 } // namespace
 
 SystemVersion QuerySystemVersion() { return TheSettings().version; }
+
+Bios QueryBios() { return TheSettings().bios; }
 
 uint64_t StoredBytes(const std::string& hostPath) {
     struct stat status;
@@ -167,16 +207,14 @@ APIRET FormatVolume(char letter, const std::string& fileSystem, const std::strin
     if (const APIRET problem = CheckLabel(label)) return problem;
     if (fileSystem != "FAT" && fileSystem != "HPFS") return ERROR_INVALID_PARAMETER;
     std::error_code error;
-    const std::string folder = fs::canonical(FindDrive(letter)->folder, error).string() + '/';
-    const std::string boot = fs::weakly_canonical(FindDrive(BootDrive())->folder, error).string() + '/';
-    if (error || !volume->hasSize || folder.size() <= 2 || boot.starts_with(folder))
-        return ERROR_ACCESS_DENIED;
+    if (!MayBeErased(letter)) return ERROR_ACCESS_DENIED;
+    const std::string folder = FindDrive(letter)->folder + '/';
     for (const std::string& name : ListFolder(folder))
         if (name != kMediumFile && (fs::remove_all(folder + name, error), error))
             return ReturnCodeOf(error.value());
     volume->fileSystem = fileSystem;
     volume->label = label;
-    return WriteMediumFile(letter, *volume);
+    return WriteMediumFile(letter, *volume, true);
 }
 
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder) {
@@ -250,7 +288,8 @@ APIRET DosSetVolumeLabel(uint32_t drive, const char* label) {
     if (const APIRET problem = CodeOf(volume, true)) return problem;
     volume->label = label ? label : "";
     if (const APIRET problem = CheckLabel(volume->label)) return problem;
-    return WriteMediumFile(LetterOfNumber(drive), *volume);
+    const char letter = LetterOfNumber(drive);
+    return WriteMediumFile(letter, *volume, BearsMark(FindDrive(letter)->folder));
 }
 
 APIRET DosQueryFSAttach(const char* drive, FSQBUFFER* attached) {

@@ -2,6 +2,7 @@
 // top of the data folder, which a process reads once:
 //
 //     version 20.30
+//     bios F8 0B abios                              model and submodel; the last word may be missing
 //     drive D /srv/archive                          the rest of the line is the host's folder
 //     drive A disks/one                             a relative one lies in the data folder
 //     A size 1457664
@@ -11,7 +12,7 @@
 //
 // A drive whose folder is missing is not ready, and a medium is changed by renaming folders. What
 // belongs to the medium stands in the file ".volume" at its top, which holds over the lines above:
-// "size", "label" and "system", and the lines "unformatted" and "protected". Files on a drive with a
+// "size", "label" and "system", and the lines "unformatted", "protected" and "erasable". Files on a drive with a
 // size take whole sectors, and fail with "disk full" when those are used up.
 #pragma once
 
@@ -55,6 +56,12 @@ struct SystemVersion {
 };
 VELX_TYPE SystemVersion QuerySystemVersion();
 
+struct Bios {
+    unsigned model = 0xFC, submodel = 1;
+    bool hasAbios = false;
+};
+VELX_TYPE Bios QueryBios();
+
 struct Volume {
     std::string label, fileSystem = "HPFS";
     bool removable = false, ready = false, formatted = true, writeProtected = false;
@@ -63,8 +70,9 @@ struct Volume {
 };
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there is no such drive
 
-// Deletes all that is on a medium. Only one with a size can be formatted, and never the boot drive:
-// the others are folders that the user keeps files in (ERROR_ACCESS_DENIED).
+// Deletes all that is on a medium. A folder becomes a medium by being formatted while it is empty,
+// which marks it as "erasable". Any other may hold the user's own files: ERROR_ACCESS_DENIED. So it is
+// for a link, and for a folder with another drive or another file system of the host inside it.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // For the inside of the platform. The drives that the file names, with the host's folders:

@@ -20,6 +20,8 @@ public:
     std::string Path() const;
     std::string UpperPath() const; // a path of the host keeps its case, which matters there
 
+    Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); } // else all
+
     // Whether it begins with "/" or "-", and is no path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case

@@ -1,0 +1,71 @@
+// FORMAT erases one of the suite's drives, or makes an empty folder into one.
+//
+//     format DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]
+//
+// It asks first, unless the drive is removable and /ONCE is given. Which folders can be erased at all is
+// decided by the platform (volumes.h), and no switch changes that. /Q is accepted: it is always quick.
+#include "platform/attributes/file_operations.h"
+#include "platform/console/input.h"
+#include "platform/control/code_page.h"
+#include "platform/control/messages.h"
+#include "platform/control/volumes.h"
+
+namespace {
+
+struct Request {
+    char drive = 0;
+    std::string fileSystem, label;
+    bool once = false;
+};
+
+int Fail(const std::string& text) { return platform::ConsolePrint(text + '\n'), 1; }
+
+std::string MessageOf(APIRET code) {
+    std::string message;
+    DosGetMessage({}, code, kSystemMessageFile, &message);
+    return message.substr(0, message.find('\r'));
+}
+
+bool Take(std::string word, Request* request) {
+    platform::UpperCase(word.data());
+    if (word.starts_with("/FS:"))
+        request->fileSystem = word.substr(4);
+    else if (word.starts_with("/V:"))
+        request->label = word.substr(3);
+    else if (word == "/ONCE")
+        request->once = true;
+    else if (word.size() == 2 && word[1] == ':' && !request->drive)
+        request->drive = word[0];
+    else
+        return word == "/Q";
+    return true;
+}
+
+bool Confirmed(const std::string& drive) {
+    const char yes = MessageOf(0).c_str()[0];
+    platform::ConsolePrint("All data on drive " + drive + " will be lost. Format it (" + yes + "/N)? ");
+    return toupper(uint8_t(platform::ConsoleReadLine().value_or("").c_str()[0])) == yes;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    Request request;
+    bool understood = true;
+    for (int i = 1; i < count; i++) understood &= Take(platform::FromUtf8(words[i]), &request);
+    if (!understood || !request.drive) return Fail("Usage: FORMAT DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]");
+
+    const std::string drive = {request.drive, ':'};
+    const std::optional<platform::Volume> volume = platform::QueryVolume(request.drive);
+    if (!volume) return Fail(MessageOf(ERROR_INVALID_DRIVE));
+    if (request.fileSystem.empty()) request.fileSystem = volume->removable ? "FAT" : volume->fileSystem;
+    if (!(request.once && volume->removable) && !Confirmed(drive)) return Fail("Nothing was changed.");
+
+    const APIRET code = platform::FormatDrive(request.drive, request.fileSystem, request.label);
+    if (code == ERROR_ACCESS_DENIED)
+        return Fail("Drive " + drive + " was not formatted: only a folder that was first formatted while it was "
+                    "empty can be erased.");
+    if (code) return Fail(MessageOf(code));
+    platform::ConsolePrint("Drive " + drive + " is formatted for " + request.fileSystem + ".\n");
+    return 0;
+}

@@ -1,0 +1,53 @@
+// SYSCLONE copies the least that a system needs to start from the boot drive to another drive, and
+// gives the copy a CONFIG.SYS and profiles of its own. See docs/boot-copy.md.
+#include "desktop/tools/sysclone/screen.h"
+#include "desktop/tools/sysclone/steps.h"
+#include "desktop/tools/sysclone/target.h"
+#include "platform/control/faults.h"
+#include "platform/control/volumes.h"
+
+using namespace sysclone;
+
+namespace {
+
+// Releases 3.0 and 4.0 call themselves 2.30 and 2.40.
+void FindVersion() {
+    const platform::SystemVersion version = platform::QuerySystemVersion();
+    const bool disguised = version.major == 20 && (version.minor == 30 || version.minor == 40);
+    run.Major_Version = disguised ? version.minor / 10 : version.major / 10;
+    run.Minor_Version = disguised ? 0 : version.minor;
+}
+
+void MakeCopy() {
+    SetUP();
+    Setup_Target();
+    if (run.Graphical()) Install_INI_Files();
+    System_Files();
+    CopyTablesAndShell();
+    WriteConfigAndDrivers();
+    TextC("OS/2 BOOT System Creation Complete");
+    Write_Trace("\nOS/2 V2 BOOT System Creation Complete : Space Left = %-8.8lu\n",
+                Disk_Space_Avail(run.Target_Drive));
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    DosError(0);
+    FindVersion();
+    const std::vector<desktools::Argument> arguments = desktools::Arguments(count, words);
+    if (!arguments.empty() && arguments[0].Text() == "?") return PrintUsage(), kDone;
+    run.invocation = "SYSCLONE";
+    for (const desktools::Argument& argument : arguments) run.invocation += ' ' + argument.Text();
+
+    ExitCode code = kDone;
+    try {
+        Parse_Args(arguments);
+        MakeCopy();
+    } catch (const Stop& stop) {
+        code = stop.code;
+    }
+    RemoveTemporaryFolder();
+    LeaveBox();
+    return code;
+}

@@ -1,0 +1,37 @@
+// Taking lines and paths apart.
+#pragma once
+
+#include "platform/control/code_page.h"
+
+#include <algorithm>
+#include <string>
+
+namespace sysclone {
+
+inline std::string Upper(std::string text) {
+    platform::UpperCase(text.data());
+    return text;
+}
+
+inline bool Contains(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+
+inline std::string SkipBlanks(const std::string& text) {
+    return text.substr(std::min(text.find_first_not_of(" \t"), text.size()));
+}
+
+// Empty if the mark is not there.
+inline std::string After(const std::string& text, std::string_view mark) {
+    const size_t at = text.find(mark);
+    return at == text.npos ? "" : text.substr(at + mark.size());
+}
+
+inline std::string UpTo(const std::string& text, const char* anyOf) {
+    return text.substr(0, text.find_first_of(anyOf));
+}
+
+inline std::string FirstWord(const std::string& text) { return UpTo(SkipBlanks(text), " \t"); }
+inline std::string NameOf(const std::string& path) { return path.substr(path.find_last_of("\\/:") + 1); }
+inline std::string AsFolder(const std::string& path) { return path.ends_with('\\') ? path : path + '\\'; }
+inline std::string Quoted(const std::string& text) { return '"' + text + '"'; }
+
+} // namespace sysclone

@@ -1,0 +1,24 @@
+// makeini TEXT INI: writes a profile for the build. Each line of the text has an application, a key and,
+// to its end, a value; lines that begin with # mean nothing.
+#include "platform/control/drives.h"
+#include "platform/profile/profile.h"
+
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+int main(int count, char** arguments) {
+    if (count != 3) return std::fputs("usage: makeini TEXT INI\n", stderr), 2;
+    std::remove(arguments[2]);
+    std::ifstream text(arguments[1]);
+    const HINI profile = PrfOpenProfile(platform::DrivePath(arguments[2]).c_str());
+    bool written = text && profile;
+    for (std::string line, application, key, value; written && std::getline(text, line);) {
+        std::istringstream words(line);
+        if (!line.starts_with('#') && std::getline(words >> application >> key >> std::ws, value))
+            written = PrfWriteProfileString(profile, application.c_str(), key.c_str(), value.c_str());
+    }
+    PrfCloseProfile(profile);
+    if (!written) std::fprintf(stderr, "makeini: cannot make %s\n", arguments[2]);
+    return !written;
+}
