@@ -53,7 +53,8 @@ int main(int count, char** words) {
     Request request;
     bool understood = true;
     for (int i = 1; i < count; i++) understood &= Take(platform::FromUtf8(words[i]), &request);
-    if (!understood || !request.drive) return Fail("Usage: FORMAT DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]");
+    if (!understood || !request.drive)
+        return Fail("Usage: FORMAT DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]");
 
     const std::string drive = {request.drive, ':'};
     const std::optional<platform::Volume> volume = platform::QueryVolume(request.drive);
@@ -63,7 +64,8 @@ int main(int count, char** words) {
 
     const APIRET code = platform::FormatDrive(request.drive, request.fileSystem, request.label);
     if (code == ERROR_ACCESS_DENIED)
-        return Fail("Drive " + drive + " was not formatted: only a folder that was first formatted while it was "
+        return Fail("Drive " + drive +
+                    " was not formatted: only a folder that was first formatted while it was "
                     "empty can be erased.");
     if (code) return Fail(MessageOf(code));
     platform::ConsolePrint("Drive " + drive + " is formatted for " + request.fileSystem + ".\n");

@@ -46,12 +46,13 @@ APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
 
 // The copy gets its name only when it is whole.
 int CopyTree(const std::string& source, const std::string& target, fs::copy_options options) {
-    std::string workplace = fs::path(target).parent_path() / ".copyXXXXXX";
-    if (!mkdtemp(workplace.data())) return errno;
+    uint64_t unique = 0;
+    if (getentropy(&unique, sizeof unique) != 0) return errno;
+    const fs::path draft = fs::path(target).replace_filename(".copy" + std::to_string(unique));
     std::error_code error, ignored;
-    fs::copy(source, workplace + "/copy", options, error);
-    if (!error) fs::rename(workplace + "/copy", target, error);
-    fs::remove_all(workplace, ignored);
+    fs::copy(source, draft, options, error);
+    if (!error) fs::rename(draft, target, error);
+    if (error) fs::remove_all(draft, ignored);
     return error.value();
 }
 constexpr fs::copy_options kWholeTree = fs::copy_options::recursive | fs::copy_options::copy_symlinks;

@@ -7,6 +7,8 @@
 #include "platform/control/host_names.h"
 
 #include <algorithm>
+#include <dirent.h>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -114,6 +116,20 @@ char LetterOfNumber(uint32_t drive) {
 
 uint64_t WholeSectors(uint64_t bytes) { return (bytes + kSector - 1) / kSector * kSector; }
 
+// Every write to a drive with a size counts it anew, so this goes by descriptors and not by paths.
+uint64_t BytesOf(int folder, const char* name) {
+    struct stat status;
+    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) != 0) return 0;
+    if (!S_ISDIR(status.st_mode)) return S_ISREG(status.st_mode) ? WholeSectors(status.st_size) : 0;
+    uint64_t bytes = kSector;
+    DIR* inside = fdopendir(openat(folder, name, O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    while (const dirent* entry = inside ? readdir(inside) : nullptr)
+        if (const std::string_view next = entry->d_name; next != "." && next != ".." && next != kMediumFile)
+            bytes += BytesOf(dirfd(inside), entry->d_name);
+    if (inside) closedir(inside);
+    return bytes;
+}
+
 bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
@@ -173,15 +189,7 @@ SystemVersion QuerySystemVersion() { return TheSettings().version; }
 
 Bios QueryBios() { return TheSettings().bios; }
 
-uint64_t StoredBytes(const std::string& hostPath) {
-    struct stat status;
-    if (lstat(hostPath.c_str(), &status) != 0) return 0;
-    if (!S_ISDIR(status.st_mode)) return S_ISREG(status.st_mode) ? WholeSectors(status.st_size) : 0;
-    uint64_t bytes = kSector;
-    for (const std::string& name : ListFolder(hostPath))
-        if (name != kMediumFile) bytes += StoredBytes(JoinHostPath(hostPath, name));
-    return bytes;
-}
+uint64_t StoredBytes(const std::string& hostPath) { return BytesOf(AT_FDCWD, hostPath.c_str()); }
 
 std::optional<Volume> QueryVolume(char letter) {
     std::optional<Volume> volume = Describe(letter);

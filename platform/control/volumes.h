@@ -12,8 +12,8 @@
 //
 // A drive whose folder is missing is not ready, and a medium is changed by renaming folders. What
 // belongs to the medium stands in the file ".volume" at its top, which holds over the lines above:
-// "size", "label" and "system", and the lines "unformatted", "protected" and "erasable". Files on a drive with a
-// size take whole sectors, and fail with "disk full" when those are used up.
+// "size", "label" and "system", and the lines "unformatted", "protected" and "erasable". Files on a drive
+// with a size take whole sectors, and fail with "disk full" when those are used up.
 #pragma once
 
 #include "platform/control/return_codes.h"

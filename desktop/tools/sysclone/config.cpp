@@ -19,8 +19,9 @@ void Print(std::initializer_list<std::string> lines) {
 }
 
 void WriteGraphicalShell() {
-    Print({"PROTSHELL=\\OS2\\PMSHELL.EXE", "SET USER_INI=\\OS2\\SYCLUSER.INI", "SET SYSTEM_INI=\\OS2\\SYCLSYS.INI",
-           "SET OS2_SHELL=\\OS2\\CMD.EXE", "SET COMSPEC=\\OS2\\CMD.EXE"});
+    Print({"PROTSHELL=\\OS2\\PMSHELL.EXE", "SET USER_INI=\\OS2\\SYCLUSER.INI",
+           "SET SYSTEM_INI=\\OS2\\SYCLSYS.INI", "SET OS2_SHELL=\\OS2\\CMD.EXE",
+           "SET COMSPEC=\\OS2\\CMD.EXE"});
     const std::string bar = run.AtLeast400() ? ",DOCKLINE" : run.GA300 ? ",LAUNCHPAD" : "";
     if (run.WPS_Install) Config_Print("SET AUTOSTART=PROGRAMS,TASKLIST,FOLDERS" + bar);
     Print({run.WPS_Install ? "SET RUNWORKPLACE=\\OS2\\PMSHELL.EXE" : "SET RUNWORKPLACE=\\OS2\\CMD.EXE", "",
@@ -54,8 +55,8 @@ void Process_Config() {
         Process_ConfigI();
     }
     Print({"LIBPATH=.;" + SearchList(DIR_OS2_DLL) + ';', "SET PATH=" + SearchList(DIR_OS2),
-           "SET DPATH=" + SearchList(DIR_OS2), "", "SET PROMPT=[$p]", "BUFFERS=30", "IOPL=YES", "", "SET KEYS=ON",
-           "DISKCACHE=D,LW"});
+           "SET DPATH=" + SearchList(DIR_OS2), "", "SET PROMPT=[$p]", "BUFFERS=30", "IOPL=YES", "",
+           "SET KEYS=ON", "DISKCACHE=D,LW"});
     if (run.Graphical() && run.Help) Print({"SET HELP=" + OnTarget("\\OS2\\HELP"), ""});
     if (!run.ALT_NLS) return;
     if (run.Graphical()) Config_Print("COUNTRY=" + run.Country + ",\\COUNTRY.SYS");

@@ -112,8 +112,8 @@ std::string NeedAuxiliary(const std::string& name) {
 void Copy_IT(const std::string& source, const std::string& target, Mark mark) {
     const std::string from = Locate(source), to = IsFolder(target) ? AsFolder(target) + NameOf(from) : target;
     if (run.Trace)
-        Write_Trace("Copying (%-7.7lu / %-8.8lu)\n%s\n%s\n", File_Size(from), Disk_Space_Avail(run.Target_Drive),
-                    Quoted(from).c_str(), Quoted(to).c_str());
+        Write_Trace("Copying (%-7.7lu / %-8.8lu)\n%s\n%s\n", File_Size(from),
+                    Disk_Space_Avail(run.Target_Drive), Quoted(from).c_str(), Quoted(to).c_str());
     Show_Line(Quoted(from), kSourceRow);
     Show_Line("\x19\x19  \x19\x19", kArrowRow);
     Show_Line(Quoted(to), kTargetRow);

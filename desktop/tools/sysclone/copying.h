@@ -11,7 +11,7 @@ inline const std::string DIR_OS2 = "\\OS2", DIR_OS2_DLL = "\\OS2\\DLL", DIR_OS2_
 bool IsFile(const std::string& path);
 bool IsFolder(const std::string& path);
 uint64_t File_Size(const std::string& path); // 0 if it cannot be read
-void MakeFolder(const std::string& path); // ends the run if it cannot
+void MakeFolder(const std::string& path);    // ends the run if it cannot
 
 // These return the name as it is when they find nothing.
 std::string FindDriver(const std::string& name); // at the boot drive's top, in \OS2 and in \OS2\BOOT

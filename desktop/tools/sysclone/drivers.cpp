@@ -96,7 +96,8 @@ bool Mouse_Support(const std::string& line) {
         AddDevice("\\OS2\\POINTDD.SYS");
     else if (Contains(line, "\\MOUSE.SYS"))
         AddDevice("\\OS2\\MOUSE.SYS", ArgumentsOf(line));
-    else if (!run.Alt_Mouse_Driver.empty() && line.starts_with("DEVICE") && Contains(line, run.Alt_Mouse_Driver))
+    else if (!run.Alt_Mouse_Driver.empty() && line.starts_with("DEVICE") &&
+             Contains(line, run.Alt_Mouse_Driver))
         AddDevice(FileOf(line), ArgumentsOf(line));
     else
         return false;
@@ -135,7 +136,8 @@ void Process_Full_Install(const std::string& line) {
     TakeNationalLine(line);
     if (!run.ALT_NLS && line.starts_with("COUNTRY="))
         Config_Print("COUNTRY=" + UpTo(After(line, "="), ",") + ",\\COUNTRY.SYS");
-    if (line.starts_with("SET VIDEO_DEVICES")) Config_Print(run.VGA_Video ? "SET VIDEO_DEVICES=VIO_VGA" : line);
+    if (line.starts_with("SET VIDEO_DEVICES"))
+        Config_Print(run.VGA_Video ? "SET VIDEO_DEVICES=VIO_VGA" : line);
     if (line.starts_with("SET VIO_") && !VIO_VGA_Done) {
         VIO_VGA_Done = run.VGA_Video;
         Process_VIO(run.VGA_Video ? "SET VIO_VGA=DEVICE(BVHVGA)" : line);
@@ -147,7 +149,8 @@ void Process_Full_Install(const std::string& line) {
 void TakeNationalLine(const std::string& line) {
     const std::string device = UpTo(After(line, ","), ",");
     if (line.starts_with("DEVINFO=SCR"))
-        Config_Print("DEVINFO=SCR," + device + (run.ToDiskette() ? ",\\OS2\\VTBL850.DCP" : ",\\OS2\\VIOTBL.DCP"));
+        Config_Print("DEVINFO=SCR," + device +
+                     (run.ToDiskette() ? ",\\OS2\\VTBL850.DCP" : ",\\OS2\\VIOTBL.DCP"));
     if (run.ALT_NLS) return;
     if (line.starts_with("DEVINFO=KBD")) Config_Print("DEVINFO=KBD," + device + ",\\OS2\\KEYBOARD.DCP");
     if (line.starts_with("CODEPAGE=")) Config_Print("CODEPAGE=" + FileOf(line));

@@ -18,8 +18,9 @@ void CopyModules(const char* names, Need need = kRequired) {
 }
 
 void CopyGraphicalModules() {
-    CopyModules("DISPLAY FKA IMP MONCALLS OS2SM PMCTLS PMDRAG PMGPI PMGRE PMMLE PMSDMRI PMSHAPI PMSHLTKT PMSPL "
-                "PMVIOP PMWIN PMWP PMWPMRI SOM SPL1B");
+    CopyModules(
+        "DISPLAY FKA IMP MONCALLS OS2SM PMCTLS PMDRAG PMGPI PMGRE PMMLE PMSDMRI PMSHAPI PMSHLTKT PMSPL "
+        "PMVIOP PMWIN PMWP PMWPMRI SOM SPL1B");
     CopyModules("QVXGPMI VIDEOCFG VIDEOPMI MINXMRI MINXOBJ QVXVGA32 SOFTDRAW TRAYBAR FFST SOMU SOMTC SOMIR "
                 "BDCALL32 BDWPCLS LIBUNI PMBIDI PMMRGRES UCONV PMMERGE SEAMLESS PMSHAPIM",
                 kOptional);
@@ -88,7 +89,8 @@ void Add_REXX() {
     if (run.Graphical()) modules.push_back(utilities);
 
     bool whole = run.Graphical() || CopyToTargetIfRoom(starter, DIR_OS2);
-    for (const std::string& module : modules) whole = whole && Copy_If_Room("\\OS2\\DLL\\" + module, DIR_OS2_DLL);
+    for (const std::string& module : modules)
+        whole = whole && Copy_If_Room("\\OS2\\DLL\\" + module, DIR_OS2_DLL);
     if (!whole) {
         for (const std::string& module : modules) Delete_IT("\\OS2\\DLL\\" + module);
         return Delete_IT("\\OS2\\SYCLREXX.EXE");
@@ -112,21 +114,25 @@ void CopyModulesOfFirstDiskette() {
 }
 
 void VDM_Dir_Init() {
-    constexpr char MDOS_Files[] = "VBIOS.SYS VCMOS.SYS VDMA.SYS VDSK.SYS VESA.EXE VFLPY.SYS VKBD.SYS VLPT.SYS "
-                                  "VNPX.SYS VPIC.SYS VTIMER.SYS DOSKRNL COMMAND.COM";
-    ForEach(MDOS_Files, [](const std::string& name) { Copy_IT(DIR_OS2_MDOS + '\\' + name, OnLast(DIR_OS2_MDOS)); });
+    constexpr char MDOS_Files[] =
+        "VBIOS.SYS VCMOS.SYS VDMA.SYS VDSK.SYS VESA.EXE VFLPY.SYS VKBD.SYS VLPT.SYS "
+        "VNPX.SYS VPIC.SYS VTIMER.SYS DOSKRNL COMMAND.COM";
+    ForEach(MDOS_Files,
+            [](const std::string& name) { Copy_IT(DIR_OS2_MDOS + '\\' + name, OnLast(DIR_OS2_MDOS)); });
 }
 
 void Copy_Files() {
     Copy_DLLs();
     if (!run.File_List.empty()) Add_Files();
     if (Copy_If_Room("\\OS2\\CHKDSK.COM", DIR_OS2) && run.HPFS_Active) {
-        for (const char* module : {"UHPFS.DLL", "CHKDSK32.DLL"}) Copy_If_Room(FindModule(module), DIR_OS2_DLL);
+        for (const char* module : {"UHPFS.DLL", "CHKDSK32.DLL"})
+            Copy_If_Room(FindModule(module), DIR_OS2_DLL);
         CopyTools("CHKDSK32.EXE");
     }
     if (run.REXX_Install) Add_REXX();
     CopyTools("TEDIT.EXE");
-    CopyTools(IsFile("\\OS2\\LVM.EXE") ? "LVM.EXE DLL\\LVM.DLL SYSTEM\\LVM.MSG SYSTEM\\LVMH.MSG" : "FDISK.COM");
+    CopyTools(IsFile("\\OS2\\LVM.EXE") ? "LVM.EXE DLL\\LVM.DLL SYSTEM\\LVM.MSG SYSTEM\\LVMH.MSG"
+                                       : "FDISK.COM");
     CopyTools("FORMAT.COM ATTRIB.EXE SYSTEM\\OSO001.MSG");
 }
 

@@ -42,7 +42,8 @@ std::optional<std::string> ValueOf(HINI profile, const char* application, const 
 std::vector<std::string> NamesIn(HINI profile, const char* application) {
     const std::string list = ValueOf(profile, application, nullptr).value_or("");
     std::vector<std::string> names;
-    for (size_t at = 0; at < list.size() && list[at]; at += names.back().size() + 1) names.push_back(&list[at]);
+    for (size_t at = 0; at < list.size() && list[at]; at += names.back().size() + 1)
+        names.push_back(&list[at]);
     return names;
 }
 
@@ -64,8 +65,9 @@ void InstallTemplate(char kind, const std::string& target) {
     for (const std::string& application : NamesIn(from.Handle(), nullptr)) {
         std::vector<PrfEntry> entries;
         for (const std::string& key : NamesIn(from.Handle(), application.c_str()))
-            entries.push_back({WithTargetLetter(key),
-                               WithTargetLetter(ValueOf(from.Handle(), application.c_str(), key.c_str()).value_or(""))});
+            entries.push_back(
+                {WithTargetLetter(key),
+                 WithTargetLetter(ValueOf(from.Handle(), application.c_str(), key.c_str()).value_or(""))});
         to.Write(WithTargetLetter(application), entries);
     }
 }
@@ -73,7 +75,8 @@ void InstallTemplate(char kind, const std::string& target) {
 void CopyKeys(const Profile& to, const char* application, const std::vector<std::string>& keys) {
     std::vector<PrfEntry> entries;
     for (const std::string& key : keys)
-        if (const auto value = ValueOf(HINI_PROFILE, application, key.c_str())) entries.push_back({key, value});
+        if (const auto value = ValueOf(HINI_PROFILE, application, key.c_str()))
+            entries.push_back({key, value});
     to.Write(application, entries);
 }
 
@@ -82,7 +85,8 @@ void Copy_INI_APP(const Profile& to, const char* application) {
 }
 
 std::string DisplaySetting(const std::string& key) {
-    const std::string text = run.VGA_Video ? "" : ValueOf(HINI_PROFILE, kDisplay, key.c_str()).value_or("").c_str();
+    const std::string text =
+        run.VGA_Video ? "" : ValueOf(HINI_PROFILE, kDisplay, key.c_str()).value_or("").c_str();
     return text.empty() ? kVgaDriver : text;
 }
 

@@ -35,7 +35,7 @@ struct Run {
     bool GA300 = false, GA400 = false, GA450 = false;
     int Major_Version = 0, Minor_Version = 0;
 
-    std::string BOOT_Drive; // as "C:\"
+    std::string BOOT_Drive;                          // as "C:\"
     bool BOOT_FSType = false, Target_FSType = false; // true for HPFS
     bool HPFS_Active = false, HPFS386_Active = false;
     std::string LIB_Path;

@@ -95,7 +95,8 @@ void TraceHeader() {
     char when[32];
     strftime(when, sizeof when, "Date:%m/%d/%y  Time:%H:%M:%S", localtime(&now));
     Write_Trace("\n\n");
-    for (const std::string& row : Box({Format(" SYSCLONE V%04X Trace Log - %s", SYSCLONE_Version, when)}, kWidth))
+    for (const std::string& row :
+         Box({Format(" SYSCLONE V%04X Trace Log - %s", SYSCLONE_Version, when)}, kWidth))
         Write_Trace("%s\n", row.c_str());
     Write_Trace("\n");
 }

@@ -21,18 +21,22 @@ constexpr int kHardDisk = 20'000'000, kDiskette = 1'457'664;
 
 const std::pair<const char*, const char*> kSystem[] = {
     {"", "OS2LDR OS2KRNL OS2LOGO"},
-    {"OS2", "CMD.EXE PMSHELL.EXE E.EXE KEYBOARD.DCP VIOTBL.DCP CHKDSK.COM TEDIT.EXE FDISK.COM HPFS.IFS ATI0.SYS"},
-    {"OS2/BOOT", "CLOCK01.SYS CLOCK02.SYS SCREEN01.SYS SCREEN02.SYS KBD01.SYS PMDD.SYS TESTCFG.SYS QVX1FLPY.ADD "
-                 "QVX2FLPY.ADD OS2DASD.DMD OS2CDROM.DMD POINTDD.SYS MOUSE.SYS PCLOGIC.SYS PATCH.BIO"},
+    {"OS2",
+     "CMD.EXE PMSHELL.EXE E.EXE KEYBOARD.DCP VIOTBL.DCP CHKDSK.COM TEDIT.EXE FDISK.COM HPFS.IFS ATI0.SYS"},
+    {"OS2/BOOT",
+     "CLOCK01.SYS CLOCK02.SYS SCREEN01.SYS SCREEN02.SYS KBD01.SYS PMDD.SYS TESTCFG.SYS QVX1FLPY.ADD "
+     "QVX2FLPY.ADD OS2DASD.DMD OS2CDROM.DMD POINTDD.SYS MOUSE.SYS PCLOGIC.SYS PATCH.BIO"},
     {"OS2/SYSTEM", "COUNTRY.SYS"},
     {"OS2/HELP", "HMHELP.HLP"},
     {"OS2/INSTALL", "SYSLEVEL.OS2"},
-    {"OS2/MDOS", "VEMM.SYS VXMS.SYS VDPMI.SYS VDPX.SYS VVGA.SYS VCDROM.SYS VBIOS.SYS VCMOS.SYS VDMA.SYS VDSK.SYS "
-                 "VESA.EXE VFLPY.SYS VKBD.SYS VLPT.SYS VNPX.SYS VPIC.SYS VTIMER.SYS DOSKRNL COMMAND.COM"},
+    {"OS2/MDOS",
+     "VEMM.SYS VXMS.SYS VDPMI.SYS VDPX.SYS VVGA.SYS VCDROM.SYS VBIOS.SYS VCMOS.SYS VDMA.SYS VDSK.SYS "
+     "VESA.EXE VFLPY.SYS VKBD.SYS VLPT.SYS VNPX.SYS VPIC.SYS VTIMER.SYS DOSKRNL COMMAND.COM"},
     {"MORE", "BVHSVGA.DLL WIDE32.DLL"},
 };
 constexpr char kModules[] =
-    "DOSCALL1 ANSICALL BKSCALLS BMSCALLS BVSCALLS KBDCALLS MOUCALLS MSG NLS NPXEMLTR NAMPIPES OS2CHAR QUECALLS "
+    "DOSCALL1 ANSICALL BKSCALLS BMSCALLS BVSCALLS KBDCALLS MOUCALLS MSG NLS NPXEMLTR NAMPIPES OS2CHAR "
+    "QUECALLS "
     "SESMGR VIOCALLS BVHWNDW BVHVGA BVHINIT DISPLAY FKA IMP MONCALLS OS2SM PMCTLS PMDRAG PMGPI PMGRE PMMLE "
     "PMSDMRI PMSHAPI PMSHLTKT PMSPL PMVIOP PMWIN PMWP PMWPMRI SOM SPL1B WPCONFIG WPCONMRI WPPRINT WPPRTMRI "
     "NWIAPI PMVDMP PMVDMH QVXVGA32 CREXX CREXUTIL REXXAPI REXXINIT";
@@ -60,7 +64,8 @@ SET VIO_SVGA=DEVICE(BVHVGA,BVHSVGA)
 )";
 
 Texts Words(std::string text, std::string_view separators = " ") {
-    std::ranges::replace_if(text, [&](char c) { return separators.find(c) != separators.npos; }, '\n');
+    std::ranges::replace_if(
+        text, [&](char c) { return separators.find(c) != separators.npos; }, '\n');
     Texts words;
     std::istringstream stream(text);
     for (std::string word; std::getline(stream, word);)
@@ -79,9 +84,11 @@ protected:
         Put("c/CONFIG.SYS", kConfig);
         Put("c/OS2LDR.MSG", "OS/2Installation..........Put OS/2 Disk 1 in......" + std::string(200, '.'));
         Put("c/MACHINE.CFG", "drive A ../a\nA removable\ndrive D ../d\n");
-        for (const char* number : {"0", "1", "2"}) Medium("set/DISK_" + std::string(number), kDiskette, "DISK " + std::string(number));
+        for (const char* number : {"0", "1", "2"})
+            Medium("set/DISK_" + std::string(number), kDiskette, "DISK " + std::string(number));
         fs::copy(PROGRAMS "/sysinstx", top / "set/DISK_0/SYSINSTX.COM");
-        Put("set/DISK_1/CONFIG.SYS", "codepage=850\r\ndevinfo=kbd,us,keyboard.dcp\r\ndevinfo=scr,ega,vtbl850.dcp\r\n");
+        Put("set/DISK_1/CONFIG.SYS",
+            "codepage=850\r\ndevinfo=kbd,us,keyboard.dcp\r\ndevinfo=scr,ega,vtbl850.dcp\r\n");
         for (const char* table : {"KEYBOARD.DCP", "VTBL850.DCP"}) Put(fs::path("set/DISK_2") / table, table);
         Medium("d", kHardDisk);
         std::signal(SIGPIPE, SIG_IGN);
@@ -162,7 +169,8 @@ protected:
             }
             if (line == "DEVICE=\\OS2\\SYCLDD.SYS") own = second;
         }
-        for (const char* file : {"OS2BOOT", "OS2LDR", "OS2LDR.MSG", "OS2KRNL", "COUNTRY.SYS", "OS2/CLOCK01.SYS"})
+        for (const char* file :
+             {"OS2BOOT", "OS2LDR", "OS2LDR.MSG", "OS2KRNL", "COUNTRY.SYS", "OS2/CLOCK01.SYS"})
             EXPECT_TRUE(Has(fs::path(first) / file)) << file;
         return lines;
     }
@@ -194,18 +202,19 @@ TEST_F(Sysclone, ATextCopyOnAHardDiskTranslatesTheRunningSystem) {
     ASSERT_EQ(Run("target=d: rexx vdm file=list trace=./", {"set/DISK_0", "set/DISK_1"}), 0) << said;
     const Texts lines = Follow("d");
     ExpectLines(lines,
-                {"IFS=\\OS2\\HPFS.IFS /CACHE:64 /AUTOCHECK:C", "BASEDEV=QVX1FLPY.ADD", "BASEDEV=OS2DASD.DMD /V",
-                 "DEVICE=\\OS2\\OS2CDROM.DMD /Q", "DEVICE=\\OS2\\ATI0.SYS", "DEVICE=\\OS2\\POINTDD.SYS",
-                 "DEVICE=\\OS2\\PCLOGIC.SYS SERIAL=COM1", "DEVICE=\\OS2\\MOUSE.SYS TYPE=PCLOGIC$",
-                 "DEVINFO=KBD,US,\\OS2\\KEYBOARD.DCP", "DEVINFO=SCR,EGA,\\OS2\\VIOTBL.DCP",
-                 "DEVICE=\\OS2\\MDOS\\VEMM.SYS", "set Mine=1"},
+                {"IFS=\\OS2\\HPFS.IFS /CACHE:64 /AUTOCHECK:C", "BASEDEV=QVX1FLPY.ADD",
+                 "BASEDEV=OS2DASD.DMD /V", "DEVICE=\\OS2\\OS2CDROM.DMD /Q", "DEVICE=\\OS2\\ATI0.SYS",
+                 "DEVICE=\\OS2\\POINTDD.SYS", "DEVICE=\\OS2\\PCLOGIC.SYS SERIAL=COM1",
+                 "DEVICE=\\OS2\\MOUSE.SYS TYPE=PCLOGIC$", "DEVINFO=KBD,US,\\OS2\\KEYBOARD.DCP",
+                 "DEVINFO=SCR,EGA,\\OS2\\VIOTBL.DCP", "DEVICE=\\OS2\\MDOS\\VEMM.SYS", "set Mine=1"},
                 {"QVX2FLPY", "PRINT01", "CDFS", "ATITOOLS", "COUNTRY=", "VIO_", "remark"});
     EXPECT_EQ(lines.back(), "RUN=\\OS2\\SYCLREXX.EXE");
     EXPECT_EQ(Get("d/OS2/DLL/REXX.DLL"), "CREXX");
     EXPECT_TRUE(Has("d/OS2/DLL/WIDE32.DLL"));
     ExpectLines(Words(Get("SYSCLONE.LOG"), "\r\n"),
-                {"      Version : Major=4 Minor=0", "   OS/2 Level : GA400", "**File C:\\NONE not found or Accessable**",
-                 "D:\\CONFIG.SYS : BUFFERS=30", "OS/2 BOOT System Creation Complete"});
+                {"      Version : Major=4 Minor=0", "   OS/2 Level : GA400",
+                 "**File C:\\NONE not found or Accessable**", "D:\\CONFIG.SYS : BUFFERS=30",
+                 "OS/2 BOOT System Creation Complete"});
 }
 
 TEST_F(Sysclone, GraphicalCopiesGetProfilesWithTheirOwnLetter) {
@@ -258,7 +267,8 @@ TEST_F(Sysclone, ASecondDriveTakesTheModulesAndWhatOverflows) {
     Medium("one", kDiskette), Medium("b", kDiskette);
     Insert("one");
     ASSERT_EQ(Run("SOURCE=set 2DISK VDM TEMP=C:\\"), 0) << said;
-    ExpectLines(Follow("one", "b"), {"SET COMSPEC=B:\\OS2\\CMD.EXE", "LIBPATH=.;A:\\OS2\\DLL;B:\\OS2\\DLL;B:\\OS2\\MDOS;"});
+    ExpectLines(Follow("one", "b"),
+                {"SET COMSPEC=B:\\OS2\\CMD.EXE", "LIBPATH=.;A:\\OS2\\DLL;B:\\OS2\\DLL;B:\\OS2\\MDOS;"});
     EXPECT_TRUE(Has("b/OS2/CHKDSK.COM") && Has("b/OS2/TEDIT.EXE") && Has("b/OS2/DLL/DOSCALL1.DLL"));
 }
 

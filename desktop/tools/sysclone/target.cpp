@@ -29,7 +29,8 @@ std::string TargetLabel(int number) { return Format("SYSCLONE_%d", number); }
 
 FSALLOCATE QuerySpace(char drive) {
     FSALLOCATE space = {};
-    if (const APIRET code = DosQueryFSInfo(DriveNumber(drive), &space)) Write_Trace("DST Error Code %u\n", code);
+    if (const APIRET code = DosQueryFSInfo(DriveNumber(drive), &space))
+        Write_Trace("DST Error Code %u\n", code);
     return space;
 }
 
@@ -57,7 +58,8 @@ bool TakesFiles() {
     std::string scratch = OnTarget("\\SYCL$$$");
     while (platform::KindOfFile(scratch) != platform::FileKind::None) scratch += '$';
     const APIRET code = DosCreateDir(scratch.c_str());
-    if (code && code != ERROR_NOT_DOS_DISK && code != ERROR_DISK_FULL) CannotAccess(3, kTargetUnwritable, code);
+    if (code && code != ERROR_NOT_DOS_DISK && code != ERROR_DISK_FULL)
+        CannotAccess(3, kTargetUnwritable, code);
     return !code && DosDeleteDir(scratch.c_str()) == NO_ERROR;
 }
 
@@ -85,13 +87,14 @@ void FormatDiskette(char drive, int number) {
 
 // Returns false if the user wants it left as it is.
 bool FormatHardDisk(char drive, bool required) {
-    const int choice = run.Format_FAT    ? 'F'
-                       : run.Format_HPFS ? 'H'
-                                         : Choose({Format("Enter \"F\" to Format Drive \"%c:\" for FAT    ", drive),
-                                                   Format("Enter \"H\" to Format Drive \"%c:\" for HPFS   ", drive),
-                                                   required ? "Enter \"T\" to Terminate the Install"
-                                                            : "Enter \"B\" to Bypass the FORMAT    "},
-                                                  required ? "FHT" : "FHB");
+    const int choice = run.Format_FAT ? 'F'
+                       : run.Format_HPFS
+                           ? 'H'
+                           : Choose({Format("Enter \"F\" to Format Drive \"%c:\" for FAT    ", drive),
+                                     Format("Enter \"H\" to Format Drive \"%c:\" for HPFS   ", drive),
+                                     required ? "Enter \"T\" to Terminate the Install"
+                                              : "Enter \"B\" to Bypass the FORMAT    "},
+                                    required ? "FHT" : "FHB");
     if (choice == 'B') return false;
     std::string yes;
     DosGetMessage({}, 0, kSystemMessageFile, &yes);
@@ -108,7 +111,8 @@ bool FormatHardDisk(char drive, bool required) {
 
 void Format_Disk(char drive, int number, const Label& label, bool required) {
     TextC("VOLUME LABEL: " + (label.text.empty() ? "(none)" : label.text), kStatusRow - 2);
-    TextC(Format("***** Warning - Disk %c: is about to be Formatted ******", drive), kStatusRow - 1, Clear::Row);
+    TextC(Format("***** Warning - Disk %c: is about to be Formatted ******", drive), kStatusRow - 1,
+          Clear::Row);
     TextC("*** If you continue, Any existing Data will be lost ***", kStatusRow, Clear::Row);
     if (run.Format_NONE && required) Error_Msg(Format("A Format of Drive \"%c:\" is Required", drive));
     if (!run.Format_NONE && run.ToDiskette()) return FormatDiskette(drive, number);
@@ -126,10 +130,10 @@ void PrepareSecondDiskette() {
     const char drive = run.B_Install ? run.Target_Drive2 : 'A';
     Label label(drive);
     if (!run.B_Install || !label.HasMedium())
-        label = AwaitDiskette(Format("Insert SYSCLONE Target Disk 2 into Drive %c:", drive), drive,
-                              [](const Label& found) {
-                                  return !found.OfInstallDiskette() && (run.B_Install || !found.Is(TargetLabel(1)));
-                              });
+        label = AwaitDiskette(
+            Format("Insert SYSCLONE Target Disk 2 into Drive %c:", drive), drive, [](const Label& found) {
+                return !found.OfInstallDiskette() && (run.B_Install || !found.Is(TargetLabel(1)));
+            });
     if (label.Unformatted() || !IsEmpty(drive))
         Format_Disk(drive, 2, label, label.Unformatted());
     else
