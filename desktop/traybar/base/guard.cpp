@@ -13,9 +13,10 @@ namespace {
 constexpr uint32_t kCaught[] = {XCPT_ACCESS_VIOLATION, XCPT_ILLEGAL_INSTRUCTION,    XCPT_FLOAT_DIVIDE_BY_ZERO,
                                 XCPT_FLOAT_OVERFLOW,   XCPT_INTEGER_DIVIDE_BY_ZERO, XCPT_INTEGER_OVERFLOW};
 
-thread_local bool insideGuard = false;
-// A plain pointer, because the exit list still runs guards when the thread's objects are gone.
-thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
+// Plain values, because the exit list still runs guards when the thread's objects are gone. They lie in
+// the thread's static block: the leak sanitizer trips over the dynamic one of a library that is loaded late.
+[[gnu::tls_model("initial-exec")]] thread_local bool insideGuard = false;
+[[gnu::tls_model("initial-exec")]] thread_local std::vector<std::shared_ptr<void>>* doomed = nullptr;
 
 } // namespace
 

@@ -65,7 +65,7 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_CANCELMODE:
     case WM_CLOSE: Dismiss(); break;
     case WM_DESTROY: // with the bar or the thread's queue
-        if (WinIsWindowVisible(hwnd_)) Dismiss();
+        if (shown_ && !parent_) Dismiss();
         break;
     default: return false;
     }

@@ -52,7 +52,7 @@ void PopupMenu::Show() {
     const RECTL place = PlaceOnScreen(Layout());
     rect_ = {0, 0, place.xRight - place.xLeft, place.yTop - place.yBottom};
     if (!current_ && visibleCount_) current_ = items[flags & kOpenUpward ? 0 : visibleCount_ - 1].get();
-    animate_ = true;
+    shown_ = animate_ = true;
     lastActivity_.reset();
     if (!hwnd_) return;
 

@@ -99,7 +99,7 @@ private:
     std::vector<Column> columns_;
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;
     RECTL rect_ = {}; // of the window
-    bool confirming_ = false, animate_ = true, closed_ = false;
+    bool confirming_ = false, animate_ = true, shown_ = false, closed_ = false;
     const bool followPointer_;
 };
 
