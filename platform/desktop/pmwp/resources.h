@@ -51,6 +51,7 @@ enum Dialog {
     kPagePrinter,
     kPagePad,
     kPageDrawers,
+    kDialogFind,
 };
 inline constexpr int kMenuObject = 1;
 
@@ -139,6 +140,9 @@ enum TextId {
     kTextSortChoices,
     kTextFitChoices,
     kTextActionChoices,
+    kTextFoundNothing = 200,
+    kTextFound,
+    kTextFoundTooMany,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

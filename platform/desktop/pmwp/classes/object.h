@@ -18,6 +18,7 @@ enum : uint16_t { // commands of an object's menu; those of other classes begin 
     WPMENUID_NEWFOLDER = 101,
     WPMENUID_NEWPROGRAM = 102,
     WPMENUID_HELP = 2,
+    WPMENUID_FIND = 8,
     WPMENUID_ARRANGE = 123,
     WPMENUID_SHUTDOWN = 704,
     WPMENUID_LOCKUP = 705,

@@ -179,6 +179,7 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
     case WPMENUID_OPEN: return OpenForUser(this, OPEN_DEFAULT, frame), true;
     case WPMENUID_PROPERTIES: return OpenForUser(this, OPEN_SETTINGS, frame), true;
     case WPMENUID_DELETE: return DeleteForUser({this}, frame), true;
+    case WPMENUID_FIND: return ShowFindDialog(somIsA("WPFolder") ? AsFolder(this) : FolderNamed(kDesktopId)), true;
     case WPMENUID_HELP:
         if (!wpMenuItemHelpSelected(command)) Complain(frame, kTextNoHelp, this);
         return true;
@@ -197,7 +198,7 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
 bool WPFolder::wpFilterPopupMenu(uint16_t command) {
     const bool isTop = wpQueryRealName().size() == 2;
     if (isTop && (command == WPMENUID_DELETE || command == WPMENUID_DUPLICATE)) return false;
-    return command == WPMENUID_NEWFOLDER || command == WPMENUID_NEWPROGRAM ||
+    return command == WPMENUID_NEWFOLDER || command == WPMENUID_NEWPROGRAM || command == WPMENUID_FIND ||
            WPFileSystem::wpFilterPopupMenu(command);
 }
 

@@ -19,6 +19,7 @@ void CloseAllViews();
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);
 void ShowWindowList();
+void ShowFindDialog(WPFolder* folder);
 void ShutDown(HWND owner); // asks first
 
 // What the user has asked for. These say so when it fails.
