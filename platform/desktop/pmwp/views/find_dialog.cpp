@@ -16,13 +16,15 @@ enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenBut
 constexpr uint32_t kMostFound = 1000;
 
 void AddRow(HWND dialog, uint32_t list, const std::string& text, WPObject* object) {
-    const MRESULT row = WinSendDlgItemMsg(dialog, list, LM_INSERTITEM, LIT_END, WordOf(OneLine(text).c_str()));
+    const MRESULT row =
+        WinSendDlgItemMsg(dialog, list, LM_INSERTITEM, LIT_END, WordOf(OneLine(text).c_str()));
     WinSendDlgItemMsg(dialog, list, LM_SETITEMHANDLE, row, WordOf(object));
 }
 
 WPObject* Selected(HWND dialog, uint32_t list) {
     const MRESULT row = WinSendDlgItemMsg(dialog, list, LM_QUERYSELECTION, LIT_FIRST, 0);
-    return row < 0 ? nullptr : AddressOf<WPObject>(WinSendDlgItemMsg(dialog, list, LM_QUERYITEMHANDLE, row, 0));
+    return row < 0 ? nullptr
+                   : AddressOf<WPObject>(WinSendDlgItemMsg(dialog, list, LM_QUERYITEMHANDLE, row, 0));
 }
 
 // A search does not follow shadows, so the folders that they lead to are offered as places of their own.
@@ -52,7 +54,8 @@ void Search(HWND dialog) {
     WinSendDlgItemMsg(dialog, kFoundList, LM_DELETEALL, 0, 0);
     for (uint32_t i = 0; i < count; i++) {
         WPFolder* folder = found[i]->wpQueryFolder();
-        AddRow(dialog, kFoundList, found[i]->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), found[i]);
+        AddRow(dialog, kFoundList,
+               found[i]->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), found[i]);
     }
     WinSendDlgItemMsg(dialog, kFoundList, LM_SELECTITEM, 0, true);
     WinEnableControl(dialog, kOpenButton, count > 0);

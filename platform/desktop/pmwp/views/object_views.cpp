@@ -179,7 +179,8 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
     case WPMENUID_OPEN: return OpenForUser(this, OPEN_DEFAULT, frame), true;
     case WPMENUID_PROPERTIES: return OpenForUser(this, OPEN_SETTINGS, frame), true;
     case WPMENUID_DELETE: return DeleteForUser({this}, frame), true;
-    case WPMENUID_FIND: return ShowFindDialog(somIsA("WPFolder") ? AsFolder(this) : FolderNamed(kDesktopId)), true;
+    case WPMENUID_FIND:
+        return ShowFindDialog(somIsA("WPFolder") ? AsFolder(this) : FolderNamed(kDesktopId)), true;
     case WPMENUID_HELP:
         if (!wpMenuItemHelpSelected(command)) Complain(frame, kTextNoHelp, this);
         return true;
