@@ -3,6 +3,7 @@
 #include "platform/control/code_page.h"
 #include "platform/control/drives.h"
 #include "platform/control/host_names.h"
+#include "platform/control/load_module.h"
 
 #include <dlfcn.h>
 #include <filesystem>
@@ -135,3 +136,10 @@ Resource FindResource(const ResourceEntry* table, int type, int identifier) {
 }
 
 } // namespace platform
+
+APIRET DosLoadModule(std::string* failed, const char* name, platform::Module** module) {
+    if ((*module = platform::LoadModule(name, failed))) return NO_ERROR;
+    if (platform::ModuleFile(name)) return ERROR_BAD_FORMAT;
+    *failed = name;
+    return ERROR_FILE_NOT_FOUND;
+}

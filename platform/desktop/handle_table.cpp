@@ -139,16 +139,28 @@ void HandleTable::Remove(uint16_t number) {
     }
 }
 
+// A second number for one path is kept, because objects may refer to it. It comes after the one that Find
+// answers, so that the next reader answers the same.
 std::string HandleTable::Encode() const {
+    std::multimap<uint16_t, uint16_t> children;
+    for (const auto& [node, number] : numbers_) children.emplace(node.first, number);
+    for (const auto& [number, node] : nodes_)
+        if (const auto first = numbers_.find(node); first == numbers_.end() || first->second != number)
+            children.emplace(node.first, number);
+
+    std::vector<uint16_t> waiting;
+    const auto addChildren = [&](uint16_t parent) {
+        for (auto [first, at] = children.equal_range(parent); at != first;) waiting.push_back((--at)->second);
+    };
     std::string bytes = Bytes(last_, 4);
-    for (const auto& [drive, top] : numbers_) {
-        if (drive.first) break;
-        bytes += "DRIV" + std::string(kDriveGap, '\0') + Terminated(drive.second);
-        for (uint16_t number : Subtree(top)) {
-            const auto& [parent, name] = nodes_.at(number);
-            bytes += "NODE" + Bytes(1, 2) + Bytes(number, 2) + Bytes(parent, 2) +
-                     std::string(kNodeGap, '\0') + Bytes(name.size(), 2) + Terminated(name);
-        }
+    for (addChildren(0); !waiting.empty();) {
+        const uint16_t number = waiting.back();
+        waiting.pop_back();
+        const auto& [parent, name] = nodes_.at(number);
+        if (!parent) bytes += "DRIV" + std::string(kDriveGap, '\0') + Terminated(name);
+        bytes += "NODE" + Bytes(1, 2) + Bytes(number, 2) + Bytes(parent, 2) + std::string(kNodeGap, '\0') +
+                 Bytes(name.size(), 2) + Terminated(name);
+        addChildren(number);
     }
     return bytes;
 }

@@ -15,7 +15,7 @@ inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: 
 inline constexpr char kAbstractIcons[] = "PM_Abstract:Icons";        // number: a PNG file
 inline constexpr char kIdentifiers[] = "PM_Workplace:Location";      // identifier: handle
 inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@10": its window's place
-inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // handle in hexadecimal: "Y"
+inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number: "Y"
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
 inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: the same
 // Of the system profile.

@@ -15,6 +15,7 @@
 #include <condition_variable>
 #include <future>
 #include <thread>
+#include <utility>
 
 namespace platform::desktop {
 
@@ -28,7 +29,7 @@ struct Server {
     std::recursive_mutex turn;
     std::condition_variable_any changed;
     int clients = 0;
-    bool ends = false;
+    bool furnished = false, ends = false;
     HWND window = 0; // takes the requests, if there are windows
     std::thread::id windowThread;
     HPIPE resetter = 0; // the client that waits for the profiles to be switched
@@ -49,9 +50,18 @@ MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return 0;
 }
 
+void Furnish() {
+    if (std::exchange(server.furnished, true)) return;
+    MakeStandardObjects();
+    InstallLibraries();
+    TheWorkplace().Commit();
+}
+
 Message AnswerInTurn(const Message& request) {
     if (!server.window) {
         std::lock_guard lock(server.turn);
+        // Who only asks for the classes, as a check of the profiles does, must find them unchanged.
+        if (Operation(request.code) != Operation::ListClasses) Furnish();
         return Answer(request);
     }
     if (std::this_thread::get_id() == server.windowThread) return Answer(request);
@@ -180,10 +190,8 @@ ShellEnd RunDesktopShell(bool withWindows) {
         WinRegisterClass("Requests", RequestProcedure, 0, 0);
         server.window = WinCreateWindow(HWND_OBJECT, "Requests", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
         server.windowThread = std::this_thread::get_id();
+        Furnish();
     }
-    MakeStandardObjects();
-    InstallLibraries();
-    TheWorkplace().Commit();
     const HPIPE pipe = NewInstance();
     if (!pipe) return kShellFailed;
     std::thread(Serve, pipe).detach();

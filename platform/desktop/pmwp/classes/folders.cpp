@@ -167,7 +167,7 @@ bool WPFolder::wpDrop(WPObject* dragged, uint16_t operation) {
 }
 
 bool WPStartup::wpSetupOnce(const SetupString& setup) {
-    TheWorkplace().user.Write(kStartupFolders, HexKey(wpQueryHandle()), Terminated("Y"));
+    TheWorkplace().user.Write(kStartupFolders, HexKey(NumberOf(wpQueryHandle())), Terminated("Y"));
     return WPFolder::wpSetupOnce(setup);
 }
 

@@ -206,6 +206,8 @@ bool WPProgram::wpSetup(const SetupString& setup) {
         if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
         SetNumber(&Record(), kExecutable, handle);
     }
+    // The older layout says with a 0 that there is no program yet; a missing tag there is damage.
+    SetNumber(&Record(), kExecutable, GetNumber(Record(), kExecutable));
     return SetUpProgram(this, kOfReference, setup) && WPAbstract::wpSetup(setup);
 }
 

@@ -276,7 +276,8 @@ void Workplace::Forget(WPObject* object, HOBJECT handle) {
     for (const char* application : {kTypeAssociations, kFilterAssociations})
         Associate(application, handle, {});
     user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
-    user.Write(kStartupFolders, HexKey(handle), "");
+    for (const std::string& key : user.Keys(kStartupFolders))
+        if (MakeHandle(Kind::FileSystem, NumberOfKey(key)) == handle) user.Write(kStartupFolders, key, "");
     for (WPAbstract* other : AbstractObjects())
         if (auto* shadow = dynamic_cast<WPShadow*>(other); shadow && shadow->LinkHandle() == handle)
             shadow->wpFree();
