@@ -1,0 +1,290 @@
+// Abstract objects have no file: the user profile holds their records, and for each folder a list of
+// those in it. This check joins the two, and goes through the objects folder by folder.
+#include "desktop/tools/common/whole_file.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "desktop/tools/prfaudit/checks.h"
+#include "desktop/tools/prfaudit/objects.h"
+#include "desktop/tools/prfaudit/paths.h"
+#include "desktop/tools/prfaudit/profiles.h"
+#include "desktop/tools/prfaudit/report.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/bytes.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+using namespace deskkit;
+
+namespace prfaudit {
+namespace {
+
+constexpr char kTrayShadowClass[] = "TDShadow";
+constexpr std::string_view kShadowClasses[] = {"WPNetLink", "WPShadow", "MMShadow", kTrayShadowClass};
+constexpr char kObjectErrors[] = "Errors found in object definitions !";
+
+struct ObjectEntry {
+    HOBJECT folder, object; // The folder is 0 if none lists the object.
+    auto operator<=>(const ObjectEntry&) const = default;
+};
+
+// The shadows that the trays of the tray bar show.
+std::set<HOBJECT> ReadDockHandles() {
+    constexpr unsigned kTrays = 16;
+    constexpr size_t kInUseOffset = 1, kCountOffset = 38, kLargestFile = 1 << 20;
+    std::set<HOBJECT> handles;
+    for (unsigned tray = 0; tray < kTrays; tray++) {
+        std::string bytes;
+        desktools::ReadWholeFile(Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), &bytes, kLargestFile);
+        if (bytes.size() <= kCountOffset || !bytes[kInUseOffset]) continue;
+        ByteReader reader(std::string_view(bytes).substr(kCountOffset));
+        for (uint32_t count = reader.Number(4); count > 0 && reader.HasMore(); count--) handles.insert(reader.Number(4));
+    }
+    return handles;
+}
+
+std::vector<ObjectEntry> JoinObjectsAndFolders() {
+    constexpr size_t kMostAdded = 100;
+    const std::vector<std::string> objectKeys = ProfileKeys(run.user, kAbstractObjects);
+    const std::vector<std::string> folderKeys = ProfileKeys(run.user, kFolderContents);
+    // With neither, the user has simply deleted them all.
+    if (objectKeys.empty() != folderKeys.empty())
+        Fatal("Cannot find %s in userprofile", objectKeys.empty() ? kAbstractObjects : kFolderContents);
+
+    std::map<HOBJECT, std::vector<HOBJECT>> foldersOf;
+    for (const std::string& key : objectKeys) {
+        if (key == HexKey(NumberOfKey(key))) foldersOf[MakeAbstractHandle(NumberOfKey(key))] = {0};
+    }
+    size_t added = 0;
+    for (const std::string& key : folderKeys) {
+        const HOBJECT folder = MakeDiskHandle(NumberOfKey(key));
+        for (uint32_t number : Numbers(ProfileValue(run.user, kFolderContents, key))) {
+            const HOBJECT object = MakeAbstractHandle(NumberOf(number));
+            std::vector<HOBJECT>& folders = foldersOf[object];
+            if (!folders.empty() && folders[0] == 0) {
+                folders[0] = folder;
+                continue;
+            }
+            for (size_t i = 0; i < folders.size(); i++) LogMessage(kImportant, "Object %X is in two locations\n", object);
+            if (added++ < kMostAdded) folders.push_back(folder);
+        }
+    }
+    std::vector<ObjectEntry> entries;
+    for (const auto& [object, folders] : foldersOf) {
+        for (HOBJECT folder : folders) entries.push_back({folder, object});
+    }
+    std::ranges::sort(entries);
+    return entries;
+}
+
+HOBJECT MakeFolderForMovedObjects() {
+    static int counter = 0;
+    const std::string title = Format("PrfAudit\nMoveObjects%d", counter++);
+    const HOBJECT folder = WinCreateObject(kFolderClass, title.c_str(), nullptr, kDesktopId, CO_UPDATEIFEXISTS);
+    if (!folder) Fatal("Unable to create folder!");
+    ResetBlockBuffer();
+    return folder;
+}
+
+// A folder that lists objects, and what is to become of them if it is gone.
+class Folder {
+public:
+    explicit Folder(HOBJECT handle);
+
+    HOBJECT Handle() const { return handle_; }
+    enum class Fate { kStay, kMove, kDelete };
+    Fate FateOfObjects() const { return fate_; }
+
+    void ShowHeader(); // once, before the first line about one of its objects
+    void MoveOut(HOBJECT object);
+
+private:
+    bool Examine();
+    void ExamineRecord();
+
+    HOBJECT handle_, newFolder_ = 0;
+    std::string path_;
+    bool headerShown_ = true;
+    Fate fate_ = Fate::kStay;
+};
+
+Folder::Folder(HOBJECT handle) : handle_(handle) {
+    if (Examine()) return;
+    ShowFinding("Objects found in non-existing folder!");
+    if (OfferCorrection("Move objects in this non-existing folder to a new folder?/"
+                        "NOTE: The objects will appear after reboot!", kYes))
+        fate_ = Fate::kMove;
+    else if (OfferCorrection("Delete all objects in this non-existing folder?", kYes))
+        fate_ = Fate::kDelete;
+}
+
+// False if the folder is gone.
+bool Folder::Examine() {
+    const OptionalText path = DescribeHandle(handle_);
+    path_ = path.value_or(Format("CANNOT TRANSLATE OBJECTHANDLE %X TO A FOLDERNAME!", handle_));
+    if (path && !PathMissing(path_)) return ExamineRecord(), true;
+    LogMessage(kImportant, "\nFolder : %X  - %s%s\n", handle_, path_.c_str(), path ? kUnableToAccess : "");
+    return path && (!settings.correct || RecreateDirectory(path_));
+}
+
+void Folder::ExamineRecord() {
+    const std::optional<SavedObjectData> record = RecordOfFolder(path_);
+    const std::string className = record ? record->className : kFolderClass;
+    const std::string identifier = record ? IdentifierOf(*record) : "";
+    headerShown_ = LogMessage(kListing, "\nFolder : %X Class %s %s - %s\n", handle_, className.c_str(),
+                              identifier.c_str(), path_.c_str());
+    if (!IsRegisteredClass(className))
+        LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path_.c_str(), className.c_str());
+    if (IsStartupClass(className)) CheckStartupEntry(handle_, path_, kYes);
+    if (!identifier.empty()) CheckLocation(identifier, handle_, path_);
+}
+
+void Folder::ShowHeader() {
+    if (!std::exchange(headerShown_, true)) LogMessage(kImportant, "\nFolder : %s\n", path_.c_str());
+}
+
+void Folder::MoveOut(HOBJECT object) {
+    if (!newFolder_) newFolder_ = MakeFolderForMovedObjects();
+    LogMessage(kImportant, "  NEXT OBJECT MOVED!\n");
+    if (!run.MoveObjectEntry || !run.MoveObjectEntry(object, newFolder_)) {
+        AddToFolderContent(newFolder_, object); // first, so that it is never in no folder
+        run.needsReset = true;
+    }
+    RemoveFromFolderContent(handle_, object);
+    run.corrections++;
+}
+
+class ObjectCheck {
+public:
+    ObjectCheck(Folder* folder, HOBJECT object, const std::set<HOBJECT>& inTrays)
+        : folder_(*folder), object_(object), inTrays_(inTrays) {}
+
+    void Run();
+
+private:
+    void OnMissingRecord();
+    void ReadRecord(std::string bytes);
+    void CheckProgram();
+    void CheckShadow();
+    std::string FollowLink(HOBJECT link);
+    void ReportObject(bool important, const std::string& details = "");
+    void Fault(bool severe = false) {
+        folder_.ShowHeader();
+        error_ = true;
+        severe_ |= severe;
+    }
+
+    Folder& folder_;
+    const HOBJECT object_;
+    const std::set<HOBJECT>& inTrays_;
+    SavedObjectData record_;
+    std::string identifier_, title_;
+    bool error_ = false, severe_ = false; // Only a severe fault makes removal the usual answer.
+};
+
+void ObjectCheck::Run() {
+    using enum Folder::Fate;
+    const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
+    if (bytes.empty()) return OnMissingRecord();
+    const Folder::Fate fate = folder_.FateOfObjects();
+    // An object that has another folder too is left to that one.
+    if (fate != kStay && IsListedElsewhere(folder_.Handle(), object_))
+        return void(RemoveFromFolderContent(folder_.Handle(), object_));
+    if (fate == kMove) folder_.MoveOut(object_);
+    if (fate == kDelete) Fault();
+
+    ReadRecord(bytes);
+    if (record_.className == "WPProgram")
+        CheckProgram();
+    else if (std::ranges::count(kShadowClasses, record_.className))
+        CheckShadow();
+    else
+        ReportObject(error_ || fate == kMove);
+    if (fate != kDelete && !identifier_.empty()) CheckLocation(identifier_, object_, title_);
+
+    if (!error_) return;
+    ShowFinding(kObjectErrors);
+    if (fate == kDelete || OfferCorrection("Remove this object which contains errors?", severe_))
+        DeleteAbstractObject(folder_.Handle(), object_);
+}
+
+void ObjectCheck::OnMissingRecord() {
+    folder_.ShowHeader();
+    LogMessage(kImportant, "  Object %X, Class UNKNOWN: OBJECT DOES NOT EXIST!\n", object_);
+    ShowFinding(kObjectErrors);
+    if (OfferCorrection(Format("Remove this non-existing reference from %s?", kFolderContents), kYes))
+        RemoveFromFolderContent(folder_.Handle(), object_);
+}
+
+void ObjectCheck::ReadRecord(std::string bytes) {
+    if (ByteReader(bytes).Number(4) == 0) {
+        if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
+        Fault();
+        LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
+        bytes.replace(0, 4, Bytes(UINT32_MAX, 4)); // A length that is too great counts as all there is.
+    }
+    record_ = SavedObjectData(bytes);
+    identifier_ = IdentifierOf(record_);
+    const OptionalText title = TitleOf(record_);
+    title_ = title.value_or("UNKNOWN TITLE");
+    if (!title) Fault();
+    if (IsRegisteredClass(record_.className)) return;
+    Fault(true);
+    LogMessage(kImportant, "NEXT OBJECT %s : CLASS %s IS NOT A REGISTERED CLASS!\n", title_.c_str(),
+               record_.className.c_str());
+}
+
+void ObjectCheck::CheckProgram() {
+    Description program = GetProgramExe(record_);
+    if (!program.usable) Fault();
+    if (!program.usable && program.text.empty()) program.text = "PROGRAM NOT FOUND!";
+    ReportObject(error_, "   Exename: " + program.text + " Curdir: " + GetProgramCurDir(record_).text + '\n');
+}
+
+void ObjectCheck::CheckShadow() {
+    const std::optional<HOBJECT> link = NumberIn(record_, kShadowBlock, kLinkTag);
+    std::string text;
+    if (link) {
+        text = FollowLink(*link);
+    } else if (!IsTemplate(record_)) {
+        text = "NO LINKED OBJECT DEFINED!";
+        Fault(true);
+    }
+    ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
+    if (record_.className != kTrayShadowClass || settings.alternateDirectory || inTrays_.contains(object_)) return;
+    Fault(true);
+    ReportObject(kImportant, " IS NOT USED BY DOCKLINE\n");
+}
+
+std::string ObjectCheck::FollowLink(HOBJECT link) {
+    if (const OptionalText title = GetAbstractTitle(link)) return *title;
+    OptionalText path = DescribeHandle(link);
+    if (!path) return Fault(true), Format("LINKED OBJECT %X NOT FOUND!", link);
+    if (NoteIfMissing(&*path, "<-UNABLE TO ACCESS!")) Fault();
+    return *path;
+}
+
+void ObjectCheck::ReportObject(bool important, const std::string& details) {
+    LogMessage(important, "  Object %X %s, Class %s : %s\n%s", object_, identifier_.c_str(),
+               record_.className.c_str(), title_.c_str(), details.c_str());
+}
+
+} // namespace
+
+void CheckAbstractObjects() {
+    ReportHeader("PM_Abstract:Objects & PM_Abstract:FldrContents");
+    if (!OfferCheck("The following routine checks all abstract objects on your desktop./"
+                    "It also checks the folder these objects are located in./"
+                    "When an object has a link to a another object (e.g. program-/"
+                    "and shadow objects) these link are also checked."))
+        return;
+    const std::set<HOBJECT> inTrays = ReadDockHandles();
+    std::optional<Folder> folder;
+    for (const ObjectEntry& entry : JoinObjectsAndFolders()) {
+        if (!folder || folder->Handle() != entry.folder) folder.emplace(entry.folder);
+        ObjectCheck(&*folder, entry.object, inTrays).Run();
+    }
+}
+
+} // namespace prfaudit

@@ -1,0 +1,137 @@
+// An identifier is stored twice: in its object's record, and as a key that leads to the object. These
+// checks go from each side to the other.
+#include "desktop/tools/common/object_ids.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "desktop/tools/prfaudit/checks.h"
+#include "desktop/tools/prfaudit/objects.h"
+#include "desktop/tools/prfaudit/paths.h"
+#include "desktop/tools/prfaudit/profiles.h"
+#include "desktop/tools/prfaudit/report.h"
+#include "platform/control/files.h"
+#include "platform/desktop/bytes.h"
+
+using namespace deskkit;
+
+namespace prfaudit {
+namespace {
+
+constexpr char kConflict[] = "OBJECTID Conflict found!";
+
+struct Target {
+    std::string text, identifier;
+    bool missing = false;
+};
+
+Target FindTarget(const std::string& key, HOBJECT object) {
+    const Target none = {Format("Object %5X - DOES NOT EXIST!", object), "", true};
+    SavedObjectData record;
+    if (IsObjectAbstract(object)) {
+        if (!GetClassInfo(run.user, object, &record)) return none;
+        return {TitleOf(record).value_or(Format("Object %5X - no title specified!", object)), IdentifierOf(record)};
+    }
+    if (!IsObjectDisk(object))
+        return {Format("OBJECT %5X - Object of baseclass %s\n", object, GetBaseClassString(object)), key};
+    OptionalText path = DescribeHandle(object);
+    if (!path) return none;
+    if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", true};
+    // A file that is away, or belongs to another system, cannot say what its identifier is.
+    if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
+    GetClassInfo(run.system, object, &record);
+    return {*path, IdentifierOf(record)};
+}
+
+void Remove(const std::string& key) { WriteProfileEntry(kIdentifiers, key, run.user, ""); }
+
+void ReportRefusal(const std::string& description) {
+    LogMessage(kImportant, "Unable to assign new OBJECTID to %s\n", description.c_str());
+}
+
+void OnOtherIdentifier(const std::string& key, HOBJECT object, const Target& target) {
+    LogMessage(kImportant, "OBJECT %s (%X - %s) CLAIMS TO HAVE ID '%s'!\n", key.c_str(), object, target.text.c_str(),
+               target.identifier.c_str());
+    ShowFinding(kConflict);
+    if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
+    Remove(key);
+    // If it is recorded, that is right already, or the shell would take it from another object.
+    if (ProfileValue(run.user, kIdentifiers, target.identifier).empty()) SetIdentifier(object, target.identifier);
+}
+
+void OnNoIdentifier(const std::string& key, HOBJECT object, const Target& target) {
+    LogMessage(kImportant, "OBJECT %s (%s) CLAIMS TO HAVE NO ID!\n", key.c_str(), target.text.c_str());
+    ShowFinding(kConflict);
+    if (!OfferCorrection("Assign " + key + " to this object?", kYes)) return;
+    if (!SetIdentifier(object, key)) return ReportRefusal(target.text);
+    LogMessage(kImportant, "Setting ID %s for %s\n", key.c_str(), target.text.c_str());
+}
+
+void CheckRecord(const std::string& key) {
+    const std::string value = ReadEntry(kIdentifiers, key);
+    if (value.size() != sizeof(HOBJECT)) {
+        LogMessage(kImportant, "%s CONTAINS AN INVALID VALUE!\n", key.c_str());
+        if (OfferCorrection("Remove invalid location record?", kYes)) Remove(key);
+        return;
+    }
+    const HOBJECT object = Numbers(value)[0];
+    const Target target = FindTarget(key, object);
+    LogMessage(target.missing, "%-15s points to %5X - %s\n", key.c_str(), object, target.text.c_str());
+    if (target.missing) {
+        ShowFinding("Non-existing location found!");
+        if (OfferCorrection("Remove non-existing location record?", kYes)) Remove(key);
+    } else if (!settings.alternateDirectory && target.identifier != key) {
+        (target.identifier.empty() ? OnNoIdentifier : OnOtherIdentifier)(key, object, target);
+    }
+}
+
+void OnNotRecorded(const std::string& identifier, HOBJECT object, const std::string& description) {
+    LogMessage(kImportant, "  OBJECTID %s (from %s) NOT FOUND AT %s\n", identifier.c_str(), description.c_str(),
+               kIdentifiers);
+    if (!OfferCorrection("Assign " + identifier + " to " + description + "?", kYes)) return;
+    if (!SetIdentifier(object, identifier)) return ReportRefusal(description);
+    LogMessage(kImportant, "  Setting ID %s for this object\n", identifier.c_str());
+}
+
+void OnRecordedForAnother(const std::string& identifier, HOBJECT object, const std::string& description,
+                          HOBJECT other) {
+    const OptionalText text = TitleOrDescription(other);
+    const std::string whom = text ? Format("ANOTHER OBJECT %5X - %s", other, text->c_str())
+                                  : Format("A ANOTHER, NON-EXISTING OBJECT %5X!", other);
+    LogMessage(kImportant, "  OBJECTID %s (from %5X - %s) POINTS TO %s\n", identifier.c_str(), object,
+               description.c_str(), whom.c_str());
+    if (!OfferCorrection("Assign a new OBJECTID to " + description + "?", kYes)) return;
+    const std::string fresh = MakeObjectID(description);
+    if (!SetIdentifier(object, fresh)) return ReportRefusal(description);
+    LogMessage(kImportant, "Setting OBJECTID %s for %5X - %s\n", fresh.c_str(), object, description.c_str());
+}
+
+} // namespace
+
+void CheckLocation() {
+    if (!BeginCheck(kIdentifiers, "The workplace shell keeps logical names for several locations./"
+                                  "These are names as <WP_DESKTOP>. These names are not always/"
+                                  "removed. This routine checks the existence of the locations these/"
+                                  "logical names point to."))
+        return;
+    const std::vector<std::string> keys = ProfileKeys(run.user, kIdentifiers);
+    if (keys.empty())
+        LogMessage(kImportant, "No %s records found !\nThere should be %s records\n", kIdentifiers, kIdentifiers);
+    for (const std::string& key : keys) {
+        // Setting an identifier can make the shell remove a later key.
+        uint32_t size = 0;
+        if (PrfQueryProfileSize(run.user, kIdentifiers, key.c_str(), &size)) CheckRecord(key);
+    }
+}
+
+void CheckLocation(const std::string& identifier, HOBJECT object, const std::string& description) {
+    if (settings.alternateDirectory) return;
+    const std::vector<uint32_t> recorded = Numbers(ProfileValue(run.user, kIdentifiers, identifier));
+    if (recorded.empty())
+        OnNotRecorded(identifier, object, description);
+    else if (recorded[0] != object)
+        OnRecordedForAnother(identifier, object, description, recorded[0]);
+    else
+        return;
+    ShowFinding("Error found in OBJECTID setting!");
+}
+
+} // namespace prfaudit

@@ -1,0 +1,173 @@
+// PRFAUDIT checks what the desktop keeps in the two profiles and, with /C, repairs it.
+//
+// It is run on desktops that are damaged already, so it takes care not to add to that. Without /C it
+// writes only its log. With /C each correction is one write that happens whole or not at all, and they
+// are ordered so that stopping between any two loses nothing.
+#include "desktop/tools/boxes/boxes.h"
+#include "desktop/tools/boxes/keys.h"
+#include "desktop/tools/common/command_line.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/prfaudit/checks.h"
+#include "desktop/tools/prfaudit/profiles.h"
+#include "desktop/tools/prfaudit/report.h"
+#include "desktop/tools/prfaudit/run.h"
+#include "platform/control/load_module.h"
+#include "platform/control/processes.h"
+
+#include <csignal>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
+
+using namespace desktools;
+using namespace prfaudit;
+
+namespace {
+
+constexpr char kNeededVersion[] = "2.12";
+constexpr int kMoveOrdinal = 287;
+constexpr int kMostRounds = 20;
+
+int firstOutput = -1; // the standard output, before the screen takes it
+
+bool LibraryIsRecentEnough() {
+    if (strncmp(GetDeskKitVersion(), kNeededVersion, strlen(kNeededVersion)) >= 0) return true;
+    Print("This program needs DESKKIT.DLL version %s\n", kNeededVersion);
+    Print("Current DESKKIT.DLL version is %s\n", GetDeskKitVersion());
+    return false;
+}
+
+// The console has given the terminal back by now, and an open profile holds nothing that is unwritten.
+void OnAbort(int) {
+    constexpr std::string_view kText = "\nprogram aborted!\n";
+    [[maybe_unused]] const ssize_t done = write(firstOutput, kText.data(), kText.size());
+    _exit(kExitFailed);
+}
+
+void CatchAborts() {
+    firstOutput = fcntl(STDOUT_FILENO, F_DUPFD_CLOEXEC, 0);
+    for (int signal : {SIGINT, SIGQUIT, SIGABRT}) std::signal(signal, OnAbort);
+    DosExitList(EXLST_ADD, [](uint32_t reason) {
+        if (reason == TC_KILLPROCESS) OnAbort(SIGTERM);
+    });
+}
+
+void LoadMoveEntry() {
+    if (!IsKite()) return;
+    platform::Module* shell = nullptr;
+    std::string failed;
+    if (const APIRET code = DosLoadModule(&failed, "PMWP", &shell))
+        Fatal("PMWP.DLL has not been loaded SYS%4.4u on %s - Exiting...", code, failed.c_str());
+    run.MoveObjectEntry = reinterpret_cast<decltype(run.MoveObjectEntry)>(ModuleEntry(shell, kMoveOrdinal));
+}
+
+// DeskKitInitTerm has a new desktop furnished first, which only a run that corrects may do.
+bool StartLibrary() {
+    if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system))) return false;
+    // Without its kind every object would seem to be gone.
+    if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1)))
+        Fatal("FATAL CORRUPTION DETECTED in %s!", kBaseClasses);
+    return true;
+}
+
+bool UserHasBackup() {
+    const int key = ShowBox("WARNING: PRFAUDIT will modify INI files without intervention./DID YOU MAKE A BACKUP "
+                            "COPY of OS2.INI and OS2SYS.INI?//If not, please press ESCAPE now!");
+    return key != kKeyEscape && key != kKeyNone;
+}
+
+bool DesktopIsUsable() {
+    if (!settings.correct || run.desktop || CheckDesktop()) return true;
+    LogMessage(kImportant, "Press any key.\n");
+    box_get_key();
+    return false;
+}
+
+void CheckObjectsAndReferences() {
+    using enum References;
+    if (!settings.alternateDirectory) CheckClassTable();
+    CheckAbstractObjects();
+    CheckReferenceRecords(kIcons);
+    CheckAssociations(Associations::kByFilter);
+    CheckAssociations(Associations::kByType);
+    for (References which : {kChecksums, kFolderPlaces, kJobPlaces, kPalettePlaces, kStatusPlaces, kPrintObjects})
+        CheckReferenceRecords(which);
+    CheckStartupFolders();
+    CheckReferenceRecords(kTemplates);
+    CheckLocation();
+    CheckReferenceRecords(kWorkAreas);
+    if (settings.testFolders && !settings.alternateDirectory) ScanLocalDisks();
+    ResetBlockBuffer();
+}
+
+// False if the run is to end.
+bool RunRound() {
+    run.HandleInUseTable = {};
+    if (!settings.handlesOnly) CheckObjectsAndReferences();
+    if ((settings.correct || run.recheck) && !CheckHandlesIntegrity(Pass::kLater)) return false;
+    CheckHandlesPaths();
+    return true;
+}
+
+// One correction can call for another in a check that has passed: a deleted object leaves its shadows,
+// and a deleted reference its handle. A run that asks nothing goes round until all is done.
+void RunRounds() {
+    const bool repeats = settings.AnswersItself() && !settings.OffersChecks();
+    for (int round = 1;; round++) {
+        run.corrections = 0;
+        if (!RunRound() || !repeats || run.corrections == 0 || round == kMostRounds) return;
+        LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
+        platform::LeaveDesktop(); // A shell that we started ends, and the next one reads the corrections.
+    }
+}
+
+void OfferReset() {
+    if (Ask("WARNING!//The workplace shell needs to be reset NOW/to make sure the changes aren't lost./Reset NOW?", kYes))
+        ShRestrt();
+    else
+        ShowBox("Please PRESS Control-Alt-Delete NOW!");
+}
+
+ExitCode Audit() {
+    LoadMoveEntry();
+    LoadStartupClasses();
+    OpenProfiles();
+    CheckProfileFiles();
+    if (!StartLibrary()) return kExitFailed;
+    if (!settings.alternateDirectory) ReadArchiveBase();
+
+    // A shell that starts on a damaged table of handles would write the damage in for good. So it is
+    // asked for the desktop only after the backup, and after the table's first nodes are right.
+    const bool tableComesFirst = settings.correct && HasWrongFirstNode();
+    if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;
+    if (!tableComesFirst && !DesktopIsUsable()) return kExitFailed;
+    if (CheckHandlesIntegrity(Pass::kFirst)) {
+        if (!DesktopIsUsable()) return kExitFailed;
+        RunRounds();
+    }
+
+    CloseProfiles();
+    if (run.needsReset) OfferReset();
+    ShowBox("See Prfaudit.log for the report!/Press any key to exit");
+    return kExitDone;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    if (!LibraryIsRecentEnough()) return kExitFailed;
+    CatchAborts();
+    Print("PRFAUDIT version 2.46 (%s)\n", "Mar 15 2000");
+    Print("Checks the information the Workplace Shell stores in the ini files.\nUse /? to query options\n\n");
+    if (!ReadCommandLine(count, words)) return kExitFailed;
+    if (IsCheckedProfile(settings.logFile) || !OpenLog())
+        return Fail("Unable to create logfile %s\n", settings.logFile.c_str());
+    Print("Hit any key...\n");
+    box_get_key();
+
+    StartScreen();
+    const ExitCode code = Audit();
+    box_exit_screen();
+    return CloseLog() ? code : Fail("Unable to write logfile %s\n", settings.logFile.c_str());
+}

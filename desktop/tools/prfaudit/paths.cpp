@@ -1,0 +1,92 @@
+#include "desktop/tools/prfaudit/paths.h"
+
+#include "desktop/tools/prfaudit/report.h"
+#include "desktop/tools/prfaudit/run.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/files.h"
+#include "platform/control/volumes.h"
+#include "platform/desktop/handle_table.h"
+
+#include <map>
+
+using platform::FileExists;
+
+namespace prfaudit {
+namespace {
+
+char Upper(char letter) { return char(toupper(uint8_t(letter))); }
+
+// "\\SERVER\SHARE"
+std::string ShareOf(const std::string& path) {
+    const size_t afterServer = path.find('\\', 2);
+    return afterServer == path.npos ? path : path.substr(0, path.find('\\', afterServer + 1));
+}
+
+bool NetworkPathMissing(const std::string& path) {
+    if (settings.onlyExistingDrives) return FileExists(ShareOf(path)) && !FileExists(path);
+    ShowStatus("Checking for " + path);
+    const bool exists = FileExists(path);
+    ShowStatus("");
+    return !exists;
+}
+
+// This is asked for every file, so the answer is kept.
+bool IsTestedDrive(char letter) {
+    static std::map<char, bool> known;
+    if (!known.contains(letter)) known[letter] = !settings.onlyExistingDrives || IsFixedDrive(letter);
+    return known[letter];
+}
+
+APIRET MakeFolders(const std::string& path) {
+    const std::string above = SplitPath(path).first;
+    const APIRET code = above.size() > 2 && PathMissing(above) ? MakeFolders(above) : APIRET(NO_ERROR);
+    return code ? code : DosCreateDir(path.c_str());
+}
+
+} // namespace
+
+bool IsLocalFileSystem(char letter) {
+    const char name[] = {Upper(letter), ':', '\0'};
+    FSQBUFFER attached;
+    return DosQueryFSAttach(name, &attached) == NO_ERROR && attached.iType == FSAT_LOCALDRV;
+}
+
+bool IsLocalDrive(char letter) {
+    const std::optional<platform::Volume> volume = platform::QueryVolume(Upper(letter));
+    return volume && volume->ready && IsLocalFileSystem(letter);
+}
+
+bool IsRemovableDrive(char letter) {
+    bool removable = false;
+    return isalpha(uint8_t(letter)) && DosQueryRemovable(uint32_t(Upper(letter) - 'A' + 1), &removable) == NO_ERROR &&
+           removable;
+}
+
+bool PathMissing(const std::string& path) {
+    if (settings.alternateDirectory) return false;
+    if (IsNetworkPath(path)) return NetworkPathMissing(path);
+    // What a path without a drive means would depend on where the checker was started.
+    return !HasDriveLetter(path) || (IsTestedDrive(path[0]) && !FileExists(FilePath(path)));
+}
+
+bool NoteIfMissing(std::string* path, const char* note) {
+    if (!PathMissing(*path)) return false;
+    *path += note;
+    return true;
+}
+
+bool RecreateDirectory(const std::string& path) {
+    constexpr size_t kShortest = 4, kLongest = 4096;
+    if (!HasDriveLetter(path) || path.size() < kShortest || path.size() > kLongest || !IsLocalFileSystem(path[0]) ||
+        !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
+        return false;
+    const APIRET code = MakeFolders(path);
+    const std::string outcome = code ? Format("PRFAUDIT was unable to recreate the directory (SYS%4.4u)!", code)
+                                     : Format("Directory %s recreated !", path.c_str());
+    LogMessage(kImportant, "%s\n", outcome.c_str());
+    ShowBox(outcome);
+    run.corrections += code == NO_ERROR;
+    return code == NO_ERROR;
+}
+
+} // namespace prfaudit

@@ -1,0 +1,271 @@
+// PRFAUDIT as its user runs it, on a desktop that the real shell has made and testdata/damage.py has
+// damaged. The scripts there share no code with the suite.
+#include "platform/attributes/attributes.h"
+#include "platform/control/test_process.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/objects.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string Data() { return platform::FindDrive('C')->folder; }
+
+std::string Read(const std::string& file) {
+    std::stringstream text;
+    text << std::ifstream(Data() + '/' + file).rdbuf();
+    return text.str();
+}
+
+std::string Profiles() { return Read("OS2/OS2.INI") + Read("OS2/OS2SYS.INI"); }
+bool Has(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
+
+struct Outcome {
+    int code;
+    std::string output, log;
+};
+
+Outcome Shell(const std::string& command) {
+    platform::LeaveDesktop();
+    FILE* pipe = popen(("cd " + Data() + " && export VELLIXA_DATA=$PWD && " + command + " 2>&1").c_str(), "r");
+    std::string output;
+    for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+    const int status = pclose(pipe);
+    return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, output, Read("PRFAUDIT.LOG")};
+}
+
+// Every box and question gets the same key.
+Outcome Audit(const std::string& switches, const std::string& key = "y") {
+    return Shell("yes " + key + " | tr -d '\\n' | " PROGRAM " " + switches);
+}
+
+Outcome Play(const std::string& switches, const std::string& script) {
+    std::ofstream(Data() + "/script") << "key Enter\n" << script;
+    return Shell("VIO_SCRIPT=script " PROGRAM " " + switches);
+}
+
+// Returns the findings that are due.
+std::vector<std::string> Damage(const std::string& kinds) {
+    const Outcome done = Shell("python3 -B " TEST_FILES "/damage.py $PWD " + kinds);
+    EXPECT_EQ(done.code, 0) << done.output;
+    return platform::desktop::Texts(done.output);
+}
+
+HOBJECT Create(const char* className, const char* title, const char* setup, const char* location) {
+    const HOBJECT object = WinCreateObject(className, title, setup, location, CO_FAILIFEXISTS);
+    EXPECT_TRUE(object) << title;
+    return object;
+}
+
+std::string PathOf(HOBJECT object) {
+    char path[260] = "";
+    WinQueryObjectPath(object, path, sizeof path);
+    return path;
+}
+
+// A log without its headers and the lines that every run has.
+std::string Findings(const std::string& log) {
+    constexpr const char* kRoutine[] = {"=====",  " Checking ", " PM_Abstract:Objects & ", " Scanning", "Scanning ",
+                                        "Making a backup", "Querying ",  "Desktop found",  "Desktop location"};
+    std::istringstream lines(log);
+    std::string findings;
+    for (std::string line; std::getline(lines, line);) {
+        const bool routine = line.empty() || Has(line, "STARTUP.CLS not found") || line.ends_with(" handles) ") ||
+                             std::ranges::any_of(kRoutine, [&](auto start) { return line.starts_with(start); });
+        if (!routine) findings += line + '\n';
+    }
+    return findings;
+}
+
+class Prfaudit : public testing::Test {
+protected:
+    void SetUp() override { MakeDesktop(""); }
+    void TearDown() override { platform::LeaveDesktop(); }
+
+    static void MakeDesktop(const std::string& configuration) {
+        platform::LeaveDesktop();
+        for (const char* name : {"Desktop", "Nowhere", "Work", "home", "OS2"}) fs::remove_all(Data() + '/' + name);
+        for (const char* name : {"home", "OS2"}) fs::create_directory(Data() + '/' + name);
+        setenv("HOME", (Data() + "/home").c_str(), 1);
+        std::ofstream(Data() + "/MACHINE.CFG") << configuration;
+        Create("WPFolder", "Work", "OBJECTID=<WORK>", "C:\\");
+        std::ofstream(Data() + "/Work/edit.exe");
+        Create("WPFolder", "Tools", "OBJECTID=<TOOLS>;ICONVIEWPOS=10,10,50,50", "<WP_DESKTOP>");
+        Create("WPFolder", "Games", "OBJECTID=<GAMES>", "<WP_DESKTOP>");
+        Create("WPFolder", "Empty", "", "<WP_DESKTOP>");
+        Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;EXENAME=C:\\Work\\edit.exe;STARTUPDIR=C:\\Work;ASSOCFILTER=*.TXT",
+               "<TOOLS>");
+        Create("WPProgram", "Chess", "OBJECTID=<CHESS>;EXENAME=CHESS.EXE", "<GAMES>");
+        Create("WPProgram", "Plain", "EXENAME=PLAIN.EXE", "<WP_START>");
+        Create("WPShadow", "Alias", "SHADOWID=<EDITOR>;TITLE=Alias", "<WP_DESKTOP>");
+    }
+
+    static void UseDesktop() {
+        const HOBJECT tools = WinQueryObject("<TOOLS>"), games = WinQueryObject("<GAMES>");
+        for (const char* name : {"WPProgram", "WPLaunchPad", "WPColorPalette", "WPUrl", "WPHost", "WPStartup", "WPTransient"})
+            EXPECT_TRUE(WinCreateShadow(WinCopyObject(Create(name, name, "", "<GAMES>"), tools), games)) << name;
+        EXPECT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+        EXPECT_TRUE(WinSetObjectData(WinCopyObject(WinQueryObject("<WP_PROGRAMTEMPLATE>"), tools), "TEMPLATE=NO"));
+        Create("WPLaunchPad", "Pad", "FPOBJECTS=<EDITOR>,<GAMES>,C:\\", "<WP_DESKTOP>");
+        EXPECT_TRUE(WinCopyObject(tools, WinQueryObject("<WORK>")));
+        EXPECT_TRUE(WinMoveObject(WinQueryObject("<WORK>"), tools));
+        EXPECT_TRUE(WinSetObjectData(tools, "TITLE=Two^lines;OBJECTID=<RENAMED>"));
+        EXPECT_TRUE(WinDestroyObject(games));
+    }
+};
+
+TEST_F(Prfaudit, ADesktopThatWasOnlyUsedIsSound) {
+    for (const char* configuration : {"", "version 20.30\n"}) {
+        SCOPED_TRACE(configuration);
+        if (*configuration) MakeDesktop(configuration);
+        UseDesktop();
+        const Outcome checked = Audit("/T");
+        EXPECT_EQ(checked.code, 0);
+        EXPECT_EQ(Findings(checked.log), "");
+        const std::string before = Profiles();
+        EXPECT_EQ(Findings(Audit("/C /Y:2 /T").log), "");
+        EXPECT_TRUE(Profiles() == before);
+    }
+}
+
+TEST_F(Prfaudit, NamesEveryFaultAndRepairsItOnlyWhenTold) {
+    const std::vector<std::string> due = Damage("all");
+    ASSERT_GT(due.size(), 30u);
+    const std::string damaged = Profiles(), report = Audit("").log;
+    for (const std::string& finding : due) EXPECT_TRUE(Has(report, finding)) << finding;
+    EXPECT_TRUE(Profiles() == damaged);
+
+    const Outcome repair = Audit("/C /Y:2");
+    EXPECT_TRUE(Has(repair.log, "The Workplace shell has been reset!")) << repair.output;
+    EXPECT_TRUE(Read("OS2/OS2SV.INI") + Read("OS2/OS2SYSSV.INI") == damaged);
+    EXPECT_EQ(Findings(Audit("/T").log), "");
+    EXPECT_EQ(PathOf(WinQueryObject("<CHESS>")), "C:\\Desktop\\Games\\Chess");
+    EXPECT_EQ(PathOf(WinQueryObject("<EDITOR>")), "C:\\Desktop\\Tools\\Editor");
+    EXPECT_EQ(PathOf(WinQueryObject("<WP_COPIER>")), "C:\\Desktop\\Tools\\Copier");
+    const std::string listing = Audit("/W /S").log;
+    for (const char* kept : {"Alone", "Stray", "Other\n   Linked to", "*.TXT is associated with :\nObject"})
+        EXPECT_TRUE(Has(listing, kept)) << kept;
+}
+
+TEST_F(Prfaudit, AnsweringNoChangesNothing) {
+    // Places of windows go without a question unless the user wants to confirm each.
+    Damage("duplicate_drive orphan dangling_shadow missing_folder missing_module location_cut icon stale_handles");
+    const std::string damaged = Profiles();
+    EXPECT_EQ(Audit("/C", "n").code, 0);
+    EXPECT_EQ(Shell(PROGRAM " /C </dev/null").code, 0);
+    EXPECT_TRUE(Profiles() == damaged);
+    EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
+}
+
+TEST_F(Prfaudit, RepairsTheTopOfADriveBeforeTheShellSeesIt) {
+    const HOBJECT chess = WinQueryObject("<CHESS>");
+    for (const char* kind : {"wrong_first_node", "lost_first_node", "wrong_drive_name", "duplicate_drive"}) {
+        SCOPED_TRACE(kind);
+        const std::string finding = Damage(kind).at(0), log = Audit("/C /Y:2").log;
+        EXPECT_TRUE(Has(log, finding) && Has(log, "CORRECTING PM_Workplace:Handles1:BLOCK1")) << log;
+        EXPECT_EQ(Findings(Audit("/S").log), "");
+        EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
+    }
+    const std::string listing = Audit("/W /S").log;
+    EXPECT_TRUE(Has(listing, "Class WPFolder  - C:\\Work\\Elsewhere\n") && Has(listing, ": Twice")) << listing;
+}
+
+TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
+    const std::vector<std::string> due = Damage("lost_drive missing_program record_without_length startup_of_plain_folder "
+                                                "folder_of_unknown_class");
+    Audit("/C /Y:2 /T");
+    const std::string log = Audit("/C /T").log;
+    for (const std::string& finding : due) EXPECT_TRUE(Has(log, finding)) << finding;
+    EXPECT_EQ(Findings(Audit("/T").log), "");
+    EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
+}
+
+TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
+    const std::string user = Read("OS2/OS2.INI"), system = Read("OS2/OS2SYS.INI");
+    const auto expectRefusal = [&](const std::string& reason) {
+        const std::string before = Profiles();
+        const Outcome outcome = Audit("/C /Y:2", "n");
+        EXPECT_EQ(outcome.code, 1);
+        EXPECT_TRUE(Has(outcome.log, reason)) << outcome.log;
+        EXPECT_TRUE(Profiles() == before) << reason;
+        std::ofstream(Data() + "/OS2/OS2.INI") << user;
+        std::ofstream(Data() + "/OS2/OS2SYS.INI") << system;
+    };
+    fs::resize_file(Data() + "/OS2/OS2.INI", user.size() - 100);
+    expectRefusal("OS2.INI is damaged");
+    expectRefusal(Damage("unknown_record").at(0));
+    EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI")); // which might have been the last good one
+    Damage("desktop_elsewhere");
+    expectRefusal("The Desktop doesn't have <WP_DESKTOP> as OBJECTID!");
+
+    Damage("desktop_elsewhere");
+    EXPECT_EQ(Audit("/C /Y:2 /D$PWD/Desktop").code, 0);
+    EXPECT_EQ(PathOf(WinQueryObject("<WP_DESKTOP>")), "C:\\Desktop");
+}
+
+TEST_F(Prfaudit, ChecksCopiesWithoutLookingAtFiles) {
+    const std::vector<std::string> due = Damage("dangling_shadow missing_folder");
+    Shell("rm -rf copy; mkdir copy; mv OS2/*.INI copy");
+    const Outcome outcome = Audit("/a$PWD/copy -l$PWD/other.log");
+    EXPECT_EQ(outcome.code, 0);
+    EXPECT_TRUE(Has(Read("other.log"), due.at(0)));
+    EXPECT_FALSE(Has(Read("other.log"), due.at(1)));
+    EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2.INI"));
+    EXPECT_TRUE(Has(Audit("/AC:\\\\Work").output, "C:\\WORK\\OS2.INI does not exist!"));
+}
+
+TEST_F(Prfaudit, WriteLevelsDivideTheReportBetweenScreenAndLog) {
+    Damage("stale_handles");
+    const struct {
+        const char* option;
+        bool faultShown, soundShown, soundLogged;
+    } levels[] = {{"", true, false, false}, {"/W", true, true, true}, {"/W:2", true, false, true}, {"/W:3", false, false, true}};
+    for (const auto& level : levels) {
+        SCOPED_TRACE(level.option);
+        const Outcome outcome = Audit(std::string("/H /S ") + level.option);
+        EXPECT_TRUE(Has(outcome.log, "Stale<-UNABLE"));
+        EXPECT_EQ(Has(outcome.output, "Stale<-UNABLE"), level.faultShown);
+        EXPECT_EQ(Has(outcome.output, "=>C:\\Work\n"), level.soundShown);
+        EXPECT_EQ(Has(outcome.log, "=>C:\\Work\n"), level.soundLogged);
+        EXPECT_FALSE(Has(outcome.log, "PM_Abstract"));
+    }
+}
+
+TEST_F(Prfaudit, IsAnsweredWithKeysAndMouseOnItsScreen) {
+    Damage("dangling_shadow");
+    const Outcome outcome = Play("/C", "key Escape\nkey Space\ndump -\nclick 9 30\ncolors -\ndump -\n");
+    EXPECT_TRUE(Has(outcome.output, "║ Remove this object which contains errors? ║")) << outcome.output;
+    EXPECT_TRUE(Has(outcome.output, "║   Linked to 27777: LINKED OBJECT 27777 NOT FOUND!" + std::string(28, ' ') + "║\n╚═"));
+    EXPECT_TRUE(Has(outcome.log, "ClassTable\n=================================================\nTest skipped !\n"));
+    EXPECT_TRUE(Has(outcome.log, " DELETED!"));
+}
+
+TEST_F(Prfaudit, RefusesBadCommandLines) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"'/?'", "/H     - Only check PM_Workplace:Handles0/1\n"},
+        {"word", "Unknown option WORD\n"},
+        {"/x", "Unknown command line switch /X\n"},
+        {"/c /Ax", "(Cannot correct alternate ini-files!)\n"},
+        {"/Y:2", "/Y option is useless without /C!\n"},
+        {"/L$PWD/OS2/OS2.INI", "Unable to create logfile C:\\OS2\\OS2.INI\n"},
+    };
+    for (const auto& [switches, text] : cases) {
+        const Outcome outcome = Audit(switches);
+        EXPECT_EQ(outcome.code, 1);
+        EXPECT_TRUE(Has(outcome.output, text)) << outcome.output;
+    }
+}
+
+// PRFAUDIT_TRIAL="random 0 1000" asks for a longer one; trial.py lists the others.
+TEST_F(Prfaudit, SurvivesRandomDamage) {
+    const char* trial = getenv("PRFAUDIT_TRIAL");
+    const Outcome outcome = Shell("python3 -B " TEST_FILES "/trial.py " PROGRAM " $PWD " + std::string(trial ? trial : "random 0 3"));
+    EXPECT_EQ(outcome.code, 0);
+    fputs(outcome.output.c_str(), stdout);
+}
+
+} // namespace

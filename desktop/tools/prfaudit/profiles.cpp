@@ -1,0 +1,137 @@
+#include "desktop/tools/prfaudit/profiles.h"
+
+#include "desktop/tools/deskkit/stored_values.h"
+#include "desktop/tools/prfaudit/report.h"
+#include "desktop/tools/prfaudit/run.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/clock.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/control/last_error.h"
+#include "platform/desktop/reset.h"
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace prfaudit {
+namespace {
+
+constexpr uint32_t kTimeToReadMs = 100;
+
+PRFPROFILE CheckedFiles() {
+    PRFPROFILE pair;
+    if (!settings.alternateDirectory) return PrfQueryProfile(&pair) ? pair : PRFPROFILE();
+    std::string directory = *settings.alternateDirectory;
+    if (!directory.ends_with('\\')) directory += '\\';
+    return {directory + "OS2.INI", directory + "OS2SYS.INI"};
+}
+
+fs::path OnHost(const std::string& path) { return platform::HostPath(path).value_or(""); }
+
+HINI OpenAlternate(const std::string& path) {
+    if (!platform::FileExists(path)) Fatal("%s does not exist!", path.c_str());
+    // Opening an empty file would make a profile of it.
+    std::error_code error;
+    const bool isEmpty = fs::file_size(OnHost(path), error) == 0;
+    if (isEmpty) platform::SetLastError(PRFERR_CANNOT_READ);
+    const HINI profile = isEmpty ? 0 : PrfOpenProfile(path.c_str());
+    if (!profile) Fatal("Unable to open %s:/%s", path.c_str(), GetPMErrorText().c_str());
+    return profile;
+}
+
+void CheckProfileFile(HINI profile, const std::string& path) {
+    // Writing no changes leaves the file alone, but is refused like any other write.
+    if (!platform::FileExists(path) || PrfWriteProfileChanges(profile, {})) return;
+    const uint32_t error = platform::TakeLastError();
+    if (error != PRFERR_DAMAGED && error != PRFERR_CANNOT_READ) return;
+    const std::string text = Format("ERROR: %s is damaged and cannot be read completely!", path.c_str());
+    if (settings.correct) Fatal("%s Restore it from a backup.", text.c_str());
+    LogMessage(kImportant, "%s\n", text.c_str());
+}
+
+// An older backup stays until the new one is whole.
+bool Backup(const char* name, const std::string& path, const char* backupName) {
+    const std::string backup = OwnFile(backupName);
+    LogMessage(kImportant, "Making a backup of %s to %s\n", name, backup.c_str());
+    if (const APIRET code = DosCopy(path.c_str(), backup.c_str(), DCPY_EXISTING))
+        return LogMessage(kImportant, "COPY of %s failed! SYS%4.4u\n", name, code), false;
+    std::error_code error;
+    fs::permissions(OnHost(backup), fs::perms::owner_write, fs::perm_options::add, error);
+    fs::last_write_time(OnHost(backup), fs::last_write_time(OnHost(path), error), error);
+    return true;
+}
+
+} // namespace
+
+std::string OwnFile(const char* name) { return Format("%c:\\OS2\\%s", platform::BootDrive(), name); }
+
+void OpenProfiles() {
+    if (!settings.alternateDirectory) return;
+    run.user = OpenAlternate(CheckedFiles().userName);
+    run.system = OpenAlternate(CheckedFiles().systemName);
+    LogMessage(kImportant, "INI Files used in: %s\n", settings.alternateDirectory->c_str());
+}
+
+void CloseProfiles() {
+    if (!settings.alternateDirectory) return;
+    PrfCloseProfile(run.user);
+    PrfCloseProfile(run.system);
+}
+
+bool IsCheckedProfile(const std::string& path) {
+    const PRFPROFILE pair = CheckedFiles();
+    return platform::SameFile(path, pair.userName) || platform::SameFile(path, pair.systemName);
+}
+
+void CheckProfileFiles() {
+    CheckProfileFile(run.user, CheckedFiles().userName);
+    CheckProfileFile(run.system, CheckedFiles().systemName);
+}
+
+bool BackupIniFiles() {
+    PRFPROFILE pair;
+    if (!PrfQueryProfile(&pair)) Fatal("Error while retrieving current profile info!\n");
+    return Backup("OS2.INI", pair.userName, "OS2SV.INI") && Backup("OS2SYS.INI", pair.systemName, "OS2SYSSV.INI");
+}
+
+void ShRestrt() {
+    PRFPROFILE pair;
+    LogMessage(kImportant, !PrfQueryProfile(&pair) ? "ShRestrt: PrfQueryProfile failed\n"
+                           : !PrfReset(&pair)      ? "ShRestrt: PrfReset failed\n"
+                                                   : "The Workplace shell has been reset!\n");
+}
+
+std::string ReadEntry(const char* application, const std::string& key) {
+    std::string value;
+    if (!GetProfileData(application, key.c_str(), run.user, &value))
+        Fatal("Error while reading %s:%s\n", application, key.c_str());
+    return value;
+}
+
+PrfChange Entry(const std::string& application, const std::string& key, const std::string& data) {
+    return {application, {key, data.empty() ? std::nullopt : std::optional(data)}};
+}
+
+void WriteProfileEntry(const std::string& application, const std::string& key, HINI profile,
+                       const std::string& data) {
+    WriteProfileEntries(profile, {Entry(application, key, data)});
+}
+
+void WriteProfileEntries(HINI profile, const std::vector<PrfChange>& changes) {
+    if (changes.empty()) return;
+    for (const auto& [application, entry] : changes) {
+        LogMessage(kImportant, entry.value ? "  CORRECTING %s:%s\n" : "  DELETING %s:%s from the profile\n",
+                   application.c_str(), entry.key.c_str());
+        MarkLastLine();
+    }
+    if (!PrfWriteProfileChanges(profile, changes)) {
+        LogMessage(kImportant, "PrfWriteProfile Failed %s\n", GetPMErrorText().c_str());
+        Fatal("Error when writing %s:%s into the profile!", changes[0].application.c_str(),
+              changes[0].entry.key.c_str());
+    }
+    run.corrections++;
+    if (!settings.AnswersItself()) platform::Wait(kTimeToReadMs);
+}
+
+} // namespace prfaudit

@@ -1,0 +1,165 @@
+// Applications whose keys name objects, and which keep a key when its object goes. One check serves
+// them all; a table says how they differ.
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "desktop/tools/prfaudit/checks.h"
+#include "desktop/tools/prfaudit/objects.h"
+#include "desktop/tools/prfaudit/paths.h"
+#include "desktop/tools/prfaudit/profiles.h"
+#include "desktop/tools/prfaudit/report.h"
+
+namespace prfaudit {
+namespace {
+
+// Each of these reports one key, and returns whether it is faulty.
+struct Key {
+    const char *application, *name;
+};
+
+HOBJECT Decimal(const char* text) { return HOBJECT(strtoll(text, nullptr, 10)); }
+
+bool ReportTarget(Key key, HOBJECT object, OptionalText text) {
+    if (!text) {
+        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", key.application, key.name, object);
+        return true;
+    }
+    const bool missing = IsObjectDisk(object) && NoteIfMissing(&*text, kUnableToAccess);
+    LogMessage(missing, "%s:%s\n  points to %X - %s\n", key.application, key.name, object, text->c_str());
+    return missing;
+}
+
+bool ByAbstractNumber(Key key) {
+    const HOBJECT object = MakeAbstractHandle(NumberOf(Decimal(key.name)));
+    return ReportTarget(key, object, GetAbstractTitle(object));
+}
+
+bool ByHandle(Key key) { return ReportTarget(key, Decimal(key.name), TitleOrDescription(Decimal(key.name))); }
+
+bool ByPrintHandle(Key key) {
+    constexpr HOBJECT kNoPrinter = 0x20000;
+    return Decimal(key.name) != kNoPrinter && ByHandle(key);
+}
+
+// The place of a window is no reason to keep the handle of its folder.
+bool ByHandleWithoutUse(Key key) {
+    const HOBJECT object = Decimal(key.name);
+    return ReportTarget(key, object,
+                        IsObjectDisk(object) ? ResolveDiskHandle(Mark::kNo, run.system, object) : GetAbstractTitle(object));
+}
+
+bool ByIconOwner(Key key) {
+    const HOBJECT object = MakeAbstractHandle(deskkit::NumberOfKey(key.name));
+    const OptionalText title = GetAbstractTitle(object);
+    LogMessage(!title, "%s:%s\n  belongs %s %X - %s\n", key.application, key.name, title ? "to" : "TO", object,
+               title.value_or("NON-EXISTING OBJECT").c_str());
+    return !title;
+}
+
+bool ByTemplateHandle(Key key) {
+    const size_t colon = std::string_view(key.name).find(':');
+    if (colon == std::string_view::npos) return LogMessage(kImportant, "Corrupted record found: %s\n", key.name), false;
+    const HOBJECT object = Decimal(key.name + colon + 1);
+    if (IsObjectDisk(object) || IsObjectAbstract(object)) return ReportTarget(key, object, TitleOrDescription(object));
+    LogMessage(kListing, "%s:%s\n  POINTS TO %X - OBJECT OF BASECLASS %s\n", key.application, key.name, object,
+               GetBaseClassString(object));
+    return false;
+}
+
+bool ByPath(Key key) {
+    const bool missing = PathMissing(key.name);
+    LogMessage(missing, "%s:%s%s\n", key.application, key.name, missing ? " <-UNABLE TO ACCESS" : "");
+    return missing;
+}
+
+enum class Notice { kNever, kAtEnd, kForEach, kForEachKept };
+
+struct Member {
+    const char* application;
+    bool (*isFaulty)(Key);
+    const char* explanation;
+    const char* question;
+    Notice notice = Notice::kNever;
+    const char* noticeText = nullptr;
+    const char* shortName = nullptr;
+};
+
+// In the order of References.
+constexpr Member kMembers[] = {
+    {kAbstractIcons, ByIconOwner,
+     "The workplace shell stores icons for some abstract objects in /"
+     "separate record in the ini-file. This routine checks if the ojects/these icons belong to still exists!",
+     "Remove this abstract icon ?", Notice::kForEach, "Icons found for non-existing abstract objects!"},
+    {"PMWP_ASSOC_CHECKSUM", ByHandle,
+     "This routine checks Checksum records that are in the ini-files. /"
+     "These records refer to desktop-objects which could be non-existing.",
+     "Remove checksum for a non-existing object?", Notice::kForEach, "Checksums for non-existing objects found!"},
+    {kFolderPlaces, ByHandleWithoutUse,
+     "The workplace shell continuously stores presentation parameters /"
+     "(position, fonts, etc.) for desktop-objects in the ini-files but/"
+     "apparantly never removes them. This routine checks the existence/"
+     "of these objects. Removing them by mistake results in loosing their/position and some other values.",
+     "Remove stored windowposition for non-existing object ?", Notice::kAtEnd,
+     "Stored windowpositions found for non-locateable/or non-existing objects!"},
+    {"PM_PrintObject:JobCnrPos", ByAbstractNumber,
+     "The workplace shell continuously stores presentation parameters /"
+     "(position, fonts, etc.) for printer queue windows but apparantly/"
+     "never removes them. This routine checks the existence of these objects.",
+     "Remove stored JobCnrPos for non-existing object ?"},
+    {"PM_Workplace:PalettePos", ByAbstractNumber,
+     "The workplace shell stores positions for the various palettes in /"
+     "the ini-files but apparantly never removes them when the palettes/"
+     "are deleted. This routine checks the existence of these objects.",
+     "Remove stored palettepos for non-existing object ?", Notice::kAtEnd,
+     "Stored palettepos records found for non-locateable/or non-existing objects!", "PalettePos"},
+    {"PM_Workplace:StatusPos", ByAbstractNumber,
+     "The workplace shell stores positions for Power objects in /"
+     "the ini-files but apparantly never removes them when the power objects/"
+     "are deleted. This routine checks the existence of these objects.",
+     "Remove stored StatusPos for non-existing object ?", Notice::kAtEnd,
+     "Stored statuspos records found for non-locateable/or non-existing objects!", "StatusPos"},
+    {"PM_PrintObject", ByPrintHandle,
+     "The workplace shell stores a list of print objects in /"
+     "the ini-files but apparantly sometimes fails to remove them when these/"
+     "objects are deleted. This routine checks the existence of these objects.",
+     "Remove stored printobject record for non-existing object ?", Notice::kAtEnd,
+     "Stored printobjects records found for non-locateable/or non-existing objects!"},
+    {"PM_Workplace:Templates", ByTemplateHandle,
+     "For some existing object classes template-objects can be created./"
+     "The workplace shell keeps a list of these templates in the ini-files./"
+     "Sometimes this list keeps a template when the object it refers to no/longer exist.",
+     "Remove this template that is based on a non-existing object ?", Notice::kForEach,
+     "Template found based on non-existing objects!"},
+    {"FolderWorkareaRunningObjects", ByPath,
+     "The workplace shell keeps a list of all open workarea's in the ini/"
+     "files. This routine checks the existence of the location these/references point to.",
+     "Remove non-existing workarea?", Notice::kForEachKept, "Non-existing workarea found!"},
+};
+
+} // namespace
+
+void CheckReferenceRecords(References which) {
+    const Member& member = kMembers[size_t(which)];
+    const HINI profile = which == References::kWorkAreas ? run.system : run.user;
+    if (!BeginCheck(member.application, member.explanation)) return;
+    const std::vector<std::string> keys = deskkit::ProfileKeys(profile, member.application);
+    if (keys.empty())
+        return void(LogMessage(kListing, "No %s records found !\n", member.shortName ? member.shortName : member.application));
+
+    // Places of windows are many, and little is lost with them.
+    const bool unasked = which == References::kFolderPlaces && settings.correct &&
+                         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);
+    bool found = false;
+    for (const std::string& key : keys) {
+        if (!member.isFaulty({member.application, key.c_str()})) continue;
+        found = true;
+        if (unasked || OfferCorrection(member.question, kYes))
+            WriteProfileEntry(member.application, key, profile, "");
+        else if (member.notice == Notice::kForEachKept && !settings.silent)
+            ShowBox(member.noticeText);
+        if (member.notice == Notice::kForEach) ShowFinding(member.noticeText);
+    }
+    if (found && member.notice == Notice::kAtEnd) ShowFinding(member.noticeText);
+    if (found && unasked && !settings.AnswersItself()) ShowBox("Error(s) found and corrected!");
+}
+
+} // namespace prfaudit

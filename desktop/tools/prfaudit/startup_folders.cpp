@@ -1,0 +1,172 @@
+// The list of startup folders and the folders of a startup class must agree. The scan of the disks looks
+// for such folders everywhere, and for folders of classes that are gone.
+#include "desktop/tools/common/whole_file.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "desktop/tools/prfaudit/checks.h"
+#include "desktop/tools/prfaudit/objects.h"
+#include "desktop/tools/prfaudit/paths.h"
+#include "desktop/tools/prfaudit/profiles.h"
+#include "desktop/tools/prfaudit/report.h"
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/handle_table.h"
+
+#include <algorithm>
+#include <filesystem>
+
+using namespace deskkit;
+
+namespace prfaudit {
+namespace {
+
+constexpr char kHostDrive = 'Z';
+
+std::string ArchiveBase; // where old desktops are kept, in upper case; empty if nowhere
+
+bool IsArchived(std::string path) {
+    platform::UpperCase(path.data());
+    return !ArchiveBase.empty() && path.find(ArchiveBase) != path.npos;
+}
+
+std::string ClassOfFolder(const std::string& path) {
+    const std::optional<SavedObjectData> record = RecordOfFolder(path);
+    return record ? record->className : kFolderClass;
+}
+
+bool UserAcceptsClass(const std::string& path, const std::string& className) {
+    return !settings.silent &&
+           Ask("In the list of startup folders/" + path +
+                   "/was found which is not of a known startup class, but of class " + className +
+                   "./It might be a valid startup folder, but it could also be an error./"
+                   "If you think this is a valid startup folder select YES,/otherwise select NO!",
+               kYes) &&
+           !AddStartupClass(className, true);
+}
+
+bool HasStartupClass(const std::string& key, const std::string& path) {
+    const std::string className = ClassOfFolder(path);
+    if (IsStartupClass(className)) return true;
+    LogMessage(kImportant, "%s:%s\nIS NOT A STARTUP CLASS, but of class %s\n", kStartupFolders, key.c_str(),
+               className.c_str());
+    return UserAcceptsClass(path, className) ||
+           (OfferCorrection("Try to change to folder to WPStartup class?", kYes) && ChangeFolderClass(path, kStartupClass));
+}
+
+bool IsSoundEntry(const std::string& key) {
+    const HOBJECT folder = MakeDiskHandle(NumberOfKey(key));
+    OptionalText path = DescribeHandle(folder);
+    if (!path) {
+        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", kStartupFolders, key.c_str(), folder);
+        return false;
+    }
+    const bool missing = NoteIfMissing(&*path, kUnableToAccess);
+    LogMessage(missing, "%s:%s\n  points to %X - %s\n", kStartupFolders, key.c_str(), folder, path->c_str());
+    if (missing || settings.alternateDirectory) return !missing;
+    if (IsArchived(*path)) return LogMessage(kImportant, "%s is an ARCHIVED folder\n", path->c_str()), false;
+    return settings.AnswersItself() || !platform::FileExists(*path) || HasStartupClass(key, *path);
+}
+
+// Neither links nor folders that are drives of their own, so that each folder is met once.
+std::vector<std::string> Subfolders(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::vector<std::string> paths;
+    std::error_code error, ignored;
+    for (fs::directory_iterator at(platform::HostPath(folder).value_or(""), error), end; !error && at != end;
+         at.increment(error)) {
+        if (!fs::is_directory(at->symlink_status(ignored))) continue;
+        const std::string path = platform::DrivePath(at->path().string());
+        if (path.size() > folder.size() && path[0] == folder[0]) paths.push_back(path);
+    }
+    std::ranges::sort(paths);
+    return paths;
+}
+
+void OnUnregisteredClass(const std::string& path, const std::string& className) {
+    LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path.c_str(), className.c_str());
+    if (!OfferCorrection("Reset this folder to WPFolder?", kNo) || !SetEAValue(path.c_str(), kRecordAttribute, EAT_BINARY, ""))
+        return;
+    run.needsReset = true;
+    LogMessage(kImportant, "FOLDER %s reset to WPFolder\n", path.c_str());
+}
+
+void ScanFolderClasses(const std::string& folder) {
+    for (const std::string& path : Subfolders(folder)) {
+        const std::string className = ClassOfFolder(path);
+        if (!IsRegisteredClass(className)) {
+            OnUnregisteredClass(path, className);
+        } else if (IsStartupClass(className) && !IsArchived(path)) {
+            const uint16_t number = HandleTable(Profile(run.system)).Find(path);
+            CheckStartupEntry(number ? MakeDiskHandle(number) : 0, path, kNo);
+        }
+        LogMessage(kListing, "Directory %s is of class %s\n", path.c_str(), className.c_str());
+        ScanFolderClasses(path);
+    }
+}
+
+// Of the host's whole tree, with its devices and mounts, only the user's home is the desktop's business.
+std::string TopOfScan(char letter) {
+    if (letter != kHostDrive) return {letter, ':', '\\'};
+    const char* home = getenv("HOME");
+    const std::string path = home && *home ? platform::DrivePath(home) : "";
+    return path.starts_with(kHostDrive) ? path : "";
+}
+
+} // namespace
+
+void ReadArchiveBase() {
+    constexpr size_t kOffset = 6, kLength = 259, kLargestFile = 1 << 20;
+    std::string bytes;
+    desktools::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), &bytes, kLargestFile);
+    if (bytes.size() < kOffset + kLength) return;
+    ArchiveBase = bytes.substr(kOffset, kLength).c_str();
+    platform::UpperCase(ArchiveBase.data());
+}
+
+void CheckStartupFolders() {
+    if (!BeginCheck(kStartupFolders, "The workplace shell keeps a list of all startup folders in the ini/"
+                                     "files. This routine checks the existence of the locations these/"
+                                     "references point to."))
+        return;
+    const std::vector<std::string> keys = ProfileKeys(run.user, kStartupFolders);
+    if (keys.empty()) LogMessage(kListing, "No %s records found !\n", kStartupFolders);
+    bool found = false, corrected = false;
+    for (const std::string& key : keys) {
+        if (IsSoundEntry(key)) continue;
+        found = true;
+        if (!OfferCorrection("Remove stored reference to non-existing or faulty startup folder ?/"
+                             "NOTE: Objects in this folder will no longer be autostarted!", kYes))
+            continue;
+        WriteProfileEntry(kStartupFolders, key, run.user, "");
+        corrected = true;
+    }
+    if (found) ShowFinding("References found to faulty startup folder(s)!");
+    if (corrected && !settings.AnswersItself()) ShowBox("Error(s) found and corrected!");
+}
+
+void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer) {
+    // The entry of an archived folder would be removed again by the check of the list.
+    if (IsArchived(path)) return;
+    if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey)) return;
+    LogMessage(kImportant, "STARTUP FOLDER %s NOT FOUND AT %s\n", path.c_str(), kStartupFolders);
+    if (!OfferCorrection(Format("Recreate entry for this startup folder in %s?", kStartupFolders), usualAnswer)) return;
+    if (!folder) folder = WinQueryObject(path.c_str());
+    if (folder) WriteProfileEntry(kStartupFolders, HexKey(NumberOf(folder)), run.user, Terminated("Y"));
+}
+
+void ScanLocalDisks() {
+    ReportHeader("Scanning local disks ");
+    if (!OfferCheck("This routine scans all local disks for possible lost startup/or for folders of improper classes.//"
+                    "NOTE: This test should be used with CARE if you have multiple/"
+                    "of OS/2 on your computer since older versions of OS/2 do not/recoqnize classes of newer versions!"))
+        return;
+    for (char letter = 'A'; letter <= 'Z'; letter++) {
+        const std::string top = IsFixedDrive(letter) ? TopOfScan(letter) : "";
+        if (top.empty()) continue;
+        LogMessage(kImportant, "Scanning drive %s...\n", top.c_str());
+        ScanFolderClasses(top);
+    }
+}
+
+} // namespace prfaudit
