@@ -19,18 +19,19 @@ namespace {
 
 constexpr char kTypeAttribute[] = ".TYPE", kIconAttribute[] = ".ICON";
 
-// An identifier stays with the original.
-void DropIdentifiers(WPObject* copy, int depth = 0) {
+// An identifier stays with the original, and a startup folder joins the list of them.
+void SettleCopy(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {
         SetText(&copy->Record(), kObjectId, "");
         copy->wpSaveDeferred();
     }
+    if (auto* startup = dynamic_cast<WPStartup*>(copy)) startup->EnterInList();
     auto* folder = dynamic_cast<WPFolder*>(copy);
     if (!folder || depth == kMaxDepth) return;
     const std::string& path = folder->wpQueryRealName();
     for (const std::string& name : NamesWithAttributes(path))
-        if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) DropIdentifiers(inner, depth + 1);
+        if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) SettleCopy(inner, depth + 1);
 }
 
 // The objects of the profile that lie in a folder, or in those inside it, get copies in its copy.
@@ -138,7 +139,7 @@ WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     if (SplitPath(path).second != name) SetAttribute(path, kTitleAttribute, "");
     WPObject* copy = TheWorkplace().ByPath(path);
     if (!copy) return nullptr;
-    DropIdentifiers(copy);
+    SettleCopy(copy);
     CopyAbstractContent(path_, path);
     TheWorkplace().onChange(true);
     return copy;

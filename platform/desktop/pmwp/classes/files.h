@@ -74,6 +74,7 @@ private:
 // What is in it is opened when the desktop starts.
 class VELX_TYPE WPStartup : public WPFolder {
 public:
+    void EnterInList(); // of the folders whose objects are opened at each start
     bool wpSetupOnce(const SetupString& setup) override;
 };
 

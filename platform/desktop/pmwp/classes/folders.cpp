@@ -166,8 +166,12 @@ bool WPFolder::wpDrop(WPObject* dragged, uint16_t operation) {
     return copy && (!fromTemplate || ApplySetup(copy, SetupString("TEMPLATE=NO")));
 }
 
-bool WPStartup::wpSetupOnce(const SetupString& setup) {
+void WPStartup::EnterInList() {
     TheWorkplace().user.Write(kStartupFolders, HexKey(NumberOf(wpQueryHandle())), Terminated("Y"));
+}
+
+bool WPStartup::wpSetupOnce(const SetupString& setup) {
+    EnterInList();
     return WPFolder::wpSetupOnce(setup);
 }
 
