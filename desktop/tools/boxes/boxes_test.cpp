@@ -33,7 +33,8 @@ void ExpectScreen(std::initializer_list<const char*> rows, int column = 0, int t
 
 // The lines of the script end with ";".
 std::string Play(const std::string& arguments, const std::string& script) {
-    const std::string command = "echo '" + script + "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " PROGRAMS "/box_probe " +
+    const std::string command = "echo '" + script +
+                                "' | tr ';' '\\n' | VIO_SCRIPT=/dev/stdin " PROGRAMS "/box_probe " +
                                 arguments + "; echo exit $?";
     FILE* pipe = popen(command.c_str(), "r");
     std::string output;
@@ -107,7 +108,8 @@ TEST_F(Boxes, ABoxWrapsItsTextStaysOnTheScreenAndGivesItBack) {
 TEST_F(Boxes, OnlyAnAttributeFileOfTheRightLengthCounts) {
     box_set_config_dir("C:");
     for (size_t length : {53, 55, 54}) {
-        std::ofstream(*platform::HostPath("C:\\kbxcolor.cfg")) << std::string("\x34\x12\1\0", 4) << std::string(length - 4, 'X');
+        std::ofstream(*platform::HostPath("C:\\kbxcolor.cfg"))
+            << std::string("\x34\x12\1\0", 4) << std::string(length - 4, 'X');
         box_init();
         EXPECT_EQ(box_attr(49), length == 54 ? 'X' : 0);
         EXPECT_EQ(box_attr_table()->firstWord, length == 54 ? 0x1234 : 0);
@@ -130,9 +132,10 @@ TEST(BoxProbe, QuestionsTakeKeysAndClicks) {
     } cases[] = {
         {"ask=0 ask=1 ask=99", "key Enter;key KeypadEnter;key Enter", "0 1 1"},
         {"ask=0 english ask=1", "type yj;key Escape;type jN", "1 0"},
-        {"ask=99 ask=99 ask=1", "key Left;key Enter;key Tab;key Enter;key Space;key Right;key Enter", "63 0 1"},
+        {"ask=99 ask=99 ask=1", "key Left;key Enter;key Tab;key Enter;key Space;key Right;key Enter",
+         "63 0 1"},
         {"mouse ask=1 ask=0", "click 9 40;click 8 38;click 9 41;click 9 39 2", "0 1"}, // first the divider
-        {"mouse ask=0 peek ask=1", "click 9 39", "1 0 0"},                             // one click, one answer
+        {"mouse ask=0 peek ask=1", "click 9 39", "1 0 0"}, // one click, one answer
         {"ask=1", "", "0"},
     };
     for (const auto& [arguments, script, results] : cases)
@@ -141,12 +144,14 @@ TEST(BoxProbe, QuestionsTakeKeysAndClicks) {
 
 TEST(BoxProbe, WhatTheBoxesLookLike) {
     const std::string question = Play("english mouse ask=99", "dump -;colors -;key y");
-    for (const char* part : {"║           Sure?           ║", "╟────────┬─────────┬────────╢", "║   YES  │   NO    │GO BACK ║",
-                             "╚════════╧═════════╧════════╝", "hidden\npointer 9 27\n", "0F40404040404040400F"})
+    for (const char* part :
+         {"║           Sure?           ║", "╟────────┬─────────┬────────╢", "║   YES  │   NO    │GO BACK ║",
+          "╚════════╧═════════╧════════╝", "hidden\npointer 9 27\n", "0F40404040404040400F"})
         EXPECT_HAS(question, part);
 
     const std::string message = Play("busy=Working message=Hello/world", "dump -;key Escape");
-    for (const char* part : {"║       world       ║", "║ Druk op een toets ║", "results 11B."}) EXPECT_HAS(message, part);
+    for (const char* part : {"║       world       ║", "║ Druk op een toets ║", "results 11B."})
+        EXPECT_HAS(message, part);
     EXPECT_EQ(Play("busy=Working message=a", "key a;dump -").find("Working"), std::string::npos);
     EXPECT_HAS(Play("busy=Working keys", "dump -"), "║ Working ║");
 
@@ -161,7 +166,8 @@ TEST(BoxProbe, KeyCodes) {
         {"keys", "type yé;key Backspace;key Shift+Tab;key F1;key KeypadEnter", "79 82 E08 F00 3B00 1C0D"},
         {"keypad keys", "key KeypadEnter", "E00D"},
         {"keys", "key Alt+x;key Alt+1;key Shift;key Alt;key a", "FF1 58 FF1 31 FF1 61"},
-        {"arrows keys", "key Up;key ScrollLock;key Up;key Shift+Right;key ScrollLock;key Up", "4800 1003 1006 4800"},
+        {"arrows keys", "key Up;key ScrollLock;key Up;key Shift+Right;key ScrollLock;key Up",
+         "4800 1003 1006 4800"},
         {"mouse keys", "click 1 1;click 1 1 2;doubleclick 2 2;doubleclick 2 2 2", "FF2 FF3 FF2 FF4 FF3 FF5"},
         {"hook keys", "type xac", "68 62 63"},
     };

@@ -77,8 +77,10 @@ int boxes::TakePress() {
 int boxes::AwaitClick() {
     box_mouse_poll();
     for (Button& button : buttons) {
-        if (button.state == kUp) continue;
-        const int key = button.state == kDoubleClicked ? button.doubleClickKey : button.clickKey;
+        // The second click of two may have come and gone while the first was waited for.
+        const int state = button.press.unreported ? button.press.unreported : button.state;
+        if (state == kUp) continue;
+        const int key = state == kDoubleClicked ? button.doubleClickKey : button.clickKey;
         HandOut(button);
         const auto held = [&] { return button.state != kUp && !button.press.unreported; };
         for (int checks = repeats ? 1 : kChecksBeforeRepeat; checks > 0 && held(); checks--) {

@@ -36,10 +36,12 @@ std::set<HOBJECT> ReadDockHandles() {
     std::set<HOBJECT> handles;
     for (unsigned tray = 0; tray < kTrays; tray++) {
         std::string bytes;
-        desktools::ReadWholeFile(Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), &bytes, kLargestFile);
+        desktools::ReadWholeFile(Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), &bytes,
+                                 kLargestFile);
         if (bytes.size() <= kCountOffset || !bytes[kInUseOffset]) continue;
         ByteReader reader(std::string_view(bytes).substr(kCountOffset));
-        for (uint32_t count = reader.Number(4); count > 0 && reader.HasMore(); count--) handles.insert(reader.Number(4));
+        for (uint32_t count = reader.Number(4); count > 0 && reader.HasMore(); count--)
+            handles.insert(reader.Number(4));
     }
     return handles;
 }
@@ -66,7 +68,8 @@ std::vector<ObjectEntry> JoinObjectsAndFolders() {
                 folders[0] = folder;
                 continue;
             }
-            for (size_t i = 0; i < folders.size(); i++) LogMessage(kImportant, "Object %X is in two locations\n", object);
+            for (size_t i = 0; i < folders.size(); i++)
+                LogMessage(kImportant, "Object %X is in two locations\n", object);
             if (added++ < kMostAdded) folders.push_back(folder);
         }
     }
@@ -81,7 +84,8 @@ std::vector<ObjectEntry> JoinObjectsAndFolders() {
 HOBJECT MakeFolderForMovedObjects() {
     static int counter = 0;
     const std::string title = Format("PrfAudit\nMoveObjects%d", counter++);
-    const HOBJECT folder = WinCreateObject(kFolderClass, title.c_str(), nullptr, kDesktopId, CO_UPDATEIFEXISTS);
+    const HOBJECT folder =
+        WinCreateObject(kFolderClass, title.c_str(), nullptr, kDesktopId, CO_UPDATEIFEXISTS);
     if (!folder) Fatal("Unable to create folder!");
     ResetBlockBuffer();
     return folder;
@@ -113,7 +117,8 @@ Folder::Folder(HOBJECT handle) : handle_(handle) {
     if (Examine()) return;
     ShowFinding("Objects found in non-existing folder!");
     if (OfferCorrection("Move objects in this non-existing folder to a new folder?/"
-                        "NOTE: The objects will appear after reboot!", kYes))
+                        "NOTE: The objects will appear after reboot!",
+                        kYes))
         fate_ = Fate::kMove;
     else if (OfferCorrection("Delete all objects in this non-existing folder?", kYes))
         fate_ = Fate::kDelete;
@@ -135,7 +140,8 @@ void Folder::ExamineRecord() {
     headerShown_ = LogMessage(kListing, "\nFolder : %X Class %s %s - %s\n", handle_, className.c_str(),
                               identifier.c_str(), path_.c_str());
     if (!IsRegisteredClass(className))
-        LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path_.c_str(), className.c_str());
+        LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path_.c_str(),
+                   className.c_str());
     if (IsStartupClass(className)) CheckStartupEntry(handle_, path_, kYes);
     if (!identifier.empty()) CheckLocation(identifier, handle_, path_);
 }
@@ -252,7 +258,8 @@ void ObjectCheck::CheckShadow() {
         Fault(true);
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
-    if (record_.className != kTrayShadowClass || settings.alternateDirectory || inTrays_.contains(object_)) return;
+    if (record_.className != kTrayShadowClass || settings.alternateDirectory || inTrays_.contains(object_))
+        return;
     Fault(true);
     ReportObject(kImportant, " IS NOT USED BY DOCKLINE\n");
 }

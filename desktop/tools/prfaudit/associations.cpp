@@ -24,7 +24,8 @@ bool Stays(const std::string& key, HOBJECT program) {
     if (!text) return LogMessage(kImportant, "Object %5X - DOES NOT EXIST!\n", program), false;
     const bool missing = IsObjectDisk(program) && HasDriveLetter(*text) && PathMissing(*text);
     LogMessage(missing, "Object %5X - %s%s\n", program, text->c_str(), missing ? kUnableToAccess : "");
-    return !missing || OfferCorrection("Keep " + key + " associated with (non-locateable) " + *text + " ?", kNo);
+    return !missing ||
+           OfferCorrection("Keep " + key + " associated with (non-locateable) " + *text + " ?", kNo);
 }
 
 void CheckKey(const char* application, const std::string& key) {
@@ -41,7 +42,8 @@ void CheckKey(const char* application, const std::string& key) {
     }
     if (!error) return;
     ShowFinding("Error(s) in association(s) for " + key + " found!");
-    if (OfferCorrection(Format("Remove the not-existing reference(s) in / %s:%s?", application, key.c_str()), kYes))
+    if (OfferCorrection(Format("Remove the not-existing reference(s) in / %s:%s?", application, key.c_str()),
+                        kYes))
         WriteProfileEntry(application, key, run.user, kept.empty() ? Terminated("") : kept);
 }
 
@@ -50,8 +52,9 @@ void CheckKey(const char* application, const std::string& key) {
 void CheckAssociations(Associations which) {
     const bool byType = which == Associations::kByType;
     const char* application = byType ? kTypeAssociations : kFilterAssociations;
-    if (!BeginCheck(application, Format("The following routine checks the associations that are set/based on file %s.",
-                                        byType ? "types (e.g. Plain Text)" : "templates (e.g. *.TXT)")))
+    if (!BeginCheck(application,
+                    Format("The following routine checks the associations that are set/based on file %s.",
+                           byType ? "types (e.g. Plain Text)" : "templates (e.g. *.TXT)")))
         return;
     const std::vector<std::string> keys = deskkit::ProfileKeys(run.user, application);
     if (keys.empty()) LogMessage(kListing, "No %s records found !\n", application);

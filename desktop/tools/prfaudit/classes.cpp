@@ -13,13 +13,14 @@ namespace prfaudit {
 namespace {
 
 constexpr char kStartupFile[] = "STARTUP.CLS";
-constexpr char kStartupFileHeader[] = "; In this file PRFAUDIT stores class names for startup classes\n"
-                                      "; other then WPStartup.\n"
-                                      "; You might need this file if you have added an add-on to the workplace\n"
-                                      "; shell that uses startup folders of its own class.\n"
-                                      "; Object-Desktop is an example of such a add-on.\n"
-                                      ";\n"
-                                      "; Please note that the class names are case-sensitive.\n";
+constexpr char kStartupFileHeader[] =
+    "; In this file PRFAUDIT stores class names for startup classes\n"
+    "; other then WPStartup.\n"
+    "; You might need this file if you have added an add-on to the workplace\n"
+    "; shell that uses startup folders of its own class.\n"
+    "; Object-Desktop is an example of such a add-on.\n"
+    ";\n"
+    "; Please note that the class names are case-sensitive.\n";
 constexpr size_t kMostStartupClasses = 20, kLargestStartupFile = 1 << 20;
 constexpr std::string_view kNeverStartup[] = {kFolderClass, "WPDrives", "WPDesktop", "WPTemplates"};
 
@@ -31,14 +32,16 @@ void CheckClass(const OBJCLASS& each) {
     std::string module = each.moduleName, failed;
     platform::UpperCase(module.data());
     platform::Module* loaded = nullptr;
-    const APIRET code = module.empty() ? APIRET(NO_ERROR) : DosLoadModule(&failed, each.moduleName.c_str(), &loaded);
+    const APIRET code =
+        module.empty() ? APIRET(NO_ERROR) : DosLoadModule(&failed, each.moduleName.c_str(), &loaded);
     if (code == NO_ERROR) return void(LogMessage(kListing, "Class %s in Module %s\n", name, module.c_str()));
 
     LogMessage(kImportant, "Class %s in Module %s (%s CANNOT be loaded: SYS%4.4u)\n", name, module.c_str(),
                failed.c_str(), code);
     ShowFinding(Format("Module %s of class %s cannot be loaded!", module.c_str(), name));
     if ((code != ERROR_FILE_NOT_FOUND && code != ERROR_PATH_NOT_FOUND) ||
-        !OfferCorrection(Format("Deregister class %s because %s cannot be loaded?", name, module.c_str()), kYes))
+        !OfferCorrection(Format("Deregister class %s because %s cannot be loaded?", name, module.c_str()),
+                         kYes))
         return;
     if (!WinDeregisterObjectClass(name)) return void(ShowBox(Format("Unable to deregister class %s", name)));
     run.corrections++;
@@ -47,10 +50,12 @@ void CheckClass(const OBJCLASS& each) {
 
 bool AppendToStartupFile(const std::string& path, const std::string& name) {
     std::string text = kStartupFileHeader;
-    if (platform::FileExists(path) && desktools::ReadWholeFile(path, &text, kLargestStartupFile)) return false;
+    if (platform::FileExists(path) && desktools::ReadWholeFile(path, &text, kLargestStartupFile))
+        return false;
     if (!text.empty() && !text.ends_with('\n')) text += '\n';
     const std::string draft = path + '$';
-    const bool done = !desktools::WriteWholeFile(draft, text + name + '\n') && !platform::ReplaceFile(draft, path);
+    const bool done =
+        !desktools::WriteWholeFile(draft, text + name + '\n') && !platform::ReplaceFile(draft, path);
     if (!done) platform::RemoveFile(draft);
     return done;
 }
@@ -58,14 +63,17 @@ bool AppendToStartupFile(const std::string& path, const std::string& name) {
 } // namespace
 
 void CheckClassTable() {
-    const bool wanted = BeginCheck("PM_Objects:ClassTable", "The workplace shell keeps a list of all registered classes. /"
-                                                            "This routine checks if all these classes can be loaded.");
-    if (!WinEnumObjectClasses(&registered)) Fatal("WinEnumObjectClasses failed: %s", GetPMErrorText().c_str());
+    const bool wanted =
+        BeginCheck("PM_Objects:ClassTable", "The workplace shell keeps a list of all registered classes. /"
+                                            "This routine checks if all these classes can be loaded.");
+    if (!WinEnumObjectClasses(&registered))
+        Fatal("WinEnumObjectClasses failed: %s", GetPMErrorText().c_str());
     if (wanted) std::ranges::for_each(registered, CheckClass);
 }
 
 bool IsRegisteredClass(const std::string& name) {
-    return name == "WPProgramGroup" || registered.empty() || std::ranges::count(registered, name, &OBJCLASS::className);
+    return name == "WPProgramGroup" || registered.empty() ||
+           std::ranges::count(registered, name, &OBJCLASS::className);
 }
 
 bool IsStartupClass(const std::string& name) { return std::ranges::count(startupClasses, name); }
@@ -73,7 +81,8 @@ bool IsStartupClass(const std::string& name) { return std::ranges::count(startup
 bool AddStartupClass(const std::string& name, bool write) {
     if (std::ranges::count(kNeverStartup, name))
         return ShowBox("ERROR: Class " + name + " cannot be a startup class!", kLowerRow), true;
-    if (startupClasses.size() == kMostStartupClasses) return ShowBox("ERROR: Too many startup classes!", kLowerRow), false;
+    if (startupClasses.size() == kMostStartupClasses)
+        return ShowBox("ERROR: Too many startup classes!", kLowerRow), false;
     LogMessage(kImportant, "Folders of class %s will be regarded as startup folders.\n", name.c_str());
     startupClasses.push_back(name);
     const std::string path = OwnFile(kStartupFile);

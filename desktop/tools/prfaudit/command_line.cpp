@@ -65,7 +65,8 @@ bool ReadCommandLine(int count, char** words) {
         Print("/Axxxx and /Correct cannot be used together!\n(Cannot correct alternate ini-files!)\n");
         return false;
     }
-    if (settings.AnswersItself() && !settings.correct) return Print("/Y option is useless without /C!\n"), false;
+    if (settings.AnswersItself() && !settings.correct)
+        return Print("/Y option is useless without /C!\n"), false;
     return true;
 }
 

@@ -23,7 +23,8 @@ HOBJECT FindDesktop() {
     }
     if (!desktop) {
         LogMessage(kImportant, "FATAL ERROR: Unable to locate the desktop!\n(%s not found)\n", query);
-        LogMessage(kImportant, "TRY Starting PRFAUDIT with the /D option.\nExample: PRFAUDIT /C /DC:\\DESKTOP.\n");
+        LogMessage(kImportant,
+                   "TRY Starting PRFAUDIT with the /D option.\nExample: PRFAUDIT /C /DC:\\DESKTOP.\n");
     }
     return desktop;
 }
@@ -85,7 +86,8 @@ bool CheckDesktop() {
     const OptionalText path = ResolveDiskHandle(Mark::kNo, HINI_PROFILE, run.desktop);
     if (!path) return LogMessage(kImportant, "ERROR: CANNOT RESOLVE THE HANDLE TO A PATH!\n"), false;
     LogMessage(kImportant, "Desktop location: %s\n", path->c_str());
-    if (!RecordOfFolder(*path)) LogMessage(kImportant, "ERROR: CANNOT FIND THE .CLASSINFO EXTENDED ATTRIBUTE!\n");
+    if (!RecordOfFolder(*path))
+        LogMessage(kImportant, "ERROR: CANNOT FIND THE .CLASSINFO EXTENDED ATTRIBUTE!\n");
     return CheckDesktopRecord();
 }
 

@@ -39,7 +39,8 @@ std::string RecordOf(const Node& node) {
 }
 
 // No record is split between blocks. The old blocks go in the same write, so there is always a table.
-void WriteHandlesBlocks(HINI profile, const std::string& application, const std::vector<std::string>& records) {
+void WriteHandlesBlocks(HINI profile, const std::string& application,
+                        const std::vector<std::string>& records) {
     std::vector<std::string> blocks(1);
     for (const std::string& record : records) {
         if (blocks.back().size() + record.size() > kLargestBlock) blocks.emplace_back();
@@ -110,8 +111,10 @@ bool HandleData::Store() {
         return false;
     }
     KeepReferences(stored_, this);
-    const std::set<std::string> applications = {application_, "PM_Workplace:Handles0", "PM_Workplace:Handles1"};
-    for (const std::string& application : applications) WriteHandlesBlocks(run.system, application, Records());
+    const std::set<std::string> applications = {application_, "PM_Workplace:Handles0",
+                                                "PM_Workplace:Handles1"};
+    for (const std::string& application : applications)
+        WriteHandlesBlocks(run.system, application, Records());
     ResetBlockBuffer();
     run.needsReset = true;
     return true;
@@ -119,7 +122,8 @@ bool HandleData::Store() {
 
 std::vector<DrivEntry> BuildDrivList(const HandleData& data) {
     if (data.GetDamage() == HandleData::Damage::kAtStart) Fatal("BuildDrivList: Incorrect block start!");
-    if (data.GetDamage() == HandleData::Damage::kInside) Fatal("FATAL CORRUPTION DETECTED in PM_Workplace:Handles!");
+    if (data.GetDamage() == HandleData::Damage::kInside)
+        Fatal("FATAL CORRUPTION DETECTED in PM_Workplace:Handles!");
     std::vector<DrivEntry> rows;
     for (const Driv& drive : data.drives) rows.push_back(RowOf(drive, rows.size()));
     std::ranges::stable_sort(rows, {}, &DrivEntry::name);
@@ -127,6 +131,8 @@ std::vector<DrivEntry> BuildDrivList(const HandleData& data) {
     return rows;
 }
 
-void RemoveDriv(HandleData* data, size_t place) { data->drives.erase(data->drives.begin() + ptrdiff_t(place)); }
+void RemoveDriv(HandleData* data, size_t place) {
+    data->drives.erase(data->drives.begin() + ptrdiff_t(place));
+}
 
 } // namespace prfaudit

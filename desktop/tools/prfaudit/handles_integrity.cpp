@@ -30,18 +30,22 @@ std::vector<DrivEntry> Analyse(const HandleData& data, Pass pass) {
     return rows;
 }
 
-bool NamesADrive(const std::string& name) { return name.size() == 2 && name[1] == ':' && IsLocalDrive(name[0]); }
+bool NamesADrive(const std::string& name) {
+    return name.size() == 2 && name[1] == ':' && IsLocalDrive(name[0]);
+}
 
 bool HasNumber(const HandleData& data, uint16_t number) {
-    return std::ranges::any_of(data.drives,
-                               [&](const Driv& drive) { return std::ranges::count(drive.nodes, number, &Node::number); });
+    return std::ranges::any_of(data.drives, [&](const Driv& drive) {
+        return std::ranges::count(drive.nodes, number, &Node::number);
+    });
 }
 
 // Mostly the node has a wrong name. But renaming a node that is right would cost every path under it.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;
-    const auto top = std::ranges::find_if(nodes, [&](const Node& node) { return !node.parent && node.name == drive.name; });
+    const auto top = std::ranges::find_if(
+        nodes, [&](const Node& node) { return !node.parent && node.name == drive.name; });
     if (top != nodes.end()) {
         std::rotate(nodes.begin(), top, top + 1);
     } else if (!nodes[0].parent && NamesADrive(nodes[0].name) && !NamesADrive(drive.name)) {
@@ -56,7 +60,9 @@ void FixFirstNode(HandleData* data, size_t place) {
 
 bool FixAFirstNode(HandleData* data, const std::vector<DrivEntry>& rows) {
     for (const DrivEntry& row : rows) {
-        if (!row.wrongFirstNode || !AskCorrection("Fix the invalid first node for drive " + row.name + "?", kYes)) continue;
+        if (!row.wrongFirstNode ||
+            !AskCorrection("Fix the invalid first node for drive " + row.name + "?", kYes))
+            continue;
         FixFirstNode(data, row.place);
         LogMessage(kImportant, "First node of %s corrected.\n", row.name.c_str());
         return true;
@@ -82,7 +88,9 @@ bool RemoveADuplicate(HandleData* data, const std::vector<DrivEntry>& rows) {
 
 } // namespace
 
-bool HasWrongFirstNode() { return std::ranges::any_of(BuildDrivList(HandleData()), &DrivEntry::wrongFirstNode); }
+bool HasWrongFirstNode() {
+    return std::ranges::any_of(BuildDrivList(HandleData()), &DrivEntry::wrongFirstNode);
+}
 
 bool CheckHandlesIntegrity(Pass pass) {
     std::string application;
@@ -91,7 +99,8 @@ bool CheckHandlesIntegrity(Pass pass) {
     HandleData data;
     const auto repairOne = pass == Pass::kFirst ? FixAFirstNode : RemoveADuplicate;
     bool changed = false;
-    for (auto rows = Analyse(data, pass); settings.correct && repairOne(&data, rows); rows = Analyse(data, pass)) {
+    for (auto rows = Analyse(data, pass); settings.correct && repairOne(&data, rows);
+         rows = Analyse(data, pass)) {
         LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
         changed = true;
     }

@@ -10,8 +10,8 @@
 
 #include <algorithm>
 #include <set>
-#include <utility>
 #include <unistd.h>
+#include <utility>
 
 using deskkit::HandleIndex;
 
@@ -24,7 +24,8 @@ struct Verdict {
 };
 
 bool IsDrivInUse(const Driv& drive) {
-    return std::ranges::any_of(drive.nodes, [](const Node& node) { return run.HandleInUseTable[node.number]; });
+    return std::ranges::any_of(drive.nodes,
+                               [](const Node& node) { return run.HandleInUseTable[node.number]; });
 }
 
 bool WantsPathsTested(const std::string& drive) {
@@ -71,7 +72,8 @@ Walk::Walk(HandleData* data) : data_(*data), rows_(BuildDrivList(*data)), index_
 bool Walk::Run() {
     for (size_t place = 0; place < data_.drives.size(); place++) CheckDrive(place);
     for (size_t place = data_.drives.size(); place-- > 0;) {
-        std::erase_if(data_.drives[place].nodes, [&](const Node& node) { return removedNodes_.contains(&node); });
+        std::erase_if(data_.drives[place].nodes,
+                      [&](const Node& node) { return removedNodes_.contains(&node); });
         if (removedDrives_.contains(place)) RemoveDriv(&data_, place);
     }
     return !removedNodes_.empty() || !removedDrives_.empty();
@@ -103,8 +105,8 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
     LookForSameNumber(node, &verdict);
     if (testsPaths && !verdict.error) LookForSamePath(node, &verdict);
     const bool inUse = run.HandleInUseTable[node.number];
-    LogMessage(verdict.error, "%c%X:%-15s=>%s\n", inUse ? '*' : ' ', MakeDiskHandle(node.number), node.name.c_str(),
-               verdict.text.c_str());
+    LogMessage(verdict.error, "%c%X:%-15s=>%s\n", inUse ? '*' : ' ', MakeDiskHandle(node.number),
+               node.name.c_str(), verdict.text.c_str());
     if (!verdict.error) return;
     ShowFinding("Object handle to non-locateable path found!");
     if ((inUse && !verdict.duplicate) ||
@@ -134,7 +136,8 @@ void Walk::LookForSameNumber(const Node& node, Verdict* verdict) {
 void Walk::LookForSamePath(const Node& node, Verdict* verdict) const {
     const uint16_t known = shellView_.Find(ObjectPath(verdict->text));
     if (known == 0 || known == node.number) return;
-    *verdict = {verdict->text + Format("<-HAS MULTIPLE OBJECTHANDLES ASSIGNED! %X", MakeDiskHandle(known)), true, true};
+    *verdict = {verdict->text + Format("<-HAS MULTIPLE OBJECTHANDLES ASSIGNED! %X", MakeDiskHandle(known)),
+                true, true};
 }
 
 void Walk::RemoveNode(const Node& top) {
@@ -160,12 +163,13 @@ void DropWaitingKeys() {
 void CheckHandlesPaths() {
     std::string application;
     GetActiveHandles(run.system, &application);
-    if (!BeginCheck(application,
-                    "The workplace shell uses the following information to get/"
-                    "a physical pathname based on an object handle./"
-                    "Unfortunately LOTS of pathnames are kept in here that are no longer/"
-                    "valid or have never been valid./This routines checks the consistency of this information.//"
-                    "NOTE!/Do not delete handles of remote folders of which you have local shadows!"))
+    if (!BeginCheck(
+            application,
+            "The workplace shell uses the following information to get/"
+            "a physical pathname based on an object handle./"
+            "Unfortunately LOTS of pathnames are kept in here that are no longer/"
+            "valid or have never been valid./This routines checks the consistency of this information.//"
+            "NOTE!/Do not delete handles of remote folders of which you have local shadows!"))
         return;
     HandleData data;
     if (data.GetDamage() != HandleData::Damage::kNone) {

@@ -99,7 +99,8 @@ std::string Redirection::Read(const char* application, const std::string& key) c
     return changed != changes_.end() ? changed->second : ProfileValue(run.user, application, key);
 }
 
-void Redirection::InValues(const char* application, std::string (Redirection::*redirect)(const std::string&)) {
+void Redirection::InValues(const char* application,
+                           std::string (Redirection::*redirect)(const std::string&)) {
     for (const std::string& key : ProfileKeys(run.user, application)) {
         const std::string value = Read(application, key), redirected = (this->*redirect)(value);
         if (redirected != value) changes_[{application, key}] = redirected;
@@ -117,14 +118,16 @@ void Redirection::InKeys(const char* application, bool joinValues) {
 }
 
 std::string Redirection::InIdentifier(const std::string& value) {
-    return value.size() == sizeof(HOBJECT) ? Bytes(successors_.OfHandle(Numbers(value)[0]), sizeof(HOBJECT)) : value;
+    return value.size() == sizeof(HOBJECT) ? Bytes(successors_.OfHandle(Numbers(value)[0]), sizeof(HOBJECT))
+                                           : value;
 }
 
 std::string Redirection::InAssociation(const std::string& value) {
     std::string redirected;
     bool changed = false;
     for (const std::string& text : Texts(value)) {
-        const HOBJECT program = HOBJECT(strtoul(text.c_str(), nullptr, 10)), successor = successors_.OfHandle(program);
+        const HOBJECT program = HOBJECT(strtoul(text.c_str(), nullptr, 10)),
+                      successor = successors_.OfHandle(program);
         redirected += Terminated(std::to_string(successor));
         changed |= successor != program;
     }
@@ -136,7 +139,8 @@ bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;
     const HOBJECT object = Numbers(found->substr(offset))[0];
-    const uint16_t successor = isHandle ? NumberOf(successors_.OfHandle(object)) : successors_.OfNumber(NumberOf(object));
+    const uint16_t successor =
+        isHandle ? NumberOf(successors_.OfHandle(object)) : successors_.OfNumber(NumberOf(object));
     if (successor == NumberOf(object)) return false;
     const SavedData::Type type = found->size() == sizeof(HOBJECT) ? SavedData::kNumber : SavedData::kBytes;
     record->Set(block, tag, type, std::string(*found).replace(offset, 2, Bytes(successor, 2)));
@@ -149,7 +153,8 @@ std::string Redirection::InRecord(const std::string& value) {
     std::optional<SavedData> record = SavedData::Decode(value);
     if (!record) return value;
     bool changed = InTag(&*record, kShadowBlock, kLinkTag, 0, true);
-    for (const auto& [tag, offset] : kProgramFiles) changed |= InTag(&*record, kProgramBlock, tag, offset, false);
+    for (const auto& [tag, offset] : kProgramFiles)
+        changed |= InTag(&*record, kProgramBlock, tag, offset, false);
     return changed ? record->Encode().value_or(value) : value;
 }
 

@@ -28,7 +28,8 @@ Target FindTarget(const std::string& key, HOBJECT object) {
     SavedObjectData record;
     if (IsObjectAbstract(object)) {
         if (!GetClassInfo(run.user, object, &record)) return none;
-        return {TitleOf(record).value_or(Format("Object %5X - no title specified!", object)), IdentifierOf(record)};
+        return {TitleOf(record).value_or(Format("Object %5X - no title specified!", object)),
+                IdentifierOf(record)};
     }
     if (!IsObjectDisk(object))
         return {Format("OBJECT %5X - Object of baseclass %s\n", object, GetBaseClassString(object)), key};
@@ -48,13 +49,14 @@ void ReportRefusal(const std::string& description) {
 }
 
 void OnOtherIdentifier(const std::string& key, HOBJECT object, const Target& target) {
-    LogMessage(kImportant, "OBJECT %s (%X - %s) CLAIMS TO HAVE ID '%s'!\n", key.c_str(), object, target.text.c_str(),
-               target.identifier.c_str());
+    LogMessage(kImportant, "OBJECT %s (%X - %s) CLAIMS TO HAVE ID '%s'!\n", key.c_str(), object,
+               target.text.c_str(), target.identifier.c_str());
     ShowFinding(kConflict);
     if (!OfferCorrection("Remove this incorrect location record?", kYes)) return;
     Remove(key);
     // If it is recorded, that is right already, or the shell would take it from another object.
-    if (ProfileValue(run.user, kIdentifiers, target.identifier).empty()) SetIdentifier(object, target.identifier);
+    if (ProfileValue(run.user, kIdentifiers, target.identifier).empty())
+        SetIdentifier(object, target.identifier);
 }
 
 void OnNoIdentifier(const std::string& key, HOBJECT object, const Target& target) {
@@ -84,8 +86,8 @@ void CheckRecord(const std::string& key) {
 }
 
 void OnNotRecorded(const std::string& identifier, HOBJECT object, const std::string& description) {
-    LogMessage(kImportant, "  OBJECTID %s (from %s) NOT FOUND AT %s\n", identifier.c_str(), description.c_str(),
-               kIdentifiers);
+    LogMessage(kImportant, "  OBJECTID %s (from %s) NOT FOUND AT %s\n", identifier.c_str(),
+               description.c_str(), kIdentifiers);
     if (!OfferCorrection("Assign " + identifier + " to " + description + "?", kYes)) return;
     if (!SetIdentifier(object, identifier)) return ReportRefusal(description);
     LogMessage(kImportant, "  Setting ID %s for this object\n", identifier.c_str());
@@ -114,7 +116,8 @@ void CheckLocation() {
         return;
     const std::vector<std::string> keys = ProfileKeys(run.user, kIdentifiers);
     if (keys.empty())
-        LogMessage(kImportant, "No %s records found !\nThere should be %s records\n", kIdentifiers, kIdentifiers);
+        LogMessage(kImportant, "No %s records found !\nThere should be %s records\n", kIdentifiers,
+                   kIdentifiers);
     for (const std::string& key : keys) {
         // Setting an identifier can make the shell remove a later key.
         uint32_t size = 0;

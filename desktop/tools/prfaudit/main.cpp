@@ -64,7 +64,8 @@ void LoadMoveEntry() {
 
 // DeskKitInitTerm has a new desktop furnished first, which only a run that corrects may do.
 bool StartLibrary() {
-    if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system))) return false;
+    if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
+        return false;
     // Without its kind every object would seem to be gone.
     if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1)))
         Fatal("FATAL CORRUPTION DETECTED in %s!", kBaseClasses);
@@ -72,8 +73,9 @@ bool StartLibrary() {
 }
 
 bool UserHasBackup() {
-    const int key = ShowBox("WARNING: PRFAUDIT will modify INI files without intervention./DID YOU MAKE A BACKUP "
-                            "COPY of OS2.INI and OS2SYS.INI?//If not, please press ESCAPE now!");
+    const int key =
+        ShowBox("WARNING: PRFAUDIT will modify INI files without intervention./DID YOU MAKE A BACKUP "
+                "COPY of OS2.INI and OS2SYS.INI?//If not, please press ESCAPE now!");
     return key != kKeyEscape && key != kKeyNone;
 }
 
@@ -91,7 +93,8 @@ void CheckObjectsAndReferences() {
     CheckReferenceRecords(kIcons);
     CheckAssociations(Associations::kByFilter);
     CheckAssociations(Associations::kByType);
-    for (References which : {kChecksums, kFolderPlaces, kJobPlaces, kPalettePlaces, kStatusPlaces, kPrintObjects})
+    for (References which :
+         {kChecksums, kFolderPlaces, kJobPlaces, kPalettePlaces, kStatusPlaces, kPrintObjects})
         CheckReferenceRecords(which);
     CheckStartupFolders();
     CheckReferenceRecords(kTemplates);
@@ -123,7 +126,9 @@ void RunRounds() {
 }
 
 void OfferReset() {
-    if (Ask("WARNING!//The workplace shell needs to be reset NOW/to make sure the changes aren't lost./Reset NOW?", kYes))
+    if (Ask("WARNING!//The workplace shell needs to be reset NOW/to make sure the changes aren't lost./Reset "
+            "NOW?",
+            kYes))
         ShRestrt();
     else
         ShowBox("Please PRESS Control-Alt-Delete NOW!");

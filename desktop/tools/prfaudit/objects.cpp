@@ -18,14 +18,16 @@ using namespace deskkit;
 namespace prfaudit {
 namespace {
 
-constexpr uint16_t kTitleTag = 1, kOlderStyleTag = 7, kObjectNumbersTag = 11, kOlderNameTag = 9, kProgramTextsTag = 10;
+constexpr uint16_t kTitleTag = 1, kOlderStyleTag = 7, kObjectNumbersTag = 11, kOlderNameTag = 9,
+                   kProgramTextsTag = 10;
 constexpr size_t kStyleOffset = 12, kDirectoryOffset = 4;
 constexpr uint32_t kTemplateStyle = 0x20;
 
 // Unlike GetGenObjectValue, this takes a value of any length without a complaint.
 const std::string* ValueIn(const SavedObjectData& record, const char* name, uint16_t tag) {
     for (const SavedClassBlock& block : record.blocks) {
-        if (const SavedClassTag* found = SameWord(block.name, name) ? block.Find(tag) : nullptr) return &found->value;
+        if (const SavedClassTag* found = SameWord(block.name, name) ? block.Find(tag) : nullptr)
+            return &found->value;
     }
     return nullptr;
 }
@@ -70,7 +72,8 @@ std::vector<Listing> ListingsOf(HOBJECT object) {
 std::vector<PrfChange> Unlisting(HOBJECT folder, HOBJECT object) {
     std::vector<PrfChange> changes;
     for (const auto& [key, others] : ListingsOf(object)) {
-        if (NumberOfKey(key) == NumberOf(folder)) changes.push_back(Entry(kFolderContents, key, Bytes(others)));
+        if (NumberOfKey(key) == NumberOf(folder))
+            changes.push_back(Entry(kFolderContents, key, Bytes(others)));
     }
     return changes;
 }
@@ -94,7 +97,8 @@ OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object) {
 }
 
 OptionalText DescribeHandle(HOBJECT object) {
-    return IsObjectAbstract(object) ? GetAbstractProgram(object) : ResolveDiskHandle(Mark::kInUse, run.system, object);
+    return IsObjectAbstract(object) ? GetAbstractProgram(object)
+                                    : ResolveDiskHandle(Mark::kInUse, run.system, object);
 }
 
 OptionalText GetAbstractProgram(HOBJECT object) {
@@ -108,13 +112,16 @@ OptionalText GetAbstractProgram(HOBJECT object) {
 
 OptionalText TitleOf(const SavedObjectData& record) {
     OptionalText title = TextIn(record, "WPAbstract", kTitleTag);
-    if (title) std::ranges::replace_if(*title, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    if (title)
+        std::ranges::replace_if(
+            *title, [](char c) { return c == '\r' || c == '\n'; }, ' ');
     return title;
 }
 
 OptionalText GetAbstractTitle(HOBJECT object) {
     SavedObjectData record;
-    return IsObjectAbstract(object) && GetClassInfo(run.user, object, &record) ? TitleOf(record) : std::nullopt;
+    return IsObjectAbstract(object) && GetClassInfo(run.user, object, &record) ? TitleOf(record)
+                                                                               : std::nullopt;
 }
 
 OptionalText TitleOrDescription(HOBJECT object) {
@@ -128,7 +135,8 @@ std::string IdentifierOf(const SavedObjectData& record) {
     return identifier;
 }
 
-std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag, size_t offset) {
+std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag,
+                                 size_t offset) {
     const std::string* value = ValueIn(record, block, tag);
     if (!value) return std::nullopt;
     ByteReader reader(*value);
@@ -144,7 +152,8 @@ bool IsTemplate(const SavedObjectData& record) {
 std::optional<SavedObjectData> RecordOfFolder(const std::string& path) {
     constexpr size_t kBeforeRecord = 4;
     std::string bytes;
-    if (settings.alternateDirectory || !GetEAValue(path.c_str(), kRecordAttribute, &bytes)) return std::nullopt;
+    if (settings.alternateDirectory || !GetEAValue(path.c_str(), kRecordAttribute, &bytes))
+        return std::nullopt;
     return SavedObjectData(bytes.erase(0, kBeforeRecord));
 }
 
@@ -154,7 +163,8 @@ Description GetProgramExe(const SavedObjectData& record) {
     if (*number == kCommandPrompt) return {"Command prompt"};
     if (*number) return DescribeFile(*number);
     char name[260] = "";
-    if (GetGenObjectValueSubValue(record, kProgramBlock, kProgramTextsTag, 0, name, sizeof name - 1)) return {name};
+    if (GetGenObjectValueSubValue(record, kProgramBlock, kProgramTextsTag, 0, name, sizeof name - 1))
+        return {name};
     return {IsTemplate(record) ? "Template Program" : "No program specified"};
 }
 
@@ -165,8 +175,8 @@ Description GetProgramCurDir(const SavedObjectData& record) {
 }
 
 bool IsListedElsewhere(HOBJECT folder, HOBJECT object) {
-    return std::ranges::any_of(ListingsOf(object),
-                               [&](const Listing& each) { return NumberOfKey(each.key) != NumberOf(folder); });
+    return std::ranges::any_of(
+        ListingsOf(object), [&](const Listing& each) { return NumberOfKey(each.key) != NumberOf(folder); });
 }
 
 void AddToFolderContent(HOBJECT folder, HOBJECT object) {

@@ -10,7 +10,8 @@ namespace prfaudit {
 
 using OptionalText = std::optional<std::string>;
 
-inline constexpr char kRecordAttribute[] = ".CLASSINFO", kFolderClass[] = "WPFolder", kStartupClass[] = "WPStartup";
+inline constexpr char kRecordAttribute[] = ".CLASSINFO", kFolderClass[] = "WPFolder",
+                      kStartupClass[] = "WPStartup";
 
 // Where records name files and other objects.
 inline constexpr char kShadowBlock[] = "WPShadow", kProgramBlock[] = "WPProgramRef";
@@ -31,7 +32,8 @@ OptionalText GetAbstractTitle(HOBJECT object);
 OptionalText TitleOrDescription(HOBJECT object);
 
 std::string IdentifierOf(const SavedObjectData& record); // empty: none
-std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag, size_t offset = 0);
+std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag,
+                                 size_t offset = 0);
 bool IsTemplate(const SavedObjectData& record);
 std::optional<SavedObjectData> RecordOfFolder(const std::string& path);
 

@@ -58,8 +58,8 @@ bool IsLocalDrive(char letter) {
 
 bool IsRemovableDrive(char letter) {
     bool removable = false;
-    return isalpha(uint8_t(letter)) && DosQueryRemovable(uint32_t(Upper(letter) - 'A' + 1), &removable) == NO_ERROR &&
-           removable;
+    return isalpha(uint8_t(letter)) &&
+           DosQueryRemovable(uint32_t(Upper(letter) - 'A' + 1), &removable) == NO_ERROR && removable;
 }
 
 bool PathMissing(const std::string& path) {
@@ -77,12 +77,14 @@ bool NoteIfMissing(std::string* path, const char* note) {
 
 bool RecreateDirectory(const std::string& path) {
     constexpr size_t kShortest = 4, kLongest = 4096;
-    if (!HasDriveLetter(path) || path.size() < kShortest || path.size() > kLongest || !IsLocalFileSystem(path[0]) ||
+    if (!HasDriveLetter(path) || path.size() < kShortest || path.size() > kLongest ||
+        !IsLocalFileSystem(path[0]) ||
         !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
         return false;
     const APIRET code = MakeFolders(path);
-    const std::string outcome = code ? Format("PRFAUDIT was unable to recreate the directory (SYS%4.4u)!", code)
-                                     : Format("Directory %s recreated !", path.c_str());
+    const std::string outcome =
+        code ? Format("PRFAUDIT was unable to recreate the directory (SYS%4.4u)!", code)
+             : Format("Directory %s recreated !", path.c_str());
     LogMessage(kImportant, "%s\n", outcome.c_str());
     ShowBox(outcome);
     run.corrections += code == NO_ERROR;

@@ -92,7 +92,8 @@ void CheckProfileFiles() {
 bool BackupIniFiles() {
     PRFPROFILE pair;
     if (!PrfQueryProfile(&pair)) Fatal("Error while retrieving current profile info!\n");
-    return Backup("OS2.INI", pair.userName, "OS2SV.INI") && Backup("OS2SYS.INI", pair.systemName, "OS2SYSSV.INI");
+    return Backup("OS2.INI", pair.userName, "OS2SV.INI") &&
+           Backup("OS2SYS.INI", pair.systemName, "OS2SYSSV.INI");
 }
 
 void ShRestrt() {

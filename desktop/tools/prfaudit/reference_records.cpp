@@ -20,7 +20,8 @@ HOBJECT Decimal(const char* text) { return HOBJECT(strtoll(text, nullptr, 10)); 
 
 bool ReportTarget(Key key, HOBJECT object, OptionalText text) {
     if (!text) {
-        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", key.application, key.name, object);
+        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", key.application, key.name,
+                   object);
         return true;
     }
     const bool missing = IsObjectDisk(object) && NoteIfMissing(&*text, kUnableToAccess);
@@ -44,24 +45,27 @@ bool ByPrintHandle(Key key) {
 bool ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     return ReportTarget(key, object,
-                        IsObjectDisk(object) ? ResolveDiskHandle(Mark::kNo, run.system, object) : GetAbstractTitle(object));
+                        IsObjectDisk(object) ? ResolveDiskHandle(Mark::kNo, run.system, object)
+                                             : GetAbstractTitle(object));
 }
 
 bool ByIconOwner(Key key) {
     const HOBJECT object = MakeAbstractHandle(deskkit::NumberOfKey(key.name));
     const OptionalText title = GetAbstractTitle(object);
-    LogMessage(!title, "%s:%s\n  belongs %s %X - %s\n", key.application, key.name, title ? "to" : "TO", object,
-               title.value_or("NON-EXISTING OBJECT").c_str());
+    LogMessage(!title, "%s:%s\n  belongs %s %X - %s\n", key.application, key.name, title ? "to" : "TO",
+               object, title.value_or("NON-EXISTING OBJECT").c_str());
     return !title;
 }
 
 bool ByTemplateHandle(Key key) {
     const size_t colon = std::string_view(key.name).find(':');
-    if (colon == std::string_view::npos) return LogMessage(kImportant, "Corrupted record found: %s\n", key.name), false;
+    if (colon == std::string_view::npos)
+        return LogMessage(kImportant, "Corrupted record found: %s\n", key.name), false;
     const HOBJECT object = Decimal(key.name + colon + 1);
-    if (IsObjectDisk(object) || IsObjectAbstract(object)) return ReportTarget(key, object, TitleOrDescription(object));
-    LogMessage(kListing, "%s:%s\n  POINTS TO %X - OBJECT OF BASECLASS %s\n", key.application, key.name, object,
-               GetBaseClassString(object));
+    if (IsObjectDisk(object) || IsObjectAbstract(object))
+        return ReportTarget(key, object, TitleOrDescription(object));
+    LogMessage(kListing, "%s:%s\n  POINTS TO %X - OBJECT OF BASECLASS %s\n", key.application, key.name,
+               object, GetBaseClassString(object));
     return false;
 }
 
@@ -92,7 +96,8 @@ constexpr Member kMembers[] = {
     {"PMWP_ASSOC_CHECKSUM", ByHandle,
      "This routine checks Checksum records that are in the ini-files. /"
      "These records refer to desktop-objects which could be non-existing.",
-     "Remove checksum for a non-existing object?", Notice::kForEach, "Checksums for non-existing objects found!"},
+     "Remove checksum for a non-existing object?", Notice::kForEach,
+     "Checksums for non-existing objects found!"},
     {kFolderPlaces, ByHandleWithoutUse,
      "The workplace shell continuously stores presentation parameters /"
      "(position, fonts, etc.) for desktop-objects in the ini-files but/"
@@ -143,11 +148,13 @@ void CheckReferenceRecords(References which) {
     if (!BeginCheck(member.application, member.explanation)) return;
     const std::vector<std::string> keys = deskkit::ProfileKeys(profile, member.application);
     if (keys.empty())
-        return void(LogMessage(kListing, "No %s records found !\n", member.shortName ? member.shortName : member.application));
+        return void(LogMessage(kListing, "No %s records found !\n",
+                               member.shortName ? member.shortName : member.application));
 
     // Places of windows are many, and little is lost with them.
-    const bool unasked = which == References::kFolderPlaces && settings.correct &&
-                         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);
+    const bool unasked =
+        which == References::kFolderPlaces && settings.correct &&
+        !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);
     bool found = false;
     for (const std::string& key : keys) {
         if (!member.isFaulty({member.application, key.c_str()})) continue;

@@ -29,7 +29,8 @@ constexpr std::pair<uint16_t, const char*> kErrorTexts[] = {
     {0x1711, "An error occured when writing to the ini-files"},
     {0x1712, "The specified folder (location) is not valid"},
     {0x1714, "The object was not found"},
-    {0x1718, "The workplace shell claims that the object already exist.\nUse PRFAUDIT to check for possible causes!"},
+    {0x1718,
+     "The workplace shell claims that the object already exist.\nUse PRFAUDIT to check for possible causes!"},
     {0x1719, "Invalid flags were specified"},
     {0x1720, "The OBJECTID is invalid"},
 };
@@ -44,7 +45,8 @@ int LineWidth() { return box_last_col() - 1; }
 
 // Names from a damaged profile may hold anything, and must not steer the terminal.
 std::string Printable(std::string text) {
-    std::ranges::replace_if(text, [](uint8_t c) { return c < ' ' && c != '\n'; }, ' ');
+    std::ranges::replace_if(
+        text, [](uint8_t c) { return c < ' ' && c != '\n'; }, ' ');
     return text;
 }
 
@@ -103,7 +105,8 @@ int LogMessage(bool important, const char* format, ...) {
     va_start(arguments, format);
     const std::string text = Printable(desktools::FormatList(format, arguments));
     va_end(arguments);
-    if (!screenStarted || level == WriteLevel::kAll || (important && level != WriteLevel::kLogOnly)) Show(text);
+    if (!screenStarted || level == WriteLevel::kAll || (important && level != WriteLevel::kLogOnly))
+        Show(text);
     if (screenStarted) WriteLog(text);
     return int(text.size());
 }
@@ -122,7 +125,8 @@ void ReportHeader(const std::string& title) {
 }
 
 bool OfferCheck(const std::string& explanation) {
-    if (!settings.OffersChecks() || ShowBox(explanation + "//Press <ESCAPE> to skip this test!") != kKeyEscape)
+    if (!settings.OffersChecks() ||
+        ShowBox(explanation + "//Press <ESCAPE> to skip this test!") != kKeyEscape)
         return true;
     LogMessage(kImportant, "Test skipped !\n");
     return false;

@@ -51,14 +51,16 @@ bool HasStartupClass(const std::string& key, const std::string& path) {
     LogMessage(kImportant, "%s:%s\nIS NOT A STARTUP CLASS, but of class %s\n", kStartupFolders, key.c_str(),
                className.c_str());
     return UserAcceptsClass(path, className) ||
-           (OfferCorrection("Try to change to folder to WPStartup class?", kYes) && ChangeFolderClass(path, kStartupClass));
+           (OfferCorrection("Try to change to folder to WPStartup class?", kYes) &&
+            ChangeFolderClass(path, kStartupClass));
 }
 
 bool IsSoundEntry(const std::string& key) {
     const HOBJECT folder = MakeDiskHandle(NumberOfKey(key));
     OptionalText path = DescribeHandle(folder);
     if (!path) {
-        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", kStartupFolders, key.c_str(), folder);
+        LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", kStartupFolders, key.c_str(),
+                   folder);
         return false;
     }
     const bool missing = NoteIfMissing(&*path, kUnableToAccess);
@@ -84,8 +86,10 @@ std::vector<std::string> Subfolders(const std::string& folder) {
 }
 
 void OnUnregisteredClass(const std::string& path, const std::string& className) {
-    LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path.c_str(), className.c_str());
-    if (!OfferCorrection("Reset this folder to WPFolder?", kNo) || !SetEAValue(path.c_str(), kRecordAttribute, EAT_BINARY, ""))
+    LogMessage(kImportant, "FOLDER %s: CLASS %s IS NOT A REGISTERED CLASS!\n", path.c_str(),
+               className.c_str());
+    if (!OfferCorrection("Reset this folder to WPFolder?", kNo) ||
+        !SetEAValue(path.c_str(), kRecordAttribute, EAT_BINARY, ""))
         return;
     run.needsReset = true;
     LogMessage(kImportant, "FOLDER %s reset to WPFolder\n", path.c_str());
@@ -118,7 +122,8 @@ std::string TopOfScan(char letter) {
 void ReadArchiveBase() {
     constexpr size_t kOffset = 6, kLength = 259, kLargestFile = 1 << 20;
     std::string bytes;
-    desktools::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), &bytes, kLargestFile);
+    desktools::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), &bytes,
+                             kLargestFile);
     if (bytes.size() < kOffset + kLength) return;
     ArchiveBase = bytes.substr(kOffset, kLength).c_str();
     platform::UpperCase(ArchiveBase.data());
@@ -136,7 +141,8 @@ void CheckStartupFolders() {
         if (IsSoundEntry(key)) continue;
         found = true;
         if (!OfferCorrection("Remove stored reference to non-existing or faulty startup folder ?/"
-                             "NOTE: Objects in this folder will no longer be autostarted!", kYes))
+                             "NOTE: Objects in this folder will no longer be autostarted!",
+                             kYes))
             continue;
         WriteProfileEntry(kStartupFolders, key, run.user, "");
         corrected = true;
@@ -148,18 +154,23 @@ void CheckStartupFolders() {
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer) {
     // The entry of an archived folder would be removed again by the check of the list.
     if (IsArchived(path)) return;
-    if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey)) return;
+    if (folder && std::ranges::count(ProfileKeys(run.user, kStartupFolders), NumberOf(folder), NumberOfKey))
+        return;
     LogMessage(kImportant, "STARTUP FOLDER %s NOT FOUND AT %s\n", path.c_str(), kStartupFolders);
-    if (!OfferCorrection(Format("Recreate entry for this startup folder in %s?", kStartupFolders), usualAnswer)) return;
+    if (!OfferCorrection(Format("Recreate entry for this startup folder in %s?", kStartupFolders),
+                         usualAnswer))
+        return;
     if (!folder) folder = WinQueryObject(path.c_str());
     if (folder) WriteProfileEntry(kStartupFolders, HexKey(NumberOf(folder)), run.user, Terminated("Y"));
 }
 
 void ScanLocalDisks() {
     ReportHeader("Scanning local disks ");
-    if (!OfferCheck("This routine scans all local disks for possible lost startup/or for folders of improper classes.//"
+    if (!OfferCheck("This routine scans all local disks for possible lost startup/or for folders of improper "
+                    "classes.//"
                     "NOTE: This test should be used with CARE if you have multiple/"
-                    "of OS/2 on your computer since older versions of OS/2 do not/recoqnize classes of newer versions!"))
+                    "of OS/2 on your computer since older versions of OS/2 do not/recoqnize classes of newer "
+                    "versions!"))
         return;
     for (char letter = 'A'; letter <= 'Z'; letter++) {
         const std::string top = IsFixedDrive(letter) ? TopOfScan(letter) : "";

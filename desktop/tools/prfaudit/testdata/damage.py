@@ -38,7 +38,7 @@ def new_object(m, model, title, folder):
 
 def set_link(m, shadow, target):
     record = bytearray(m.user[OBJECTS][key(shadow)])
-    record[tags(record)[1][b'WPShadow', 104]] = word(target)
+    record[tags(bytes(record))[1][b'WPShadow', 104]] = word(target)
     m.put(OBJECTS, key(shadow), bytes(record))
 
 

@@ -33,7 +33,8 @@ std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHa
 
 void OpenStartupFolders() {
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
-        if (WPFolder* folder = AsFolder(wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
+        if (WPFolder* folder = AsFolder(
+                wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))
             for (WPObject* object : folder->wpQueryContent()) object->wpViewObject(OPEN_DEFAULT);
 }
 
