@@ -20,6 +20,7 @@ private:
     bool HasBorder() const override { return Style() & MLS_BORDER; }
     void TextChanged() override { Notify(MLN_CHANGE); }
     void FocusChanged(bool got) override { Notify(got ? MLN_SETFOCUS : MLN_KILLFOCUS); }
+    uint32_t PasteMessage() const override { return MLM_PASTE; }
     void Scrolled() override { Notify(MLN_VSCROLL); }
 
     size_t At(MPARAM position, size_t otherwise) const {
@@ -83,7 +84,7 @@ MRESULT Edit::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case MLM_EXPORT: return Export(AddressOf<int32_t>(mp1), AddressOf<int32_t>(mp2));
     case MLM_INSERT: {
         const char* text = AddressOf<const char>(mp1);
-        Replace(text);
+        Replace(text, mp2 != 0);
         return MRESULT(std::strlen(text));
     }
     case MLM_SETSEL: Select(At(mp1, text_.Size()), At(mp2, text_.Size())); return 1;

@@ -22,7 +22,7 @@ enum : uint32_t {
     MLM_FORMAT = 0x1C1,          // mp1: 1, the only format: texts go in and out as they are
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
     MLM_EXPORT = 0x1C4,          // mp1, mp2: int32_t* position and count; they move on. Answers the bytes
-    MLM_INSERT = 0x1C9,          // mp1: text for the place of the selection
+    MLM_INSERT = 0x1C9,          // mp1: text for the place of the selection; mp2: as for EM_INSERT
     MLM_SETSEL = 0x1CA,          // mp1, mp2: its beginning and the cursor; -1: the end
     MLM_QUERYSEL = 0x1CB,        // mp1: MLFQS_
     MLM_QUERYUNDO = 0x1CD,

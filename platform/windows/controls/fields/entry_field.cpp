@@ -35,6 +35,7 @@ public:
         case EM_COPY: return Do(EditCommand::Copy);
         case EM_CLEAR: return Do(EditCommand::Delete);
         case EM_PASTE: return Do(EditCommand::Paste);
+        case EM_INSERT: return Replace(AddressOf<const char>(mp1), mp2 != 0), 1;
         case EM_QUERYFIRSTCHAR: return First();
         case EM_SETFIRSTCHAR: {
             TextSize size(window);
@@ -60,6 +61,7 @@ private:
         Notify(EN_CHANGE);
     }
     void FocusChanged(bool got) override { Notify(got ? EN_SETFOCUS : EN_KILLFOCUS); }
+    uint32_t PasteMessage() const override { return EM_PASTE; }
 
     MRESULT First() const {
         TextSize size(window);

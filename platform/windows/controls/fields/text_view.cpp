@@ -157,6 +157,11 @@ bool TextView::Do(EditCommand command) {
     return false;
 }
 
+// Pasting goes through the window, so that a subclass can check the text.
+bool TextView::Command(EditCommand command) {
+    return command == EditCommand::Paste ? WinSendMsg(window, PasteMessage(), 0, 0) : Do(command);
+}
+
 void TextView::MoveLines(int32_t lines, bool select) {
     TextSize size(window);
     size_t from = LineOf(text_.Cursor());
@@ -177,7 +182,7 @@ void TextView::MoveLines(int32_t lines, bool select) {
 bool TextView::Key(MPARAM mp1, MPARAM mp2) {
     uint16_t flags = LowWord(mp1), key = HighWord(mp2);
     if (flags & KC_KEYUP) return false;
-    if (EditCommand command = CommandOf(flags, mp2); command != EditCommand::None) return Do(command), true;
+    if (EditCommand command = CommandOf(flags, mp2); command != EditCommand::None) return Command(command), true;
     bool select = flags & KC_SHIFT, ctrl = flags & KC_CTRL;
     if (flags & KC_ALT) return false;
     if (flags & KC_VIRTUALKEY && key == VK_F10 && select) {
@@ -358,7 +363,7 @@ MRESULT TextView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         ContextMenu(at);
         return 1;
     }
-    case WM_COMMAND: return Do(EditCommand(LowWord(mp1)));
+    case WM_COMMAND: return Command(EditCommand(LowWord(mp1)));
     case WM_VSCROLL:
         if (many_ && down_.Last() > 0) {
             uint16_t command = HighWord(mp2);

@@ -29,6 +29,7 @@ protected:
     virtual bool HasBorder() const = 0;
     virtual void TextChanged() = 0;
     virtual void FocusChanged(bool got) = 0;
+    virtual uint32_t PasteMessage() const = 0;
     virtual void Scrolled() {}
 
     bool Do(EditCommand command);
@@ -57,6 +58,7 @@ private:
     RECTL CursorBox() const;
     void BreakLines(int32_t room);
 
+    bool Command(EditCommand command); // of the user
     bool Key(MPARAM mp1, MPARAM mp2);
     void Move(size_t to, bool select) { Select(select ? text_.Anchor() : to, to); }
     void MoveLines(int32_t lines, bool select);

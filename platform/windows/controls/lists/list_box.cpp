@@ -100,6 +100,7 @@ MRESULT ListBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
                   : style & LS_MULTIPLESEL ? Choice::Toggle
                                            : Choice::One;
         follows_ = style & LS_DROPPED;
+        border_ = !(style & LS_NOBORDER);
         return 0;
     }
     case LM_QUERYITEMCOUNT: return Count();
@@ -117,6 +118,11 @@ MRESULT ListBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         Moved(0, down_.GoTo(int32_t(std::clamp<MPARAM>(mp1, 0, Count())) * HeightOfRow()));
         return 1;
     case LM_QUERYTOPINDEX: return Count() ? down_.Goal() / HeightOfRow() : LIT_NONE;
+    case LM_SETITEMHEIGHT:
+        rowHeight_ = int32_t(std::clamp<MPARAM>(mp1, 0, INT16_MAX));
+        LayOut();
+        Redraw();
+        return 1;
     case LM_SELECTITEM: {
         int16_t row = int16_t(mp1);
         bool changed = false;

@@ -8,6 +8,7 @@ enum : uint32_t {
     LS_NOADJUSTPOS = 0x4,  // always in force: the height need not be a whole number of rows
     LS_EXTENDEDSEL = 0x10, // Shift and Ctrl add to the selection
     LS_DROPPED = 0x100,    // of a combination box: follows the pointer
+    LS_NOBORDER = 0x200,
 };
 
 enum : int16_t { LIT_END = -1, LIT_SORTASCENDING = -2, LIT_FIRST = -1, LIT_NONE = -3, LIT_ERROR = -3 };
@@ -27,6 +28,7 @@ enum : uint32_t {
     LM_SEARCHSTRING = 0x16B, // mp1: LSS_ flags and the row to begin behind, or LIT_FIRST; mp2: text
     LM_DELETEALL = 0x16C,
     LM_QUERYTOPINDEX = 0x16D,
+    LM_SETITEMHEIGHT = 0x16E, // mp1: pixels; 0: as the font needs
 };
 enum : uint16_t { LSS_SUBSTRING = 1, LSS_PREFIX = 2, LSS_CASESENSITIVE = 4 }; // else the whole text
 

@@ -42,12 +42,13 @@ protected:
     bool SetSelected(int32_t row, bool selected); // answers whether it was another way
     int32_t NextSelected(int32_t after) const;    // -1: none
     RECTL RowsArea() const;
-    int32_t HeightOfRow() const { return RowHeight(TextSize(window)); }
+    int32_t HeightOfRow() const { return rowHeight_ > 0 ? rowHeight_ : RowHeight(TextSize(window)); }
     int32_t RowAt(POINTL at) const; // -1: none
     void Moved(int32_t dx, int32_t dy);
 
     Choice choice_ = Choice::One;
     bool border_ = true;
+    int32_t rowHeight_ = 0; // 0: as the font needs
     bool follows_ = false; // the selection follows the pointer, as in a list that dropped down
     int32_t cursor_ = -1;
     Scroller down_{window, true}, across_{window, false};
