@@ -6,14 +6,6 @@
 
 #include <optional>
 
-// What UIPageViewGetMachinePort gives a plug-in.
-struct UILMachinePort {
-    HWND window;
-    HPS space;
-    UICanvas* canvas;
-    UIRect aperture;
-};
-
 namespace shell {
 
 HPS SpaceOf(UICanvas* canvas); // 0 for null

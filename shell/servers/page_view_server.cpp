@@ -5,6 +5,7 @@
 #include "platform/windows/queue.h"
 #include "shell/clipboard/servers.h"
 #include "shell/frames.h"
+#include "shell/machine_port.h"
 #include "shell/servers/canvas_server.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
