@@ -101,6 +101,8 @@ std::jthread IdentifyProgram(const std::string& program) {
 
 int main(int count, char** arguments) {
     platform::TuneHeapForBitmaps();
+    // The forms plug-in expects larger fonts on larger screens. Ours have 96 dots to the inch on all of them.
+    setenv("VELX_FONTADJUST", "0.75", false);
     if (!HasDisplay()) return kExitNoDisplay;
     const std::string program = platform::ModulePath(platform::ProgramModule());
     const std::jthread identifying = IdentifyProgram(program);

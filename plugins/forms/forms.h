@@ -13,7 +13,10 @@
 #include "support/types.h"
 
 struct FormField;
+struct LumDoc;
 struct PDDoc;
+struct RTFile;
+struct RTPath;
 
 inline constexpr int32_t kFormsTableVersion = 0x10000;
 
@@ -96,6 +99,16 @@ void FormsFieldSetValue(FormField* field, LumObj value);
 void FormsFieldSetFlags(FormField* field, int32_t word, uint32_t flags);
 int32_t FormsFieldSetOptions(FormField* field, LumObj options); // 0, or 1 for an invalid field
 void FormsFieldReset(FormField* field);
+
+// `fields` is an array of the dictionaries of the fields to take (includeListed) or to leave out; null means
+// all. A required field without a value stops an export, with a message, unless that is a plain one, which
+// also leaves the passwords out. The caller saves and closes the new document.
+LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty, RTBool plainExport,
+                       RTBool loadFields, RTPath* relativeTo);
+void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields, RTFile* file);
+void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
+// Returns whether the data held nothing but values. Names that the form lacks are ignored.
+RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);
 
 // Either procedure may be null. Returns the hook's number within its list.
 int32_t FormsAddHook(int32_t list, FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);

@@ -17,6 +17,9 @@
 #include "shell/test_viewer.h"
 #include "support/files/stream.h"
 #include "viewer/doc/doc.h"
+#include "plugins/forms/fillin/controls.h"
+#include "plugins/forms/widgets/on_screen.h"
+#include "viewer/page/page_view.h"
 
 #include <set>
 
@@ -26,10 +29,19 @@ inline const std::string kWidget = " /Subtype /Widget /Rect [10 10 110 30] ";
 inline const std::string kDefaults = " /DA (/Helv 10 Tf 0 g) /DR << /Font << /Helv 4 0 R >> >> ";
 inline const std::string kNeedAppearances = kDefaults + "/NeedAppearances true";
 
+// The entries of a widget in one of nine rows, from the top of the page.
+inline std::string Row(int row) {
+    return " /Subtype /Widget /MK << /BC [0] >> /Rect [10 " + std::to_string(170 - 20 * row) + " 110 " +
+           std::to_string(188 - 20 * row) + "] ";
+}
+
 class FormViewer : public TestViewer {
 public:
     void LaunchWithForms() {
         Launch();
+        StartForms();
+    }
+    void StartForms() {
         gPlugIn.module = platform::LoadModule(platform::DrivePath(PROGRAMS "/plug_ins/formplug.api"));
         gPlugIn.extension = gRTExtension;
         kPlugIn.exportTables();
@@ -66,10 +78,36 @@ public:
         Use(Open(FormObjects(objects, form)));
     }
 
+    // Drawing would build the fields of the widgets, in the order of the page.
+    void OpenUndrawn(const std::vector<std::string>& objects) {
+        const std::string file = Write("undrawn.pdf", FileText(FormObjects(objects)));
+        Use(UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(file).c_str())).get(), nullptr, nullptr));
+    }
+
     LumObj Object(int number) const { return LumDocGetObject(lum, number); }
     LumObj Form() const { return Object(5); }
     LumObj String(std::string_view text) const { return NewString(lum, text); }
     FormField* Field(int number) const { return FormsFieldFromLumObj(Object(number)); }
+
+    std::string Value(int number) const { return FormsValueToText(FormsFieldGetValue(Field(number))); }
+
+    // Where a widget of the current page lies on the screen.
+    UIRect32 Place(int number) const {
+        UIPageView* pageView = UIDocGetPageView(view);
+        const UIRect rect = InWindow(pageView, WidgetRect(pageView, Object(number)));
+        const Point corner = In(UIPageViewGetUIView(pageView), rect.left, rect.top);
+        return {corner.x, corner.y, corner.x + rect.right - rect.left, corner.y + rect.bottom - rect.top};
+    }
+    Point On(int number) const {
+        const UIRect32 place = Place(number);
+        return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    }
+    // Never half of a double click.
+    void Press(Point at) {
+        Pass(600);
+        Click(at);
+    }
+    void Press(int number) { Press(On(number)); }
 
     // "name=value" for each field object without kids, sorted.
     std::string Listing() const {

@@ -118,6 +118,7 @@ VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HMQ queue = WinCreateMsgQueue();
     const bool good = Start(Parse(text));
     if (good) RunMessageLoop();
+    WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer
     SaveFrames();
     UILShutdown();
     WinDestroyMsgQueue(queue);

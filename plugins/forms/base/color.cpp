@@ -77,4 +77,16 @@ FormsColor SystemHighlightColor(bool text) {
     return ColorFromRgb(WinQuerySysColor(text ? SYSCLR_HILITEFOREGROUND : SYSCLR_HILITEBACKGROUND));
 }
 
+uint32_t ColorToRgb(const FormsColor& color) {
+    uint32_t rgb = 0;
+    for (int i = 0; i < 3; i++) {
+        int64_t level = kFixedOne;
+        if (color.kind == kColorGray) level = color.value[0];
+        if (color.kind == kColorRGB) level = color.value[i];
+        if (color.kind == kColorCMYK) level -= int64_t(color.value[i]) + color.value[3];
+        rgb = rgb << 8 | uint32_t(FixedRound(Fixed(std::clamp<int64_t>(level, 0, kFixedOne)) * 255));
+    }
+    return rgb;
+}
+
 } // namespace forms

@@ -103,6 +103,14 @@ static std::string Translate(std::string text, void (*translate)(const void*, vo
 std::string ToHost(std::string text) { return Translate(std::move(text), PDXlateToHost); }
 std::string FromHost(std::string text) { return Translate(std::move(text), PDXlateToPDFDocEnc); }
 
+std::string WithoutSoftBreaks(const std::string& text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] != '\n' || i == 0 || (text[i - 1] != ' ' && text[i - 1] != '\r')) result += text[i];
+    }
+    return result;
+}
+
 std::string NumberText(Fixed number, int16_t decimals) {
     char buffer[32];
     RTHFTClientFixedToCString(number, buffer, sizeof buffer, decimals);

@@ -21,6 +21,10 @@ LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 std::string ToHost(std::string text);
 std::string FromHost(std::string text);
 
+// The editor marks the places where it has wrapped with line feeds, which this takes out. One that
+// follows neither a blank nor a carriage return parts two words, and stays as a line end.
+std::string WithoutSoftBreaks(const std::string& text);
+
 // As they are written in content.
 std::string NumberText(Fixed number, int16_t decimals = 4);
 std::string NameToken(RTAtom name);

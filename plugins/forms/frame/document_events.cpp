@@ -1,6 +1,8 @@
 // What happens to a form when its document is opened, saved and closed.
 #include "docmodel/docmodel_api.h"
 #include "objects/files/save.h"
+#include "plugins/forms/base/views.h"
+#include "plugins/forms/fdf/pending.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/form.h"
 #include "plugins/forms/model/registry.h"
@@ -13,8 +15,6 @@
 
 namespace forms {
 namespace {
-
-ExternalDocProcs external;
 
 // The form of a document that has none is not looked for any further, so that it costs nothing.
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
@@ -39,7 +39,7 @@ void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
     if (!IsAcceptedForm(form)) record.editable = false;
     if (!record.editable) return;
     HonourNeedAppearances(doc, form);
-    if (external.didOpen && UIDocIsExternal(view)) external.didOpen(view);
+    if (UIDocIsExternal(view)) ImportPendingData(view);
 }
 
 void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
@@ -61,17 +61,19 @@ void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
 
 void FormsOnDocWillClose(UIDoc* view, RTWord) {
     PDDoc* doc = UIDocGetPDDoc(view);
-    if (!FindDocRecord(doc)) return;
+    const bool hasOtherWindows = std::ranges::count(OpenViews(), doc, UIDocGetPDDoc) > 1;
+    if (!FindDocRecord(doc) || hasOtherWindows) return;
     RTIgnoreErrors([&] {
         const LumObj form = FormsDocGetFormDict(doc);
         FormsCleanUpBeforeSave(form);
-        if (IsDict(form) && external.willClose && UIDocIsExternal(view) && (PDDocGetFlags(doc) & kDocChanged))
-            external.willClose(view);
+        if (IsDict(form)) FormsSaveExternalDocData(view);
     });
     FormsDocClearFields(doc, true);
 }
 
-void FormsOnDocDidClose(UIDoc*, RTWord) { FormsDocRecordsPurge(); }
+void FormsOnDocDidClose(UIDoc* view, RTWord) {
+ ViewWatch::Forget(view);
+ FormsDocRecordsPurge(); }
 
 bool TakesFromForm(FormField* field, uint32_t attributes) {
     for (FormsAttribute attribute :
@@ -93,8 +95,6 @@ void FormsOnFormDefaultsChanged(FormsEvent* event, RTWord) {
 }
 
 } // namespace
-
-void SetExternalDocProcs(const ExternalDocProcs& procs) { external = procs; }
 
 void FormsRegisterDocNotifications() {
     PlugSupListen<kUIDocDidOpen>(FormsOnDocDidOpen);

@@ -18,7 +18,14 @@ struct MenuItemSpec {
     RTBool (*marked)(RTWord) = nullptr;
     UIMenu* submenu = nullptr;
     RTWord clientData = 0;
+    bool longOnly = false;
+    UIIcon icon = 0;
 };
+struct MenuPlace {
+    UIMenu* menu = nullptr; // null: there is no such item
+    int32_t index = 0;
+};
+MenuPlace PlaceOfItem(const char* name);
 void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index); // or kMenuAppend
 void FormsAddMenuSeparator(UIMenu* menu, int32_t index);
 void AddAboutItem();
@@ -34,12 +41,5 @@ struct PDDocSaveParams {
     int32_t size = sizeof(PDDocSaveParams);
     int32_t flags = 0;
 };
-
-// For the exchange of form data with a browser. Each may be empty.
-struct ExternalDocProcs {
-    void (*didOpen)(UIDoc* doc) = nullptr;   // it has a form, whose appearances are up to date
-    void (*willClose)(UIDoc* doc) = nullptr; // it has a form and was changed; its fields still answer
-};
-void SetExternalDocProcs(const ExternalDocProcs& procs);
 
 } // namespace forms

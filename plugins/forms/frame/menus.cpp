@@ -38,7 +38,7 @@ std::string MenuTitle(int id) {
 
 void AddItem(UIMenu* menu, const std::string& title, const MenuItemSpec& spec, int32_t index) {
     const UIMenuItemPtr item(
-        UIMenuItemNew(title.c_str(), spec.name, spec.submenu, false, 0, 0, 0, gPlugIn.extension));
+        UIMenuItemNew(title.c_str(), spec.name, spec.submenu, spec.longOnly, 0, 0, spec.icon, gPlugIn.extension));
     if (spec.execute) UIMenuItemSetExecuteProc(item.get(), PlugSupCallback(spec.execute), spec.clientData);
     if (spec.enabled)
         UIMenuItemSetComputeEnabledProc(item.get(), PlugSupCallback(spec.enabled), spec.clientData);
@@ -62,6 +62,12 @@ bool MayEditForm(PDDoc* doc) {
 bool FormsToolCanEdit(UIDoc* doc) {
     return doc && !UIDocIsExternal(doc) && UIToolGetType(UIAppGetActiveTool()) == names::Widget &&
            MayEditForm(UIDocGetPDDoc(doc));
+}
+
+MenuPlace PlaceOfItem(const char* name) {
+    const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), name));
+    UIMenu* menu = item ? UIMenuItemGetParentMenu(item.get()) : nullptr;
+    return {menu, menu ? UIMenuGetMenuItemIndex(menu, item.get()) : 0};
 }
 
 void FormsAddMenuItem(UIMenu* menu, const MenuItemSpec& item, int32_t index) {

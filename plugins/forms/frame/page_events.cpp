@@ -1,5 +1,6 @@
 // Keeping the fields in step with the annotations and pages that others add, change and remove.
 #include "docmodel/navigation/annotations.h"
+#include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/form.h"
 #include "plugins/forms/model/registry.h"

@@ -45,6 +45,7 @@ TEST_F(LoadedFormsTest, AFormWithoutAppearancesIsShownAndClosesWithoutAQuestion)
     OpenForm({"/T (a) /FT /Tx /V (Ulm) /DA (/HeBo 40 Tf 1 0 0 rg) /MK << /BG [0 1 0] >> /Subtype /Widget "
               "/Rect [0 100 200 200]"},
              kNeedAppearances);
+    Key("Esc"); // the field has the focus
     const UIRect32 page = Bounds(ViewOfType("UIPageView"));
     EXPECT_GT(Count(page, 0x00FF00), 10000);
     EXPECT_GT(Count(page, 0xFF0000), 300);

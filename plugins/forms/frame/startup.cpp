@@ -1,6 +1,14 @@
 // The start and the end of the plug-in, and its table.
 #include "plugins/forms/base/hooks.h"
 #include "plugins/forms/base/names.h"
+#include "plugins/forms/actions/actions.h"
+#include "plugins/forms/fdf/delivery.h"
+#include "plugins/forms/fdf/pending.h"
+#include "plugins/forms/fillin/annot_handler.h"
+#include "plugins/forms/fillin/editing.h"
+#include "plugins/forms/fillin/entries.h"
+#include "plugins/forms/fillin/text_edit.h"
+#include "plugins/forms/tool/form_tool.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/widgets/kind.h"
@@ -42,12 +50,21 @@ RTBool FormsInit() {
     PlugSupOpenLog();
     AddAboutItem();
     FormsRegisterTreeNotifications();
+    FormsRegisterFieldActions();
     FormsRegisterAllWidgetTypes();
+    RegisterTextEditSelection();
+    RegisterEditTracking();
+    RegisterFormTool(HostCanEdit());
+    RegisterWidgetHandler();
     FormsRegisterDocNotifications();
+    RegisterFDFServices();
+    RegisterCloseQuestion();
     return true;
 }
 
 void FormsUnload() {
+    FormsPendingFree();
+    UnloadFormTool();
     DestroyDocRecords();
     DestroyHookLists();
     PlugSupCloseLog();

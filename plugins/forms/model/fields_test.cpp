@@ -66,7 +66,7 @@ TEST_F(FormTest, TheFormMayStandInTheCatalogItself) {
 }
 
 TEST_F(FormTest, RepairsLeaveASoundTreeAndHideWhatFitsNowhere) {
-    OpenForm({"/T (a.b) /FT /Btn" + kWidget, "/T (a.b)" + kText});
+    OpenUndrawn({"/T (a.b) /FT /Btn" + kWidget, "/T (a.b)" + kText});
     EXPECT_EQ(Listing(), "a.b=");
     const LumObj root = LumArrayGet(Entry(Form(), names::Fields), LengthOf(Entry(Form(), names::Fields)) - 1);
     EXPECT_EQ(StringText(Entry(root, names::T)), "a");
@@ -102,7 +102,7 @@ TEST_F(FormTest, AttributesAndFlagsAreInherited) {
 
 TEST_F(FormTest, FieldsAreEnumeratedByBucketsNewestFirst) {
     // The buckets: A 15, X 15, AB 11, B 0. The roots are loaded from the last to the first.
-    OpenForm({"/T (B)" + kText, "/T (X)" + kText, "/T (AB)" + kText, "/T (A)" + kText});
+    OpenUndrawn({"/T (B)" + kText, "/T (X)" + kText, "/T (AB)" + kText, "/T (A)" + kText});
     FormsDocLoadFields(doc);
     std::string order;
     for (FormField* field : ListFields(doc, false, false)) order += field->name->text + " ";

@@ -2,11 +2,11 @@
 
 #include "docmodel/navigation/annotations.h"
 #include "objects/document.h"
+#include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/base/hooks.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/model/text_appearance.h"
 #include "plugins/forms/model/widget.h"
-#include "support/extensions/hft.h"
 
 namespace forms {
 namespace {
@@ -82,13 +82,6 @@ void RemoveRoot(LumObj form, LumObj dict) {
 void AppendRoot(LumObj form, LumObj dict) {
     RemoveRoot(form, dict);
     Append(LumDictGet(form, names::Fields), dict);
-}
-
-void RemoveAnnotFromPage(PDPage* page, int32_t index) {
-    constexpr int32_t kEntryRemoveAnnot = 155, kTableVersion = 0x20000;
-    const HFT table = RTGetHFTByNameAndVersion(atom::PDModel, kTableVersion);
-    if (!table) Raise(kErrorObsoleteEntry);
-    reinterpret_cast<void (*)(PDPage*, int32_t)>(table[kEntryRemoveAnnot])(page, index);
 }
 
 void FormsCleanUpBeforeSave(LumObj form) {

@@ -3,8 +3,6 @@
 
 #include "plugins/forms/model/field.h"
 
-struct PDPage;
-
 namespace forms {
 
 LumObj CatalogFormEntry(LumDoc* doc); // whatever stands there
@@ -19,9 +17,6 @@ LumObj FormsCreateFormDict(PDDoc* doc);
 // The Fields array. A dictionary that is there already moves to the end.
 void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
-
-// Only a host that can edit pages does this; the others raise kErrorObsoleteEntry.
-void RemoveAnnotFromPage(PDPage* page, int32_t index);
 
 // Clears the passwords, and removes what repairs have left behind.
 void FormsCleanUpBeforeSave(LumObj form);

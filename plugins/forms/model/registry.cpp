@@ -5,6 +5,7 @@
 #include "plugins/forms/base/hooks.h"
 #include "plugins/forms/model/form.h"
 
+#include <cstring>
 #include <memory>
 #include <ranges>
 
@@ -15,9 +16,22 @@ constexpr int32_t kReadAheadForms = 1;
 
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
+void MakeWitness(FormsDocRecord& record) {
+    static uint64_t lastSerial = 0x5EC0'4D00'0000'0000; // unlike the strings of documents
+    record.serial = ++lastSerial;
+    record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);
+}
+
+bool HasItsDocument(const FormsDocRecord& record) {
+    if (!IsString(record.witness) || LumObjGetDoc(record.witness) != record.lumDoc) return false;
+    int32_t length;
+    const uint8_t* bytes = LumStringValue(record.witness, &length);
+    return length == sizeof record.serial && std::memcmp(bytes, &record.serial, sizeof record.serial) == 0;
+}
+
 FormsDocRecord* FindRecord(LumDoc* doc) {
     for (const auto& record : records) {
-        if (record->lumDoc == doc) return record.get();
+        if (record->lumDoc == doc && HasItsDocument(*record)) return record.get();
     }
     return nullptr;
 }
@@ -67,8 +81,10 @@ FormsDocRecord* FindDocRecord(PDDoc* doc) { return doc ? FindRecord(PDDocGetLumD
 
 FormsDocRecord& FormsDocRecordGet(LumDoc* lumDoc) {
     if (FormsDocRecord* record = FindRecord(lumDoc)) return *record;
+    FormsDocRecordsPurge();
     auto record = std::make_unique<FormsDocRecord>();
     record->lumDoc = lumDoc;
+    MakeWitness(*record);
     record->doc = FindOpenDoc(lumDoc);
     record->editable = FormsDocIsEditable(record->doc);
     if (record->doc) PDDocReadAhead(record->doc, kReadAheadForms);
@@ -95,7 +111,7 @@ void FormsDocClearFields(PDDoc* doc, bool markDead) {
 }
 
 void FormsDocRecordsPurge() {
-    std::erase_if(records, [](const auto& record) { return record->dead || !FindOpenDoc(record->lumDoc); });
+    std::erase_if(records, [](const auto& record) { return record->dead || !FindOpenDoc(record->lumDoc) || !HasItsDocument(*record); });
 }
 
 void DestroyDocRecords() { records.clear(); }

@@ -23,6 +23,12 @@ struct FormsDocRecord {
     bool loaded = false;
     bool editable = false;
     bool dead = false;
+    bool hasEntries = false; // the user has entered something that is nowhere else yet
+
+    // Nothing tells of the close of a document without a window, and the next one may get its address. A
+    // string that was made for this record alone shows whether the document is still the same.
+    LumObj witness;
+    uint64_t serial = 0;
 
     std::deque<FormField> fields;
     std::deque<FormsNameEntry> entries;

@@ -93,7 +93,7 @@ TEST_F(FormTest, ADuplicateSharesTheValueOnlyUnderTheSameName) {
 }
 
 TEST_F(FormTest, WidgetsOfNewPagesAndNewWidgetsAreTakenIn) {
-    OpenForm({"/T (a)" + kText, kWidget});
+    OpenUndrawn({"/T (a)" + kText, kWidget});
     RemoveRoot(Form(), Object(20));
     PDDocDidInsertPagesBROADCAST(doc, -1, reinterpret_cast<RTWord>(doc), 0, 0, 0);
     EXPECT_EQ(LengthOf(Entry(Form(), names::Fields)), 1);

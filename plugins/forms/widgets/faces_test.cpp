@@ -138,7 +138,7 @@ TEST_F(FormTest, RotatedTextStandsWhereTheRotationPutsIt) {
                  kNeedAppearances);
         UIPageView* pageView = UIDocGetPageView(view);
         UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
-        Idle();
+        Key("Esc");
         UIRect rect, aperture;
         UIPageViewGetAnnotRect(pageView, Object(20), &rect);
         UIPageViewGetAperture(pageView, &aperture);
@@ -216,6 +216,7 @@ TEST_F(FormTest, ValuesAndOptionsTravelAsHostText) {
 
 TEST_F(FormTest, AWidgetIsSelectedAndHitByItsHandles) {
     OpenForm({"/T (a)" + kText, "/T (b)" + kText});
+    Key("Esc");
     EXPECT_FALSE(FormsFormSelectionActive(view));
     FormsSelectWidgetByKind(view, Object(20));
     EXPECT_TRUE(FormsWidgetIsSelectedByKind(view, Object(20)) && FormsFormSelectionActive(view));

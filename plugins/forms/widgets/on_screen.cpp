@@ -1,8 +1,10 @@
 #include "plugins/forms/widgets/on_screen.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "plugins/forms/base/editing_host.h"
 #include "plugins/forms/base/names.h"
 #include "plugins/forms/widgets/kind.h"
+#include "plugins/forms/widgets/look.h"
 #include "plugins/web/support/memory.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/selection.h"
@@ -14,22 +16,6 @@ namespace forms {
 namespace {
 
 constexpr int kHandleSize = 6;
-
-UIRect MakeRect(int left, int top, int right, int bottom) {
-    return {int16_t(left), int16_t(top), int16_t(right), int16_t(bottom)};
-}
-
-UIRect RectOf(UIPageView* pageView, LumObj annot) {
-    UIRect rect;
-    UIPageViewGetAnnotRect(pageView, annot, &rect);
-    return rect;
-}
-
-// Null unless the selection is an annotation.
-LumObj SelectedAnnot(UIDoc* doc) {
-    if (UIDocGetSelectionType(doc) != names::Annotation || !UIDocGetSelection(doc)) return {};
-    return *reinterpret_cast<const PDAnnot*>(UIDocGetSelection(doc));
-}
 
 } // namespace
 
@@ -79,17 +65,72 @@ Handle FormsRectHitHandle(const UIRect& rect, int x, int y) {
     return kNoHandle;
 }
 
+UIRect WidgetRect(UIPageView* pageView, LumObj annot) {
+    UIRect rect;
+    UIPageViewGetAnnotRect(pageView, annot, &rect);
+    return rect;
+}
+
+UIRect InnerRect(UIPageView* pageView, LumObj annot) {
+    UIRect rect = WidgetRect(pageView, annot);
+    const int room = std::max(std::min(rect.right - rect.left, rect.bottom - rect.top) - 1, 0) / 2;
+    const int inset = std::min(ToPixels(pageView, FormsGetBorder(annot).Inset()), room);
+    FormsRectInset(rect, inset, inset);
+    return rect;
+}
+
+int ToPixels(UIPageView* pageView, Fixed length) {
+    return FixedRound(FixedMul(length, UIPageViewGetZoom(pageView)));
+}
+
+int32_t VisiblePageOf(UIPageView* pageView, LumObj annot) {
+    const auto holds = [&](int32_t number) {
+        const PDPagePtr page(PDDocAcquirePage(UIDocGetPDDoc(UIPageViewGetUIDoc(pageView)), number));
+        return PDPageGetAnnotIndex(page.get(), annot) >= 0;
+    };
+    const int32_t current = UIPageViewGetPageNum(pageView);
+    if (current < 0 || holds(current)) return current;
+    const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
+    for (int32_t number = UIPageViewGetFirstVisiblePageNum(pageView); number <= last; number++) {
+        if (holds(number)) return number;
+    }
+    return -1;
+}
+
+OnPage::OnPage(UIPageView* pageView, int32_t pageNum)
+    : pageView_(pageView), doc_(UIPageViewGetUIDoc(pageView)), before_(UIPageViewGetPageNum(pageView)) {
+    if (pageNum < 0 || pageNum == before_)
+        before_ = -1;
+    else
+        UIPageViewSetPageNum(pageView, pageNum);
+}
+
+OnPage::~OnPage() {
+    if (doc_ && before_ >= 0) RTTryInCleanUp([&] { UIPageViewSetPageNum(pageView_, before_); });
+}
+
+PageColor::PageColor(UIPageView* pageView, uint32_t rgb) : pageView_(pageView) {
+    UIPageViewGetColor(pageView, &before_);
+    const FormsColor color = ColorFromRgb(rgb);
+    const PDColorSpec spec = {kColorRGB, {color.value[0], color.value[1], color.value[2]}};
+    UIPageViewSetColor(pageView, &spec);
+}
+
+PageColor::~PageColor() { UIPageViewSetColor(pageView_, &before_); }
+
+void FillRect(UIPageView* pageView, const UIRect& rect, uint32_t rgb) {
+    const PageColor color(pageView, rgb);
+    UIPageViewDrawRect(pageView, &rect);
+}
+
 void FormsDrawHandles(UIPageView* pageView, const UIRect& rect) {
     for (const UIRect& handle : FormsRectHandles(rect)) UIPageViewDrawRect(pageView, &handle);
 }
 
-void FormsDrawWidgetOutline(UIPageView* pageView, LumObj annot, const PDColorSpec& color, int16_t width,
+void FormsDrawWidgetOutline(UIPageView* pageView, LumObj annot, uint32_t rgb, int16_t width,
                             std::span<const Fixed> dashes, bool withHandles) {
-    const UIRect rect = RectOf(pageView, annot);
-    PDColorSpec old;
-    UIPageViewGetColor(pageView, &old);
-    const AtExit restore([&] { UIPageViewSetColor(pageView, &old); });
-    UIPageViewSetColor(pageView, &color);
+    const UIRect rect = WidgetRect(pageView, annot);
+    const PageColor color(pageView, rgb);
     UIPageViewDrawRectOutline(pageView, &rect, width, dashes.empty() ? nullptr : dashes.data(),
                               int32_t(dashes.size()));
     if (withHandles) FormsDrawHandles(pageView, rect);
@@ -108,11 +149,10 @@ void FormsInvalidateBorderStrips(UIPageView* pageView, const UIRect& r, int widt
 }
 
 void FormsInvalidateWidget(UIPageView* pageView, LumObj annot, Fixed borderWidth, int parts) {
-    const UIRect rect = RectOf(pageView, annot);
+    const UIRect rect = WidgetRect(pageView, annot);
     if (parts & kInvalidateWhole) UIPageViewInvalidateRect(pageView, &rect);
     if (parts & kInvalidateBorder)
-        FormsInvalidateBorderStrips(pageView, rect,
-                                    FixedRound(FixedMul(borderWidth, UIPageViewGetZoom(pageView))));
+        FormsInvalidateBorderStrips(pageView, rect, std::max(ToPixels(pageView, borderWidth), 1));
     if (parts & kInvalidateHandles) FormsInvalidateHandles(pageView, rect);
 }
 
@@ -126,7 +166,12 @@ void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect) {
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot) {
     FixedRect box;
     UIPageDeviceRectToPage(pageView, &rect, &box);
-    RTIgnoreErrors([&] { PDAnnotSetRect(annot, &box); });
+    RTIgnoreErrors([&] { SetAnnotRect(annot, box); });
+}
+
+LumObj SelectedAnnot(UIDoc* doc) {
+    if (UIDocGetSelectionType(doc) != names::Annotation || !UIDocGetSelection(doc)) return {};
+    return *reinterpret_cast<const PDAnnot*>(UIDocGetSelection(doc));
 }
 
 void FormsSelectWidget(UIDoc* doc, LumObj annot) {
@@ -155,6 +200,10 @@ bool FormsWidgetIsSelectedByKind(UIDoc* doc, LumObj annot) {
 bool FormsFormSelectionActive(UIDoc* doc) {
     return UIDocGetSelectionType(doc) == names::UITextEditSelection ||
            FormsGetWidgetKind(SelectedAnnot(doc)) != kNoAtom;
+}
+
+void EndFormSelection(UIDoc* doc) {
+    if (FormsFormSelectionActive(doc)) UIDocClearSelection(doc, true);
 }
 
 } // namespace forms

@@ -1,13 +1,17 @@
 // A widget in a page view: its rectangle in device space, its outline and handles, and its selection.
 #pragma once
 
-#include "viewer/base/types.h"
+#include "docmodel/navigation/annotations.h"
+#include "plugins/forms/base/views.h"
 
 #include <array>
 #include <span>
 
 namespace forms {
 
+inline UIRect MakeRect(int left, int top, int right, int bottom) {
+    return {int16_t(left), int16_t(top), int16_t(right), int16_t(bottom)};
+}
 void FormsRectOffset(UIRect& rect, int dx, int dy);
 void FormsRectInset(UIRect& rect, int dx, int dy);
 bool FormsRectContains(const UIRect& rect, int x, int y); // with its edges
@@ -20,8 +24,43 @@ enum Handle { kNoHandle, kHandleTopLeft, kHandleTopRight, kHandleBottomRight, kH
 std::array<UIRect, 4> FormsRectHandles(const UIRect& rect); // in that order
 Handle FormsRectHitHandle(const UIRect& rect, int x, int y);
 
+// The widget must lie on the current page.
+UIRect WidgetRect(UIPageView* pageView, LumObj annot);
+UIRect InnerRect(UIPageView* pageView, LumObj annot); // inside its border
+int ToPixels(UIPageView* pageView, Fixed length);
+
+int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // -1: it is on none of them
+
+// Makes a page current for the length of a scope. -1 changes nothing.
+class OnPage {
+public:
+    OnPage(UIPageView* pageView, int32_t pageNum);
+    ~OnPage();
+    OnPage(const OnPage&) = delete;
+
+    void Stay() { before_ = -1; } // on whichever page is current at the end
+
+private:
+    UIPageView* const pageView_;
+    const ViewWatch doc_;
+    int32_t before_;
+};
+
+// The colour in which the page view draws, for the length of a scope. Colours are 0xRRGGBB.
+class PageColor {
+public:
+    PageColor(UIPageView* pageView, uint32_t rgb);
+    ~PageColor();
+    PageColor(const PageColor&) = delete;
+
+private:
+    UIPageView* const pageView_;
+    PDColorSpec before_;
+};
+
+void FillRect(UIPageView* pageView, const UIRect& rect, uint32_t rgb);
 void FormsDrawHandles(UIPageView* pageView, const UIRect& rect);
-void FormsDrawWidgetOutline(UIPageView* pageView, LumObj annot, const PDColorSpec& color, int16_t width,
+void FormsDrawWidgetOutline(UIPageView* pageView, LumObj annot, uint32_t rgb, int16_t width,
                             std::span<const Fixed> dashes, bool withHandles);
 
 inline constexpr int kInvalidateBorder = 0x001;
@@ -35,10 +74,13 @@ void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // to whole units 
 // Does nothing in a host that cannot move annotations.
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot);
 
+LumObj SelectedAnnot(UIDoc* doc); // null unless the selection is an annotation
 void FormsSelectWidget(UIDoc* doc, LumObj annot); // as an "Annotation"
 bool FormsWidgetIsSelected(UIDoc* doc, LumObj annot);
 void FormsSelectWidgetByKind(UIDoc* doc, LumObj annot);
 bool FormsWidgetIsSelectedByKind(UIDoc* doc, LumObj annot);
 bool FormsFormSelectionActive(UIDoc* doc); // a widget is selected, or its text is being edited
+// Ends that selection, so that the fields hold what the user sees.
+void EndFormSelection(UIDoc* doc);
 
 } // namespace forms

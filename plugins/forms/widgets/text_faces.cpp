@@ -69,16 +69,6 @@ private:
     }
 };
 
-// The editor marks the places where it has wrapped with line feeds, which mean nothing here. One that
-// follows neither a blank nor a carriage return parts two words, and stays as a line end.
-std::string WithoutSoftBreaks(const std::string& text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); i++) {
-        if (text[i] != '\n' || i == 0 || (text[i - 1] != ' ' && text[i - 1] != '\r')) result += text[i];
-    }
-    return result;
-}
-
 void ShowText(TextFace& face, const std::string& text, bool multiLine) {
     if (!text.empty()) {
         face.WriteSection([&] {

@@ -1,0 +1,112 @@
+// The action SubmitForm. The data goes into a file of the browser's file system, with two header lines in
+// front, and the browser posts it when that file is closed.
+#include "docmodel/navigation/actions.h"
+#include "plugins/forms/actions/actions.h"
+#include "plugins/forms/base/entries.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/fdf/files.h"
+#include "plugins/forms/forms.h"
+#include "plugins/forms/tool/dialogs.h"
+#include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/texts.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+
+namespace forms {
+namespace {
+
+enum { kStringName = 73, kStringInstructions, kStringHelp, kStringNeedsBrowser = 82, kStringButton = 153 };
+constexpr int32_t kFlagIncludeEmpty = 2, kFlagURLEncoded = 4;
+
+// No action of a document may write to a file of this machine.
+void FormsPostFormData(PDDoc* doc, RTFile* body, const std::string& contentType, PDAction action) {
+    const RTPathPtr target = ResolveFileSpec(doc, Entry(action, names::F));
+    const RTFileSys* fileSys = target.get_deleter().fileSys;
+    RTFile* opened = nullptr;
+    if (!target || IsDefaultFileSys(fileSys) || RTFileSysOpenFile(fileSys, target.get(), kFileWrite, &opened))
+        Raise(gFDFErrors.cannotOpenURL);
+    RTFilePtr request(opened);
+
+    const std::string header =
+        "Content-Type: " + contentType + "\nContent-Length: " + std::to_string(RTFileGetEOF(body)) + "\n\n";
+    if (RTFileWrite(request.get(), header.data(), int32_t(header.size())) != int32_t(header.size())) Raise(kErrorShortWrite);
+    RTFileSetPos(body, 0);
+    CopyRest(body, request.get());
+    if (const RTErrorCode error = RTFileClose(request.release())) Raise(error);
+}
+
+void Submit(PDAction action, PDDoc* doc) {
+    const SubmitSettings settings = FormsSubmitActionGet(action);
+    const TemporaryFile file;
+    if (settings.urlEncoded) {
+        const RTFilePtr body = CreateFile(file.Path());
+        FormsExportURLEncoded(doc, !settings.exclude, settings.includeEmpty, settings.fields, body.get());
+        return FormsPostFormData(doc, body.get(), "application/x-www-form-urlencoded", action);
+    }
+    FDFPtr fdf(FormsExportFDF(doc, settings.fields, !settings.exclude, settings.includeEmpty, false, true, nullptr));
+    FormsPostFormData(doc, FormsSaveFDF(std::move(fdf), file.Path()).get(), "application/vnd.fdf", action);
+}
+
+void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {
+    if (!UIDocIsExternal(view)) return UIAlertNote(LoadText(kStringNeedsBrowser).c_str());
+    const ViewWatch doc(view);
+    EndFormSelection(view);
+    if (!doc) return;
+    const UICursor before = UISysGetCursor();
+    UISysSetCursor(UISysGetStandardCursor(kCursorWait));
+    const RTErrorCode error = RTTry([&] { Submit(action, UIDocGetPDDoc(view)); });
+    UISysSetCursor(before);
+    if (error != gFDFErrors.requiredFieldEmpty) ShowError(error);
+}
+
+void Edit(PDAction action, UIDoc* doc) {
+    SubmitSettings settings = FormsSubmitActionGet(action);
+    if (Confirmed(gEditingDialogs.submitSettings, doc, settings)) FormsSubmitActionSet(action, settings);
+}
+
+int32_t Describe(PDAction action, char* buffer, int32_t size) {
+    return HandOut(PlugSupFormat(LoadText(kStringPlainFormat), {FormsSubmitActionGet(action).url}), buffer, size);
+}
+
+} // namespace
+
+SubmitSettings FormsSubmitActionGet(PDAction action) {
+    SubmitSettings settings;
+    if (PDActionGetSubtype(action) != names::SubmitForm) return settings;
+    const int32_t flags = IntegerOf(Entry(action, names::Flags));
+    settings.fields = Entry(action, names::Fields);
+    settings.exclude = LumObjIsNull(settings.fields) || (flags & kFlagExclude);
+    settings.url = FormsFileSpecText(Entry(action, names::F), true);
+    settings.includeEmpty = flags & kFlagIncludeEmpty;
+    settings.urlEncoded = flags & kFlagURLEncoded;
+    return settings;
+}
+
+void FormsSubmitActionSet(PDAction action, const SubmitSettings& settings) {
+    RemoveEntry(action, names::F);
+    if (!settings.url.empty()) {
+        const LumObj spec = FormsDictGetSubDict(action, names::F);
+        LumDictPut(spec, names::FS, LumDirectName(names::URL));
+        LumDictPut(spec, names::F, NewString(LumObjGetDoc(action), settings.url));
+    }
+    FormsResetActionSet(action, settings);
+    const int32_t flags = IntegerOf(Entry(action, names::Flags)) | (settings.includeEmpty ? kFlagIncludeEmpty : 0) |
+                          (settings.urlEncoded ? kFlagURLEncoded : 0);
+    if (flags) LumDictPut(action, names::Flags, LumDirectInteger(flags));
+}
+
+void RegisterSubmitAction() {
+    static UIActionHandlerProcs procs = {
+        .perform = FormsSubmitPerform,
+        .properties = Edit,
+        .fillNewAction = [](PDAction, UIDoc*) {},
+        .instructionsText = FixedText<kStringInstructions>,
+        .buttonText = FixedText<kStringButton>,
+        .helpText = FixedText<kStringHelp>,
+        .description = Describe,
+    };
+    RegisterAction(procs, names::SubmitForm, kStringName);
+}
+
+} // namespace forms

@@ -1,0 +1,45 @@
+#include "plugins/forms/base/views.h"
+
+#include "plugins/web/support/windows.h"
+#include "support/error.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+
+namespace forms {
+
+static std::vector<ViewWatch*> watches;
+
+std::vector<UIDoc*> OpenViews() {
+    std::vector<UIDoc*> views;
+    viewer::ForEachDoc([&](UIDoc* doc) { views.push_back(doc); });
+    return views;
+}
+
+ViewWatch::ViewWatch(UIDoc* doc) : doc_(doc) { watches.push_back(this); }
+ViewWatch::~ViewWatch() { std::erase(watches, this); }
+
+void ViewWatch::Forget(UIDoc* doc) {
+    for (ViewWatch* watch : watches) {
+        if (watch->doc_ == doc) watch->doc_ = nullptr;
+    }
+}
+
+std::string ErrorText(RTErrorCode error) {
+    char text[512] = "";
+    RTGetErrorString(error, text, sizeof text);
+    return text;
+}
+
+void ShowError(RTErrorCode error) {
+    if (error && RTErrorSeverity(error) != kSeveritySilent) UIAlertNote(ErrorText(error).c_str());
+}
+
+bool AskYesOrNo(int question, const std::string& argument) {
+    constexpr size_t kLongestArgument = 100; // so that the end of the question still fits into the box
+    const std::string shown = argument.size() <= kLongestArgument
+                                  ? argument
+                                  : "..." + argument.substr(argument.size() - kLongestArgument);
+    return PlugSupMessageBox(MB_YESNO, MB_QUERY, question, {shown}) == MBID_YES;
+}
+
+} // namespace forms

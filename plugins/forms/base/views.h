@@ -1,0 +1,33 @@
+// The viewer's documents, which any action, hook or dialog may close, and messages to their user.
+#pragma once
+
+#include "viewer/base/types.h"
+
+#include <string>
+#include <vector>
+
+namespace forms {
+
+std::vector<UIDoc*> OpenViews();
+
+// Holds a document for as long as that is open.
+class ViewWatch {
+public:
+    explicit ViewWatch(UIDoc* doc);
+    ~ViewWatch();
+    ViewWatch(const ViewWatch&) = delete;
+
+    UIDoc* Get() const { return doc_; }
+    explicit operator bool() const { return doc_ != nullptr; }
+
+    static void Forget(UIDoc* doc); // it is closed
+
+private:
+    UIDoc* doc_;
+};
+
+std::string ErrorText(RTErrorCode error);
+void ShowError(RTErrorCode error); // nothing for 0, and for what the user has cancelled
+bool AskYesOrNo(int question, const std::string& argument = ""); // the number of a string
+
+} // namespace forms

@@ -1,0 +1,152 @@
+// Choosing fields, and exporting or resetting them.
+#include "docmodel/docmodel_api.h"
+#include "plugins/forms/base/copy.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/fdf/files.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/web/support/texts.h"
+#include "viewer/base/alerts.h"
+
+#include <algorithm>
+
+namespace forms {
+namespace {
+
+// --- Choosing ------------------------------------------------------------------------------------
+
+void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen, std::unordered_set<FormField*>& seen) {
+    if (!FormsFieldIsValid(field) || !seen.insert(field).second) return;
+    if (FormsFieldIsTerminal(field)) return chosen.push_back(field);
+    for (LumObj kid : Elements(Entry(field->dict, names::Kids))) {
+        // One that names another parent may lead anywhere, and to any depth.
+        if (FormField* built = FormsFieldFromLumObj(kid); built && built->parent == field)
+            AddTerminalFields(built, chosen, seen);
+    }
+}
+
+// `listed` is an array of the dictionaries to take or to leave out; without one all fields are taken.
+std::vector<FormField*> ChooseFields(PDDoc* doc, LumObj listed, bool includeListed) {
+    const std::vector<LumObj> dicts = Elements(listed);
+    std::vector<FormField*> chosen;
+    if (IsArray(listed) && includeListed) {
+        for (LumObj dict : dicts) {
+            std::unordered_set<FormField*> seen;
+            AddTerminalFields(FormsFieldFromLumObj(dict), chosen, seen);
+        }
+        return chosen;
+    }
+    const ObjectSet excluded(dicts.begin(), dicts.end());
+    chosen = ListFields(doc, true, true);
+    std::erase_if(chosen, [&](FormField* field) { return excluded.contains(field->dict); });
+    return chosen;
+}
+
+struct FormsExportPass {
+    bool includeEmpty;
+    bool plainExport; // passwords are left out, and no field is required
+};
+
+bool IsExported(FormField* field, const FormsExportPass& pass) {
+    const uint32_t flags = field->fieldFlags;
+    if ((flags & kFieldNoExport) || (pass.plainExport && (flags & kFieldPassword))) return false;
+    if (!LumObjIsNull(FormsFieldGetValue(field))) return true;
+    if (!(flags & kFieldRequired)) return pass.includeEmpty;
+    if (pass.plainExport) return false;
+    UIAlertNote(PlugSupFormat(LoadText(kStringRequiredFieldEmpty), {ToHost(field->name->text)}).c_str());
+    Raise(gFDFErrors.requiredFieldEmpty);
+}
+
+std::vector<FormField*> FieldsToExport(PDDoc* doc, LumObj listed, bool includeListed, const FormsExportPass& pass) {
+    std::vector<FormField*> fields = ChooseFields(doc, listed, includeListed);
+    std::erase_if(fields, [&](FormField* field) { return !IsExported(field, pass); });
+    return fields;
+}
+
+// --- As FDF --------------------------------------------------------------------------------------
+
+// The names come in sorted order, so a name can share its leading parts only with the one before it.
+void AddToTree(LumObj array, std::string_view name, std::string_view previous, LumObj value) {
+    LumDoc* fdf = LumObjGetDoc(array);
+    const auto addEntry = [&](std::string_view part) {
+        const LumObj dict = LumNewDict(fdf, false, 2);
+        LumDictPut(dict, names::T, NewString(fdf, part));
+        Append(array, dict);
+        return dict;
+    };
+    for (size_t dot; (dot = name.find('.')) != name.npos; name.remove_prefix(dot + 1)) {
+        const bool shared = previous.starts_with(name.substr(0, dot + 1));
+        previous = shared ? previous.substr(dot + 1) : "";
+        array = SubArray(shared ? LumArrayGet(array, LumArrayLength(array) - 1) : addEntry(name.substr(0, dot)), names::Kids);
+    }
+    PutOrRemove(addEntry(name), names::V, value);
+}
+
+LumObj FormsBuildFDFFields(LumDoc* fdf, std::vector<FormField*> fields) {
+    std::ranges::reverse(fields); // of equal names the last comes first
+    std::ranges::stable_sort(fields, {}, [](const FormField* field) -> const std::string& { return field->name->text; });
+    const LumObj array = LumNewArray(fdf, false, 1);
+    std::string_view previous;
+    for (FormField* field : fields) {
+        const LumObj value = FormsFieldGetValue(field), copy = FormsCopyObject(fdf, false, value);
+        if (LumObjIsNull(copy) != LumObjIsNull(value)) Raise(gFDFErrors.exportFailed);
+        AddToTree(array, field->name->text, previous, copy);
+        previous = field->name->text;
+    }
+    return array;
+}
+
+// --- As the pairs of a web form ------------------------------------------------------------------
+
+std::string FormsURLEncode(std::string_view text) {
+    std::string encoded;
+    for (size_t i = 0; i < text.size(); i++) {
+        const uint8_t byte = text[i], letter = byte | ' ';
+        if ((letter >= 'a' && letter <= 'z') || (byte >= '0' && byte <= '9'))
+            encoded += char(byte);
+        else if (byte == ' ')
+            encoded += '+';
+        else if (byte != '\r' && byte != '\n')
+            encoded += {'%', "0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 0xF]};
+        else if (byte == '\r' || i == 0 || text[i - 1] != '\r')
+            encoded += "%0d%0a";
+    }
+    return encoded;
+}
+
+void FormsWriteURLPair(RTFile* file, const std::string& name, LumObj value) {
+    if (!LumObjIsNull(value) && !IsString(value) && !LumObjIs(value, kLumName)) return;
+    const std::string text = FitsDocEncoding(value) ? FormsValueToText(value) : StringBytes(value);
+    const std::string pair = (RTFileGetPos(file) ? "&" : "") + FormsURLEncode(name) + (text.empty() ? "" : "=") + FormsURLEncode(text);
+    if (RTFileWrite(file, pair.data(), int32_t(pair.size())) != int32_t(pair.size())) Raise(kErrorShortWrite);
+}
+
+} // namespace
+} // namespace forms
+
+using namespace forms;
+
+LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty, RTBool plainExport,
+                       RTBool loadFields, RTPath* relativeTo) {
+    if (loadFields) FormsDocLoadFields(doc);
+    std::vector<FormField*> chosen = FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), bool(plainExport)});
+
+    FDFPtr fdf(LumDocCreate(0));
+    const LumObj dict = FormsDictGetSubDict(LumDocGetRoot(fdf.get()), names::FDF);
+    if (!chosen.empty()) LumDictPut(dict, names::Fields, FormsBuildFDFFields(fdf.get(), std::move(chosen)));
+    const RTPathPtr path = PathOfDoc(doc);
+    const bool isLocal = IsDefaultFileSys(path.get_deleter().fileSys);
+    LumDictPut(dict, names::F, NewString(fdf.get(), PathText(path, isLocal ? relativeTo : nullptr)));
+    for (int32_t which : {0, 1}) Append(SubArray(dict, names::ID), NewString(fdf.get(), DocID(doc, which)));
+    return fdf.release();
+}
+
+void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields, RTFile* file) {
+    FormsDocLoadFields(doc);
+    for (FormField* field : FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), false}))
+        FormsWriteURLPair(file, field->name->text, FormsFieldGetValue(field));
+}
+
+void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields) {
+    FormsDocLoadFields(doc);
+    for (FormField* field : ChooseFields(doc, fields, includeListed)) FormsFieldReset(field);
+}

@@ -1,0 +1,152 @@
+// Writing and reading FDF, and opening it like a document.
+#include "plugins/forms/fdf/delivery.h"
+#include "plugins/forms/model/values.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/test_form.h"
+#include "viewer/app/app.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace forms {
+namespace {
+
+class FDF : public FormTest {
+protected:
+    static RTPathPtr PathOf(const std::string& hostPath) {
+        return RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(hostPath).c_str()));
+    }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(folder + "/" + name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    std::string WriteFDF(const std::string& entries, const std::string& objects = "") const {
+        return Write("data.fdf", "%FDF-1.2\n1 0 obj << /FDF << " + entries + " >> >> endobj\n" + objects +
+                                     "\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+    }
+    bool Import(const std::string& fields, const std::string& objects = "") {
+        return ImportIntoView(view, OpenFDF(PathOf(WriteFDF("/Fields " + fields, objects)).get()).get());
+    }
+
+    // "a(b=1 c=2) d=3"
+    static std::string Tree(LumObj array) {
+        std::string text;
+        for (LumObj entry : Elements(array)) {
+            text += (text.empty() ? "" : " ") + PartialName(entry);
+            if (Has(entry, names::V)) text += "=" + FormsValueToText(Entry(entry, names::V));
+            if (Has(entry, names::Kids)) text += "(" + Tree(Entry(entry, names::Kids)) + ")";
+        }
+        return text;
+    }
+    std::string Exported(LumObj fields, bool listed, bool empty, bool plain) {
+        const RTPathPtr path = PathOf(Write("out.fdf", std::string(5000, 'x')));
+        FormsSaveFDF(FDFPtr(FormsExportFDF(doc, fields, listed, empty, plain, true, path.get())), path.get());
+        return Tree(Entry(FDFDict(OpenFDF(path.get()).get()), names::Fields));
+    }
+    std::string WriteForm(const char* name, const char* trailer = "/Root 1 0 R /ID [<AABB> <CCDD>]") {
+        return Write(name, FileText(FormObjects({"/T (a) /FT /Tx" + Row(0)}), trailer));
+    }
+};
+
+TEST_F(FDF, TheChosenFieldsBecomeATree) {
+    OpenForm({"/T (ab) /FT /Tx /Kids [21 0 R 22 0 R]", "/T (y) /Parent 20 0 R /V (1)", "/T (x) /Parent 20 0 R /V (2)",
+              "/T (ab-c.x) /FT /Tx /V (3)" + kWidget, "/T (empty) /FT /Tx", "/T (own) /FT /Tx /Ff 4 /V (4)",
+              "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [20 0 R 24 0 R]", "/List [21 0 R 26 0 R]"});
+    const auto list = [&](int number) { return Entry(Object(number), RTAtomFromString("List")); };
+    EXPECT_EQ(Exported({}, true, false, true), "ab-c(x=3) ab(x=2 y=1)");
+    EXPECT_EQ(Exported({}, true, true, false), "ab-c(x=3) ab(x=2 y=1) empty pin=5");
+    EXPECT_EQ(Exported(list(27), true, true, false), "ab(x=2 y=1) empty");
+    EXPECT_EQ(Exported(list(28), false, false, false), "ab-c(x=3) ab(x=2)");
+    EXPECT_TRUE(Read("out.fdf").starts_with("%FDF-1.2"));
+    EXPECT_EQ(Read("out.fdf").find("xxx"), std::string::npos);
+
+    FormsFieldSetFlags(Field(24), kFieldFlagWord, kFieldRequired);
+    EXPECT_EQ(Exported({}, true, true, true), "ab-c(x=3) ab(x=2 y=1)");
+    EXPECT_EQ(RTTry([&] { Exported({}, true, true, false); }), gFDFErrors.requiredFieldEmpty);
+    EXPECT_EQ(TakeAlerts(), std::vector<std::string>{"The required field, \"empty\", was found empty during export."});
+}
+
+TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
+    OpenForm({"/T (a.b) /FT /Tx /V (x y\\r\\n1\\n2\\r&\\374)" + kWidget, "/T (c) /FT /Btn /V /On", "/T (d) /FT /Tx /V ()",
+              "/T (e) /FT /Ch /V [(x)]", "/T (f) /FT /Tx /V <FEFF0041>", "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R]"});
+    FormsExportURLEncoded(doc, true, false, Entry(Object(25), RTAtomFromString("List")),
+                          CreateFile(PathOf(folder + "/pairs").get()).get());
+    EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&f=A");
+}
+
+TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
+    OpenForm({"/T (a.b) /FT /Tx /Ff 1 /F 6" + Row(0), "/T (c) /FT /Ch" + Row(1), "/T (go) /FT /Btn /Ff 65536" + Row(2)});
+    EXPECT_TRUE(Import("[<< /T (a) /V (no) /Kids [<< /T <FEFF0062> /V (x) >>] >> << /T (unknown) /V (y) >>]"));
+    EXPECT_EQ(Listing(), "a.b=x c= go=");
+
+    EXPECT_FALSE(Import("[<< /T (a.b) /SetFf 2 /ClrFf 1 /ClrF 2 >> << /T (c) /Ff 4 /SetFf 2 /Opt [(p) (q)] /V (q) >>"
+                        " << /T (go) /AP << /N 2 0 R >> /A << /S /ResetForm >> >>]",
+                        "2 0 obj " + Stream("0 1 0 rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]") + " endobj"));
+    Idle();
+    EXPECT_EQ(Field(20)->fieldFlags, 2u);
+    EXPECT_EQ(Field(20)->annotFlags, 4u);
+    EXPECT_EQ(Field(21)->fieldFlags, 4u);
+    EXPECT_EQ(FormsFieldFindOption(Field(21)), 1);
+    EXPECT_EQ(Pixel(On(22)), 0x00FF00u);
+    Press(22);
+    EXPECT_EQ(Listing(), "a.b= c=p go=");
+}
+
+TEST_F(FDF, MalformedFieldsAreRefused) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0)});
+    for (const char* fields : {"[<< /V (x) >>]", "7", "[7]", "[<< /T (a) /Kids 7 >>]", "2 0 R"}) {
+        EXPECT_EQ(RTTry([&] { Import(fields, "2 0 obj [<< /T () /Kids 2 0 R >> << /T () /Kids 2 0 R >>] endobj"); }),
+                  gFDFErrors.invalid)
+            << fields;
+    }
+    EXPECT_TRUE(Import("[<< /T (" + std::string(60000, 'a') + ") /V (x) >>]"));
+    FormsImportFDFFile(view, PathOf(WriteForm("form.pdf")).get());
+    EXPECT_NE(TakeAlerts().at(0).find("FDF"), std::string::npos);
+    EXPECT_EQ(Listing(), "a=");
+}
+
+TEST_F(FDF, OpeningItOpensItsFormAndFillsThat) {
+    WriteForm("form.pdf");
+    Use(OpenFile(WriteFDF("/F (form.pdf) /ID [<AA> <CCDD>] /Fields [<< /T (a) /V (x) >>]")));
+    EXPECT_EQ(Listing(), "a=x");
+    EXPECT_EQ(Title().find(".fdf"), std::string::npos);
+
+    // Data of another version leaves the open form alone, and finds the right one with the user's help.
+    WriteForm("new.pdf", "/Root 1 0 R /ID [<AABB> <EEFF>]");
+    const std::string file = WriteFDF("/F (form.pdf) /ID [<AABB> <EEFF>] /Fields [<< /T (a) /V (y) >>]");
+    OpenFile(file);
+    EXPECT_NE(AlertText().find("different version"), std::string::npos);
+    EXPECT_EQ(Listing(), "a=x");
+    Key("y");
+    Type(platform::DrivePath(folder + "/new.pdf"));
+    Key("Enter");
+    Use(UIAppGetActiveDoc());
+    EXPECT_EQ(Listing(), "a=y");
+    EXPECT_TRUE(std::filesystem::exists(file));
+}
+
+TEST_F(FDF, WhatLeadsToNoFormIsToldAndOpensNothing) {
+    WriteForm("form.pdf");
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "lacks an /F key"},
+        {"/F 7", "Invalid FDF"},
+        {"/F (data.fdf)", "Invalid FDF"},
+        {"/F (../gone/lost.pdf)", "\"lost.pdf\""},
+        {"/F (ftp://host/%s%n)", "\"%s%n\""},
+        {"/F (form.pdf) /ID [<11> <22>]", "different version"},
+        {"/F (form.pdf) /Fields [7]", "Invalid FDF"},
+    };
+    for (const auto& [entries, message] : cases) {
+        OpenFile(WriteFDF(entries));
+        EXPECT_NE(AlertText().find(message), std::string::npos) << entries << ": " << AlertText();
+        Key(AlertText().ends_with("?") ? "n" : "Enter");
+        EXPECT_EQ(UIAppGetNumDocs(), 0) << entries;
+    }
+    WriteFDF("/F (form.pdf) /Fields [<< /T (a) /V (x) >>]");
+    OpenFile(Write("cut.fdf", Read("data.fdf").substr(0, 60)));
+    EXPECT_NE(AlertText(), "");
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+} // namespace
+} // namespace forms

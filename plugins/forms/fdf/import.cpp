@@ -1,0 +1,147 @@
+// Applying the data of an FDF file to the fields of a document.
+#include "docmodel/navigation/annotations.h"
+#include "plugins/forms/appearance/layout.h"
+#include "plugins/forms/base/copy.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/fdf/files.h"
+#include "plugins/forms/model/values.h"
+#include "plugins/forms/model/widget.h"
+#include "viewer/base/alerts.h"
+
+namespace forms {
+namespace {
+
+// Raises an error for a value that is damaged, which would otherwise clear the field.
+LumObj CopyInto(LumObj dictOfTarget, LumObj value) {
+    const LumObj copy = FormsCopyObject(LumObjGetDoc(dictOfTarget), false, value);
+    if (LumObjIsNull(copy)) Raise(gFDFErrors.invalid);
+    return copy;
+}
+
+// The flags as one key gives them, or else as the other two change them.
+std::optional<uint32_t> ChangedFlags(LumObj entry, uint32_t flags, RTAtom whole, RTAtom set, RTAtom clear) {
+    const auto bits = [&](RTAtom key) -> std::optional<uint32_t> {
+        const LumObj value = LumDictGet(entry, key);
+        return LumObjIs(value, kLumInteger) ? std::optional(LumIntegerValue(value)) : std::nullopt;
+    };
+    if (Has(entry, whole)) return bits(whole);
+    if (!bits(set) && !bits(clear)) return {};
+    return (flags | bits(set).value_or(0)) & ~bits(clear).value_or(0);
+}
+
+// The widget's border and background, with the stream as an icon inside them.
+LumObj Framed(LumObj annot, LumObj stream) {
+    const FormsBorder border = FormsGetBorder(annot);
+    FormsApBuilder face = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot)), icon = face;
+    FormsApRectBorder(face, border, FormsGetWidgetColors(annot), false);
+    FormsApCaptionIcon(icon, border.Inset(), kIconOnly, stream, {}, "", false);
+    FormsApClip(face, border.Inset());
+    FormsApAppend(face, icon);
+    FormsApRestore(face);
+    const LumObj form = FormsApMakeForm(LumObjGetDoc(annot), face);
+    return IsStream(form) ? form : stream;
+}
+
+void FormsWrapImportedAppearance(LumObj annot, LumObj appearances) {
+    for (RTAtom kind : {names::N, names::D, names::R}) {
+        const LumObj entry = Entry(appearances, kind);
+        std::vector<RTAtom> keys;
+        if (IsDict(entry)) LumForEach(entry, [&](LumObj state, LumObj) { keys.push_back(NameOf(state)); });
+        else if (!LumObjIsNull(entry)) keys.push_back(kind);
+        const LumObj holder = IsDict(entry) ? entry : appearances;
+        for (RTAtom key : keys) {
+            const LumObj stream = LumDictGet(holder, key);
+            if (!IsStream(stream)) return;
+            LumDictPut(holder, key, Framed(annot, stream));
+        }
+    }
+}
+
+void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
+    if (!IsWidgetDict(annot)) return;
+    for (RTAtom key : {names::AP, names::AS, names::A, names::AA}) {
+        if (!Has(entry, key)) continue;
+        const LumObj copy = CopyInto(annot, LumDictGet(entry, key));
+        if (key == names::AP) {
+            FormsWrapImportedAppearance(annot, copy);
+            // The characteristics may lie in the appearance that is replaced.
+            if (!Has(annot, names::MK)) PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
+        }
+        AnnounceChange(annot, key, [&] { LumDictPut(annot, key, copy); });
+    }
+    if (const auto flags = ChangedFlags(entry, PDAnnotGetFlags(annot), names::F, names::SetF, names::ClrF))
+        PDAnnotSetFlags(annot, int32_t(*flags));
+}
+
+bool HasWidgetEntries(LumObj entry) {
+    const RTAtom keys[] = {names::AP, names::AS, names::A, names::AA, names::F, names::SetF, names::ClrF};
+    return std::ranges::any_of(keys, [&](RTAtom key) { return Has(entry, key); });
+}
+
+class Import {
+public:
+    explicit Import(PDDoc* doc) : doc_(doc) {}
+
+    // An array that is reached twice is part of a ring, or of a tree far larger than its file.
+    void Entries(LumObj array, const std::string& prefix) {
+        if (!IsArray(array) || !seen_.insert(array).second) Raise(gFDFErrors.invalid);
+        for (LumObj entry : Elements(array)) FormsImportFieldProc(entry, prefix);
+    }
+
+    bool onlyValues = true;
+
+private:
+    void FormsImportFieldProc(LumObj entry, const std::string& prefix) {
+        if (!IsDict(entry) || !Has(entry, names::T)) Raise(gFDFErrors.invalid);
+        const std::string name = prefix + PartialName(entry).c_str();
+        if (name.size() > kMaxNameLength) return;
+        if (Has(entry, names::Kids)) return Entries(LumDictGet(entry, names::Kids), name + '.');
+        if (FormField* field = FormsFieldFromName(doc_, name.c_str())) Apply(entry, field);
+    }
+
+    void Apply(LumObj entry, FormField* field) {
+        const LumObj dict = field->dict;
+        if (HasWidgetEntries(entry) && FormsFieldIsTerminal(field)) {
+            for (LumObj annot : IsWidgetDict(dict) ? std::vector{dict} : Elements(Entry(dict, names::Kids)))
+                FormsImportWidgetEntries(annot, entry);
+            onlyValues = false;
+        }
+        if (const auto flags = ChangedFlags(entry, field->fieldFlags, names::Ff, names::SetFf, names::ClrFf)) {
+            FormsFieldSetFlags(field, kFieldFlagWord, *flags);
+            onlyValues = false;
+        }
+        if (Has(entry, names::Opt)) {
+            FormsFieldSetOptions(field, LumDictGet(entry, names::Opt));
+            ShowOptions(field);
+            onlyValues = false;
+        }
+        if (Has(entry, names::V)) FormsFieldSetValue(field, CopyInto(dict, LumDictGet(entry, names::V)));
+    }
+
+    static void ShowOptions(FormField* field) {
+        if (FormsFieldGetType(field) != names::Ch) return;
+        for (FormField* widget : std::vector(field->name->fields)) UpdateWidget(widget, FormsFieldGetValue(widget));
+    }
+
+    PDDoc* const doc_;
+    ObjectSet seen_;
+};
+
+} // namespace
+} // namespace forms
+
+using namespace forms;
+
+RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) {
+    constexpr size_t kLongestStatus = 256;
+    const LumObj dict = FDFDict(fdf);
+    PDDocAcquire(doc);
+    const PDDocPtr kept(doc); // a browser may close it while the message is shown
+    if (const LumObj status = LumDictGet(dict, names::Status); IsString(status))
+        UIAlertNote(ToHost(StringText(status).substr(0, kLongestStatus)).c_str());
+    if (!Has(dict, names::Fields)) return true;
+    FormsDocLoadFields(doc);
+    Import import(doc);
+    import.Entries(LumDictGet(dict, names::Fields), "");
+    return import.onlyValues;
+}

@@ -1,0 +1,45 @@
+#include "plugins/forms/fdf/pending.h"
+
+#include "docmodel/docmodel_api.h"
+#include "plugins/forms/base/entries.h"
+#include "plugins/forms/base/views.h"
+#include "plugins/forms/fdf/delivery.h"
+#include "plugins/forms/forms.h"
+#include "viewer/doc/doc.h"
+
+namespace forms {
+
+using FormsPendingFDF = std::vector<TemporaryFile>; // the oldest first
+static std::unordered_map<std::string, FormsPendingFDF> pending;
+
+void FormsPendingAdd(const std::string& url, TemporaryFile file) { pending[url].push_back(std::move(file)); }
+void FormsPendingFree() { pending.clear(); }
+
+// Returns whether the file is used up. Data for another version of the form is dropped.
+static bool Import(UIDoc* doc, const TemporaryFile& file) {
+    const FDFPtr fdf = OpenFDF(file.Path());
+    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(fdf.get()), names::ID)) || ImportIntoView(doc, fdf.get());
+}
+
+void ImportPendingData(UIDoc* view) {
+    const ViewWatch doc(view);
+    const std::string url = PathText(PathOfDoc(UIDocGetPDDoc(view)));
+    auto waiting = pending.extract(url);
+    if (!waiting) return;
+    for (TemporaryFile& file : waiting.mapped()) {
+        bool usedUp = false;
+        const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, file); }) : 0;
+        if (!usedUp && !RTIsDamage(error)) FormsPendingAdd(url, std::move(file));
+        ShowError(FormsReportFDFError(error));
+    }
+}
+
+void FormsSaveExternalDocData(UIDoc* view) {
+    PDDoc* doc = UIDocGetPDDoc(view);
+    if (!UIDocIsExternal(view) || !(PDDocGetFlags(doc) & kDocChanged)) return;
+    TemporaryFile file;
+    FormsSaveFDF(FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), file.Path());
+    FormsPendingAdd(PathText(PathOfDoc(doc)), std::move(file));
+}
+
+} // namespace forms

@@ -1,0 +1,18 @@
+// FDF files that wait for a form in a browser: data that came before its form, what the user had entered when
+// the browser left the form, and changes that must be made again when it returns. They are kept under the
+// form's URL, and deleted once they are used up, or with the plug-in's end.
+#pragma once
+
+#include "plugins/forms/fdf/files.h"
+
+struct UIDoc;
+
+namespace forms {
+
+void FormsPendingAdd(const std::string& url, TemporaryFile file);
+void FormsPendingFree();
+
+void ImportPendingData(UIDoc* doc);        // it has just been opened
+void FormsSaveExternalDocData(UIDoc* doc); // it is about to be closed; passwords are left out
+
+} // namespace forms

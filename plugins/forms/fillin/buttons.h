@@ -1,0 +1,16 @@
+// Push buttons, check boxes and radio buttons while a form is filled in: procedures of their kinds.
+#pragma once
+
+#include "viewer/base/types.h"
+
+namespace forms {
+
+// Switches a check box or a radio button. Raises kErrorBadStructure if it has no state to switch on.
+void FormsButtonToggle(LumObj annot);
+
+bool FormsButtonDraw(LumObj annot, UIPageView* pageView, bool active);
+void FormsButtonKey(LumObj annot, uint16_t key, int16_t modifiers);
+void ButtonClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
+void RadioClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
+
+} // namespace forms

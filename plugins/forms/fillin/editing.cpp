@@ -1,0 +1,240 @@
+#include "plugins/forms/fillin/editing.h"
+
+#include "platform/windows/message.h"
+#include "plugins/forms/base/hooks.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/forms/fillin/entries.h"
+#include "plugins/forms/fillin/feedback.h"
+#include "plugins/forms/fillin/focus.h"
+#include "plugins/forms/fillin/list_popup.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/widgets/kind.h"
+#include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/plug_in.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/page_view.h"
+
+#include <utility>
+
+namespace forms {
+namespace {
+
+class FormsEditRecord : public TextEditClient, public std::enable_shared_from_this<FormsEditRecord> {
+public:
+    FormsEditRecord(LumObj widget, UIPageView* pageView, int32_t pageNum)
+        : annot(widget), pageView_(pageView), pageNum_(pageNum), doc_(UIPageViewGetUIDoc(pageView)) {}
+
+    void Begin();
+    void Track();
+    FormsComboPopup* Popup() const { return popup_.get(); }
+
+    const LumObj annot;
+
+private:
+    bool Key(uint16_t key, int16_t modifiers) override;
+    bool WillChange(size_t length, size_t replaced, std::string& text) override;
+    void LostFocus() override;
+    void LosingSelection() override;
+
+    void MakeTextEditor();
+    void MakeComboEditor();
+    void Place();
+    std::string TextValue() const;
+    void Store();
+
+    UIPageView* const pageView_;
+    const int32_t pageNum_;
+    const ViewWatch doc_;
+    TextEditPtr editor_;
+    std::unique_ptr<FormsComboPopup> popup_;
+    size_t maxLength_ = 0;
+    std::string offeredText_; // before the user did anything
+    std::string firstText_; // which Escape goes back to
+    std::string storedText_; // the editor's text for the field's present value
+};
+
+FormsEditRecord* EditOf(UIDoc* doc) {
+    const FormsTextEdit* editor = SelectedTextEdit(doc);
+    return editor ? static_cast<FormsEditRecord*>(editor->client) : nullptr;
+}
+
+// --- Beginning ---------------------------------------------------------------------------------
+
+void FormsEditRecord::MakeTextEditor() {
+    const FormsTextProps properties = FormsTextPropsNew(annot);
+    editor_.reset(FormsTextEditNew({.editable = !(properties.fieldFlags & kFieldReadOnly),
+                                    .multiLine = properties.multiLine,
+                                    .password = properties.password,
+                                    .quadding = properties.quadding,
+                                    .client = this},
+                                   pageView_));
+    maxLength_ = size_t(properties.maxLength);
+    FormsTextEditSetText(*editor_, WithoutSoftBreaks(properties.value));
+    offeredText_ = firstText_ = storedText_ = FormsTextEditGetText(*editor_);
+}
+
+// A box without a value offers its default.
+void FormsEditRecord::MakeComboEditor() {
+    const FormsChoiceProps properties = FormsChoicePropsNew(annot);
+    editor_.reset(FormsTextEditNew({.editable = properties.editable, .combo = true, .client = this}, pageView_));
+    const bool empty = properties.value.empty();
+    const size_t index = empty ? properties.defaultIndex : FormsFindChoiceText(properties.options, properties.value, -1);
+    FormsTextEditSetText(*editor_, index < properties.options.size() ? properties.options[index].display : properties.value);
+    offeredText_ = FormsTextEditGetText(*editor_);
+    if (!empty) firstText_ = storedText_ = offeredText_;
+    popup_ = std::make_unique<FormsComboPopup>(pageView_, properties, *editor_);
+}
+
+void FormsEditRecord::Begin() {
+    FormsGetWidgetKind(annot) == names::ComboBox ? MakeComboEditor() : MakeTextEditor();
+    {
+        const OnPage onItsPage(pageView_, pageNum_);
+        Place();
+        EditFocusChanged(pageView_, annot, true);
+    }
+    FormsTextEditShow(*editor_, true);
+    SelectTextEdit(*editor_, shared_from_this());
+}
+
+// --- Staying over the widget ---------------------------------------------------------------------
+
+void FormsEditRecord::Place() {
+    const FormsWidgetProps properties = FormsWidgetPropsNew(annot);
+    UIRect rect = InnerRect(pageView_, annot);
+    if (popup_) rect.right = int16_t(DropButtonRect(pageView_, annot).left - 1);
+    const Fixed size = FixedMul(ShownFontSize(properties, !editor_->multiLine), UIPageViewGetZoom(pageView_));
+    SetControlFont(editor_->window, properties.font, size / kFixedOne);
+    SetControlColors(editor_->window, properties);
+    FormsTextEditSetFrame(*editor_, InWindow(pageView_, rect));
+    if (popup_) popup_->Place(pageView_, annot);
+}
+
+void FormsEditRecord::Track() {
+    if (!UIPageViewPageNumIsVisible(pageView_, pageNum_) || (PDAnnotGetFlags(annot) & kAnnotHidden)) {
+        UIDocClearSelection(doc_.Get(), true);
+        return;
+    }
+    const OnPage onItsPage(pageView_, pageNum_);
+    Place();
+}
+
+void OnPageViewDidChange(UIPageView* pageView, int16_t, RTWord) {
+    if (FormsEditRecord* edit = EditOf(UIPageViewGetUIDoc(pageView))) edit->Track();
+}
+
+void OnAnnotDidChange(LumObj annot, RTAtom key, RTErrorCode error, RTWord) {
+    if (error || (key != names::Rect && key != names::F && key != kNoAtom)) return;
+    for (UIDoc* doc : OpenViews()) {
+        if (FormsEditRecord* edit = EditOf(doc); edit && LumObjEqual(edit->annot, annot)) return edit->Track();
+    }
+}
+
+// --- Typing --------------------------------------------------------------------------------------
+
+bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
+    const auto keep = shared_from_this();
+    if (key == VK_ESC) FormsTextEditSetText(*editor_, firstText_);
+    if (key == VK_TAB || key == VK_ENTER || key == VK_NEWLINE || key == VK_ESC) {
+        NavigateFields(pageView_, annot, key, modifiers);
+        return true;
+    }
+    if (popup_ && (key == VK_UP || key == VK_DOWN)) return popup_->Step(key == VK_DOWN), true;
+    FormsEvent event = {.doc = UIDocGetPDDoc(doc_.Get()),
+                        .field = FormsFieldFromAnnot(annot),
+                        .key = key,
+                        .modifiers = uint32_t(modifiers)};
+    FormsHookListRun(kHookKeystroke, event);
+    return event.cancel;
+}
+
+bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& text) {
+    if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_) return true;
+    if (length >= maxLength_) return UISysBeep(0), false;
+    text.resize(maxLength_ - length);
+    return true;
+}
+
+// --- Ending --------------------------------------------------------------------------------------
+
+// A line feed marks where the editor has wrapped between two words.
+std::string FormsEditRecord::TextValue() const {
+    std::string value;
+    for (int32_t i = 0, count = FormsTextEditLineCount(*editor_); i < count; i++) {
+        if (value.ends_with(' ')) value += '\n';
+        value += FormsTextEditGetLine(*editor_, i);
+    }
+    return value;
+}
+
+// A text that was not changed is not stored, for the editor cannot hold every character of a value.
+void FormsEditRecord::Store() {
+    const std::string text = FormsTextEditGetText(*editor_);
+    if (std::exchange(storedText_, text) == text) return;
+    if (text != offeredText_) NoteEntry(annot);
+    StoreEntry([&] {
+        if (!popup_) {
+            FormsTextProps properties = FormsTextPropsNew(annot);
+            properties.value = TextValue();
+            return FormsTextPropsApply(properties, annot);
+        }
+        FormsChoiceProps properties = FormsChoicePropsNew(annot);
+        const int32_t index = FormsFindChoiceText(properties.options, text, -1);
+        properties.value = index < 0 ? text : properties.options[index].exported.value_or(text);
+        FormsChoicePropsApply(properties, annot);
+    });
+}
+
+void FormsEditRecord::LostFocus() {
+    const auto keep = shared_from_this();
+    Store();
+}
+
+void FormsEditRecord::LosingSelection() {
+    const AtExit tearDown([&] {
+        popup_.reset();
+        editor_->doc = doc_.Get();
+        editor_.reset();
+    });
+    if (UIPageViewPageNumIsVisible(pageView_, pageNum_)) {
+        const OnPage onItsPage(pageView_, pageNum_);
+        EditFocusChanged(pageView_, annot, false);
+    }
+    Store();
+}
+
+} // namespace
+
+void BeginEdit(LumObj annot, UIPageView* pageView) {
+    const ViewWatch doc(UIPageViewGetUIDoc(pageView));
+    UIDocClearSelection(doc.Get(), true);
+    const int32_t pageNum = doc ? VisiblePageOf(pageView, annot) : -1;
+    if (pageNum >= 0) std::make_shared<FormsEditRecord>(annot, pageView, pageNum)->Begin();
+}
+
+bool IsBeingEdited(LumObj annot, UIPageView* pageView) {
+    const FormsEditRecord* edit = EditOf(UIPageViewGetUIDoc(pageView));
+    return edit && LumObjEqual(edit->annot, annot);
+}
+
+// The frame and the drop button come and go with the next drawing.
+void EditFocusChanged(UIPageView* pageView, LumObj annot, bool) {
+    FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
+}
+
+void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t, int16_t) {
+    const UIRect button = DropButtonRect(pageView, annot);
+    if (!IsBeingEdited(annot, pageView) || !FormsRectContains(button, x, y)) return;
+    EditOf(UIPageViewGetUIDoc(pageView))->Popup()->Toggle();
+    const auto show = [&](bool pressed) { DrawDropButton(pageView, annot, pressed); };
+    show(true);
+    if (TrackPointer(pageView, button, show)) show(false);
+}
+
+void RegisterEditTracking() {
+    PlugSupListen<kUIPageViewDidChange>(OnPageViewDidChange);
+    PlugSupListen<kPDAnnotDidChange>(OnAnnotDidChange);
+}
+
+} // namespace forms

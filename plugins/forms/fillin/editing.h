@@ -1,0 +1,19 @@
+// Typing into text fields and combo boxes: procedures of their kinds (widgets/kind.h).
+//
+// An edit lasts while its editor is the document's selection, and then its text becomes the field's value.
+// So it does when the editor only loses the keyboard, as to the Print dialog.
+#pragma once
+
+#include "viewer/base/types.h"
+
+namespace forms {
+
+void BeginEdit(LumObj annot, UIPageView* pageView); // of a widget on any visible page
+bool IsBeingEdited(LumObj annot, UIPageView* pageView);
+void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
+void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
+
+// They keep an editor over its widget, and end the edit when that goes out of sight.
+void RegisterEditTracking();
+
+} // namespace forms

@@ -1,0 +1,53 @@
+#include "plugins/forms/fillin/entries.h"
+
+#include "plugins/forms/base/replaced_entry.h"
+#include "plugins/forms/frame/frame.h"
+#include "plugins/forms/model/registry.h"
+#include "plugins/forms/widgets/on_screen.h"
+#include "viewer/doc/doc.h"
+#include "plugins/forms/base/text.h"
+#include "plugins/web/support/windows.h"
+#include "platform/windows/window.h"
+
+namespace forms {
+namespace {
+
+constexpr int kStringLoseEntries = 1100;
+constexpr int32_t kEntryDocClose = 47;
+
+decltype(&UIDocClose) replacedClose;
+
+bool UserGivesUpEntries() {
+    const PlugSupModal modal;
+    return WinMessageBox(HWND_DESKTOP, WinQueryActiveWindow(), LoadText(kStringLoseEntries).c_str(),
+                         LoadText(kPlugIn.captionString).c_str(), 0, MB_YESNO | MB_WARNING | MB_DEFBUTTON2) == MBID_YES;
+}
+
+RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
+    const ViewWatch watch(doc);
+    if (!noAsk && HasEntriesToLose(doc) && !UserGivesUpEntries()) return false;
+    return !watch || replacedClose(doc, noAsk);
+}
+
+} // namespace
+
+void NoteEntry(LumObj annot) { FormsDocRecordGet(LumObjGetDoc(annot)).hasEntries = true; }
+
+void StoreEntry(const std::function<void()>& store) {
+    const RTErrorCode error = RTTry(store);
+    ShowError(error);
+    if (error) Raise(error);
+}
+
+// A host that edits asks for itself, and the data of a form in a browser waits for its return.
+bool HasEntriesToLose(UIDoc* doc) {
+    if (!FindDocRecord(UIDocGetPDDoc(doc)) || HostCanEdit() || UIDocIsExternal(doc)) return false;
+    const ViewWatch watch(doc);
+    RTIgnoreErrors([&] { EndFormSelection(doc); });
+    const FormsDocRecord* record = FindDocRecord(UIDocGetPDDoc(watch.Get()));
+    return record && record->hasEntries && !record->dead;
+}
+
+void RegisterCloseQuestion() { replacedClose = ReplaceViewerEntry(kEntryDocClose, CloseAfterQuestion); }
+
+} // namespace forms

@@ -1,0 +1,338 @@
+// Filling a form in, by keys and pointer.
+#include "platform/spooler/test_spooler.h"
+#include "platform/windows/controls/clipboard.h"
+#include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/queue.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/test_form.h"
+#include "plugins/forms/widgets/contents.h"
+#include "viewer/app/app.h"
+#include "viewer/doc/selection.h"
+
+#include <thread>
+
+namespace forms {
+namespace {
+
+class Filling : public FormTest {
+protected:
+    void Show(const std::vector<std::string>& objects) { OpenForm(objects, kNeedAppearances); }
+
+    bool HasFocus(int number) const {
+        const UIRect32 control = Bounds(WinQueryFocus()), widget = Place(number);
+        return control.left >= widget.left && control.right <= widget.right && control.top >= widget.top &&
+               control.bottom <= widget.bottom && control.bottom - control.top > (widget.bottom - widget.top) / 2;
+    }
+    static std::string Edited() { return TextOf(WinQueryFocus()); }
+    static HWND DroppedList() {
+        const HWND top = WinQueryWindow(WinQueryWindow(WinQueryFocus(), QW_PARENT), QW_TOP);
+        return top != WinQueryFocus() && WinIsWindowVisible(top) ? top : 0;
+    }
+    std::string State(int number) const { return RTAtomGetString(FormsWidgetGetState(Object(number))); }
+
+    static std::string Options(int count) {
+        std::string options;
+        for (int i = 0; i < count; i++) options += "[(e" + std::to_string(i) + ") (Line " + std::to_string(i) + ")]";
+        return " /Opt [" + options + "] ";
+    }
+    static std::string Face(const char* color) {
+        return Stream(std::string(color) + " rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]");
+    }
+};
+
+TEST_F(Filling, TabsThroughTheFieldsAndTheValuesSurviveSaving) {
+    Show({"/T (a) /FT /Tx" + Row(0), "/T (locked) /FT /Tx /Ff 1" + Row(1), "/T (hidden) /FT /Tx /F 2" + Row(2),
+          "/T (box) /FT /Btn" + Row(3), "/T (b) /FT /Tx /V (old) /DA (/HeBo 16 Tf 1 0 0 rg)" + Row(4),
+          "/T (pin) /FT /Tx /Ff 8192" + Row(5)});
+    EXPECT_TRUE(HasFocus(20));
+    Type("Jürgen M");
+    Key("Tab");
+    EXPECT_TRUE(HasFocus(24));
+    Type("HHH");
+    Key("Tab");
+    Type("secret");
+    Key("Tab"); // the last one keeps the focus
+    EXPECT_TRUE(HasFocus(25));
+    Key("Shift+Tab");
+    EXPECT_TRUE(HasFocus(24));
+    EXPECT_EQ(Listing(), "a=J\xFCrgen M b=HHH box=Off hidden= locked= pin=secret");
+    EXPECT_NE(Content(Normal(25)).find("(******)"), std::string::npos);
+
+    Press(21);
+    EXPECT_FALSE(HasFocus(21));
+    Use(OpenFile(Save("filled.pdf")));
+    EXPECT_EQ(Listing(), "a=J\xFCrgen M b=HHH box=Off hidden= locked= pin=");
+    EXPECT_GT(Count(Place(24), 0xFF0000), 50);
+}
+
+TEST_F(Filling, KeysEndAnEditOrChangeItsText) {
+    const struct {
+        const char *entries, *typed, *key, *value;
+    } cases[] = {
+        {"/V (old)", "new", "Enter", "new"},
+        {"/V (old)", "new", "Esc", "old"},
+        {"/MaxLen 5", "1234567", "Enter", "12345"},
+        {"/V (old) /Ff 4097", "x", "Esc", "old"},
+        {"/Ff 4096 /MaxLen 38", "one two three four five six seven eight", "Tab", "one two three four five six seven eigh"},
+    };
+    for (const auto& one : cases) {
+        Show({"/T (z) /FT /Tx" + Row(0), "/T (a) /FT /Tx " + (one.entries + Row(1)), "/T (b) /FT /Tx" + Row(2)});
+        Press(21);
+        Type(one.typed);
+        Key(one.key);
+        EXPECT_FALSE(HasFocus(21)) << one.entries;
+        EXPECT_EQ(Value(21), one.value);
+        UIDocClose(view, true);
+    }
+}
+
+TEST_F(Filling, ManyLinesKeepTheirEndsAndAnUntouchedValueKeepsItsCharacters) {
+    Show({"/T (a) /FT /Tx /Ff 4096 /V (one\\ntwo) /Subtype /Widget /Rect [10 100 70 190]",
+          "/T (b) /FT /Tx /V <FEFF0416>" + Row(6), "/T (c) /FT /Tx" + Row(7)});
+    Key("Ctrl+End");
+    Key("Enter");
+    Key("Enter");
+    Key("Backspace");
+    Type("wwww wwww wwww");
+    Key("Tab");
+    EXPECT_EQ(Value(20), "one\rtwo\rwwww wwww \nwwww");
+    Key("Tab");
+    EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(21))), "\xFE\xFF\x04\x16");
+    Press(20);
+    EXPECT_EQ(Edited(), "one\r\ntwo\r\nwwww wwww wwww");
+}
+
+TEST_F(Filling, TheClipboardServesAllButPasswords) {
+    Show({"/T (a) /FT /Tx /V (wxyz)" + Row(0), "/T (b) /FT /Tx /V (1234) /MaxLen 5" + Row(1),
+          "/T (pin) /FT /Tx /Ff 12288 /V (secret)" + Row(2)});
+    Key("Ctrl+x");
+    Key("Tab");
+    EXPECT_EQ(Value(20), "");
+    Key("End");
+    Key("Shift+Left");
+    Key("Shift+Left");
+    Menu("Paste");
+    EXPECT_EQ(Edited(), "12w");
+    Key("Ctrl+z");
+    EXPECT_EQ(Edited(), "1234");
+    Menu("SelectAll");
+    Menu("Copy");
+    Key("Tab");
+    for (const char* key : {"Ctrl+c", "Ctrl+x", "Ctrl+Insert"}) Key(key);
+    EXPECT_FALSE(UIDocCanCopySelection(view));
+    EXPECT_EQ(platform::ClipboardText(), "1234");
+    Key("Ctrl+v");
+    EXPECT_EQ(Edited(), "1234");
+}
+
+TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {
+    Show({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)});
+    static int moves = 0;
+    FormsAddHook(kHookKeystroke, [](FormsEvent* event, RTWord) { event->cancel = event->key > '9'; }, nullptr, 0);
+    FormsAddHook(kHookFocusWillMove, [](FormsEvent* event, RTWord) { event->cancel = 1; }, nullptr, 0);
+    FormsAddHook(kHookFocusDidMove, [](FormsEvent*, RTWord) { moves++; }, nullptr, 0);
+    Type("1a2b");
+    Key("Tab");
+    EXPECT_TRUE(HasFocus(20));
+    EXPECT_EQ(Edited(), "12");
+    EXPECT_EQ(moves, 1);
+
+    FormsAddHook(kHookValueWillChange, [](FormsEvent*, RTWord) { Raise(kErrorOutOfMemory); }, nullptr, 0);
+    Key("Enter");
+    EXPECT_NE(AlertText(), ""); // the text is not lost in silence
+    Key("Enter");
+    EXPECT_FALSE(HasFocus(20));
+}
+
+TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
+    Show({"/T (a) /FT /Ch /Ff 131072 /V (e23)" + Options(25) + Row(0),
+          "/T (b) /FT /Ch /Ff 393216" + Options(3) + Row(1)});
+    EXPECT_EQ(Edited(), "Line 23");
+    Type("x");
+    Key("Down");
+    Key("Down"); // there is no further one
+    EXPECT_EQ(Edited(), "Line 24");
+    ASSERT_TRUE(DroppedList());
+    EXPECT_EQ(WinSendMsg(DroppedList(), LM_QUERYTOPINDEX, 0, 0), 15);
+    Key("Tab");
+    EXPECT_EQ(Value(20), "e24");
+
+    const Point button = {Place(21).right - 5, On(21).y};
+    Press(button);
+    EXPECT_EQ(Bounds(DroppedList()).top, Place(21).bottom);
+    Press(Middle(DroppedList()));
+    EXPECT_EQ(Edited(), "Line 1");
+    EXPECT_FALSE(DroppedList());
+    Type("own");
+    Press(button);
+    Press(button);
+    Key("Enter");
+    EXPECT_EQ(Value(21), "own");
+    Press(21);
+    Type("Line 2");
+    Key("Enter");
+    EXPECT_EQ(Value(21), "e2");
+}
+
+TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
+    Show({"/T (a) /FT /Ch /V (e1) /Subtype /Widget /MK << /BC [0] >> /Rect [10 150 110 187]" + Options(10),
+          "/T (b) /FT /Ch /V [(e1) (e2)]" + Options(3) + Row(4), "/T (c) /FT /Tx" + Row(5)});
+    EXPECT_TRUE(HasFocus(20));
+    Key("End");
+    Key("Tab");
+    EXPECT_EQ(Value(20), "e9");
+    const int32_t top = FormsGetTopIndex(Field(20));
+    EXPECT_GE(top, 6);
+    Key("Tab");
+    EXPECT_EQ(LengthOf(FormsFieldGetValue(Field(21))), 2);
+
+    Press(20);
+    Press({On(20).x, Place(20).top + 5});
+    Press({Place(20).right + 30, On(20).y});
+    EXPECT_EQ(Value(20), "e" + std::to_string(top));
+}
+
+TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
+    const std::string states = " /AS /Off /AP << /N << /Off 25 0 R ";
+    OpenForm({"/T (box) /FT /Btn" + states + "/Yes 24 0 R >> >>" + Row(0), "/T (r) /FT /Btn /Ff 49152 /Kids [22 0 R 23 0 R]",
+              "/Parent 21 0 R" + states + "/A 24 0 R >> >>" + Row(1),
+              "/Parent 21 0 R /H /T" + states + "/B 24 0 R >> /D 26 0 R >>" + Row(2), Face("0 1 0"), Face("1 0 0"), Face("0 0 1")});
+    Move(On(20));
+    Down();
+    EXPECT_EQ(Pixel(On(20)), 0x00FFFFu);
+    Move(On(23));
+    EXPECT_EQ(Pixel(On(20)), 0xFF0000u);
+    Up();
+    EXPECT_EQ(Value(20), "Off");
+    Press(20);
+    EXPECT_EQ(Pixel(On(20)), 0x00FF00u);
+    UIDocSelectAnnot(view, Object(20));
+    Key("Space");
+    EXPECT_EQ(State(20), "Off");
+
+    for (int number : {22, 23, 23}) Press(number);
+    EXPECT_EQ(Value(21) + State(22) + State(23), "BOffB");
+    EXPECT_EQ(Pixel(On(23)), 0x00FF00u);
+}
+
+TEST_F(Filling, AButtonShowsItsFacesAndRunsItsTriggers) {
+    const auto hide = [](int number) { return " << /S /Hide /T " + std::to_string(number) + " 0 R >> "; };
+    OpenForm({"/T (go) /FT /Btn /Ff 65536 /H /P /AP << /N 21 0 R /R 22 0 R /D 23 0 R >> /A" + hide(27) + "/AA << /E" +
+                  hide(24) + "/D" + hide(25) + "/X" + hide(26) + ">>" + Row(0),
+              Face("1 0 0"), Face("0 1 0"), Face("0 0 1"), Row(3), Row(4), Row(5), Row(6)});
+    const auto hidden = [&] {
+        std::string letters;
+        for (int i = 0; i < 4; i++) letters += PDAnnotGetFlags(Object(24 + i)) & kAnnotHidden ? "EDXU"[i] : '-';
+        return letters;
+    };
+    Move(On(20));
+    EXPECT_EQ(Pixel(On(20)), 0x00FF00u);
+    Down();
+    EXPECT_EQ(Pixel(On(20)), 0x0000FFu);
+    Move(On(27));
+    Up();
+    Move(On(26));
+    EXPECT_EQ(Pixel(On(20)), 0xFF0000u);
+    EXPECT_EQ(hidden(), "EDX-");
+    Press(20);
+    EXPECT_EQ(hidden(), "EDXU");
+}
+
+TEST_F(Filling, AnyTriggerMayCloseTheDocument) {
+    for (const char* field : {"/FT /Tx", "/FT /Btn /H /P"}) {
+        for (const char* trigger : {"/E", "/D", "/U"}) {
+            Show({"/T (a) " + (field + Row(0)) + "/AA << " + trigger + " << /S /Named /N /Close >> >>"});
+            UIDocClearSelection(view, true);
+            Press(20);
+            if (Dialog()) Key("y");
+            EXPECT_EQ(UIAppGetNumDocs(), 0) << field << trigger;
+            Move({5, 5});
+        }
+    }
+}
+
+TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
+    Objects objects = Pages({"", ""}, "/" + std::string(RTAtomGetString(names::InteractiveForm)) + " << /Fields [20 0 R 21 0 R 22 0 R] >>");
+    for (auto& [number, text] : objects) {
+        if (number == 10 || number == 12) text.insert(2, number == 10 ? "/Annots [20 0 R 21 0 R]" : "/Annots [22 0 R]");
+    }
+    objects.insert(objects.end(), {{20, "<< /T (a) /FT /Tx" + Row(0) + ">>"},
+                                   {21, "<< /T (b) /FT /Ch" + Options(2) + Row(8) + ">>"},
+                                   {22, "<< /T (c) /FT /Tx" + Row(0) + ">>"}});
+    Use(Open(objects));
+    UIPageView* pageView = UIDocGetPageView(view);
+    const auto staysOver = [&](int number) {
+        for (int zoom : {5, 6}) {
+            UIPageViewZoomTo(pageView, kZoomFixed, IntToFixed(zoom));
+            Wheel(Middle(ViewOfType("UIPageView")), number == 20 ? -1 : 1);
+            EXPECT_TRUE(HasFocus(number)) << number << " at " << zoom;
+        }
+    };
+    Type("one");
+    staysOver(20);
+    Key("Tab");
+    EXPECT_LT(Place(21).bottom, Bounds(ViewOfType("UIPageView")).bottom);
+staysOver(21);
+
+    Menu("NextPage");
+    EXPECT_TRUE(HasFocus(22));
+    Type("two");
+    Menu("PrevPage");
+    EXPECT_EQ(Listing(), "a=one b=e0 c=two");
+
+    // In a column of pages the click counts, and not the page that has become current.
+    Menu("OneColumn");
+    UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
+    Idle();
+    Point second;
+    {
+        const OnPage onItsPage(pageView, 1);
+        second = On(22);
+    }
+    Press(second);
+    EXPECT_EQ(Edited(), "two");
+    EXPECT_LT(std::abs(Middle(WinQueryFocus()).y - second.y), 2);
+}
+
+TEST_F(Filling, WhatIsBeingTypedIsPrinted) {
+    Show({"/T (a) /FT /Tx /F 4" + Row(0)});
+    Type("Printed");
+    Key("Ctrl+p");
+    Key("Enter");
+    while (UIAppIsPrinting()) std::this_thread::yield(), Idle();
+    ASSERT_EQ(PrintedFiles().size(), 1u);
+    EXPECT_NE(PrintedFiles().begin()->second.find("(Printed)"), std::string::npos);
+    Type("!");
+    Key("Enter");
+    EXPECT_EQ(Value(20), "Printed!");
+}
+
+TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
+    Write("other.pdf", FileText(Pages({""})));
+    Show({"/T (a) /FT /Tx" + Row(0),
+          "/T (go) /FT /Btn /Ff 65536 /A << /S /GoToR /F (other.pdf) /D [0 /Fit] /NewWindow false >>" + Row(1)});
+    Type("x");
+    Menu("Close");
+    Key("Enter");
+    EXPECT_EQ(Value(20), "x");
+    Press(21);
+    EXPECT_EQ(UIAppGetNumDocs(), 2);
+    Start([&] { UIDocClose(view, false); });
+    Key("y");
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+}
+
+TEST_F(Filling, TheRecordOfADocumentWithoutAWindowDoesNotServeTheNextOne) {
+    for (const std::string name : {"first", "second"}) {
+        const std::string file = Write(name + ".pdf", FileText(FormObjects({"/T (" + name + ") /FT /Tx" + kWidget})));
+        const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
+        static FormsDocRecord* old = nullptr;
+        const PDDocPtr opened(doc = PDDocOpen(path.get(), nullptr, nullptr, false));
+        if (old) old->lumDoc = PDDocGetLumDoc(doc); // as if it had got the same address
+        EXPECT_EQ(Listing(), name + "=");
+        old = FindDocRecord(doc);
+    }
+}
+
+} // namespace
+} // namespace forms

@@ -1,0 +1,129 @@
+#include "plugins/forms/fillin/focus.h"
+
+#include "platform/windows/message.h"
+#include "platform/windows/window.h"
+#include "plugins/forms/base/hooks.h"
+#include "plugins/forms/model/widget.h"
+#include "plugins/forms/widgets/kind.h"
+#include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/plug_in.h"
+#include "viewer/app/app.h"
+#include "viewer/base/system.h"
+#include "viewer/doc/doc.h"
+#include "viewer/doc/selection.h"
+#include "viewer/page/page_view.h"
+#include "viewer/view/window.h"
+
+namespace forms {
+namespace {
+
+struct PendingFocus {
+    UIPageView* pageView = nullptr;
+    int32_t pageNum = -1;
+} pending;
+
+// Where the view has to begin so that a stretch lies in its middle, or starts just inside it.
+int16_t ScrollTarget(int from, int to, int room) {
+    constexpr int kMargin = 10;
+    return int16_t(from - (to - from < room ? (room - (to - from)) / 2 : kMargin));
+}
+
+void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) {
+    const ViewWatch doc(UIPageViewGetUIDoc(pageView));
+    FormsEvent event = {.doc = UIDocGetPDDoc(doc.Get()),
+                        .field = FormsFieldFromAnnot(from),
+                        .nextField = FormsFieldFromAnnot(to),
+                        .key = VK_TAB,
+                        .modifiers = uint32_t(modifiers)};
+    FormsHookListRun(kHookFocusWillMove, event);
+    if (doc && !event.cancel) UIDocClearSelection(doc.Get(), true);
+    if (doc && !event.cancel) {
+        ScrollIntoView(pageView, to);
+        FormsSelectWidgetByKind(doc.Get(), to);
+    }
+    if (doc) FormsHookListRun(kHookFocusDidMove, event);
+}
+
+// It takes the focus neither from what the user has selected or found, nor from another window.
+void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
+    if (pageView != pending.pageView || UIPageViewGetPageNum(pageView) != pending.pageNum) return;
+    pending = {};
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
+    UIWindow* window = UIDocGetUIWindow(doc);
+    if (UIDocGetSelectionType(doc) != kNoAtom || !window || !UIWindowIsKey(window) || WinQueryCapture()) return;
+    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first)) FormsSelectWidgetByKind(doc, first);
+}
+
+void OnDocWillClose(UIDoc* doc, RTWord) {
+    if (UIDocGetPageView(doc) == pending.pageView) pending = {};
+}
+
+} // namespace
+
+bool AcceptsInput(LumObj annot) {
+    const FormField* field = FormsFieldFromAnnot(annot);
+    if (!field) return FormsGetWidgetKind(annot) == names::Button;
+    if (field->annotFlags & kAnnotHidden) return false;
+    // A long text can be scrolled and read even if it cannot be changed.
+    return !(field->fieldFlags & kFieldReadOnly) || (field->type == names::Tx && (field->fieldFlags & kFieldMultiLine));
+}
+
+bool IsTabStop(LumObj annot) {
+    const FormField* field = FormsFieldFromAnnot(annot);
+    return field && (field->type == names::Tx || field->type == names::Ch) && !(field->annotFlags & kAnnotHidden) &&
+           !(field->fieldFlags & kFieldReadOnly);
+}
+
+LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers) {
+    PDPage* page = UIPageViewGetPage(pageView);
+    if (!page) return {};
+    const int32_t step = modifiers & kModifierShift ? -1 : 1, count = PDPageGetNumAnnots(page);
+    const int32_t from = LumObjIsNull(annot) ? -1 : PDPageGetAnnotIndex(page, annot);
+    LumObj found;
+    for (int32_t i = from + step; i >= 0 && i < count && LumObjIsNull(found); i += step) {
+        RTTryRead([&] {
+            if (const LumObj next = PDPageGetAnnot(page, i); IsTabStop(next)) found = next;
+        });
+    }
+    return found;
+}
+
+void BeepForNoTabStop() {
+    constexpr int32_t kKind = 5;
+    UISysBeep(kKind);
+}
+
+void ScrollIntoView(UIPageView* pageView, LumObj annot) {
+    OnPage onItsPage(pageView, VisiblePageOf(pageView, annot));
+    const UIRect rect = WidgetRect(pageView, annot);
+    UIRect aperture, seen;
+    UIPageViewGetAperture(pageView, &aperture);
+    const bool overlaps = FormsRectClip(aperture, rect, &seen);
+    if (overlaps && seen == rect) return;
+    onItsPage.Stay();
+    UIPageViewScrollTo(pageView, ScrollTarget(rect.left, rect.right, aperture.right - aperture.left),
+                       overlaps ? aperture.top : ScrollTarget(rect.top, rect.bottom, aperture.bottom - aperture.top));
+}
+
+void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers) {
+    if (key != VK_TAB) {
+        UIDocClearSelection(UIPageViewGetUIDoc(pageView), true);
+        return;
+    }
+    LumObj next;
+    {
+        const OnPage onItsPage(pageView, VisiblePageOf(pageView, annot));
+        next = NextTabStop(pageView, annot, modifiers);
+    }
+    if (LumObjIsNull(next)) return BeepForNoTabStop();
+    MoveFocus(pageView, annot, next, modifiers);
+}
+
+void FocusFirstFieldWhenDrawn(UIPageView* pageView) { pending = {pageView, UIPageViewGetPageNum(pageView)}; }
+
+void RegisterFocusListeners() {
+    PlugSupListen<kUIPageViewDidDraw>(OnPageViewDidDraw);
+    PlugSupListen<kUIDocWillClose>(OnDocWillClose);
+}
+
+} // namespace forms

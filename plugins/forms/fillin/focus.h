@@ -1,0 +1,24 @@
+// Which widgets take input, and how the focus moves among them. The widget that has the focus is the
+// document's selection.
+#pragma once
+
+#include "viewer/base/types.h"
+
+namespace forms {
+
+bool AcceptsInput(LumObj annot);
+bool IsTabStop(LumObj annot);
+
+// On the current page, backwards with Shift; null if there is none. A null widget stands before the first.
+LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers);
+void BeepForNoTabStop();
+void ScrollIntoView(UIPageView* pageView, LumObj annot); // one of any visible page
+
+// VK_TAB goes to the next field; any other key leaves this one.
+void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
+
+// On a page that has newly come into view, the first field gets the focus.
+void FocusFirstFieldWhenDrawn(UIPageView* pageView);
+void RegisterFocusListeners();
+
+} // namespace forms
