@@ -103,9 +103,10 @@ void FormsFieldReset(FormField* field);
 // `fields` is an array of the dictionaries of the fields to take (includeListed) or to leave out; null means
 // all. A required field without a value stops an export, with a message, unless that is a plain one, which
 // also leaves the passwords out. The caller saves and closes the new document.
-LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty, RTBool plainExport,
-                       RTBool loadFields, RTPath* relativeTo);
-void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields, RTFile* file);
+LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
+                       RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
+void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,
+                           RTFile* file);
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields);
 // Returns whether the data held nothing but values. Names that the form lacks are ignored.
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf);

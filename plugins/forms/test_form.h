@@ -11,14 +11,14 @@
 #include "objects/streams/stream_data.h"
 #include "platform/control/drives.h"
 #include "plugins/forms/base/text.h"
+#include "plugins/forms/fillin/controls.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
+#include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/plug_in.h"
 #include "shell/test_viewer.h"
 #include "support/files/stream.h"
 #include "viewer/doc/doc.h"
-#include "plugins/forms/fillin/controls.h"
-#include "plugins/forms/widgets/on_screen.h"
 #include "viewer/page/page_view.h"
 
 #include <set>
@@ -81,7 +81,8 @@ public:
     // Drawing would build the fields of the widgets, in the order of the page.
     void OpenUndrawn(const std::vector<std::string>& objects) {
         const std::string file = Write("undrawn.pdf", FileText(FormObjects(objects)));
-        Use(UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(file).c_str())).get(), nullptr, nullptr));
+        Use(UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(platform::DrivePath(file).c_str())).get(),
+                              nullptr, nullptr));
     }
 
     LumObj Object(int number) const { return LumDocGetObject(lum, number); }

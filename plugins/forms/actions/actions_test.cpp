@@ -12,6 +12,12 @@ namespace {
 
 class Actions : public FormTest {
 protected:
+    void SetUp() override {
+        std::filesystem::create_directory(folder + "/here");
+        std::filesystem::current_path(folder + "/here");
+        LaunchWithForms();
+    }
+
     // The button is object 20.
     void OpenWithButton(const std::string& action, std::vector<std::string> others) {
         if (view) UIDocClose(view, true);
@@ -38,7 +44,8 @@ TEST_F(Actions, ResetReturnsTheChosenFieldsToTheirDefaults) {
     for (const auto& [entries, values] : cases) {
         OpenWithButton(std::string("/S /ResetForm ") + entries,
                        {"/T (a) /FT /Tx /DV (first)" + Row(0), "/T (b) /FT /Tx /Kids [23 0 R]",
-                        "/T (c) /Parent 22 0 R /V (old)" + Row(1), "/T (d) /FT /Ch /Opt [(x) (y)] /V (y)" + Row(2)});
+                        "/T (c) /Parent 22 0 R /V (old)" + Row(1),
+                        "/T (d) /FT /Ch /Opt [(x) (y)] /V (y)" + Row(2)});
         Type("typed");
         Press(20);
         EXPECT_EQ(Listing(), values);
@@ -47,23 +54,25 @@ TEST_F(Actions, ResetReturnsTheChosenFieldsToTheirDefaults) {
 
 TEST_F(Actions, HideAndSetStateLeaveTheDocumentUnchanged) {
     const std::string face = " /AS /A /AP << /N << /A 26 0 R /B 26 0 R >> >> ";
-    OpenWithButton("/S /Hide /T (a) /Next [<< /S /SetState /AS /B /T [(push) 25 0 R 7] >> << /S /Hide /H false /T 25 0 R >>]",
-                   {"/T (a) /FT /Btn /Kids [22 0 R 23 0 R]", "/Parent 21 0 R" + face + Row(0), "/Parent 21 0 R" + face + Row(1),
-                    "/T (push) /FT /Btn /Ff 65536" + face + Row(2), "/T (box) /FT /Btn /F 2" + face + Row(3),
+    OpenWithButton("/S /Hide /T (a) /Next [<< /S /SetState /AS /B /T [(push) 25 0 R 7] >> << /S /Hide /H "
+                   "false /T 25 0 R >>]",
+                   {"/T (a) /FT /Btn /Kids [22 0 R 23 0 R]", "/Parent 21 0 R" + face + Row(0),
+                    "/Parent 21 0 R" + face + Row(1), "/T (push) /FT /Btn /Ff 65536" + face + Row(2),
+                    "/T (box) /FT /Btn /F 2" + face + Row(3),
                     Stream("0 1 0 rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]")});
     Press(20);
-    for (int number : {22, 23, 24, 25}) EXPECT_EQ(Pixel(On(number)), number < 24 ? 0xFFFFFFu : 0x00FF00u) << number;
+    for (int number : {22, 23, 24, 25})
+        EXPECT_EQ(Pixel(On(number)), number < 24 ? 0xFFFFFFu : 0x00FF00u) << number;
     EXPECT_EQ(FormsWidgetGetState(Object(24)), names::B);
     EXPECT_EQ(FormsWidgetGetState(Object(25)), names::A);
     EXPECT_FALSE(PDDocGetFlags(doc) & kDocChanged);
 }
 
 TEST_F(Actions, ImportDataFindsItsFileOrAsksForIt) {
-    std::filesystem::create_directory(folder + "/here");
-    std::filesystem::current_path(folder + "/here");
     for (const std::string name : {"beside", "here/current"}) {
-        Write(name + ".fdf", "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (a) /V (" + name + ") >>] >> >> endobj\n"
-                             "trailer << /Root 1 0 R >>\n%%EOF\n");
+        Write(name + ".fdf", "%FDF-1.2\n1 0 obj << /FDF << /Fields [<< /T (a) /V (" + name +
+                                 ") >>] >> >> endobj\n"
+                                 "trailer << /Root 1 0 R >>\n%%EOF\n");
     }
     const std::pair<std::string, std::string> cases[] = {
         {"beside.fdf", "beside"}, {"/C/gone/current.fdf", "here/current"}, {"*.fdf", ""}};

@@ -69,7 +69,8 @@ bool FormsSetPushButtonState(LumObj annot, RTAtom state) {
 
 void FormsSetStatePerform(RTWord, PDAction action, UIDoc* doc) {
     const RTAtom state = NameOf(Entry(action, names::AS));
-    if (state != kNoAtom) ChangeTargets(action, doc, [=](LumObj annot) { return FormsSetPushButtonState(annot, state); });
+    if (state != kNoAtom)
+        ChangeTargets(action, doc, [=](LumObj annot) { return FormsSetPushButtonState(annot, state); });
 }
 
 int32_t SetStateDescribe(PDAction action, char* buffer, int32_t size) {
@@ -91,14 +92,16 @@ bool FormsSetWidgetHidden(LumObj annot, bool hide) {
 }
 
 void FormsHidePerform(RTWord, PDAction action, UIDoc* doc) {
-    ChangeTargets(action, doc, [hide = Hides(action)](LumObj annot) { return FormsSetWidgetHidden(annot, hide); });
+    ChangeTargets(action, doc,
+                  [hide = Hides(action)](LumObj annot) { return FormsSetWidgetHidden(annot, hide); });
 }
 
 // Nothing for a target that one name does not describe.
 std::optional<HideSettings> FormsHideActionGet(PDAction action) {
     const LumObj target = Entry(action, names::T);
     if (!IsDict(target) && !IsString(target) && !LumObjIsNull(target)) return {};
-    return HideSettings{IsDict(target) ? FormsGetFieldName(target) : ToHost(StringText(target)), Hides(action)};
+    return HideSettings{IsDict(target) ? FormsGetFieldName(target) : ToHost(StringText(target)),
+                        Hides(action)};
 }
 
 void FormsHideActionSet(PDAction action, const HideSettings& settings) {
@@ -139,7 +142,8 @@ RTBool PageActionEnabled(RTWord) {
 void PageActionExecute(RTWord) {
     UIDoc* doc = UIAppGetActiveDoc();
     UIPageView* pageView = doc ? UIDocGetPageView(doc) : nullptr;
-    if (PDPage* page = pageView ? UIPageViewGetPage(pageView) : nullptr) Confirmed(gEditingDialogs.pageActions, doc, page);
+    if (PDPage* page = pageView ? UIPageViewGetPage(pageView) : nullptr)
+        Confirmed(gEditingDialogs.pageActions, doc, page);
 }
 
 } // namespace
@@ -157,9 +161,12 @@ void FormsRegisterFieldActions() {
     static UIActionHandlerProcs setState = {.perform = FormsSetStatePerform, .description = SetStateDescribe};
 
     if (const MenuPlace place = HostCanEdit() ? PlaceOfItem("CropPages") : MenuPlace(); place.menu)
-        FormsAddMenuItem(place.menu, {"VelxForm:Actions", kStringPageAction, PageActionExecute, PageActionEnabled}, place.index);
+        FormsAddMenuItem(place.menu,
+                         {"VelxForm:Actions", kStringPageAction, PageActionExecute, PageActionEnabled},
+                         place.index);
     RegisterAction(hide, names::Hide, kStringHideName);
-    if (!UIAppGetActionHandlerByType(names::SetState)) RegisterAction(setState, names::SetState, kStringSetStateName);
+    if (!UIAppGetActionHandlerByType(names::SetState))
+        RegisterAction(setState, names::SetState, kStringSetStateName);
 }
 
 } // namespace forms

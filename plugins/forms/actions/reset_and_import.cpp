@@ -56,13 +56,15 @@ void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     const ViewWatch doc(view);
     const LumObj spec = FormsImportActionGetFile(action);
     RTPathPtr path = FormsResolveFDFPath(view, spec);
-    if (!path && AskYesOrNo(kStringDataNotFound, FormsFileSpecText(spec, false))) path = FormsFileDialog(FileChoice::DataToImport);
+    if (!path && AskYesOrNo(kStringDataNotFound, FormsFileSpecText(spec, false)))
+        path = FormsFileDialog(FileChoice::DataToImport);
     if (path && doc) ShowError(RTTry([&] { FormsImportFDFFile(view, path.get()); }));
 }
 
 void ImportEdit(PDAction action, UIDoc* view) {
     RTPathPtr path;
-    while ((path = FormsFileDialog(FileChoice::DataToImport)) && !FormsIsFDFFile(path.get())) FormsReportFDFError(kSyntaxNoHeader);
+    while ((path = FormsFileDialog(FileChoice::DataToImport)) && !FormsIsFDFFile(path.get()))
+        FormsReportFDFError(kSyntaxNoHeader);
     if (!path) return;
     PDDoc* doc = UIDocGetPDDoc(view);
     const RTPathPtr base = PathOfDoc(doc);
@@ -84,7 +86,8 @@ FieldChoice FormsResetActionGet(PDAction action) {
 }
 
 void FormsResetActionSet(PDAction action, const FieldChoice& choice) {
-    if (!LumObjEqual(choice.fields, Entry(action, names::Fields))) PutOrRemove(action, names::Fields, choice.fields);
+    if (!LumObjEqual(choice.fields, Entry(action, names::Fields)))
+        PutOrRemove(action, names::Fields, choice.fields);
     const bool excludes = choice.exclude && !LumObjIsNull(choice.fields);
     PutOrRemove(action, names::Flags, excludes ? LumDirectInteger(kFlagExclude) : LumObj());
 }

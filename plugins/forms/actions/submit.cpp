@@ -30,7 +30,8 @@ void FormsPostFormData(PDDoc* doc, RTFile* body, const std::string& contentType,
 
     const std::string header =
         "Content-Type: " + contentType + "\nContent-Length: " + std::to_string(RTFileGetEOF(body)) + "\n\n";
-    if (RTFileWrite(request.get(), header.data(), int32_t(header.size())) != int32_t(header.size())) Raise(kErrorShortWrite);
+    if (RTFileWrite(request.get(), header.data(), int32_t(header.size())) != int32_t(header.size()))
+        Raise(kErrorShortWrite);
     RTFileSetPos(body, 0);
     CopyRest(body, request.get());
     if (const RTErrorCode error = RTFileClose(request.release())) Raise(error);
@@ -44,7 +45,8 @@ void Submit(PDAction action, PDDoc* doc) {
         FormsExportURLEncoded(doc, !settings.exclude, settings.includeEmpty, settings.fields, body.get());
         return FormsPostFormData(doc, body.get(), "application/x-www-form-urlencoded", action);
     }
-    FDFPtr fdf(FormsExportFDF(doc, settings.fields, !settings.exclude, settings.includeEmpty, false, true, nullptr));
+    FDFPtr fdf(
+        FormsExportFDF(doc, settings.fields, !settings.exclude, settings.includeEmpty, false, true, nullptr));
     FormsPostFormData(doc, FormsSaveFDF(std::move(fdf), file.Path()).get(), "application/vnd.fdf", action);
 }
 
@@ -66,7 +68,8 @@ void Edit(PDAction action, UIDoc* doc) {
 }
 
 int32_t Describe(PDAction action, char* buffer, int32_t size) {
-    return HandOut(PlugSupFormat(LoadText(kStringPlainFormat), {FormsSubmitActionGet(action).url}), buffer, size);
+    return HandOut(PlugSupFormat(LoadText(kStringPlainFormat), {FormsSubmitActionGet(action).url}), buffer,
+                   size);
 }
 
 } // namespace
@@ -91,7 +94,8 @@ void FormsSubmitActionSet(PDAction action, const SubmitSettings& settings) {
         LumDictPut(spec, names::F, NewString(LumObjGetDoc(action), settings.url));
     }
     FormsResetActionSet(action, settings);
-    const int32_t flags = IntegerOf(Entry(action, names::Flags)) | (settings.includeEmpty ? kFlagIncludeEmpty : 0) |
+    const int32_t flags = IntegerOf(Entry(action, names::Flags)) |
+                          (settings.includeEmpty ? kFlagIncludeEmpty : 0) |
                           (settings.urlEncoded ? kFlagURLEncoded : 0);
     if (flags) LumDictPut(action, names::Flags, LumDirectInteger(flags));
 }

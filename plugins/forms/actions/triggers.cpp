@@ -18,7 +18,8 @@ static LumObj TriggerEntry(LumObj annot, RTAtom trigger) {
 LumObj FormsGetTriggerAction(LumObj annot, RTAtom trigger) {
     LumObj action;
     RTIgnoreErrors([&] {
-        if (const LumObj entry = TriggerEntry(annot, trigger); !LumObjIsNull(entry)) action = PDActionFromLumObj(entry);
+        if (const LumObj entry = TriggerEntry(annot, trigger); !LumObjIsNull(entry))
+            action = PDActionFromLumObj(entry);
     });
     return action;
 }
@@ -34,7 +35,8 @@ void FormsPerformAction(UIDoc* doc, LumObj action) {
 
 void RunTrigger(UIDoc* doc, LumObj annot, RTAtom trigger) {
     if (!doc) return;
-    if (const LumObj action = FormsGetTriggerAction(annot, trigger); !LumObjIsNull(action)) FormsPerformAction(doc, action);
+    if (const LumObj action = FormsGetTriggerAction(annot, trigger); !LumObjIsNull(action))
+        FormsPerformAction(doc, action);
 }
 
 } // namespace forms

@@ -1,4 +1,5 @@
-// The actions of a widget. A trigger is D (the button goes down), U (up), E (the pointer enters) or X (leaves).
+// The actions of a widget. A trigger is D (the button goes down), U (up), E (the pointer enters) or X
+// (leaves).
 #pragma once
 
 #include "viewer/base/types.h"

@@ -33,7 +33,7 @@ LumObj NewColorArray(LumObj inDocumentOf, const FormsColor& color);
 
 std::string FormsColorToOperator(const FormsColor& color, bool fill); // "1 0 0 rg "; empty for none
 
-FormsColor ColorFromRgb(uint32_t rgb); // 0xRRGGBB
+FormsColor ColorFromRgb(uint32_t rgb);        // 0xRRGGBB
 uint32_t ColorToRgb(const FormsColor& color); // white for none
 // What the platform shows a selected line of a list in: its bar, or its text.
 FormsColor SystemHighlightColor(bool text);

@@ -41,7 +41,8 @@ inline void InsertAnnot(PDPage* page, int32_t behind, LumObj annot) {
 inline void RemoveAnnotFromPage(PDPage* page, int32_t index) {
     CallEntry<void>(kEntryRemoveAnnot, page, index);
 }
-inline LumObj PDFileSpecNewFromPath(PDDoc* doc, const RTFileSys* fileSys, RTPathName path, RTPathName relativeTo) {
+inline LumObj PDFileSpecNewFromPath(PDDoc* doc, const RTFileSys* fileSys, RTPathName path,
+                                    RTPathName relativeTo) {
     return CallEntry<LumObj>(kEntryNewFileSpec, doc, fileSys, path, relativeTo);
 }
 

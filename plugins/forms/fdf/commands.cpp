@@ -12,7 +12,8 @@ namespace forms {
 
 static void ImportExecute(RTWord) {
     const ViewWatch doc(UIAppGetActiveDoc());
-    if (const RTPathPtr path = FormsFileDialog(FileChoice::DataToImport); path && doc) FormsImportFDFFile(doc.Get(), path.get());
+    if (const RTPathPtr path = FormsFileDialog(FileChoice::DataToImport); path && doc)
+        FormsImportFDFFile(doc.Get(), path.get());
 }
 
 static void ExportExecute(RTWord) {
@@ -20,7 +21,8 @@ static void ExportExecute(RTWord) {
     const RTPathPtr path = FormsFileDialog(FileChoice::DataToExport);
     if (path && doc) EndFormSelection(doc.Get());
     if (!path || !doc) return;
-    FormsSaveFDF(FDFPtr(FormsExportFDF(UIDocGetPDDoc(doc.Get()), {}, true, false, true, true, path.get())), path.get());
+    FormsSaveFDF(FDFPtr(FormsExportFDF(UIDocGetPDDoc(doc.Get()), {}, true, false, true, true, path.get())),
+                 path.get());
 }
 
 void FormsAddFDFMenuItems() {

@@ -21,7 +21,12 @@
 namespace forms {
 namespace {
 
-enum { kStringNoFileKey = 79, kStringFormNotFound = 83, kStringOtherVersion = 84, kStringSubmissionFailed = 87 };
+enum {
+    kStringNoFileKey = 79,
+    kStringFormNotFound = 83,
+    kStringOtherVersion = 84,
+    kStringSubmissionFailed = 87
+};
 constexpr int32_t kEntryOpenFromFile = 44;
 constexpr RTErrorCode kErrorNotOpened = 0x4003000C;
 
@@ -102,8 +107,10 @@ UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title
     return replacedOpen(path, fileSys, title, &beside);
 }
 
-UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
-    if (!path || !IsDefaultFileSys(fileSys) || !FormsIsFDFFile(path)) return OpenDocument(path, fileSys, title, params);
+UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const char* title,
+                               UIDocOpenParams* params) {
+    if (!path || !IsDefaultFileSys(fileSys) || !FormsIsFDFFile(path))
+        return OpenDocument(path, fileSys, title, params);
     UIDoc* doc = nullptr;
     ShowError(RTTry([&] { doc = OpenFormOf(path); }));
     return doc;
@@ -136,7 +143,8 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
 RTBool FormsFDFAuxDataHandler(RTAtom, void* data, int32_t length, UIDoc* doc) {
     constexpr int32_t kShortestFDF = 74;
     bool handled = false;
-    const RTErrorCode error = RTTry([&] { handled = doc && length >= kShortestFDF && Deliver(doc, data, length); });
+    const RTErrorCode error =
+        RTTry([&] { handled = doc && length >= kShortestFDF && Deliver(doc, data, length); });
     ShowError(FormsReportFDFError(error));
     if (!handled && !error) UIAlertNote(LoadText(kStringSubmissionFailed).c_str());
     return handled;

@@ -14,7 +14,8 @@ namespace {
 
 // --- Choosing ------------------------------------------------------------------------------------
 
-void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen, std::unordered_set<FormField*>& seen) {
+void AddTerminalFields(FormField* field, std::vector<FormField*>& chosen,
+                       std::unordered_set<FormField*>& seen) {
     if (!FormsFieldIsValid(field) || !seen.insert(field).second) return;
     if (FormsFieldIsTerminal(field)) return chosen.push_back(field);
     for (LumObj kid : Elements(Entry(field->dict, names::Kids))) {
@@ -56,7 +57,8 @@ bool IsExported(FormField* field, const FormsExportPass& pass) {
     Raise(gFDFErrors.requiredFieldEmpty);
 }
 
-std::vector<FormField*> FieldsToExport(PDDoc* doc, LumObj listed, bool includeListed, const FormsExportPass& pass) {
+std::vector<FormField*> FieldsToExport(PDDoc* doc, LumObj listed, bool includeListed,
+                                       const FormsExportPass& pass) {
     std::vector<FormField*> fields = ChooseFields(doc, listed, includeListed);
     std::erase_if(fields, [&](FormField* field) { return !IsExported(field, pass); });
     return fields;
@@ -76,14 +78,17 @@ void AddToTree(LumObj array, std::string_view name, std::string_view previous, L
     for (size_t dot; (dot = name.find('.')) != name.npos; name.remove_prefix(dot + 1)) {
         const bool shared = previous.starts_with(name.substr(0, dot + 1));
         previous = shared ? previous.substr(dot + 1) : "";
-        array = SubArray(shared ? LumArrayGet(array, LumArrayLength(array) - 1) : addEntry(name.substr(0, dot)), names::Kids);
+        array =
+            SubArray(shared ? LumArrayGet(array, LumArrayLength(array) - 1) : addEntry(name.substr(0, dot)),
+                     names::Kids);
     }
     PutOrRemove(addEntry(name), names::V, value);
 }
 
 LumObj FormsBuildFDFFields(LumDoc* fdf, std::vector<FormField*> fields) {
     std::ranges::reverse(fields); // of equal names the last comes first
-    std::ranges::stable_sort(fields, {}, [](const FormField* field) -> const std::string& { return field->name->text; });
+    std::ranges::stable_sort(fields, {},
+                             [](const FormField* field) -> const std::string& { return field->name->text; });
     const LumObj array = LumNewArray(fdf, false, 1);
     std::string_view previous;
     for (FormField* field : fields) {
@@ -116,7 +121,8 @@ std::string FormsURLEncode(std::string_view text) {
 void FormsWriteURLPair(RTFile* file, const std::string& name, LumObj value) {
     if (!LumObjIsNull(value) && !IsString(value) && !LumObjIs(value, kLumName)) return;
     const std::string text = FitsDocEncoding(value) ? FormsValueToText(value) : StringBytes(value);
-    const std::string pair = (RTFileGetPos(file) ? "&" : "") + FormsURLEncode(name) + (text.empty() ? "" : "=") + FormsURLEncode(text);
+    const std::string pair = (RTFileGetPos(file) ? "&" : "") + FormsURLEncode(name) +
+                             (text.empty() ? "" : "=") + FormsURLEncode(text);
     if (RTFileWrite(file, pair.data(), int32_t(pair.size())) != int32_t(pair.size())) Raise(kErrorShortWrite);
 }
 
@@ -125,10 +131,11 @@ void FormsWriteURLPair(RTFile* file, const std::string& name, LumObj value) {
 
 using namespace forms;
 
-LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty, RTBool plainExport,
-                       RTBool loadFields, RTPath* relativeTo) {
+LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
+                       RTBool plainExport, RTBool loadFields, RTPath* relativeTo) {
     if (loadFields) FormsDocLoadFields(doc);
-    std::vector<FormField*> chosen = FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), bool(plainExport)});
+    std::vector<FormField*> chosen =
+        FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), bool(plainExport)});
 
     FDFPtr fdf(LumDocCreate(0));
     const LumObj dict = FormsDictGetSubDict(LumDocGetRoot(fdf.get()), names::FDF);
@@ -140,7 +147,8 @@ LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool i
     return fdf.release();
 }
 
-void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields, RTFile* file) {
+void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,
+                           RTFile* file) {
     FormsDocLoadFields(doc);
     for (FormField* field : FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), false}))
         FormsWriteURLPair(file, field->name->text, FormsFieldGetValue(field));

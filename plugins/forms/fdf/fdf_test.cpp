@@ -49,9 +49,10 @@ protected:
 };
 
 TEST_F(FDF, TheChosenFieldsBecomeATree) {
-    OpenForm({"/T (ab) /FT /Tx /Kids [21 0 R 22 0 R]", "/T (y) /Parent 20 0 R /V (1)", "/T (x) /Parent 20 0 R /V (2)",
-              "/T (ab-c.x) /FT /Tx /V (3)" + kWidget, "/T (empty) /FT /Tx", "/T (own) /FT /Tx /Ff 4 /V (4)",
-              "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [20 0 R 24 0 R]", "/List [21 0 R 26 0 R]"});
+    OpenForm({"/T (ab) /FT /Tx /Kids [21 0 R 22 0 R]", "/T (y) /Parent 20 0 R /V (1)",
+              "/T (x) /Parent 20 0 R /V (2)", "/T (ab-c.x) /FT /Tx /V (3)" + kWidget, "/T (empty) /FT /Tx",
+              "/T (own) /FT /Tx /Ff 4 /V (4)", "/T (pin) /FT /Tx /Ff 8192 /V (5)", "/List [20 0 R 24 0 R]",
+              "/List [21 0 R 26 0 R]"});
     const auto list = [&](int number) { return Entry(Object(number), RTAtomFromString("List")); };
     EXPECT_EQ(Exported({}, true, false, true), "ab-c(x=3) ab(x=2 y=1)");
     EXPECT_EQ(Exported({}, true, true, false), "ab-c(x=3) ab(x=2 y=1) empty pin=5");
@@ -63,25 +64,30 @@ TEST_F(FDF, TheChosenFieldsBecomeATree) {
     FormsFieldSetFlags(Field(24), kFieldFlagWord, kFieldRequired);
     EXPECT_EQ(Exported({}, true, true, true), "ab-c(x=3) ab(x=2 y=1)");
     EXPECT_EQ(RTTry([&] { Exported({}, true, true, false); }), gFDFErrors.requiredFieldEmpty);
-    EXPECT_EQ(TakeAlerts(), std::vector<std::string>{"The required field, \"empty\", was found empty during export."});
+    EXPECT_EQ(TakeAlerts(),
+              std::vector<std::string>{"The required field, \"empty\", was found empty during export."});
 }
 
 TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
-    OpenForm({"/T (a.b) /FT /Tx /V (x y\\r\\n1\\n2\\r&\\374)" + kWidget, "/T (c) /FT /Btn /V /On", "/T (d) /FT /Tx /V ()",
-              "/T (e) /FT /Ch /V [(x)]", "/T (f) /FT /Tx /V <FEFF0041>", "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R]"});
+    OpenForm({"/T (a.b) /FT /Tx /V (x y\\r\\n1\\n2\\r&\\374)" + kWidget, "/T (c) /FT /Btn /V /On",
+              "/T (d) /FT /Tx /V ()", "/T (e) /FT /Ch /V [(x)]", "/T (f) /FT /Tx /V <FEFF0041>",
+              "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R]"});
     FormsExportURLEncoded(doc, true, false, Entry(Object(25), RTAtomFromString("List")),
                           CreateFile(PathOf(folder + "/pairs").get()).get());
     EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&f=A");
 }
 
 TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
-    OpenForm({"/T (a.b) /FT /Tx /Ff 1 /F 6" + Row(0), "/T (c) /FT /Ch" + Row(1), "/T (go) /FT /Btn /Ff 65536" + Row(2)});
-    EXPECT_TRUE(Import("[<< /T (a) /V (no) /Kids [<< /T <FEFF0062> /V (x) >>] >> << /T (unknown) /V (y) >>]"));
+    OpenForm({"/T (a.b) /FT /Tx /Ff 1 /F 6" + Row(0), "/T (c) /FT /Ch" + Row(1),
+              "/T (go) /FT /Btn /Ff 65536" + Row(2)});
+    EXPECT_TRUE(
+        Import("[<< /T (a) /V (no) /Kids [<< /T <FEFF0062> /V (x) >>] >> << /T (unknown) /V (y) >>]"));
     EXPECT_EQ(Listing(), "a.b=x c= go=");
 
-    EXPECT_FALSE(Import("[<< /T (a.b) /SetFf 2 /ClrFf 1 /ClrF 2 >> << /T (c) /Ff 4 /SetFf 2 /Opt [(p) (q)] /V (q) >>"
-                        " << /T (go) /AP << /N 2 0 R >> /A << /S /ResetForm >> >>]",
-                        "2 0 obj " + Stream("0 1 0 rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]") + " endobj"));
+    EXPECT_FALSE(
+        Import("[<< /T (a.b) /SetFf 2 /ClrFf 1 /ClrF 2 >> << /T (c) /Ff 4 /SetFf 2 /Opt [(p) (q)] /V (q) >>"
+               " << /T (go) /AP << /N 2 0 R >> /A << /S /ResetForm >> >>]",
+               "2 0 obj " + Stream("0 1 0 rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]") + " endobj"));
     Idle();
     EXPECT_EQ(Field(20)->fieldFlags, 2u);
     EXPECT_EQ(Field(20)->annotFlags, 4u);
@@ -95,7 +101,9 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
 TEST_F(FDF, MalformedFieldsAreRefused) {
     OpenForm({"/T (a) /FT /Tx" + Row(0)});
     for (const char* fields : {"[<< /V (x) >>]", "7", "[7]", "[<< /T (a) /Kids 7 >>]", "2 0 R"}) {
-        EXPECT_EQ(RTTry([&] { Import(fields, "2 0 obj [<< /T () /Kids 2 0 R >> << /T () /Kids 2 0 R >>] endobj"); }),
+        EXPECT_EQ(RTTry([&] {
+                      Import(fields, "2 0 obj [<< /T () /Kids 2 0 R >> << /T () /Kids 2 0 R >>] endobj");
+                  }),
                   gFDFErrors.invalid)
             << fields;
     }

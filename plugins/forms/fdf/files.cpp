@@ -22,7 +22,8 @@ void FormsRegisterFDFErrors() {
 RTErrorCode FormsReportFDFError(RTErrorCode error) {
     if (error != kSyntaxNoHeader) return error;
     std::string text = ErrorText(error);
-    for (const auto& [old, fitting] : {std::pair<std::string_view, const char*>{"a PDF", "an FDF"}, {"PDF", "FDF"}}) {
+    for (const auto& [old, fitting] :
+         {std::pair<std::string_view, const char*>{"a PDF", "an FDF"}, {"PDF", "FDF"}}) {
         if (const size_t place = text.find(old); place != text.npos) text.replace(place, old.size(), fitting);
     }
     UIAlertNote(text.c_str());
@@ -51,7 +52,8 @@ LumObj FDFDict(LumDoc* fdf) {
 
 RTFilePtr CreateFile(RTPathName path) {
     RTFile* file = nullptr;
-    if (RTFileSysOpenFile(nullptr, path, kFileRead | kFileWrite | kFileCreate, &file)) Raise(kErrorCannotCreate);
+    if (RTFileSysOpenFile(nullptr, path, kFileRead | kFileWrite | kFileCreate, &file))
+        Raise(kErrorCannotCreate);
     return RTFilePtr(file);
 }
 

@@ -30,13 +30,15 @@ inline constexpr RTErrorCode kErrorCannotCreate = 0x400A0012;
 RTErrorCode FormsReportFDFError(RTErrorCode error);
 
 struct FDFCloser {
-    void operator()(LumDoc* fdf) const { RTTryInCleanUp([=] { LumDocClose(fdf); }); }
+    void operator()(LumDoc* fdf) const {
+        RTTryInCleanUp([=] { LumDocClose(fdf); });
+    }
 };
 using FDFPtr = std::unique_ptr<LumDoc, FDFCloser>;
 
 bool FormsIsFDFFile(RTPathName path);
 FDFPtr OpenFDF(RTPathName path);
-LumObj FDFDict(LumDoc* fdf); // raises gFDFErrors.invalid
+LumObj FDFDict(LumDoc* fdf);                         // raises gFDFErrors.invalid
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 

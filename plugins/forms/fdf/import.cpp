@@ -46,8 +46,10 @@ void FormsWrapImportedAppearance(LumObj annot, LumObj appearances) {
     for (RTAtom kind : {names::N, names::D, names::R}) {
         const LumObj entry = Entry(appearances, kind);
         std::vector<RTAtom> keys;
-        if (IsDict(entry)) LumForEach(entry, [&](LumObj state, LumObj) { keys.push_back(NameOf(state)); });
-        else if (!LumObjIsNull(entry)) keys.push_back(kind);
+        if (IsDict(entry))
+            LumForEach(entry, [&](LumObj state, LumObj) { keys.push_back(NameOf(state)); });
+        else if (!LumObjIsNull(entry))
+            keys.push_back(kind);
         const LumObj holder = IsDict(entry) ? entry : appearances;
         for (RTAtom key : keys) {
             const LumObj stream = LumDictGet(holder, key);
@@ -65,7 +67,8 @@ void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
         if (key == names::AP) {
             FormsWrapImportedAppearance(annot, copy);
             // The characteristics may lie in the appearance that is replaced.
-            if (!Has(annot, names::MK)) PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
+            if (!Has(annot, names::MK))
+                PutOrRemove(annot, names::MK, FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot)));
         }
         AnnounceChange(annot, key, [&] { LumDictPut(annot, key, copy); });
     }
@@ -106,7 +109,8 @@ private:
                 FormsImportWidgetEntries(annot, entry);
             onlyValues = false;
         }
-        if (const auto flags = ChangedFlags(entry, field->fieldFlags, names::Ff, names::SetFf, names::ClrFf)) {
+        if (const auto flags =
+                ChangedFlags(entry, field->fieldFlags, names::Ff, names::SetFf, names::ClrFf)) {
             FormsFieldSetFlags(field, kFieldFlagWord, *flags);
             onlyValues = false;
         }
@@ -120,7 +124,8 @@ private:
 
     static void ShowOptions(FormField* field) {
         if (FormsFieldGetType(field) != names::Ch) return;
-        for (FormField* widget : std::vector(field->name->fields)) UpdateWidget(widget, FormsFieldGetValue(widget));
+        for (FormField* widget : std::vector(field->name->fields))
+            UpdateWidget(widget, FormsFieldGetValue(widget));
     }
 
     PDDoc* const doc_;

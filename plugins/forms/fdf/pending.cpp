@@ -18,7 +18,8 @@ void FormsPendingFree() { pending.clear(); }
 // Returns whether the file is used up. Data for another version of the form is dropped.
 static bool Import(UIDoc* doc, const TemporaryFile& file) {
     const FDFPtr fdf = OpenFDF(file.Path());
-    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(fdf.get()), names::ID)) || ImportIntoView(doc, fdf.get());
+    return !FormsDocIDMatches(UIDocGetPDDoc(doc), Entry(FDFDict(fdf.get()), names::ID)) ||
+           ImportIntoView(doc, fdf.get());
 }
 
 void ImportPendingData(UIDoc* view) {

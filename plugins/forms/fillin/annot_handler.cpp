@@ -23,7 +23,9 @@ namespace forms {
 namespace {
 
 bool IsEditing(UIPageView* pageView) { return FormsToolCanEdit(UIPageViewGetUIDoc(pageView)); }
-bool CanFill(LumObj annot) { return UIToolGetType(UIAppGetActiveTool()) == names::Hand && AcceptsInput(annot); }
+bool CanFill(LumObj annot) {
+    return UIToolGetType(UIAppGetActiveTool()) == names::Hand && AcceptsInput(annot);
+}
 
 // A widget of no known kind has no procedures.
 const FormsWidgetTypeHandler& KindOf(LumObj annot) {
@@ -48,7 +50,8 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
     // The action may have had it drawn anew, and then inverting does not undo the inverting.
-    if (doc && FormsHasTriggerAction(annot, names::D)) FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
+    if (doc && FormsHasTriggerAction(annot, names::D))
+        FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;
 }
 
@@ -115,7 +118,8 @@ template <bool selected> void SelectionChanged(UIAnnotHandler*, PDAnnot annot, U
 void Draw(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
     if (IsEditing(pageView)) return DrawForEditing(pageView, annot);
     const FormsWidgetTypeHandler& kind = KindOf(annot);
-    if (!kind.draw || !kind.draw(annot, pageView, FormsWidgetIsSelectedByKind(UIPageViewGetUIDoc(pageView), annot)))
+    if (!kind.draw ||
+        !kind.draw(annot, pageView, FormsWidgetIsSelectedByKind(UIPageViewGetUIDoc(pageView), annot)))
         DrawAppearance(pageView, names::N, annot);
 }
 
@@ -136,7 +140,8 @@ void FollowView(UIPageView* pageView, LumObj annot, int16_t change) {
 void OnPageViewDidChange(UIPageView* pageView, int16_t change, RTWord) {
     const ViewWatch doc(UIPageViewGetUIDoc(pageView));
     if (!doc) return;
-    if (const LumObj selected = SelectedAnnot(doc.Get()); IsWidgetDict(selected)) FollowView(pageView, selected, change);
+    if (const LumObj selected = SelectedAnnot(doc.Get()); IsWidgetDict(selected))
+        FollowView(pageView, selected, change);
     if (!doc || !(change & kPageViewPageChanged)) return;
     if (IsEditing(pageView))
         EndTabOrderMode(pageView);

@@ -27,7 +27,8 @@ namespace {
 double FontFactor() {
     constexpr int32_t kSmallScreen = 600;
     double factor = WinQuerySysValue(SV_CYSCREEN) > kSmallScreen ? 0.6 : 0.75;
-    if (const char* text = std::getenv("VELX_FONTADJUST")) std::from_chars(text, text + std::strlen(text), factor);
+    if (const char* text = std::getenv("VELX_FONTADJUST"))
+        std::from_chars(text, text + std::strlen(text), factor);
     return factor;
 }
 
@@ -115,7 +116,8 @@ HWND NewControl(UIPageView* pageView, const char* className, uint32_t style, HWN
 }
 
 void DestroyControl(HWND control, UIDoc* doc) {
-    if (UIWindow* window = doc && WinQueryFocus() == control ? UIDocGetUIWindow(doc) : nullptr) UIWindowBecomeKey(window);
+    if (UIWindow* window = doc && WinQueryFocus() == control ? UIDocGetUIWindow(doc) : nullptr)
+        UIWindowBecomeKey(window);
     WinDestroyWindow(control);
 }
 

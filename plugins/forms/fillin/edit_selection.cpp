@@ -58,8 +58,10 @@ RTBool KeyDown(UIDoc*, RTWord data, uint16_t key, int16_t modifiers) {
     FormsTextEdit& editor = EditorOf(data);
     if (WinQueryFocus() == editor.window) return true;
     FormsTextEditSetFocus(editor, true);
-    const uint16_t flags = (key & kVirtual ? KC_VIRTUALKEY : KC_CHAR) | (modifiers & kModifierShift ? KC_SHIFT : 0);
-    WinSendMsg(editor.window, WM_CHAR, Words(flags, 1), key & kVirtual ? Words(0, key & ~kVirtual) : Words(key, 0));
+    const uint16_t flags =
+        (key & kVirtual ? KC_VIRTUALKEY : KC_CHAR) | (modifiers & kModifierShift ? KC_SHIFT : 0);
+    WinSendMsg(editor.window, WM_CHAR, Words(flags, 1),
+               key & kVirtual ? Words(0, key & ~kVirtual) : Words(key, 0));
     return true;
 }
 

@@ -51,8 +51,8 @@ private:
     std::unique_ptr<FormsComboPopup> popup_;
     size_t maxLength_ = 0;
     std::string offeredText_; // before the user did anything
-    std::string firstText_; // which Escape goes back to
-    std::string storedText_; // the editor's text for the field's present value
+    std::string firstText_;   // which Escape goes back to
+    std::string storedText_;  // the editor's text for the field's present value
 };
 
 FormsEditRecord* EditOf(UIDoc* doc) {
@@ -78,10 +78,13 @@ void FormsEditRecord::MakeTextEditor() {
 // A box without a value offers its default.
 void FormsEditRecord::MakeComboEditor() {
     const FormsChoiceProps properties = FormsChoicePropsNew(annot);
-    editor_.reset(FormsTextEditNew({.editable = properties.editable, .combo = true, .client = this}, pageView_));
+    editor_.reset(
+        FormsTextEditNew({.editable = properties.editable, .combo = true, .client = this}, pageView_));
     const bool empty = properties.value.empty();
-    const size_t index = empty ? properties.defaultIndex : FormsFindChoiceText(properties.options, properties.value, -1);
-    FormsTextEditSetText(*editor_, index < properties.options.size() ? properties.options[index].display : properties.value);
+    const size_t index =
+        empty ? properties.defaultIndex : FormsFindChoiceText(properties.options, properties.value, -1);
+    FormsTextEditSetText(*editor_, index < properties.options.size() ? properties.options[index].display
+                                                                     : properties.value);
     offeredText_ = FormsTextEditGetText(*editor_);
     if (!empty) firstText_ = storedText_ = offeredText_;
     popup_ = std::make_unique<FormsComboPopup>(pageView_, properties, *editor_);
@@ -127,7 +130,8 @@ void OnPageViewDidChange(UIPageView* pageView, int16_t, RTWord) {
 void OnAnnotDidChange(LumObj annot, RTAtom key, RTErrorCode error, RTWord) {
     if (error || (key != names::Rect && key != names::F && key != kNoAtom)) return;
     for (UIDoc* doc : OpenViews()) {
-        if (FormsEditRecord* edit = EditOf(doc); edit && LumObjEqual(edit->annot, annot)) return edit->Track();
+        if (FormsEditRecord* edit = EditOf(doc); edit && LumObjEqual(edit->annot, annot))
+            return edit->Track();
     }
 }
 
@@ -150,7 +154,8 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
 }
 
 bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& text) {
-    if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_) return true;
+    if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_)
+        return true;
     if (length >= maxLength_) return UISysBeep(0), false;
     text.resize(maxLength_ - length);
     return true;

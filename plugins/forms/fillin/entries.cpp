@@ -1,13 +1,13 @@
 #include "plugins/forms/fillin/entries.h"
 
+#include "platform/windows/window.h"
 #include "plugins/forms/base/replaced_entry.h"
+#include "plugins/forms/base/text.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/widgets/on_screen.h"
-#include "viewer/doc/doc.h"
-#include "plugins/forms/base/text.h"
 #include "plugins/web/support/windows.h"
-#include "platform/windows/window.h"
+#include "viewer/doc/doc.h"
 
 namespace forms {
 namespace {
@@ -20,7 +20,8 @@ decltype(&UIDocClose) replacedClose;
 bool UserGivesUpEntries() {
     const PlugSupModal modal;
     return WinMessageBox(HWND_DESKTOP, WinQueryActiveWindow(), LoadText(kStringLoseEntries).c_str(),
-                         LoadText(kPlugIn.captionString).c_str(), 0, MB_YESNO | MB_WARNING | MB_DEFBUTTON2) == MBID_YES;
+                         LoadText(kPlugIn.captionString).c_str(), 0,
+                         MB_YESNO | MB_WARNING | MB_DEFBUTTON2) == MBID_YES;
 }
 
 RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {

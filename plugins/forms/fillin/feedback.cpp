@@ -64,7 +64,9 @@ void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot) {
 }
 
 RTAtom CurrentAppearance(LumObj annot) {
-    const RTAtom which = IsSame(annot, pressedWidget) ? names::D : IsSame(annot, hoveredWidget) ? names::R : names::N;
+    const RTAtom which = IsSame(annot, pressedWidget)   ? names::D
+                         : IsSame(annot, hoveredWidget) ? names::R
+                                                        : names::N;
     return which == names::N || HasAppearance(annot, which) ? which : names::N;
 }
 
@@ -94,12 +96,14 @@ void DrawFocusFrame(UIPageView* pageView, LumObj annot) {
         return FillRect(pageView, MakeRect(r.left, r.bottom - width, r.right, r.bottom), color);
     }
     const Fixed dash = 3 * UIPageViewGetZoom(pageView);
-    FormsDrawWidgetOutline(pageView, annot, color, int16_t(width), {&dash, border.style == kBorderDashed}, false);
+    FormsDrawWidgetOutline(pageView, annot, color, int16_t(width), {&dash, border.style == kBorderDashed},
+                           false);
 }
 
 UIRect DropButtonRect(UIPageView* pageView, LumObj annot) {
     UIRect rect = InnerRect(pageView, annot);
-    rect.left = int16_t(rect.right - std::min(WinQuerySysValue(SV_CXDROPBUTTON), (rect.right - rect.left) / 2));
+    rect.left =
+        int16_t(rect.right - std::min(WinQuerySysValue(SV_CXDROPBUTTON), (rect.right - rect.left) / 2));
     return rect;
 }
 
@@ -108,7 +112,9 @@ void DrawDropButton(UIPageView* pageView, LumObj annot, bool pressed) {
     const UIRect r = DropButtonRect(pageView, annot);
     FillRect(pageView, r, WinQuerySysColor(SYSCLR_BUTTONMIDDLE));
     DrawEdges(pageView, r, true, pressed ? SYSCLR_BUTTONDARK : SYSCLR_BUTTONLIGHT);
-    if (!pressed) DrawEdges(pageView, MakeRect(r.left + 1, r.top + 1, r.right - 1, r.bottom - 1), false, SYSCLR_BUTTONDARK);
+    if (!pressed)
+        DrawEdges(pageView, MakeRect(r.left + 1, r.top + 1, r.right - 1, r.bottom - 1), false,
+                  SYSCLR_BUTTONDARK);
     DrawEdges(pageView, r, false, SYSCLR_WINDOWFRAME);
     const int x = (r.left + r.right - 1) / 2 + pressed, y = (r.top + r.bottom - kArrowHeight) / 2 + pressed;
     for (int row = 0; row < kArrowHeight; row++) {

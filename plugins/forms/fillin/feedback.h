@@ -15,7 +15,7 @@ void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
 bool HasAppearance(LumObj annot, RTAtom which);
 
 void ShowPressed(UIPageView* pageView, LumObj annot, bool pressed); // as its highlight mode says
-void ForgetPressed(); // the next drawing shows it released
+void ForgetPressed();                                               // the next drawing shows it released
 void ShowHovered(UIPageView* pageView, LumObj annot, bool hovered);
 RTAtom CurrentAppearance(LumObj annot); // which one these two have called for
 

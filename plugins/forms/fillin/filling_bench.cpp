@@ -16,22 +16,25 @@ FormViewer& ShowForm(int pages) {
     if (viewer.view) UIDocClose(viewer.view, true);
 
     FormViewer::Objects objects = FormViewer::Pages(
-        std::vector<std::string>(pages), "/" + std::string(RTAtomGetString(names::InteractiveForm)) + " 5 0 R",
-        "/MediaBox [0 0 610 610]");
+        std::vector<std::string>(pages),
+        "/" + std::string(RTAtomGetString(names::InteractiveForm)) + " 5 0 R", "/MediaBox [0 0 610 610]");
     std::string fields;
     for (int page = 0; page < pages; page++) {
         std::string annots;
         for (int i = 0; i < kPerPage; i++) {
-            const int number = kFirstField + page * kPerPage + i, x = 5 + i % kColumns * 60, y = 593 - i / kColumns * 12;
+            const int number = kFirstField + page * kPerPage + i, x = 5 + i % kColumns * 60,
+                      y = 593 - i / kColumns * 12;
             char text[200];
-            std::snprintf(text, sizeof text,
-                          "<< /T (field%d) /FT /Tx /V (Value) /Subtype /Widget /MK << /BC [0] /BG [1 1 .8] >> "
-                          "/Rect [%d %d %d %d] >>",
-                          number, x, y, x + 58, y + 11);
+            std::snprintf(
+                text, sizeof text,
+                "<< /T (field%d) /FT /Tx /V (Value) /Subtype /Widget /MK << /BC [0] /BG [1 1 .8] >> "
+                "/Rect [%d %d %d %d] >>",
+                number, x, y, x + 58, y + 11);
             objects.emplace_back(number, text);
             annots += std::to_string(number) + " 0 R ";
         }
-        std::ranges::find(objects, 10 + 2 * page, &FormViewer::Objects::value_type::first)->second.insert(2, "/Annots [" + annots + "]");
+        std::ranges::find(objects, 10 + 2 * page, &FormViewer::Objects::value_type::first)
+            ->second.insert(2, "/Annots [" + annots + "]");
         fields += annots;
     }
     objects.emplace_back(4, "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
@@ -91,7 +94,8 @@ void Import10000Fields(benchmark::State& state) {
     FormViewer& viewer = ShowForm(20);
     const RTPathPtr paths[] = {PathIn(viewer, "old.fdf"), PathIn(viewer, "new.fdf")};
     Export(viewer, paths[0]);
-    for (FormField* field : ListFields(viewer.doc, true, true)) FormsFieldSetValue(field, viewer.String("Other"));
+    for (FormField* field : ListFields(viewer.doc, true, true))
+        FormsFieldSetValue(field, viewer.String("Other"));
     Export(viewer, paths[1]);
     int count = 0;
     for (auto _ : state) {

@@ -21,7 +21,8 @@ protected:
     bool HasFocus(int number) const {
         const UIRect32 control = Bounds(WinQueryFocus()), widget = Place(number);
         return control.left >= widget.left && control.right <= widget.right && control.top >= widget.top &&
-               control.bottom <= widget.bottom && control.bottom - control.top > (widget.bottom - widget.top) / 2;
+               control.bottom <= widget.bottom &&
+               control.bottom - control.top > (widget.bottom - widget.top) / 2;
     }
     static std::string Edited() { return TextOf(WinQueryFocus()); }
     static HWND DroppedList() {
@@ -32,7 +33,8 @@ protected:
 
     static std::string Options(int count) {
         std::string options;
-        for (int i = 0; i < count; i++) options += "[(e" + std::to_string(i) + ") (Line " + std::to_string(i) + ")]";
+        for (int i = 0; i < count; i++)
+            options += "[(e" + std::to_string(i) + ") (Line " + std::to_string(i) + ")]";
         return " /Opt [" + options + "] ";
     }
     static std::string Face(const char* color) {
@@ -41,8 +43,9 @@ protected:
 };
 
 TEST_F(Filling, TabsThroughTheFieldsAndTheValuesSurviveSaving) {
-    Show({"/T (a) /FT /Tx" + Row(0), "/T (locked) /FT /Tx /Ff 1" + Row(1), "/T (hidden) /FT /Tx /F 2" + Row(2),
-          "/T (box) /FT /Btn" + Row(3), "/T (b) /FT /Tx /V (old) /DA (/HeBo 16 Tf 1 0 0 rg)" + Row(4),
+    Show({"/T (a) /FT /Tx" + Row(0), "/T (locked) /FT /Tx /Ff 1" + Row(1),
+          "/T (hidden) /FT /Tx /F 2" + Row(2), "/T (box) /FT /Btn" + Row(3),
+          "/T (b) /FT /Tx /V (old) /DA (/HeBo 16 Tf 1 0 0 rg)" + Row(4),
           "/T (pin) /FT /Tx /Ff 8192" + Row(5)});
     EXPECT_TRUE(HasFocus(20));
     Type("Jürgen M");
@@ -73,10 +76,12 @@ TEST_F(Filling, KeysEndAnEditOrChangeItsText) {
         {"/V (old)", "new", "Esc", "old"},
         {"/MaxLen 5", "1234567", "Enter", "12345"},
         {"/V (old) /Ff 4097", "x", "Esc", "old"},
-        {"/Ff 4096 /MaxLen 38", "one two three four five six seven eight", "Tab", "one two three four five six seven eigh"},
+        {"/Ff 4096 /MaxLen 38", "one two three four five six seven eight", "Tab",
+         "one two three four five six seven eigh"},
     };
     for (const auto& one : cases) {
-        Show({"/T (z) /FT /Tx" + Row(0), "/T (a) /FT /Tx " + (one.entries + Row(1)), "/T (b) /FT /Tx" + Row(2)});
+        Show({"/T (z) /FT /Tx" + Row(0), "/T (a) /FT /Tx " + (one.entries + Row(1)),
+              "/T (b) /FT /Tx" + Row(2)});
         Press(21);
         Type(one.typed);
         Key(one.key);
@@ -128,16 +133,20 @@ TEST_F(Filling, TheClipboardServesAllButPasswords) {
 TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {
     Show({"/T (a) /FT /Tx" + Row(0), "/T (b) /FT /Tx" + Row(1)});
     static int moves = 0;
-    FormsAddHook(kHookKeystroke, [](FormsEvent* event, RTWord) { event->cancel = event->key > '9'; }, nullptr, 0);
-    FormsAddHook(kHookFocusWillMove, [](FormsEvent* event, RTWord) { event->cancel = 1; }, nullptr, 0);
-    FormsAddHook(kHookFocusDidMove, [](FormsEvent*, RTWord) { moves++; }, nullptr, 0);
+    FormsAddHook(
+        kHookKeystroke, [](FormsEvent* event, RTWord) { event->cancel = event->key > '9'; }, nullptr, 0);
+    FormsAddHook(
+        kHookFocusWillMove, [](FormsEvent* event, RTWord) { event->cancel = 1; }, nullptr, 0);
+    FormsAddHook(
+        kHookFocusDidMove, [](FormsEvent*, RTWord) { moves++; }, nullptr, 0);
     Type("1a2b");
     Key("Tab");
     EXPECT_TRUE(HasFocus(20));
     EXPECT_EQ(Edited(), "12");
     EXPECT_EQ(moves, 1);
 
-    FormsAddHook(kHookValueWillChange, [](FormsEvent*, RTWord) { Raise(kErrorOutOfMemory); }, nullptr, 0);
+    FormsAddHook(
+        kHookValueWillChange, [](FormsEvent*, RTWord) { Raise(kErrorOutOfMemory); }, nullptr, 0);
     Key("Enter");
     EXPECT_NE(AlertText(), ""); // the text is not lost in silence
     Key("Enter");
@@ -194,9 +203,11 @@ TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
 
 TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
     const std::string states = " /AS /Off /AP << /N << /Off 25 0 R ";
-    OpenForm({"/T (box) /FT /Btn" + states + "/Yes 24 0 R >> >>" + Row(0), "/T (r) /FT /Btn /Ff 49152 /Kids [22 0 R 23 0 R]",
+    OpenForm({"/T (box) /FT /Btn" + states + "/Yes 24 0 R >> >>" + Row(0),
+              "/T (r) /FT /Btn /Ff 49152 /Kids [22 0 R 23 0 R]",
               "/Parent 21 0 R" + states + "/A 24 0 R >> >>" + Row(1),
-              "/Parent 21 0 R /H /T" + states + "/B 24 0 R >> /D 26 0 R >>" + Row(2), Face("0 1 0"), Face("1 0 0"), Face("0 0 1")});
+              "/Parent 21 0 R /H /T" + states + "/B 24 0 R >> /D 26 0 R >>" + Row(2), Face("0 1 0"),
+              Face("1 0 0"), Face("0 0 1")});
     Move(On(20));
     Down();
     EXPECT_EQ(Pixel(On(20)), 0x00FFFFu);
@@ -217,12 +228,13 @@ TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
 
 TEST_F(Filling, AButtonShowsItsFacesAndRunsItsTriggers) {
     const auto hide = [](int number) { return " << /S /Hide /T " + std::to_string(number) + " 0 R >> "; };
-    OpenForm({"/T (go) /FT /Btn /Ff 65536 /H /P /AP << /N 21 0 R /R 22 0 R /D 23 0 R >> /A" + hide(27) + "/AA << /E" +
-                  hide(24) + "/D" + hide(25) + "/X" + hide(26) + ">>" + Row(0),
+    OpenForm({"/T (go) /FT /Btn /Ff 65536 /H /P /AP << /N 21 0 R /R 22 0 R /D 23 0 R >> /A" + hide(27) +
+                  "/AA << /E" + hide(24) + "/D" + hide(25) + "/X" + hide(26) + ">>" + Row(0),
               Face("1 0 0"), Face("0 1 0"), Face("0 0 1"), Row(3), Row(4), Row(5), Row(6)});
     const auto hidden = [&] {
         std::string letters;
-        for (int i = 0; i < 4; i++) letters += PDAnnotGetFlags(Object(24 + i)) & kAnnotHidden ? "EDXU"[i] : '-';
+        for (int i = 0; i < 4; i++)
+            letters += PDAnnotGetFlags(Object(24 + i)) & kAnnotHidden ? "EDXU"[i] : '-';
         return letters;
     };
     Move(On(20));
@@ -252,9 +264,11 @@ TEST_F(Filling, AnyTriggerMayCloseTheDocument) {
 }
 
 TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
-    Objects objects = Pages({"", ""}, "/" + std::string(RTAtomGetString(names::InteractiveForm)) + " << /Fields [20 0 R 21 0 R 22 0 R] >>");
+    Objects objects = Pages({"", ""}, "/" + std::string(RTAtomGetString(names::InteractiveForm)) +
+                                          " << /Fields [20 0 R 21 0 R 22 0 R] >>");
     for (auto& [number, text] : objects) {
-        if (number == 10 || number == 12) text.insert(2, number == 10 ? "/Annots [20 0 R 21 0 R]" : "/Annots [22 0 R]");
+        if (number == 10 || number == 12)
+            text.insert(2, number == 10 ? "/Annots [20 0 R 21 0 R]" : "/Annots [22 0 R]");
     }
     objects.insert(objects.end(), {{20, "<< /T (a) /FT /Tx" + Row(0) + ">>"},
                                    {21, "<< /T (b) /FT /Ch" + Options(2) + Row(8) + ">>"},
@@ -272,7 +286,7 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     staysOver(20);
     Key("Tab");
     EXPECT_LT(Place(21).bottom, Bounds(ViewOfType("UIPageView")).bottom);
-staysOver(21);
+    staysOver(21);
 
     Menu("NextPage");
     EXPECT_TRUE(HasFocus(22));
@@ -310,7 +324,8 @@ TEST_F(Filling, WhatIsBeingTypedIsPrinted) {
 TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
     Write("other.pdf", FileText(Pages({""})));
     Show({"/T (a) /FT /Tx" + Row(0),
-          "/T (go) /FT /Btn /Ff 65536 /A << /S /GoToR /F (other.pdf) /D [0 /Fit] /NewWindow false >>" + Row(1)});
+          "/T (go) /FT /Btn /Ff 65536 /A << /S /GoToR /F (other.pdf) /D [0 /Fit] /NewWindow false >>" +
+              Row(1)});
     Type("x");
     Menu("Close");
     Key("Enter");
@@ -324,7 +339,8 @@ TEST_F(Filling, EntriesAreNotThrownAwayWithoutAQuestion) {
 
 TEST_F(Filling, TheRecordOfADocumentWithoutAWindowDoesNotServeTheNextOne) {
     for (const std::string name : {"first", "second"}) {
-        const std::string file = Write(name + ".pdf", FileText(FormObjects({"/T (" + name + ") /FT /Tx" + kWidget})));
+        const std::string file =
+            Write(name + ".pdf", FileText(FormObjects({"/T (" + name + ") /FT /Tx" + kWidget})));
         const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
         static FormsDocRecord* old = nullptr;
         const PDDocPtr opened(doc = PDDocOpen(path.get(), nullptr, nullptr, false));

@@ -50,8 +50,10 @@ void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
     pending = {};
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     UIWindow* window = UIDocGetUIWindow(doc);
-    if (UIDocGetSelectionType(doc) != kNoAtom || !window || !UIWindowIsKey(window) || WinQueryCapture()) return;
-    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first)) FormsSelectWidgetByKind(doc, first);
+    if (UIDocGetSelectionType(doc) != kNoAtom || !window || !UIWindowIsKey(window) || WinQueryCapture())
+        return;
+    if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first))
+        FormsSelectWidgetByKind(doc, first);
 }
 
 void OnDocWillClose(UIDoc* doc, RTWord) {
@@ -65,13 +67,14 @@ bool AcceptsInput(LumObj annot) {
     if (!field) return FormsGetWidgetKind(annot) == names::Button;
     if (field->annotFlags & kAnnotHidden) return false;
     // A long text can be scrolled and read even if it cannot be changed.
-    return !(field->fieldFlags & kFieldReadOnly) || (field->type == names::Tx && (field->fieldFlags & kFieldMultiLine));
+    return !(field->fieldFlags & kFieldReadOnly) ||
+           (field->type == names::Tx && (field->fieldFlags & kFieldMultiLine));
 }
 
 bool IsTabStop(LumObj annot) {
     const FormField* field = FormsFieldFromAnnot(annot);
-    return field && (field->type == names::Tx || field->type == names::Ch) && !(field->annotFlags & kAnnotHidden) &&
-           !(field->fieldFlags & kFieldReadOnly);
+    return field && (field->type == names::Tx || field->type == names::Ch) &&
+           !(field->annotFlags & kAnnotHidden) && !(field->fieldFlags & kFieldReadOnly);
 }
 
 LumObj NextTabStop(UIPageView* pageView, LumObj annot, int16_t modifiers) {
@@ -102,7 +105,8 @@ void ScrollIntoView(UIPageView* pageView, LumObj annot) {
     if (overlaps && seen == rect) return;
     onItsPage.Stay();
     UIPageViewScrollTo(pageView, ScrollTarget(rect.left, rect.right, aperture.right - aperture.left),
-                       overlaps ? aperture.top : ScrollTarget(rect.top, rect.bottom, aperture.bottom - aperture.top));
+                       overlaps ? aperture.top
+                                : ScrollTarget(rect.top, rect.bottom, aperture.bottom - aperture.top));
 }
 
 void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers) {

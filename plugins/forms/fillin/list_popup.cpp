@@ -20,7 +20,9 @@ constexpr int32_t kMostDroppedLines = 10;
 constexpr int32_t kListBorder = 2; // pixels
 
 int32_t SelectedLine(HWND list) { return int32_t(WinSendMsg(list, LM_QUERYSELECTION, LIT_FIRST, 0)); }
-void SelectLine(HWND list, int32_t line) { WinSendMsg(list, LM_SELECTITEM, line < 0 ? LIT_NONE : line, true); }
+void SelectLine(HWND list, int32_t line) {
+    WinSendMsg(list, LM_SELECTITEM, line < 0 ? LIT_NONE : line, true);
+}
 
 HWND NewList(UIPageView* pageView, uint32_t style, HWND owner, const FormsChoiceProps& properties) {
     const HWND list = NewControl(pageView, WC_LISTBOX, LS_NOADJUSTPOS | style, owner);
@@ -33,7 +35,8 @@ HWND NewList(UIPageView* pageView, uint32_t style, HWND owner, const FormsChoice
 // The lines are as high as those of an appearance. Returns that height.
 int32_t SetListFont(UIPageView* pageView, HWND list, const FormsChoiceProps& properties) {
     const Fixed size = ShownFontSize(properties, properties.kind == names::ComboBox);
-    const int32_t height = std::max(ToPixels(pageView, FormsGetFontMetrics(properties.font, size).lineHeight), 1);
+    const int32_t height =
+        std::max(ToPixels(pageView, FormsGetFontMetrics(properties.font, size).lineHeight), 1);
     SetControlFont(list, properties.font, ToPixels(pageView, size));
     WinSendMsg(list, LM_SETITEMHEIGHT, height, 0);
     return height;
@@ -120,7 +123,8 @@ void RefreshListPopup(UIPageView* pageView, LumObj annot) {
 
 // --- Under a combo box ---------------------------------------------------------------------------
 
-FormsComboPopup::FormsComboPopup(UIPageView* pageView, const FormsChoiceProps& properties, FormsTextEdit& editor)
+FormsComboPopup::FormsComboPopup(UIPageView* pageView, const FormsChoiceProps& properties,
+                                 FormsTextEdit& editor)
     : properties_(properties), editor_(editor) {
     [[maybe_unused]] static const bool registered = WinRegisterClass("FormsComboOwner", OwnerProc, 0, 0);
     owner_ = NewControl(pageView, "FormsComboOwner", 0);

@@ -15,7 +15,8 @@ namespace {
 constexpr int32_t kLongestText = kEndOfText - 1; // with its soft breaks it still fits into a string
 constexpr int32_t kBeepReadOnly = 1;
 
-MRESULT Send(const FormsTextEdit& editor, uint32_t forOneLine, uint32_t forMany, MPARAM mp1 = 0, MPARAM mp2 = 0) {
+MRESULT Send(const FormsTextEdit& editor, uint32_t forOneLine, uint32_t forMany, MPARAM mp1 = 0,
+             MPARAM mp2 = 0) {
     return WinSendMsg(editor.window, editor.multiLine ? forMany : forOneLine, mp1, mp2);
 }
 
@@ -85,13 +86,14 @@ FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* p
     if (editor.password) editor.multiLine = false; // only a field of one line hides its text
     editor.window = NewControl(pageView, editor.multiLine ? WC_MLE : WC_ENTRYFIELD, StyleOf(editor));
     Send(editor, EM_SETTEXTLIMIT, MLM_SETTEXTLIMIT, kLongestText);
-    FormsEditFilterNew(editor.window,
-                       {.key = [&editor](uint16_t key, uint16_t flags) { return FilterKey(editor, key, flags); },
-                        .focus =
-                            [&editor](bool gained) {
-                                if (!gained && editor.focused) editor.client->LostFocus();
-                            },
-                        .paste = [&editor](const std::string& text) { return FilterPaste(editor, text); }});
+    FormsEditFilterNew(
+        editor.window,
+        {.key = [&editor](uint16_t key, uint16_t flags) { return FilterKey(editor, key, flags); },
+         .focus =
+             [&editor](bool gained) {
+                 if (!gained && editor.focused) editor.client->LostFocus();
+             },
+         .paste = [&editor](const std::string& text) { return FilterPaste(editor, text); }});
     return made.release();
 }
 
@@ -142,7 +144,9 @@ int32_t FormsTextEditLineCount(const FormsTextEdit& editor) {
 
 std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index) {
     if (!editor.multiLine) return FormsTextEditGetText(editor);
-    const auto startOf = [&](int32_t line) { return int32_t(WinSendMsg(editor.window, MLM_CHARFROMLINE, line, 0)); };
+    const auto startOf = [&](int32_t line) {
+        return int32_t(WinSendMsg(editor.window, MLM_CHARFROMLINE, line, 0));
+    };
     return FormsTextEditGetText(editor, {startOf(index), startOf(index + 1)});
 }
 

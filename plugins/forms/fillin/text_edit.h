@@ -38,7 +38,7 @@ struct FormsTextEdit : FormsTextEditParams {
 };
 void FormsTextEditFree(FormsTextEdit* editor);
 struct TextEditFreer {
- void operator()(FormsTextEdit* editor) const { FormsTextEditFree(editor); }
+    void operator()(FormsTextEdit* editor) const { FormsTextEditFree(editor); }
 };
 using TextEditPtr = std::unique_ptr<FormsTextEdit, TextEditFreer>;
 FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* pageView); // hidden

@@ -72,8 +72,9 @@ void FormsOnDocWillClose(UIDoc* view, RTWord) {
 }
 
 void FormsOnDocDidClose(UIDoc* view, RTWord) {
- ViewWatch::Forget(view);
- FormsDocRecordsPurge(); }
+    ViewWatch::Forget(view);
+    FormsDocRecordsPurge();
+}
 
 bool TakesFromForm(FormField* field, uint32_t attributes) {
     for (FormsAttribute attribute :

@@ -37,8 +37,8 @@ std::string MenuTitle(int id) {
 }
 
 void AddItem(UIMenu* menu, const std::string& title, const MenuItemSpec& spec, int32_t index) {
-    const UIMenuItemPtr item(
-        UIMenuItemNew(title.c_str(), spec.name, spec.submenu, spec.longOnly, 0, 0, spec.icon, gPlugIn.extension));
+    const UIMenuItemPtr item(UIMenuItemNew(title.c_str(), spec.name, spec.submenu, spec.longOnly, 0, 0,
+                                           spec.icon, gPlugIn.extension));
     if (spec.execute) UIMenuItemSetExecuteProc(item.get(), PlugSupCallback(spec.execute), spec.clientData);
     if (spec.enabled)
         UIMenuItemSetComputeEnabledProc(item.get(), PlugSupCallback(spec.enabled), spec.clientData);

@@ -111,7 +111,9 @@ void FormsDocClearFields(PDDoc* doc, bool markDead) {
 }
 
 void FormsDocRecordsPurge() {
-    std::erase_if(records, [](const auto& record) { return record->dead || !FindOpenDoc(record->lumDoc) || !HasItsDocument(*record); });
+    std::erase_if(records, [](const auto& record) {
+        return record->dead || !FindOpenDoc(record->lumDoc) || !HasItsDocument(*record);
+    });
 }
 
 void DestroyDocRecords() { records.clear(); }

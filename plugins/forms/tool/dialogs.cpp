@@ -15,7 +15,8 @@ RTPathPtr FormsFileDialog(FileChoice choice) {
                       .fl = choice == FileChoice::DataToExport ? FDS_SAVEAS_DIALOG : FDS_OPEN_DIALOG,
                       .pszTitle = title.c_str(),
                       .pszOKButton = button.c_str()};
-    PlugSupStrCopy(record.szFullFile, choice == FileChoice::Form ? "*.pdf" : "*.fdf", sizeof record.szFullFile);
+    PlugSupStrCopy(record.szFullFile, choice == FileChoice::Form ? "*.pdf" : "*.fdf",
+                   sizeof record.szFullFile);
     if (lastPlace)
         record.x = lastPlace->x, record.y = lastPlace->y;
     else

@@ -69,7 +69,8 @@ void Deactivate(UITool*) {
 
 bool AnnotTakesClick(UIPageView* pageView, int16_t x, int16_t y) {
     PDAnnot annot;
-    return UIPageViewIsAnnotAtPoint(pageView, x, y, &annot) && (IsWidgetDict(annot) || !(UISysGetModifiers() & kModifierOption));
+    return UIPageViewIsAnnotAtPoint(pageView, x, y, &annot) &&
+           (IsWidgetDict(annot) || !(UISysGetModifiers() & kModifierOption));
 }
 
 // Null in a host that cannot add annotations.
@@ -88,7 +89,8 @@ LumObj AddWidget(UIPageView* pageView, UIRect rect) {
 
 void HandOver() {
     UITool* last = UIAppGetLastActiveTool();
-    if (!tool.persistent) UIAppSetActiveTool(last && UIToolIsPersistent(last) ? last : UIAppGetDefaultTool(), true);
+    if (!tool.persistent)
+        UIAppSetActiveTool(last && UIToolIsPersistent(last) ? last : UIAppGetDefaultTool(), true);
 }
 
 RTBool DoClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t, int16_t) {
@@ -99,7 +101,8 @@ RTBool DoClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t, int
     if (UISysMouseIsStillDown()) {
         UIRect rect;
         UIPageViewDragOutNewRect(pageView, x, y, &rect);
-        if (rect.right - rect.left <= kLargestClick && rect.bottom - rect.top <= kLargestClick) return UIDocClearSelection(doc, true), true;
+        if (rect.right - rect.left <= kLargestClick && rect.bottom - rect.top <= kLargestClick)
+            return UIDocClearSelection(doc, true), true;
         const LumObj widget = AddWidget(pageView, rect);
         const auto describe = [&] {
             FormsSelectWidgetByKind(doc, widget);
@@ -145,7 +148,9 @@ void CopyToPages(UIPageView* pageView, LumObj widget, PageRange range) {
     const RTProgress progress(monitor, monitorData, range.last - range.first + 1);
     const UICancelProc cancel = UIAppGetCancelProc(&cancelData);
     for (int32_t number = range.first; number <= range.last && !(cancel && cancel(cancelData)); number++) {
-        if (number != own) CopyWidget(widget, PDPagePtr(PDDocAcquirePage(doc, number)).get(), FormsDictGetRect(widget, names::Rect));
+        if (number != own)
+            CopyWidget(widget, PDPagePtr(PDDocAcquirePage(doc, number)).get(),
+                       FormsDictGetRect(widget, names::Rect));
         progress.Set(number - range.first + 1);
     }
 }
@@ -176,12 +181,14 @@ void TabOrderExecute(RTWord) {
 
 void AddToolButton() {
     UIToolBar* toolbar = UIAppGetToolBar();
-    UIToolButton* button = tool.button = UIToolButtonNew(RTAtomFromString("VelxForm:WidgetTool"), tool.icon, true, false);
+    UIToolButton* button = tool.button =
+        UIToolButtonNew(RTAtomFromString("VelxForm:WidgetTool"), tool.icon, true, false);
     UIToolButtonSetExecuteProc(button, PlugSupCallback(SelectTool), 0);
     UIToolButtonSetComputeEnabledProc(button, tool.computeEnabled, kNeedsPermission);
     UIToolButtonSetComputeMarkedProc(button, PlugSupCallback(ToolMarked), 0);
     UIToolButtonSetHelpText(button, LoadText(kStringHelp).c_str());
-    UIToolBarAddButton(toolbar, button, true, UIToolBarGetButtonByName(toolbar, RTAtomFromString("endToolsGroup")));
+    UIToolBarAddButton(toolbar, button, true,
+                       UIToolBarGetButtonByName(toolbar, RTAtomFromString("endToolsGroup")));
 }
 
 void AddMenuItems() {
@@ -190,8 +197,14 @@ void AddMenuItems() {
     if (!place.menu) place = PlaceOfItem("endToolsGroup"), place.index--;
     if (place.menu) {
         FormsAddMenuItem(place.menu,
-                         {.name = "VelxForm:Tool", .title = kStringTool, .execute = SelectTool, .enabled = ToolEnabled,
-                          .marked = ToolMarked, .clientData = kNeedsPermission, .longOnly = true, .icon = tool.icon},
+                         {.name = "VelxForm:Tool",
+                          .title = kStringTool,
+                          .execute = SelectTool,
+                          .enabled = ToolEnabled,
+                          .marked = ToolMarked,
+                          .clientData = kNeedsPermission,
+                          .longOnly = true,
+                          .icon = tool.icon},
                          place.index + 1);
     }
 
@@ -199,10 +212,15 @@ void AddMenuItems() {
     if (!place.menu) place = PlaceOfItem("endEditGroup");
     if (!place.menu) return;
     const UIMenuPtr fields(UIMenuNew("FieldsSubmenu", "VelxForm:FieldsSubmenu", gPlugIn.extension));
-    FormsAddMenuItem(fields.get(), {"VelxForm:Duplicate", kStringDuplicate, DuplicateExecute, DuplicateEnabled}, kMenuAppend);
-    FormsAddMenuItem(fields.get(), {"VelxForm:TabOrder", kStringTabOrder, TabOrderExecute, TabOrderEnabled, TabOrderMarked}, kMenuAppend);
+    FormsAddMenuItem(fields.get(),
+                     {"VelxForm:Duplicate", kStringDuplicate, DuplicateExecute, DuplicateEnabled},
+                     kMenuAppend);
+    FormsAddMenuItem(fields.get(),
+                     {"VelxForm:TabOrder", kStringTabOrder, TabOrderExecute, TabOrderEnabled, TabOrderMarked},
+                     kMenuAppend);
     FormsAddMenuSeparator(place.menu, place.index + 1);
-    FormsAddMenuItem(place.menu, {.name = "VelxForm:Fields", .title = kStringFields, .submenu = fields.get()}, place.index + 1);
+    FormsAddMenuItem(place.menu, {.name = "VelxForm:Fields", .title = kStringFields, .submenu = fields.get()},
+                     place.index + 1);
 }
 
 } // namespace
@@ -243,7 +261,8 @@ void InvalidateWidgets(UIPageView* pageView) {
     const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
     for (int32_t number = std::max(UIPageViewGetFirstVisiblePageNum(pageView), 0); number <= last; number++) {
         const OnPage onThatPage(pageView, number);
-        for (LumObj widget : WidgetsOf(UIPageViewGetPage(pageView))) FormsInvalidateWidget(pageView, widget, 0, kInvalidateWhole);
+        for (LumObj widget : WidgetsOf(UIPageViewGetPage(pageView)))
+            FormsInvalidateWidget(pageView, widget, 0, kInvalidateWhole);
     }
 }
 

@@ -68,11 +68,14 @@ protected:
         RTSetConfiguration(atom::CanEdit, 1);
         Launch();
         for (const char* name : {"Import", "Export"})
-            UIMenubarAddMenu(UIAppGetMenubar(), UIMenuPtr(UIMenuNew(name, name, gRTExtension)).get(), kMenuAppend);
+            UIMenubarAddMenu(UIAppGetMenubar(), UIMenuPtr(UIMenuNew(name, name, gRTExtension)).get(),
+                             kMenuAppend);
         StartForms();
-        Objects objects = FormObjects({"/T (a) /FT /Tx /V (x)" + Row(0), "/T (b) /FT /Tx /F 2" + Row(1), "/T (c) /FT /Tx" + Row(2)});
+        Objects objects = FormObjects(
+            {"/T (a) /FT /Tx /V (x)" + Row(0), "/T (b) /FT /Tx /F 2" + Row(1), "/T (c) /FT /Tx" + Row(2)});
         for (auto& [number, text] : objects) {
-            if (number == 2) text = "<< /Type /Pages /Count 2 /Kids [10 0 R 30 0 R] /MediaBox [0 0 200 200] >>";
+            if (number == 2)
+                text = "<< /Type /Pages /Count 2 /Kids [10 0 R 30 0 R] /MediaBox [0 0 200 200] >>";
         }
         objects.emplace_back(30, "<< /Type /Page /Parent 2 0 R >>");
         Use(Open(objects));
@@ -85,7 +88,9 @@ protected:
         for (LumObj number : Elements(Entry(annot, names::Rect))) text += FormsValueToText(number) + " ";
         return text;
     }
-    std::vector<LumObj> Widgets(int page = 0) const { return WidgetsOf(PDPagePtr(PDDocAcquirePage(doc, page)).get()); }
+    std::vector<LumObj> Widgets(int page = 0) const {
+        return WidgetsOf(PDPagePtr(PDDocAcquirePage(doc, page)).get());
+    }
     std::string Order() const {
         std::string text;
         for (LumObj widget : Widgets()) text += FormsGetFieldName(widget);
@@ -99,7 +104,8 @@ protected:
 };
 
 TEST_F(FormTest, TheViewerOffersNoneOfIt) {
-    for (const char* name : {"VelxForm:Tool", "VelxForm:Fields", "Velxform:ImportFDF"}) EXPECT_FALSE(PlaceOfItem(name).menu);
+    for (const char* name : {"VelxForm:Tool", "VelxForm:Fields", "Velxform:ImportFDF"})
+        EXPECT_FALSE(PlaceOfItem(name).menu);
     EXPECT_FALSE(UIToolBarGetButtonByName(UIAppGetToolBar(), RTAtomFromString("VelxForm:WidgetTool")));
     EXPECT_TRUE(UIAppGetToolByName(names::Widget));
 }
@@ -139,7 +145,8 @@ TEST_F(FormTool, MovesSizesCopiesAndRenames) {
     gEditingDialogs.duplicateOnPages = [](UIDoc*, PageRange&) { return true; };
     Menu("VelxForm:Duplicate");
     EXPECT_EQ(Widgets(0).size(), 4u);
-    EXPECT_NE(Content(FormsWidgetGetAppearance(names::N, kNoAtom, Widgets(1).at(0))).find("(x)"), std::string::npos);
+    EXPECT_NE(Content(FormsWidgetGetAppearance(names::N, kNoAtom, Widgets(1).at(0))).find("(x)"),
+              std::string::npos);
 }
 
 TEST_F(FormTool, SetsTheOrderOfTabs) {
@@ -165,13 +172,15 @@ TEST_F(FormTool, ANewWidgetStaysOnlyWithConfirmedProperties) {
         if (isNew) properties.name = RTAtomGetString(properties.kind = wanted);
         properties.colors.background = Rgb(0, kFixedOne, 0);
         if (auto* text = dynamic_cast<FormsTextProps*>(&properties)) text->defaultValue = "text";
-        if (auto* choice = dynamic_cast<FormsChoiceProps*>(&properties)) choice->options = {{"p", {}}, {"q", {}}}, choice->defaultIndex = 1;
+        if (auto* choice = dynamic_cast<FormsChoiceProps*>(&properties))
+            choice->options = {{"p", {}}, {"q", {}}}, choice->defaultIndex = 1;
         if (auto* toggle = dynamic_cast<FormsToggleProps*>(&properties)) toggle->defaultOn = true;
         return true;
     };
     std::string last = "Text";
     int left = 0;
-    for (RTAtom kind : {names::ListBox, names::ComboBox, names::CheckBox, names::RadioButton, names::Button, names::Text}) {
+    for (RTAtom kind :
+         {names::ListBox, names::ComboBox, names::CheckBox, names::RadioButton, names::Button, names::Text}) {
         wanted = kind;
         DragBy({Free().x + 30 * left++, Free().y}, 25, 60);
         EXPECT_EQ(std::exchange(last, RTAtomGetString(kind)), offered);
@@ -180,7 +189,9 @@ TEST_F(FormTool, ANewWidgetStaysOnlyWithConfirmedProperties) {
     }
     EXPECT_EQ(Listing(), "Button= CheckBox=On ComboBox=q ListBox=q RadioButton=On Text=text a=x b= c=");
     Menu("Hand");
-    for (int i = 0; i < left; i++) EXPECT_GT(Count({Free().x + 30 * i, Free().y, Free().x + 30 * i + 25, Free().y + 60}, 0x00FF00), 100) << i;
+    for (int i = 0; i < left; i++)
+        EXPECT_GT(Count({Free().x + 30 * i, Free().y, Free().x + 30 * i + 25, Free().y + 60}, 0x00FF00), 100)
+            << i;
 }
 
 TEST_F(FormTool, ExportsAndImportsThroughTheMenus) {
@@ -198,7 +209,9 @@ TEST_F(FormTool, ExportsAndImportsThroughTheMenus) {
 
     FillEditingEntries();
     const LumObj action = LumNewDict(lum, true, 2);
-    Start([&] { UIActionHandlerGetProcs(UIAppGetActionHandlerByType(names::ImportData))->properties(action, view); });
+    Start([&] {
+        UIActionHandlerGetProcs(UIAppGetActionHandlerByType(names::ImportData))->properties(action, view);
+    });
     Type(file);
     Key("Enter");
     EXPECT_TRUE(Has(action, names::F));

@@ -37,7 +37,9 @@ bool CtrlIsDown() { return UISysGetModifiers() & kModifierControl; }
 // While it exists, applying properties changes the whole widget, and not only its value.
 class WidgetMark {
 public:
-    explicit WidgetMark(LumObj annot) : annot_(annot) { FormsFieldSetWidgetMark(FormsFieldFromAnnot(annot), true); }
+    explicit WidgetMark(LumObj annot) : annot_(annot) {
+        FormsFieldSetWidgetMark(FormsFieldFromAnnot(annot), true);
+    }
     ~WidgetMark() {
         RTTryInCleanUp([&] { FormsFieldSetWidgetMark(FormsFieldFromAnnot(annot_), false); });
     }
@@ -57,7 +59,8 @@ void Regenerate(LumObj annot) {
 
 int32_t TabNumber(UIPageView* pageView, LumObj annot) {
     const std::vector<LumObj> widgets = WidgetsOf(UIPageViewGetPage(pageView));
-    return int32_t(std::ranges::find_if(widgets, [&](LumObj other) { return LumObjEqual(other, annot); }) - widgets.begin());
+    return int32_t(std::ranges::find_if(widgets, [&](LumObj other) { return LumObjEqual(other, annot); }) -
+                   widgets.begin());
 }
 
 void MoveInList(UIPageView* pageView, LumObj annot, int32_t place) {
@@ -113,7 +116,9 @@ void Renumber(UIPageView* pageView, LumObj annot, int step) {
     FormsWidgetProps properties = FormsWidgetPropsNew(annot);
     std::string& name = properties.name;
     const size_t dot = name.rfind('.');
-    const auto number = [&] { return std::clamp<int64_t>(std::strtoll(&name[dot + 1], nullptr, 10), INT32_MIN, INT32_MAX); };
+    const auto number = [&] {
+        return std::clamp<int64_t>(std::strtoll(&name[dot + 1], nullptr, 10), INT32_MIN, INT32_MAX);
+    };
     name = dot == name.npos ? name + ".0" : name.substr(0, dot + 1) + std::to_string(number() + step);
     const WidgetMark mark(annot);
     RTIgnoreErrors([&] { FormsWidgetPropsApply(properties, annot); });
@@ -149,10 +154,13 @@ void DrawLabel(UIPageView* pageView, const UIRect& rect, int32_t color, const st
 
 RTAtom FormsReadLastWidgetKind() {
     std::string kind;
-    return PlugSupPrefs(kPrefSection).Read(kPrefLastKind, "s", {&kind}) ? RTAtomFromString(kind.c_str()) : names::Text;
+    return PlugSupPrefs(kPrefSection).Read(kPrefLastKind, "s", {&kind}) ? RTAtomFromString(kind.c_str())
+                                                                        : names::Text;
 }
 
-void FormsWriteLastWidgetKind(RTAtom kind) { PlugSupPrefs(kPrefSection).Write(kPrefLastKind, "s", {RTAtomGetString(kind)}); }
+void FormsWriteLastWidgetKind(RTAtom kind) {
+    PlugSupPrefs(kPrefSection).Write(kPrefLastKind, "s", {RTAtomGetString(kind)});
+}
 
 void RemoveSelectedWidget(UIDoc* doc, LumObj annot) {
     const int32_t pageNum = UIPageViewGetSelectedAnnotPageNum(UIDocGetPageView(doc));
@@ -195,7 +203,8 @@ bool EditingKey(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifi
 }
 
 bool EditingCursor(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
-    constexpr int32_t kCursors[] = {kCursorArrow, kCursorSizeFalling, kCursorSizeRising, kCursorSizeFalling, kCursorSizeRising};
+    constexpr int32_t kCursors[] = {kCursorArrow, kCursorSizeFalling, kCursorSizeRising, kCursorSizeFalling,
+                                    kCursorSizeRising};
     if (gNextTabPlace || !FormsWidgetIsSelected(UIPageViewGetUIDoc(pageView), annot)) return false;
     UISysSetCursor(UISysGetStandardCursor(kCursors[FormsRectHitHandle(WidgetRect(pageView, annot), x, y)]));
     return true;
@@ -217,10 +226,13 @@ void DrawForEditing(UIPageView* pageView, LumObj annot) {
 void EditProperties(UIDoc* view, LumObj annot) {
     if (!FormsToolCanEdit(view)) return;
     const bool isNew = FormsGetWidgetKind(annot) == kNoAtom;
-    const FormsWidgetTypeHandler* kind = isNew ? FormsFindWidgetType(FormsReadLastWidgetKind()) : HandlerOf(annot);
+    const FormsWidgetTypeHandler* kind =
+        isNew ? FormsFindWidgetType(FormsReadLastWidgetKind()) : HandlerOf(annot);
     if (!kind) return;
     const WidgetMark mark(annot);
-    const auto properties = kind->newProperties ? kind->newProperties(annot) : std::make_unique<FormsWidgetProps>(FormsWidgetPropsNew(annot));
+    const auto properties = kind->newProperties
+                                ? kind->newProperties(annot)
+                                : std::make_unique<FormsWidgetProps>(FormsWidgetPropsNew(annot));
     properties->kind = kind->getKind();
     if (!Confirmed(gEditingDialogs.properties, view, *properties, annot, isNew)) {
         if (isNew) RemoveSelectedWidget(view, annot);
@@ -245,7 +257,8 @@ LumObj CopyWidget(LumObj source, PDPage* page, const FixedRect& rect) {
 }
 
 std::vector<LumObj> WidgetsOf(PDPage* page) {
-    std::vector<LumObj> widgets = page ? Elements(Entry(PDPageGetLumObj(page), RTAtomFromString("Annots"))) : std::vector<LumObj>();
+    std::vector<LumObj> widgets =
+        page ? Elements(Entry(PDPageGetLumObj(page), RTAtomFromString("Annots"))) : std::vector<LumObj>();
     std::erase_if(widgets, [](LumObj annot) { return !IsWidgetDict(annot); });
     return widgets;
 }

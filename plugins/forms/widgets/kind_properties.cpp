@@ -52,11 +52,13 @@ void FormsTextPropsApply(FormsTextProps& properties, LumObj annot) {
 
     FormField* field = FormsFieldFromAnnot(annot);
     const bool whole = FormsFieldHasWidgetMark(field);
-    if (!whole || WantsNewAppearance(field, annot)) FormsSetFieldValueText(annot, kLumString, properties.value);
+    if (!whole || WantsNewAppearance(field, annot))
+        FormsSetFieldValueText(annot, kLumString, properties.value);
     if (!whole) return;
     FormsSetMaxLen(field, properties.maxLength);
     const std::string byDefault = FromHost(properties.defaultValue);
-    FormsFieldSetDefaultValue(field, byDefault.empty() ? LumObj() : NewString(LumObjGetDoc(annot), byDefault));
+    FormsFieldSetDefaultValue(field,
+                              byDefault.empty() ? LumObj() : NewString(LumObjGetDoc(annot), byDefault));
 }
 
 FormsChoiceProps FormsChoicePropsNew(LumObj annot) {

@@ -74,7 +74,7 @@ void FormsSnapDeviceRect(UIPageView* pageView, UIRect& rect); // to whole units 
 // Does nothing in a host that cannot move annotations.
 void FormsSetWidgetRect(UIPageView* pageView, const UIRect& rect, LumObj annot);
 
-LumObj SelectedAnnot(UIDoc* doc); // null unless the selection is an annotation
+LumObj SelectedAnnot(UIDoc* doc);                 // null unless the selection is an annotation
 void FormsSelectWidget(UIDoc* doc, LumObj annot); // as an "Annotation"
 bool FormsWidgetIsSelected(UIDoc* doc, LumObj annot);
 void FormsSelectWidgetByKind(UIDoc* doc, LumObj annot);

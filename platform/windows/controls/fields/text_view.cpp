@@ -182,7 +182,8 @@ void TextView::MoveLines(int32_t lines, bool select) {
 bool TextView::Key(MPARAM mp1, MPARAM mp2) {
     uint16_t flags = LowWord(mp1), key = HighWord(mp2);
     if (flags & KC_KEYUP) return false;
-    if (EditCommand command = CommandOf(flags, mp2); command != EditCommand::None) return Command(command), true;
+    if (EditCommand command = CommandOf(flags, mp2); command != EditCommand::None)
+        return Command(command), true;
     bool select = flags & KC_SHIFT, ctrl = flags & KC_CTRL;
     if (flags & KC_ALT) return false;
     if (flags & KC_VIRTUALKEY && key == VK_F10 && select) {

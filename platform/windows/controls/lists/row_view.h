@@ -49,7 +49,7 @@ protected:
     Choice choice_ = Choice::One;
     bool border_ = true;
     int32_t rowHeight_ = 0; // 0: as the font needs
-    bool follows_ = false; // the selection follows the pointer, as in a list that dropped down
+    bool follows_ = false;  // the selection follows the pointer, as in a list that dropped down
     int32_t cursor_ = -1;
     Scroller down_{window, true}, across_{window, false};
 
