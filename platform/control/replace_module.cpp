@@ -2,6 +2,7 @@
 // becomes of its name; what breaks them is writing into it. So the name always gets a new file.
 #include "platform/control/drives.h"
 #include "platform/control/processes.h"
+#include "platform/control/volumes.h"
 
 #include <filesystem>
 
@@ -13,6 +14,8 @@ APIRET CopyOver(const char* from, const char* to) {
     namespace fs = std::filesystem;
     const auto source = HostPath(from), target = HostPath(to);
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
+    if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
     const std::string copy = *target + ".new" + std::to_string(CurrentProcess());
     std::error_code error, unheeded;
     if (fs::copy_file(*source, copy, fs::copy_options::overwrite_existing, error))

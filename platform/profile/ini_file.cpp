@@ -18,6 +18,7 @@ public:
     // The record at an offset, or null: outside the file, or more records than fit into it,
     // which a ring of them would give.
     const char* Record(uint32_t offset, size_t size) {
+        record_ = std::min<size_t>(offset, bytes_.size());
         if (offset > bytes_.size() || bytes_.size() - offset < size || steps_ == 0) return Fault(), nullptr;
         steps_--;
         return bytes_.data() + offset;
@@ -41,8 +42,8 @@ public:
         return name.substr(0, end);
     }
 
-    void Fault() { sound_ = false; }
-    bool Sound() const { return sound_; }
+    void Fault() { damage_ = damage_.value_or(record_); }
+    std::optional<size_t> Damage() const { return damage_; }
 
     static uint16_t Number16(const char* place) {
         return uint16_t(uint8_t(place[0]) | uint8_t(place[1]) << 8);
@@ -53,8 +54,8 @@ public:
 
 private:
     std::string_view bytes_;
-    size_t steps_;
-    bool sound_ = true;
+    size_t steps_, record_ = 0;
+    std::optional<size_t> damage_;
 };
 
 void Put16(std::string* out, size_t number) {
@@ -83,7 +84,6 @@ bool IniFile::Decode(std::string_view bytes) {
     *this = {};
     if (bytes.size() < kHeaderSize || Reader::Number32(bytes.data()) != kSignature) return false;
     Reader reader(bytes);
-    if (Reader::Number32(bytes.data() + 8) != bytes.size()) reader.Fault();
 
     uint32_t next = Reader::Number32(bytes.data() + 4);
     while (next) {
@@ -101,7 +101,9 @@ bool IniFile::Decode(std::string_view bytes) {
         applications_.push_back(std::move(application));
         next = Reader::Number32(record);
     }
-    damaged_ = !reader.Sound();
+    damage_ = reader.Damage();
+    if (const size_t claimed = Reader::Number32(bytes.data() + 8); !damage_ && claimed != bytes.size())
+        damage_ = std::min(claimed, bytes.size());
     Index();
     return true;
 }

@@ -14,6 +14,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -40,7 +41,8 @@ public:
     std::string Encode() const;
 
     // Whether something could not be read. Encode would lose it.
-    bool Damaged() const { return damaged_; }
+    bool Damaged() const { return damage_.has_value(); }
+    std::optional<size_t> Damage() const { return damage_; } // the offset of the first such record
 
     const std::vector<Application>& Applications() const { return applications_; }
     const Application* Find(std::string_view application) const;
@@ -59,7 +61,7 @@ private:
 
     std::vector<Application> applications_;
     std::unordered_map<std::string, Place> places_; // by application, zero byte, key
-    bool damaged_ = false;
+    std::optional<size_t> damage_;
 };
 
 } // namespace platform

@@ -6,6 +6,7 @@
 #include "platform/profile/change_count.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
+#include "platform/profile/damage.h"
 #include "platform/profile/profile_file.h"
 
 #include <charconv>
@@ -225,4 +226,11 @@ bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes) {
 
 bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text) {
     return PrfWriteProfileData(profile, application, key, text, text ? uint32_t(strlen(text) + 1) : 0);
+}
+
+std::optional<size_t> platform::FirstDamage(HINI profile) {
+    std::optional<size_t> damage = 0;
+    if (const FilePtr file = FileOf(profile))
+        file->Read([&](const IniFile& contents) { return damage = contents.Damage(), 0; });
+    return damage;
 }
