@@ -9,7 +9,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr char kClassList[] = "ClassList";
+constexpr char kClassList[] = "ClassList", kScreenSize[] = "ScreenSize";
 constexpr const char* kKindNames[] = {"WPTransient", "WPAbstract", "WPFileSystem"};
 
 std::string ReadValue(HINI profile, const char* application, const char* key) {
@@ -67,6 +67,17 @@ void EnterBaseClasses(Profile* user) {
     std::string list;
     for (const char* name : kKindNames) list += Terminated(name);
     user->Write(kBaseClasses, kClassList, Terminated(list));
+}
+
+ScreenExtent StoredScreenSize(const Profile& user) {
+    const std::string bytes = user.Read(kBaseClasses, kScreenSize);
+    ByteReader reader(bytes);
+    const ScreenExtent size = {int32_t(reader.Number(2)), int32_t(reader.Number(2))};
+    return size.width && size.height ? size : ScreenExtent();
+}
+
+void StoreScreenSize(Profile* user, ScreenExtent size) {
+    user->Write(kBaseClasses, kScreenSize, Bytes(size.width, 2) + Bytes(size.height, 2));
 }
 
 std::string HexKey(uint32_t number) {

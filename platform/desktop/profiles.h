@@ -43,6 +43,14 @@ inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }
 inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, NumberOf(handle)) == handle; }
 VELX_TYPE void EnterBaseClasses(Profile* user); // unless the list is there
 
+// The size of the screen that the desktop was last shown on. Places are kept in its pixels, and setup
+// strings give them in percent of it, also while no desktop is shown.
+struct ScreenExtent {
+    int32_t width = 1024, height = 768;
+};
+VELX_TYPE ScreenExtent StoredScreenSize(const Profile& user);
+VELX_TYPE void StoreScreenSize(Profile* user, ScreenExtent size);
+
 VELX_TYPE std::string HexKey(uint32_t number);
 
 } // namespace platform::desktop

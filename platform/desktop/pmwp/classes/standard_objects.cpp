@@ -70,6 +70,8 @@ void MakeStandardObjects() {
     if (const char* home = getenv("HOME"); home && *home)
         MakeShadow(kTextHome, DrivePath(home), kDesktopId, "<WP_HOME>", IconKey(kIconHome));
     Make("WPDrives", kTextDrives, kDesktopId, "<WP_DRIVES>", fixed);
+    // The objects of the drives are made by looking; a backup that is restored may have shadows of them.
+    if (WPFolder* drives = FolderNamed("<WP_DRIVES>")) drives->wpQueryContent();
     Make("WPFolder", kTextHelp, kDesktopId, "<WP_ASSISTANCE>", fixed + IconKey(kIconHelp));
     MakeShadow(kTextGuide, programs + "\\guide.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_README>");
     MakeShadow(kTextKeys, programs + "\\keys.pdf", "<WP_ASSISTANCE>", "<VELLIXA_PERUSA_KEYS>");

@@ -240,6 +240,7 @@ void FolderView::LayOut() {
 
 // Icons without a place fill the free cells of the work area, column by column.
 void FolderView::PlaceOnDesktop() {
+    StoreScreenSize(&TheWorkplace().user, {Size().x, Size().y});
     RECTL area;
     WinQueryDesktopWorkArea(&area);
     const int32_t screenTop = Size().y;

@@ -19,14 +19,14 @@ namespace platform::desktop {
 namespace {
 
 constexpr size_t kPlaceOffset = 18, kPlaceSize = 26; // x, y, width and height, 16 bits each
-constexpr POINTL kUsualScreen = {1024, 768}, kFolderSize = {660, 440}, kLeastSize = {160, 120},
-                 kFirstCorner = {140, 40};
+constexpr POINTL kFolderSize = {660, 440}, kLeastSize = {160, 120}, kFirstCorner = {140, 40};
 constexpr int32_t kCascadeStep = 28, kCascadeSteps = 8;
 constexpr uint32_t kListOfWindows = 10;
 
 POINTL ScreenSize() {
-    return TheWorkplace().hasWindows ? POINTL{WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN)}
-                                     : kUsualScreen;
+    if (TheWorkplace().hasWindows) return {WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN)};
+    const ScreenExtent last = StoredScreenSize(TheWorkplace().user);
+    return {last.width, last.height};
 }
 
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
