@@ -63,6 +63,8 @@ ExitCode Fail(const char* format, ...) {
     return kExitFailed;
 }
 
+void AwaitKey() { NextLetter(); }
+
 bool KeyIsYes() { return NextLetter() == 'Y'; }
 
 bool AwaitYesOrNo() {

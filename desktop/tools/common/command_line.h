@@ -42,5 +42,6 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 // At the end of the input the answer is no.
 bool KeyIsYes();     // any other key is no
 bool AwaitYesOrNo(); // other keys are passed over
+void AwaitKey();
 
 } // namespace desktools

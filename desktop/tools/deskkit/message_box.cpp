@@ -1,6 +1,7 @@
 // Telling the user, with whatever the calling process has: windows, a console, or neither.
 #include "platform/windows/controls/dialogs/message_box.h"
 
+#include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/library.h"
 #include "platform/console/input.h"
@@ -10,6 +11,11 @@
 #include <algorithm>
 
 namespace {
+
+bool HasConsole() {
+    std::span<const VioCell> cells;
+    return VioGetBuf(&cells) == NO_ERROR;
+}
 
 void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
@@ -41,6 +47,10 @@ bool MessageBox(const char* title, const char* format, ...) {
     if (WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, text.c_str(), title, 0, MB_OK | MB_INFORMATION) !=
         MBID_ERROR)
         return true;
-    ShowPopUp(title, text);
+    static const bool hasConsole = HasConsole();
+    if (hasConsole)
+        box_message("%s//%s", title, text.c_str());
+    else
+        ShowPopUp(title, text);
     return true;
 }

@@ -4,7 +4,7 @@
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/stored_values.h"
-#include "platform/control/drives.h"
+#include "platform/control/volumes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
@@ -57,11 +57,11 @@ bool Fits(const SavedClassTag& tag, size_t room, const char* block, const char* 
     return false;
 }
 
-bool IsNetworkDrive(char letter) {
-    constexpr int kInvalidDrive = 15;
-    const std::optional<platform::Drive> drive = platform::FindDrive(letter);
-    if (!drive) MessageBox("GetClassInfo", "DosQueryFSAttach returned %d!", kInvalidDrive);
-    return drive && drive->remote;
+bool IsNetworkDrive(const std::string& drive) {
+    FSQBUFFER attached;
+    const APIRET code = DosQueryFSAttach(drive.c_str(), &attached);
+    if (code) MessageBox("GetClassInfo", "DosQueryFSAttach returned %d!", code);
+    return !code && attached.iType & FSAT_REMOTEDRV;
 }
 
 // With the 4 bytes that stand before it. The desktop leaves no file at the top of the host's own
@@ -72,7 +72,7 @@ std::string StoredRecordOfFile(const std::string& path) {
     const bool isShare = path.starts_with("\\\\") && std::ranges::count(path, '\\') == 3;
     std::string bytes;
     if (isDrive || isShare) {
-        const char* name = isShare || IsNetworkDrive(path[0]) ? "\\WP SHARE. SF" : "\\WP ROOT. SF";
+        const char* name = isShare || IsNetworkDrive(path) ? "\\WP SHARE. SF" : "\\WP ROOT. SF";
         if (desktools::ReadWholeFile(path + name, &bytes, kMaxRootFile) == NO_ERROR) return bytes;
     }
     GetEAValue(FilePath(path).c_str(), ".CLASSINFO", &bytes);

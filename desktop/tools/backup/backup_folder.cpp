@@ -1,0 +1,73 @@
+#include "desktop/tools/backup/backup_folder.h"
+
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/common/whole_file.h"
+#include "platform/attributes/attributes.h"
+#include "platform/attributes/file_operations.h"
+
+using namespace platform;
+
+namespace desktools {
+
+namespace {
+
+constexpr char kOldName[] = "DESKSAVE.OLD", kPartialName[] = "DESKSAVE.TMP", kWholeName[] = "DESKSAVE.NEW",
+               kNewIcons[] = "DKSV*.NEW";
+
+std::string FinalIconName(const std::string& newName) { return newName.substr(0, newName.rfind('.')) + ".ICO"; }
+
+// A file that has moved without its attributes is good enough.
+bool MoveOver(const std::string& from, const std::string& to) {
+    DosDelete(to.c_str());
+    DosMove(from.c_str(), to.c_str());
+    return !FileExists(from);
+}
+
+} // namespace
+
+bool FinishBackup(const std::string& folder) {
+    if (!FileExists(folder + kWholeName)) return true;
+    for (const std::string& icon : FindFiles(folder + kNewIcons))
+        if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
+    return (!FileExists(folder + kBackupName) || MoveOver(folder + kBackupName, folder + kOldName)) &&
+           MoveOver(folder + kWholeName, folder + kBackupName);
+}
+
+NewBackup::NewBackup(std::string folder) : folder_(std::move(folder)) {
+    if (FinishBackup(folder_) && OpenFile(folder_ + kPartialName, Access::Create, &file_) == 0) RemoveIcons();
+}
+
+NewBackup::~NewBackup() {
+    if (!file_) return;
+    if (!committed_) {
+        RemoveIcons();
+        RemoveFile(folder_ + kPartialName);
+    }
+    CloseFile(file_);
+}
+
+void NewBackup::RemoveIcons() {
+    for (const std::string& icon : FindFiles(folder_ + kNewIcons)) DosDelete((folder_ + icon).c_str());
+}
+
+std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, const std::string& longName) {
+    const std::string path = Format("%sDKSV%4.4d.NEW", folder_.c_str(), icons_);
+    if (WriteWholeFile(path, icon) != NO_ERROR) {
+        RemoveFile(path);
+        lacksIcon_ = true;
+        return std::nullopt;
+    }
+    icons_++;
+    SetAttributeData(path, ".LONGNAME", EAT_ASCII, longName);
+    return FinalIconName(path);
+}
+
+bool NewBackup::Commit(std::string_view text) {
+    if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
+    size_t done = 0;
+    committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
+                 !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);
+    return committed_ && FinishBackup(folder_);
+}
+
+} // namespace desktools

@@ -1,0 +1,210 @@
+// DESKSAVE and DESKLOAD as programs, on a desktop that runs without windows.
+#include "desktop/tools/backup/object_record.h"
+#include "desktop/tools/common/test_tools.h"
+#include "platform/attributes/attributes.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/profiles.h"
+
+#include <set>
+
+using namespace desktools;
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kBackup[] = "C:\\Safe\\DESKSAVE.DAT";
+
+std::vector<ObjectRecord> Records(const std::string& file) {
+    std::vector<ObjectRecord> records;
+    for (RecordReader reader(file); const auto joined = reader.ReadObjectRecord();)
+        records.push_back(ParseObjectRecord(joined->text).value_or(ObjectRecord{"damaged"}));
+    return records;
+}
+
+// What a backup says, whatever the order of its records and the numbers of its icons.
+std::multiset<std::set<std::string>> Meaning(const std::string& file) {
+    std::multiset<std::set<std::string>> meaning;
+    for (const ObjectRecord& record : Records(file)) {
+        std::set<std::string> facts = {record.className + '|' + record.title + '|' + record.location};
+        for (const std::string& key : SplitKeys(record.setup)) {
+            const size_t path = key.find("C:\\Safe\\DKSV");
+            facts.insert(path == key.npos ? key : key.substr(0, path) + Contents(key.substr(path, key.size() - path - 1)));
+        }
+        meaning.insert(facts);
+    }
+    return meaning;
+}
+
+size_t AbstractObjects() { return Profile(HINI_USERPROFILE).Keys(kAbstractObjects).size(); }
+
+class Backup : public ToolTest {
+protected:
+    void SetUp() override {
+        ToolTest::SetUp();
+        DosCreateDir("C:\\Safe");
+    }
+
+    static ToolRun Save() {
+        const ToolRun run = RunTool("desksave Safe /y");
+        EXPECT_EQ(run.exitCode, 0) << run.output;
+        return run;
+    }
+    static ToolRun Load(const std::string& switches = "") { return RunTool("deskload Safe/DESKSAVE.DAT -Y " + switches); }
+
+    static void Furnish() {
+        Put("C:\\ONE.PNG", "first icon");
+        Put("C:\\TWO.PNG", std::string(30'000, '2'));
+        Create("WPFolder", "Büro; \"A\"", "OBJECTID=<OFFICE>;ICONPOS=40,60;ICONFILE=C:\\TWO.PNG;ICONVIEWPOS=5,6,50,40");
+        Create("WPFolder", "Inner/most", "OBJECTID=<INNER>;ICONVIEW=FLOWED,MINI", "<OFFICE>");
+        Create("WPFolder", "Links", "OBJECTID=<LINKS>");
+        Create("WPProgram", "Café\nau lait;TEMPLATE=YES^",
+               "EXENAME=C:\\ONE.PNG;PARAMETERS=\"a^;b\";SET X=1^;2;ASSOCFILTER=*.X;ICONFILE=C:\\ONE.PNG", "<INNER>");
+        Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;ICONPOS=70,20");
+        Create("WPHost", "Archive", "HOSTNAME=ftp.example;USERNAME=me", "<OFFICE>");
+        Create("WPUrl", "News", "URL=http://example/^;x;ICONPOS=80,80");
+        Create("WPLaunchPad", "Pad", "FPOBJECTS=<EDITOR>,<LINKS>;DRAWEROBJECTS=1,<WP_DRIVE_C>;LPVERTICAL=YES");
+        Create("WPLaunchPad", "Pad", "FPOBJECTS=<INNER>", "<OFFICE>");
+        Create("WPShadow", "Editor", "SHADOWID=<EDITOR>;ICONPOS=30,30");
+        Create("WPShadow", "", "SHADOWID=<OFFICE>;TITLE=My own title", "<LINKS>");
+    }
+};
+
+TEST_F(Backup, AWipedDesktopComesBackAndNothingIsDoubled) {
+    Furnish();
+    const size_t objects = AbstractObjects();
+    Save();
+    const auto first = Meaning(Contents(kBackup));
+    EXPECT_EQ(platform::AttributeData("C:\\Safe\\DKSV0001.ICO", ".LONGNAME"), "Icon for\nB\x81ro; \"A\"");
+
+    for (const char* loss : {"everything", "the profiles", "nothing", "/R"}) {
+        SCOPED_TRACE(loss);
+        if (loss[0] == 'e' || loss[0] == 't') LoseProfiles();
+        if (loss[0] == 'e') platform::DeleteTree("C:\\Desktop");
+        const ToolRun run = Load(loss[0] == '/' ? loss : "");
+        EXPECT_FALSE(run.exitCode || run.Says("Error") || run.Says("not found")) << run.output;
+        EXPECT_EQ(AbstractObjects(), objects);
+        EXPECT_FALSE(Save().Says("Assigning"));
+        EXPECT_EQ(Meaning(Contents(kBackup)), first);
+        char path[200] = "";
+        WinQueryObjectPath(WinQueryObject(platform::FromUtf8("<WP_CAFÉ_AU_LA>").c_str()), path, sizeof path);
+        EXPECT_EQ(platform::ToUtf8(path), "C:\\Desktop\\Büro; !A!\\Inner!most\\Café\nau lait;TEMPLATE=YES^");
+    }
+}
+
+TEST_F(Backup, TheFileHasFoldersBeforeWhatIsInThem) {
+    Put("C:\\A\\B\\file", "");
+    Create("WPProgram", "Tool", "PARAMETERS=a^;b;OBJECTID=<T>", "C:\\A\\B");
+    Create("WPProgram", "Other", "", "C:\\A\\B");
+    const HOBJECT editor = Create("WPProgram", "Editor", "OBJECTID=<EDITOR>");
+    Create("WPShadow", "Editor", "SHADOWID=<EDITOR>;ICONPOS=30,40;OBJECTID=<S>");
+    const ToolRun run = Save();
+    EXPECT_TRUE(run.Says("Assigning OBJECTID <WP_B> to B!\nWriting B\nWriting Tool\n"));
+    EXPECT_TRUE(run.Says("Unable to find ICONPOS for Editor!"));
+    const ToolRun file = {0, Contents(kBackup)};
+    EXPECT_TRUE(file.Says("OBJECT \"WPFolder\" \"A\" \"C:\\\"\n"
+                          "             \"TITLE=A;\n"
+                          "              OBJECTID=<WP_A>;\"\n\n"
+                          "OBJECT \"WPFolder\" \"B\" \"<WP_A>\"\n"));
+    EXPECT_TRUE(file.Says("\n              PARAMETERS=a^;b;\n"));
+    EXPECT_TRUE(file.Says("OBJECT \"WPShadow\" \"Editor\" \"<WP_DESKTOP>\"\n             \"SHADOWID=<EDITOR>;\n"));
+    EXPECT_TRUE(file.Says("OBJECTID=<S>;\n              ICONPOS=30,40;\"\n\n"));
+    EXPECT_FALSE(file.Says("TEMPLATE=YES"));
+    EXPECT_EQ(Records(file.output).back().className, "WPDesktop");
+
+    // Another object has taken the identifier, and no folder lists a third.
+    PrfWriteProfileData(HINI_USERPROFILE, kIdentifiers, "<T>", Bytes(editor, 4).data(), 4);
+    const std::string record = Profile(HINI_USERPROFILE).Read(kAbstractObjects, HexKey(NumberOf(editor)));
+    PrfWriteProfileData(HINI_USERPROFILE, kAbstractObjects, "777", record.data(), record.size());
+    const ToolRun second = Save();
+    EXPECT_TRUE(second.Says("PROBLEM: OBJECTID <T> is also in use by object " + HexKey(editor) +
+                            "\nAssigning alternate OBJECTID <WP_TOOL> to Tool!"));
+    EXPECT_TRUE(second.Says("Unable to get pathname for folder 0\nSkipping Editor"));
+    EXPECT_EQ(Contents("C:\\Safe\\DESKSAVE.OLD"), file.output);
+}
+
+TEST_F(Backup, NothingChangesWithoutAYes) {
+    for (int twin = 0; twin < 2; twin++) Create("WPProgram", "Twin");
+    const struct {
+        const char *command, *keys, *says;
+    } refusals[] = {
+        {"desksave Safe", "n", "Backup will be made to: C:\\Safe\nPress [Y] to proceed\n"},
+        {"desksave /x", "", "Invalid switch /X used"},
+        {"desksave '/?'", "y", "Valid options are:"},
+        {"desksave Safe more", "y", "Invalid argument 'MORE'"},
+        {"desksave nowhere.d", "y", "Unable to access directory: NOWHERE.D"},
+        {"deskload", "", "Continue ?  [Y/N]:"},
+        {"deskload", "y", "Unable to open DESKSAVE.DAT"},
+        {"deskload /q", "y", "Unknown option /Q specified"},
+    };
+    for (const auto& [command, keys, says] : refusals) {
+        const ToolRun run = RunTool(command, keys);
+        EXPECT_TRUE(run.exitCode == 1 && run.Says(says)) << command << "\n" << run.output;
+    }
+    EXPECT_TRUE(platform::FolderEntries("C:\\Safe").empty());
+
+    EXPECT_TRUE(RunTool("desksave " + Host("C:\\Safe"), "yxnY").Says("Ok to assign objectID <WP_TWIN1> to Twin? [YN]"));
+    EXPECT_TRUE(!WinQueryObject("<WP_TWIN>") && WinQueryObject("<WP_TWIN1>"));
+    const size_t objects = AbstractObjects();
+    EXPECT_TRUE(RunTool("deskload 'c:\\safe\\desksave.dat'", "y").Says("Object <WP_TWIN> does not exist!"));
+    EXPECT_EQ(AbstractObjects(), objects);
+}
+
+TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
+    Put(kBackup, "* by hand\r\n\r\n"
+                 "object \"WPProgram\" \"One\" \"<GONE>\"\r\n  \"OBJECTID=<ONE>;\r\n\r\n* inside\r\n  PROGTYPE=PM;\"\r\n"
+                 "XBJECT \"WPProgram\" \"Two\" \"<WP_DESKTOP>\" \"OBJECTID=<TWO>;\"\n"
+                 "OBJECT \"Nothing\" \"Three\" \"<WP_DESKTOP>\"\n\"\n"
+                 "OBJECT \"WPProgram\" \"Four\" \"<WP_DESKTOP>\" \"OBJECTID=<FOUR>\"\n"
+                 "OBJECT \"WPProgram\" \"Five\" \"<WP_DESKTOP>\"\n \"OBJECTID=<FIVE>;TITLE=^\"cu");
+    EXPECT_FALSE(Load("'/o:<four>'").Says("One"));
+    EXPECT_TRUE(WinQueryObject("<FOUR>"));
+    const ToolRun run = Load();
+    EXPECT_EQ(run.exitCode, 0);
+    for (const char* text : {"Location <GONE> not found, creating object on the Desktop", "at line 8\n", "at line 12\n",
+                             "Error while creating object Three!\nError 0x1701 : Objects class is invalid\n",
+                             "Processing 'Four', Object <FOUR> already exist !\n"})
+        EXPECT_TRUE(run.Says(text));
+    EXPECT_TRUE(WinQueryObject("<ONE>") && !WinQueryObject("<TWO>") && !WinQueryObject("<FIVE>"));
+}
+
+TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {
+    Put("C:\\MACHINE.CFG", "version 20.0\n");
+    Put(kBackup, "OBJECT \"WPProgram\" \"Old\" \"<WP_DESKTOP>\" \"OBJECTID=<OLD>;SET A=1^;|2;ICONPOS=10,10;MINIMIZED=YES;\"");
+    EXPECT_TRUE(Load().Says("PLEASE MAKE SURE"));
+    Save();
+    for (const char* key : {"SET A=1^;,2;", "ICONPOS=10,10;", "MINIMIZED=YES;"})
+        EXPECT_TRUE(ToolRun({0, Contents(kBackup)}).Says(key));
+
+    Put("C:\\MACHINE.CFG", "version 30.1\n");
+    Put("C:\\keys", "dump -\nkey Enter\n");
+    const ToolRun run = RunTool("VIO_SCRIPT=keys deskload");
+    EXPECT_TRUE(run.exitCode == 1 && run.Says("║") && run.Says("2 (3.1)")) << run.output;
+}
+
+TEST_F(Backup, AGoodBackupOutlastsAFullDriveAndAnInterruptedOne) {
+    Put("C:\\MACHINE.CFG", "drive D Safe\nD size 60000\n");
+    Put("C:\\BIG.PNG", std::string(40'000, 'x'));
+    const HOBJECT tool = Create("WPProgram", "Tool", "OBJECTID=<TOOL>");
+    ASSERT_EQ(RunTool("desksave D:\\\\ /Y").exitCode, 0);
+    const std::string good = Contents(kBackup);
+    const size_t files = platform::FolderEntries("C:\\Safe").size();
+    Put("C:\\Safe\\ballast", std::string(25'000, 'x'));
+    WinSetObjectData(tool, "ICONFILE=C:\\BIG.PNG");
+    const ToolRun run = RunTool("desksave D:\\\\ /Y");
+    EXPECT_TRUE(run.exitCode == 1 && run.Says("Unable to create iconfile!")) << run.output;
+    EXPECT_EQ(Contents(kBackup), good);
+    EXPECT_EQ(platform::FolderEntries("C:\\Safe").size(), files + 1);
+
+    // Icons without their text count for nothing; with it they get their names.
+    DosDelete("C:\\Safe\\ballast");
+    const std::string icon = Contents("C:\\Safe\\DKSV0000.ICO");
+    Put("C:\\Safe\\DKSV0000.NEW", "newer");
+    Load("/O:none");
+    EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO"), icon);
+    Put("C:\\Safe\\DESKSAVE.NEW", "OBJECT \"WPProgram\" \"New\" \"<WP_DESKTOP>\" \"OBJECTID=<NEW>;\"");
+    Load();
+    EXPECT_TRUE(WinQueryObject("<NEW>"));
+    EXPECT_EQ(Contents("C:\\Safe\\DKSV0000.ICO") + Contents("C:\\Safe\\DESKSAVE.OLD"), "newer" + good);
+}
+
+} // namespace

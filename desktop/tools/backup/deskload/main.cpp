@@ -1,0 +1,82 @@
+// deskload: makes the objects of a backup again. See docs/desktop-tools.md.
+#include "desktop/tools/backup/backup_folder.h"
+#include "desktop/tools/backup/deskload/restore.h"
+#include "desktop/tools/common/command_line.h"
+#include "desktop/tools/common/whole_file.h"
+#include "desktop/tools/deskkit/library.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/handle_table.h"
+
+#include <algorithm>
+
+using namespace desktools;
+
+namespace {
+
+constexpr size_t kMaxBackup = 256 << 20;
+
+struct Options : RestoreOptions {
+    std::string file = kBackupName;
+    std::string filter; // a text that a record must hold
+};
+
+bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
+    constexpr size_t kIdStart = sizeof "/O:" - 1;
+    for (const Argument& argument : arguments) {
+        const std::string word = argument.Upper();
+        if (!argument.IsSwitch()) {
+            options->file = argument.UpperPath();
+            continue;
+        }
+        switch (argument.SwitchLetter()) {
+        case 'R': options->recreates = true; break;
+        case 'Y': options->answersYes = true; break;
+        case 'O': options->filter = "OBJECTID=" + word.substr(std::min(kIdStart, word.size())); break;
+        default:
+            Print("Unknown option %s specified\n\nValid options are:\n"
+                  "/R      - Recreate existing objects instead of updating.\n"
+                  "/Oxxxxx - Only recreate object with OBJECTID=xxxxx\n"
+                  "/Y      - Auto anwer questions about recreating objects with Y\n",
+                  word.c_str());
+            return false;
+        }
+    }
+    return true;
+}
+
+void PrintBanner() {
+    Print("DESKLOAD - Workplace shell restore, Version 1.40 (%s)\n", "Oct 22 1999");
+    Print("USAGE: DESKLOAD [filename] [options]\n\n");
+    if (!Is21())
+        Print(" PLEASE MAKE SURE YOU HAVE NO OPEN FOLDERS OR PROGRAMS ON YOUR DESKTOP!\n\n"
+              "IF YOU DO HAVE OPEN FOLDERS, YOU RUN THE RISK THAT THIS PROGRAM WILL\n"
+              "                   CAUSE YOU DESKTOP TO HANG !\n\n");
+}
+
+void Restore(const JoinedRecord& joined, const Options& options) {
+    if (const std::optional<ObjectRecord> record = ParseObjectRecord(joined.text))
+        return RestoreObject(*record, options);
+    Print("\aERROR: Expected token \" not found in OBJECT starting \nat line %zu\nHit any key...\n", joined.line);
+    AwaitKey();
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    if (!DeskKitInitTerm(nullptr, kDeskKitLoad)) return kExitFailed;
+    PrintBanner();
+    Options options;
+    if (!ReadOptions(Arguments(count, words), &options)) return kExitFailed;
+    Print("Continue ?  [Y/N]:%s", options.answersYes ? "Y" : "");
+    const bool proceeds = options.answersYes || KeyIsYes();
+    Print("\n");
+    if (!proceeds) return kExitFailed;
+
+    std::string file;
+    FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
+    if (ReadWholeFile(options.file, &file, kMaxBackup)) return Fail("Unable to open %s\n", options.file.c_str());
+    RecordReader reader(file);
+    while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())
+        if (joined->text.find(options.filter) != std::string::npos) Restore(*joined, options);
+    return kExitDone;
+}

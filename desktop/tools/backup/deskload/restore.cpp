@@ -1,0 +1,134 @@
+#include "desktop/tools/backup/deskload/restore.h"
+
+#include "desktop/tools/backup/look_up.h"
+#include "desktop/tools/common/command_line.h"
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/settings.h"
+#include "platform/control/last_error.h"
+#include "platform/control/messages.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+
+using platform::desktop::SameWord;
+
+namespace desktools {
+
+namespace {
+
+constexpr char kLaunchPad[] = "WPLaunchPad", kTrayBar[] = "TrayDock";
+
+constexpr std::pair<uint32_t, const char*> kErrorTexts[] = {
+    {0x1645, "A parameter is invalid (invalid class name?)"},
+    {WPERR_PROTECTED_CLASS, "Objects class is protected"},
+    {WPERR_INVALID_CLASS, "Objects class is invalid"},
+    {0x170F, "Objects class is invalid"},
+    {0x1702, "Objects superclass is invalid"},
+    {WPERR_INVALID_OBJECT, "The object appears to be invalid"},
+    {WPERR_INI_FILE_WRITE, "An error occured when writing to the ini-files"},
+    {WPERR_INVALID_FOLDER, "The specified folder (location) is not valid"},
+    {WPERR_OBJECT_NOT_FOUND, "The object was not found"},
+    {WPERR_ALREADY_EXISTS, "The workplace shell claims that the object already exist.\n"
+                           "Use PRFAUDIT to check for possible causes!"},
+    {WPERR_INVALID_FLAGS, "Invalid flags were specified"},
+    {WPERR_INVALID_OBJECTID, "The OBJECTID is invalid"},
+};
+
+std::string GetPMErrorText() {
+    const uint32_t code = platform::TakeLastError();
+    for (const auto& [known, text] : kErrorTexts)
+        if (known == code) return Format("Error 0x%4.4X : %s", code, text);
+    ERRINFO info;
+    if (!WinGetErrorInfo(&info)) return Format("PM returned error %d (0x%4.4X)\n", code, code);
+    info.messages.resize(2);
+    return Format("%s, %s\nError No = 0x%X", info.messages[0].c_str(), info.messages[1].c_str(), code);
+}
+
+bool SetOptions(HOBJECT object, const std::string& setup, const char* complaint) {
+    if (WinSetObjectData(object, setup.c_str())) return true;
+    Print("%s\n%s\nHit any key..\n", complaint, GetPMErrorText().c_str());
+    AwaitKey();
+    return false;
+}
+
+// Takes out the keys that the oldest system accepts only from an object that is there already.
+std::string SplitExtraOptions(std::string* setup) {
+    std::string extra;
+    for (const char* start : {"SET ", "ASSOCFILTER=", "ASSOCTYPE=", "MAXIMIZED=", "MINIMIZED="})
+        for (const std::string& key : SplitKeys(std::exchange(*setup, "")))
+            (key.starts_with(start) && !setup->empty() ? extra : *setup) += key;
+    std::ranges::replace(extra, '|', '\n');
+    return extra;
+}
+
+// A tray bar adds every tray that it is given, also one that it has.
+void DropTraysThatAreThere(HOBJECT bar, std::string* setup) {
+    const char* now = pszGetObjectSettings(bar, nullptr, false);
+    std::vector<std::string> present = SplitKeys(now ? now : "");
+    for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {
+        const auto same = key.starts_with("ADDTRAY=") ? std::ranges::find(present, key) : present.end();
+        if (same == present.end())
+            *setup += key;
+        else
+            present.erase(same);
+    }
+}
+
+bool WantsObject(const RestoreOptions& options) {
+    Print("Do you want to (re)create this object? [YN]:\n");
+    const bool yes = options.answersYes || AwaitYesOrNo();
+    Print(options.answersYes ? "Y\n" : "\n");
+    return yes;
+}
+
+std::string Shown(const std::string& field, char loneCaret) { return SetupString::Entry{"", field}.Value(loneCaret); }
+
+HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options) {
+    std::string location = Shown(record.location, '^');
+    if (!WinQueryObject(location.c_str())) {
+        Print("Location %s not found, creating object on the Desktop\n", location.c_str());
+        location = "<WP_DESKTOP>";
+    }
+    const auto create = [&](uint32_t ifExists) {
+        return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(), record.setup.c_str(),
+                               location.c_str(), ifExists);
+    };
+    if (options.recreates || record.className == kLaunchPad)
+        return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
+    if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
+    // A folder outlasts the profiles, and only has to get its identifier and its settings back.
+    const uint32_t error = platform::TakeLastError();
+    if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);
+    platform::SetLastError(error);
+    return 0;
+}
+
+HOBJECT FindObject(const ObjectRecord& record) {
+    const std::optional<std::string> id = SetupString(record.setup).Value("OBJECTID");
+    const HOBJECT object = id ? LookUp(*id) : 0;
+    if (id) Print(object ? "Object %s already exist !" : "Object %s does not exist!", id->c_str());
+    Print("\n");
+    return object;
+}
+
+} // namespace
+
+void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
+    Print("Processing '%s', ", record.title.c_str());
+    const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
+    HOBJECT object = FindObject(record);
+    if (object && record.className == kTrayBar) DropTraysThatAreThere(object, &record.setup);
+    if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
+        if (SameWord(record.className, "WPShadow")) return;
+        if (!SetOptions(object, record.setup, "Error while setting options.")) return;
+    } else if (!WantsObject(options)) {
+        return;
+    } else if (!(object = CreateObject(record, options))) {
+        Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(), GetPMErrorText().c_str());
+        return AwaitKey();
+    }
+    if (!extra.empty()) SetOptions(object, extra, "Error while setting extra options");
+}
+
+} // namespace desktools

@@ -1,0 +1,16 @@
+// Bringing one record of a backup back: its object is updated if it is there, and else made.
+#pragma once
+
+#include "desktop/tools/backup/object_record.h"
+
+namespace desktools {
+
+struct RestoreOptions {
+    bool recreates = false; // also the objects that are there
+    bool answersYes = false;
+};
+
+// Says what it does, asks before it makes an object, and waits for a key after a failure.
+void RestoreObject(ObjectRecord record, const RestoreOptions& options);
+
+} // namespace desktools

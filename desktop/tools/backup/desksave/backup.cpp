@@ -1,0 +1,249 @@
+#include "desktop/tools/backup/desksave/backup.h"
+
+#include "desktop/tools/backup/desksave/survey.h"
+#include "desktop/tools/backup/look_up.h"
+#include "desktop/tools/backup/object_record.h"
+#include "desktop/tools/common/command_line.h"
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/common/object_ids.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/names.h"
+#include "desktop/tools/deskkit/saved_object_data.h"
+#include "desktop/tools/deskkit/settings.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "platform/console/video.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+
+using namespace deskkit;
+using namespace platform::desktop;
+
+namespace desktools {
+
+namespace {
+
+// Whatever a shadow or a button can stand for comes before it.
+constexpr const char* kClasses[] = {"WPProgram", "WPHost", "WPUrl", "WPLaunchpad", "TrayDock", "WPShadow"};
+
+constexpr char kNoPath[] = "Unable to get pathname for folder %X\n";
+
+// An object on its way into the backup.
+struct Item : ObjectRecord {
+    HOBJECT object;
+
+    std::string ShownTitle() const { return SetupString::Entry{"", title}.Value('\n'); }
+
+    // False, and nothing changes, for an object without a record.
+    bool ReadSettings() {
+        const char* text = pszGetObjectSettings(object, &className, false);
+        if (!text) return false;
+        setup = text;
+        const SetupString keys(setup);
+        title = keys.Find("TITLE") ? keys.Find("TITLE")->written : "";
+        return true;
+    }
+
+    void RemoveKey(std::string_view keyword) {
+        for (const std::string& key : SplitKeys(std::exchange(setup, "")))
+            if (!SetupString(key).Find(keyword)) setup += key;
+    }
+};
+
+std::string AsField(std::string_view text) {
+    std::string written;
+    ConvertTitle(&written, text);
+    return written;
+}
+
+// Most shadows show the title of their target, and would cease to follow it if they were given one.
+bool HasOwnTitle(HOBJECT shadow) {
+    constexpr uint16_t kOwnTitleTag = 105;
+    SavedObjectData record;
+    uint32_t flag = 0;
+    return GetClassInfo(HINI_PROFILE, shadow, &record) &&
+           GetGenObjectValue(record, "WPShadow", kOwnTitleTag, &flag, sizeof flag);
+}
+
+class Backup {
+public:
+    Backup(HOBJECT desktop, NewBackup* files, bool answersYes)
+        : desktop_(desktop), files_(files), answersYes_(answersYes), positions_(desktop),
+          entries_(BuildObjectArray()) {
+        for (const ObjectEntry& entry : entries_)
+            if (std::ranges::any_of(kClasses, [&](auto name) { return SameWord(name, entry.className); }))
+                NoteHolder(entry.folder);
+    }
+
+    std::string Text() && {
+        for (const char* className : kClasses) BackupClassObjects(className);
+        BackupFolder(desktop_, true);
+        return std::move(text_);
+    }
+
+private:
+    void NoteHolder(HOBJECT folder) {
+        std::string path;
+        uint16_t parent = 0;
+        if (holders_.insert(folder).second && PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent) && parent)
+            NoteHolder(MakeDiskHandle(parent));
+    }
+
+    void BackupClassObjects(const char* className) {
+        for (const ObjectEntry& entry : entries_)
+            if (SameWord(entry.className, className) && !buttons_.contains(entry.object)) BackupObject(entry);
+    }
+
+    void BackupObject(const ObjectEntry& entry) {
+        Item item = {{}, entry.object};
+        if (!item.ReadSettings()) return;
+        const bool isShadow = SameWord(item.className, "WPShadow");
+        const std::vector<HOBJECT> shadows = isShadow ? std::vector{item.object} : NewButtons();
+        if (SetupString(item.setup).Value("TEMPLATE") == "YES") return;
+        if (!entry.folder) return Print(kNoPath, entry.folder), Print("Skipping %s\n", item.title.c_str());
+        BackupFolder(entry.folder);
+        if (!shadows.empty()) BackupTargets(shadows), item.ReadSettings();
+
+        item.location = AsField(folderTable_.at(entry.folder));
+        if (isShadow && !HasOwnTitle(item.object)) item.RemoveKey("TITLE");
+        if (entry.folder == desktop_) AddIconPosition(&item);
+        CheckObjectID(&item);
+        AddIcons(&item);
+        Write(item);
+    }
+
+    // The shadows of a launch pad or tray bar whose settings were just read. It makes them again by itself.
+    std::vector<HOBJECT> NewButtons() {
+        std::vector<HOBJECT> added;
+        for (HOBJECT shadow : LaunchPadObjects())
+            if (buttons_.insert(shadow).second) added.push_back(shadow);
+        return added;
+    }
+
+    // A folder that is in the backup anyway has to be restored before its shadow.
+    void BackupTargets(const std::vector<HOBJECT>& shadows) {
+        for (HOBJECT shadow : shadows)
+            if (const HOBJECT target = GetShadowTarget(shadow); target && holders_.contains(target))
+                BackupFolder(target);
+    }
+
+    // The desktop's own record is the last, and written only when it is forced.
+    void BackupFolder(HOBJECT folder, bool forced = false) {
+        if (!forced && folderTable_.contains(folder)) return;
+        std::string path, location;
+        uint16_t parent = 0;
+        if (!PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent)) throw BackupFailure{Format(kNoPath, folder)};
+        if (!parent) return void(folderTable_[folder] = FilePath(path));
+        if (folder != desktop_) BackupFolder(MakeDiskHandle(parent));
+
+        Item item = {{"WPFolder"}, folder};
+        item.ReadSettings();
+        if (item.title.empty()) {
+            item.title = AsField(GetFileSystemTitle(folder));
+            item.setup += "TITLE=" + item.title + ';';
+        }
+        folderTable_[folder] = CheckObjectID(&item);
+        if (folder == desktop_ && !forced) return;
+        if (folder == desktop_)
+            GetObjectLocation(folder, &location);
+        else
+            location = folderTable_.at(MakeDiskHandle(parent));
+        item.location = AsField(location);
+        if (MakeDiskHandle(parent) == desktop_) AddIconPosition(&item);
+        AddIcons(&item);
+        Write(item);
+    }
+
+    // Answers the identifier that the record carries from now on.
+    std::string CheckObjectID(Item* item) {
+        const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
+        const HOBJECT owner = id.empty() ? 0 : LookUp(id);
+        if (owner == item->object) return id;
+        if (!owner) return AssignObjectID(item, id.empty() ? AddNewID(item) : id);
+        Print("PROBLEM: OBJECTID %s is also in use by object %X\n", id.c_str(), owner);
+        return AssignAlternateObjectID(item);
+    }
+
+    std::string AddNewID(Item* item) {
+        const std::string id = MakeObjectID(item->ShownTitle(), newIds_);
+        newIds_.insert(id);
+        AppendKey(&item->setup, "OBJECTID", id);
+        return id;
+    }
+
+    std::string AssignAlternateObjectID(Item* item) {
+        item->RemoveKey("OBJECTID");
+        const std::string id = AddNewID(item);
+        Print("Assigning alternate OBJECTID %s to %s!\n", id.c_str(), item->title.c_str());
+        return AssignObjectID(item, id);
+    }
+
+    std::string AssignObjectID(const Item* item, const std::string& id) {
+        if (item->object == desktop_)
+            throw BackupFailure{std::string(kIncompatible) +
+                                "             (Program tried to set OBJECTID of DESKTOP!\n"};
+        if (!answersYes_) {
+            constexpr uint32_t kPitch = 1000, kDuration = 100;
+            Print("Ok to assign objectID %s to %s? [YN]\n", id.c_str(), item->title.c_str());
+            DosBeep(kPitch, kDuration);
+            if (!AwaitYesOrNo()) return id;
+        }
+        if (MySetObjectData(item->object, SetupString::Key("OBJECTID", id).c_str()))
+            Print("Assigning OBJECTID %s to %s!\n", id.c_str(), item->title.c_str());
+        else
+            Print("Unable to assign OBJECTID %s to %s!\n", id.c_str(), item->title.c_str());
+        return id;
+    }
+
+    void AddIconPosition(Item* item) {
+        if (const auto place = positions_.GetIconPos(item->className, item->object))
+            item->setup += "ICONPOS=" + *place + ';';
+        else
+            Print("Unable to find ICONPOS for %s!\n", item->title.c_str());
+    }
+
+    // An icon may be larger than GetEAValue allows.
+    void AddIcons(Item* item) {
+        std::string path;
+        const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
+        const std::string icon = isFile ? platform::AttributeData(path, ".ICON")
+                                        : ProfileValue(HINI_USERPROFILE, kAbstractIcons, HexKey(NumberOf(item->object)));
+        if (const auto file = IconFile(icon, "Icon for\n", *item)) AppendKey(&item->setup, "ICONFILE", *file);
+        if (!isFile) return;
+        if (const auto file = IconFile(platform::AttributeData(path, ".ICON1"), "Animated icon for\n", *item))
+            item->setup += SetupString::Key("ICONNFILE", *file).insert(sizeof "ICONNFILE", "1,");
+    }
+
+    std::optional<std::string> IconFile(const std::string& icon, const char* kind, const Item& item) {
+        if (icon.empty()) return std::nullopt;
+        const std::optional<std::string> file = files_->CreateIconFile(icon, kind + item.ShownTitle());
+        if (!file) Print("Unable to create iconfile!\n");
+        return file;
+    }
+
+    void Write(const Item& item) {
+        Print("Writing %s\n", item.title.c_str());
+        text_ += RecordText(item);
+    }
+
+    const HOBJECT desktop_;
+    NewBackup* files_;
+    const bool answersYes_;
+    const IconPositions positions_;
+    const std::vector<ObjectEntry> entries_;
+    std::set<HOBJECT> holders_;                  // the folders above the objects to be written
+    std::map<HOBJECT, std::string> folderTable_; // what those that are done are called
+    std::set<HOBJECT> buttons_;
+    std::set<std::string> newIds_; // also those that the user has refused, for the records carry them
+    std::string text_;
+};
+
+} // namespace
+
+std::string BackUpDesktop(HOBJECT desktop, NewBackup* files, bool answersYes) {
+    return Backup(desktop, files, answersYes).Text();
+}
+
+} // namespace desktools

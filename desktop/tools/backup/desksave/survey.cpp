@@ -1,0 +1,101 @@
+#include "desktop/tools/backup/desksave/survey.h"
+
+#include "desktop/tools/backup/desksave/backup.h"
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/saved_object_data.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/code_page.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/handle_table.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+
+using namespace deskkit;
+using namespace platform::desktop;
+
+namespace desktools {
+
+namespace {
+
+std::vector<std::string> RequiredKeys(const char* application) {
+    std::vector<std::string> keys;
+    if (!GetAllProfileNames(application, HINI_USERPROFILE, &keys))
+        throw BackupFailure{Format("Cannot find %s in userprofile\n", application)};
+    return keys;
+}
+
+void AddAbstractObjects(std::vector<ObjectEntry>* entries) {
+    std::map<uint16_t, HOBJECT> folders; // by the number of the object
+    for (const std::string& key : RequiredKeys(kAbstractObjects)) folders[NumberOfKey(key)] = 0;
+    for (const std::string& key : RequiredKeys(kFolderContents))
+        for (uint32_t number : Numbers(ProfileValue(HINI_USERPROFILE, kFolderContents, key)))
+            if (const auto found = folders.find(NumberOf(number)); found != folders.end() && !found->second)
+                found->second = MakeDiskHandle(NumberOfKey(key));
+    for (const auto& [number, folder] : folders) {
+        ObjectEntry entry = {folder, MakeAbstractHandle(number)};
+        if (fGetObjectClass(entry.object, &entry.className)) entries->push_back(entry);
+    }
+}
+
+void AddWebAddresses(std::vector<ObjectEntry>* entries) {
+    std::string application, table, path, className;
+    GetActiveHandles(HINI_SYSTEMPROFILE, &application);
+    fReadAllBlocks(HINI_SYSTEMPROFILE, application.c_str(), &table);
+    const HandleIndex index(table);
+    for (uint16_t number : index.Numbers()) {
+        uint16_t parent = 0;
+        if (index.Path(number, &path, &parent) && parent && fGetObjectClass(MakeDiskHandle(number), &className) &&
+            SameWord(className, "WPUrl"))
+            entries->push_back({MakeDiskHandle(parent), MakeDiskHandle(number), className});
+    }
+}
+
+std::string Upper(std::string text) {
+    platform::UpperCase(text.data());
+    return text;
+}
+
+std::string PositionName(const std::string& className, HOBJECT object) {
+    std::string path;
+    if (!PathFromObject(HINI_PROFILE, object, &path)) return className + ":A" + HexKey(NumberOf(object));
+    const bool isFolder = platform::KindOfFile(path) == platform::FileKind::Folder;
+    return className + (isFolder ? ":D" : ":F") + SplitPath(path).second;
+}
+
+} // namespace
+
+std::vector<ObjectEntry> BuildObjectArray() {
+    std::vector<ObjectEntry> entries;
+    AddAbstractObjects(&entries);
+    AddWebAddresses(&entries);
+    std::ranges::sort(entries);
+    return entries;
+}
+
+// The attribute has a header, except on the oldest system; then x, y and name of each icon. That of a
+// crowded desktop is longer than GetEAValue allows.
+IconPositions::IconPositions(HOBJECT desktop) {
+    constexpr size_t kHeaderSize = 21;
+    std::string path;
+    if (!PathFromObject(HINI_PROFILE, desktop, &path)) return;
+    const std::string bytes = platform::AttributeData(FilePath(path), ".ICONPOS");
+    const ScreenExtent screen = StoredScreenSize(Profile(HINI_USERPROFILE));
+    ByteReader reader(bytes);
+    for (reader.Take(Is21() ? kHeaderSize : 0); reader.HasMore();) {
+        const int64_t x = int32_t(reader.Number(4)), y = int32_t(reader.Number(4));
+        const std::string name = Upper(reader.Text());
+        if (reader)
+            places_.emplace(name, std::to_string(x * 100 / screen.width) + ',' + std::to_string(y * 100 / screen.height));
+    }
+}
+
+std::optional<std::string> IconPositions::GetIconPos(const std::string& className, HOBJECT object) const {
+    const auto found = places_.find(Upper(PositionName(className, object)));
+    return found == places_.end() ? std::nullopt : std::optional(found->second);
+}
+
+} // namespace desktools

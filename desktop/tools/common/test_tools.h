@@ -1,0 +1,73 @@
+// For tests of the desktop's tools: a machine that is new for each test, and programs run on it.
+#pragma once
+
+#include "platform/attributes/file_operations.h"
+#include "platform/control/code_page.h"
+#include "platform/control/test_process.h"
+#include "platform/desktop/objects.h"
+#include "platform/profile/profile.h"
+
+#include <fstream>
+#include <sys/wait.h>
+
+struct ToolRun {
+    int exitCode;
+    std::string output; // with the standard error, in UTF-8
+
+    testing::AssertionResult Says(const std::string& text) const {
+        return testing::AssertionResult(output.find(text) != output.npos) << "no \"" << text << "\" in:\n" << output;
+    }
+};
+
+inline std::string Host(const std::string& path) { return *platform::HostPath(path); }
+
+inline std::string Contents(const std::string& path) {
+    std::ifstream file(Host(path), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+inline void Put(const std::string& path, const std::string& bytes) {
+    std::filesystem::create_directories(std::filesystem::path(Host(path)).parent_path());
+    std::ofstream(Host(path), std::ios::binary) << bytes;
+}
+
+// `command` is for the host's shell, and runs at the top of drive C. `keys` are all its input.
+inline ToolRun RunTool(const std::string& command, const std::string& keys = "") {
+    const std::string line = "cd '" + Host("C:\\") + "' && printf %s '" + keys +
+                             "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" PROGRAMS ":\"$PATH\" "
+                             "timeout 100 env " + command + " 2>&1";
+    FILE* pipe = popen(line.c_str(), "re");
+    ToolRun run;
+    for (int c; (c = fgetc(pipe)) != EOF;) run.output += char(c);
+    run.exitCode = WEXITSTATUS(pclose(pipe));
+    return run;
+}
+
+// Title and setup string are in UTF-8.
+inline HOBJECT Create(const char* className, const std::string& title, const std::string& setup = "",
+                      const char* location = "<WP_DESKTOP>") {
+    const HOBJECT object = WinCreateObject(className, platform::FromUtf8(title).c_str(),
+                                           platform::FromUtf8(setup).c_str(), location, CO_FAILIFEXISTS);
+    EXPECT_TRUE(object) << className << " " << setup;
+    return object;
+}
+
+class ToolTest : public testing::Test {
+protected:
+    void SetUp() override { unsetenv("HOME"); }
+
+    void TearDown() override {
+        LoseProfiles();
+        for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\"))
+            if (entry.name != "OS2") platform::DeleteTree("C:\\" + entry.name);
+        for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\OS2"))
+            if (entry.name.starts_with("OS2") || entry.name == "DLL") platform::DeleteTree("C:\\OS2\\" + entry.name);
+    }
+
+    // By writing, this process notices at once that the files are gone.
+    static void LoseProfiles() {
+        platform::LeaveDesktop();
+        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) std::filesystem::remove(Host(file));
+        for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfWriteProfileString(profile, "Test", "New", "Y");
+    }
+};

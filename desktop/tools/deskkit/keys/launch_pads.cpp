@@ -1,0 +1,94 @@
+// The keys of launch pads and of the tray bar. Their buttons are shadows; the keys name what those
+// stand for.
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/common/whole_file.h"
+#include "desktop/tools/deskkit/keys/key_writer.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/names.h"
+#include "desktop/tools/deskkit/settings.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/bytes.h"
+
+#include <algorithm>
+
+using namespace deskkit;
+using namespace platform::desktop;
+
+HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
+
+namespace {
+
+std::vector<HOBJECT> buttons;
+
+void ForgetButtons() {
+    buttons.clear();
+    std::ranges::fill(_rgLaunchPadObjects, 0);
+}
+
+void AddTargets(std::vector<std::string>* names, const std::vector<HOBJECT>& shadows) {
+    for (HOBJECT shadow : shadows) {
+        const std::string name = GetShadowTargetName(shadow);
+        if (name.empty()) continue;
+        names->push_back(name);
+        if (buttons.size() < kMaxLaunchPadObjects) _rgLaunchPadObjects[buttons.size()] = shadow;
+        buttons.push_back(shadow);
+    }
+}
+
+// A drawer has two tags: the count, and the handles. Drawer 0 is the pad itself.
+void WriteDrawer(KeyWriter& keys, uint16_t drawer) {
+    constexpr size_t kMaxListSize = 400;
+    const std::optional<uint32_t> count = keys.Long(2 * drawer);
+    const FixedRecord list = keys.Record(2 * drawer + 1, kMaxListSize);
+    if (!count || !list) return;
+    std::vector<std::string> values;
+    if (drawer) values.push_back(std::to_string(drawer));
+    AddTargets(&values, Numbers(list.From(0).substr(0, size_t(*count) * sizeof(HOBJECT))));
+    keys.Raw(drawer ? "DRAWEROBJECTS" : "FPOBJECTS", Joined(values));
+}
+
+} // namespace
+
+const std::vector<HOBJECT>& deskkit::LaunchPadObjects() { return buttons; }
+
+void GetWPLaunchPadOptions(HOBJECT, std::string* setup, const SavedClassBlock& block) {
+    constexpr uint16_t kFirstSwitchTag = 501, kActionStyleTag = 508, kDrawers = 50;
+    constexpr Word kActionStyles[] = {{0, "TEXT"}, {1, "OFF"}, {2, "MINI"}};
+    ForgetButtons();
+    KeyWriter keys(setup, block);
+    uint16_t tag = kFirstSwitchTag;
+    for (const char* keyword :
+         {"LPCLOSEDRAWER", "LPVERTICAL", "LPTEXT", "LPSMALLICONS", "LPHIDECTLS", "LPFLOAT", "LPDRAWERTEXT"})
+        keys.Switch(keyword, keys.Long(tag++));
+    if (const auto style = keys.Long(kActionStyleTag))
+        keys.Key("LPACTIONSTYLE", WordFor(*style, kActionStyles, "NORMAL"));
+    for (uint16_t drawer = 0; drawer < kDrawers; drawer++) WriteDrawer(keys, drawer);
+}
+
+bool deskkit::AppendTray(std::string* setup, std::string_view file) {
+    constexpr size_t kBeforeName = 3, kNameSize = 33;
+    ByteReader reader(file);
+    reader.Take(1);
+    const bool inUse = reader.Number(1);
+    if (reader && !inUse) return true;
+    reader.Take(kBeforeName);
+    const std::string name(reader.Take(kNameSize));
+    const std::vector<HOBJECT> shadows = Numbers(reader.Take(size_t(reader.Number(4)) * sizeof(HOBJECT)));
+    if (!reader) return false;
+    std::vector<std::string> values = {name.c_str()};
+    AddTargets(&values, shadows);
+    *setup += "ADDTRAY=" + Joined(values) + ';';
+    return true;
+}
+
+// The trays are not in the record but in files of their own.
+void GetTrayDockOptions(HOBJECT, std::string* setup, const SavedClassBlock&) {
+    constexpr unsigned kTrays = 16;
+    constexpr size_t kMaxFile = 1 << 20;
+    for (unsigned tray = 0; tray < kTrays; tray++) {
+        const std::string path = desktools::Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray);
+        std::string file;
+        if (desktools::ReadWholeFile(path, &file, kMaxFile) == NO_ERROR && !AppendTray(setup, file))
+            MessageBox("DESKKIT", "TrayBar: cannot read from %s", path.c_str());
+    }
+}

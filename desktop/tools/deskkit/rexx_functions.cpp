@@ -1,0 +1,148 @@
+#include "desktop/tools/deskkit/rexx_functions.h"
+
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/names.h"
+#include "desktop/tools/deskkit/saved_object_data.h"
+#include "desktop/tools/deskkit/settings.h"
+#include "desktop/tools/deskkit/stored_values.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/profiles.h"
+#include "platform/desktop/setup_string.h"
+
+#include <algorithm>
+
+using namespace deskkit;
+using namespace platform;
+using namespace platform::desktop;
+
+namespace {
+
+constexpr char kModuleName[] = "DESKKIT", kRexxVersion[] = "2.00";
+
+// The interpreter loads the library without telling it.
+bool IsStarted() {
+    static bool started = false;
+    return started = started || DeskKitInitTerm(nullptr, kDeskKitLoad);
+}
+
+RexxStatus Answer(RexxCall& call, bool success) { return call.Return(success ? "1" : "0"); }
+
+HOBJECT ObjectNamed(std::string_view argument) {
+    const std::string name(argument);
+    return name.starts_with('#') ? HOBJECT(strtoul(name.c_str() + 1, nullptr, 16)) : WinQueryObject(name.c_str());
+}
+
+std::string HandleText(HOBJECT object) { return desktools::Format("#%5X", object); }
+
+void SetIfNamed(std::string_view variable, std::string_view value) {
+    if (!variable.empty()) SetRexxVariable(RexxName::kSymbolic, variable, value);
+}
+
+void SetStem(std::string_view stem, const std::vector<std::string>& elements) {
+    const std::string start = std::string(stem) + (stem.ends_with('.') ? "" : ".");
+    for (size_t i = 0; i < elements.size(); i++) SetIfNamed(start + std::to_string(i + 1), elements[i]);
+    SetIfNamed(start + '0', std::to_string(elements.size()));
+}
+
+std::vector<HOBJECT> FilesIn(HOBJECT folder) {
+    constexpr size_t kMaxPath = 4096;
+    char path[kMaxPath];
+    if (!WinQueryObjectPath(folder, path, sizeof path))
+        return MessageBox(kModuleName, "ERROR: WinQueryObjectPath for %X failed!", folder), std::vector<HOBJECT>();
+    const std::string inside = std::string(path) + (std::string_view(path).ends_with('\\') ? "" : "\\");
+    if (KindOfFile(path) != FileKind::Folder)
+        MessageBox(kModuleName, "DosFindFirst/Next returned %u for %s", ERROR_PATH_NOT_FOUND, path);
+    std::vector<FolderEntry> entries = FolderEntries(path);
+    std::ranges::sort(entries, {}, &FolderEntry::name);
+    std::vector<HOBJECT> files;
+    for (const FolderEntry& entry : entries)
+        if (const HOBJECT file = WinQueryObject((inside + entry.name).c_str())) files.push_back(file);
+    return files;
+}
+
+RexxStatus LoadFuncs(RexxCall& call) {
+    if (call.Count() > 0 || !IsStarted()) return kRexxIncorrectCall;
+    for (const char* name : {"DeskKitQueryObject", "DeskKitFolderContent", "DeskKitUnloadByTrap", "DeskKitVersion",
+                             "DeskKitSetObjectData"})
+        RegisterRexxFunction(name, kModuleName, name);
+    return Answer(call, true);
+}
+
+RexxStatus QueryObject(RexxCall& call) {
+    enum { kObject, kClass, kTitle, kSetup, kLocation };
+    if (call.Text(kObject).empty() || !IsStarted()) return kRexxIncorrectCall;
+    const HOBJECT object = ObjectNamed(call.Text(kObject));
+    ResetBlockBuffer();
+    std::string className, location;
+    const char* setup = pszGetObjectSettings(object, &className, false);
+    if (!setup) return Answer(call, false);
+    const SetupString keys(setup);
+    const SetupString::Entry* title = keys.Find("TITLE");
+    if (!call.Text(kLocation).empty()) GetObjectLocation(object, &location);
+    SetIfNamed(call.Text(kClass), className);
+    SetIfNamed(call.Text(kTitle), title ? title->written : "");
+    SetIfNamed(call.Text(kSetup), setup);
+    SetIfNamed(call.Text(kLocation), location);
+    return Answer(call, true);
+}
+
+RexxStatus FolderContent(RexxCall& call) {
+    enum { kFolder, kStem, kOption };
+    const bool hasOption = call.Count() == kOption + 1;
+    if (call.Text(kFolder).empty() || call.Text(kStem).empty() || (hasOption && call.Text(kOption).empty()) ||
+        !IsStarted())
+        return kRexxIncorrectCall;
+    const HOBJECT folder = WinQueryObject(std::string(call.Text(kFolder)).c_str());
+    if (!IsObjectDisk(folder)) return Answer(call, false);
+
+    std::vector<HOBJECT> objects = Numbers(ProfileValue(UserProfile(), kFolderContents, HexKey(NumberOf(folder))));
+    for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
+    if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F')
+        std::ranges::copy(FilesIn(folder), std::back_inserter(objects));
+    ResetBlockBuffer(); // files may have got their handles just now
+    std::vector<std::string> names;
+    for (HOBJECT object : objects) {
+        const std::string name = GetObjectIdOrPath(object);
+        names.push_back(name.starts_with('<') ? name : HandleText(object));
+    }
+    SetStem(call.Text(kStem), names);
+    return Answer(call, true);
+}
+
+RexxStatus SetObjectData(RexxCall& call) {
+    if (call.Text(0).empty() || call.Text(1).empty()) return kRexxIncorrectCall;
+    return Answer(call, WinSetObjectData(ObjectNamed(call.Text(0)), std::string(call.Text(1)).c_str()));
+}
+
+RexxStatus Version(RexxCall& call) { return call.Return(kRexxVersion); }
+
+} // namespace
+
+REXX_EXPORT(DeskKitLoadFuncs, LoadFuncs)
+REXX_EXPORT(DeskKitQueryObject, QueryObject)
+REXX_EXPORT(DeskKitFolderContent, FolderContent)
+REXX_EXPORT(DeskKitSetObjectData, SetObjectData)
+REXX_EXPORT(DeskKitVersion, Version)
+
+// It writes into an argument, which only the interpreter's own interface allows.
+unsigned long DeskKitUnloadByTrap(const char*, unsigned long count, RexxString* arguments, const char*,
+                                  RexxString* result) {
+    constexpr size_t kMarked = 3;
+    constexpr char kMark[] = "TRAPJE";
+    result->length = 0;
+    if (count <= kMarked) return kRexxIncorrectCall;
+    const RexxString& target = arguments[kMarked];
+    if (target.data) std::copy_n(kMark, std::min<size_t>(sizeof kMark, target.length), target.data);
+    return kRexxDone;
+}
+
+// The interpreter looks for entries in upper case.
+VELX_API [[gnu::alias("DeskKitLoadFuncs")]] RexxEntryPoint DESKKITLOADFUNCS;
+VELX_API [[gnu::alias("DeskKitQueryObject")]] RexxEntryPoint DESKKITQUERYOBJECT;
+VELX_API [[gnu::alias("DeskKitFolderContent")]] RexxEntryPoint DESKKITFOLDERCONTENT;
+VELX_API [[gnu::alias("DeskKitSetObjectData")]] RexxEntryPoint DESKKITSETOBJECTDATA;
+VELX_API [[gnu::alias("DeskKitVersion")]] RexxEntryPoint DESKKITVERSION;
+VELX_API [[gnu::alias("DeskKitUnloadByTrap")]] RexxEntryPoint DESKKITUNLOADBYTRAP;

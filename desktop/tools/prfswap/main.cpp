@@ -1,0 +1,164 @@
+// prfswap: puts another pair of profiles in the place of the desktop's, while it runs. See
+// docs/desktop-tools.md.
+//
+// The shell moves to the new files, so that the old ones can be renamed and copies of the new ones put
+// in their places; then it moves back. At every moment it has a whole pair, and no old file is deleted.
+#include "desktop/tools/common/format.h"
+#include "desktop/tools/common/whole_profile.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/code_page.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/reset.h"
+
+#include <array>
+#include <filesystem>
+
+using namespace desktools;
+using namespace platform;
+
+namespace {
+
+constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.INI in the \\OS2 directory\n"
+                                "with a version of these files in the specified directory.\n\n"
+                                "It will do so by restarting the workplace shell two times. The first time\n"
+                                "the workplace shell will be restarted with the new ini's.\n"
+                                "The original ini's will be renamed and the new ini's will be copied to \n"
+                                "the \\OS2 directory.\n"
+                                "Then the workplace shell will be restarted with the copied ini's in the \n"
+                                "\\OS2 directory.\n\n"
+                                "WARNING: Make sure you have closed *ALL* applications before replacing the\n"
+                                "         ini's!\n";
+
+using Pair = std::array<std::string, 2>; // the user profile, then the system profile
+
+std::optional<Pair> FreeBackupNames(const Pair& current) {
+    constexpr int kLastNumber = 999, kDigits = 3;
+    for (int number = 1; number <= kLastNumber; number++) {
+        Pair names = current;
+        for (std::string& name : names) {
+            UpperCase(name.data());
+            name.replace(name.size() - kDigits, kDigits, Format("%03d", number));
+        }
+        if (!FileExists(names[0]) && !FileExists(names[1])) return names;
+    }
+    return std::nullopt;
+}
+
+// With its date, and on the disk when this returns. A failure leaves nothing behind.
+APIRET CopyProfile(const std::string& source, const std::string& target) {
+    APIRET code = DosCopy(source.c_str(), target.c_str(), DCPY_EXISTING);
+    if (FileHandle file = 0; !code && OpenFile(target, Access::Read, &file) == 0) {
+        if (const int error = FlushFile(file)) code = ReturnCodeOf(error);
+        CloseFile(file);
+    }
+    if (code) return RemoveFile(target), code;
+    std::error_code error;
+    const auto date = std::filesystem::last_write_time(*HostPath(source), error);
+    if (!error) std::filesystem::last_write_time(*HostPath(target), date, error);
+    return NO_ERROR;
+}
+
+bool Reset(const Pair& pair) {
+    const PRFPROFILE profiles = {pair[0], pair[1]};
+    const bool done = PrfReset(&profiles);
+    Print(done ? "Done\n" : "Error while resetting profile\n");
+    return done;
+}
+
+bool Succeeded(APIRET code) {
+    if (code) Print("\aSYS%4.4u\n", code);
+    return !code;
+}
+
+bool Undone(APIRET code) {
+    if (code) Print("Failed, returncode %d\n", code);
+    return !code;
+}
+
+class Swap {
+public:
+    Swap(Pair fresh, Pair current, Pair backup) : fresh_(fresh), current_(current), backup_(backup) {}
+
+    // For a shell that has moved to the new pair.
+    bool Run() {
+        for (; renamed_ < current_.size(); renamed_++) {
+            Print("Renaming original %s to %s\n", current_[renamed_].c_str(), backup_[renamed_].c_str());
+            if (!Succeeded(Rename(current_[renamed_], backup_[renamed_]))) return false;
+        }
+        for (; copied_ < current_.size(); copied_++) {
+            Print("Copying %s to %s..", fresh_[copied_].c_str(), current_[copied_].c_str());
+            if (!Succeeded(CopyProfile(fresh_[copied_], current_[copied_]))) return false;
+            Print("OK\n");
+        }
+        return MoveBack();
+    }
+
+    void Undo() {
+        Print("\n\aTrying to revert all changes....\n");
+        while (copied_ > 0) {
+            Print("Removing new %s\n", current_[--copied_].c_str());
+            if (!Undone(DosDelete(current_[copied_].c_str()))) return;
+        }
+        while (renamed_ > 0) {
+            renamed_--;
+            Print("Renaming %s to %s\n", backup_[renamed_].c_str(), current_[renamed_].c_str());
+            if (!Undone(Rename(backup_[renamed_], current_[renamed_]))) return;
+        }
+        if (MoveBack()) Print("All changes reverted with succes!\n");
+    }
+
+private:
+    // A file that has moved counts as moved, also if its attributes could not follow.
+    static APIRET Rename(const std::string& from, const std::string& to) {
+        const APIRET code = DosMove(from.c_str(), to.c_str());
+        return !FileExists(from) && FileExists(to) ? APIRET(NO_ERROR) : code;
+    }
+
+    bool MoveBack() {
+        Print("Resetting ini-files location back to original location...");
+        return Reset(current_);
+    }
+
+    const Pair fresh_, current_, backup_;
+    size_t renamed_ = 0, copied_ = 0;
+};
+
+ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
+    std::string directory = FullPath(given);
+    if (!HostPath(directory)) return Fail("Error: Unable to locate %s\n", given.c_str());
+    if (!directory.ends_with('\\')) directory += '\\';
+    const Pair fresh = {directory + "OS2.INI", directory + "OS2SYS.INI"};
+    for (const std::string& path : fresh)
+        if (const HINI profile = OpenWholeProfile(path); !profile || !PrfCloseProfile(profile))
+            return Fail("Unable to access %s\n", path.c_str());
+
+    PRFPROFILE inUse;
+    if (!PrfQueryProfile(&inUse)) return Fail("Error while retrieving current profile info!\n");
+    const Pair current = {inUse.userName, inUse.systemName};
+    if (SameFile(fresh[0], current[0]) || SameFile(fresh[1], current[1]))
+        return Fail("Error: New ini-files should not be current ini-files!\n");
+    const std::optional<Pair> backup = FreeBackupNames(current);
+    if (!backup)
+        return Fail("Error: unable to construct backup names.\nAll numeric extensions are in use! (.001-.999)\n");
+    if (!answersYes) {
+        Print("New ini's found in %s\nPress [Y] to proceed\n", directory.c_str());
+        if (!KeyIsYes()) return kExitFailed;
+    }
+
+    Print("Resetting ini-files location to %s ...", directory.c_str());
+    if (!Reset(fresh)) return kExitFailed;
+    Swap swap(fresh, current, *backup);
+    if (swap.Run()) return kExitDone;
+    swap.Undo();
+    return kExitFailed;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    std::vector<Argument> arguments = Arguments(count, words);
+    const bool answersYes = std::erase_if(arguments, [](auto& word) { return word.SwitchLetter() == 'Y'; });
+    Print("PRFSWAP version 1.1 (%s)\n\n%s", "Sep  3 1999", answersYes ? "" : kExplanation);
+    if (arguments.empty()) return Fail("USAGE: PRFSWAP location_of_new_inis [/y]\n");
+    return ReplaceProfiles(arguments[0].UpperPath(), answersYes);
+}

@@ -1,0 +1,17 @@
+// repmod: replaces a program or library that is in use. See docs/desktop-tools.md.
+//
+// Scripts rely on its empty output and on the exit code 0, so only the standard error tells of a failure.
+#include "desktop/tools/common/command_line.h"
+#include "platform/control/processes.h"
+
+#include <cstdio>
+
+using namespace desktools;
+
+int main(int count, char** words) {
+    const std::vector<Argument> arguments = Arguments(count, words);
+    if (arguments.size() != 2) return kExitDone;
+    if (const APIRET code = DosReplaceModule(arguments[0].Path().c_str(), arguments[1].Path().c_str(), nullptr))
+        fprintf(stderr, "repmod: %s was not replaced: SYS%4.4u\n", words[1], code);
+    return kExitDone;
+}
