@@ -122,8 +122,8 @@ uint32_t ProfileFile::Save() {
     const std::string bytes = contents_.Encode();
     size_t done = 0;
     auto move = [&](size_t at, size_t left) { return write(*file, bytes.data() + at, left); };
-    if (CheckRoom(*file, int64_t(bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0 || ReplaceFile(path, path_) != 0 ||
-        fstat(*file, &status_) != 0) {
+    if (CheckRoom(*file, int64_t(bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0 ||
+        ReplaceFile(path, path_) != 0 || fstat(*file, &status_) != 0) {
         unlink(host->c_str());
         return PRFERR_CANNOT_WRITE;
     }

@@ -14,7 +14,9 @@ namespace {
 constexpr char kOldName[] = "DESKSAVE.OLD", kPartialName[] = "DESKSAVE.TMP", kWholeName[] = "DESKSAVE.NEW",
                kNewIcons[] = "DKSV*.NEW";
 
-std::string FinalIconName(const std::string& newName) { return newName.substr(0, newName.rfind('.')) + ".ICO"; }
+std::string FinalIconName(const std::string& newName) {
+    return newName.substr(0, newName.rfind('.')) + ".ICO";
+}
 
 // A file that has moved without its attributes is good enough.
 bool MoveOver(const std::string& from, const std::string& to) {

@@ -28,7 +28,9 @@ std::multiset<std::set<std::string>> Meaning(const std::string& file) {
         std::set<std::string> facts = {record.className + '|' + record.title + '|' + record.location};
         for (const std::string& key : SplitKeys(record.setup)) {
             const size_t path = key.find("C:\\Safe\\DKSV");
-            facts.insert(path == key.npos ? key : key.substr(0, path) + Contents(key.substr(path, key.size() - path - 1)));
+            facts.insert(path == key.npos
+                             ? key
+                             : key.substr(0, path) + Contents(key.substr(path, key.size() - path - 1)));
         }
         meaning.insert(facts);
     }
@@ -49,20 +51,25 @@ protected:
         EXPECT_EQ(run.exitCode, 0) << run.output;
         return run;
     }
-    static ToolRun Load(const std::string& switches = "") { return RunTool("deskload Safe/DESKSAVE.DAT -Y " + switches); }
+    static ToolRun Load(const std::string& switches = "") {
+        return RunTool("deskload Safe/DESKSAVE.DAT -Y " + switches);
+    }
 
     static void Furnish() {
         Put("C:\\ONE.PNG", "first icon");
         Put("C:\\TWO.PNG", std::string(30'000, '2'));
-        Create("WPFolder", "Büro; \"A\"", "OBJECTID=<OFFICE>;ICONPOS=40,60;ICONFILE=C:\\TWO.PNG;ICONVIEWPOS=5,6,50,40");
+        Create("WPFolder", "Büro; \"A\"",
+               "OBJECTID=<OFFICE>;ICONPOS=40,60;ICONFILE=C:\\TWO.PNG;ICONVIEWPOS=5,6,50,40");
         Create("WPFolder", "Inner/most", "OBJECTID=<INNER>;ICONVIEW=FLOWED,MINI", "<OFFICE>");
         Create("WPFolder", "Links", "OBJECTID=<LINKS>");
         Create("WPProgram", "Café\nau lait;TEMPLATE=YES^",
-               "EXENAME=C:\\ONE.PNG;PARAMETERS=\"a^;b\";SET X=1^;2;ASSOCFILTER=*.X;ICONFILE=C:\\ONE.PNG", "<INNER>");
+               "EXENAME=C:\\ONE.PNG;PARAMETERS=\"a^;b\";SET X=1^;2;ASSOCFILTER=*.X;ICONFILE=C:\\ONE.PNG",
+               "<INNER>");
         Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;ICONPOS=70,20");
         Create("WPHost", "Archive", "HOSTNAME=ftp.example;USERNAME=me", "<OFFICE>");
         Create("WPUrl", "News", "URL=http://example/^;x;ICONPOS=80,80");
-        Create("WPLaunchPad", "Pad", "FPOBJECTS=<EDITOR>,<LINKS>;DRAWEROBJECTS=1,<WP_DRIVE_C>;LPVERTICAL=YES");
+        Create("WPLaunchPad", "Pad",
+               "FPOBJECTS=<EDITOR>,<LINKS>;DRAWEROBJECTS=1,<WP_DRIVE_C>;LPVERTICAL=YES");
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<INNER>", "<OFFICE>");
         Create("WPShadow", "Editor", "SHADOWID=<EDITOR>;ICONPOS=30,30");
         Create("WPShadow", "", "SHADOWID=<OFFICE>;TITLE=My own title", "<LINKS>");
@@ -106,7 +113,8 @@ TEST_F(Backup, TheFileHasFoldersBeforeWhatIsInThem) {
                           "              OBJECTID=<WP_A>;\"\n\n"
                           "OBJECT \"WPFolder\" \"B\" \"<WP_A>\"\n"));
     EXPECT_TRUE(file.Says("\n              PARAMETERS=a^;b;\n"));
-    EXPECT_TRUE(file.Says("OBJECT \"WPShadow\" \"Editor\" \"<WP_DESKTOP>\"\n             \"SHADOWID=<EDITOR>;\n"));
+    EXPECT_TRUE(
+        file.Says("OBJECT \"WPShadow\" \"Editor\" \"<WP_DESKTOP>\"\n             \"SHADOWID=<EDITOR>;\n"));
     EXPECT_TRUE(file.Says("OBJECTID=<S>;\n              ICONPOS=30,40;\"\n\n"));
     EXPECT_FALSE(file.Says("TEMPLATE=YES"));
     EXPECT_EQ(Records(file.output).back().className, "WPDesktop");
@@ -142,7 +150,8 @@ TEST_F(Backup, NothingChangesWithoutAYes) {
     }
     EXPECT_TRUE(platform::FolderEntries("C:\\Safe").empty());
 
-    EXPECT_TRUE(RunTool("desksave " + Host("C:\\Safe"), "yxnY").Says("Ok to assign objectID <WP_TWIN1> to Twin? [YN]"));
+    EXPECT_TRUE(RunTool("desksave " + Host("C:\\Safe"), "yxnY")
+                    .Says("Ok to assign objectID <WP_TWIN1> to Twin? [YN]"));
     EXPECT_TRUE(!WinQueryObject("<WP_TWIN>") && WinQueryObject("<WP_TWIN1>"));
     const size_t objects = AbstractObjects();
     EXPECT_TRUE(RunTool("deskload 'c:\\safe\\desksave.dat'", "y").Says("Object <WP_TWIN> does not exist!"));
@@ -151,7 +160,8 @@ TEST_F(Backup, NothingChangesWithoutAYes) {
 
 TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
     Put(kBackup, "* by hand\r\n\r\n"
-                 "object \"WPProgram\" \"One\" \"<GONE>\"\r\n  \"OBJECTID=<ONE>;\r\n\r\n* inside\r\n  PROGTYPE=PM;\"\r\n"
+                 "object \"WPProgram\" \"One\" \"<GONE>\"\r\n  \"OBJECTID=<ONE>;\r\n\r\n* inside\r\n  "
+                 "PROGTYPE=PM;\"\r\n"
                  "XBJECT \"WPProgram\" \"Two\" \"<WP_DESKTOP>\" \"OBJECTID=<TWO>;\"\n"
                  "OBJECT \"Nothing\" \"Three\" \"<WP_DESKTOP>\"\n\"\n"
                  "OBJECT \"WPProgram\" \"Four\" \"<WP_DESKTOP>\" \"OBJECTID=<FOUR>\"\n"
@@ -160,16 +170,18 @@ TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
     EXPECT_TRUE(WinQueryObject("<FOUR>"));
     const ToolRun run = Load();
     EXPECT_EQ(run.exitCode, 0);
-    for (const char* text : {"Location <GONE> not found, creating object on the Desktop", "at line 8\n", "at line 12\n",
-                             "Error while creating object Three!\nError 0x1701 : Objects class is invalid\n",
-                             "Processing 'Four', Object <FOUR> already exist !\n"})
+    for (const char* text :
+         {"Location <GONE> not found, creating object on the Desktop", "at line 8\n", "at line 12\n",
+          "Error while creating object Three!\nError 0x1701 : Objects class is invalid\n",
+          "Processing 'Four', Object <FOUR> already exist !\n"})
         EXPECT_TRUE(run.Says(text));
     EXPECT_TRUE(WinQueryObject("<ONE>") && !WinQueryObject("<TWO>") && !WinQueryObject("<FIVE>"));
 }
 
 TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {
     Put("C:\\MACHINE.CFG", "version 20.0\n");
-    Put(kBackup, "OBJECT \"WPProgram\" \"Old\" \"<WP_DESKTOP>\" \"OBJECTID=<OLD>;SET A=1^;|2;ICONPOS=10,10;MINIMIZED=YES;\"");
+    Put(kBackup, "OBJECT \"WPProgram\" \"Old\" \"<WP_DESKTOP>\" \"OBJECTID=<OLD>;SET "
+                 "A=1^;|2;ICONPOS=10,10;MINIMIZED=YES;\"");
     EXPECT_TRUE(Load().Says("PLEASE MAKE SURE"));
     Save();
     for (const char* key : {"SET A=1^;,2;", "ICONPOS=10,10;", "MINIMIZED=YES;"})

@@ -54,7 +54,8 @@ bool ReadQuotedField(std::string_view* text, std::string* field) {
 
 // A value cannot go on in another line.
 std::string OneLine(std::string text) {
-    std::ranges::replace_if(text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
     return text;
 }
 

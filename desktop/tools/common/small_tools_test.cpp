@@ -27,7 +27,8 @@ void MakeProfile(const std::string& path, std::initializer_list<std::array<std::
     Put(path, "");
     const HINI profile = PrfOpenProfile(path.c_str());
     for (const auto& [application, key, value] : entries)
-        ASSERT_TRUE(PrfWriteProfileData(profile, application.c_str(), key.c_str(), value.data(), value.size()));
+        ASSERT_TRUE(
+            PrfWriteProfileData(profile, application.c_str(), key.c_str(), value.data(), value.size()));
     PrfCloseProfile(profile);
 }
 
@@ -53,13 +54,16 @@ TEST_F(SmallTools, TypeBindChangesWhichProgramOpensAFile) {
     Create("WPProgram", "Broken", "OBJECTID=<BROKEN>;EXENAME=C:\\NONE;ASSOCFILTER=*.TXT");
     Create("WPProgram", "Copy", "OBJECTID=<COPY>;EXENAME=Z:\\bin\\cp;PARAMETERS=%* Out;STARTUPDIR=C:\\");
     EXPECT_FALSE(WinOpenObject(WinQueryObject("C:\\A.TXT"), OPEN_DEFAULT));
-    EXPECT_TRUE(RunTool("typebind f '*.TXT' '<COPY>'").Says("Adding default assocation for *.TXT with <COPY>\n"));
+    EXPECT_TRUE(
+        RunTool("typebind f '*.TXT' '<COPY>'").Says("Adding default assocation for *.TXT with <COPY>\n"));
     ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\A.TXT"), OPEN_DEFAULT));
     EXPECT_EQ(Contents("C:\\Out"), "text\n");
 
-    EXPECT_TRUE(RunTool("typebind F '*.TXT' '<BROKEN>'").Says("Makeing <BROKEN> the default assocation for *.TXT\n"));
-    EXPECT_TRUE(RunTool("typebind F").Says(
-        "  '*.TXT' is associated with:\n      C:\\Desktop\\Broken (default)\n      C:\\Desktop\\Copy\n"));
+    EXPECT_TRUE(
+        RunTool("typebind F '*.TXT' '<BROKEN>'").Says("Makeing <BROKEN> the default assocation for *.TXT\n"));
+    EXPECT_TRUE(RunTool("typebind F")
+                    .Says("  '*.TXT' is associated with:\n      C:\\Desktop\\Broken (default)\n      "
+                          "C:\\Desktop\\Copy\n"));
     EXPECT_TRUE(RunTool("typebind F '*.txt'").Says("'*.txt' is associated with : \n  nothing.\n"));
     ExpectRefusals({{"typebind", "", "USAGE: TYPEBIND"},
                     {"typebind x", "", "ERROR: assoctype should be F or T"},
@@ -74,7 +78,8 @@ TEST_F(SmallTools, TypeBindLosesNoEntryOfALongList) {
     PrfWriteProfileData(HINI_USERPROFILE, kTypeAssociations, "Many", list.data(), list.size());
     EXPECT_EQ(RunTool("typebind T Many /bin/cp").exitCode, 0);
     EXPECT_TRUE(RunTool("typebind T Many").Says("cp (default)\n  Object 90001 (might be invalid)\n"));
-    for (const char* words : {"Many /bin/cp /R", "One /bin/cp", "One /bin/cp /R"}) RunTool("typebind T "s + words);
+    for (const char* words : {"Many /bin/cp /R", "One /bin/cp", "One /bin/cp /R"})
+        RunTool("typebind T "s + words);
     EXPECT_EQ(Profile(HINI_USERPROFILE).Read(kTypeAssociations, "Many"), list);
     EXPECT_EQ(Profile(HINI_USERPROFILE).Read(kTypeAssociations, "One"), "\0"s);
 }
@@ -85,7 +90,8 @@ protected:
     void SetUp() override {
         ToolTest::SetUp();
         const HOBJECT object = Create("WPProgram", "Tool", "OBJECTID=<THEN>");
-        for (const std::string name : {"OS2.INI", "OS2SYS.INI"}) Put("C:\\New\\" + name, Contents("C:\\OS2\\" + name));
+        for (const std::string name : {"OS2.INI", "OS2SYS.INI"})
+            Put("C:\\New\\" + name, Contents("C:\\OS2\\" + name));
         WinSetObjectData(object, "OBJECTID=<NOW>");
         user = Contents("C:\\OS2\\OS2.INI");
     }
@@ -117,9 +123,13 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
 TEST_F(Swapping, AFullDriveUndoesEverything) {
     const HINI system = PrfOpenProfile("C:\\New\\OS2SYS.INI");
     for (int key = 0; key < 40; key++) // the user profile will fit, and this one will not
-        PrfWriteProfileString(system, "Ballast", std::to_string(key).c_str(), std::string(60'000, 'x').c_str());
+        PrfWriteProfileString(system, "Ballast", std::to_string(key).c_str(),
+                              std::string(60'000, 'x').c_str());
     PrfCloseProfile(system);
-    Put("C:\\MACHINE.CFG", "C size 4500000\n");
+    uintmax_t size = 1'000'000;
+    for (const auto& entry : fs::recursive_directory_iterator(Host("C:\\")))
+        if (entry.is_regular_file()) size += entry.file_size();
+    Put("C:\\MACHINE.CFG", "C size " + std::to_string(size) + "\n");
     const ToolRun run = RunTool("prfswap New /Y");
     EXPECT_EQ(run.exitCode, 1);
     EXPECT_TRUE(run.Says("\aSYS0112\n\n\aTrying to revert all changes....\nRemoving new C:\\OS2\\OS2.INI\n"
@@ -130,24 +140,28 @@ TEST_F(Swapping, AFullDriveUndoesEverything) {
 }
 
 TEST_F(SmallTools, ADeltaWritesAndRemoves) {
-    MakeProfile("C:\\A.INI", {{"Gone", "k", "1"}, {"Anew", "old", "1"}, {"Stays", "gone", "1"}, {"Stays", "k", "1"}});
+    MakeProfile("C:\\A.INI",
+                {{"Gone", "k", "1"}, {"Anew", "old", "1"}, {"Stays", "gone", "1"}, {"Stays", "k", "1"}});
     MakeProfile("C:\\D.INI", {{"Gone", "**** REMOVE APP ****", "x"},
                               {"Anew", "**** REMOVE APP ****", "x"},
                               {"Anew", "new", "a\0b"s},
                               {"Stays", "gone", "**** REMOVE KEY ****\0"s},
                               {"Stays", "bare", "**** REMOVE KEY ****"},
                               {"Stays", "k", ""}});
-    MakeProfile("C:\\WANT.INI", {{"Stays", "k", "1"}, {"Stays", "bare", "**** REMOVE KEY ****"}, {"Anew", "new", "a\0b"s}});
+    MakeProfile("C:\\WANT.INI",
+                {{"Stays", "k", "1"}, {"Stays", "bare", "**** REMOVE KEY ****"}, {"Anew", "new", "a\0b"s}});
     const std::string before = Contents("C:\\A.INI"), delta = Contents("C:\\D.INI");
     Put("C:\\CUT.INI", delta.substr(0, delta.size() - 3));
-    ExpectRefusals({{"prfdelta A.INI", "", "\aSyntax Error\n"},
-                    {"prfdelta A.INI NONE.INI", "", "Unable to open INI file [NONE.INI]\n\aERROR: Unable to create"},
-                    {"prfdelta A.INI CUT.INI", "", "CUT.INI is damaged at byte "},
-                    {"prfdelta CUT.INI D.INI", "", "ERROR: Unable to remove APP [Gone]"}});
+    ExpectRefusals(
+        {{"prfdelta A.INI", "", "\aSyntax Error\n"},
+         {"prfdelta A.INI NONE.INI", "", "Unable to open INI file [NONE.INI]\n\aERROR: Unable to create"},
+         {"prfdelta A.INI CUT.INI", "", "CUT.INI is damaged at byte "},
+         {"prfdelta CUT.INI D.INI", "", "ERROR: Unable to remove APP [Gone]"}});
     EXPECT_EQ(Contents("C:\\A.INI"), before);
 
     const ToolRun run = RunTool("prfdelta ./A.INI 'c:\\d.ini'");
-    EXPECT_TRUE(run.exitCode == 0 && run.Says("Found an APP-KEY to remove [Stays-gone]\n") && run.Says("No DATA"));
+    EXPECT_TRUE(run.exitCode == 0 && run.Says("Found an APP-KEY to remove [Stays-gone]\n") &&
+                run.Says("No DATA"));
     EXPECT_EQ(Contents("C:\\A.INI"), Contents("C:\\WANT.INI"));
     MakeProfile("C:\\EMPTY.INI", {});
     EXPECT_EQ(RunTool("prfdelta A.INI EMPTY.INI").output, "No APPs in delta ini file to process\n");
@@ -173,7 +187,7 @@ const Role& newcomer = Role::Define("newcomer", [] {
 TEST_F(SmallTools, AModuleInUseIsReplacedForNewProcessesOnly) {
     fs::copy_file(PROGRAMS "/libsample.so", Host("C:\\LIB.DLL"));
     platform::Module* module = platform::LoadModule("C:\\LIB.DLL");
-    const platform::Resource greeting = platform::FindResource(module, 9, 4102);
+    const platform::Resource greeting = platform::FindResource(module, 9, 1);
     const auto text = [&] { return std::string(static_cast<const char*>(greeting.data), greeting.size); };
     ASSERT_TRUE(greeting);
     const std::string before = text();

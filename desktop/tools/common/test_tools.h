@@ -15,7 +15,8 @@ struct ToolRun {
     std::string output; // with the standard error, in UTF-8
 
     testing::AssertionResult Says(const std::string& text) const {
-        return testing::AssertionResult(output.find(text) != output.npos) << "no \"" << text << "\" in:\n" << output;
+        return testing::AssertionResult(output.find(text) != output.npos) << "no \"" << text << "\" in:\n"
+                                                                          << output;
     }
 };
 
@@ -34,8 +35,10 @@ inline void Put(const std::string& path, const std::string& bytes) {
 // `command` is for the host's shell, and runs at the top of drive C. `keys` are all its input.
 inline ToolRun RunTool(const std::string& command, const std::string& keys = "") {
     const std::string line = "cd '" + Host("C:\\") + "' && printf %s '" + keys +
-                             "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" PROGRAMS ":\"$PATH\" "
-                             "timeout 100 env " + command + " 2>&1";
+                             "' | env -u HOME -u PM_SESSION VELLIXA_DATA=\"$PWD\" PATH=" PROGRAMS
+                             ":\"$PATH\" "
+                             "timeout 100 env " +
+                             command + " 2>&1";
     FILE* pipe = popen(line.c_str(), "re");
     ToolRun run;
     for (int c; (c = fgetc(pipe)) != EOF;) run.output += char(c);
@@ -61,13 +64,16 @@ protected:
         for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\"))
             if (entry.name != "OS2") platform::DeleteTree("C:\\" + entry.name);
         for (const platform::FolderEntry& entry : platform::FolderEntries("C:\\OS2"))
-            if (entry.name.starts_with("OS2") || entry.name == "DLL") platform::DeleteTree("C:\\OS2\\" + entry.name);
+            if (entry.name.starts_with("OS2") || entry.name == "DLL")
+                platform::DeleteTree("C:\\OS2\\" + entry.name);
     }
 
     // By writing, this process notices at once that the files are gone.
     static void LoseProfiles() {
         platform::LeaveDesktop();
-        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) std::filesystem::remove(Host(file));
-        for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfWriteProfileString(profile, "Test", "New", "Y");
+        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"})
+            std::filesystem::remove(Host(file));
+        for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE})
+            PrfWriteProfileString(profile, "Test", "New", "Y");
     }
 };

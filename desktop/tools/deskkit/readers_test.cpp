@@ -23,8 +23,10 @@ class Readers : public ToolTest {
 protected:
     void SetUp() override {
         dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO); // a message waits for a key
-        Write(user, "PM_Workplace:BaseClass", "ClassList", "wpfilesystem\0WPTransient\0Other\0WPAbstract\0\0"s);
-        SetTable("PM_Workplace:Handles", Drive("C:") + Node(1, 0, "C:") + Node(2, 1, "Apps") + Node(3, 2, "ED.EXE"));
+        Write(user, "PM_Workplace:BaseClass", "ClassList",
+              "wpfilesystem\0WPTransient\0Other\0WPAbstract\0\0"s);
+        SetTable("PM_Workplace:Handles",
+                 Drive("C:") + Node(1, 0, "C:") + Node(2, 1, "Apps") + Node(3, 2, "ED.EXE"));
         ASSERT_TRUE(SetInis(user, system));
     }
     void TearDown() override {
@@ -39,7 +41,9 @@ protected:
     void SetTable(const char* application, const std::string& records) {
         Write(system, application, "BLOCK1", "head" + records);
     }
-    void SetObject(const char* key, const std::string& record) { Write(user, "PM_Abstract:Objects", key, record); }
+    void SetObject(const char* key, const std::string& record) {
+        Write(user, "PM_Abstract:Objects", key, record);
+    }
 
     static std::string Path(HOBJECT object) {
         std::string path;
@@ -61,8 +65,8 @@ TEST_F(Readers, KindsAndPathsFollowTheProfiles) {
     EXPECT_EQ(Path(kAbstract | 3) + " " + Path(kDisk | 4), "none none");
 
     // A record may lie across two blocks; a block after a gap is not read.
-    const std::string table = "head" + Node(1, 0, "D:") + Node(3, 1, "new") + Node(3, 1, "twin") + Node(4, 5, "a") +
-                              Node(5, 4, "b") + Node(6, 9, "orphan");
+    const std::string table = "head" + Node(1, 0, "D:") + Node(3, 1, "new") + Node(3, 1, "twin") +
+                              Node(4, 5, "a") + Node(5, 4, "b") + Node(6, 9, "orphan");
     Write(system, "Second", "block2", table.substr(50));
     Write(system, "Second", "BLOCK1", table.substr(0, 50));
     Write(system, "Second", "BLOCK4", Node(7, 1, "late"));
@@ -85,7 +89,8 @@ TEST_F(Readers, KindsAndPathsFollowTheProfiles) {
 
 TEST_F(Readers, ValuesFillTheCallersBuffer) {
     const SavedObjectData record(
-        Record("X", Block("Other", Text(6, "no")) + Block("wpobject", Text(6, "<ID>") + List(12, {{4, "abcdefg"}}))));
+        Record("X", Block("Other", Text(6, "no")) +
+                        Block("wpobject", Text(6, "<ID>") + List(12, {{4, "abcdefg"}}))));
     char buffer[7] = "......";
     EXPECT_EQ(GetGenObjectValue(record, "WPObject", 6, buffer, 5), 3);
     EXPECT_EQ(std::string(buffer, 6), "<ID>\0."s);
@@ -114,10 +119,12 @@ TEST_F(Readers, AttributesOfEveryType) {
         {"\xFE\xFF\6\0short"s, ""},
         {"\xFE\xFF" + U16(20001) + std::string(20001, 'x'), ""},
     };
-    for (const auto& [stored, value] : cases) EXPECT_EQ(deskkit::DecodeAttribute(stored), value) << stored.size();
+    for (const auto& [stored, value] : cases)
+        EXPECT_EQ(deskkit::DecodeAttribute(stored), value) << stored.size();
 
     std::string value;
-    EXPECT_TRUE(SetEAValue("C:\\USER.INI", ".NOTE", EAT_ASCIIZ, "abc") && GetEAValue("C:\\USER.INI", ".NOTE", &value));
+    EXPECT_TRUE(SetEAValue("C:\\USER.INI", ".NOTE", EAT_ASCIIZ, "abc") &&
+                GetEAValue("C:\\USER.INI", ".NOTE", &value));
     EXPECT_EQ(value, "abc\0"s);
     EXPECT_TRUE(SetEAValue("C:\\USER.INI", ".NOTE", EAT_ASCIIZ, ""));
     EXPECT_FALSE(GetEAValue("C:\\USER.INI", ".NOTE", &value) || GetEAValue("C:\\NONE", ".NOTE", &value));
@@ -126,7 +133,8 @@ TEST_F(Readers, AttributesOfEveryType) {
 TEST_F(Readers, NamesAndLocations) {
     Put("C:\\Apps\\ED.EXE", "");
     Put("C:\\WP ROOT. SF", "1234" + Record("RootClass", ""));
-    SetEAValue("C:\\Apps", ".CLASSINFO", EAT_BINARY, "1234" + Record("WPFolder", Block("WPObject", Text(6, "<APPS>"))));
+    SetEAValue("C:\\Apps", ".CLASSINFO", EAT_BINARY,
+               "1234" + Record("WPFolder", Block("WPObject", Text(6, "<APPS>"))));
     Write(user, "PM_Abstract:FldrContent", "3", U32(0x1002A));
     Write(user, "PM_Abstract:FldrContent", "1", U32(7) + U32(0x2A));
     Write(user, "PM_Abstract:FldrContent", "2", U32(0x2A));
@@ -145,10 +153,12 @@ TEST_F(Readers, NamesAndLocations) {
 std::vector<std::pair<std::string, std::string>> RecordsAndKeys() {
     const std::string background = Fixed(2935, 14, {{4, 0x00010203}, {8, '\'' | '4' << 16}, {12, 2}});
     const std::pair<std::string, std::string> blocks[] = {
-        {Block("WPObject", Long(7, 0x3042) + Long(2, 17) + Long(8, 2) + Long(9, 1) + Long(10, 2) + Text(6, "<OLD>")),
+        {Block("WPObject",
+               Long(7, 0x3042) + Long(2, 17) + Long(8, 2) + Long(9, 1) + Long(10, 2) + Text(6, "<OLD>")),
          "NOMOVE=YES;NODELETE=YES;NODROP=YES;MENUS=SHORT;HELPPANEL=17;HIDEBUTTON=NO;MINWIN=VIEWER;CCVIEW=YES;"
          "OBJECTID=<OLD>;"},
-        {Block("WPObject", Fixed(11, 32, {{0, 300}, {12, 0x20C00}, {28, 3}}) + List(12, {{0, "x"}, {1, "<NEW>"}})),
+        {Block("WPObject",
+               Fixed(11, 32, {{0, 300}, {12, 0x20C00}, {28, 3}}) + List(12, {{0, "x"}, {1, "<NEW>"}})),
          "NORENAME=YES;NOSETTINGS=YES;LOCKEDINPLACE=YES;MENUS=LONG;MENUS=DEFAULT;"s + kPlain +
              "DEFAULTVIEW=300;OBJECTID=<NEW>;"},
         {Block("WPObject", Fixed(11, 32, {{0, 5}, {28, 2}}) + List(12, {})),
@@ -158,22 +168,35 @@ std::vector<std::pair<std::string, std::string>> RecordsAndKeys() {
         {Block("wpabstract", Text(1, "Case counts")), ""},
         {Block("WPProgramRef", Long(2, 0xFFFF) + Long(4, 1) + Long(1, 12) + Text(3, "/k a;b^") +
                                    Tag(4, 6, "PATH=a;b,c\0TWO=x\r\ny\0\0"s) + Fixed(7, 40, {{0, 0x8400}})),
-         "EXENAME=*;STARTUPDIR=C:\\;PROGTYPE=WIN;PARAMETERS=/k a^;b^^;SET PATH=a^;b^,c;SET TWO=x,y;NOAUTOCLOSE=YES;"
+         "EXENAME=*;STARTUPDIR=C:\\;PROGTYPE=WIN;PARAMETERS=/k a^;b^^;SET PATH=a^;b^,c;SET "
+         "TWO=x,y;NOAUTOCLOSE=YES;"
          "MINIMIZED=YES;ASSOCTYPE=Plain Text,C Code,,;"},
         {Block("WPProgramRef", Fixed(11, 28, {{0, 3}, {4, 2}, {12, 99}}) + List(10, {{0, "no"}, {1, "-x"}})),
          "EXENAME=C:\\Apps\\ED.EXE;STARTUPDIR=C:\\Apps;PARAMETERS=-x;ASSOCTYPE=Plain Text,C Code,,;"},
         {Block("WPProgramFile", Fixed(10, 20, {{4, 3}}) + List(11, {{0, "p"}}) + Tag(4, 5, "A=1\0\0"s)),
          "PROGTYPE=PM;PARAMETERS=p;SET A=1;ASSOCTYPE=Plain Text,C Code,,;"},
-        {Block("WPFolder", Long(2900, 0x00304004) + Text(2904, "9.Free") + Long(2901, 0x400001) + Long(13, 4) +
-                               Text(2908, "8.Small") + Fixed(2929, 24, {{0, -2}, {4, 1}}) + background),
-         "ICONFONT=9.Free;TREEVIEW=LINES,INVISIBLE;DETAILSFONT=8.Small;WORKAREA=YES;DEFAULTSORT=-2;ALWAYSSORT=YES;"
+        {Block("WPFolder", Long(2900, 0x00304004) + Text(2904, "9.Free") + Long(2901, 0x400001) +
+                               Long(13, 4) + Text(2908, "8.Small") + Fixed(2929, 24, {{0, -2}, {4, 1}}) +
+                               background),
+         "ICONFONT=9.Free;TREEVIEW=LINES,INVISIBLE;DETAILSFONT=8.Small;WORKAREA=YES;DEFAULTSORT=-2;"
+         "ALWAYSSORT=YES;"
          "BACKGROUND=(none),S,2,C,1 2 3;ICONVIEWPOS=0,50,25,100;"},
-        {Block("WPFolder", Fixed(2931, 84, {{0, 0x31}, {4, 0x20}, {24, 0xFFFFFF01}, {32, 0x010203}, {44, 0xFFFFFFEF},
-                                            {48, 0xFFFFFFDD}, {60, 1}, {68, 1}, {72, 0xFFFFFFD0}, {76, 0xFFFFFFD0}}) +
+        {Block("WPFolder", Fixed(2931, 84,
+                                 {{0, 0x31},
+                                  {4, 0x20},
+                                  {24, 0xFFFFFF01},
+                                  {32, 0x010203},
+                                  {44, 0xFFFFFFEF},
+                                  {48, 0xFFFFFFDD},
+                                  {60, 1},
+                                  {68, 1},
+                                  {72, 0xFFFFFFD0},
+                                  {76, 0xFFFFFFD0}}) +
                                List(2932, {{0, "7.Text"}, {7, "xx"}, {8, "Sorter"}, {9, " x          x "}}) +
                                Long(2939, 1)),
          "ICONVIEW=FLOWED,INVISIBLE,MINI;ICONFONT=7.Text;TREEVIEW=NOLINES,VISIBLE,MINI;DETAILSTODISPLAY=;"
-         "SORTCLASS=Sorter;SORTBYATTR=0,2,3,4,5,6,7,8,9,10,11;MENUBAR=YES;ICONTEXTVISIBLE=NO;ICONTEXTCOLOR=1 2 3;"
+         "SORTCLASS=Sorter;SORTBYATTR=0,2,3,4,5,6,7,8,9,10,11;MENUBAR=YES;ICONTEXTVISIBLE=NO;ICONTEXTCOLOR=1 "
+         "2 3;"
          "SHOWALLINTREEVIEW=YES;DETAILSSHADOWCOLOR=0 0 0;ICONVIEWPOS=0,50,25,100;"},
         {Block("WPDesktop", ""), "AUTOLOCKUP=YES;LOCKUPAUTODIM=NO;LOCKUPFULLSCREEN=NO;LOCKUPONSTARTUP=YES;"
                                  "LOCKUPTIMEOUT=7;LOCKUPBACKGROUND=A.BMP,T,3,I;"},
@@ -183,9 +206,11 @@ std::vector<std::pair<std::string, std::string>> RecordsAndKeys() {
          "URL=http://a/^;b;INTEGRATEDBROWSER=YES;ENABLEPROXY=NO;PROXYGATEWAY=gate;ENABLESOCKS=YES;"
          "DEFAULTENABLEPROXY=YES;DEFAULTNEWSSERVER=;"},
         {Block("WPServer", Text(1, "LS\\ONE")) + Block("WPDisk", Long(1, 3)), "NETID=LS\\ONE;DRIVENUM=3;"},
-        {Block("PrintDest", Long(5, 0) + Text(13, "FAR") + Long(9, 0)), "QUEUENAME=FAR;JOBDIALOGBEFOREPRINT=NO;"},
-        {Block("WPLaunchPad", Long(502, 1) + Long(508, 9) + Long(0, 2) + Tag(4, 1, U32(kAbstract | 9) + U32(kAbstract | 7)) +
-                                  Long(2, 1) + Long(4, 99) + Tag(4, 5, U32(kAbstract | 7))),
+        {Block("PrintDest", Long(5, 0) + Text(13, "FAR") + Long(9, 0)),
+         "QUEUENAME=FAR;JOBDIALOGBEFOREPRINT=NO;"},
+        {Block("WPLaunchPad", Long(502, 1) + Long(508, 9) + Long(0, 2) +
+                                  Tag(4, 1, U32(kAbstract | 9) + U32(kAbstract | 7)) + Long(2, 1) +
+                                  Long(4, 99) + Tag(4, 5, U32(kAbstract | 7))),
          "LPVERTICAL=YES;LPACTIONSTYLE=NORMAL;FPOBJECTS=C:\\Apps;DRAWEROBJECTS=2,C:\\Apps;"},
         {Block("TD01", ""), "ADDTRAY=Work^, home,C:\\Apps;"},
     };
@@ -195,9 +220,10 @@ std::vector<std::pair<std::string, std::string>> RecordsAndKeys() {
     cases.push_back({Record("WPFontPalette", Block("WPPalette", grid + Fixed(1052, 144, {{60, 'B'}}) +
                                                                     Fixed(1050, 144, {{60, 'A'}}))),
                      "XCELLCOUNT=4294967295;YCELLCOUNT=2;FONTS=A,B;"});
-    cases.push_back({Record("WPColorPalette", Block("WPPalette", Long(1000, 1) + Long(1001, 1) +
-                                                                     Fixed(1050, 8, {{4, 0xFF}}) + Fixed(1051, 8, {}))),
-                     "XCELLCOUNT=1;YCELLCOUNT=1;COLORS=0x0000FF;"});
+    cases.push_back(
+        {Record("WPColorPalette", Block("WPPalette", Long(1000, 1) + Long(1001, 1) +
+                                                         Fixed(1050, 8, {{4, 0xFF}}) + Fixed(1051, 8, {}))),
+         "XCELLCOUNT=1;YCELLCOUNT=1;COLORS=0x0000FF;"});
     return cases;
 }
 
@@ -208,13 +234,18 @@ std::string TrayFile(bool inUse, std::string name, uint32_t count, const std::st
 
 TEST_F(Readers, EveryKindOfBlockGivesItsKeys) {
     SetObject("7", Record("WPShadow", Block("WPShadow", Long(104, kDisk | 2))));
-    Write(user, "PMWP_ASSOC_TYPE", "Plain Text", "7\0"s "262186\0"s);
+    Write(user, "PMWP_ASSOC_TYPE", "Plain Text",
+          "7\0"s
+          "262186\0"s);
     Write(user, "PMWP_ASSOC_TYPE", "Other", "2621860\0"s);
     Write(user, "PMWP_ASSOC_TYPE", "C Code", "262186\0"s);
-    Write(user, "PM_Workplace:FolderPos", "262186@10", std::string(18, '\0') + U16(-5) + U16(384) + U16(256) + U16(999));
-    Write(user, "PM_Lockup", "LockupOptions", Fixed(46, {{2, 1}, {4, 7}, {26, 1}, {39, 1}, {42, '3'}, {44, 3}}));
+    Write(user, "PM_Workplace:FolderPos", "262186@10",
+          std::string(18, '\0') + U16(-5) + U16(384) + U16(256) + U16(999));
+    Write(user, "PM_Lockup", "LockupOptions",
+          Fixed(46, {{2, 1}, {4, 7}, {26, 1}, {39, 1}, {42, '3'}, {44, 3}}));
     Write(user, "PM_Lockup", "LockupBitmap", "A.BMP\0"s);
-    for (const char* key : {"DefaultNewsServer", "DefaultBrowserExe"}) Write(user, "WPURLDEFAULTSETTINGS", key, "\0"s);
+    for (const char* key : {"DefaultNewsServer", "DefaultBrowserExe"})
+        Write(user, "WPURLDEFAULTSETTINGS", key, "\0"s);
     Write(user, "WPURLDEFAULTSETTINGS", "ProxyEnabled", "1\0"s);
     Put("C:\\OS2\\DLL\\dock0.cfg", TrayFile(false, "Unused", 0, ""));
     Put("C:\\OS2\\DLL\\dock3.cfg", TrayFile(true, "Cut", 0x40000001, U32(kAbstract | 7)));
@@ -231,19 +262,27 @@ TEST_F(Readers, EveryKindOfBlockGivesItsKeys) {
 TEST_F(Readers, APrinterHasTheKeysOfItsQueue) {
     std::vector<PrintPortInfo> ports;
     SplEnumPort(nullptr, &ports);
-    const PrintDeviceInfo device = {.name = "KITDEV", .logicalAddress = ports.at(0).name, .drivers = "PSCRIPT"};
-    const PrintQueueInfo queue = {.name = "KITQ", .priority = 7, .startTime = 65, .untilTime = 1439,
-                                  .type = PRQ3_TYPE_RAW, .printers = "KITDEV", .driverName = "PSCRIPT"};
+    const PrintDeviceInfo device = {
+        .name = "KITDEV", .logicalAddress = ports.at(0).name, .drivers = "PSCRIPT"};
+    const PrintQueueInfo queue = {.name = "KITQ",
+                                  .priority = 7,
+                                  .startTime = 65,
+                                  .untilTime = 1439,
+                                  .type = PRQ3_TYPE_RAW,
+                                  .printers = "KITDEV",
+                                  .driverName = "PSCRIPT"};
     ASSERT_EQ(SplCreateDevice(nullptr, &device), SPLERR_NONE);
     ASSERT_EQ(SplCreateQueue(nullptr, &queue), SPLERR_NONE);
     EXPECT_EQ(Keys(Record("WPPrinter", Block("PrintDest", Text(3, "KITQ")))),
               "QUEUENAME=KITQ;APPDEFAULT=NO;PRINTERSPECIFICFORMAT=YES;PRINTWHILESPOOLING=NO;QSTARTTIME=01:05;"
               "QSTOPTIME=23:59;QUEUEDRIVER=PMPRINT;PRINTDRIVER=PSCRIPT;PRIORITY=7;" +
-                  (ports[0].name == "FILE" ? "OUTPUTTOFILE=YES;" : "OUTPUTTOFILE=NO;PORTNAME=" + ports[0].name + ';'));
+                  (ports[0].name == "FILE" ? "OUTPUTTOFILE=YES;"
+                                           : "OUTPUTTOFILE=NO;PORTNAME=" + ports[0].name + ';'));
 }
 
 TEST_F(Readers, TheDumpShowsEveryTagAndStopsWhenItIsFull) {
-    const std::string tags = Long(1, 0xBEEF) + Text(2, "hi") + Tag(4, 3, "0123456789abcdef\0\n\aZ"s) + Tag(9, 4, "");
+    const std::string tags =
+        Long(1, 0xBEEF) + Text(2, "hi") + Tag(4, 3, "0123456789abcdef\0\n\aZ"s) + Tag(9, 4, "");
     EXPECT_EQ(deskkit::DumpOf(SavedObjectData(Record("C", Block("B", tags)))),
               "CLASS: C\nAB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB \n"
               "\nCLASSDATA : B LenData  : 51\n"
@@ -251,9 +290,12 @@ TEST_F(Readers, TheDumpShowsEveryTagAndStopsWhenItIsFull) {
               "Tag    2 ( 3 bytes):Text : hi\n"
               "Tag    3 (20 bytes):Block:\n"
               "30 31 32 33 34 35 36 37 38 39 61 62 63 64 65 66   0123456789abcdef\n"
-              "00 0A 07 5A " + std::string(36, ' ') + "  ...Z\n"
-              "Tag    4 ( 0 bytes):Unknown tagformat 9\n"
-              "Additional data:\n65 6E 64 " + std::string(39, ' ') + "  end\n\n");
+              "00 0A 07 5A " +
+                  std::string(36, ' ') +
+                  "  ...Z\n"
+                  "Tag    4 ( 0 bytes):Unknown tagformat 9\n"
+                  "Additional data:\n65 6E 64 " +
+                  std::string(39, ' ') + "  end\n\n");
     const std::string full = deskkit::DumpOf(SavedObjectData(Record("C", "", std::string(20000, 'x'))));
     EXPECT_EQ(full.substr(full.find('*')), "*** INTERNAL BUFFER FULL ***");
     EXPECT_NEAR(full.find('*'), 32768 + 10, 10);

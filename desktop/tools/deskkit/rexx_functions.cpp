@@ -32,7 +32,8 @@ RexxStatus Answer(RexxCall& call, bool success) { return call.Return(success ? "
 
 HOBJECT ObjectNamed(std::string_view argument) {
     const std::string name(argument);
-    return name.starts_with('#') ? HOBJECT(strtoul(name.c_str() + 1, nullptr, 16)) : WinQueryObject(name.c_str());
+    return name.starts_with('#') ? HOBJECT(strtoul(name.c_str() + 1, nullptr, 16))
+                                 : WinQueryObject(name.c_str());
 }
 
 std::string HandleText(HOBJECT object) { return desktools::Format("#%5X", object); }
@@ -51,7 +52,8 @@ std::vector<HOBJECT> FilesIn(HOBJECT folder) {
     constexpr size_t kMaxPath = 4096;
     char path[kMaxPath];
     if (!WinQueryObjectPath(folder, path, sizeof path))
-        return MessageBox(kModuleName, "ERROR: WinQueryObjectPath for %X failed!", folder), std::vector<HOBJECT>();
+        return MessageBox(kModuleName, "ERROR: WinQueryObjectPath for %X failed!", folder),
+               std::vector<HOBJECT>();
     const std::string inside = std::string(path) + (std::string_view(path).ends_with('\\') ? "" : "\\");
     if (KindOfFile(path) != FileKind::Folder)
         MessageBox(kModuleName, "DosFindFirst/Next returned %u for %s", ERROR_PATH_NOT_FOUND, path);
@@ -65,8 +67,8 @@ std::vector<HOBJECT> FilesIn(HOBJECT folder) {
 
 RexxStatus LoadFuncs(RexxCall& call) {
     if (call.Count() > 0 || !IsStarted()) return kRexxIncorrectCall;
-    for (const char* name : {"DeskKitQueryObject", "DeskKitFolderContent", "DeskKitUnloadByTrap", "DeskKitVersion",
-                             "DeskKitSetObjectData"})
+    for (const char* name : {"DeskKitQueryObject", "DeskKitFolderContent", "DeskKitUnloadByTrap",
+                             "DeskKitVersion", "DeskKitSetObjectData"})
         RegisterRexxFunction(name, kModuleName, name);
     return Answer(call, true);
 }
@@ -98,7 +100,8 @@ RexxStatus FolderContent(RexxCall& call) {
     const HOBJECT folder = WinQueryObject(std::string(call.Text(kFolder)).c_str());
     if (!IsObjectDisk(folder)) return Answer(call, false);
 
-    std::vector<HOBJECT> objects = Numbers(ProfileValue(UserProfile(), kFolderContents, HexKey(NumberOf(folder))));
+    std::vector<HOBJECT> objects =
+        Numbers(ProfileValue(UserProfile(), kFolderContents, HexKey(NumberOf(folder))));
     for (HOBJECT& object : objects) object = MakeAbstractHandle(NumberOf(object));
     if (hasOption && toupper(uint8_t(call.Text(kOption)[0])) == 'F')
         std::ranges::copy(FilesIn(folder), std::back_inserter(objects));

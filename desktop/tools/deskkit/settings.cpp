@@ -128,7 +128,8 @@ const char* pszGetObjectSettings(HOBJECT object, std::string* className, bool du
     if (!dump) return Keep(setup);
     std::string location;
     GetObjectLocation(object, &location);
-    return Keep(Format("Class: %s\n%sLocation: %s", record.className.c_str(), setup.c_str(), location.c_str()));
+    return Keep(
+        Format("Class: %s\n%sLocation: %s", record.className.c_str(), setup.c_str(), location.c_str()));
 }
 
 const char* DumpObjectData(HOBJECT object) {

@@ -36,14 +36,16 @@ inline std::string Block(const std::string& name, const std::string& tags) {
     return U16(0x7777) + U16(tags.size()) + name + '\0' + tags;
 }
 
-inline std::string Record(const std::string& className, const std::string& blocks, const std::string& more = "end") {
+inline std::string Record(const std::string& className, const std::string& blocks,
+                          const std::string& more = "end") {
     const std::string body = className + '\0' + std::string(16, '\xAB') + blocks;
     return U32(4 + body.size()) + body + more;
 }
 
 inline std::string Drive(const std::string& name) { return "DRIV" + std::string(16, '\1') + name + '\0'; }
 inline std::string Node(int number, int parent, const std::string& name) {
-    return "NODE" + U16(9) + U16(number) + U16(parent) + std::string(20, '\2') + U16(name.size()) + name + '\0';
+    return "NODE" + U16(9) + U16(number) + U16(parent) + std::string(20, '\2') + U16(name.size()) + name +
+           '\0';
 }
 
 } // namespace by_hand

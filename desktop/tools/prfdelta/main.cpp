@@ -33,7 +33,8 @@ private:
         if (!PrfQueryProfileSize(delta_, application, key, &size))
             return Print("PrfQueryProfileSize fails [0x%X]\n", platform::TakeLastError()), false;
         value->resize(size);
-        if (PrfQueryProfileData(delta_, application, key, value->data(), &size)) return value->resize(size), true;
+        if (PrfQueryProfileData(delta_, application, key, value->data(), &size))
+            return value->resize(size), true;
         Print("\aERROR: PrfQureyProfileData fails for all %s [0x%X]\n", application ? "keys" : "apps",
               platform::TakeLastError());
         return false;
@@ -44,7 +45,8 @@ private:
         if (!Read(application, nullptr, &list)) return false;
         if (Texts(list).empty()) Print("No KEYs in delta ini file to process.  Should never happen.\n");
         for (const std::string& key : Texts(list))
-            if (!(key == kRemoveApplication ? RemoveApplication(application) : Value(application, key.c_str())))
+            if (!(key == kRemoveApplication ? RemoveApplication(application)
+                                            : Value(application, key.c_str())))
                 return false;
         return true;
     }
@@ -58,12 +60,16 @@ private:
     bool Value(const char* application, const char* key) {
         std::string value;
         if (!Read(application, key, &value)) return false;
-        if (value.empty()) return Print("No DATA in delta ini file to process.  Should never happen.\n"), true;
+        if (value.empty())
+            return Print("No DATA in delta ini file to process.  Should never happen.\n"), true;
         const bool removes = value == Terminated(kRemoveKey);
         Print(removes ? "Found an APP-KEY to remove [%s-%s]\n" : "Found an APP-KEY-DATA to write [%s-%s]\n",
               application, key);
-        if (PrfWriteProfileData(target_, application, key, removes ? nullptr : value.data(), value.size())) return true;
-        return Print("\aERROR: Unable to %s APP-KEY [%s-%s]\n", removes ? "delete" : "write", application, key), false;
+        if (PrfWriteProfileData(target_, application, key, removes ? nullptr : value.data(), value.size()))
+            return true;
+        return Print("\aERROR: Unable to %s APP-KEY [%s-%s]\n", removes ? "delete" : "write", application,
+                     key),
+               false;
     }
 
     HINI target_, delta_;
@@ -76,7 +82,8 @@ public:
     }
     OpenProfile(const OpenProfile&) = delete;
     ~OpenProfile() {
-        if (handle && !PrfCloseProfile(handle)) Print("\aERROR: PrfCloseProfile for [%s] fails\n", path_.c_str());
+        if (handle && !PrfCloseProfile(handle))
+            Print("\aERROR: PrfCloseProfile for [%s] fails\n", path_.c_str());
     }
 
     const HINI handle;

@@ -139,7 +139,8 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
         return Fail("Error: New ini-files should not be current ini-files!\n");
     const std::optional<Pair> backup = FreeBackupNames(current);
     if (!backup)
-        return Fail("Error: unable to construct backup names.\nAll numeric extensions are in use! (.001-.999)\n");
+        return Fail(
+            "Error: unable to construct backup names.\nAll numeric extensions are in use! (.001-.999)\n");
     if (!answersYes) {
         Print("New ini's found in %s\nPress [Y] to proceed\n", directory.c_str());
         if (!KeyIsYes()) return kExitFailed;

@@ -11,7 +11,8 @@ using namespace desktools;
 int main(int count, char** words) {
     const std::vector<Argument> arguments = Arguments(count, words);
     if (arguments.size() != 2) return kExitDone;
-    if (const APIRET code = DosReplaceModule(arguments[0].Path().c_str(), arguments[1].Path().c_str(), nullptr))
+    if (const APIRET code =
+            DosReplaceModule(arguments[0].Path().c_str(), arguments[1].Path().c_str(), nullptr))
         fprintf(stderr, "repmod: %s was not replaced: SYS%4.4u\n", words[1], code);
     return kExitDone;
 }

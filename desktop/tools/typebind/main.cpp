@@ -46,7 +46,8 @@ ExitCode WritePrograms(const char* application, const std::string& key, const Pr
     std::string value = programs.empty() ? Terminated("") : "";
     for (HOBJECT program : programs) value += Terminated(std::to_string(program));
     // An empty name would end the list of keys for all who read it.
-    if (!key.empty() && PrfWriteProfileData(HINI_USERPROFILE, application, key.c_str(), value.data(), value.size()))
+    if (!key.empty() &&
+        PrfWriteProfileData(HINI_USERPROFILE, application, key.c_str(), value.data(), value.size()))
         return kExitDone;
     return Fail("ERROR: PrfWriteProfileData failed!\n");
 }
@@ -85,7 +86,8 @@ ExitCode ListOne(const char* application, const std::string& key) {
     return kExitDone;
 }
 
-ExitCode Change(const char* application, const std::string& key, const std::string& name, const Argument* option) {
+ExitCode Change(const char* application, const std::string& key, const std::string& name,
+                const Argument* option) {
     const HOBJECT program = WinQueryObject(name.c_str());
     if (!program) return Fail("ERROR: %s not found\n", name.c_str());
     Programs programs = ReadPrograms(application, key);

@@ -56,7 +56,8 @@ void PrintBanner() {
 void Restore(const JoinedRecord& joined, const Options& options) {
     if (const std::optional<ObjectRecord> record = ParseObjectRecord(joined.text))
         return RestoreObject(*record, options);
-    Print("\aERROR: Expected token \" not found in OBJECT starting \nat line %zu\nHit any key...\n", joined.line);
+    Print("\aERROR: Expected token \" not found in OBJECT starting \nat line %zu\nHit any key...\n",
+          joined.line);
     AwaitKey();
 }
 
@@ -74,7 +75,8 @@ int main(int count, char** words) {
 
     std::string file;
     FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
-    if (ReadWholeFile(options.file, &file, kMaxBackup)) return Fail("Unable to open %s\n", options.file.c_str());
+    if (ReadWholeFile(options.file, &file, kMaxBackup))
+        return Fail("Unable to open %s\n", options.file.c_str());
     RecordReader reader(file);
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())
         if (joined->text.find(options.filter) != std::string::npos) Restore(*joined, options);

@@ -82,7 +82,9 @@ bool WantsObject(const RestoreOptions& options) {
     return yes;
 }
 
-std::string Shown(const std::string& field, char loneCaret) { return SetupString::Entry{"", field}.Value(loneCaret); }
+std::string Shown(const std::string& field, char loneCaret) {
+    return SetupString::Entry{"", field}.Value(loneCaret);
+}
 
 HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options) {
     std::string location = Shown(record.location, '^');
@@ -91,8 +93,8 @@ HOBJECT CreateObject(const ObjectRecord& record, const RestoreOptions& options) 
         location = "<WP_DESKTOP>";
     }
     const auto create = [&](uint32_t ifExists) {
-        return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(), record.setup.c_str(),
-                               location.c_str(), ifExists);
+        return WinCreateObject(record.className.c_str(), Shown(record.title, '\n').c_str(),
+                               record.setup.c_str(), location.c_str(), ifExists);
     };
     if (options.recreates || record.className == kLaunchPad)
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
@@ -125,7 +127,8 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     } else if (!WantsObject(options)) {
         return;
     } else if (!(object = CreateObject(record, options))) {
-        Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(), GetPMErrorText().c_str());
+        Print("Error while creating object %s!\n%s\nHit any key...\n", record.title.c_str(),
+              GetPMErrorText().c_str());
         return AwaitKey();
     }
     if (!extra.empty()) SetOptions(object, extra, "Error while setting extra options");

@@ -87,7 +87,8 @@ private:
     void NoteHolder(HOBJECT folder) {
         std::string path;
         uint16_t parent = 0;
-        if (holders_.insert(folder).second && PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent) && parent)
+        if (holders_.insert(folder).second && PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent) &&
+            parent)
             NoteHolder(MakeDiskHandle(parent));
     }
 
@@ -134,7 +135,8 @@ private:
         if (!forced && folderTable_.contains(folder)) return;
         std::string path, location;
         uint16_t parent = 0;
-        if (!PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent)) throw BackupFailure{Format(kNoPath, folder)};
+        if (!PathFromObject(HINI_SYSTEMPROFILE, folder, &path, &parent))
+            throw BackupFailure{Format(kNoPath, folder)};
         if (!parent) return void(folderTable_[folder] = FilePath(path));
         if (folder != desktop_) BackupFolder(MakeDiskHandle(parent));
 
@@ -208,8 +210,9 @@ private:
     void AddIcons(Item* item) {
         std::string path;
         const bool isFile = PathFromObject(HINI_SYSTEMPROFILE, item->object, &path);
-        const std::string icon = isFile ? platform::AttributeData(path, ".ICON")
-                                        : ProfileValue(HINI_USERPROFILE, kAbstractIcons, HexKey(NumberOf(item->object)));
+        const std::string icon =
+            isFile ? platform::AttributeData(path, ".ICON")
+                   : ProfileValue(HINI_USERPROFILE, kAbstractIcons, HexKey(NumberOf(item->object)));
         if (const auto file = IconFile(icon, "Icon for\n", *item)) AppendKey(&item->setup, "ICONFILE", *file);
         if (!isFile) return;
         if (const auto file = IconFile(platform::AttributeData(path, ".ICON1"), "Animated icon for\n", *item))

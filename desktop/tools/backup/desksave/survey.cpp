@@ -48,8 +48,8 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     const HandleIndex index(table);
     for (uint16_t number : index.Numbers()) {
         uint16_t parent = 0;
-        if (index.Path(number, &path, &parent) && parent && fGetObjectClass(MakeDiskHandle(number), &className) &&
-            SameWord(className, "WPUrl"))
+        if (index.Path(number, &path, &parent) && parent &&
+            fGetObjectClass(MakeDiskHandle(number), &className) && SameWord(className, "WPUrl"))
             entries->push_back({MakeDiskHandle(parent), MakeDiskHandle(number), className});
     }
 }
@@ -89,7 +89,8 @@ IconPositions::IconPositions(HOBJECT desktop) {
         const int64_t x = int32_t(reader.Number(4)), y = int32_t(reader.Number(4));
         const std::string name = Upper(reader.Text());
         if (reader)
-            places_.emplace(name, std::to_string(x * 100 / screen.width) + ',' + std::to_string(y * 100 / screen.height));
+            places_.emplace(name, std::to_string(x * 100 / screen.width) + ',' +
+                                      std::to_string(y * 100 / screen.height));
     }
 }
 

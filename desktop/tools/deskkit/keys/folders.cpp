@@ -50,10 +50,9 @@ std::string ColorText(uint32_t color) {
 std::string BackgroundText(const std::string& image, const FixedRecord& record, size_t start) {
     enum { kColor = 4, kNoColor = 7, kKind = 8, kMode = 10, kScale = 12 };
     constexpr Word kModes[] = {{'3', "T"}, {'4', "S"}};
-    std::vector<std::string> values = {image.empty() ? "(none)" : image,
-                                       WordFor(record.Byte(start + kMode), kModes, "N"),
-                                       std::to_string(record.Byte(start + kScale)),
-                                       record.Byte(start + kKind) == '\'' ? "C" : "I"};
+    std::vector<std::string> values = {
+        image.empty() ? "(none)" : image, WordFor(record.Byte(start + kMode), kModes, "N"),
+        std::to_string(record.Byte(start + kScale)), record.Byte(start + kKind) == '\'' ? "C" : "I"};
     if (!record.Byte(start + kNoColor)) values.push_back(ColorText(record.Long(start + kColor)));
     return Joined(values);
 }
@@ -103,7 +102,9 @@ private:
     void TreeView() {
         const uint32_t flags = Value(kTreeView);
         if (!flags || flags == kStandardTreeView) return;
-        const char* icons = flags & kNoIcons ? ",INVISIBLE" : flags & kMini ? ",VISIBLE,MINI" : ",VISIBLE,NORMAL";
+        const char* icons = flags & kNoIcons ? ",INVISIBLE"
+                            : flags & kMini  ? ",VISIBLE,MINI"
+                                             : ",VISIBLE,NORMAL";
         Raw("TREEVIEW", std::string(flags & kLines ? "LINES" : "NOLINES") + icons);
     }
 
@@ -168,8 +169,12 @@ private:
         if (stored.empty()) return;
         const FixedRecord place(stored);
         const ScreenExtent screen = StoredScreenSize(Profile(UserProfile()));
-        const auto corner = [&](size_t at, int whole) { return std::max<int>(int16_t(place.Short(at)), 0) * 100 / whole; };
-        const auto extent = [&](size_t at, int whole) { return std::min(place.Short(at) * 100 / whole, 100); };
+        const auto corner = [&](size_t at, int whole) {
+            return std::max<int>(int16_t(place.Short(at)), 0) * 100 / whole;
+        };
+        const auto extent = [&](size_t at, int whole) {
+            return std::min(place.Short(at) * 100 / whole, 100);
+        };
         Raw("ICONVIEWPOS", Format("%d,%d,%d,%d", corner(kX, screen.width), corner(kY, screen.height),
                                   extent(kWidth, screen.width), extent(kHeight, screen.height)));
     }

@@ -81,7 +81,8 @@ std::string ListItem(std::string_view text) { return Escaped(text, ";,"); }
 
 std::string Joined(const std::vector<std::string>& items) {
     std::string list;
-    for (const std::string& item : items) list.append(&item == items.data() ? "" : ",").append(ListItem(item));
+    for (const std::string& item : items)
+        list.append(&item == items.data() ? "" : ",").append(ListItem(item));
     return list;
 }
 

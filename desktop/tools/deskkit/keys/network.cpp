@@ -10,8 +10,9 @@ namespace {
 
 constexpr Word kUrlTexts[] = {{1, "URL"},         {22, "BROWSER"},      {54, "PARAMETERS"},
                               {53, "WORKINGDIR"}, {14, "EMAILADDRESS"}, {15, "NEWSSERVER"}};
-constexpr Word kUrlSwitches[] = {{0x20, "INTEGRATEDBROWSER"}, {0x04, "PALETTEAWARE"},     {0x10, "LOADGRAPHICS"},
-                                 {0x08, "DISPLAYIMAGES"},     {0x40, "PRESENTATIONMODE"}, {0x02, "ENABLEPROXY"}};
+constexpr Word kUrlSwitches[] = {{0x20, "INTEGRATEDBROWSER"}, {0x04, "PALETTEAWARE"},
+                                 {0x10, "LOADGRAPHICS"},      {0x08, "DISPLAYIMAGES"},
+                                 {0x40, "PRESENTATIONMODE"},  {0x02, "ENABLEPROXY"}};
 constexpr uint32_t kSocksSwitch = 0x01;
 
 enum DefaultKind { kText, kTextEvenIfEmpty, kSwitch };

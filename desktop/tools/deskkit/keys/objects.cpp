@@ -39,7 +39,8 @@ void WriteVersion4Keys(KeyWriter& keys, uint32_t style, uint32_t menus) {
 
 void GetWPObjectOptions(HOBJECT, std::string* setup, const SavedClassBlock& block) {
     KeyWriter keys(setup, block);
-    const FixedRecord numbers = block.Find(kTextsTag) ? keys.Record(kNumbersTag, kNumbersSize) : FixedRecord({});
+    const FixedRecord numbers =
+        block.Find(kTextsTag) ? keys.Record(kNumbersTag, kNumbersSize) : FixedRecord({});
     const auto value = [&](Setting setting) {
         return numbers ? numbers.Long(setting.offset) : keys.Long(setting.olderTag).value_or(0);
     };
@@ -52,7 +53,8 @@ void GetWPObjectOptions(HOBJECT, std::string* setup, const SavedClassBlock& bloc
     keys.Key("MINWIN", WordFor(value(kMinimize), kMinimizeWords, "DEFAULT"));
     keys.Key("CCVIEW", WordFor(value(kConcurrentViews), kYesOrNo, "DEFAULT"));
     if (const uint32_t view = numbers.Long(kDefaultViewOffset); numbers)
-        keys.Key("DEFAULTVIEW", view > kLastSystemView ? std::to_string(view) : WordFor(view, kViews, "DEFAULT"));
+        keys.Key("DEFAULTVIEW",
+                 view > kLastSystemView ? std::to_string(view) : WordFor(view, kViews, "DEFAULT"));
     keys.KeyIfNotEmpty("OBJECTID", GetObjectIdValue(block));
 }
 

@@ -32,7 +32,8 @@ void WriteCells(std::string* setup, const SavedClassBlock& block, const char* ke
 void GetWPPaletteOptions(HOBJECT, std::string* setup, const SavedClassBlock& block) {
     KeyWriter keys(setup, block);
     uint16_t tag = kColumnsTag;
-    for (const char* keyword : {"XCELLCOUNT", "YCELLCOUNT", "XCELLWIDTH", "YCELLHEIGHT", "XCELLGAP", "YCELLGAP"})
+    for (const char* keyword :
+         {"XCELLCOUNT", "YCELLCOUNT", "XCELLWIDTH", "YCELLHEIGHT", "XCELLGAP", "YCELLGAP"})
         keys.Number(keyword, keys.Long(tag++));
 }
 

@@ -57,8 +57,8 @@ Program ReadReference(const KeyWriter& keys) {
     if (const FixedRecord numbers = keys.Record(kNumbersTag, kNumbersSize)) {
         const uint32_t executable = numbers.Long(kExecutableOffset);
         return {executable ? ExecutableOf(executable) : keys.Listed(kTextsTag, kNameKey),
-                numbers.Long(kDirectoryOffset), numbers.Long(kTypeOffset), keys.Listed(kTextsTag, kParametersKey),
-                kEnvironmentTag};
+                numbers.Long(kDirectoryOffset), numbers.Long(kTypeOffset),
+                keys.Listed(kTextsTag, kParametersKey), kEnvironmentTag};
     }
     const std::optional<std::string> name = keys.Text(kNameTag);
     return {name ? *name : ExecutableOf(keys.Long(kExecutableTag).value_or(0)),
@@ -70,12 +70,14 @@ Program ReadProgramFile(const KeyWriter& keys) {
     constexpr uint16_t kNumbersTag = 10, kNumbersSize = 20, kTextsTag = 11, kEnvironmentTag = 5;
     enum { kDirectoryOffset = 0, kTypeOffset = 4, kParametersKey = 0 };
     const FixedRecord numbers = keys.Record(kNumbersTag, kNumbersSize);
-    return {"", numbers.Long(kDirectoryOffset), numbers.Long(kTypeOffset), keys.Listed(kTextsTag, kParametersKey),
-            kEnvironmentTag};
+    return {"", numbers.Long(kDirectoryOffset), numbers.Long(kTypeOffset),
+            keys.Listed(kTextsTag, kParametersKey), kEnvironmentTag};
 }
 
 std::vector<std::string> KeysThatList(const char* application, HOBJECT program) {
-    const auto isIt = [&](const std::string& number) { return strtoul(number.c_str(), nullptr, 10) == program; };
+    const auto isIt = [&](const std::string& number) {
+        return strtoul(number.c_str(), nullptr, 10) == program;
+    };
     std::vector<std::string> keys = ProfileKeys(UserProfile(), application);
     std::erase_if(keys, [&](const std::string& key) {
         return std::ranges::none_of(Texts(ProfileValue(UserProfile(), application, key)), isIt);
@@ -83,7 +85,9 @@ std::vector<std::string> KeysThatList(const char* application, HOBJECT program) 
     return keys;
 }
 
-std::vector<std::string> GetAssocFilters(HOBJECT program) { return KeysThatList(kFilterAssociations, program); }
+std::vector<std::string> GetAssocFilters(HOBJECT program) {
+    return KeysThatList(kFilterAssociations, program);
+}
 std::vector<std::string> GetAssocTypes(HOBJECT program) { return KeysThatList(kTypeAssociations, program); }
 
 void WriteAssociations(KeyWriter& keys, const char* keyword, const std::vector<std::string>& names) {

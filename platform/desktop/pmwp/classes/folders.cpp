@@ -187,7 +187,8 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
         if (!QueryVolume(letter)) {
             std::erase_if(content, isIts);
         } else if (std::ranges::none_of(content, isIts)) {
-            const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter + '>');
+            const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +
+                                    '>');
             WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
             // One that cannot be stored would be made again at every look.
             if (disk && TheWorkplace().Commit()) content.push_back(disk);
