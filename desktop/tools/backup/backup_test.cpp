@@ -81,7 +81,11 @@ TEST_F(Backup, AWipedDesktopComesBackAndNothingIsDoubled) {
     const size_t objects = AbstractObjects();
     Save();
     const auto first = Meaning(Contents(kBackup));
-    EXPECT_EQ(platform::AttributeData("C:\\Safe\\DKSV0001.ICO", ".LONGNAME"), "Icon for\nB\x81ro; \"A\"");
+    std::map<std::string, size_t> icons;
+    for (const std::string& name : platform::FindFiles("C:\\Safe\\DKSV*.ICO"))
+        icons[platform::AttributeData("C:\\Safe\\" + name, ".LONGNAME")] =
+            Contents("C:\\Safe\\" + name).size();
+    EXPECT_EQ(icons["Icon for\nB\x81ro; \"A\""], 30'000u);
 
     for (const char* loss : {"everything", "the profiles", "nothing", "/R"}) {
         SCOPED_TRACE(loss);
