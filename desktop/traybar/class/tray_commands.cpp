@@ -47,12 +47,34 @@ void AddToTrayKeyword(StatusBar* bar, const Values& values) {
     AddObjectsToCurrentTray(bar, HandlesOf(std::span(values).subspan(1)));
 }
 
+int TrayNamed(StatusBar* bar, const std::string& name) {
+    for (int tray = 0; tray < kTrayCount; tray++) {
+        char text[33] = "";
+        if (IsTrayEnabled(bar, tray) && (QueryTrayText(bar, tray, text), name == text)) return tray;
+    }
+    return -1;
+}
+
+void SetTrayKeyword(StatusBar* bar, const Values& values) {
+    const int current = CurrentTray(bar), named = TrayNamed(bar, values[0]);
+    const int tray = named >= 0 ? named : AddTray(bar, values[0].c_str());
+    if (tray < 0) return;
+    std::vector<HOBJECT> shadows(GetTrayObjectCount(bar, tray));
+    QueryTrayObjects(bar, tray, shadows);
+    SetTrayObjects(bar, tray, HandlesOf(std::span(values).subspan(1)));
+    for (HOBJECT shadow : shadows)
+        if (WPObject* object = wpclsQueryObject(shadow)) object->wpFree();
+    SetCurrentTray(bar, current);
+    SaveNow(bar);
+}
+
 constexpr struct {
     const char* name;
     void (*apply)(StatusBar*, const Values&); // there is at least one value
 } kKeywords[] = {
     {"SAVENOW", [](StatusBar* bar, const Values&) { SaveNow(bar); }},
     {"ADDOBJECT", AddObjectKeyword},
+    {"SETTRAY", SetTrayKeyword},
     {"ADDTRAY", AddTrayKeyword},
     {"ADDTOTRAY", AddToTrayKeyword},
 };

@@ -5,6 +5,7 @@
 //
 //     SAVENOW=YES                 writes the bar's files at once
 //     ADDOBJECT=handle            to the current tray
+//     SETTRAY=name,object,...     the tray of that name, made if need be, holds just these: for a restore
 //     ADDTRAY=name,object,...     a new tray, which becomes the current one. May be given several times
 //     ADDTOTRAY=tray,object,...   that tray, counted from 0, becomes the current one
 //

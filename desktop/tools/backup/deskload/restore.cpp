@@ -4,12 +4,12 @@
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/library.h"
-#include "desktop/tools/deskkit/settings.h"
 #include "platform/control/last_error.h"
 #include "platform/control/messages.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
+#include <set>
 
 using platform::desktop::SameWord;
 
@@ -62,16 +62,14 @@ std::string SplitExtraOptions(std::string* setup) {
     return extra;
 }
 
-// A tray bar adds every tray that it is given, also one that it has.
-void DropTraysThatAreThere(HOBJECT bar, std::string* setup) {
-    const char* now = pszGetObjectSettings(bar, nullptr, false);
-    std::vector<std::string> present = SplitKeys(now ? now : "");
+// The bar would add every tray, also one that it has, and even a new bar has its first. So the trays are
+// set by their names instead; only a second one of the same name is added.
+void SetTraysByName(std::string* setup) {
+    std::set<std::string> names;
     for (const std::string& key : SplitKeys(std::exchange(*setup, ""))) {
-        const auto same = key.starts_with("ADDTRAY=") ? std::ranges::find(present, key) : present.end();
-        if (same == present.end())
-            *setup += key;
-        else
-            present.erase(same);
+        const SetupString parsed(key);
+        const SetupString::Entry* tray = parsed.Find("ADDTRAY");
+        *setup += tray && names.insert(tray->List()[0]).second ? "SETTRAY=" + tray->written + ';' : key;
     }
 }
 
@@ -119,8 +117,8 @@ HOBJECT FindObject(const ObjectRecord& record) {
 void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     Print("Processing '%s', ", record.title.c_str());
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
+    if (record.className == kTrayBar) SetTraysByName(&record.setup);
     HOBJECT object = FindObject(record);
-    if (object && record.className == kTrayBar) DropTraysThatAreThere(object, &record.setup);
     if (object && !options.recreates && !SameWord(record.className, kLaunchPad)) {
         if (SameWord(record.className, "WPShadow")) return;
         if (!SetOptions(object, record.setup, "Error while setting options.")) return;
