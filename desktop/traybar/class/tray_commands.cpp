@@ -4,6 +4,8 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/widgets/tray.h"
+#include "platform/desktop/pmwp/classes/metaclass.h"
+#include "platform/desktop/pmwp/classes/object.h"
 
 #include <algorithm>
 
