@@ -163,19 +163,24 @@ void CollectChanges(HWND page, std::string* setup) {
     }
 }
 
-// The notebook grows until it has room for pages of that size.
+// The notebook grows until it has room for all its pages, and for pages of that size.
 void MakeRoom(HWND dialog, HWND notebook, POINTL units) {
     const HPS ps = WinGetPS(dialog);
     FONTMETRICS font;
     GpiQueryFontMetrics(ps, &font);
     WinReleasePS(ps);
-    const HWND page =
-        HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, WinSendMsg(notebook, BKM_QUERYPAGEID, 0, 0), 0));
-    RECTL room = {};
+    POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
+    POINTL room = {INT32_MAX, INT32_MAX};
+    // A page has been given the room that there is, unless it needs more.
+    for (int i = 0; const MRESULT id = WinSendMsg(notebook, BKM_QUERYPAGEID, i, 0); i++) {
+        RECTL page = {};
+        WinQueryWindowRect(HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, id, 0)), &page);
+        wanted = {std::max(wanted.x, page.xRight), std::max(wanted.y, page.yTop)};
+        room = {std::min(room.x, page.xRight), std::min(room.y, page.yTop)};
+    }
     SWP place;
-    if (!WinQueryWindowRect(page, &room) || !WinQueryWindowPos(dialog, &place)) return;
-    const POINTL more = {std::max(0, units.x * font.lAveCharWidth / 4 - room.xRight),
-                         std::max(0, units.y * font.lMaxBaselineExt / 8 - room.yTop)};
+    if (!WinQueryWindowPos(dialog, &place)) return;
+    const POINTL more = {std::max(0, wanted.x - room.x), std::max(0, wanted.y - room.y)};
     WinSetWindowPos(dialog, 0, place.x - more.x / 2, place.y - more.y / 2, place.cx + more.x,
                     place.cy + more.y, SWP_MOVE | SWP_SIZE);
 }
