@@ -54,8 +54,8 @@ public:
     void SetLockupShutdown(bool confirm) { options_.confirmLockupShutdown = confirm; }
     void SetResourceMask(uint32_t mask); // the monitor gets SizeChanged
     void ScheduleSave();
-    void WriteConfig();               // the dock files too
-    void Complain(TextId text) const; // by ConfigMessage, after the current message
+    void WriteConfig();         // the dock files too
+    void Complain(TextId text); // by ConfigMessage, after the current message; not again while that shows
 
     // A bar that is not enabled is off the screen. Only one that is enabled, always shown and always
     // on top keeps other windows out of its strip; all setters see to that.
@@ -160,6 +160,7 @@ private:
     POINTL lastPointer_ = {}, screenSize_ = {};
     uint32_t lastMoveTime_;
     std::optional<uint32_t> saveDue_;
+    std::vector<TextId> complaints_;
     bool menuActive_ = false;
     bool slideIn_ = true;
     // What it has taken from the work area: how far that was from the screen's edge, and is now.

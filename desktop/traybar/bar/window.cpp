@@ -12,6 +12,7 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/timer.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace traybar {
@@ -71,7 +72,7 @@ MRESULT StatusBar::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case DM_DRAGLEAVE: SetDropTarget(nullptr); return true;
     case DM_DISCARDOBJECT: RemoveObject(dragObject_); return 0;
 
-    case WMU_COMPLAIN: ConfigMessage(TextId(mp1)); return true;
+    case WMU_COMPLAIN: ConfigMessage(TextId(mp1)); return std::erase(complaints_, TextId(mp1));
     case WMU_KILLPROCESS: KillProcess(PID(mp1)); return true;
     case WMU_DELETEBAR: WinDestroyWindow(window); return true;
     case WM_DESTROY:
@@ -100,7 +101,10 @@ void StatusBar::AttachWindow() {
 }
 
 // A message box at once would let requests in while the bar is half built or half saved.
-void StatusBar::Complain(TextId text) const { WinPostMsg(hwnd_, WMU_COMPLAIN, text, 0); }
+void StatusBar::Complain(TextId text) {
+    if (std::ranges::count(complaints_, text)) return;
+    if (WinPostMsg(hwnd_, WMU_COMPLAIN, text, 0)) complaints_.push_back(text);
+}
 
 void StatusBar::OnTimer() {
     if (saveDue_ && TimeSince(*saveDue_, WinGetCurrentTime()) > 0) WriteConfig();

@@ -76,8 +76,10 @@ private:
             return void(WinMessageBox(HWND_DESKTOP, notebookDialog,
                                       platform::LoadText(BarModule(), help_).c_str(),
                                       LoadText(kTextTitle).c_str(), 0, MB_OK | MB_INFORMATION));
+        const HWND focus = WinQueryFocus(); // a question takes it away
         Command(button);
         Refresh();
+        if (WinIsWindow(focus)) WinSetFocus(focus);
     }
 
     const TextId help_;

@@ -52,7 +52,6 @@ struct M_TrayDock : Metaclass<TrayDock> {
     ICONINFO wpclsQueryIconData() override { return {BarModule(), kIconBar}; }
     uint32_t wpclsQueryStyle() override { return FixedStyle() | CLSSTYLE_NEVERTEMPLATE; }
     HELPINFO wpclsQueryDefaultHelp() override { return {kHelpBar, ""}; }
-    POINTL wpclsQuerySettingsPageSize() override { return {240, 104}; }
 };
 
 } // namespace

@@ -1,0 +1,313 @@
+// The bar in the running desktop: trays and their files, buttons, menus, the clock, the monitor and the
+// settings.
+#include "desktop/traybar/class/test_desktop.h"
+
+#include "platform/desktop/bytes.h"
+#include "platform/windows/queue.h"
+
+#include <algorithm>
+#include <thread>
+
+namespace traybar {
+namespace {
+
+using namespace std::string_literals;
+namespace fs = std::filesystem;
+
+class Trays : public DesktopTest {
+protected:
+    // The files A, B and C, in a folder that is not on the desktop.
+    void StartWithWork() {
+        for (const char* name : {"A", "B", "C"}) Write("Work\\"s + name, "text");
+        Start();
+        ASSERT_TRUE(Tell("ADDTRAY=Work,C:\\Work\\A,<MISSING>,C:\\Work\\B,C:\\Work\\C"));
+        Play({"idle"});
+    }
+    static Words AllDockFiles() {
+        Words files;
+        for (int tray = 0; tray < 16; tray++) files.push_back(DockFile(tray));
+        return files;
+    }
+    static bool InUse(int tray) { return DockFile(tray).at(1) & 1; }
+    static std::string Name(int tray) { return DockFile(tray).substr(5).c_str(); }
+    void OpenPage(int tabs) {
+        ASSERT_TRUE(Tell("OPEN=SETTINGS"));
+        Play({"await OS/2 Dockline - Properties"});
+        while (tabs--) Keys({"Ctrl+Tab"});
+    }
+};
+
+TEST_F(Trays, ASetupStringMakesATrayThatOutlastsTheDesktop) {
+    Start();
+    EXPECT_EQ(Titles(0).at(0), "Vellixa");
+    ASSERT_TRUE(Tell("ADDTRAY=Work,<WP_DRIVES>,<WP_CONFIG>"));
+    const std::vector<HOBJECT> shadows = Shadows(1);
+    const std::string file = "\1\1\0\0\0Work"s + std::string(29, '\0') + "\2\0\0\0"s +
+                             platform::desktop::Bytes(shadows) + std::string(36, '\0');
+    EXPECT_EQ(DockFile(1), file);
+    EXPECT_EQ(Titles(1), (Words{"Drives", "System Setup"}));
+    EXPECT_NE(shadows[0], WinQueryObject("<WP_DRIVES>"));
+    const std::vector<uint32_t> row = RowPixels();
+    Stop();
+    Start();
+    EXPECT_EQ(RowPixels(), row);
+    EXPECT_EQ(DockFile(1), file);
+
+    Click(Button(8));
+    EXPECT_EQ(Config().currentTray, 0u);
+    EXPECT_NE(RowPixels(), row);
+    Click(Middle(kIdTrayMenu));
+    Keys({"Down", "Enter"});
+    EXPECT_EQ(RowPixels(), row);
+}
+
+TEST_F(Trays, KeywordsKeepToTheTraysThatAreInUse) {
+    Start();
+    const std::string drives = std::to_string(WinQueryObject("<WP_DRIVES>"));
+    Tell("ADDTRAY=" + std::string(40, 'x') +
+         ";ADDTRAY=,<WP_CONFIG>;ADDTOTRAY=3,<WP_DRIVES>;ADDTOTRAY=4294967297,<WP_DRIVES>");
+    Tell("ADDOBJECT=0;ADDOBJECT=" + drives);
+    EXPECT_EQ(Name(1), std::string(32, 'x'));
+    EXPECT_EQ(Titles(1), (Words{"System Setup", "Drives"}));
+    EXPECT_FALSE(InUse(2));
+    EXPECT_EQ(Shadows(3).size(), 0u);
+    for (int i = 2; i <= 16; i++) Tell("ADDTRAY=T" + std::to_string(i) + ",<WP_DRIVES>");
+    EXPECT_EQ(Name(15), "T15");
+    EXPECT_EQ(Shadows(15).size(), 1u);
+}
+
+TEST_F(Trays, WhatAShellWithoutWindowsWasToldIsDoneAtTheNextStart) {
+    ASSERT_TRUE(WinCreateObject("TrayDock", "", "OBJECTID=<WP_TRAYDOCK>;ADDTRAY=A^;1,<WP_DRIVES>",
+                                "<WP_CONFIG>", CO_FAILIFEXISTS));
+    platform::LeaveDesktop();
+    ASSERT_TRUE(Tell("ADDTRAY=B"));
+    platform::LeaveDesktop();
+    Start();
+    Stop();
+    Start();
+    EXPECT_EQ((Words{Titles(0).at(0), Name(1), Titles(1).at(0), Name(2)}),
+              (Words{"Vellixa", "A;1", "Drives", "B"}));
+    EXPECT_FALSE(InUse(3));
+}
+
+TEST_F(Trays, ADamagedFileCostsNoOtherTray) {
+    StartWithWork();
+    Tell("ADDTRAY=Cut,C:\\Work\\A,C:\\Work\\B;ADDTRAY=Wild,C:\\Work\\A;ADDTRAY=Unread");
+    const Words before = AllDockFiles();
+    Stop();
+    fs::remove(Host("OS2\\DLL\\TRAYBAR.CFG"));
+    Write(DockPath(2), before[2].substr(0, 48));
+    Write(DockPath(3), std::string(before[3]).replace(38, 8, 8, '\xFF'));
+    fs::remove(Host(DockPath(4)));
+    fs::create_directory(Host(DockPath(4)));
+    Start();
+    Keys({"Esc"});
+    EXPECT_EQ(DockFile(0), before[0]);
+    EXPECT_EQ(DockFile(1), before[1]);
+    EXPECT_EQ(Titles(2), Words{"A"});
+    EXPECT_EQ(Name(3), "Wild");
+    EXPECT_EQ(Titles(3), Words{});
+    EXPECT_TRUE(fs::is_directory(Host(DockPath(4))));
+}
+
+TEST_F(Trays, ObjectsAreDraggedInAlongAndOut) {
+    for (const char* name : {"A", "B", "C"}) Write("Work\\"s + name, "text");
+    Start();
+    Tell("ADDTRAY=Work,<WP_DRIVES>");
+    WinSetObjectData(WinQueryObject("C:\\Work"), "ICONVIEWPOS=0,50,50,50;OPEN=DEFAULT");
+    Play({"await Work", "key Ctrl+a"});
+    Drag({60, 95}, Button(0, 1), 1);
+    ASSERT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
+
+    const std::vector<HOBJECT> shadows = Shadows(1);
+    const std::vector<uint32_t> row = RowPixels();
+    Drag(Button(3), Button(1, 0), 2);
+    EXPECT_EQ(Shadows(1), (std::vector{shadows[0], shadows[3], shadows[1], shadows[2]}));
+    EXPECT_NE(RowPixels(), row);
+    Drag(Button(1), Button(7), 2);
+    EXPECT_EQ(RowPixels(), row);
+
+    Drag(Button(1), {800, 300}, 2);
+    EXPECT_EQ(Titles(1), (Words{"A", "C", "Drives"}));
+    char path[64] = "";
+    WinQueryObjectPath(shadows[1], path, sizeof path);
+    EXPECT_STREQ(path, "C:\\Desktop\\B");
+    EXPECT_TRUE(fs::exists(Host("Work\\B")));
+
+    Tell("ADDTOTRAY=1,<WP_ASSISTANCE>");
+    Click({400, 300});
+    Drag({60, 95}, Button(3), 1);
+    EXPECT_TRUE(fs::exists(Host("Desktop\\Help\\A")));
+}
+
+TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
+    StartWithWork();
+    const std::vector<uint32_t> row = RowPixels();
+    Press(Button(1), 1);
+    std::thread([] { EXPECT_TRUE(WinDestroyObject(WinQueryObject("C:\\Work\\B"))); }).join();
+    Release(1);
+    EXPECT_NE(RowPixels(), row);
+    EXPECT_EQ(Titles(1), (Words{"A", "C"}));
+
+    Click(Button(0), 2);
+    Keys({"d", "Alt+y"});
+    EXPECT_EQ(Titles(1), Words{"C"});
+    EXPECT_TRUE(fs::exists(Host("Work\\A")));
+
+    fs::remove(Host("Work\\C")); // behind the desktop's back
+    Click(Button(0));
+    Click(Button(0), 2);
+    Keys({"d", "Alt+y"});
+    EXPECT_EQ(Titles(1), Words{});
+}
+
+TEST_F(Trays, AFolderButtonListsItsObjectsInOrder) {
+    for (int i = 100; i < 400; i++) Write("Many\\"s + (i % 2 ? "f" : "F") + std::to_string(i), "text");
+    Write("Many\\zoo\\inner", "text");
+    Write("Many\\aaa", "text");
+    Start();
+    WinSetObjectData(WinQueryObject("C:\\Many\\aaa"), "NOTVISIBLE=YES");
+    Tell("ADDTRAY=Work,C:\\Many,<WP_TRAYDOCK>");
+    const std::pair<Words, const char*> cases[] = {
+        {{"Down", "Down"}, "f101"}, {{"End"}, "f399"}, {{"Right"}, "inner"}};
+    for (const auto& [keys, title] : cases) {
+        Click(Button(0));
+        Keys(keys);
+        Play({"hold Ctrl", "key Enter", "release Ctrl", "await "s + title + " - Properties", "key Esc"});
+    }
+    WinCreateObject("WPLaunchPad", "Pad", "", "C:\\Many", CO_FAILIFEXISTS);
+    Click(Button(0));
+    Play({"key End", "key Enter", "await Pad"});
+    Click(Button(1));
+    Play({"await OS/2 Dockline - Properties", "key Esc"});
+}
+
+TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
+    StartWithWork();
+    const Words before = AllDockFiles();
+    Tell("ADDTOTRAY=1,<WP_DRIVES>"); // not saved yet when the notebook opens
+    OpenPage(2);
+    Play({"key Alt+a", "await Add tray", "text New", "key Enter"});
+    EXPECT_EQ(Name(2), "New");
+    Play({"key Alt+r", "await Rename tray", "text Newer", "key Enter"});
+    EXPECT_EQ(Name(2), "Newer");
+    Keys({"Alt+l", "Alt+y"});
+    EXPECT_FALSE(InUse(2));
+    Keys({"Alt+d"});
+    EXPECT_FALSE(InUse(1));
+    EXPECT_EQ(Titles(0).at(0), "Vellixa");
+    Keys({"Alt+l", "Esc"}); // the only one stays
+    EXPECT_TRUE(InUse(0));
+
+    Keys({"Alt+u"});
+    EXPECT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
+    EXPECT_EQ(Config().currentTray, 1u);
+    Words after = AllDockFiles();
+    after[1] = before[1];
+    EXPECT_EQ(after, before);
+}
+
+TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
+    Start();
+    OpenPage(0);
+    Keys({"Alt+o", "Alt+l", "Alt+c", "Alt+w"});
+    BarOptions options = Config().options;
+    EXPECT_EQ(
+        std::tuple(options.position, options.iconSize, options.confirmLockupShutdown, options.displayAlways),
+        std::tuple(kBarAtTop, kLargeIcons, false, false));
+    Keys({"Alt+u"});
+    options = Config().options;
+    EXPECT_EQ(
+        std::tuple(options.position, options.iconSize, options.confirmLockupShutdown, options.displayAlways),
+        std::tuple(kBarAtBottom, kSmallIcons, true, true));
+
+    constexpr uint32_t kDrives = 1 << 3 | 1 << 26;
+    Keys({"Ctrl+Tab", "Alt+i"});
+    EXPECT_EQ(Config().options.resourceMask, ~kDrives);
+    EXPECT_EQ(Record(kIdMonitor).data == 1 ? 2 : Record(kIdMonitor).data, 2u); // or a battery
+    Keys({"Alt+i", "Alt+s"});
+    EXPECT_EQ(Config().options.resourceMask, ~kMonitorProcessor);
+    Keys({"Alt+d"});
+    EXPECT_EQ(Config().options.resourceMask, ~0u);
+}
+
+TEST_F(Trays, TheGaugeShowsTheUsedPartAndLeavesADriveThatIsGone) {
+    Write("MACHINE.CFG", "drive D disk\nD size 4000\n");
+    Write("disk\\file", std::string(3000, 'x'));
+    Start();
+    const POINTL middle = Middle(kIdMonitor);
+    Click(middle);
+    ASSERT_EQ(Record(kIdMonitor).data, 4u);
+    const RECTL rect = Record(kIdMonitor).rect;
+    const auto usedWidth = [&] { // in the lowest row of the gauge, which has no text
+        constexpr uint32_t kDarkBlue = 0x000080;
+        return double(
+            std::ranges::count(Pixels({rect.xLeft, kHeight - 5}, {rect.xRight - rect.xLeft, 1}), kDarkBlue));
+    };
+    const double threeQuarters = usedWidth();
+    fs::resize_file(Host("disk\\file"), 1000);
+    while (usedWidth() == threeQuarters) std::this_thread::yield();
+    EXPECT_NEAR(threeQuarters / usedWidth(), 3, 0.2);
+    fs::remove_all(Host("disk"));
+    while (Record(kIdMonitor).data == 4) std::this_thread::yield();
+    EXPECT_EQ(Record(kIdMonitor).data, 26u);
+}
+
+TEST_F(Trays, TheClockKeepsItsModeAndItsStopwatchRuns) {
+    Start();
+    const POINTL clock = Middle(kIdClock), timer = {Record(kIdClock).rect.xLeft + kSquare / 2, clock.y};
+    Click(clock), Click(clock);
+    const auto face = [&] { return Pixels({timer.x - kSquare / 2, kHeight - kSquare}, {80, kSquare}); };
+    const std::vector<uint32_t> dashes = face();
+    Click(timer), Keys({"Enter"});
+    while (face() == dashes) std::this_thread::yield();
+    Click(timer), Keys({"Enter"});
+    Click(timer), Keys({"End", "Enter"});
+    while (face() != dashes) std::this_thread::yield();
+    Stop();
+    Start();
+    EXPECT_EQ(face(), dashes);
+}
+
+TEST_F(Trays, ChoosingTheWindowInFrontPutsTheOthersAway) {
+    Start();
+    const auto left = [&] { return Pixels({300, 600}, {1, 1}); };
+    const std::vector<uint32_t> uncovered = left();
+    WinSetObjectData(WinQueryObject("<WP_CONFIG>"), "ICONVIEWPOS=10,10,30,40;OPEN=DEFAULT");
+    WinSetObjectData(WinQueryObject("<WP_DRIVES>"), "ICONVIEWPOS=60,10,30,40;OPEN=DEFAULT");
+    EXPECT_NE(left(), uncovered);
+    Click(Middle(kIdWindowList)); // the bar, then the windows from the front
+    Keys({"Down", "Enter"});
+    EXPECT_EQ(left(), uncovered);
+    Click(Middle(kIdWindowList));
+    Keys({"End", "Enter"});
+    EXPECT_NE(left(), uncovered);
+}
+
+const Role& victim = Role::Define("victim", [] {
+    unsetenv("PM_SCREEN"), unsetenv("PM_SESSION");
+    WinInitialize(), WinCreateMsgQueue();
+    WinOpenObject(WinQueryObject("<WP_DRIVES>"), OPEN_DEFAULT);
+    for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    return 0;
+});
+
+TEST_F(Trays, AProcessIsKilledOnlyAfterTheQuestion) {
+    Start("KILLFEATUREENABLED= KILLCONFIRMDISABLED=");
+    const POINTL button = Middle(kIdWindowList);
+    const PID process = victim.Start();
+    Play({"await Drives"});
+    for (const char* answer : {"Alt+n", "Alt+y"}) {
+        RESULTCODES result;
+        ASSERT_EQ(DosWaitChild(process, false, &result), ERROR_CHILD_NOT_COMPLETE);
+        Play({"hold Ctrl"}), Click(button), Play({"release Ctrl"});
+        std::vector<ProcessInfo> all;
+        DosQuerySysState(&all);
+        Keys(Words(std::ranges::find(all, process, &ProcessInfo::id) - all.begin(), "Down"));
+        Keys({"Enter", answer});
+    }
+    EXPECT_EQ(Role::Finish(process).codeTerminate, TC_KILLPROCESS);
+}
+
+} // namespace
+} // namespace traybar
