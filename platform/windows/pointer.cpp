@@ -55,6 +55,33 @@ uint32_t Premultiplied(uint32_t color) {
     return alpha << 24 | part(16) | part(8) | part(0);
 }
 
+// Each pixel is the average of what it covers of the image, premultiplied.
+std::shared_ptr<Pixmap> Scaled(const Pixmap& image, int32_t cx, int32_t cy) {
+    auto whole = std::make_shared<Pixmap>(image.width, image.height);
+    std::transform(image.data.get(), image.data.get() + size_t(image.width) * size_t(image.height),
+                   whole->data.get(), Premultiplied);
+    if (image.width == cx && image.height == cy) return whole;
+
+    auto scaled = std::make_shared<Pixmap>(cx, cy);
+    pixman_image_t* source =
+        pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height, whole->data.get(), image.width * 4);
+    pixman_image_t* target = pixman_image_create_bits(PIXMAN_a8r8g8b8, cx, cy, scaled->data.get(), cx * 4);
+    const pixman_fixed_t sx = pixman_double_to_fixed(double(image.width) / cx);
+    const pixman_fixed_t sy = pixman_double_to_fixed(double(image.height) / cy);
+    pixman_transform_t scale;
+    pixman_transform_init_scale(&scale, sx, sy);
+    pixman_image_set_transform(source, &scale);
+    int count = 0;
+    pixman_fixed_t* filter = pixman_filter_create_separable_convolution(
+        &count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX, 4, 4);
+    pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
+    free(filter);
+    pixman_image_composite32(PIXMAN_OP_SRC, source, nullptr, target, 0, 0, 0, 0, 0, 0, cx, cy);
+    pixman_image_unref(source);
+    pixman_image_unref(target);
+    return scaled;
+}
+
 } // namespace
 
 std::shared_ptr<Pixmap> platform::ImageOf(HPOINTER pointer) {
@@ -128,31 +155,15 @@ bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPO
     Drawing on(ps);
     auto* found = on ? FindObject(Pointers(), pointer) : nullptr;
     if (!found || !(*found)->image || cx < 1 || cy < 1) return on ? Fail(PMERR_INVALID_HANDLE) : false;
-    const Pixmap& image = *(*found)->image;
     Box box = Common(on->DeviceBox({x, y, x + cx, y + cy}), on->clip.Empty() ? Box{} : on->clip.Bounds());
     if (Empty(box)) return true;
     Box whole = on->DeviceBox({x, y, x + cx, y + cy});
 
-    // Each pixel is the average of what it covers of the image.
-    std::vector<uint32_t> pixels(size_t(image.width) * size_t(image.height));
-    std::transform(image.data.get(), image.data.get() + pixels.size(), pixels.begin(), Premultiplied);
-    pixman_image_t* source =
-        pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height, pixels.data(), image.width * 4);
+    std::shared_ptr<Pixmap>& scaled = (*found)->scaled;
+    if (!scaled || scaled->width != cx || scaled->height != cy) scaled = Scaled(*(*found)->image, cx, cy);
+    pixman_image_t* source = pixman_image_create_bits(PIXMAN_a8r8g8b8, cx, cy, scaled->data.get(), cx * 4);
     pixman_image_t* target =
         pixman_image_create_bits(PIXMAN_x8r8g8b8, box.right, box.bottom, on->origin, int(on->stride * 4));
-    pixman_fixed_t sx = pixman_double_to_fixed(double(image.width) / cx);
-    pixman_fixed_t sy = pixman_double_to_fixed(double(image.height) / cy);
-    if (image.width != cx || image.height != cy) {
-        pixman_transform_t scale;
-        pixman_transform_init_scale(&scale, sx, sy);
-        pixman_image_set_transform(source, &scale);
-        int count = 0;
-        pixman_fixed_t* filter = pixman_filter_create_separable_convolution(
-            &count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX,
-            4, 4);
-        pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
-        free(filter);
-    }
     const Area visible = on->clip & Area(whole);
     for (const Box& part : visible.Boxes()) {
         pixman_image_composite32(PIXMAN_OP_OVER, source, nullptr, target, part.left - whole.left,

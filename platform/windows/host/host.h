@@ -15,6 +15,7 @@ struct PointerShape {
     SystemPointer system;          // 0: an image
     std::shared_ptr<Pixmap> image; // 0xAARRGGBB
     int32_t xHot, yHot;
+    std::shared_ptr<Pixmap> scaled = {}; // as it was last drawn as an icon, premultiplied
 };
 
 // False without a display. Gives the size that the screen has. The host takes its time, in which
