@@ -63,8 +63,8 @@ std::shared_ptr<Pixmap> Scaled(const Pixmap& image, int32_t cx, int32_t cy) {
     if (image.width == cx && image.height == cy) return whole;
 
     auto scaled = std::make_shared<Pixmap>(cx, cy);
-    pixman_image_t* source =
-        pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height, whole->data.get(), image.width * 4);
+    pixman_image_t* source = pixman_image_create_bits(PIXMAN_a8r8g8b8, image.width, image.height,
+                                                      whole->data.get(), image.width * 4);
     pixman_image_t* target = pixman_image_create_bits(PIXMAN_a8r8g8b8, cx, cy, scaled->data.get(), cx * 4);
     const pixman_fixed_t sx = pixman_double_to_fixed(double(image.width) / cx);
     const pixman_fixed_t sy = pixman_double_to_fixed(double(image.height) / cy);
@@ -72,8 +72,9 @@ std::shared_ptr<Pixmap> Scaled(const Pixmap& image, int32_t cx, int32_t cy) {
     pixman_transform_init_scale(&scale, sx, sy);
     pixman_image_set_transform(source, &scale);
     int count = 0;
-    pixman_fixed_t* filter = pixman_filter_create_separable_convolution(
-        &count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX, 4, 4);
+    pixman_fixed_t* filter =
+        pixman_filter_create_separable_convolution(&count, sx, sy, PIXMAN_KERNEL_LINEAR, PIXMAN_KERNEL_LINEAR,
+                                                   PIXMAN_KERNEL_BOX, PIXMAN_KERNEL_BOX, 4, 4);
     pixman_image_set_filter(source, PIXMAN_FILTER_SEPARABLE_CONVOLUTION, filter, count);
     free(filter);
     pixman_image_composite32(PIXMAN_OP_SRC, source, nullptr, target, 0, 0, 0, 0, 0, 0, cx, cy);

@@ -253,6 +253,38 @@ TEST_F(Bar, SurvivesWidgetsThatFaultOrRemoveThemselves) {
     EXPECT_FALSE(TheBar);
 }
 
+// Stands for the object that its text names. Dragging it ends with a drop at `target`.
+struct ObjectButton : ButtonWidget {
+    using ButtonWidget::ButtonWidget;
+    WidgetType Type() const override { return WidgetType::App; }
+    void SwapObject(StatusObject& other) override { std::swap(text, static_cast<ObjectButton&>(other).text); }
+    TextRef HelpTextId() override { return text; }
+    void BeginDrag(POINTL) override {
+        WidgetDragActive = true;
+        WinSendMsg(TheBar->Window(), DM_DROP, WordOf(DrgAllocDraginfo(1)), Words(target, 10));
+    }
+    static inline int32_t target;
+};
+
+TEST_F(Bar, ButtonsThatLieDirectlyOnItAreReorderedByDragging) {
+    const struct {
+        int32_t from, to;
+        const char* order;
+    } drags[] = {
+        {505, 545, "BCAD"}, {565, 525, "ADBC"}, {565, 535, "ABDC"}, {505, 700, "BCDA"}, {525, 9, "BACD"}};
+    for (const auto& [from, to, order] : drags) {
+        // They stand in front of the trays, in place of the buttons that lie there otherwise.
+        for (int32_t i = 0; i < 4; i++)
+            bar->Objects()[size_t(1 + i)] = std::make_unique<ObjectButton>(
+                RECTL{500 + 20 * i, 0, 520 + 20 * i, 22}, std::string(1, char('A' + i)));
+        ObjectButton::target = to;
+        WinSendMsg(bar->Window(), WM_BEGINDRAG, Words(from, 10), 0);
+        std::string row;
+        for (size_t i = 1; i <= 4; i++) row += bar->Objects()[i]->HelpTextId().text;
+        EXPECT_EQ(row, order) << from << ' ' << to;
+    }
+}
+
 TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
     Probe* probe = AddProbe(0, "Two\nlines");
     MoveTo({5, 10});

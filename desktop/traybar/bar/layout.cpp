@@ -39,6 +39,10 @@ constexpr struct {
     {kIdClock, WidgetType::Clock, 0},
 };
 
+void SortObjects(WidgetVector& widgets) {
+    std::ranges::stable_sort(widgets, {}, [](const auto& widget) { return widget->rect.xLeft; });
+}
+
 bool IsObjectButton(const std::unique_ptr<StatusObject>& widget) { return widget->IsObjectButton(); }
 
 } // namespace
@@ -122,7 +126,7 @@ void StatusBar::SizeObjects() {
     }
     if (TrayCount() == 0) EnableTray(0, true);
 
-    std::ranges::stable_sort(objects_, {}, [](const auto& widget) { return widget->rect.xLeft; });
+    SortObjects(objects_);
     for (size_t i = 0; i < objects_.size(); i++) objects_[i]->SizeChanged();
     WinInvalidateRect(hwnd_, nullptr, false);
 }

@@ -24,6 +24,8 @@ constexpr uint32_t kWindowId = 1365, kTimer = 1, kTickTime = 333;
 constexpr uint32_t kSlideDelay = 5;
 constexpr uint32_t WMU_COMPLAIN = WMU_DELETEBAR + 1; // mp1: the text
 
+void DrawDropBorder(HPS ps, const RECTL& rect) { WinDrawBorder(ps, &rect, 2, 2, CLR_BLACK, DB_STANDARD); }
+
 void KillProcess(PID process) {
     const bool unasked = HasSwitch("KILLCONFIRMDISABLED") && HasSwitch("TDKILLCONFIRMDISABLED");
     if (process && (unasked || ConfirmBox(kTextConfirmKill))) DosKillProcess(DKP_PROCESS, process);
@@ -158,7 +160,7 @@ void StatusBar::OnPaint() {
 void StatusBar::Paint(HPS ps, const RECTL& update) {
     WinFillRect(ps, &update, CLR_PALEGRAY);
     PaintObjects(objects_, ps, update);
-    if (dropTarget_) WinDrawBorder(ps, &dropTarget_->rect, 2, 2, CLR_BLACK, DB_STANDARD);
+    if (dropTarget_) DrawDropBorder(ps, dropTarget_->rect);
 }
 
 } // namespace traybar

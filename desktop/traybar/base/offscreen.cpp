@@ -41,9 +41,9 @@ void DrawPart(HPS target, HBITMAP bitmap, const RECTL& part, int32_t y) {
 }
 
 void ShowStep(uint32_t delay) {
-    constexpr uint32_t kFirstLongDelay = 32, kShortDelaysInMillisecond = 16;
+    constexpr uint32_t kFirstLongDelay = 32;
     platform::ShowScreenNow();
-    if (delay) platform::Wait(delay < kFirstLongDelay ? delay / kShortDelaysInMillisecond + 1 : delay);
+    if (delay) platform::Wait(delay < kFirstLongDelay ? 1 : delay);
 }
 
 } // namespace

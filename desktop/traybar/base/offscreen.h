@@ -55,8 +55,8 @@ enum : uint8_t {
     kRevealDissolving = 0x10,
 };
 
-// Draws the bitmap into an area that begins at (0, 0), `step` more rows at a time. A delay counts
-// sixteenths of a millisecond below 32, and milliseconds from there on.
+// Draws the bitmap into an area that begins at (0, 0), `step` more rows at a time. A delay below 32 is
+// a moment between two steps; from there on it counts milliseconds.
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
 // Draws it into the window in small cells, in random order.
 void DissolveReveal(HWND window, HBITMAP bitmap);

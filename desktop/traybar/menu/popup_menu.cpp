@@ -98,6 +98,13 @@ void PopupMenu::Close(bool all) {
     DeleteLater(std::shared_ptr<PopupMenu>(this));
 }
 
+void PopupMenu::SetParentMenu(PopupMenu* parent) {
+    parent_ = parent;
+    flags = kOpenCentred;
+    owner = parent->owner;
+    chooseCallback = parent->chooseCallback;
+}
+
 PopupMenu* PopupMenu::Top() { return parent_ ? parent_->Top() : this; }
 
 void PopupMenu::Select(MenuItem* item) {
@@ -123,10 +130,7 @@ void PopupMenu::OpenSubmenu(MenuItem* item) {
 
     openSubmenu_ = submenu;
     openItem_ = item;
-    submenu->parent_ = this;
-    submenu->flags = kOpenCentred;
-    submenu->owner = owner;
-    submenu->chooseCallback = chooseCallback;
+    submenu->SetParentMenu(this);
     const RECTL rect = ItemRect(index);
     POINTL point = {rect.xRight - kSubmenuOverlap, (rect.yBottom + rect.yTop) / 2};
     WinMapWindowPoints(hwnd_, HWND_DESKTOP, &point, 1);

@@ -58,6 +58,7 @@ private:
     enum class Button { First, Second, Context };
 
     // popup_menu.cpp
+    void SetParentMenu(PopupMenu* parent);
     PopupMenu* Top();
     void TakeInput();
     void Hide();

@@ -65,6 +65,15 @@ constexpr BarCommand kCommands[] = {
     {kBitmapCloseBar, kTextCloseBar, [] { TheBar->Enable(false); }},
 };
 
+HBITMAP LoadBarBitmap(uint32_t id) {
+    return GpiLoadBitmap(WindowSpace(TheBar->Window()), BarModule(), int(id));
+}
+
+POINTL QueryBitmapSize(HBITMAP bitmap) {
+    BITMAPINFOHEADER2 header;
+    return GpiQueryBitmapInfoHeader(bitmap, &header) ? POINTL{header.cx, header.cy} : POINTL{};
+}
+
 uint32_t SmallBitmap(uint32_t id) { return id > kLargeBitmap ? id - kLargeBitmap : id; }
 
 const BarCommand* CommandOf(uint32_t bitmap) {
@@ -83,9 +92,8 @@ void BarBitmap::Change(uint32_t id) {
 
 POINTL BarBitmap::Size() {
     if (bitmap_ || !TheBar) return size_;
-    bitmap_ = GpiLoadBitmap(WindowSpace(TheBar->Window()), BarModule(), int(id_));
-    if (BITMAPINFOHEADER2 header; GpiQueryBitmapInfoHeader(bitmap_, &header)) size_ = {header.cx, header.cy};
-    return size_;
+    bitmap_ = LoadBarBitmap(id_);
+    return size_ = QueryBitmapSize(bitmap_);
 }
 
 void BarBitmap::Draw(HPS ps, POINTL lowerLeft) {

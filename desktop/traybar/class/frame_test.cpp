@@ -1,0 +1,28 @@
+// What the bar itself does in the running desktop, beside other programs.
+#include "desktop/traybar/class/test_desktop.h"
+
+namespace traybar {
+namespace {
+
+class Frame : public DesktopTest {};
+
+TEST_F(Frame, AFirstStartFillsTheFirstTrayFromTheList) {
+    Write("OS2\\DLL\\TRAYBAR.CFI", "<WP_TEMPS>\r\n<MISSING>\r\n<WP_CONFIG>\r\n\x1A<WP_START>");
+    Start();
+    const Words titles = Titles(0);
+    EXPECT_EQ(Words(titles.begin(), titles.begin() + 2), (Words{"Templates", "System Setup"}));
+    EXPECT_EQ(std::count(titles.begin(), titles.end(), "Startup"), 0);
+    Stop();
+    Start();
+    EXPECT_EQ(Titles(0), titles);
+}
+
+TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
+    Write("Desktop\\Work\\Old letters\\A", "text");
+    Start();
+    Click(Middle(kIdFind));
+    Play({"await Find Objects", "text LETTER", "key Enter", "key Alt+o", "await Old letters"});
+}
+
+} // namespace
+} // namespace traybar
