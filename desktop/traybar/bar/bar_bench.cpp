@@ -70,6 +70,21 @@ void MenuOfObjects(benchmark::State& state) {
 }
 BENCHMARK(MenuOfObjects)->Arg(2000)->Arg(5000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
+// Opening the bar's object, with 20 buttons in each of 16 trays.
+void RestoreTrays(benchmark::State& state) {
+    const HOBJECT handle = WinQueryObject("<WP_TRAYDOCK>");
+    std::string setup = "ADDTRAY=More";
+    for (int i = 0; i < 20; i++) setup += ",<WP_DRIVES>";
+    for (int tray = 1; tray < 16; tray++) WinSetObjectData(handle, setup.c_str());
+    for (auto _ : state) {
+        state.PauseTiming();
+        wpclsQueryObject(handle)->wpClose();
+        state.ResumeTiming();
+        WinUpdateWindow(wpclsQueryObject(handle)->wpViewObject(OPEN_DEFAULT));
+    }
+}
+BENCHMARK(RestoreTrays)->Iterations(5)->Unit(benchmark::kMillisecond);
+
 void MeasureOnceTheBarShows() {
     if (!WinIsWindowVisible(Bar())) return;
     platform::SetWaitingObserver(nullptr);

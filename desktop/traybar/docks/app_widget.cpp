@@ -161,14 +161,14 @@ bool AppWidget::Takes(DRAGINFO* info) {
 }
 
 MRESULT AppWidget::DragOver(DRAGINFO* info, POINTL at) {
-    if (dock_ && IsAtSide(at)) return dock_->DragOver(info, at);
+    if (dock_ && IsAtSide(at)) return dock_->DockDragOver(info);
     const bool takes = Takes(info);
     TheBar->SetDropTarget(takes ? this : nullptr);
     return takes ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
 }
 
 void AppWidget::Drop(DRAGINFO* info, POINTL at) {
-    if (dock_ && IsAtSide(at)) return dock_->Drop(info, at);
+    if (dock_ && IsAtSide(at)) return dock_->DockDrop(info, at);
     if (!Takes(info)) return;
     const bool dropped = Guarded(false, [&] {
         return std::ranges::all_of(DraggedObjects(info), [&](WPObject* dragged) {

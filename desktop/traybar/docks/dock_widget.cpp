@@ -141,13 +141,13 @@ void DockWidget::ShowNextTray() {
     }
 }
 
-MRESULT DockWidget::DragOver(DRAGINFO* info, POINTL) {
+MRESULT DockWidget::DockDragOver(DRAGINFO* info) {
     const uint16_t answer = AnswerToDrag(info);
     TheBar->SetDropTarget(answer == DOR_DROP ? this : nullptr);
     return Words(answer, DO_LINK);
 }
 
-void DockWidget::Drop(DRAGINFO* info, POINTL at) {
+void DockWidget::DockDrop(DRAGINFO* info, POINTL at) {
     flags |= DOCK_DROPPING;
     Guarded([&] {
         if (!WidgetDragActive)

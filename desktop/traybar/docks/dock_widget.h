@@ -40,9 +40,12 @@ public:
     void Click() override { ShowNextTray(); }
     void SaveRecord(WidgetRecord* record) override;
     bool RestoreRecord(const WidgetRecord& record) override;
-    // For the row itself: the bar hands what is over a button to that one.
-    MRESULT DragOver(DRAGINFO* info, POINTL at) override;
-    void Drop(DRAGINFO* info, POINTL at) override;
+    MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
+    void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
+
+    // For the row itself. The bar hands what is over a button to that one, which calls these at its sides.
+    MRESULT DockDragOver(DRAGINFO* info);
+    void DockDrop(DRAGINFO* info, POINTL at);
 
     AppWidget* dragButton = nullptr; // while the user drags one of its buttons
 
