@@ -1,5 +1,6 @@
 #include "desktop/traybar/base/guard.h"
 
+#include "desktop/traybar/base/library.h"
 #include "desktop/traybar/base/trace.h"
 
 #include <algorithm>
@@ -45,6 +46,7 @@ void XPTHandler::Uninstall() {
 bool XPTHandler::Run(void (*body)(void*), void* data) {
     const bool outermost = !std::exchange(insideGuard, true);
     const bool finished = platform::RunResumable(&record_, body, data);
+    if (!finished && HasSwitch("TDTRACEFAULTS")) TracePrintf("XPTHandler: Caught exception\n");
     if (!outermost) return finished;
     // Destructors are guarded too, and may doom more.
     while (doomed) platform::RunResumable(&record_, [] { delete std::exchange(doomed, nullptr); });

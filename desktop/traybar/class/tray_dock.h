@@ -19,44 +19,45 @@ namespace traybar {
 
 class TrayDock : public WPLaunchPad {
 public:
-    bool QueryEnabledState() { return Called().enabledState_; }
-    void SetEnabledState(bool enabled);
+    virtual bool QueryEnabledState() { return Called().enabledState_; }
+    virtual void SetEnabledState(bool enabled);
 
-    // The functions of bar_api.h. All answer 0 when there can be no bar.
-    BarPosition wcPosition() { return Called().Forward(Position); }
-    void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
-    bool wcIsEnabled() { return Called().Forward(IsEnabled); }
-    void wcEnable(bool on) { Called().Forward(Enable, on); }
-    bool wcAlwaysOnTop() { return Called().Forward(AlwaysOnTop); }
-    void wcSetAlwaysOnTop(bool on) { Called().Forward(SetAlwaysOnTop, on); }
-    void wcDisplayAlways(bool on) { Called().Forward(DisplayAlways, on); }
-    bool wcIsDisplayAlways() { return Called().Forward(IsDisplayAlways); }
-    bool wcLargeIcons() { return Called().Forward(LargeIcons); }
-    void wcEnableLargeIcons(bool on) { Called().Forward(EnableLargeIcons, on); }
-    bool wcBubbleHelpEnabled() { return Called().Forward(BubbleHelpEnabled); }
-    void wcEnableBubbleHelp(bool on) { Called().Forward(EnableBubbleHelp, on); }
-    bool wcConfirmLockupShutdown() { return Called().Forward(ConfirmLockupShutdown); }
-    void wcSetLockupShutdown(bool confirm) { Called().Forward(SetLockupShutdown, confirm); }
-    void wcSetTrayText(int tray, const char* name) { Called().Forward(SetTrayText, tray, name); }
-    void wcQueryTrayText(int tray, char name[33]) { Called().Forward(QueryTrayText, tray, name); }
-    void wcEnableTray(int tray, bool inUse) { Called().Forward(EnableTray, tray, inUse); }
-    bool wcIsTrayEnabled(int tray) { return Called().Forward(IsTrayEnabled, tray); }
-    int wcCurrentTray() { return Called().Forward(CurrentTray); }
-    void wcSetCurrentTray(int tray) { Called().Forward(SetCurrentTray, tray); }
-    uint32_t wcQueryResourceMask() { return Called().Forward(QueryResourceMask); }
-    void wcSetResourceMask(uint32_t mask) { Called().Forward(SetResourceMask, mask); }
-    int wcAddTray() { return Called().Forward(AddTray, nullptr); } // asks for the name
-    void wcDeleteTray(int tray) { Called().Forward(DeleteTray, tray); }
-    int wcQueryTrayObjects(int tray, std::span<HOBJECT> shadows) {
+    // The functions of bar_api.h. All answer 0 when there can be no bar. They are virtual, so that another
+    // class library can call them without linking to this one.
+    virtual BarPosition wcPosition() { return Called().Forward(Position); }
+    virtual void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
+    virtual bool wcIsEnabled() { return Called().Forward(IsEnabled); }
+    virtual void wcEnable(bool on) { Called().Forward(Enable, on); }
+    virtual bool wcAlwaysOnTop() { return Called().Forward(AlwaysOnTop); }
+    virtual void wcSetAlwaysOnTop(bool on) { Called().Forward(SetAlwaysOnTop, on); }
+    virtual void wcDisplayAlways(bool on) { Called().Forward(DisplayAlways, on); }
+    virtual bool wcIsDisplayAlways() { return Called().Forward(IsDisplayAlways); }
+    virtual bool wcLargeIcons() { return Called().Forward(LargeIcons); }
+    virtual void wcEnableLargeIcons(bool on) { Called().Forward(EnableLargeIcons, on); }
+    virtual bool wcBubbleHelpEnabled() { return Called().Forward(BubbleHelpEnabled); }
+    virtual void wcEnableBubbleHelp(bool on) { Called().Forward(EnableBubbleHelp, on); }
+    virtual bool wcConfirmLockupShutdown() { return Called().Forward(ConfirmLockupShutdown); }
+    virtual void wcSetLockupShutdown(bool confirm) { Called().Forward(SetLockupShutdown, confirm); }
+    virtual void wcSetTrayText(int tray, const char* name) { Called().Forward(SetTrayText, tray, name); }
+    virtual void wcQueryTrayText(int tray, char name[33]) { Called().Forward(QueryTrayText, tray, name); }
+    virtual void wcEnableTray(int tray, bool inUse) { Called().Forward(EnableTray, tray, inUse); }
+    virtual bool wcIsTrayEnabled(int tray) { return Called().Forward(IsTrayEnabled, tray); }
+    virtual int wcCurrentTray() { return Called().Forward(CurrentTray); }
+    virtual void wcSetCurrentTray(int tray) { Called().Forward(SetCurrentTray, tray); }
+    virtual uint32_t wcQueryResourceMask() { return Called().Forward(QueryResourceMask); }
+    virtual void wcSetResourceMask(uint32_t mask) { Called().Forward(SetResourceMask, mask); }
+    virtual int wcAddTray() { return Called().Forward(AddTray, nullptr); } // asks for the name
+    virtual void wcDeleteTray(int tray) { Called().Forward(DeleteTray, tray); }
+    virtual int wcQueryTrayObjects(int tray, std::span<HOBJECT> shadows) {
         return Called().Forward(QueryTrayObjects, tray, shadows);
     }
-    void wcSetTrayObjects(int tray, std::span<const HOBJECT> objects) {
+    virtual void wcSetTrayObjects(int tray, std::span<const HOBJECT> objects) {
         Called().Forward(SetTrayObjects, tray, objects);
     }
-    void wcAddObjectsToCurrentTray(std::span<const HOBJECT> objects) {
+    virtual void wcAddObjectsToCurrentTray(std::span<const HOBJECT> objects) {
         Called().Forward(AddObjectsToCurrentTray, objects);
     }
-    int wcGetTrayObjectCount(int tray) { return Called().Forward(GetTrayObjectCount, tray); }
+    virtual int wcGetTrayObjectCount(int tray) { return Called().Forward(GetTrayObjectCount, tray); }
 
     bool wpSetupOnce(const SetupString& setup) override;
     bool wpSetup(const SetupString& setup) override;

@@ -161,6 +161,34 @@ TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     EXPECT_EQ(Titles(1), Words{});
 }
 
+TEST_F(Trays, AnObjectThatFaultsLeavesTheDesktopAlive) {
+    StartWithWork();
+    ASSERT_TRUE(WinRegisterObjectClass("Brittle", "sample_classes"));
+    const HOBJECT object = WinCreateObject("Brittle", "Z", "OBJECTID=<Z>", "C:\\Work", CO_FAILIFEXISTS);
+    Tell("ADDTRAY=Faults,<Z>,C:\\Work");
+    WinOpenObject(WinQueryObject("<WP_DRIVES>"),
+                  OPEN_DEFAULT); // a shell that was restarted would not show it
+    WinSetObjectData(object, "BREAK=YES");
+    Click(Button(0));
+    Click(Button(1));
+    Keys({"End", "Enter"});
+    Play({"await Drives"});
+    EXPECT_EQ(Titles(2), (Words{"Z", "Work"}));
+}
+
+TEST(BarInterface, AnswersWithoutABar) {
+    platform::Module* library = platform::LoadModule("TRAYBAR");
+    const std::tuple<int, const char*, int> getters[] = {
+        {36, "Position", kBarAtBottom}, {7, "AlwaysOnTop", 1},           {23, "IsDisplayAlways", 1},
+        {24, "BubbleHelpEnabled", 1},   {1, "ConfirmLockupShutdown", 1}, {35, "IsEnabled", 0},
+        {37, "LargeIcons", 0}};
+    for (const auto& [ordinal, name, answer] : getters) {
+        void* entry = platform::ModuleEntry(library, ordinal);
+        ASSERT_TRUE(entry && entry == platform::ModuleEntry(library, name)) << name;
+        EXPECT_EQ(reinterpret_cast<uint8_t (*)(void*)>(entry)(nullptr), answer) << name;
+    }
+}
+
 TEST_F(Trays, AFolderButtonListsItsObjectsInOrder) {
     for (int i = 100; i < 400; i++) Write("Many\\"s + (i % 2 ? "f" : "F") + std::to_string(i), "text");
     Write("Many\\zoo\\inner", "text");

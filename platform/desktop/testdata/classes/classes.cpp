@@ -1,4 +1,4 @@
-// A class library for the tests: a class with instance data, one for files, and one that faults.
+// A class library for the tests: a class with instance data, one for files, and two that fault.
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include <csignal>
@@ -18,6 +18,17 @@ class Counter : public WPAbstract {
     uint32_t count_ = 0;
 };
 
+// After BREAK=YES it faults whenever it is drawn or opened.
+class Brittle : public WPAbstract {
+    bool wpSetup(const SetupString& setup) override {
+        return broken_ = setup.Find("BREAK"), WPAbstract::wpSetup(setup);
+    }
+    HPOINTER wpQueryIcon() override { return broken_ ? raise(SIGILL) : WPAbstract::wpQueryIcon(); }
+    HWND wpOpen(uint32_t view) override { return broken_ ? raise(SIGILL) : WPAbstract::wpOpen(view); }
+
+    bool broken_ = false;
+};
+
 struct M_Note : Metaclass<WPDataFile> {
     M_Note() : Metaclass("Note", "WPDataFile") {}
     std::string wpclsQueryInstanceFilter() override { return "*.MEMO,*.NOTE"; }
@@ -27,5 +38,6 @@ struct M_Note : Metaclass<WPDataFile> {
 } // namespace
 
 VELX_API M_WPObject* CounterNewClass(int, int) { return new Metaclass<Counter>("Counter", "WPAbstract"); }
+VELX_API M_WPObject* BrittleNewClass(int, int) { return new Metaclass<Brittle>("Brittle", "WPAbstract"); }
 VELX_API M_WPObject* NoteNewClass(int, int) { return new M_Note; }
 VELX_API M_WPObject* FaultyNewClass(int, int) { return raise(SIGILL), nullptr; }
