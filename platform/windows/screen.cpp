@@ -161,7 +161,7 @@ void CloseAsked() {
 void HostLeft() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    if (const Window* window = desk.Find(desk.keys)) PostTo(window, WM_CANCELMODE);
+    if (const Window* window = desk.Find(desk.keys ? desk.keys : desk.capture)) PostTo(window, WM_CANCELMODE);
 }
 
 void HostClipboardChanged() {

@@ -67,7 +67,7 @@ TEST_F(Bar, KeepsItsStripOnlyWhileItIsEnabledShownAndOnTop) {
         Pump();
         EXPECT_EQ(PlaceOf(bar->Window()), step.place);
         EXPECT_EQ(WorkArea(), step.area);
-        EXPECT_EQ(Pixel({600, step.place.yBottom + 10}) == kGray, bar->IsEnabled());
+        EXPECT_EQ(Shows({600, step.place.yBottom + 10}, kBarColor), bar->IsEnabled());
     }
     EXPECT_EQ(Widget(kIdClock)->rect.xRight, 900);
     Stop();
@@ -101,13 +101,13 @@ TEST_F(Bar, UnderOtherWindowsStillLiesOverTheDesktop) {
 TEST_F(Bar, HidesUntilThePointerComesButNotOverTheLockup) {
     bar->SetDisplayAlways(false);
     Ticks(1);
-    EXPECT_NE(Pixel({600, 10}), kGray);
+    EXPECT_FALSE(Shows({600, 10}, kBarColor));
     MoveTo({600, 5});
     Ticks(1);
-    EXPECT_EQ(Pixel({600, 10}), kGray);
+    EXPECT_TRUE(Shows({600, 10}, kBarColor));
     Click(MiddleOf(kIdLockup));
     Ticks(2);
-    EXPECT_EQ(Pixel({600, 10}), 0u);
+    EXPECT_TRUE(Shows({600, 10}, CLR_BLACK));
     Play("key a");
 }
 
@@ -220,7 +220,7 @@ TEST_F(Bar, AFileThatCannotBeWrittenIsReportedAndKept) {
 
 TEST_F(Bar, AButtonClicksOnlyWhenItIsReleasedInside) {
     Probe* probe = AddProbe(500);
-    const auto looksPressed = [] { return Pixel({501, 10}) == 0; };
+    const auto looksPressed = [] { return Shows({505, 10}, kPressedColor); };
     MoveTo({510, 10});
     Play("down 1");
     EXPECT_TRUE(looksPressed());
@@ -286,14 +286,19 @@ TEST_F(Bar, ButtonsThatLieDirectlyOnItAreReorderedByDragging) {
 }
 
 TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
+    Stop();
+    MoveTo({0, 0}); // where it lies before the user has moved it
+    Start();
     Probe* probe = AddProbe(0, "Two\nlines");
+    Ticks(5);
+    EXPECT_FALSE(Bubble());
     MoveTo({5, 10});
     Ticks(3);
     EXPECT_FALSE(Bubble());
     Ticks(1);
     EXPECT_EQ(TextOf(Bubble()), "Two lines");
     EXPECT_EQ(std::pair(PlaceOf(Bubble()).xLeft, PlaceOf(Bubble()).yBottom), std::pair(4, 23));
-    EXPECT_EQ(Pixel({6, 26}), 0xFFFF00u);
+    EXPECT_TRUE(Shows({6, 26}, kFieldColor));
 
     MoveTo(MiddleOf(kIdFind));
     EXPECT_EQ(TextOf(Bubble()), "Find Objects");
@@ -304,8 +309,6 @@ TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
     EXPECT_FALSE(Bubble());
 
     probe->onClick = [&] { bar->PostponeBubble(); };
-    MoveTo({5, 10});
-    Ticks(1);
     Click({5, 10});
     Ticks(30);
     EXPECT_FALSE(Bubble());

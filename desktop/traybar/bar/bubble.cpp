@@ -27,17 +27,11 @@ void PaintBubble(HWND window) {
     const HPS ps = WinBeginPaint(window);
     RECTL rect;
     WinQueryWindowRect(window, &rect);
-    WinFillRect(ps, &rect, CLR_YELLOW);
-    const int32_t right = rect.xRight - 1, top = rect.yTop - 1;
-
+    WinFillRect(ps, &rect, kFieldColor);
+    WinDrawBorder(ps, &rect, 1, 1, kBorderColor, DB_STANDARD);
     char text[256];
     WinQueryWindowText(window, text, sizeof text);
-    WinInflateRect(&rect, -1, -1);
-    WinDrawText(ps, -1, text, &rect, CLR_BLACK, CLR_YELLOW, DT_CENTER | DT_VCENTER);
-
-    DrawLines(ps, CLR_WHITE, {{1, 0}, {1, top}, {right, top}});
-    DrawLines(ps, CLR_BLACK, {{right, top}, {right, 0}, {0, 0}});
-    DrawLines(ps, CLR_DARKGRAY, {{right - 1, top}, {right - 1, 1}, {1, 1}});
+    WinDrawText(ps, -1, text, &rect, kTextColor, kFieldColor, DT_CENTER | DT_VCENTER);
     WinEndPaint(ps);
 }
 
@@ -73,7 +67,7 @@ void StatusBar::WatchPointer(POINTL at, bool overBar) {
     if (!overBar) DestroyBubble();
     if (!overBar || std::abs(at.x - before.x) >= kStill || std::abs(at.y - before.y) >= kStill)
         lastMoveTime_ = now;
-    else if (TimeSince(lastMoveTime_, now) > kRestTime)
+    else if (pointerHasCome_ && TimeSince(lastMoveTime_, now) > kRestTime)
         if (StatusObject* widget = HitTest(objects_, at)) ShowBubble(widget);
 }
 

@@ -18,6 +18,7 @@ namespace traybar {
 bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
     switch (message) {
     case WM_MOUSEMOVE:
+        pointerHasCome_ = true;
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         DispatchMouse(at, &StatusObject::MouseMove);
         return true;
@@ -26,6 +27,7 @@ bool StatusBar::HandlePointer(uint32_t message, POINTL at) {
     case WM_BUTTON1UP:
     case WM_BUTTON2UP:
         lastMoveTime_ = WinGetCurrentTime();
+        lastPointer_ = at;
         DestroyBubble();
         if (message == WM_BUTTON1DOWN) DispatchMouse(at, &StatusObject::ButtonDown);
         if (message == WM_BUTTON1UP) DispatchMouse(at, &StatusObject::ButtonUp);

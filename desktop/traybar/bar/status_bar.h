@@ -161,6 +161,7 @@ private:
     uint32_t lastMoveTime_;
     std::optional<uint32_t> saveDue_;
     std::vector<TextId> complaints_;
+    bool pointerHasCome_ = false; // until the user moves it, it lies in a corner of the bar
     bool menuActive_ = false;
     bool slideIn_ = true;
     // What it has taken from the work area: how far that was from the screen's edge, and is now.

@@ -16,7 +16,6 @@
 class BarTest : public testing::Test {
 protected:
     static constexpr int32_t kWidth = 800, kHeight = 600;
-    static constexpr uint32_t kGray = 0xCCCCCC;
 
     void SetUp() override {
         setenv("PM_SCREEN", "800x600", 1);
@@ -78,9 +77,9 @@ protected:
         WinQueryWindowPos(window, &place);
         return {place.x, place.y, place.x + place.cx, place.y + place.cy};
     }
-    static uint32_t Pixel(POINTL at) {
+    static bool Shows(POINTL at, int32_t color) {
         const int32_t row = WinQuerySysValue(SV_CYSCREEN) - 1 - at.y;
-        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] & 0xFFFFFF;
+        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] << 8 == uint32_t(WinQuerySysColor(color)) << 8;
     }
     static std::string TextOf(HWND window) {
         char text[300] = "";

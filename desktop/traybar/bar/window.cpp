@@ -24,7 +24,7 @@ constexpr uint32_t kWindowId = 1365, kTimer = 1, kTickTime = 333;
 constexpr uint32_t kSlideDelay = 5;
 constexpr uint32_t WMU_COMPLAIN = WMU_DELETEBAR + 1; // mp1: the text
 
-void DrawDropBorder(HPS ps, const RECTL& rect) { WinDrawBorder(ps, &rect, 2, 2, CLR_BLACK, DB_STANDARD); }
+void DrawDropBorder(HPS ps, const RECTL& rect) { WinDrawBorder(ps, &rect, 2, 2, kAccentColor, DB_STANDARD); }
 
 void KillProcess(PID process) {
     const bool unasked = HasSwitch("KILLCONFIRMDISABLED") && HasSwitch("TDKILLCONFIRMDISABLED");
@@ -93,7 +93,7 @@ void StatusBar::CreateStatusWindow() {
                             Height(), hwndParent_, HWND_TOP, kWindowId);
     if (!Assert(hwnd_, {"sbar", "StatusBar::CreateStatusWindow(HWND)"}, "hwnd")) return;
     SetBarFont(hwnd_);
-    const int32_t background = CLR_PALEGRAY;
+    const int32_t background = kBarColor;
     WinSetPresParam(hwnd_, PP_BACKGROUNDCOLORINDEX, &background, sizeof background);
 }
 
@@ -158,7 +158,7 @@ void StatusBar::OnPaint() {
 }
 
 void StatusBar::Paint(HPS ps, const RECTL& update) {
-    WinFillRect(ps, &update, CLR_PALEGRAY);
+    WinFillRect(ps, &update, kBarColor);
     PaintObjects(objects_, ps, update);
     if (dropTarget_) DrawDropBorder(ps, dropTarget_->rect);
 }

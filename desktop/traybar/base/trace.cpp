@@ -1,5 +1,7 @@
 #include "desktop/traybar/base/trace.h"
 
+#include "platform/desktop/pmwp/classes/som.h"
+
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
@@ -16,7 +18,9 @@ int TracePrintf(const char* format, ...) {
     return written;
 }
 
-void Trace(Place place) { TracePrintf("%s %u: (%s) Trace\n", place.module, place.line, place.function); }
+void Trace(Place place) {
+    if (somTraceLevel() > 0) TracePrintf("%s %u: (%s) Trace\n", place.module, place.line, place.function);
+}
 
 void TraceRaise(Place place) { TracePrintf("%s %u: (%s) Raise\n", place.module, place.line, place.function); }
 

@@ -17,7 +17,7 @@ struct Place {
     unsigned line;
 };
 
-void Trace(Place place);      // this point was reached
+void Trace(Place place);      // this point was reached; printed only while the classes are traced
 void TraceRaise(Place place); // the arguments were refused
 // Reports a condition that does not hold, and returns whether it does.
 bool Assert(bool holds, Place place, const char* condition);

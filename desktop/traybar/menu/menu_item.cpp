@@ -1,6 +1,7 @@
 #include "desktop/traybar/menu/menu_item.h"
 
 #include "desktop/traybar/base/library.h"
+#include "desktop/traybar/base/look.h"
 #include "desktop/traybar/menu/popup_menu.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
@@ -16,21 +17,11 @@ constexpr int32_t kWidthWithoutText = 100, kTextMargin = 4, kIconMargin = 2, kAr
 
 void PaintSeparator(HPS ps, const RECTL& rect) {
     const int32_t left = rect.xLeft + 3, right = rect.xRight - 3, middle = (rect.yBottom + rect.yTop) / 2;
-    DrawLines(ps, CLR_WHITE, {{left, middle}, {right, middle}});
-    DrawLines(ps, CLR_DARKGRAY, {{left, middle + 1}, {right, middle + 1}});
-}
-
-// The light edge is drawn first, so that it does not eat into the smooth letters.
-void PaintEngraved(HPS ps, RECTL rect, const std::string& text) {
-    WinFillRect(ps, &rect, CLR_PALEGRAY);
-    RECTL edge = rect;
-    WinOffsetRect(&edge, 1, -1);
-    WinDrawText(ps, -1, text.c_str(), &edge, CLR_WHITE, CLR_PALEGRAY, DT_VCENTER);
-    WinDrawText(ps, -1, text.c_str(), &rect, CLR_DARKGRAY, CLR_PALEGRAY, DT_VCENTER);
+    DrawLines(ps, kLineColor, {{left, middle}, {right, middle}});
 }
 
 void PaintArrow(HPS ps, const RECTL& rect, int32_t color) {
-    const int32_t right = rect.xRight - 2, left = right - kArrowWidth;
+    const int32_t left = rect.xRight - kArrowWidth, right = left + 3;
     const int32_t bottom = rect.yBottom + 7, top = rect.yTop - 7;
     const POINTL corners[] = {{left, bottom}, {left, top}, {right, (bottom + top) / 2}};
     const POLYGON triangle = {3, corners};
@@ -70,7 +61,8 @@ int32_t MenuItem::Width(HPS ps) const {
 void MenuItem::Paint(HPS ps, const RECTL& rect) {
     if (IsSeparator()) return PaintSeparator(ps, rect);
     const bool selected = IsCurrent();
-    const int32_t ink = selected ? CLR_WHITE : CLR_BLACK, ground = selected ? CLR_DARKBLUE : CLR_PALEGRAY;
+    const int32_t ground = !selected ? kMenuColor : IsInactive() ? kLineColor : kAccentColor;
+    const int32_t ink = IsInactive() ? kInactiveTextColor : selected ? kAccentTextColor : kTextColor;
     WinFillRect(ps, &rect, ground);
 
     RECTL label = rect;
@@ -80,10 +72,7 @@ void MenuItem::Paint(HPS ps, const RECTL& rect) {
             WinStretchPointer(ps, rect.xLeft + kIconMargin / 2, rect.yBottom + (kHeight - size) / 2, size,
                               size, icon);
     }
-    if (flags == kItemInactive)
-        PaintEngraved(ps, label, DisplayText());
-    else
-        WinDrawText(ps, -1, DisplayText().c_str(), &label, ink, ground, DT_VCENTER);
+    WinDrawText(ps, -1, DisplayText().c_str(), &label, ink, ground, DT_VCENTER);
     if (HasSubmenu()) PaintArrow(ps, rect, ink);
 }
 

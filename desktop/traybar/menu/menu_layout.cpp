@@ -99,18 +99,15 @@ void PopupMenu::OnPaint() {
 }
 
 void PopupMenu::Paint(HPS ps, const RECTL& update) {
-    WinFillRect(ps, &update, CLR_PALEGRAY);
+    WinFillRect(ps, &update, kMenuColor);
     for (size_t i = 0; i < visibleCount_; i++)
         if (const RECTL rect = ItemRect(i); GpiRectVisible(ps, &rect)) items[i]->Paint(ps, rect);
 
-    const int32_t right = rect_.xRight - 1, top = rect_.yTop - 1;
     for (size_t i = 1; i < columns_.size(); i++) {
         const int32_t x = columns_[i].left - 3;
-        DrawLines(ps, CLR_BLACK, {{x, top - 2}, {x, 3}});
-        DrawLines(ps, CLR_WHITE, {{x + 1, top - 1}, {x + 1, 2}});
+        DrawLines(ps, kLineColor, {{x, rect_.yTop - 3}, {x, 3}});
     }
-    DrawLines(ps, CLR_BLACK, {{right, top}, {right, 0}, {0, 0}});
-    DrawLines(ps, CLR_WHITE, {{0, 1}, {0, top}, {right - 1, top}});
+    WinDrawBorder(ps, &rect_, 1, 1, kBorderColor, DB_STANDARD);
 }
 
 } // namespace traybar

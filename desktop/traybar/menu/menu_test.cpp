@@ -8,7 +8,6 @@ using namespace traybar;
 
 namespace {
 
-constexpr uint32_t kSelected = 0x000080;
 constexpr uintptr_t kFaulty = 666;
 
 // Its submenu has three like it, whose numbers have one more digit.
@@ -98,8 +97,8 @@ TEST_F(Menus, ClicksReachEveryMenuOfTheCascade) {
     Open({0, kItemSubmenu, 0});
     const RECTL top = Innermost();
     Click(Row(top, 1));
-    EXPECT_EQ(Pixel(Row(top, 1)), kSelected);
-    EXPECT_EQ(Pixel(Row(top, 0)), kGray);
+    EXPECT_TRUE(Shows(Row(top, 1), kAccentColor));
+    EXPECT_TRUE(Shows(Row(top, 0), kMenuColor));
     const RECTL submenu = Innermost();
     EXPECT_EQ(std::pair(submenu.xLeft, Row(submenu, 1).y), std::pair(top.xRight - 22, Row(top, 1).y));
     Click(Row(submenu, 0));
@@ -131,6 +130,11 @@ TEST_F(Menus, CloseWhenTheUserTurnsAwayAndPassTheClickOn) {
     Pump();
     EXPECT_FALSE(menu || WinQueryCapture());
     EXPECT_EQ(WinQueryFocus(), box);
+
+    Open({kItemSubmenu});
+    Keys("Right");
+    Play("leave");
+    EXPECT_FALSE(menu);
 
     Open({kItemSubmenu});
     Keys("Right");

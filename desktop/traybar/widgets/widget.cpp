@@ -56,14 +56,16 @@ void StatusObject::PaintNow() {
     if (!TheBar || !IsVisible()) return;
     const WindowSpace ps(TheBar->Window());
     const RECTL inside = {rect.xLeft + 1, rect.yBottom, rect.xRight + 1, rect.yTop};
-    WinFillRect(ps, &inside, CLR_PALEGRAY);
+    WinFillRect(ps, &inside, kBarColor);
     PaintWithChildren(this, ps, rect);
 }
 
 void StatusObject::DrawFrame(HPS ps) const {
     const int32_t left = rect.xLeft + 1, bottom = rect.yBottom, right = rect.xRight, top = rect.yTop - 2;
-    DrawLines(ps, pressed ? CLR_WHITE : CLR_BLACK, {{right, top}, {right, bottom}, {left, bottom}});
-    DrawLines(ps, pressed ? CLR_BLACK : CLR_WHITE, {{left, bottom + 1}, {left, top}, {right, top}});
+    const RECTL face = {left, bottom, right, top};
+    if (pressed) WinFillRect(ps, &face, kPressedColor);
+    DrawLines(ps, pressed ? kLightEdgeColor : kLineColor, {{right, top}, {right, bottom}, {left, bottom}});
+    DrawLines(ps, pressed ? kBorderColor : kLightEdgeColor, {{left, bottom + 1}, {left, top}, {right, top}});
 }
 
 void TextWidget::Paint(HPS ps) {
@@ -79,7 +81,7 @@ void TextWidget::DrawWidgetText(HPS ps, const std::string& shown, int32_t color)
     RECTL inside = rect;
     WinInflateRect(&inside, -2, -2);
     if (pressed) WinOffsetRect(&inside, 1, -1);
-    WinDrawText(ps, -1, shown.c_str(), &inside, color, CLR_PALEGRAY, TextFlags() | DT_VCENTER);
+    WinDrawText(ps, -1, shown.c_str(), &inside, color, kBarColor, TextFlags() | DT_VCENTER);
 }
 
 void ButtonWidget::ButtonDown(POINTL at) {

@@ -7,6 +7,7 @@
 
 #include "desktop/traybar/bar/config.h"
 #include "desktop/traybar/base/library.h"
+#include "desktop/traybar/base/look.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
@@ -100,7 +101,7 @@ protected:
     void DrawWidgetText(HPS ps, const std::string& shown, int32_t color) const;
 
     std::string text;
-    int32_t textColor = CLR_BLACK;
+    int32_t textColor = kTextColor;
 };
 
 // Follows the pointer while the button is held, and clicks when that is released inside.

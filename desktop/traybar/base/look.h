@@ -1,0 +1,22 @@
+// The colours of the bar and its menus. They are those of the system's controls.
+#pragma once
+
+#include "platform/windows/screen.h"
+
+namespace traybar {
+
+inline constexpr int32_t kBarColor = SYSCLR_RESTINGTITLE;
+inline constexpr int32_t kPressedColor = SYSCLR_BUTTONPRESSED;
+inline constexpr int32_t kMenuColor = SYSCLR_MENU;
+inline constexpr int32_t kFieldColor = SYSCLR_WINDOW; // the bubble, and what is under a gauge or a graph
+
+inline constexpr int32_t kTextColor = SYSCLR_WINDOWTEXT;
+inline constexpr int32_t kInactiveTextColor = SYSCLR_DISABLEDTEXT;
+inline constexpr int32_t kAccentColor = SYSCLR_HILITEBACKGROUND;
+inline constexpr int32_t kAccentTextColor = SYSCLR_HILITEFOREGROUND;
+
+inline constexpr int32_t kLightEdgeColor = SYSCLR_BUTTONLIGHT;
+inline constexpr int32_t kLineColor = SYSCLR_LINE;          // between parts
+inline constexpr int32_t kBorderColor = SYSCLR_FIELDBORDER; // round a window or a field
+
+} // namespace traybar
