@@ -292,6 +292,9 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
+    // Else it would seem to rest on whatever lies at the edge. While a button is held it is still followed.
+    const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
+    if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
     if (resized) {

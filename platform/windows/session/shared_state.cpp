@@ -2,6 +2,7 @@
 //
 // Any process may change whose turn it is. Each change carries the time of the machine's clock and the
 // latest wins, so all come to the same result in whatever order they hear of them.
+#include "platform/control/machine.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
@@ -96,8 +97,13 @@ const SessionHandler onInput(kInputPacket, [](Lock&, Packet& packet) {
     input.button =
         input.kind == Input::Wheel ? std::clamp(input.button, -100, 100) : std::clamp(input.button, 1, 3);
     if (!packet.AtEnd()) TakeState(packet, input.kind == Input::Press);
-    if (const Window* window = TheDesk().Find(addressee); window && window->queue)
+    // The addressee may have gone meanwhile, like a menu that a key has closed. Any queue finds the new one.
+    Desk& desk = TheDesk();
+    const Window* window = desk.Find(addressee);
+    if (window && window->queue)
         AddInput(window->queue, input);
+    else if (!window && addressee && ProcessOf(addressee) == ProcessNumber() && !desk.queues.empty())
+        AddInput(desk.queues.front(), input);
 });
 
 const SessionHandler onPointerPlace(kPointerPlacePacket, [](Lock& lock, Packet& packet) {
