@@ -79,7 +79,8 @@ protected:
     }
     static bool Shows(POINTL at, int32_t color) {
         const int32_t row = WinQuerySysValue(SV_CYSCREEN) - 1 - at.y;
-        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] << 8 == uint32_t(WinQuerySysColor(color)) << 8;
+        return platform::ScreenPixels({at.x, row, at.x + 1, row + 1})[0] << 8 ==
+               uint32_t(WinQuerySysColor(color)) << 8;
     }
     static std::string TextOf(HWND window) {
         char text[300] = "";

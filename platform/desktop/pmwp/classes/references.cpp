@@ -44,7 +44,8 @@ std::string WPShadow::wpQueryTitle() {
 }
 
 HPOINTER WPShadow::wpQueryIcon() {
-    return !OwnIcon() && Target() ? Target()->wpQueryIcon() : WPAbstract::wpQueryIcon();
+    WPObject* target = OwnIcon() ? nullptr : Target();
+    return target ? target->wpQueryIcon() : WPAbstract::wpQueryIcon();
 }
 
 HWND WPShadow::wpViewObject(uint32_t view) {
