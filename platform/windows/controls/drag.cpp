@@ -259,7 +259,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     WinSetCapture(source);
     takeKeys(true);
     Dragging dragging(info);
-    HWND dropped = 0;
+    bool released = false;
     QMSG message = {};
     auto look = [&] {
         POINTL at;
@@ -283,8 +283,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
             look();
         } else if (pointer && (message.msg == WM_BUTTON1UP || message.msg == WM_BUTTON2UP)) {
             look();
-            dropped = dragging.Drop();
-            done = true;
+            done = released = true;
         } else if (message.hwnd == source && message.msg == WM_CHAR) {
             done = HighWord(message.mp2) == VK_ESC;
             if (done) dragging.Leave();
@@ -296,7 +295,8 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
     takeKeys(false);
     if (WinQueryCapture() == source) WinSetCapture(0);
     WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-    return dropped;
+    // The target may ask the user something, so keys and pointer are free by now.
+    return released ? dragging.Drop() : 0;
 }
 
 HPS DrgGetPS(HWND window) { return WinGetPS(window); }
