@@ -14,8 +14,8 @@ namespace {
 
 artwork::Gallery ReadGallery(const std::string& folder) {
     artwork::Gallery gallery;
-    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt", "objects.txt", "figures.txt",
-                             "plug_ins.txt", "tray_bar.txt"})
+    for (const char* name : {"icons.txt", "pointers.txt", "emblem.txt", "objects.txt", "documents.txt",
+                             "figures.txt", "plug_ins.txt", "tray_bar.txt"})
         gallery.Read(folder + "/" + name);
     return gallery;
 }

@@ -1,0 +1,38 @@
+// Reads little-endian numbers and runs of bytes, always forward, from data that may be packed.
+// Internal to desktop/classes/wrdclass/docinfo.
+#pragma once
+
+#include "desktop/classes/wrdclass/docinfo/explode.h"
+
+namespace wrdclass {
+
+struct Damaged {}; // thrown where data ends too soon or makes no sense
+
+class Reader {
+public:
+    explicit Reader(std::string_view bytes) : bytes_(bytes) {}
+    explicit Reader(Exploder* source) : source_(source) {}
+
+    // The bytes are valid until the next call.
+    std::string_view Take(uint64_t count) {
+        if (source_ && count > bytes_.size() - at_) bytes_ = source_->Reach(at_ + count);
+        if (count > bytes_.size() - at_) throw Damaged();
+        at_ += count;
+        return bytes_.substr(at_ - count, count);
+    }
+    uint32_t Number(size_t width) {
+        uint32_t number = 0, shift = 0;
+        for (char byte : Take(width)) number |= uint32_t(uint8_t(byte)) << shift, shift += 8;
+        return number;
+    }
+
+    size_t Position() const { return at_; }
+    bool AtEnd() const { return at_ == bytes_.size(); } // of data that is not packed
+
+private:
+    std::string_view bytes_;
+    Exploder* source_ = nullptr;
+    size_t at_ = 0;
+};
+
+} // namespace wrdclass

@@ -1,0 +1,158 @@
+#include "desktop/classes/wrdclass/pages.h"
+
+#include "desktop/classes/wrdclass/resources.h"
+#include "platform/profile/profile.h"
+#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/message.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+#include <ctime>
+
+namespace wrdclass {
+
+namespace {
+
+using Info = std::shared_ptr<const DocInfoStruct>;
+
+constexpr uint32_t kImportFiles = 105, kFirstFieldName = 201, kFirstFieldValue = 210, kPreviewArea = 301;
+
+std::string National(const char* key, const char* otherwise, size_t length) {
+    char text[16];
+    PrfQueryProfileString(HINI_PROFILE, "PM_National", key, otherwise, text, sizeof text);
+    return std::string(text).substr(0, length);
+}
+
+std::string TwoDigits(int number) { return {char('0' + number / 10 % 10), char('0' + number % 10)}; }
+
+std::string DateAndTime(time_t seconds) {
+    tm when = {};
+    localtime_r(&seconds, &when);
+    const int day = when.tm_mday, month = when.tm_mon + 1, year = when.tm_year;
+    const int orders[][3] = {{month, day, year}, {day, month, year}, {year, month, day}, {year, day, month}};
+    const auto order = uint32_t(PrfQueryProfileInt(HINI_PROFILE, "PM_National", "iDate", 0));
+    const int* date = orders[order < std::size(orders) ? order : 0];
+    const std::string between = National("sDate", "\\", 1);
+    const bool twelveHours = PrfQueryProfileInt(HINI_PROFILE, "PM_National", "iTime", 0) != 1;
+    const std::string half = when.tm_hour < 12 ? National("s1159", "AM", 2) : National("s2359", "PM", 2);
+    return TwoDigits(date[0]) + between + TwoDigits(date[1]) + between + TwoDigits(date[2]) + ' ' +
+           TwoDigits(twelveHours ? (when.tm_hour + 11) % 12 + 1 : when.tm_hour) + National("sTime", ":", 1) +
+           TwoDigits(when.tm_min) + (twelveHours ? half : "");
+}
+
+std::string TypeTitle(const DocInfoStruct& info) {
+    std::string title = Text(kTextDocument + int(info.kind) - int(DocKind::Document));
+    if (const size_t at = title.find("%d"); at != title.npos)
+        title.replace(at, 2, std::to_string(info.formatNumber));
+    return title;
+}
+
+void SetTexts(HWND page, std::initializer_list<std::pair<uint32_t, std::string>> texts) {
+    for (const auto& [control, text] : texts) WinSetDlgItemText(page, control, text.c_str());
+}
+
+void FillDocInfo(HWND page, const DocInfoStruct& info) {
+    SetTexts(page, {{510, DateAndTime(info.created)},
+                    {501, info.author},
+                    {502, DateAndTime(info.modified)},
+                    {505, std::to_string(info.editMinutes)},
+                    {504, TypeTitle(info)},
+                    {503, info.editors},
+                    {110, info.greeting},
+                    {104, info.description}});
+}
+
+void FillOlderInfo(HWND page, const DocInfoStruct& info) {
+    SetTexts(page, {{101, DateAndTime(info.created)},
+                    {102, DateAndTime(info.modified)},
+                    {103, info.styleSheet.value_or(Text(kTextNone))},
+                    {111, Text(kTextOlder)},
+                    {104, info.description},
+                    {106, info.keywords},
+                    {107, info.revisionsText},
+                    {108, info.editTimeText}});
+    for (const std::string& file : info.importFiles)
+        WinSendDlgItemMsg(page, kImportFiles, LM_INSERTITEM, LIT_END, WordOf(file.c_str()));
+}
+
+void FillOtherFields(HWND page, const DocInfoStruct& info) {
+    for (uint32_t i = 0; i < info.fieldValues.size(); i++)
+        SetTexts(page, {{kFirstFieldName + i,
+                         info.fieldNames ? (*info.fieldNames)[i] : Text(kTextFirstField + int(i))},
+                        {kFirstFieldValue + i, info.fieldValues[i]}});
+    SetTexts(page, {{221, info.printer.value_or(Text(kTextNone))}});
+}
+
+Info* InfoOf(HWND page) { return static_cast<Info*>(WinQueryWindowPtr(page, QWL_USER)); }
+
+void DrawPreview(HPS ps, const Preview& preview) {
+    BITMAPINFO2 format = {{preview.width, preview.height, 1, preview.bitCount}, {}};
+    std::ranges::copy(preview.colors, format.colors);
+    const POINTL corners[] = {
+        {1, 1}, {preview.width + 1, preview.height + 1}, {0, 0}, {preview.width, preview.height}};
+    GpiDrawBits(ps, preview.rows.data(), &format, 4, corners, ROP_SRCCOPY, BBO_IGNORE);
+}
+
+PFNWP plainArea = nullptr;
+
+MRESULT AreaProcedure(HWND area, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    if (message != WM_PAINT) return plainArea(area, message, mp1, mp2);
+    RECTL rect;
+    const HPS ps = WinBeginPaint(area, &rect);
+    WinFillRect(ps, &rect, SYSCLR_DIALOGBACKGROUND);
+    if (const Info* info = InfoOf(WinQueryWindow(area, QW_PARENT)); info && (*info)->preview)
+        DrawPreview(ps, *(*info)->preview);
+    return WinEndPaint(ps);
+}
+
+void FillPreview(HWND page, const DocInfoStruct&) {
+    plainArea = WinSubclassWindow(WinWindowFromID(page, kPreviewArea), AreaProcedure);
+}
+
+const struct {
+    int dialog, tab;
+    void (*fill)(HWND, const DocInfoStruct&);
+} kPages[] = {{500, 506, FillDocInfo},
+              {100, 507, FillOlderInfo},
+              {200, 508, FillOtherFields},
+              {300, 509, FillPreview},
+              {109, 511, nullptr}};
+
+struct Opening {
+    Page page;
+    Info info;
+};
+
+MRESULT PageProcedure(HWND page, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    switch (message) {
+    case WM_INITDLG: {
+        const Opening& opening = *AddressOf<Opening>(mp2);
+        WinSetWindowPtr(page, QWL_USER, new Info(opening.info));
+        if (const auto fill = kPages[int(opening.page)].fill) fill(page, *opening.info);
+        return false;
+    }
+    case WM_DESTROY:
+        delete InfoOf(page);
+        WinSetWindowPtr(page, QWL_USER, nullptr);
+        break;
+    case WM_COMMAND: // OK and Cancel are the notebook's
+        return WinSendMsg(WinQueryWindow(WinQueryWindow(page, QW_PARENT), QW_PARENT), message, mp1, mp2);
+    }
+    return WinDefDlgProc(page, message, mp1, mp2);
+}
+
+} // namespace
+
+bool InsertPage(WPObject* object, HWND notebook, Page page, Info info) {
+    Opening opening = {page, std::move(info)};
+    const auto& entry = kPages[int(page)];
+    return object->wpInsertSettingsPage(notebook,
+                                        {Library(), entry.dialog, PageProcedure, &opening, Text(entry.tab)});
+}
+
+} // namespace wrdclass

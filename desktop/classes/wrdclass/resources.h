@@ -1,0 +1,27 @@
+// The numbers of the library's resources; see resources/resources.txt.
+#pragma once
+
+#include "platform/control/modules.h"
+
+#include <string>
+
+namespace wrdclass {
+
+inline constexpr char kClassName[] = "TextoraDocObj", kLibrary[] = "WRDCLASS";
+inline constexpr int kIconDocument = 115, kMenuOpen = 25857, kItemOpen = 702;
+
+enum TextId {
+    kTextDocument = 42, // and the next three, each with the format number
+    kTextNewerDocument,
+    kTextTemplate,
+    kTextNewerTemplate,
+    kTextOlder,
+    kTextType = 116,
+    kTextNone = 164,
+    kTextFirstField = 166,
+};
+
+platform::Module* Library();
+std::string Text(int id);
+
+} // namespace wrdclass
