@@ -1,6 +1,7 @@
 #include "tools/fuzz/kinds.h"
 
 #include "objects/test_file.h"
+#include "tools/fuzz/use.h"
 
 namespace {
 
@@ -104,4 +105,11 @@ DocumentMaker MakerOfKind(std::string_view kind) {
     if (kind == "image") return ImageDocument;
     if (kind == "cmap") return CMapDocument;
     return nullptr;
+}
+
+InputUser UserOfKind(std::string_view kind) {
+    if (kind == "desktop") return UseDesktopData;
+    const DocumentMaker make = MakerOfKind(kind);
+    if (!make) return nullptr;
+    return [make](std::string_view input) { UseDocument(make(input)); };
 }

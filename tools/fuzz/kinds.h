@@ -4,11 +4,18 @@
 //   font    a font program of any format
 //   image   the entries of an image's dictionary, a line with the word "stream", and the data
 //   cmap    the text of a CMap, which serves as the encoding of a font and as its ToUnicode map
+//   desktop what DESKKIT and DESKLOAD read: it is taken for a record of an object, a table of handles, an
+//           extended attribute, the file of a tray and a backup. No document carries it
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
 using DocumentMaker = std::string (*)(std::string_view input);
 
-DocumentMaker MakerOfKind(std::string_view kind); // null: there is no such kind
+DocumentMaker MakerOfKind(std::string_view kind); // null: no document carries such a kind
+
+using InputUser = std::function<void(std::string_view input)>;
+
+InputUser UserOfKind(std::string_view kind); // empty: there is no such kind

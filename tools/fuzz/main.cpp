@@ -2,7 +2,6 @@
 //
 // Exit codes: 0 nothing was found, 1 something was, 2 called wrongly.
 #include "tools/fuzz/commands.h"
-#include "tools/fuzz/use.h"
 
 #include <cstdio>
 #include <fstream>
@@ -10,7 +9,7 @@
 
 namespace {
 
-constexpr char kHelp[] = "usage, where KIND is file, font, image or cmap:\n"
+constexpr char kHelp[] = "usage, where KIND is file, font, image, cmap or desktop:\n"
                          "  fuzz replay KIND INPUT...                uses each input once\n"
                          "  fuzz wrap KIND INPUT                     prints the document that carries it\n"
                          "  fuzz variants KIND FIRST COUNT INPUT...  uses so many damaged variants\n"
@@ -40,22 +39,22 @@ int main(int count, char** words) {
     // libFuzzer passes over this word, and repeats it when it starts the program again.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
-        if (const DocumentMaker make = MakerOfKind(words[1] + kSearch.size()))
-            return Search(make, count, words);
+        if (const InputUser use = UserOfKind(words[1] + kSearch.size()))
+            return Search(use, count, words);
     }
-    const DocumentMaker make = count > 3 ? MakerOfKind(words[2]) : nullptr;
-    const std::string_view command = make ? words[1] : "";
+    const InputUser use = count > 3 ? UserOfKind(words[2]) : nullptr;
+    const std::string_view command = use ? words[1] : "";
     if (command == "replay") {
-        for (const std::string& input : ReadFiles(words + 3, end)) UseDocument(make(input));
+        for (const std::string& input : ReadFiles(words + 3, end)) use(input);
         return 0;
     }
-    if (command == "wrap" && count == 4) {
+    if (const DocumentMaker make = command == "wrap" && count == 4 ? MakerOfKind(words[2]) : nullptr) {
         const std::string document = make(ReadFiles(words + 3, end)[0]);
         fwrite(document.data(), 1, document.size(), stdout);
         return 0;
     }
     if (command == "variants" && count > 5)
-        return TryVariants(make, unsigned(atoi(words[3])), unsigned(atoi(words[4])),
+        return TryVariants(use, unsigned(atoi(words[3])), unsigned(atoi(words[4])),
                            ReadFiles(words + 5, end));
     fputs(kHelp, stderr);
     return kCalledWrongly;

@@ -1,6 +1,5 @@
 #include "tools/fuzz/commands.h"
 #include "tools/fuzz/damage.h"
-#include "tools/fuzz/use.h"
 
 #include <cstdio>
 
@@ -22,18 +21,18 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t roo
     return after.copy(reinterpret_cast<char*>(data), room);
 }
 
-int Search(DocumentMaker make, int count, char** words) {
-    static DocumentMaker maker;
-    maker = make;
+int Search(InputUser use, int count, char** words) {
+    static InputUser user;
+    user = use;
     return LLVMFuzzerRunDriver(&count, &words, [](const uint8_t* data, size_t size) {
-        UseDocument(maker({reinterpret_cast<const char*>(data), size}));
+        user({reinterpret_cast<const char*>(data), size});
         return 0;
     });
 }
 
 #else
 
-int Search(DocumentMaker, int, char**) {
+int Search(InputUser, int, char**) {
     fputs("fuzz: this build has no libFuzzer; tools/fuzz/run makes one that has\n", stderr);
     return 1;
 }

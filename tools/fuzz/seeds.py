@@ -14,7 +14,7 @@ import sys
 import zlib
 from pathlib import Path
 
-LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "whole": 1_000_000}
+LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "desktop": 4_000, "whole": 1_000_000}
 IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
 SPACES = [
     "/DeviceGray",
@@ -162,6 +162,29 @@ def make_blended_font():
     keep("font", font + b"end")
 
 
+def make_desktop_data():
+    """A record for each block that DESKKIT knows, with the tags that it may read; and one input for each other reader."""
+
+    def short(*values):
+        return b"".join(value.to_bytes(2, "little") for value in values)
+
+    texts = b"".join(short(key) + b"a ;^\0" for key in range(10)) + short(0xFFFF)
+    numbers = [*range(16), 25, 26, 104, 501, 508, 1000, 1001, 1050, 1051, 2900, 2901, 2929, 2935, 2939]
+    older = b"".join(short(2, tag, 4, 2, 0) for tag in numbers)
+    newer = b"".join(short(4, tag, len(texts)) + texts for tag in (10, 12, 2932))
+    newer += b"".join(short(4, tag, size) + bytes(range(size)) for tag, size in ((11, 20), (2931, 84)))
+    source = (TOP / "desktop/tools/deskkit/settings.cpp").read_text()
+    for block, owner in re.findall(r'{"(\w+)", Get\w+(?:, "(\w+)")?}', source):
+        for tags in older, newer + older:
+            body = owner.encode() + bytes(17) + short(0, len(tags)) + block.encode() + b"\0" + tags
+            keep("desktop", short(4 + len(body), 0) + body + bytes(6))
+    nodes = b"".join(b"NODE" + short(1, n + 1, n) + bytes(20) + short(2) + b"C:\0" for n in range(4))
+    keep("desktop", bytes(4) + b"DRIV" + bytes(16) + b"C:\0" + nodes)
+    keep("desktop", short(0xFFDF, 0, 2, 0xFFFD, 1) + b"a" + short(0xFFFC) + b"b\0")
+    keep("desktop", b"\1" * 5 + b"Tray".ljust(33, b"\0") + short(1, 0, 7, 2))
+    keep("desktop", b'* x\nOBJECT "A" "b^"" "<C>"\n "TITLE=^;;\n B=c;"\n\nOBJECT "" "" ""\n"\n')
+
+
 def write_words(kind, sources):
     """The texts that these source files know, for libFuzzer to put in."""
     text = "".join((TOP / source).read_text() for source in sources)
@@ -172,10 +195,12 @@ def write_words(kind, sources):
 for kind in LARGEST:
     (out / kind).mkdir(parents=True, exist_ok=True)
 write_words("file", ["support/atom_list.h", "content/operator_list.h"])
-write_words("font", ["fonts/type1_parser.cpp"])
+write_words("font", ["fonts/programs/type1_parser.cpp"])
 write_words("image", ["support/atom_list.h"])
-write_words("cmap", ["content/cmap/cmap_text.cpp"])
+write_words("cmap", ["fonts/cmap/cmap_text.cpp"])
+write_words("desktop", ["desktop/tools/deskkit/settings.cpp"])
 take_test_data()
+make_desktop_data()
 make_images()
 make_blended_font()
 for folder in sys.argv[2:]:

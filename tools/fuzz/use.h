@@ -13,6 +13,8 @@
 
 void UseDocument(const std::string& bytes);
 
+void UseDesktopData(std::string_view bytes); // no document, see kinds.h
+
 // --- Its parts ---------------------------------------------------------------------------------
 
 void UseNavigation(PDDoc* doc);

@@ -2,7 +2,6 @@
 // longer than most of them do, and each in one of its own when that has gone wrong.
 #include "tools/fuzz/commands.h"
 #include "tools/fuzz/damage.h"
-#include "tools/fuzz/use.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -34,7 +33,7 @@ struct Outcome {
 
 class Trial {
 public:
-    Trial(DocumentMaker make, const std::vector<std::string>& files) : make_(make), files_(files) {}
+    Trial(InputUser use, const std::vector<std::string>& files) : use_(use), files_(files) {}
 
     void Try(unsigned first, unsigned end) {
         const Outcome outcome = UseInChild(first, end);
@@ -71,7 +70,7 @@ private:
             for (unsigned number = first; number < end; number++) {
                 alarm(kPatience);
                 const clock_t start = clock();
-                UseDocument(make_(Variant(number)));
+                use_(Variant(number));
                 slowest = std::max(slowest, double(clock() - start) / CLOCKS_PER_SEC);
             }
             exit(0);
@@ -89,14 +88,14 @@ private:
         findings++;
     }
 
-    DocumentMaker make_;
+    InputUser use_;
     const std::vector<std::string>& files_;
 };
 
 } // namespace
 
-int TryVariants(DocumentMaker make, unsigned first, unsigned count, const std::vector<std::string>& files) {
-    Trial trial(make, files);
+int TryVariants(InputUser use, unsigned first, unsigned count, const std::vector<std::string>& files) {
+    Trial trial(use, files);
     for (unsigned done = 0; done < count; done += kInOneProcess)
         trial.Try(first + done, first + std::min(done + kInOneProcess, count));
     printf("%u variants, %u findings; at most %.1f s and %ld MB\n", count, trial.findings,

@@ -39,6 +39,34 @@ std::multiset<std::set<std::string>> Meaning(const std::string& file) {
 
 size_t AbstractObjects() { return Profile(HINI_USERPROFILE).Keys(kAbstractObjects).size(); }
 
+// The desktop on a screen in memory, for as long as this lives.
+class ShownDesktop {
+public:
+    ShownDesktop() {
+        platform::LeaveDesktop();
+        const std::string data = Host("C:\\"), pipe = Host("C:\\script");
+        mkfifo(pipe.c_str(), 0600);
+        script_ = fopen(pipe.c_str(), "r+e");
+        const std::string command = "env -u PM_SESSION VELLIXA_DATA=" + data + " PM_SCREEN=1280x900 PM_SCRIPT=" + pipe +
+                                    " timeout 100 " PROGRAMS "/desktop";
+        output_ = popen(command.c_str(), "re");
+        Play("await Desktop\nsay up");
+        EXPECT_EQ(fgetc(output_), 'u');
+    }
+    ~ShownDesktop() {
+        platform::LeaveDesktop();
+        Play("quit");
+        while (fgetc(output_) != EOF) continue;
+        EXPECT_EQ(pclose(output_), 0);
+        fclose(script_);
+    }
+
+private:
+    void Play(const char* lines) { dprintf(fileno(script_), "%s\n", lines); }
+
+    FILE *script_, *output_;
+};
+
 class Backup : public ToolTest {
 protected:
     void SetUp() override {
@@ -99,6 +127,31 @@ TEST_F(Backup, AWipedDesktopComesBackAndNothingIsDoubled) {
         char path[200] = "";
         WinQueryObjectPath(WinQueryObject(platform::FromUtf8("<WP_CAFÉ_AU_LA>").c_str()), path, sizeof path);
         EXPECT_EQ(platform::ToUtf8(path), "C:\\Desktop\\Büro; !A!\\Inner!most\\Café\nau lait;TEMPLATE=YES^");
+    }
+}
+
+TEST_F(Backup, TheTraysComeBackAndNoneIsDoubled) {
+    std::optional<ShownDesktop> desktop(std::in_place);
+    Create("WPProgram", "Editor", "OBJECTID=<EDITOR>;ICONPOS=90,90");
+    ASSERT_TRUE(WinSetObjectData(WinQueryObject("<WP_TRAYDOCK>"),
+                                 "ADDTRAY=Work^, home,<EDITOR>,C:\\Safe;ADDTRAY=Empty;ADDTOTRAY=0,<EDITOR>"));
+    desktop.reset();
+    const size_t objects = AbstractObjects();
+    Save();
+    const ToolRun file = {0, Contents(kBackup)};
+    const auto first = Meaning(file.output);
+    EXPECT_TRUE(file.Says(",<EDITOR>;\n              ADDTRAY=Work^, home,<EDITOR>,C:\\Safe;\n              ADDTRAY=Empty;"));
+    EXPECT_TRUE(file.Says("ICONPOS=90,90;"));
+
+    LoseProfiles();
+    for (const char* folder : {"C:\\Desktop", "C:\\OS2\\DLL"}) platform::DeleteTree(folder);
+    desktop.emplace();
+    for (const char* switches : {"", "/R"}) {
+        const ToolRun run = Load(switches);
+        EXPECT_FALSE(run.Says("Error")) << run.output;
+        EXPECT_EQ(AbstractObjects(), objects) << switches;
+        Save();
+        EXPECT_EQ(Meaning(Contents(kBackup)), first) << switches;
     }
 }
 
