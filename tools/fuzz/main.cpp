@@ -39,8 +39,7 @@ int main(int count, char** words) {
     // libFuzzer passes over this word, and repeats it when it starts the program again.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
-        if (const InputUser use = UserOfKind(words[1] + kSearch.size()))
-            return Search(use, count, words);
+        if (const InputUser use = UserOfKind(words[1] + kSearch.size())) return Search(use, count, words);
     }
     const InputUser use = count > 3 ? UserOfKind(words[2]) : nullptr;
     const std::string_view command = use ? words[1] : "";

@@ -38,12 +38,14 @@ void UseAsTexts(std::string_view bytes) {
     const std::string file = desktools::RecordText(record);
     const auto again = desktools::ParseObjectRecord(desktools::RecordReader(file).ReadObjectRecord()->text);
     const SetupString keys(again ? again->setup : "");
-    if (!again || again->title != record.title || keys.Entries().size() != 2 || keys.Value("KEY") != value) abort();
+    if (!again || again->title != record.title || keys.Entries().size() != 2 || keys.Value("KEY") != value)
+        abort();
 }
 
 void UseBackup(std::string_view bytes) {
     for (desktools::RecordReader reader(bytes); const auto joined = reader.ReadObjectRecord();)
-        if (const auto record = desktools::ParseObjectRecord(joined->text)) desktools::SplitKeys(record->setup);
+        if (const auto record = desktools::ParseObjectRecord(joined->text))
+            desktools::SplitKeys(record->setup);
 }
 
 } // namespace

@@ -47,7 +47,8 @@ public:
         const std::string data = Host("C:\\"), pipe = Host("C:\\script");
         mkfifo(pipe.c_str(), 0600);
         script_ = fopen(pipe.c_str(), "r+e");
-        const std::string command = "env -u PM_SESSION VELLIXA_DATA=" + data + " PM_SCREEN=1280x900 PM_SCRIPT=" + pipe +
+        const std::string command = "env -u PM_SESSION VELLIXA_DATA=" + data +
+                                    " PM_SCREEN=1280x900 PM_SCRIPT=" + pipe +
                                     " timeout 100 " PROGRAMS "/desktop";
         output_ = popen(command.c_str(), "re");
         Play("await Desktop\nsay up");
@@ -140,7 +141,8 @@ TEST_F(Backup, TheTraysComeBackAndNoneIsDoubled) {
     Save();
     const ToolRun file = {0, Contents(kBackup)};
     const auto first = Meaning(file.output);
-    EXPECT_TRUE(file.Says(",<EDITOR>;\n              ADDTRAY=Work^, home,<EDITOR>,C:\\Safe;\n              ADDTRAY=Empty;"));
+    EXPECT_TRUE(file.Says(
+        ",<EDITOR>;\n              ADDTRAY=Work^, home,<EDITOR>,C:\\Safe;\n              ADDTRAY=Empty;"));
     EXPECT_TRUE(file.Says("ICONPOS=90,90;"));
 
     LoseProfiles();

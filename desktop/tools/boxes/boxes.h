@@ -35,19 +35,19 @@ VELX_API int box_set_row(int row);
 
 // These wait for a key or a click and return its code (keys.h), 0 at the end of the input. Row 0 means
 // near the bottom.
-VELX_API [[gnu::format(printf, 1, 2)]] int box_message(const char* format, ...);
-VELX_API [[gnu::format(printf, 1, 3)]] int box_message_at(const char* format, int row, ...);
+VELX_API __attribute__((format(printf, 1, 2))) int box_message(const char* format, ...);
+VELX_API __attribute__((format(printf, 1, 3))) int box_message_at(const char* format, int row, ...);
 
 enum { kBoxNo = 0, kBoxYes = 1, kBoxGoBack = 99 };
 // Returns one of the three. `mode` is the answer that is selected first; kBoxGoBack adds that button,
 // and selects yes. The end of the input means no.
-VELX_API [[gnu::format(printf, 1, 4)]] int box_ask(const char* format, int row, int mode, ...);
+VELX_API __attribute__((format(printf, 1, 4))) int box_ask(const char* format, int row, int mode, ...);
 
 // Waits for a key and ends the process with exit code 1. Here "/" is shown as it is.
-VELX_API [[noreturn, gnu::format(printf, 1, 2)]] void box_fatal(const char* format, ...);
+VELX_API __attribute__((noreturn, format(printf, 1, 2))) void box_fatal(const char* format, ...);
 
 // A box with a moving row of dots, until it is stopped or replaced by any other box.
-VELX_API [[gnu::format(printf, 1, 2)]] void box_busy(const char* format, ...);
+VELX_API __attribute__((format(printf, 1, 2))) void box_busy(const char* format, ...);
 VELX_API void box_busy_stop();
 VELX_API const char* box_busy_text(); // the format of the one that shows, or null
 

@@ -17,7 +17,8 @@ void WriteTable(HINI profile) {
     for (int number = 2; number <= kNodes; number++)
         table += by_hand::Node(number, (number - 2) / kPerFolder + 1, "Name " + std::to_string(number));
     for (size_t i = 0; i * kBlockSize < table.size(); i++) {
-        const std::string block = table.substr(i * kBlockSize, kBlockSize), key = "BLOCK" + std::to_string(i + 1);
+        const std::string block = table.substr(i * kBlockSize, kBlockSize),
+                          key = "BLOCK" + std::to_string(i + 1);
         PrfWriteProfileData(profile, "PM_Workplace:Handles0", key.c_str(), block.data(), block.size());
     }
     PrfWriteProfileString(profile, "PM_Workplace:ActiveHandles", "HandlesAppName", "PM_Workplace:Handles0");

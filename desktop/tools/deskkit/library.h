@@ -28,7 +28,7 @@ VELX_API bool SetInis(HINI user, HINI system);
 VELX_API const char* GetDeskKitVersion(); // of these entries; the REXX functions have their own
 
 // Waits until the message has been read: in a window, in a box on the console, or on a pop-up screen.
-VELX_API [[gnu::format(printf, 2, 3)]] bool MessageBox(const char* title, const char* format, ...);
+VELX_API __attribute__((format(printf, 2, 3))) bool MessageBox(const char* title, const char* format, ...);
 
 // On a system whose major version is not 20, these end the process with a message.
 VELX_API bool Is21();    // 2.1 or later

@@ -143,9 +143,9 @@ unsigned long DeskKitUnloadByTrap(const char*, unsigned long count, RexxString* 
 }
 
 // The interpreter looks for entries in upper case.
-VELX_API [[gnu::alias("DeskKitLoadFuncs")]] RexxEntryPoint DESKKITLOADFUNCS;
-VELX_API [[gnu::alias("DeskKitQueryObject")]] RexxEntryPoint DESKKITQUERYOBJECT;
-VELX_API [[gnu::alias("DeskKitFolderContent")]] RexxEntryPoint DESKKITFOLDERCONTENT;
-VELX_API [[gnu::alias("DeskKitSetObjectData")]] RexxEntryPoint DESKKITSETOBJECTDATA;
-VELX_API [[gnu::alias("DeskKitVersion")]] RexxEntryPoint DESKKITVERSION;
-VELX_API [[gnu::alias("DeskKitUnloadByTrap")]] RexxEntryPoint DESKKITUNLOADBYTRAP;
+VELX_API __attribute__((alias("DeskKitLoadFuncs"))) RexxEntryPoint DESKKITLOADFUNCS;
+VELX_API __attribute__((alias("DeskKitQueryObject"))) RexxEntryPoint DESKKITQUERYOBJECT;
+VELX_API __attribute__((alias("DeskKitFolderContent"))) RexxEntryPoint DESKKITFOLDERCONTENT;
+VELX_API __attribute__((alias("DeskKitSetObjectData"))) RexxEntryPoint DESKKITSETOBJECTDATA;
+VELX_API __attribute__((alias("DeskKitVersion"))) RexxEntryPoint DESKKITVERSION;
+VELX_API __attribute__((alias("DeskKitUnloadByTrap"))) RexxEntryPoint DESKKITUNLOADBYTRAP;
