@@ -2,6 +2,7 @@
 // with the host's window.
 #include "platform/windows/screen.h"
 
+#include "platform/windows/backdrop.h"
 #include "platform/control/code_page.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"
@@ -151,6 +152,9 @@ void FilesDropped(std::vector<std::string> hostPaths) {
 void CloseAsked() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
+    // A desktop asks before anything is closed.
+    for (Window* window = desk.screen->top; window; window = window->below)
+        if (window->style & WS_BACKDROP && (window->style & WS_DISABLED || PostTo(window, WM_CLOSE))) return;
     bool any = false;
     for (Window* window = desk.screen->top; window; window = window->below)
         if (window->Visible() && !(window->style & WS_DISABLED) && window->type->style & CS_FRAME)

@@ -173,6 +173,9 @@ void PointerMoved(int32_t x, int32_t y) {
     POINTL now = {x, desk.screen->cy - 1 - y};
     if (now == desk.input.pointer) return;
     desk.input.pointer = now;
+    // A pointer that has been elsewhere, as in a drag, makes no double click when it comes back.
+    if (!Near(desk.input.pressPlace, now))
+        desk.input.pressTime = uint32_t(Milliseconds()) - uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
     Deliver({.kind = Input::Move, .x = now.x, .y = now.y, .flags = KeyFlags(desk.input)});
 }
 
