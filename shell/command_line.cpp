@@ -21,8 +21,9 @@ std::string UILTakePrinterName(std::string* text) {
 CommandLine ParseCommandLine(std::string text) {
     auto take = [&](const char* what) { return UILReplaceAll(&text, what, ""); };
     CommandLine command;
+    // The name comes out first, since it may hold what looks like a switch.
+    if (text.find("/p") != text.npos) command.printer = UILTakePrinterName(&text);
     command.print = take("/p");
-    if (command.print) command.printer = UILTakePrinterName(&text);
     command.noWindow = take("/h");
     command.noOpenDialog = take("/o");
     command.noSplash = take("/s");

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <optional>
 #include <vector>
 
 namespace {
@@ -66,16 +67,24 @@ std::string AsDrivePath(const std::string& name) {
     return path;
 }
 
+// The marks of a program of our own have become UTF-8 on their way, like the name between them.
+std::optional<std::string> PrinterName(const std::string& argument) {
+    const auto isMarked = [](const std::string& text) {
+        return text.size() > 1 && text.front() == shell::kPrinterMark && text.back() == shell::kPrinterMark;
+    };
+    if (isMarked(argument)) return InCodePage(argument.substr(1, argument.size() - 2));
+    const std::string converted = InCodePage(argument);
+    return isMarked(converted) ? std::optional(converted.substr(1, converted.size() - 2)) : std::nullopt;
+}
+
 Request Parse(std::string_view text) {
     Request request;
     for (const std::string& argument : Split(text)) {
         if (argument.size() == 2 && argument[0] == '/' &&
             std::string_view("phosdD").find(argument[1]) != text.npos)
             request.switches += argument;
-        else if (argument.size() > 1 && argument.front() == shell::kPrinterMark &&
-                 argument.back() == shell::kPrinterMark)
-            request.switches += shell::kPrinterMark + InCodePage(argument.substr(1, argument.size() - 2)) +
-                                shell::kPrinterMark;
+        else if (const std::optional<std::string> printer = PrinterName(argument))
+            request.switches += shell::kPrinterMark + *printer + shell::kPrinterMark;
         else if (argument == "--open")
             request.openDialog = true;
         else
