@@ -7,6 +7,7 @@
 #include "platform/control/test_process.h"
 #include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
+#include "platform/spooler/spooler.h"
 
 #include <fstream>
 #include <map>
@@ -217,6 +218,74 @@ TEST_F(Objects, ClassesComeFromLibrariesAndTheirDataOutlastThem) {
     Restart();
     EXPECT_TRUE(WinSetObjectData(counter, "COUNT=3"));
     EXPECT_EQ(PathOf(counter), "C:\\Desktop\\Goats 5");
+}
+
+TEST_F(Objects, ALibraryThatFaultsIsLeftOutUntilItIsRegisteredAgain) {
+    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+    const HOBJECT counter = Create("Counter", "Sheep", "COUNT=2");
+    EXPECT_FALSE(WinSetObjectData(counter, "FAULT=YES"));
+    EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES;TITLE=Goats")); // in the next shell it is a plain object
+    EXPECT_EQ(PathOf(counter), "C:\\Desktop\\Goats");
+    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+    Restart();
+    EXPECT_EQ(PathOf(counter), "C:\\Desktop\\Goats 2");
+}
+
+TEST_F(Objects, ASearchComesInBlocksAndDoesNotFollowALinkRound) {
+    ASSERT_TRUE(WinRegisterObjectClass("Finder", "sample_classes"));
+    fs::create_directories(Host("C:\\Desktop\\q1\\q2\\q3"));
+    fs::create_directory_symlink("..", Host("C:\\Desktop\\q1\\q2\\back"));
+    Create("WPProgram", "q4"); // of another class
+    EXPECT_EQ(PathOf(Create("Finder", "", "FIND=Q?")), "C:\\Desktop\\q1q2+q3");
+}
+
+TEST_F(Objects, APrinterMakesAndSetsItsQueue) {
+    const HOBJECT printer = Create("WPPrinter", "Hall", "QUEUENAME=HALL;OUTPUTTOFILE=YES;PRINTDRIVER=RASTER;QSTARTTIME=08:30");
+    ASSERT_TRUE(WinSetObjectData(printer, "PRIORITY=7;PRINTWHILESPOOLING=NO;PRINTERSPECIFICFORMAT=YES"));
+    PrintQueueInfo queue;
+    ASSERT_EQ(SplQueryQueue(nullptr, "HALL", &queue), SPLERR_NONE);
+    EXPECT_EQ(std::tie(queue.comment, queue.driverName, queue.startTime, queue.priority, queue.type),
+              std::tuple("Hall", "RASTER", 510, 7, PRQ3_TYPE_RAW));
+    EXPECT_FALSE(Create("WPPrinter", "Wrong", "QUEUENAME=WRONG;PRINTDRIVER=NONE"));
+    PrintDeviceInfo device;
+    EXPECT_EQ(SplQueryDevice(nullptr, "WRONG", &device), SPLERR_NO_DEVICE);
+}
+
+TEST_F(Objects, AnAddressOpensInItsBrowserUnlessItCouldBeASwitch) {
+    ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
+    fs::create_directories(Host("C:\\") + "/http:");
+    std::ofstream(Host("C:\\") + "/http:/a b") << "page";
+    const HOBJECT address = Create("WPUrl", "Page", "URL=--help;DEFAULTBROWSER=Z:\\bin\\cp;DEFAULTPARAMETERS=%* Out;"
+                                                    "WORKINGDIR=C:\\;DEFAULTENABLEPROXY=YES");
+    EXPECT_EQ(Value("WPURLDEFAULTSETTINGS", "ProxyEnabled"), "1\0"s);
+    EXPECT_FALSE(WinOpenObject(address, OPEN_DEFAULT));
+    ASSERT_TRUE(WinSetObjectData(address, "URL=http://a b;OPEN=DEFAULT"));
+    std::string copied;
+    std::ifstream(Host("C:\\Out")) >> copied;
+    EXPECT_EQ(copied, "page");
+}
+
+TEST_F(Objects, PadsPalettesAndSecondIconsAreStored) {
+    const HOBJECT pad = Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_DRIVES>,<NONE>,<WP_PROMPTS>;DRAWEROBJECTS=2,<WP_PRINTERSFOLDER>");
+    const HOBJECT copy = WinCopyObject(pad, WinQueryObject("<WP_DESKTOP>"));
+    const HOBJECT shadow = At(Tags(pad)["WPLaunchPad 5"], 0);
+    EXPECT_EQ(At(Tags(pad)["WPLaunchPad 0"], 0), 2u);
+    EXPECT_EQ(PathOf(shadow), "C:\\Nowhere\\Printers");
+    ASSERT_TRUE(WinDestroyObject(pad));
+    EXPECT_EQ(PathOf(shadow), "");
+    EXPECT_EQ(PathOf(At(Tags(copy)["WPLaunchPad 5"], 0)), "C:\\Nowhere\\Printers");
+
+    const HOBJECT colors = Create("WPColorPalette", "Two", "XCELLCOUNT=2;COLORS=0x010203,0x040506");
+    EXPECT_EQ(Tags(colors)["WPPalette 1051"], "\x8\0\0\0\6\5\4\0"s);
+    EXPECT_FALSE(Tags(colors).contains("WPPalette 1052"));
+    ASSERT_TRUE(WinSetObjectData(colors, "AUTOSETUP=YES"));
+    EXPECT_TRUE(Tags(colors).contains("WPPalette 1052") && At(Tags(colors)["WPPalette 1001"], 0) > 1);
+
+    const HOBJECT first = Create("WPFolder", "One", "ICONNRESOURCE=1,3,PMWP");
+    const std::string icon = platform::AttributeData(PathOf(first), ".ICON1");
+    ASSERT_EQ(icon.substr(1, 3), "PNG");
+    std::ofstream(Host("C:\\A,B.ICO")) << icon;
+    EXPECT_EQ(platform::AttributeData(PathOf(Create("WPFolder", "Two", "ICONNFILE=1,C:\\A,B.ICO")), ".ICON1"), icon);
 }
 
 TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {

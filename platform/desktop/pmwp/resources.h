@@ -140,6 +140,7 @@ enum TextId {
     kTextSortChoices,
     kTextFitChoices,
     kTextActionChoices,
+    kTextKindOfFile,
     kTextFoundNothing = 200,
     kTextFound,
     kTextFoundTooMany,

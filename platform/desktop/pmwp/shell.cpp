@@ -4,6 +4,7 @@
 
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/answers.h"
+#include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/current_pair.h"
@@ -128,6 +129,7 @@ void Serve(HPIPE pipe) {
     HPIPE next;
     while (!(next = NewInstance())) std::this_thread::sleep_for(std::chrono::milliseconds(kRetryTime));
     std::thread(Serve, next).detach();
+    const FaultWitness witness;
     if (connected && Admit(pipe))
         while (ServeRequest(pipe)) {
         }
@@ -167,6 +169,11 @@ bool BecomeTheShell(bool withWindows) {
     std::_Exit(kShellEnded);
 }
 
+void TellOfFaults() {
+    for (std::string library; !(library = TakeNewsOfFault()).empty();)
+        Tell(0, Text(kTextClassFaulted, SplitPath(library).second));
+}
+
 void HandleMessages() {
     for (QMSG message; WinGetMsg(&message);) {
         WinDispatchMsg(&message);
@@ -178,9 +185,12 @@ void HandleMessages() {
 
 } // namespace platform::desktop
 
+void ForgiveClassLibraries() { platform::desktop::Forgive(nullptr); }
+
 ShellEnd RunDesktopShell(bool withWindows) {
     using namespace platform::desktop;
     if (!BecomeTheShell(withWindows)) return kShellAlreadyRuns;
+    const FaultWitness witness;
     SetLocalShell(AnswerInTurn);
     TheWorkplace().hasWindows = withWindows;
     const HAB thread = withWindows ? WinInitialize() : 0;
@@ -198,6 +208,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
     if (!withWindows) EndWithLastClient();
 
     if (!OpenDesktop()) return kShellFailed;
+    TellOfFaults();
     HandleMessages();
     server.turn.lock(); // for good: the clients' threads stop before the process is taken down
     CloseAllViews();

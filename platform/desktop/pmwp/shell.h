@@ -8,3 +8,6 @@ enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShell
 // Without windows it serves requests until its last client has left, and then ends the process. With them it
 // shows the desktop until it is shut down, and takes the place of a shell that has none.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
+
+// Lets the next shell use the libraries that have faulted in earlier ones.
+VELX_API void ForgiveClassLibraries();

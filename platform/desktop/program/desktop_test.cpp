@@ -1,58 +1,162 @@
-// The desktop as its user meets it: started with a script of keys and pointer, judged by its files.
-// Icons stand in a column from the top left corner: the viewer first, then the folders.
-#include <gtest/gtest.h>
+// The desktop as its user meets it: keys and pointer, judged by its files, windows and pixels.
+#include "platform/desktop/test_desktop.h"
 
-#include <filesystem>
-#include <fstream>
+#include "platform/desktop/reset.h"
+#include "platform/spooler/printer.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class Desktop : public testing::Test {
+class Desktop : public DesktopFixture {
 protected:
-    void SetUp() override {
-        ASSERT_TRUE(mkdtemp(folder.data()));
-        fs::create_directories(desk = folder + "/data/Desktop");
-    }
-    void TearDown() override { fs::remove_all(folder); }
+    static constexpr POINTL kBackground = {950, 400};
 
-    // Plays the lines, waiting after each, and then shuts the desktop down.
-    int Play(std::initializer_list<std::string> lines) {
-        std::ofstream script(folder + "/script");
-        script << "await Desktop\n";
-        for (const std::string& line : lines) script << line << "\nidle\n";
-        script << "click 2 900 700\nidle\nkey t\nidle\nkey Alt+y\n" << std::flush;
-        const std::string command = "cd " + folder +
-                                    " && env -u HOME -u PM_SESSION VELLIXA_DATA=data PM_SCREEN=1024x768 "
-                                    "PM_SCRIPT=script timeout 100 " PROGRAM;
-        return std::system(command.c_str());
+    static HOBJECT Create(const char* className, const char* title, const std::string& setup = "",
+                          const char* location = "<WP_DESKTOP>") {
+        return WinCreateObject(className, title, setup.c_str(), location, CO_UPDATEIFEXISTS);
     }
+    static bool Exists(const std::string& path) { return fs::exists(Host("Desktop\\" + path)); }
+    static HOBJECT Object(const std::string& path) { return WinQueryObject(("C:\\Desktop\\" + path).c_str()); }
+    void DeleteSelection() { Keys({"Delete", "Alt+y"}); }
 
-    std::string folder = fs::temp_directory_path() / "desktopXXXXXX";
-    fs::path desk;
+    // Over the whole width of the screen, from its top down to the middle.
+    void Open(const char* title, const std::string& setup) {
+        ASSERT_TRUE(Create("WPFolder", title, "ICONVIEWPOS=0,50,100,50;" + setup));
+        Play({std::string("await ") + title});
+    }
 };
 
 TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
-    fs::create_directories(desk / "Work");
-    for (const char* name : {"keep", "old"}) std::ofstream(desk / "Work" / name) << "text";
-    EXPECT_EQ(Play({"click 2 900 700", "key f", "await Folder - Properties", "text Letters", "key Enter",
-                    "click 1 900 700", "key w", "key Enter", "await Work", "key k", "key Delete", "key Enter",
-                    "key o", "key Delete", "key Alt+y"}),
-              0);
-    EXPECT_TRUE(fs::is_directory(desk / "Letters"));
-    EXPECT_TRUE(fs::exists(desk / "Work/keep")); // Enter answers no
-    EXPECT_FALSE(fs::exists(desk / "Work/old"));
+    for (const char* name : {"Work\\keep", "Work\\old", "Work\\inner\\deep"}) Write(std::string("Desktop\\") + name, "text");
+    Start();
+    Click(kBackground, 2);
+    Play({"key f", "await Folder - Properties", "text Letters", "key Enter"});
+    EXPECT_TRUE(fs::is_directory(Host("Desktop\\Letters")));
+    Click(kBackground);
+    Play({"key w", "key Enter", "await Work", "key k", "key Delete", "key Enter", "key o"});
+    DeleteSelection();
+    EXPECT_TRUE(Exists("Work\\keep")); // Enter answers no
+    EXPECT_FALSE(Exists("Work\\old"));
+
+    // Into a folder and out again, where it is selected.
+    Play({"key i", "key Enter", "await inner", "key Backspace"});
+    DeleteSelection();
+    EXPECT_FALSE(Exists("Work\\inner"));
 }
 
 TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
-    fs::create_directories(desk / "A");
-    for (const char* name : {"B1", "B2"}) std::ofstream(desk / name) << "text";
-    EXPECT_EQ(Play({"move 60 300\ndown 1", "move 60 250", "hold Ctrl", "move 60 130", "up 1", "release Ctrl",
-                    "move 60 210\ndown 1", "move 60 180", "move 60 130", "up 1"}),
-              0);
-    EXPECT_TRUE(fs::exists(desk / "A/B1") && fs::exists(desk / "A/B2") && fs::exists(desk / "B2"));
-    EXPECT_FALSE(fs::exists(desk / "B1"));
+    for (const char* name : {"A\\inside", "B1", "B2"}) Write(std::string("Desktop\\") + name, "text");
+    Start();
+    const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60), second = PutAt(Object("B2"), 80, 40);
+    Play({"move " + Place(second), "down 1", "move 500 500", "hold Ctrl", "move " + Place(folder), "up 1", "release Ctrl"});
+    Drag(first, folder);
+    EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
+    EXPECT_FALSE(Exists("B1"));
+
+    Drag(PutAt(Create("WPFolder", "Pattern", "TEMPLATE=YES"), 60, 80), folder);
+    EXPECT_TRUE(Exists("Pattern") && Exists("A\\Pattern"));
+
+    Drag({1000, 50}, {800, 500}); // a lasso round the two at the right
+    DeleteSelection();
+    EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
+}
+
+TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
+    Write("Desktop\\Sizes\\page 10", "12");
+    Write("Desktop\\Sizes\\page 9", "123");
+    Write("Desktop\\Sizes\\page 11", "1");
+    Write("Desktop\\Sizes\\zero", "");
+    Write("Desktop\\Branches\\a\\b\\leaf", "");
+    Start();
+    Open("Sizes", "OPEN=DETAILS");
+    Keys({"Home"});
+    DeleteSelection();
+    EXPECT_FALSE(Exists("Sizes\\page 9"));
+    Open("Sizes", "DEFAULTSORT=3");
+    Keys({"End"});
+    DeleteSelection();
+    EXPECT_TRUE(!Exists("Sizes\\page 10") && Exists("Sizes\\zero"));
+
+    Open("Branches", "SHOWALLINTREEVIEW=YES;OPEN=TREE");
+    Keys({"Home", "Right", "Down", "Right", "Down"});
+    DeleteSelection();
+    EXPECT_TRUE(Exists("Branches\\a\\b") && !Exists("Branches\\a\\b\\leaf"));
+}
+
+TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
+    constexpr uint32_t kGround = 0x102030, kText = 0xFF0000;
+    Start();
+    Open("Looks", "BACKGROUND=(none),N,1,C,16 32 48;ICONTEXTCOLOR=255 0 0;ICONFONT=24.Helv.Bold;OPEN=ICON");
+    const auto showsText = [&] { return std::ranges::count(Pixels({0, 100}, {300, 200}), kText) > 100; };
+    EXPECT_EQ(Pixel({800, 300}), kGround);
+    EXPECT_FALSE(showsText());
+    Write("Desktop\\Looks\\HHH", "");
+    for (int tries = 0; tries < 1000 && !showsText(); tries++) Play({"wait 10"});
+    EXPECT_TRUE(showsText());
+
+    fs::remove_all(Host("Desktop\\Looks"));
+    for (int tries = 0; tries < 1000 && Pixel({800, 300}) == kGround; tries++) Play({"wait 10"});
+    EXPECT_NE(Pixel({800, 300}), kGround);
+
+    ASSERT_TRUE(Create("WPColorPalette", "Mine", "COLORS=0x00FF00,0x0000FF;OPEN=DEFAULT"));
+    Play({"await Mine", "key Down", "key Right", "key Enter"});
+    EXPECT_EQ(Pixel(kBackground), 0x0000FFu);
+}
+
+TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
+    Start();
+    const POINTL work = PutAt(Create("WPFolder", "Work"), 80, 80);
+    ASSERT_TRUE(Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
+    Play({"await Pad"});
+    // It stands in the middle at the foot of the work area, with the handle of its drawer on top.
+    const std::vector<uint32_t> column = Pixels({kWidth / 2, 0}, {1, kHeight});
+    const int32_t top = int32_t(std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());
+    ASSERT_GT(top, 600);
+    Drag(work, {kWidth / 2, top + 7});
+    Click({kWidth / 2, top + 7});
+    Click({kWidth / 2, top - 20});
+    Play({"await Work"});
+    Click({kWidth / 2, top + 35});
+    Play({"await System Setup"});
+}
+
+TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
+    Start();
+    ASSERT_EQ(SplHoldQueue(nullptr, "FILES"), SPLERR_NONE);
+    const DEVOPENSTRUC open = {"FILES", "PSCRIPT"};
+    for (const char* title : {"First", "Second"}) {
+        const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
+        ASSERT_TRUE(DevStartDoc(printer, title) && DevRawData(printer, "%!\n", 3) && DevEndDoc(printer));
+        DevCloseDC(printer);
+    }
+    ASSERT_TRUE(Create("WPPrinter", "To files", "QUEUENAME=FILES;OPEN=DEFAULT"));
+    Play({"await To files", "key Alt+d"});
+    std::vector<PrintJobInfo> jobs;
+    SplEnumJob(nullptr, "FILES", &jobs);
+    ASSERT_EQ(jobs.size(), 1u);
+    EXPECT_EQ(jobs[0].document, "Second");
+}
+
+TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
+    Start();
+    const HOBJECT work = Create("WPFolder", "Work");
+    ASSERT_TRUE(WinCreateShadow(work, WinQueryObject("<WP_START>")));
+    PRFPROFILE pair;
+    PrfQueryProfile(&pair);
+    ASSERT_TRUE(PrfReset(&pair) && PrfReset(&pair));
+    Play({"await Work"});
+    EXPECT_EQ(Object("Work"), work);
+}
+
+TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
+    Start();
+    ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
+    const HOBJECT counter = Create("Counter", "Sheep");
+    EXPECT_FALSE(WinSetObjectData(counter, "FAULT=YES"));
+    Play({"await The desktop was restarted after a fault in libsample_classes", "key Enter"});
+    EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES"));
+    Stop(true);
 }
 
 } // namespace

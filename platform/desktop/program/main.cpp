@@ -33,6 +33,7 @@ int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;
     const std::string program = platform::ModulePath(platform::ProgramModule());
+    ForgiveClassLibraries();
     for (int failures = 0; failures < kMaxEarlyFailures;) {
         const Clock::time_point start = Clock::now();
         RESULTCODES result;
@@ -70,6 +71,9 @@ int RunScreen() {
 }
 
 } // namespace
+
+// The leak sanitizer misjudges where libraries that are loaded late keep their threads' data, and faults there.
+VELX_API const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
 
 int main(int count, char** arguments) {
     if (count == 1) return RunScreen();

@@ -5,6 +5,7 @@
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/windows/drawing/text.h"
 
 #include <ctime>
 #include <sys/stat.h>
@@ -50,7 +51,12 @@ std::vector<DETAIL> WPObject::wpQueryDetailsData() { return {{class_->wpclsQuery
 
 std::vector<DETAIL> WPFileSystem::wpQueryDetailsData() {
     std::vector<DETAIL> details = WPObject::wpQueryDetailsData();
-    if (const std::string type = wpQueryType(); !type.empty()) details[0].text = type;
+    std::string type = wpQueryType(), name = SplitPath(path_).second;
+    if (const size_t dot = name.rfind('.'); type.empty() && dot != name.npos && somGetClass()->somGetName() == "WPDataFile") {
+        WinUpper(name.data());
+        type = Text(kTextKindOfFile, name.substr(dot + 1));
+    }
+    if (!type.empty()) details[0].text = type;
     struct stat status;
     if (stat(HostPath(FilePath(path_)).value_or("").c_str(), &status) != 0) return details;
     details.push_back(S_ISDIR(status.st_mode) ? DETAIL() : DETAIL{SizeText(status.st_size), status.st_size});

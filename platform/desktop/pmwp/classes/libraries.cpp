@@ -9,7 +9,7 @@ namespace platform::desktop {
 void InstallLibraries() {
     constexpr char kInstalled[] = "PM_Workplace:Installed";
     Profile& user = TheWorkplace().user;
-    for (const char* name : {"TRAYBAR", "WRDCLASS"}) {
+    for (const char* name : {"DOCCLASS", "TRAYBAR", "WRDCLASS"}) {
         Module* module = user.Read(kInstalled, name).empty() ? LoadModule(name) : nullptr;
         void* entry = module ? ModuleEntry(module, "InstallObjects") : nullptr;
         if (entry && reinterpret_cast<bool (*)()>(entry)()) user.Write(kInstalled, name, Terminated("Y"));

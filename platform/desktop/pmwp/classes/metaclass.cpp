@@ -1,9 +1,9 @@
 // The standard classes, and the loading of the others.
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
-#include "platform/control/faults.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
+#include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
 #include "platform/desktop/pmwp/classes/palettes.h"
 #include "platform/desktop/pmwp/classes/printers.h"
@@ -103,25 +103,16 @@ Registry& Classes() {
     return *registry;
 }
 
-uint32_t AbandonOnFault(EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD* own) {
-    const bool isFault =
-        report->ExceptionNum < XCPT_PROCESS_TERMINATE && !(report->fHandlerFlags & EH_UNWINDING);
-    if (isFault) ResumeAt(own);
-    return XCPT_CONTINUE_SEARCH;
-}
-
 M_WPObject* LoadClass(std::string_view name) {
     Module* module = somLocateClassModule(name);
     void* entry = module ? ModuleEntry(module, (std::string(name) + "NewClass").c_str()) : nullptr;
-    if (!entry) return nullptr;
+    if (!entry || HasFaulted(module)) return nullptr;
+    NoteClassLibrary(module, entry);
     M_WPObject* made = nullptr;
-    EXCEPTIONREGISTRATIONRECORD guard = {nullptr, AbandonOnFault};
-    DosSetExceptionHandler(&guard);
-    const bool survived = RunResumable(&guard, [&] {
+    const bool survived = SurvivesFaults([&] {
         made = reinterpret_cast<M_WPObject* (*)(int, int)>(entry)(kSomMajorVersion, kSomMinorVersion);
         if (made) made->wpclsInitData();
     });
-    DosUnsetExceptionHandler(&guard);
     if (made) Classes().all.emplace_back(made);
     return survived && made && made->somGetName() == name && made->somGetParent() ? made : nullptr;
 }
@@ -191,6 +182,7 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
     const std::string before = TheWorkplace().system.Read(kClassModules, name).c_str();
     if (before == module && somFindClass(name)) return 0;
     SetModuleOfClass(name, module);
+    if (Module* library = somLocateClassModule(name)) Forgive(library);
     if (M_WPObject* loaded = somFindClass(name)) return MakeTemplate(loaded), 0;
     SetModuleOfClass(name, before);
     return WPERR_INVALID_CLASS;

@@ -90,7 +90,7 @@ std::string Shortened(HPS ps, const std::string& text, int32_t width) {
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width) {
     size_t length = Fitting(ps, title, width);
     if (length == title.size()) return {title, ""};
-    if (const size_t gap = title.find_last_of(" .\n", length); gap != title.npos && gap > length / 3)
+    if (const size_t gap = title.find_last_of(" .-_\n", length); gap != title.npos && gap > length / 3)
         length = gap;
     const std::string rest = title.substr(length + (title[length] == ' ' || title[length] == '\n'));
     return {title.substr(0, length), Shortened(ps, OneLine(rest), width)};

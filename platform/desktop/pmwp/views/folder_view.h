@@ -42,6 +42,7 @@ private:
     bool IsDesktop() const { return frame_ == window_; }
 
     void Refresh() override;
+    bool IsLarge() const override { return items_.size() > 200; }
     void AddContent(WPFolder* folder, int32_t depth, std::vector<std::string>* folders);
     void Sort(std::vector<Item>* items) const;
     void ChooseColumns();

@@ -41,10 +41,13 @@ std::string platform::desktop::OneLine(std::string title) {
     return title;
 }
 
-void platform::desktop::Complain(HWND owner, TextId text, WPObject* object) {
+void platform::desktop::Tell(HWND owner, const std::string& warning) {
     TheWorkplace().Commit();
-    WinMessageBox(HWND_DESKTOP, owner, Text(text, OneLine(object->wpQueryTitle())).c_str(),
-                  Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
+    WinMessageBox(HWND_DESKTOP, owner, warning.c_str(), Text(kTextDesktop).c_str(), 0, MB_OK | MB_WARNING);
+}
+
+void platform::desktop::Complain(HWND owner, TextId text, WPObject* object) {
+    Tell(owner, Text(text, OneLine(object->wpQueryTitle())));
 }
 
 bool platform::desktop::Confirm(HWND owner, const std::string& question) {

@@ -91,7 +91,7 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
 void View::RefreshSoon() {
     if (std::exchange(refreshWaits_, true)) return;
     const uint64_t now = Milliseconds();
-    if (now < restsUntil_)
+    if (IsLarge() && now < restsUntil_)
         WinStartTimer(window_, kRefreshTimer, uint32_t(restsUntil_ - now));
     else
         WinPostMsg(window_, kMessageRefresh, 0, 0);

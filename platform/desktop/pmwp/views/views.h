@@ -27,6 +27,7 @@ void OpenForUser(WPObject* object, uint32_t view, HWND owner);
 void DeleteForUser(const std::vector<WPObject*>& objects, HWND owner);
 void DropForUser(const std::vector<WPObject*>& objects, WPObject* target, uint16_t operation, HWND owner);
 void Complain(HWND owner, TextId text, WPObject* object);
+void Tell(HWND owner, const std::string& warning);
 bool Confirm(HWND owner, const std::string& question);
 
 // Places in setup strings are percents of the screen, or of a usual one when there is none.

@@ -1,13 +1,15 @@
-// A class library for the tests: a class with instance data, one for files, and two that fault.
+// A class library for the tests: a class with instance data, one that searches, one for files, and two that fault.
 #include "platform/desktop/pmwp/classes/files.h"
+#include "platform/desktop/pmwp/classes/find.h"
 
 #include <csignal>
 
 namespace {
 
-// COUNT=n adds to a number, which shows in the title.
+// COUNT=n adds to a number, which shows in the title. FAULT=YES faults.
 class Counter : public WPAbstract {
     bool wpSetup(const SetupString& setup) override {
+        if (setup.Find("FAULT")) raise(SIGILL);
         count_ += atoi(setup.Value("COUNT").value_or("0").c_str());
         return WPAbstract::wpSetup(setup);
     }
@@ -29,6 +31,25 @@ class Brittle : public WPAbstract {
     bool broken_ = false;
 };
 
+// FIND=pattern writes into the title what a search of the desktop finds, two at a time.
+class Finder : public WPAbstract {
+    bool wpSetup(const SetupString& setup) override {
+        HFIND search;
+        WPObject* found[2];
+        uint32_t count = std::size(found);
+        std::string titles;
+        bool isLast = wpclsFindObjectFirst({somFindClass("WPFileSystem")}, &search, setup.Value("FIND").value_or(""),
+                                           wpQueryFolder(), true, found, &count);
+        for (;; isLast = wpclsFindObjectNext(&search, found, &count)) {
+            for (uint32_t i = 0; i < count; i++) titles += found[i]->wpQueryTitle();
+            if (isLast || wpclsQueryError() != WPERR_BUFFER_TOO_SMALL) break;
+            titles += '+';
+        }
+        wpclsFindObjectEnd(&search);
+        return wpSetTitle(titles);
+    }
+};
+
 struct M_Note : Metaclass<WPDataFile> {
     M_Note() : Metaclass("Note", "WPDataFile") {}
     std::string wpclsQueryInstanceFilter() override { return "*.MEMO,*.NOTE"; }
@@ -41,3 +62,4 @@ VELX_API M_WPObject* CounterNewClass(int, int) { return new Metaclass<Counter>("
 VELX_API M_WPObject* BrittleNewClass(int, int) { return new Metaclass<Brittle>("Brittle", "WPAbstract"); }
 VELX_API M_WPObject* NoteNewClass(int, int) { return new M_Note; }
 VELX_API M_WPObject* FaultyNewClass(int, int) { return raise(SIGILL), nullptr; }
+VELX_API M_WPObject* FinderNewClass(int, int) { return new Metaclass<Finder>("Finder", "WPAbstract"); }

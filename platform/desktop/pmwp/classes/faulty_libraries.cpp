@@ -1,0 +1,120 @@
+// The note is a file with a path in each line. A line that the user has not heard of begins with a mark.
+#include "platform/desktop/pmwp/classes/faulty_libraries.h"
+
+#include "platform/control/descriptor.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/pmwp/classes/whole_file.h"
+
+#include <array>
+#include <atomic>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <exception>
+#include <execinfo.h>
+#include <fcntl.h>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kNews = '!', kTold = ' ';
+
+std::string NotePath() { return BootDrive() + std::string(":\\OS2\\FAULTED.TXT"); }
+std::string LineOf(Module* library) { return ModulePath(library) + '\n'; }
+
+// All that the handler needs is ready beforehand: the heap may be broken then.
+struct Suspects {
+    struct Library {
+        const void* base;
+        std::string line;
+    };
+    const std::string note = HostPath(NotePath()).value_or("");
+    std::array<Library, 64> libraries;
+    std::atomic<size_t> count = 0;
+};
+Suspects& TheSuspects() {
+    static auto* suspects = new Suspects;
+    return *suspects;
+}
+
+const void* BaseOf(const void* address) {
+    Dl_info info;
+    return dladdr(address, &info) ? info.dli_fbase : nullptr;
+}
+
+void BlameInnermostLibrary() {
+    const Suspects& suspects = TheSuspects();
+    void* frames[128];
+    const int depth = backtrace(frames, std::size(frames));
+    for (int frame = 0; frame < depth; frame++) {
+        for (size_t i = 0; i < suspects.count; i++) {
+            const auto& [base, line] = suspects.libraries[i];
+            if (base != BaseOf(frames[frame])) continue;
+            const Descriptor note(open(suspects.note.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666));
+            [[maybe_unused]] const ssize_t written = write(*note, line.data(), line.size());
+            return;
+        }
+    }
+}
+
+bool IsFault(const EXCEPTIONREPORTRECORD* report) {
+    return report->ExceptionNum < XCPT_PROCESS_TERMINATE && !(report->fHandlerFlags & EH_UNWINDING);
+}
+
+uint32_t Abandon(EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD* own) {
+    if (IsFault(report)) ResumeAt(own);
+    return XCPT_CONTINUE_SEARCH;
+}
+
+uint32_t Blame(EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD*) {
+    if (IsFault(report)) BlameInnermostLibrary();
+    return XCPT_CONTINUE_SEARCH;
+}
+
+} // namespace
+
+bool SurvivesFaults(const std::function<void()>& body) {
+    EXCEPTIONREGISTRATIONRECORD guard = {nullptr, Abandon};
+    DosSetExceptionHandler(&guard);
+    const bool survived = RunResumable(&guard, [&] { body(); });
+    DosUnsetExceptionHandler(&guard);
+    return survived;
+}
+
+// An exception that nobody catches is a fault too.
+void NoteClassLibrary(Module* library, const void* entry) {
+    static const std::terminate_handler usual = std::set_terminate([] { BlameInnermostLibrary(), usual(); });
+    Suspects& suspects = TheSuspects();
+    for (size_t i = 0; i < suspects.count; i++)
+        if (suspects.libraries[i].base == BaseOf(entry)) return;
+    if (suspects.count == suspects.libraries.size()) return;
+    void* first;
+    backtrace(&first, 1); // its first call loads a library
+    suspects.libraries[suspects.count] = {BaseOf(entry), kNews + LineOf(library)};
+    suspects.count++;
+}
+
+FaultWitness::FaultWitness() : record_{nullptr, Blame} {
+    TheSuspects();
+    DosSetExceptionHandler(&record_);
+}
+
+bool HasFaulted(Module* library) { return ReadWholeFile(NotePath()).find(LineOf(library)) != std::string::npos; }
+
+void Forgive(Module* library) {
+    std::string note = library ? ReadWholeFile(NotePath()) : "";
+    for (size_t at; library && (at = note.find(LineOf(library), 1)) != note.npos;)
+        note.erase(at - 1, LineOf(library).size() + 1);
+    note.empty() ? void(RemoveFile(NotePath())) : void(WriteWholeFile(NotePath(), note));
+}
+
+std::string TakeNewsOfFault() {
+    std::string note = '\n' + ReadWholeFile(NotePath());
+    const size_t at = note.find({'\n', kNews});
+    if (at == note.npos) return "";
+    note[at + 1] = kTold;
+    if (!WriteWholeFile(NotePath(), note.substr(1))) return "";
+    return note.substr(at + 2, note.find('\n', at + 1) - at - 2);
+}
+
+} // namespace platform::desktop

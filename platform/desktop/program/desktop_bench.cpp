@@ -1,0 +1,78 @@
+// The speed of the desktop as its user and its clients meet it. The work is done in other processes, so only the
+// wall time counts.
+#include "platform/desktop/test_desktop.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+constexpr int kObjects = 2000;
+
+// A process stays with its first data folder, so all benchmarks use one, which each leaves empty.
+struct DataFolder {
+    DataFolder() {
+        if (!mkdtemp(path.data())) abort();
+        platform::MapDrive('C', {path});
+    }
+    ~DataFolder() { std::filesystem::remove_all(path); }
+    std::string path = std::filesystem::temp_directory_path() / "desktopXXXXXX";
+};
+
+struct Machine : RunningDesktop {
+    Machine() { static const DataFolder folder; }
+    ~Machine() { Clear(); }
+};
+
+void MakeObjects(benchmark::State& state, const char* className, const char* location) {
+    for (int i = 0; i < kObjects; i++) {
+        const std::string name = "Object" + std::to_string(i), setup = "OBJECTID=<" + name + ">";
+        if (!WinCreateObject(className, name.c_str(), setup.c_str(), location, CO_FAILIFEXISTS))
+            return state.SkipWithError("an object was not made");
+    }
+}
+
+// Until all of it is drawn. 0: the first start, which makes the standard objects.
+void OnTheScreen(benchmark::State& state) {
+    Machine machine;
+    if (state.range()) machine.Start(), machine.Stop();
+    for (auto _ : state) {
+        machine.Start();
+        state.PauseTiming();
+        state.range() ? machine.Stop() : machine.Clear();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(OnTheScreen)->ArgName("again")->Arg(0)->Arg(1)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// In a new shell, which has none of the objects in memory.
+void OpenFolder(benchmark::State& state, const char* className) {
+    Machine machine;
+    const HOBJECT folder = WinCreateObject("WPFolder", "Many", "OBJECTID=<MANY>", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    if (className) MakeObjects(state, className, "<MANY>");
+    for (int i = 0; !className && i < kObjects; i++) machine.Write("Desktop\\Many\\Paper " + std::to_string(i) + ".pdf", "");
+    for (auto _ : state) {
+        state.PauseTiming();
+        machine.Start();
+        state.ResumeTiming();
+        WinOpenObject(folder, OPEN_DEFAULT);
+        machine.Play({"await Many"});
+        state.PauseTiming();
+        machine.Stop();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK_CAPTURE(OpenFolder, files_of_the_host, nullptr)->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenFolder, programs, "WPProgram")->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenFolder, folders, "WPFolder")->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// One call each, into a folder that is open on the screen.
+void Make2000(benchmark::State& state, const char* className) {
+    Machine machine;
+    machine.Start();
+    WinCreateObject("WPFolder", "Many", "OBJECTID=<MANY>;OPEN=DEFAULT", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    for (auto _ : state) MakeObjects(state, className, "<MANY>");
+}
+BENCHMARK_CAPTURE(Make2000, programs, "WPProgram")->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Make2000, folders, "WPFolder")->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
+
+} // namespace
