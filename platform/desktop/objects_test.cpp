@@ -240,7 +240,8 @@ TEST_F(Objects, ASearchComesInBlocksAndDoesNotFollowALinkRound) {
 }
 
 TEST_F(Objects, APrinterMakesAndSetsItsQueue) {
-    const HOBJECT printer = Create("WPPrinter", "Hall", "QUEUENAME=HALL;OUTPUTTOFILE=YES;PRINTDRIVER=RASTER;QSTARTTIME=08:30");
+    const HOBJECT printer =
+        Create("WPPrinter", "Hall", "QUEUENAME=HALL;OUTPUTTOFILE=YES;PRINTDRIVER=RASTER;QSTARTTIME=08:30");
     ASSERT_TRUE(WinSetObjectData(printer, "PRIORITY=7;PRINTWHILESPOOLING=NO;PRINTERSPECIFICFORMAT=YES"));
     PrintQueueInfo queue;
     ASSERT_EQ(SplQueryQueue(nullptr, "HALL", &queue), SPLERR_NONE);
@@ -255,8 +256,9 @@ TEST_F(Objects, AnAddressOpensInItsBrowserUnlessItCouldBeASwitch) {
     ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
     fs::create_directories(Host("C:\\") + "/http:");
     std::ofstream(Host("C:\\") + "/http:/a b") << "page";
-    const HOBJECT address = Create("WPUrl", "Page", "URL=--help;DEFAULTBROWSER=Z:\\bin\\cp;DEFAULTPARAMETERS=%* Out;"
-                                                    "WORKINGDIR=C:\\;DEFAULTENABLEPROXY=YES");
+    const HOBJECT address = Create("WPUrl", "Page",
+                                   "URL=--help;DEFAULTBROWSER=Z:\\bin\\cp;DEFAULTPARAMETERS=%* Out;"
+                                   "WORKINGDIR=C:\\;DEFAULTENABLEPROXY=YES");
     EXPECT_EQ(Value("WPURLDEFAULTSETTINGS", "ProxyEnabled"), "1\0"s);
     EXPECT_FALSE(WinOpenObject(address, OPEN_DEFAULT));
     ASSERT_TRUE(WinSetObjectData(address, "URL=http://a b;OPEN=DEFAULT"));
@@ -266,7 +268,9 @@ TEST_F(Objects, AnAddressOpensInItsBrowserUnlessItCouldBeASwitch) {
 }
 
 TEST_F(Objects, PadsPalettesAndSecondIconsAreStored) {
-    const HOBJECT pad = Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_DRIVES>,<NONE>,<WP_PROMPTS>;DRAWEROBJECTS=2,<WP_PRINTERSFOLDER>");
+    const HOBJECT pad =
+        Create("WPLaunchPad", "Pad",
+               "FPOBJECTS=<WP_DRIVES>,<NONE>,<WP_PROMPTS>;DRAWEROBJECTS=2,<WP_PRINTERSFOLDER>");
     const HOBJECT copy = WinCopyObject(pad, WinQueryObject("<WP_DESKTOP>"));
     const HOBJECT shadow = At(Tags(pad)["WPLaunchPad 5"], 0);
     EXPECT_EQ(At(Tags(pad)["WPLaunchPad 0"], 0), 2u);
@@ -285,7 +289,8 @@ TEST_F(Objects, PadsPalettesAndSecondIconsAreStored) {
     const std::string icon = platform::AttributeData(PathOf(first), ".ICON1");
     ASSERT_EQ(icon.substr(1, 3), "PNG");
     std::ofstream(Host("C:\\A,B.ICO")) << icon;
-    EXPECT_EQ(platform::AttributeData(PathOf(Create("WPFolder", "Two", "ICONNFILE=1,C:\\A,B.ICO")), ".ICON1"), icon);
+    EXPECT_EQ(platform::AttributeData(PathOf(Create("WPFolder", "Two", "ICONNFILE=1,C:\\A,B.ICO")), ".ICON1"),
+              icon);
 }
 
 TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {

@@ -1,5 +1,6 @@
-// Runs the real desktop beside a test. The test plays the user through a script that it writes line by line, makes
-// the calls on objects as any program would, and judges by files and pixels. Points count from the top left corner.
+// Runs the real desktop beside a test. The test plays the user through a script that it writes line by line,
+// makes the calls on objects as any program would, and judges by files and pixels. Points count from the top
+// left corner.
 #pragma once
 
 #include "platform/control/test_process.h"
@@ -31,9 +32,10 @@ public:
     void Start(const std::string& environment = "") {
         mkfifo(Host("script").c_str(), 0600);
         script_ = open(Host("script").c_str(), O_RDWR | O_CLOEXEC);
-        const std::string command = "env -u HOME -u PM_SESSION LC_ALL=C PM_SCREEN=1024x768 VELLIXA_DATA=" + Host("") +
-                                    " PM_SCRIPT=" + Host("script") + " " + environment +
-                                    " timeout 100 " PROGRAMS "/desktop 2>" + Host("errors");
+        const std::string command =
+            "env -u HOME -u PM_SESSION LC_ALL=C PM_SCREEN=1024x768 VELLIXA_DATA=" + Host("") +
+            " PM_SCRIPT=" + Host("script") + " " + environment + " timeout 100 " PROGRAMS "/desktop 2>" +
+            Host("errors");
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
     }
@@ -85,15 +87,17 @@ public:
         image.format = PNG_FORMAT_BGRA;
         EXPECT_TRUE(png_image_finish_read(&image, nullptr, screen.data(), 0, nullptr));
         for (int32_t y = corner.y; y < corner.y + size.y; y++)
-            for (int32_t x = corner.x; x < corner.x + size.x; x++) pixels.push_back(screen[y * kWidth + x] & 0xFFFFFF);
+            for (int32_t x = corner.x; x < corner.x + size.x; x++)
+                pixels.push_back(screen[y * kWidth + x] & 0xFFFFFF);
         return pixels;
     }
     uint32_t Pixel(POINTL at) { return Pixels(at, {1, 1})[0]; }
 
-    // Puts an object of the desktop's own folder at a place, in per cent from the lower left corner, and returns
-    // a point of its icon.
+    // Puts an object of the desktop's own folder at a place, in per cent from the lower left corner, and
+    // returns a point of its icon.
     POINTL PutAt(HOBJECT object, int x, int y) {
-        EXPECT_TRUE(WinSetObjectData(object, ("ICONPOS=" + std::to_string(x) + ',' + std::to_string(y)).c_str()));
+        EXPECT_TRUE(
+            WinSetObjectData(object, ("ICONPOS=" + std::to_string(x) + ',' + std::to_string(y)).c_str()));
         Play({"idle"});
         return {kWidth * x / 100 + 52, kHeight - kHeight * y / 100 - 60};
     }

@@ -1,5 +1,5 @@
-// The speed of the desktop as its user and its clients meet it. The work is done in other processes, so only the
-// wall time counts.
+// The speed of the desktop as its user and its clients meet it. The work is done in other processes, so only
+// the wall time counts.
 #include "platform/desktop/test_desktop.h"
 
 #include <benchmark/benchmark.h>
@@ -42,14 +42,22 @@ void OnTheScreen(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(OnTheScreen)->ArgName("again")->Arg(0)->Arg(1)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(OnTheScreen)
+    ->ArgName("again")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(10)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 // In a new shell, which has none of the objects in memory.
 void OpenFolder(benchmark::State& state, const char* className) {
     Machine machine;
-    const HOBJECT folder = WinCreateObject("WPFolder", "Many", "OBJECTID=<MANY>", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    const HOBJECT folder =
+        WinCreateObject("WPFolder", "Many", "OBJECTID=<MANY>", "<WP_DESKTOP>", CO_FAILIFEXISTS);
     if (className) MakeObjects(state, className, "<MANY>");
-    for (int i = 0; !className && i < kObjects; i++) machine.Write("Desktop\\Many\\Paper " + std::to_string(i) + ".pdf", "");
+    for (int i = 0; !className && i < kObjects; i++)
+        machine.Write("Desktop\\Many\\Paper " + std::to_string(i) + ".pdf", "");
     for (auto _ : state) {
         state.PauseTiming();
         machine.Start();
@@ -61,9 +69,18 @@ void OpenFolder(benchmark::State& state, const char* className) {
         state.ResumeTiming();
     }
 }
-BENCHMARK_CAPTURE(OpenFolder, files_of_the_host, nullptr)->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OpenFolder, programs, "WPProgram")->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(OpenFolder, folders, "WPFolder")->Iterations(5)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenFolder, files_of_the_host, nullptr)
+    ->Iterations(5)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenFolder, programs, "WPProgram")
+    ->Iterations(5)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenFolder, folders, "WPFolder")
+    ->Iterations(5)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 // One call each, into a folder that is open on the screen.
 void Make2000(benchmark::State& state, const char* className) {

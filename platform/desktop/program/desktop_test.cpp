@@ -17,7 +17,9 @@ protected:
         return WinCreateObject(className, title, setup.c_str(), location, CO_UPDATEIFEXISTS);
     }
     static bool Exists(const std::string& path) { return fs::exists(Host("Desktop\\" + path)); }
-    static HOBJECT Object(const std::string& path) { return WinQueryObject(("C:\\Desktop\\" + path).c_str()); }
+    static HOBJECT Object(const std::string& path) {
+        return WinQueryObject(("C:\\Desktop\\" + path).c_str());
+    }
     void DeleteSelection() { Keys({"Delete", "Alt+y"}); }
 
     // Over the whole width of the screen, from its top down to the middle.
@@ -28,7 +30,8 @@ protected:
 };
 
 TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
-    for (const char* name : {"Work\\keep", "Work\\old", "Work\\inner\\deep"}) Write(std::string("Desktop\\") + name, "text");
+    for (const char* name : {"Work\\keep", "Work\\old", "Work\\inner\\deep"})
+        Write(std::string("Desktop\\") + name, "text");
     Start();
     Click(kBackground, 2);
     Play({"key f", "await Folder - Properties", "text Letters", "key Enter"});
@@ -48,8 +51,10 @@ TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
 TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     for (const char* name : {"A\\inside", "B1", "B2"}) Write(std::string("Desktop\\") + name, "text");
     Start();
-    const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60), second = PutAt(Object("B2"), 80, 40);
-    Play({"move " + Place(second), "down 1", "move 500 500", "hold Ctrl", "move " + Place(folder), "up 1", "release Ctrl"});
+    const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60),
+                 second = PutAt(Object("B2"), 80, 40);
+    Play({"move " + Place(second), "down 1", "move 500 500", "hold Ctrl", "move " + Place(folder), "up 1",
+          "release Ctrl"});
     Drag(first, folder);
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
@@ -107,11 +112,13 @@ TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
 TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     Start();
     const POINTL work = PutAt(Create("WPFolder", "Work"), 80, 80);
-    ASSERT_TRUE(Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
+    ASSERT_TRUE(
+        Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
     Play({"await Pad"});
     // It stands in the middle at the foot of the work area, with the handle of its drawer on top.
     const std::vector<uint32_t> column = Pixels({kWidth / 2, 0}, {1, kHeight});
-    const int32_t top = int32_t(std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());
+    const int32_t top = int32_t(
+        std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());
     ASSERT_GT(top, 600);
     Drag(work, {kWidth / 2, top + 7});
     Click({kWidth / 2, top + 7});

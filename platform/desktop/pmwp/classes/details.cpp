@@ -52,7 +52,8 @@ std::vector<DETAIL> WPObject::wpQueryDetailsData() { return {{class_->wpclsQuery
 std::vector<DETAIL> WPFileSystem::wpQueryDetailsData() {
     std::vector<DETAIL> details = WPObject::wpQueryDetailsData();
     std::string type = wpQueryType(), name = SplitPath(path_).second;
-    if (const size_t dot = name.rfind('.'); type.empty() && dot != name.npos && somGetClass()->somGetName() == "WPDataFile") {
+    if (const size_t dot = name.rfind('.');
+        type.empty() && dot != name.npos && somGetClass()->somGetName() == "WPDataFile") {
         WinUpper(name.data());
         type = Text(kTextKindOfFile, name.substr(dot + 1));
     }

@@ -50,7 +50,8 @@ void BlameInnermostLibrary() {
         for (size_t i = 0; i < suspects.count; i++) {
             const auto& [base, line] = suspects.libraries[i];
             if (base != BaseOf(frames[frame])) continue;
-            const Descriptor note(open(suspects.note.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666));
+            const Descriptor note(
+                open(suspects.note.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666));
             [[maybe_unused]] const ssize_t written = write(*note, line.data(), line.size());
             return;
         }
@@ -99,7 +100,9 @@ FaultWitness::FaultWitness() : record_{nullptr, Blame} {
     DosSetExceptionHandler(&record_);
 }
 
-bool HasFaulted(Module* library) { return ReadWholeFile(NotePath()).find(LineOf(library)) != std::string::npos; }
+bool HasFaulted(Module* library) {
+    return ReadWholeFile(NotePath()).find(LineOf(library)) != std::string::npos;
+}
 
 void Forgive(Module* library) {
     std::string note = library ? ReadWholeFile(NotePath()) : "";

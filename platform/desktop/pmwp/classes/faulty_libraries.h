@@ -1,10 +1,9 @@
 // Class libraries that fault.
 //
-// One that faults while it makes its class is simply not used. After a later fault nothing in the shell can be
-// trusted, so the shell ends and another is started; but it leaves a note of the library that was running, and
-// the next shells do without that. The note holds until the desktop is started anew, or a class of the library
-// is registered again.
-// Internal to platform/desktop/pmwp.
+// One that faults while it makes its class is simply not used. After a later fault nothing in the shell can
+// be trusted, so the shell ends and another is started; but it leaves a note of the library that was running,
+// and the next shells do without that. The note holds until the desktop is started anew, or a class of the
+// library is registered again. Internal to platform/desktop/pmwp.
 #pragma once
 
 #include "platform/control/faults.h"

@@ -21,7 +21,7 @@ protected:
     View(HWND window, WPObject* object, uint32_t view);
 
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2);
-    virtual void Refresh() = 0; // reads the objects again
+    virtual void Refresh() = 0;                    // reads the objects again
     virtual bool IsLarge() const { return false; } // then it rests between two such readings
     virtual void Paint(HPS ps, const RECTL& stale) = 0;
     virtual void Command(uint16_t command); // of the menu

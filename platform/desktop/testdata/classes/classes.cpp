@@ -1,4 +1,5 @@
-// A class library for the tests: a class with instance data, one that searches, one for files, and two that fault.
+// A class library for the tests: a class with instance data, one that searches, one for files, and two that
+// fault.
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/find.h"
 
@@ -38,8 +39,9 @@ class Finder : public WPAbstract {
         WPObject* found[2];
         uint32_t count = std::size(found);
         std::string titles;
-        bool isLast = wpclsFindObjectFirst({somFindClass("WPFileSystem")}, &search, setup.Value("FIND").value_or(""),
-                                           wpQueryFolder(), true, found, &count);
+        bool isLast =
+            wpclsFindObjectFirst({somFindClass("WPFileSystem")}, &search, setup.Value("FIND").value_or(""),
+                                 wpQueryFolder(), true, found, &count);
         for (;; isLast = wpclsFindObjectNext(&search, found, &count)) {
             for (uint32_t i = 0; i < count; i++) titles += found[i]->wpQueryTitle();
             if (isLast || wpclsQueryError() != WPERR_BUFFER_TOO_SMALL) break;

@@ -1,0 +1,105 @@
+// DOCCLASS: the desktop's class for PDF files. It gives them a type and an icon, and prints them with the
+// viewer. In all else they are data files.
+#include "launcher/docclass/printing.h"
+#include "platform/desktop/pmwp/classes/som.h"
+
+namespace docclass {
+
+namespace {
+
+constexpr char kDocumentType[] = "Vellixa Document", kFilter[] = "*PDF", kLibrary[] = "DOCCLASS";
+constexpr int kIcon = 101, kMenu = 25861;
+constexpr POINTL kSettingsPageSize = {200, 150};
+
+platform::Module* module = nullptr;
+
+void Trace(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()) {
+    somTraceMethod("docclass", kClassName, "pdf_", method, line);
+}
+void TraceClass(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE()) {
+    somTraceMethod("docclass", "M_DocClass", "pdf_", method, line);
+}
+
+class DocClass : public WPDataFile {
+public:
+    void wpInitData() override { Trace(), WPDataFile::wpInitData(); }
+    void wpUnInitData() override { Trace(), WPDataFile::wpUnInitData(); }
+    bool wpSaveState() override { return Trace(), WPDataFile::wpSaveState(); }
+    bool wpRestoreState() override { return Trace(), WPDataFile::wpRestoreState(); }
+    bool wpAddSettingsPages(HWND notebook) override {
+        return Trace(), WPDataFile::wpAddSettingsPages(notebook);
+    }
+    bool wpFilterPopupMenu(uint16_t command) override {
+        return Trace(), WPDataFile::wpFilterPopupMenu(command);
+    }
+    bool wpMenuItemSelected(HWND frame, uint16_t command) override {
+        return Trace(), WPDataFile::wpMenuItemSelected(frame, command);
+    }
+    bool wpMenuItemHelpSelected(uint16_t command) override {
+        return Trace(), WPDataFile::wpMenuItemHelpSelected(command);
+    }
+    std::vector<DETAIL> wpQueryDetailsData() override { return Trace(), WPDataFile::wpQueryDetailsData(); }
+    HWND wpOpen(uint32_t view) override { return Trace(), WPDataFile::wpOpen(view); }
+    bool wpSetup(const SetupString& setup) override { return Trace(), WPDataFile::wpSetup(setup); }
+    bool wpFormatDragItem(DRAGITEM* item) override { return Trace(), WPDataFile::wpFormatDragItem(item); }
+
+    // The library has no such menu so far.
+    bool wpModifyPopupMenu(HWND menu, int position) override {
+        Trace();
+        if (module) wpInsertPopupMenuItems(menu, 0, module, kMenu);
+        return WPDataFile::wpModifyPopupMenu(menu, position);
+    }
+
+    bool wpIsPrintable() override { return true; }
+    // What goes wrong is told to the user, not to the caller.
+    bool wpPrintObject(const std::string& queue) override {
+        Trace();
+        auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram(kDocumentType));
+        PrintSoon({program ? std::optional(program->wpQueryProgDetails()) : std::nullopt, wpQueryRealName(),
+                   queue});
+        return true;
+    }
+
+    // For classes that derive from this one.
+    virtual uint32_t queryPDFPrintViewer() { return Trace(), 0; }
+    virtual uint32_t setPDFPrintViewer() { return Trace(), 0; }
+    virtual uint32_t soundAlarm() { return Trace(), 0; }
+};
+
+class M_DocClass : public Metaclass<DocClass> {
+public:
+    M_DocClass() : Metaclass(kClassName, "WPDataFile") {}
+
+    void wpclsInitData() override {
+        TraceClass();
+        Metaclass::wpclsInitData();
+        module = somLocateClassModule(kClassName);
+    }
+    void wpclsUnInitData() override { TraceClass(), Metaclass::wpclsUnInitData(); }
+    std::string wpclsQueryTitle() override { return TraceClass(), Metaclass::wpclsQueryTitle(); }
+    HELPINFO wpclsQueryDefaultHelp() override { return TraceClass(), Metaclass::wpclsQueryDefaultHelp(); }
+    uint32_t wpclsQueryDefaultView() override { return TraceClass(), Metaclass::wpclsQueryDefaultView(); }
+    std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo() override {
+        return TraceClass(), Metaclass::wpclsQueryDetailsInfo();
+    }
+    uint32_t wpclsQueryStyle() override { return TraceClass(), Metaclass::wpclsQueryStyle(); }
+
+    ICONINFO wpclsQueryIconData() override { return TraceClass(), ICONINFO{clsQueryModuleHandle(), kIcon}; }
+    std::string wpclsQueryInstanceFilter() override { return TraceClass(), kFilter; }
+    std::string wpclsQueryInstanceType() override { return TraceClass(), kDocumentType; }
+    POINTL wpclsQuerySettingsPageSize() override { return TraceClass(), kSettingsPageSize; }
+    // An empty file is no document, so there is no template.
+    bool wpclsCreateDefaultTemplates(WPFolder*) override { return TraceClass(), true; }
+
+    virtual platform::Module* clsQueryModuleHandle() { return TraceClass(), module; }
+    virtual const char* clsQueryDefaultFileText() { return TraceClass(), nullptr; }
+};
+
+} // namespace
+
+} // namespace docclass
+
+SOM_CLASS(DocClass, docclass::M_DocClass)
+
+// The desktop calls this once, when it first finds the library.
+VELX_API bool InstallObjects() { return WinRegisterObjectClass(docclass::kClassName, docclass::kLibrary); }

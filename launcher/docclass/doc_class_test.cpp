@@ -1,0 +1,92 @@
+// PDF files on the real desktop, with the real viewer and spooler.
+#include "platform/desktop/test_desktop.h"
+
+#include "platform/attributes/attributes.h"
+#include "platform/spooler/spooler.h"
+
+namespace {
+
+class PdfFiles : public DesktopFixture {
+protected:
+    // The names have all that could be taken for a switch or for the end of an argument.
+    static constexpr char kName[] = "a 'b' $c; -p.pdf", kQueue[] = "Room'2/p";
+
+    void SetUp() override {
+        Write(std::string("Desktop\\") + kName,
+              (std::ostringstream() << std::ifstream(TOP "/docs/sample.pdf").rdbuf()).str());
+        Start("SOM_TRACELEVEL=1");
+        const std::string setup = std::string("OUTPUTTOFILE=YES;QUEUENAME=") + kQueue;
+        printer = PutAt(WinCreateObject("WPPrinter", "Hall", setup.c_str(), "<WP_DESKTOP>", CO_FAILIFEXISTS),
+                        80, 40);
+        document = PutAt(WinQueryObject(path.c_str()), 80, 80);
+        ASSERT_EQ(SplHoldQueue(nullptr, kQueue), SPLERR_NONE);
+    }
+
+    static void SetViewer(const char* setup) {
+        ASSERT_TRUE(WinSetObjectData(WinQueryObject("<VELLIXA_PERUSA>"), setup));
+    }
+
+    // Waits until that many are complete, and the viewer has gone.
+    void ExpectJobs(size_t count) {
+        std::vector<PrintJobInfo> jobs;
+        const auto isDone = [&] {
+            std::vector<ProcessInfo> processes;
+            DosQuerySysState(&processes);
+            SplEnumJob(nullptr, kQueue, &jobs);
+            return jobs.size() == count && std::ranges::none_of(processes, [](auto& each) {
+                       return each.program.ends_with("vellixa");
+                   });
+        };
+        for (int tries = 0; tries < 3000 && !isDone(); tries++) Play({"wait 20"});
+        ASSERT_EQ(jobs.size(), count);
+        EXPECT_EQ(jobs.back().status, PRJ_QS_QUEUED);
+        EXPECT_GT(jobs.back().size, 1000u);
+    }
+
+    const std::string path = std::string("C:\\Desktop\\") + kName;
+    POINTL printer, document;
+};
+
+TEST_F(PdfFiles, HaveTheirClassAndOpenInTheViewer) {
+    EXPECT_STREQ(platform::AttributeData(path, ".CLASSINFO").c_str() + 8, "DocClass");
+    EXPECT_NE(Read("errors").find(":\tIn DocClass:pdf_wpSetup \n"), std::string::npos);
+    Play({"click 1 " + Place(document) + "\nclick 1 " + Place(document),
+          std::string("await Vellixa - ") + kName});
+}
+
+TEST_F(PdfFiles, PrintWhenDroppedAlsoWithABrokenAssociation) {
+    Drag(document, printer);
+    ExpectJobs(1);
+    SetViewer("EXENAME=C:\\GONE.EXE");
+    Drag(document, printer);
+    ExpectJobs(2);
+}
+
+TEST_F(PdfFiles, SayWhyNothingStarted) {
+    const auto expectBox = [&](const std::string& end) {
+        Play({"await Unable to start Vellixa Perusa; reason = " + end, "key Enter"});
+    };
+    SetViewer("EXENAME=C:\\GONE.EXE"); // and the viewer has never run, so it has no identifier
+    Drag(document, printer);
+    expectBox("486, rc = 0x2");
+    expectBox("497, rc = 0x2");
+    SetViewer("EXENAME=");
+    Drag(document, printer);
+    expectBox("507, rc = 0x0");
+
+    SetViewer("EXENAME=VELLIXA.EXE");
+    Write("Desktop\\a\xFF"
+          "b.pdf",
+          "");
+    Drag(PutAt(WinQueryObject("C:\\Desktop\\a\xFF"
+                              "b.pdf"),
+               60, 80),
+         printer);
+    expectBox("497, rc = 0x7B");
+
+    SetViewer("ASSOCTYPE=;ASSOCFILTER=");
+    Drag(document, printer);
+    expectBox("517, rc = 0x0");
+}
+
+} // namespace

@@ -1,0 +1,123 @@
+#include "launcher/docclass/printing.h"
+
+#include "platform/control/messages.h"
+#include "platform/control/processes.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/string_table.h"
+#include "platform/windows/queue.h"
+
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace docclass {
+
+namespace {
+
+constexpr char kViewerObject[] = "<VELLIXA_PERUSA_EXE>", kQueueMark = '\xFF';
+constexpr int kTextCaption = 2, kTextNotStarted = 16502;
+constexpr size_t kMaxPath = 4096;
+
+enum Reason {
+    kNoViewerPath = 480,
+    kNoViewerObject = 486,
+    kNotStarted = 497,
+    kNoDetails = 507,
+    kNoProgram = 517
+};
+
+// It lies beside the library that the class is registered with.
+platform::Module* LanguageLibrary() {
+    std::vector<OBJCLASS> classes;
+    WinEnumObjectClasses(&classes);
+    for (const auto& [name, module] : classes)
+        if (const size_t end = module.rfind('\\'); name == kClassName)
+            return platform::LoadModule(module.substr(0, end == module.npos ? 0 : end) + "\\LOCALEPM.DLL");
+    return nullptr;
+}
+
+void Replace(std::string* text, const char* conversion, uint32_t number) {
+    char digits[16];
+    snprintf(digits, sizeof digits, conversion[1] == 'X' ? "%X" : "%u", number);
+    if (const size_t at = text->find(conversion); at != text->npos) text->replace(at, 2, digits);
+}
+
+void ShowFailure(Reason reason, APIRET code) {
+    ERRINFO info;
+    WinGetErrorInfo(&info);
+    platform::Module* language = LanguageLibrary();
+    const auto load = [&](int id, const char* builtIn) {
+        const std::string text = language ? platform::LoadText(language, id) : "";
+        return text.empty() ? builtIn : text;
+    };
+    std::string text = load(kTextNotStarted, "Unable to start Vellixa Perusa; reason = %d, rc = 0x%X");
+    Replace(&text, "%d", reason);
+    Replace(&text, "%X", code);
+    for (const std::string& message : info.messages) text += '\n' + message;
+
+    const HAB thread = WinInitialize();
+    const HMQ queue = WinCreateMsgQueue();
+    WinMessageBox(HWND_DESKTOP, HWND_DESKTOP, text.c_str(), load(kTextCaption, "Tarvo Vellixa").c_str(), 1,
+                  MB_MOVEABLE | MB_ERROR | MB_ENTER);
+    WinDestroyMsgQueue(queue);
+    WinTerminate(thread);
+}
+
+// The viewer's command line has no way to say a name with one of its delimiters in it.
+bool CanBeSaid(const std::string& name) { return name.find_first_of({'"', kQueueMark}) == name.npos; }
+
+APIRET Run(const std::string& program, const std::string& tail, const char* environment) {
+    RESULTCODES result;
+    return DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock(program, tail).c_str(), environment,
+                      &result, program.c_str());
+}
+
+// Returns the code of the last attempt.
+APIRET RunViewerObject(const std::string& tail, APIRET firstCode) {
+    const HOBJECT viewer = WinQueryObject(kViewerObject);
+    char path[kMaxPath];
+    if (viewer && WinQueryObjectPath(viewer, path, sizeof path)) return Run(path, tail, nullptr);
+    ShowFailure(viewer ? kNoViewerPath : kNoViewerObject, firstCode);
+    return firstCode;
+}
+
+void Print(const PrintRequest& request) {
+    if (!request.program) return ShowFailure(kNoProgram, NO_ERROR);
+    const PROGDETAILS& program = *request.program;
+    if (program.executable.empty()) return ShowFailure(kNoDetails, NO_ERROR);
+    if (!CanBeSaid(request.file) || !CanBeSaid(request.queue))
+        return ShowFailure(kNotStarted, ERROR_INVALID_NAME);
+
+    const std::string file = platform::QuotedArgument(request.file),
+                      queue = platform::QuotedArgument(kQueueMark + request.queue + kQueueMark);
+    APIRET code = Run(program.executable, file + " /s /p " + queue,
+                      program.environment.empty() ? nullptr : EnvironmentBlock(program).c_str());
+    if (code) code = RunViewerObject(file + ' ' + queue + " /s /p", code);
+    if (code) ShowFailure(kNotStarted, code);
+}
+
+// The first request is the one that is being printed. Never destroyed, like the thread that uses it.
+struct Backlog {
+    std::mutex mutex;
+    std::deque<PrintRequest> requests;
+};
+Backlog& backlog = *new Backlog;
+
+void PrintAll() {
+    for (std::unique_lock lock(backlog.mutex); !backlog.requests.empty(); backlog.requests.pop_front()) {
+        const PrintRequest request = backlog.requests.front();
+        lock.unlock();
+        Print(request);
+        lock.lock();
+    }
+}
+
+} // namespace
+
+void PrintSoon(PrintRequest request) {
+    std::lock_guard lock(backlog.mutex);
+    backlog.requests.push_back(std::move(request));
+    if (backlog.requests.size() == 1) std::thread(PrintAll).detach();
+}
+
+} // namespace docclass

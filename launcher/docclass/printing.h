@@ -1,0 +1,20 @@
+// Printing a file by running the viewer with its switches for that.
+// Internal to launcher/docclass.
+#pragma once
+
+#include "platform/desktop/pmwp/classes/programs.h"
+
+namespace docclass {
+
+inline constexpr char kClassName[] = "DocClass";
+
+struct PrintRequest {
+    std::optional<PROGDETAILS> program; // nothing: none is associated with the file
+    std::string file, queue;
+};
+
+// Returns at once. The files are printed one after the other on a thread of their own, since the viewer may
+// ask the shell for something while it is waited for. A failure shows a message box.
+void PrintSoon(PrintRequest request);
+
+} // namespace docclass

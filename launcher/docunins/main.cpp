@@ -1,0 +1,95 @@
+// DOCUNINS, which an installer runs.
+//
+//     docunins            takes the viewer's objects off the desktop, and offers to delete its preferences
+//     docunins Quelvar    writes the preferences that a new installation begins with
+//
+// It reports nothing, and always ends with 0.
+#include "launcher/docunins/variables/variables.h"
+#include "platform/attributes/file_operations.h"
+#include "platform/control/drives.h"
+#include "platform/desktop/objects.h"
+#include "platform/profile/profile.h"
+#include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/string_table.h"
+#include "platform/windows/queue.h"
+
+#include <filesystem>
+
+namespace {
+
+using namespace std::string_literals;
+
+constexpr char kInstallWord[] = "Quelvar";
+constexpr const char* kObjects[] = {"<VELLIXA_PERUSA_README>", "<VELLIXA_PERUSA>", "<VELLIXA>"};
+constexpr std::pair<const char*, const char*> kAssociations[] = {{"PMWP_ASSOC_TYPE", "Vellixa Document"},
+                                                                 {"PMWP_ASSOC_FILTER", "*PDF"}};
+enum TextId { kTextTitle = 1, kTextQuestion, kTextFirstNotice, kTextSecondNotice };
+
+std::string Text(TextId id) { return platform::LoadText(platform::ProgramModule(), id); }
+std::string PreferencesPath() { return platform::BootDrive() + ":\\OS2\\NOVAPAGE.INI"s; }
+
+void WriteDefaultPreferences() {
+    const HINI profile = PrfOpenProfile(PreferencesPath().c_str());
+    if (!profile) return;
+    const PrfEntry entries[] = {{"PageUnits", "\1\0"s},
+                                {"oem1", Text(kTextFirstNotice) + '\0'},
+                                {"oem2", Text(kTextSecondNotice) + '\0'},
+                                {"oem3", " \0"s}};
+    PrfWriteProfileEntries(profile, "TarvoViewer", entries);
+    PrfCloseProfile(profile);
+}
+
+// To destroy such a folder would delete the files that the user has put there.
+bool HoldsFiles(HOBJECT object) {
+    char path[4096];
+    if (!WinQueryObjectPath(object, path, sizeof path)) return false;
+    const std::filesystem::path folder = platform::HostPath(path).value_or("");
+    std::error_code error;
+    return is_directory(folder, error) && !is_empty(folder, error);
+}
+
+void RemoveObjects() {
+    for (const char* identifier : kObjects)
+        if (const HOBJECT object = WinQueryObject(identifier); object && !HoldsFiles(object))
+            WinDestroyObject(object);
+}
+
+void RemoveEmptyAssociations() {
+    for (const auto& [application, key] : kAssociations) {
+        char list = 1;
+        uint32_t size = sizeof list;
+        if (PrfQueryProfileData(HINI_USERPROFILE, application, key, &list, &size) && list == 0)
+            PrfWriteProfileData(HINI_USERPROFILE, application, key, nullptr, 0);
+    }
+}
+
+void OfferToRemovePreferences() {
+    const std::string path = PreferencesPath();
+    const HINI profile = PrfOpenProfile(path.c_str());
+    if (!profile) return;
+    PrfCloseProfile(profile);
+
+    std::string question = Text(kTextQuestion);
+    question.replace(question.find("%s"), 2, path);
+    const HMQ queue = WinCreateMsgQueue();
+    const uint32_t answer =
+        WinMessageBox(HWND_DESKTOP, installer::OwnerWindow(), question.c_str(), Text(kTextTitle).c_str(), 0,
+                      MB_MOVEABLE | MB_DEFBUTTON2 | MB_QUERY | MB_YESNO);
+    WinDestroyMsgQueue(queue);
+    if (answer != MBID_YES) return;
+    DosDelete(path.c_str());
+    PrfWriteProfileData(HINI_USERPROFILE, "Tarvo Vellixa", "WindowParams", nullptr, 0);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count == 2 && arguments[1] == std::string_view(kInstallWord)) return WriteDefaultPreferences(), 0;
+    RemoveObjects();
+    RemoveEmptyAssociations();
+    if (const HAB thread = WinInitialize()) {
+        OfferToRemovePreferences();
+        WinTerminate(thread);
+    }
+    return 0;
+}
