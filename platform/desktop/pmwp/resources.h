@@ -144,6 +144,8 @@ enum TextId {
     kTextFoundNothing = 200,
     kTextFound,
     kTextFoundTooMany,
+    kTextSearching,
+    kTextTooManyFolders,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

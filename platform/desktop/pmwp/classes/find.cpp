@@ -28,22 +28,24 @@ bool LeadsBack(WPFolder* folder) {
 
 } // namespace
 
+bool FolderWalk::HasMore() const { return next_ < std::min(folders_.size(), kMaxFolders); }
+
+size_t FolderWalk::Step(std::vector<WPObject*>* found) {
+    const std::vector<WPObject*> content = folders_[next_++]->wpQueryContent();
+    for (WPObject* object : content) {
+        const auto isItsClass = [&](M_WPObject* each) { return each && object->somIsA(each->somGetName()); };
+        if (std::ranges::any_of(classes_, isItsClass) && Matches(titles_, object->wpQueryTitle())) found->push_back(object);
+        auto* inner = dynamic_cast<WPFolder*>(object);
+        if (inSubfolders_ && inner && !LeadsBack(inner)) folders_.push_back(inner);
+    }
+    return content.size();
+}
+
 bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search, const std::string& titles,
                           WPFolder* folder, bool inSubfolders, WPObject** objects, uint32_t* count) {
     search->left.clear();
     if (!folder) return *count = 0, Ends(WPERR_INVALID_FOLDER);
-    std::vector<WPFolder*> folders = {folder};
-    for (size_t i = 0; i < std::min(folders.size(), kMaxFolders); i++) {
-        for (WPObject* object : folders[i]->wpQueryContent()) {
-            const auto isItsClass = [&](M_WPObject* each) {
-                return each && object->somIsA(each->somGetName());
-            };
-            if (std::ranges::any_of(classes, isItsClass) && Matches(titles, object->wpQueryTitle()))
-                search->left.push_back(object);
-            auto* inner = dynamic_cast<WPFolder*>(object);
-            if (inSubfolders && inner && !LeadsBack(inner)) folders.push_back(inner);
-        }
-    }
+    for (FolderWalk walk(classes, titles, folder, inSubfolders); walk.HasMore();) walk.Step(&search->left);
     return wpclsFindObjectNext(search, objects, count);
 }
 

@@ -18,5 +18,27 @@ VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFI
 VELX_TYPE bool wpclsFindObjectNext(HFIND* search, WPObject** objects, uint32_t* count);
 VELX_TYPE void wpclsFindObjectEnd(HFIND* search);
 
+namespace platform::desktop {
+
+// The same search, a folder at a time, for a caller that must not keep the user waiting.
+class FolderWalk {
+public:
+    FolderWalk(std::vector<M_WPObject*> classes, std::string titles, WPFolder* folder, bool inSubfolders)
+        : classes_(std::move(classes)), titles_(std::move(titles)), inSubfolders_(inSubfolders), folders_{folder} {}
+
+    bool HasMore() const;
+    bool WasCutShort() const { return !HasMore() && next_ < folders_.size(); } // there were too many folders
+    size_t Step(std::vector<WPObject*>* found); // adds to them; returns how many objects it has looked at
+
+private:
+    std::vector<M_WPObject*> classes_;
+    std::string titles_;
+    bool inSubfolders_;
+    std::vector<WPFolder*> folders_;
+    size_t next_ = 0;
+};
+
+} // namespace platform::desktop
+
 VELX_TYPE void wpclsSetError(uint32_t error);
 VELX_TYPE uint32_t wpclsQueryError();

@@ -5,15 +5,16 @@
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/message.h"
-#include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/timer.h"
 
 namespace platform::desktop {
 
 namespace {
 
 enum : uint32_t { kTitleField = 10, kPlaceChoice, kFoundList, kSummary, kOpenButton };
-constexpr uint32_t kMostFound = 1000;
+constexpr uint32_t kSearchTimer = 1;
+constexpr size_t kMostFound = 1000, kWorkAtOnce = 2000, kWorkOfFolder = 40; // in objects
 
 void AddRow(HWND dialog, uint32_t list, const std::string& text, WPObject* object) {
     const MRESULT row =
@@ -36,37 +37,51 @@ void FillPlaces(HWND dialog, WPFolder* folder) {
     WinSendDlgItemMsg(dialog, kPlaceChoice, LM_SELECTITEM, 0, true);
 }
 
+// The search that is under way. It goes on whenever the shell has nothing else to do.
+std::optional<FolderWalk> walk;
+
+void SearchOn(HWND dialog) {
+    std::vector<WPObject*> found;
+    for (size_t work = 0; work < kWorkAtOnce && walk && walk->HasMore();) work += kWorkOfFolder + walk->Step(&found);
+
+    size_t count = size_t(WinSendDlgItemMsg(dialog, kFoundList, LM_QUERYITEMCOUNT, 0, 0));
+    const bool tooMany = count + found.size() > kMostFound;
+    if (tooMany) found.resize(kMostFound - count);
+    for (WPObject* object : found) {
+        WPFolder* folder = object->wpQueryFolder();
+        AddRow(dialog, kFoundList, object->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), object);
+        if (count++ == 0) WinSendDlgItemMsg(dialog, kFoundList, LM_SELECTITEM, 0, true);
+    }
+    WinEnableControl(dialog, kOpenButton, count > 0);
+    const TextId summary = tooMany                       ? kTextFoundTooMany
+                           : walk && walk->HasMore()     ? kTextSearching
+                           : walk && walk->WasCutShort() ? kTextTooManyFolders
+                           : count                       ? kTextFound
+                                                         : kTextFoundNothing;
+    WinSetDlgItemText(dialog, kSummary, Text(summary, std::to_string(count)).c_str());
+    if (summary != kTextSearching) WinStopTimer(dialog, kSearchTimer);
+}
+
 void Search(HWND dialog) {
     char text[256];
     WinQueryDlgItemText(dialog, kTitleField, sizeof text, text);
     std::string pattern = text;
     if (pattern.find_first_of("*?") == pattern.npos) pattern = "*" + pattern + "*";
 
-    WinSetPointer(WinQuerySysPointer(SPTR_WAIT));
-    WPObject* found[kMostFound];
-    uint32_t count = kMostFound;
-    HFIND search;
-    const bool all = wpclsFindObjectFirst({somFindClass("WPObject")}, &search, pattern,
-                                          AsFolder(Selected(dialog, kPlaceChoice)), true, found, &count);
-    wpclsFindObjectEnd(&search);
-    WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
-
+    walk.reset();
+    if (WPFolder* folder = AsFolder(Selected(dialog, kPlaceChoice)))
+        walk.emplace(std::vector{somFindClass("WPObject")}, pattern, folder, true);
     WinSendDlgItemMsg(dialog, kFoundList, LM_DELETEALL, 0, 0);
-    for (uint32_t i = 0; i < count; i++) {
-        WPFolder* folder = found[i]->wpQueryFolder();
-        AddRow(dialog, kFoundList,
-               found[i]->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), found[i]);
-    }
-    WinSendDlgItemMsg(dialog, kFoundList, LM_SELECTITEM, 0, true);
-    WinEnableControl(dialog, kOpenButton, count > 0);
-    const TextId summary = count == 0 ? kTextFoundNothing : all ? kTextFound : kTextFoundTooMany;
-    WinSetDlgItemText(dialog, kSummary, Text(summary, std::to_string(count)).c_str());
+    WinStartTimer(dialog, kSearchTimer, 1);
+    SearchOn(dialog);
 }
 
 MRESULT FindProcedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     const uint32_t command = message == WM_COMMAND ? LowWord(mp1) : 0;
     if (command == DID_OK) {
         Search(dialog);
+    } else if (message == WM_TIMER && mp1 == kSearchTimer) {
+        SearchOn(dialog);
     } else if (command == kOpenButton || (message == WM_CONTROL && mp1 == Words(kFoundList, LN_ENTER))) {
         if (WPObject* object = Selected(dialog, kFoundList)) OpenForUser(object, OPEN_DEFAULT, dialog);
     } else if (command == DID_CANCEL || message == WM_CLOSE) {
