@@ -268,9 +268,9 @@ TEST_F(Trays, TheGaugeShowsTheUsedPartAndLeavesADriveThatIsGone) {
     ASSERT_EQ(Record(kIdMonitor).data, 4u);
     const RECTL rect = Record(kIdMonitor).rect;
     const auto usedWidth = [&] { // in the lowest row of the gauge, which has no text
-        constexpr uint32_t kDarkBlue = 0x000080;
+        constexpr uint32_t kUsed = 0x2F6FBA;
         return double(
-            std::ranges::count(Pixels({rect.xLeft, kHeight - 5}, {rect.xRight - rect.xLeft, 1}), kDarkBlue));
+            std::ranges::count(Pixels({rect.xLeft, kHeight - 5}, {rect.xRight - rect.xLeft, 1}), kUsed));
     };
     const double threeQuarters = usedWidth();
     fs::resize_file(Host("disk\\file"), 1000);

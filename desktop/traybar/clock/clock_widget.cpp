@@ -1,6 +1,7 @@
 #include "desktop/traybar/clock/clock_widget.h"
 
 #include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/base/look.h"
 #include "desktop/traybar/buttons/menu_widget.h"
 #include "platform/control/clock.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -73,18 +74,19 @@ void ClockWidget::Render() {
                   rect.yTop - rect.yBottom - 2 * kMargin};
     if (area.xRight <= 0 || area.yTop <= 0) return;
     if (!picture_ && !picture_.CreateBitmap(TheBar->Window(), area.xRight, area.yTop)) return;
-    WinFillRect(picture_.Space(), &area, CLR_PALEGRAY);
+    const int32_t ground = pressed ? kPressedColor : kBarColor;
+    WinFillRect(picture_.Space(), &area, ground);
     if (HasSwitch("TDUSEPRETTYCLOCK"))
         DrawPrettyText(picture_.Space(), area, text);
     else
-        WinDrawText(picture_.Space(), -1, text.c_str(), &area, CLR_BLACK, CLR_PALEGRAY,
+        WinDrawText(picture_.Space(), -1, text.c_str(), &area, kTextColor, ground,
                     DT_CENTER | DT_VCENTER);
-    rendered_ = text;
+    rendered_ = {text, pressed};
 }
 
 void ClockWidget::Paint(HPS ps) {
     DrawFrame(ps);
-    if (!picture_ || rendered_ != text) Render();
+    if (!picture_ || rendered_ != std::pair(text, pressed)) Render();
     const POINTL at = {rect.xLeft + Inset() + kMargin + pressed, rect.yBottom + kMargin - pressed};
     if (picture_) WinDrawBitmap(ps, picture_.Bitmap(), nullptr, &at);
 }

@@ -38,7 +38,7 @@ private:
     WidgetVector children_;
     TimerWidget* timer_;
     Offscreen picture_;
-    std::string rendered_; // the text in the picture
+    std::pair<std::string, bool> rendered_; // the text in the picture, and whether on a pressed face
 };
 
 } // namespace traybar

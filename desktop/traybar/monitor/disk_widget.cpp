@@ -2,6 +2,7 @@
 
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/clip.h"
+#include "desktop/traybar/base/look.h"
 #include "platform/control/drives.h"
 #include "platform/control/volumes.h"
 #include "platform/windows/queue.h"
@@ -34,6 +35,16 @@ int EstimatedPercent(BatteryState state) {
     case BatteryState::Critical: return 10;
     default: return 0;
     }
+}
+
+// What a widget has for a gauge or the graph, with their border.
+RECTL FieldOf(const RECTL& widget) {
+    return {widget.xLeft + kMargin + kIconWidth + 1, widget.yBottom + 3, widget.xRight - 3, widget.yTop - 3};
+}
+
+RECTL Inside(RECTL field) {
+    WinInflateRect(&field, -1, -1);
+    return field;
 }
 
 // One of the two parts of a gauge, with as much of the caption as lies on it.
@@ -105,8 +116,8 @@ void DiskWidget::Tick() {
 void DiskWidget::SizeChanged() {
     ReselectMonitor(monitor_);
     if (std::exchange(graphFor_, rect) == rect) return; // only the mask has changed
-    graph_.SetUpLoad(TheBar->Window(), {rect.xRight - rect.xLeft - kIconWidth - 3 * kMargin,
-                                        rect.yTop - rect.yBottom - 3 * kMargin});
+    const RECTL inside = Inside(FieldOf(rect));
+    graph_.SetUpLoad(TheBar->Window(), {inside.xRight - inside.xLeft, inside.yTop - inside.yBottom});
 }
 
 bool DiskWidget::RestoreRecord(const WidgetRecord& record) {
@@ -125,34 +136,31 @@ TextRef DiskWidget::HelpTextId() {
 }
 
 void DiskWidget::Paint(HPS ps) {
-    RECTL inside = rect;
-    WinInflateRect(&inside, -kMargin, -kMargin);
     DrawFrame(ps);
     if (!reading_) return;
-    WinOffsetRect(&inside, pressed, -pressed);
+    RECTL face = rect;
+    WinOffsetRect(&face, pressed, -pressed);
     if (icon_.Id() != reading_->icon) icon_.Change(reading_->icon);
     const POINTL size = icon_.Size();
-    icon_.Draw(ps, {inside.xLeft + (kIconWidth - size.x) / 2, (inside.yBottom + inside.yTop - size.y) / 2});
-    inside.xLeft += kIconWidth;
+    icon_.Draw(ps, {face.xLeft + kMargin + (kIconWidth - size.x) / 2, (face.yBottom + face.yTop - size.y) / 2});
+
+    RECTL field = FieldOf(face), label = field;
+    WinDrawText(ps, -1, reading_->label.c_str(), &label, kTextColor, kBarColor, DT_VCENTER);
+    field.xLeft += TheBar->TextWidth(reading_->label);
+    if (field.xRight - field.xLeft < 2) return;
+    WinDrawBorder(ps, &field, 1, 1, kBorderColor, DB_STANDARD);
     if (monitor_ == kProcessor)
-        graph_.Draw(ps, {inside.xLeft, inside.yBottom + 1});
+        graph_.Draw(ps, {Inside(field).xLeft, Inside(field).yBottom});
     else
-        PaintGauge(ps, inside);
+        PaintGauge(ps, Inside(field));
 }
 
-void DiskWidget::PaintGauge(HPS ps, RECTL area) const {
-    RECTL label = area;
-    WinDrawText(ps, -1, reading_->label.c_str(), &label, CLR_BLACK, CLR_PALEGRAY, DT_VCENTER);
-    area.xLeft += TheBar->TextWidth(reading_->label);
-    WinInflateRect(&area, -1, -1);
-    if (area.xRight - area.xLeft < 2) return;
-    WinDrawBorder(ps, &area, 1, 1, CLR_BLACK, DB_STANDARD);
-    const RECTL caption = {area.xLeft + 3, area.yBottom, area.xRight, area.yTop};
-    WinInflateRect(&area, -1, -1);
+void DiskWidget::PaintGauge(HPS ps, const RECTL& area) const {
+    const RECTL caption = {area.xLeft + 3, area.yBottom - 1, area.xRight, area.yTop + 1};
     RECTL used = area, free = area;
     used.xRight = free.xLeft = area.xLeft + (area.xRight - area.xLeft) * reading_->usedPerMille / kWhole;
-    PaintPart(ps, used, CLR_DARKBLUE, caption, reading_->caption, CLR_WHITE);
-    PaintPart(ps, free, CLR_PALEGRAY, caption, reading_->caption, CLR_BLACK);
+    PaintPart(ps, used, kAccentColor, caption, reading_->caption, kAccentTextColor);
+    PaintPart(ps, free, kFieldColor, caption, reading_->caption, kTextColor);
 }
 
 } // namespace traybar

@@ -43,7 +43,7 @@ private:
     static std::optional<Reading> Read(uint32_t monitor); // nothing if it is not available
 
     void ReselectMonitor(uint32_t first);
-    void PaintGauge(HPS ps, RECTL area) const;
+    void PaintGauge(HPS ps, const RECTL& area) const;
 
     uint32_t monitor_ = kFirstDrive;
     std::optional<Reading> reading_; // nothing while no monitor is available

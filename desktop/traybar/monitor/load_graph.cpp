@@ -1,6 +1,7 @@
 #include "desktop/traybar/monitor/load_graph.h"
 
 #include "desktop/traybar/base/library.h"
+#include "desktop/traybar/base/look.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/queue.h"
@@ -16,8 +17,7 @@ using platform::ProcessorTimes;
 
 constexpr int32_t kSamplePeriod = 500;
 
-// The last colour of the palette is that of the background.
-int32_t LineColor(size_t processor) { return CLR_BLUE + int32_t(processor % (CLR_PALEGRAY - CLR_BLUE)); }
+constexpr int32_t kLineColors[] = {0x2F6FBA, 0xC8372D, 0x2E9E5B, 0xD9910A, 0x8456C4, 0x1A9BA8, 0xC9508F, 0x62686E};
 
 double BusyShare(const ProcessorTimes& before, const ProcessorTimes& now) {
     const double time = double(now.time) - double(before.time), busy = double(now.busy) - double(before.busy);
@@ -33,15 +33,16 @@ void LoadGraph::SetUpLoad(HWND window, POINTL size) {
     heights_.clear();
     picture_.Delete();
     if (size.x < 2 || size.y < 2 || !picture_.CreateBitmap(window, size.x, size.y)) return;
+    GpiCreateLogColorTable(picture_.Space(), LCOL_RESET, LCOLF_RGB);
     const RECTL all = {0, 0, size.x, size.y};
-    WinFillRect(picture_.Space(), &all, CLR_PALEGRAY);
+    WinFillRect(picture_.Space(), &all, kFieldColor);
 }
 
 void LoadGraph::Scroll() {
     const POINTL corners[] = {{0, 0}, {size_.x - 1, size_.y}, {1, 0}};
     GpiBitBlt(picture_.Space(), picture_.Space(), 3, corners, ROP_SRCCOPY, 0);
     const RECTL last = {size_.x - 1, 0, size_.x, size_.y};
-    WinFillRect(picture_.Space(), &last, CLR_PALEGRAY);
+    WinFillRect(picture_.Space(), &last, kFieldColor);
     column_--;
 }
 
@@ -56,7 +57,7 @@ bool LoadGraph::SampleLoad() {
         const POINTL to = {column_, std::max(1, int32_t(BusyShare(before[i], counters_[i]) * (size_.y - 1)))};
         if (i == heights_.size()) heights_.push_back(to.y);
         const POINTL from = {column_ - 1, std::exchange(heights_[i], to.y)};
-        GpiSetColor(picture_.Space(), LineColor(i));
+        GpiSetColor(picture_.Space(), kLineColors[i % std::size(kLineColors)]);
         GpiMove(picture_.Space(), &from);
         GpiLine(picture_.Space(), &to);
     }
