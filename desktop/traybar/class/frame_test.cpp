@@ -24,7 +24,8 @@ TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
     Write("Desktop\\Work\\9\\Deep\\Last letter", "text");
     Start();
     Click(Middle(kIdFind));
-    Play({"await Find Objects", "text LETTER", "key Enter", "await Found: 2", "key Alt+o", "await Old letters"});
+    Play({"await Find Objects", "text LETTER", "key Enter", "await Found: 2", "key Alt+o",
+          "await Old letters"});
 }
 
 } // namespace

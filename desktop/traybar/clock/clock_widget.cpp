@@ -79,8 +79,7 @@ void ClockWidget::Render() {
     if (HasSwitch("TDUSEPRETTYCLOCK"))
         DrawPrettyText(picture_.Space(), area, text);
     else
-        WinDrawText(picture_.Space(), -1, text.c_str(), &area, kTextColor, ground,
-                    DT_CENTER | DT_VCENTER);
+        WinDrawText(picture_.Space(), -1, text.c_str(), &area, kTextColor, ground, DT_CENTER | DT_VCENTER);
     rendered_ = {text, pressed};
 }
 

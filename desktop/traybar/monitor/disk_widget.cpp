@@ -142,7 +142,8 @@ void DiskWidget::Paint(HPS ps) {
     WinOffsetRect(&face, pressed, -pressed);
     if (icon_.Id() != reading_->icon) icon_.Change(reading_->icon);
     const POINTL size = icon_.Size();
-    icon_.Draw(ps, {face.xLeft + kMargin + (kIconWidth - size.x) / 2, (face.yBottom + face.yTop - size.y) / 2});
+    icon_.Draw(ps,
+               {face.xLeft + kMargin + (kIconWidth - size.x) / 2, (face.yBottom + face.yTop - size.y) / 2});
 
     RECTL field = FieldOf(face), label = field;
     WinDrawText(ps, -1, reading_->label.c_str(), &label, kTextColor, kBarColor, DT_VCENTER);

@@ -17,7 +17,8 @@ using platform::ProcessorTimes;
 
 constexpr int32_t kSamplePeriod = 500;
 
-constexpr int32_t kLineColors[] = {0x2F6FBA, 0xC8372D, 0x2E9E5B, 0xD9910A, 0x8456C4, 0x1A9BA8, 0xC9508F, 0x62686E};
+constexpr int32_t kLineColors[] = {0x2F6FBA, 0xC8372D, 0x2E9E5B, 0xD9910A,
+                                   0x8456C4, 0x1A9BA8, 0xC9508F, 0x62686E};
 
 double BusyShare(const ProcessorTimes& before, const ProcessorTimes& now) {
     const double time = double(now.time) - double(before.time), busy = double(now.busy) - double(before.busy);

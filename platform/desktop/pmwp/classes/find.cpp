@@ -34,7 +34,8 @@ size_t FolderWalk::Step(std::vector<WPObject*>* found) {
     const std::vector<WPObject*> content = folders_[next_++]->wpQueryContent();
     for (WPObject* object : content) {
         const auto isItsClass = [&](M_WPObject* each) { return each && object->somIsA(each->somGetName()); };
-        if (std::ranges::any_of(classes_, isItsClass) && Matches(titles_, object->wpQueryTitle())) found->push_back(object);
+        if (std::ranges::any_of(classes_, isItsClass) && Matches(titles_, object->wpQueryTitle()))
+            found->push_back(object);
         auto* inner = dynamic_cast<WPFolder*>(object);
         if (inSubfolders_ && inner && !LeadsBack(inner)) folders_.push_back(inner);
     }

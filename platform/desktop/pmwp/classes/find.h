@@ -24,7 +24,8 @@ namespace platform::desktop {
 class FolderWalk {
 public:
     FolderWalk(std::vector<M_WPObject*> classes, std::string titles, WPFolder* folder, bool inSubfolders)
-        : classes_(std::move(classes)), titles_(std::move(titles)), inSubfolders_(inSubfolders), folders_{folder} {}
+        : classes_(std::move(classes)), titles_(std::move(titles)),
+          inSubfolders_(inSubfolders), folders_{folder} {}
 
     bool HasMore() const;
     bool WasCutShort() const { return !HasMore() && next_ < folders_.size(); } // there were too many folders

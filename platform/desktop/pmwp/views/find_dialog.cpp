@@ -42,14 +42,16 @@ std::optional<FolderWalk> walk;
 
 void SearchOn(HWND dialog) {
     std::vector<WPObject*> found;
-    for (size_t work = 0; work < kWorkAtOnce && walk && walk->HasMore();) work += kWorkOfFolder + walk->Step(&found);
+    for (size_t work = 0; work < kWorkAtOnce && walk && walk->HasMore();)
+        work += kWorkOfFolder + walk->Step(&found);
 
     size_t count = size_t(WinSendDlgItemMsg(dialog, kFoundList, LM_QUERYITEMCOUNT, 0, 0));
     const bool tooMany = count + found.size() > kMostFound;
     if (tooMany) found.resize(kMostFound - count);
     for (WPObject* object : found) {
         WPFolder* folder = object->wpQueryFolder();
-        AddRow(dialog, kFoundList, object->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), object);
+        AddRow(dialog, kFoundList,
+               object->wpQueryTitle() + (folder ? "   (" + folder->wpQueryTitle() + ")" : ""), object);
         if (count++ == 0) WinSendDlgItemMsg(dialog, kFoundList, LM_SELECTITEM, 0, true);
     }
     WinEnableControl(dialog, kOpenButton, count > 0);
