@@ -6,6 +6,7 @@
 #include "platform/desktop/bytes.h"
 
 #include <set>
+#include <unistd.h>
 
 namespace platform::desktop {
 
@@ -37,8 +38,9 @@ std::string ObjectPath(std::string_view path) {
     if (path.empty()) return "";
     const std::string full =
         path.size() == 2 && path[1] == ':' ? FilePath(std::string(path)) : std::string(path);
-    if (!FileExists(full)) return "";
-    const std::string spelled = DrivePath(HostPath(full).value_or(""));
+    const std::optional<std::string> host = HostPath(full);
+    if (!host || access(host->c_str(), F_OK) != 0) return "";
+    const std::string spelled = DrivePath(*host);
     return spelled.size() == 3 ? spelled.substr(0, 2) : spelled;
 }
 

@@ -2,6 +2,7 @@
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/handles.h"
+#include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/report.h"
@@ -36,6 +37,16 @@ bool MayTakeIdentifier(HOBJECT folder) {
            record.className == kDesktopClass;
 }
 
+// If the identifier has gone astray, the folder that claims it is the desktop.
+HOBJECT RightfulDesktop() {
+    SavedObjectData record;
+    for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {
+        const HOBJECT folder = MakeDiskHandle(deskkit::NumberOfKey(key));
+        if (GetClassInfo(HINI_PROFILE, folder, &record) && IdentifierOf(record) == kDesktopId) return folder;
+    }
+    return run.desktop;
+}
+
 void RepairDesktop() {
     box_beep(1);
     LogMessage(kImportant, "\n\nPrfAudit found problems with the DESKTOP.\n\n"
@@ -47,6 +58,7 @@ void RepairDesktop() {
     const bool wanted = desktools::AwaitYesOrNo();
     LogMessage(kImportant, "\n");
     if (!wanted) return;
+    run.desktop = RightfulDesktop();
     char path[1024];
     if (!WinQueryObjectPath(run.desktop, path, sizeof path))
         return void(LogMessage(kImportant, "ERROR: Cannot retrieve the path of the desktop!\n"));

@@ -34,10 +34,13 @@ bool NamesADrive(const std::string& name) {
     return name.size() == 2 && name[1] == ':' && IsLocalDrive(name[0]);
 }
 
-bool HasNumber(const HandleData& data, uint16_t number) {
-    return std::ranges::any_of(data.drives, [&](const Driv& drive) {
-        return std::ranges::count(drive.nodes, number, &Node::number);
-    });
+// `wanted`, unless a node has it.
+uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
+    NumberTable taken = {1};
+    for (const Driv& drive : data.drives) {
+        for (const Node& node : drive.nodes) taken[node.number] = 1;
+    }
+    return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
 // Mostly the node has a wrong name. But renaming a node that is right would cost every path under it.
@@ -50,8 +53,8 @@ void FixFirstNode(HandleData* data, size_t place) {
         std::rotate(nodes.begin(), top, top + 1);
     } else if (!nodes[0].parent && NamesADrive(nodes[0].name) && !NamesADrive(drive.name)) {
         drive.name = nodes[0].name;
-    } else if (nodes[0].parent && nodes[0].name != drive.name && !HasNumber(*data, nodes[0].parent)) {
-        nodes.insert(nodes.begin(), {nodes[0].parent, 0, drive.name});
+    } else if (nodes[0].parent && nodes[0].name != drive.name) {
+        nodes.insert(nodes.begin(), {FreeNumber(*data, nodes[0].parent), 0, drive.name});
     } else {
         nodes[0].name = drive.name;
         nodes[0].parent = 0;

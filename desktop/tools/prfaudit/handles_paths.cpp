@@ -21,6 +21,7 @@ namespace {
 struct Verdict {
     std::string text;
     bool error = false, duplicate = false;
+    std::string spelled; // the path as the shell has it, if the file is there
 };
 
 bool IsDrivInUse(const Driv& drive) {
@@ -103,7 +104,7 @@ void Walk::CheckNode(const Node& node, const HandleIndex& fromItsDrive, bool tes
     Verdict verdict = Locate(node, fromItsDrive, testsPaths);
     const bool sharesNumber = HandleSeenTable[node.number];
     LookForSameNumber(node, &verdict);
-    if (testsPaths && !verdict.error) LookForSamePath(node, &verdict);
+    if (!verdict.spelled.empty()) LookForSamePath(node, &verdict);
     const bool inUse = run.HandleInUseTable[node.number];
     LogMessage(verdict.error, "%c%X:%-15s=>%s\n", inUse ? '*' : ' ', MakeDiskHandle(node.number),
                node.name.c_str(), verdict.text.c_str());
@@ -122,8 +123,11 @@ Verdict Walk::Locate(const Node& node, const HandleIndex& fromItsDrive, bool tes
     if (node.parent && !fromItsDrive.Path(node.parent, &path) && testsPaths)
         return {"UNABLE TO CONSTRUCT FILENAME!", true};
     path = FilePath((node.parent ? path + '\\' : "") + node.name.c_str());
-    const bool missing = testsPaths && NoteIfMissing(&path, kUnableToAccess);
-    return {path, missing};
+    if (!testsPaths) return {path};
+    // Most files are there, and for those one look at the disk is enough.
+    const std::string spelled = HasDriveLetter(path) ? ObjectPath(path) : "";
+    const bool missing = spelled.empty() && NoteIfMissing(&path, kUnableToAccess);
+    return {path, missing, false, spelled};
 }
 
 void Walk::LookForSameNumber(const Node& node, Verdict* verdict) {
@@ -134,7 +138,7 @@ void Walk::LookForSameNumber(const Node& node, Verdict* verdict) {
 }
 
 void Walk::LookForSamePath(const Node& node, Verdict* verdict) const {
-    const uint16_t known = shellView_.Find(ObjectPath(verdict->text));
+    const uint16_t known = shellView_.Find(verdict->spelled);
     if (known == 0 || known == node.number) return;
     *verdict = {verdict->text + Format("<-HAS MULTIPLE OBJECTHANDLES ASSIGNED! %X", MakeDiskHandle(known)),
                 true, true};

@@ -22,6 +22,8 @@ class Successors {
 public:
     Successors(const std::string& oldTable, HandleData* data);
 
+    void MendParents();
+
     // What is to stand for a number of the old table; for most, itself.
     uint16_t OfNumber(uint16_t number);
     HOBJECT OfHandle(HOBJECT object) {
@@ -47,7 +49,18 @@ Successors::Successors(const std::string& oldTable, HandleData* data) : old_(old
     for (size_t drive = 0; drive < data->drives.size(); drive++) {
         for (const Node& node : data->drives[drive].nodes) {
             kept_.insert(node.number);
-            if (index.Path(node.number, &path)) places_.emplace(path, Place{node.number, drive});
+            if (index.Path(node.number, &path) || old_.Path(node.number, &path))
+                places_.emplace(path, Place{node.number, drive});
+        }
+    }
+}
+
+// The folder above a node may have stood in the block of a drive that was removed. Nodes are added meanwhile.
+void Successors::MendParents() {
+    for (Driv& drive : data_->drives) {
+        for (size_t i = 0; i < drive.nodes.size(); i++) {
+            const uint16_t parent = drive.nodes[i].parent ? OfNumber(drive.nodes[i].parent) : 0;
+            if (parent != drive.nodes[i].number) drive.nodes[i].parent = parent;
         }
     }
 }
@@ -169,6 +182,7 @@ void Redirection::Write() const {
 // Every successor is in the old table too, so the references can be written before the new table is.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
+    successors.MendParents();
     Redirection redirection(&successors);
     redirection.InKeys(kFolderContents, true);
     redirection.InKeys(kStartupFolders, false);

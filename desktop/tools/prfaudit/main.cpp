@@ -8,12 +8,14 @@
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
+#include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/control/load_module.h"
 #include "platform/control/processes.h"
+#include "platform/desktop/bytes.h"
 
 #include <csignal>
 #include <cstring>
@@ -62,12 +64,24 @@ void LoadMoveEntry() {
     run.MoveObjectEntry = reinterpret_cast<decltype(run.MoveObjectEntry)>(ModuleEntry(shell, kMoveOrdinal));
 }
 
+// The kinds of handles are places in the list of base classes. If that has lost a name, or its names have
+// moved, every object would seem to be gone.
+bool KindsFitTheHandles() {
+    if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1))) return false;
+    int abstract = 0, files = 0, others = 0;
+    for (const std::string& key : deskkit::ProfileKeys(run.user, kIdentifiers)) {
+        const HOBJECT object = ByteReader(deskkit::ProfileValue(run.user, kIdentifiers, key)).Number(4);
+        (IsObjectAbstract(object) ? abstract : IsObjectDisk(object) ? files : others)++;
+    }
+    constexpr int kFewStrays = 2;
+    return (abstract && files) || others <= kFewStrays;
+}
+
 // DeskKitInitTerm has a new desktop furnished first, which only a run that corrects may do.
 bool StartLibrary() {
     if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
         return false;
-    // Without its kind every object would seem to be gone.
-    if (!IsObjectAbstract(MakeAbstractHandle(1)) || !IsObjectDisk(MakeDiskHandle(1)))
+    if (!KindsFitTheHandles())
         Fatal("FATAL CORRUPTION DETECTED in %s!", kBaseClasses);
     return true;
 }
@@ -121,7 +135,11 @@ void RunRounds() {
         run.corrections = 0;
         if (!RunRound() || !repeats || run.corrections == 0 || round == kMostRounds) return;
         LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
-        platform::LeaveDesktop(); // A shell that we started ends, and the next one reads the corrections.
+        // A shell that we started ends. The next one reads the corrections, and makes anew what it cannot
+        // do without.
+        platform::LeaveDesktop();
+        WinSaveObject(run.desktop);
+        ResetBlockBuffer();
     }
 }
 

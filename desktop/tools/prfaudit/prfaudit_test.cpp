@@ -183,6 +183,14 @@ TEST_F(Prfaudit, RepairsTheTopOfADriveBeforeTheShellSeesIt) {
         << listing;
 }
 
+TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
+    const HOBJECT chess = WinQueryObject("<CHESS>");
+    Damage("drive_split_from_its_top");
+    Audit("/C /Y:2");
+    EXPECT_TRUE(Has(Audit("/C /Y:2").log, "Duplicate block for drive C: removed."));
+    EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
+}
+
 TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     const std::vector<std::string> due =
         Damage("lost_drive missing_program record_without_length startup_of_plain_folder "
@@ -208,13 +216,16 @@ TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
     fs::resize_file(Data() + "/OS2/OS2.INI", user.size() - 100);
     expectRefusal("OS2.INI is damaged");
     expectRefusal(Damage("unknown_record").at(0));
+    expectRefusal(Damage("base_classes_moved").at(0));
     EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI")); // which might have been the last good one
     Damage("desktop_elsewhere");
     expectRefusal("The Desktop doesn't have <WP_DESKTOP> as OBJECTID!");
 
-    Damage("desktop_elsewhere");
-    EXPECT_EQ(Audit("/C /Y:2 /D$PWD/Desktop").code, 0);
-    EXPECT_EQ(PathOf(WinQueryObject("<WP_DESKTOP>")), "C:\\Desktop");
+    for (const auto& [switches, code] : {std::pair("/C /Y:2 /D$PWD/Desktop", 0), std::pair("/C", 1)}) {
+        Damage("desktop_elsewhere");
+        EXPECT_EQ(Audit(switches).code, code);
+        EXPECT_EQ(PathOf(WinQueryObject("<WP_DESKTOP>")), "C:\\Desktop");
+    }
 }
 
 TEST_F(Prfaudit, ChecksCopiesWithoutLookingAtFiles) {

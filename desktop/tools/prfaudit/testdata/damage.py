@@ -65,6 +65,12 @@ def wrong_drive_name(m):
 
 
 @kind
+def drive_split_from_its_top(m):
+    m.table.insert(m.table.index(top_of_c(m)) + 1, Entry(b'C:'))
+    return '=> ERROR: duplicate DRIV => ERROR: Incorrect first NODE'
+
+
+@kind
 def duplicate_drive(m):
     """The second block has a folder that the first knows too, and one that it does not. Both hold objects."""
     os.makedirs(m.folder + '/Work/Elsewhere')
@@ -78,6 +84,13 @@ def duplicate_drive(m):
 def unknown_record(m):
     m.table.append(b'JUNK')
     return 'FATAL CORRUPTION DETECTED in PM_Workplace:Handles!'
+
+
+@kind
+def base_classes_moved(m):
+    classes = m.user[b'PM_Workplace:BaseClass']
+    classes[b'ClassList'] = classes[b'ClassList'].replace(b'Transient', b'Tra\0sient')
+    return 'FATAL CORRUPTION DETECTED in PM_Workplace:BaseClass!'
 
 
 @kind

@@ -134,7 +134,7 @@ class Machine:
             names.insert(0, node.name.decode('cp850'))
             node = self.node(node.parent)
         top = {b'C:': self.folder, b'Z:': ''}.get(node.name) if node and not node.parent else None
-        return None if top is None else '/'.join([top] + names)
+        return None if top is None else os.path.normpath('/'.join([top] + names) or '/')
 
     def change_folder_record(self, name, old, new):
         with closing(sqlite3.connect(self.folder + '/OS2/EA.DB')) as database, database:

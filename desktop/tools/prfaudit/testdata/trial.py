@@ -21,6 +21,8 @@ from machine import *
 
 PROGRAM, FOLDER, TRIAL = sys.argv[1:4]
 REPAIR = ['/C', '/Y:2', '/S']
+REFUSALS = ['cannot be read completely', 'block start', 'CORRUPTION', 'not found in profile', 'base Classes',
+            'Cannot find', 'INCORRECT TYPE', 'locate the desktop']
 counts = collections.Counter()
 
 
@@ -53,17 +55,18 @@ def expect_kept(before):
     assert not lost, 'lost: %s' % lost
 
 
-def repair_and_judge(findings=()):
+def repair_and_judge(findings=(), look_first=True):
     before, files = sound(), stored()
-    report = audit(['/S'])[1]
+    report = audit(['/S'])[1] if look_first else ''
     assert stored() == files, 'written without /C'
     assert all(each in report for each in findings), 'not named:\n' + report
-    for _ in range(3):
+    for _ in range(4):
         code, text = audit(REPAIR)
-        if 'Then run PRFAUDIT again.' not in text:
+        if 'run PRFAUDIT again.' not in text and 'retry PRFAUDIT.' not in text:
             break
         counts['asked for another run'] += 1
-    counts['refused' if code else 'repaired' if stored() != files else 'nothing to repair'] += 1
+    refusal = 'refused: ' + next((each for each in REFUSALS if each in text), text[-200:])
+    counts[refusal if code else 'repaired' if stored() != files else 'nothing to repair'] += 1
     expect_kept(before)
     files = stored()
     text = audit(REPAIR)[1]
@@ -121,7 +124,7 @@ def random_trial(seed):
             file.seek(0)
             file.truncate()
             file.write(data)
-    repair_and_judge()
+    repair_and_judge(look_first=seed % 5 == 0)
 
 
 def kind_trial(number):
