@@ -81,8 +81,7 @@ bool KindsFitTheHandles() {
 bool StartLibrary() {
     if (!(settings.correct ? DeskKitInitTerm(nullptr, kDeskKitLoad) : SetInis(run.user, run.system)))
         return false;
-    if (!KindsFitTheHandles())
-        Fatal("FATAL CORRUPTION DETECTED in %s!", kBaseClasses);
+    if (!KindsFitTheHandles()) Fatal("FATAL CORRUPTION DETECTED in %s!", kBaseClasses);
     return true;
 }
 

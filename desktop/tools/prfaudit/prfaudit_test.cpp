@@ -84,6 +84,8 @@ std::string Findings(const std::string& log) {
     return findings;
 }
 
+constexpr auto kNameOfCase = [](const auto& each) { return each.param; };
+
 class Prfaudit : public testing::Test {
 protected:
     void SetUp() override { MakeDesktop(""); }
@@ -126,18 +128,19 @@ protected:
     }
 };
 
-TEST_F(Prfaudit, ADesktopThatWasOnlyUsedIsSound) {
-    for (const char* configuration : {"", "version 20.30\n"}) {
-        SCOPED_TRACE(configuration);
-        if (*configuration) MakeDesktop(configuration);
-        UseDesktop();
-        const Outcome checked = Audit("/T");
-        EXPECT_EQ(checked.code, 0);
-        EXPECT_EQ(Findings(checked.log), "");
-        const std::string before = Profiles();
-        EXPECT_EQ(Findings(Audit("/C /Y:2 /T").log), "");
-        EXPECT_TRUE(Profiles() == before);
-    }
+struct Version : Prfaudit, testing::WithParamInterface<std::string> {
+    void SetUp() override { MakeDesktop("version 20." + GetParam() + '\n'); }
+};
+INSTANTIATE_TEST_SUITE_P(Prfaudit, Version, testing::Values("30", "40"), kNameOfCase);
+
+TEST_P(Version, ADesktopThatWasOnlyUsedIsSound) {
+    UseDesktop();
+    const Outcome checked = Audit("/T");
+    EXPECT_EQ(checked.code, 0);
+    EXPECT_EQ(Findings(checked.log), "");
+    const std::string before = Profiles();
+    EXPECT_EQ(Findings(Audit("/C /Y:2 /T").log), "");
+    EXPECT_TRUE(Profiles() == before);
 }
 
 TEST_F(Prfaudit, NamesEveryFaultAndRepairsItOnlyWhenTold) {
@@ -169,18 +172,26 @@ TEST_F(Prfaudit, AnsweringNoChangesNothing) {
     EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
 }
 
-TEST_F(Prfaudit, RepairsTheTopOfADriveBeforeTheShellSeesIt) {
-    const HOBJECT chess = WinQueryObject("<CHESS>");
-    for (const char* kind : {"wrong_first_node", "lost_first_node", "wrong_drive_name", "duplicate_drive"}) {
-        SCOPED_TRACE(kind);
-        const std::string finding = Damage(kind).at(0), log = Audit("/C /Y:2").log;
-        EXPECT_TRUE(Has(log, finding) && Has(log, "CORRECTING PM_Workplace:Handles1:BLOCK1")) << log;
-        EXPECT_EQ(Findings(Audit("/S").log), "");
-        EXPECT_EQ(PathOf(chess), "C:\\Desktop\\Games\\Chess");
-    }
-    const std::string listing = Audit("/W /S").log;
-    EXPECT_TRUE(Has(listing, "Class WPFolder  - C:\\Work\\Elsewhere\n") && Has(listing, ": Twice"))
-        << listing;
+struct TopOfDrive : Prfaudit, testing::WithParamInterface<std::string> {};
+INSTANTIATE_TEST_SUITE_P(Prfaudit, TopOfDrive,
+                         testing::Values("wrong_first_node", "lost_first_node", "wrong_drive_name"),
+                         kNameOfCase);
+
+TEST_P(TopOfDrive, IsRepairedBeforeTheShellSeesIt) {
+    const HOBJECT games = WinQueryObject("<GAMES>");
+    const std::string finding = Damage(GetParam()).at(0), log = Audit("/C /Y:2").log;
+    EXPECT_TRUE(Has(log, finding) && Has(log, "CORRECTING PM_Workplace:Handles1:BLOCK1")) << log;
+    EXPECT_EQ(Findings(Audit("/H").log), "");
+    EXPECT_EQ(PathOf(games), "C:\\Desktop\\Games");
+}
+
+TEST_F(Prfaudit, TheObjectsOfADuplicateDriveKeepTheirFolders) {
+    const std::string finding = Damage("duplicate_drive").at(0);
+    EXPECT_TRUE(Has(Audit("/C /Y:2").log, finding));
+    const std::string listing = Audit("/W").log;
+    EXPECT_FALSE(Has(listing, finding) || Has(listing, "CANNOT"));
+    for (const char* kept : {" - C:\\Work\\Elsewhere\n", ": Twice", ": Apart"})
+        EXPECT_TRUE(Has(listing, kept)) << kept;
 }
 
 TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
@@ -220,7 +231,9 @@ TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
     EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI")); // which might have been the last good one
     Damage("desktop_elsewhere");
     expectRefusal("The Desktop doesn't have <WP_DESKTOP> as OBJECTID!");
+}
 
+TEST_F(Prfaudit, GivesTheDesktopItsIdentifierBack) {
     for (const auto& [switches, code] : {std::pair("/C /Y:2 /D$PWD/Desktop", 0), std::pair("/C", 1)}) {
         Damage("desktop_elsewhere");
         EXPECT_EQ(Audit(switches).code, code);

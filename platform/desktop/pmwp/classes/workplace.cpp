@@ -139,9 +139,12 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
     for (const auto& [name, kind] : FolderEntries(FilePath(path))) {
         if ('\\' + name == kRootFile) continue;
-        // A folder that is the top of another drive goes by that name only, or all in it would get two handles.
-        const std::string inner = path + '\\' + name, spelled = kind == FileKind::Folder ? ObjectPath(inner) : "";
-        content.push_back(spelled.size() == 2 ? File(spelled, kind, true) : File(inner, kind, withAttributes.contains(name)));
+        // A folder that is the top of another drive goes by that name only, or all in it would get two
+        // handles.
+        const std::string inner = path + '\\' + name,
+                          spelled = kind == FileKind::Folder ? ObjectPath(inner) : "";
+        content.push_back(spelled.size() == 2 ? File(spelled, kind, true)
+                                              : File(inner, kind, withAttributes.contains(name)));
     }
     return content;
 }
