@@ -68,6 +68,11 @@ void DrawObjectIcon(HPS ps, WPObject* object, POINTL corner, int32_t size) {
     const int32_t mark = size < kLargeIcon ? 9 : 13;
     if (object->somIsA("WPShadow"))
         WinStretchPointer(ps, corner.x - size / 8, corner.y - 2, mark, mark, ShellIcon(kIconShadowMark));
+    // A lamp shows that it is open. A folder has a second icon for that.
+    constexpr int32_t kLampColor = 0x3FB56B;
+    if (!object->Views().empty() && !object->somIsA("WPFolder"))
+        FillRounded(ps, {corner.x + size - size / 4, corner.y, corner.x + size, corner.y + size / 4},
+                    kLampColor);
 }
 
 int32_t WidthOf(HPS ps, std::string_view text) {

@@ -129,8 +129,8 @@ HWND WPObject::wpViewObject(uint32_t view) {
     return found == views_.end() ? HWND_DESKTOP : found->handle;
 }
 
-void WPObject::wpAddToObjUseList(VIEWITEM item) { views_.push_back(item); }
-void WPObject::wpDeleteFromObjUseList(VIEWITEM item) { std::erase(views_, item); }
+void WPObject::wpAddToObjUseList(VIEWITEM item) { views_.push_back(item), Changed(); }
+void WPObject::wpDeleteFromObjUseList(VIEWITEM item) { std::erase(views_, item), Changed(); }
 
 void WPObject::wpRegisterView(HWND frame, const std::string& title) {
     WinSetWindowText(frame, title.c_str());
