@@ -202,8 +202,9 @@ bool ApplyPages(HWND dialog) {
         const HWND page = HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, id, 0));
         WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
     }
-    if (ApplySetup(ObjectOf(dialog), SetupString(setup)) && TheWorkplace().Commit()) return true;
-    Complain(dialog, kTextCannotChange, ObjectOf(dialog));
+    WPObject* object = ObjectOf(dialog); // a change can close the object's views, this one among them
+    if (ApplySetup(object, SetupString(setup)) && TheWorkplace().Commit()) return true;
+    Complain(WinIsWindow(dialog) ? dialog : HWND_DESKTOP, kTextCannotChange, object);
     return false;
 }
 
