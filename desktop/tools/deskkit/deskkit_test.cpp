@@ -8,7 +8,6 @@
 #include "platform/desktop/setup_string.h"
 #include "platform/rexx/test_rexx.h"
 
-#include <algorithm>
 #include <map>
 
 namespace {
@@ -103,7 +102,7 @@ void ExpectRoundTrips(std::span<const Kind> kinds) {
         const auto values = Values(first);
         ASSERT_TRUE(WinDestroyObject(first));
         const HOBJECT second = WinCreateObject(kind.className, "Second", setup.c_str(), "<WP_DESKTOP>", 0);
-        EXPECT_TRUE(std::ranges::is_permutation(Settings(second), setup)); // the blocks may change places
+        EXPECT_EQ(Settings(second), setup);
         EXPECT_EQ(Values(second), values);
         WinDestroyObject(second);
     }

@@ -45,6 +45,21 @@ SavedClassBlock TakeBlock(std::string_view* bytes) {
     return block;
 }
 
+// The value of some tags: pairs of a key and a text, ended by the key -1.
+struct SubValueList {
+    std::string_view bytes;
+
+    std::optional<std::string> Find(int16_t key) const {
+        constexpr int16_t kEndOfList = -1;
+        for (ByteReader reader(bytes);;) {
+            const int16_t next = int16_t(reader.Number(2));
+            const std::string text = reader.Text();
+            if (next == kEndOfList || !reader) return std::nullopt;
+            if (next == key) return text;
+        }
+    }
+};
+
 const SavedClassBlock* BlockWithTag(const SavedObjectData& record, std::string_view name, uint16_t tag) {
     for (const SavedClassBlock& block : record.blocks)
         if (SameWord(block.name, name) && block.Find(tag)) return &block;
@@ -147,15 +162,8 @@ std::optional<std::string> deskkit::GetObjectValue(const SavedClassBlock& block,
 
 std::optional<std::string> deskkit::GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                            int16_t key) {
-    constexpr int16_t kEndOfList = -1;
     const SavedClassTag* list = block.Find(tag);
-    if (!list) return std::nullopt;
-    for (ByteReader reader(list->value);;) {
-        const int16_t next = int16_t(reader.Number(2));
-        const std::string text = reader.Text();
-        if (next == kEndOfList || !reader) return std::nullopt;
-        if (next == key) return text;
-    }
+    return list ? SubValueList{list->value}.Find(key) : std::nullopt;
 }
 
 std::string deskkit::GetObjectIdValue(const SavedClassBlock& objectBlock) {

@@ -177,8 +177,9 @@ WPObject* WPDataFile::wpQueryAssociatedProgram(const std::string& defaultType) {
 }
 
 bool WPDataFile::wpSaveState() {
-    Record().AddBlock("WPDataFile");
-    return WPFileSystem::wpSaveState();
+    const bool saved = WPFileSystem::wpSaveState();
+    Record().AddBlock("WPDataFile"); // always last, so that a file that is made again has the same record
+    return saved;
 }
 
 // A plain file that some program opens looks like a document.
