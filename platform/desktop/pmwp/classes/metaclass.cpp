@@ -92,11 +92,17 @@ const Standard* FindStandard(std::string_view name) {
     return row == std::end(kStandardClasses) ? nullptr : row;
 }
 
+// What a class claims is asked once, and not for each file of a large folder.
+struct FileClass {
+    M_WPObject* metaclass;
+    std::string types, filters;
+};
+
 // Null stands for a class that is being loaded or has failed. Classes outlive all of their objects.
 struct Registry {
     std::map<std::string, M_WPObject*, std::less<>> byName;
     std::vector<std::unique_ptr<M_WPObject>> all;
-    std::optional<std::vector<M_WPObject*>> ofFiles; // the registered ones under WPDataFile
+    std::optional<std::vector<FileClass>> ofFiles; // the registered ones under WPDataFile
 };
 Registry& Classes() {
     static Registry* registry = new Registry;
@@ -154,16 +160,16 @@ HPOINTER ShellIcon(Icon icon) {
 
 M_WPObject* ClassOfFile(const std::string& name, const std::string& type) {
     if (!Classes().ofFiles) {
-        std::vector<M_WPObject*> found;
+        std::vector<FileClass> found;
         for (const std::string& registered : TheWorkplace().system.Keys(kClassModules))
             if (M_WPObject* each = somFindClass(registered); each && each->somDescendedFrom("WPDataFile"))
-                found.push_back(each);
+                found.push_back({each, each->wpclsQueryInstanceType(), each->wpclsQueryInstanceFilter()});
         Classes().ofFiles = found;
     }
-    for (M_WPObject* each : *Classes().ofFiles)
-        if (MatchesAny(each->wpclsQueryInstanceType(), type)) return each;
-    for (M_WPObject* each : *Classes().ofFiles)
-        if (MatchesAny(each->wpclsQueryInstanceFilter(), name)) return each;
+    for (const FileClass& each : *Classes().ofFiles)
+        if (MatchesAny(each.types, type)) return each.metaclass;
+    for (const FileClass& each : *Classes().ofFiles)
+        if (MatchesAny(each.filters, name)) return each.metaclass;
     return nullptr;
 }
 
