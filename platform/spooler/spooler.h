@@ -37,6 +37,7 @@ enum SPLERR : uint32_t {
 
 // The job properties of a printer driver; see printer.h.
 using DRIVDATA = std::vector<uint8_t>;
+inline constexpr uint32_t kDriverDataVersion = 1; // of its layout, which is the same for all drivers
 
 // --- Queues --------------------------------------------------------------------
 

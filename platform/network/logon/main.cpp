@@ -1,0 +1,58 @@
+// logon: runs a program as another user of the LAN service. See docs/lan.md.
+#include "platform/control/code_page.h"
+#include "platform/network/accounts.h"
+
+#include <csignal>
+#include <cstdio>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <termios.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int kWrongUse = 2, kRefused = 125, kNotStarted = 127, kBySignal = 128;
+
+// Reads no more than its line, since the rest of the input is the program's.
+std::string ReadPassword() {
+    termios before = {};
+    const bool isTerminal = tcgetattr(STDIN_FILENO, &before) == 0;
+    if (isTerminal) {
+        termios silent = before;
+        silent.c_lflag = (silent.c_lflag & ~tcflag_t(ECHO | ISIG)) | ECHONL;
+        tcsetattr(STDIN_FILENO, TCSAFLUSH, &silent);
+        fputs("Password: ", stderr);
+    }
+    std::string line;
+    for (char c; read(STDIN_FILENO, &c, 1) == 1 && c != '\n';) line += c;
+    if (isTerminal) tcsetattr(STDIN_FILENO, TCSANOW, &before);
+    return platform::FromUtf8(line);
+}
+
+int Run(char** words) {
+    pid_t child;
+    if (posix_spawnp(&child, words[0], nullptr, nullptr, words, environ) != 0) {
+        fprintf(stderr, "logon: cannot start %s\n", words[0]);
+        return kNotStarted;
+    }
+    signal(SIGINT, SIG_IGN); // The program decides whether that ends it.
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : kBySignal + WTERMSIG(status);
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    if (count < 3) {
+        fputs("Usage: logon USER PROGRAM [ARGUMENT...]\n", stderr);
+        return kWrongUse;
+    }
+    if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), ReadPassword())) {
+        fprintf(stderr, "logon: %s cannot log on (%u)\n", words[1], code);
+        return kRefused;
+    }
+    const int exitCode = Run(words + 2);
+    platform::network::NetLogoff();
+    return exitCode;
+}

@@ -1,0 +1,52 @@
+// A field of a record as a value that can stand in a table, whatever its type. Columns of the store,
+// variables of scripts and places in files are all described by it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <type_traits>
+#include <variant>
+#include <vector>
+
+namespace platform::network {
+
+// What a field holds: a text or a number.
+struct Value {
+    Value(std::string content) : text(std::move(content)), isText(true) {}
+    Value(uint64_t content) : number(content) {}
+
+    std::string text;
+    uint64_t number = 0;
+    bool isText = false;
+};
+
+template <class Record> class Member {
+public:
+    template <class Type, class Base>
+    constexpr Member(Type Base::*field) : field_(static_cast<Type Record::*>(field)) {}
+    bool operator==(const Member&) const = default;
+
+    Value Get(const Record& record) const {
+        return std::visit([&](auto field) { return Value(record.*field); }, field_);
+    }
+
+    // A number is cut to the width of the field.
+    void Set(Record& record, const Value& value) const {
+        std::visit([&](auto field) { Assign(record.*field, value); }, field_);
+    }
+
+    bool IsText() const { return field_.index() == 0; }
+    size_t Width() const { return size_t(1) << (field_.index() - 1); } // of a number, in bytes
+
+private:
+    static void Assign(std::string& field, const Value& value) { field = value.text; }
+    template <class Number> static void Assign(Number& field, const Value& value) {
+        field = Number(value.number);
+    }
+
+    std::variant<std::string Record::*, uint8_t Record::*, uint16_t Record::*, uint32_t Record::*,
+                 uint64_t Record::*>
+        field_;
+};
+
+} // namespace platform::network

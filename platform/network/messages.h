@@ -1,0 +1,67 @@
+// Message names, messages, and the one NetBIOS network, a loopback on which these names are found.
+//
+// The server's name is a message name for good. A message is delivered by appending it to the message
+// log file, so while logging is off none can be (NERR_PausedRemote). Everybody may send; names and the
+// log file are for administrators.
+#pragma once
+
+#include "platform/network/network.h"
+
+namespace platform::network {
+
+enum : uint8_t { MSGNAME_NOT_FORWARDED = 0, MSGNAME_FORWARDED_TO = 4, MSGNAME_FORWARDED_FROM = 16 };
+struct MessageName {
+    std::string name;
+    uint8_t forwarding = MSGNAME_NOT_FORWARDED;
+    std::string forward;
+};
+VELX_API APIRET NetMessageNameEnum(Text server, Names* names);
+VELX_API APIRET NetMessageNameGetInfo(Text server, Text name, MessageName* info);
+// With `force` these three end a forwarding of the name, which is NERR_AlreadyForwarded otherwise.
+VELX_API APIRET NetMessageNameAdd(Text server, Text name, bool force);
+VELX_API APIRET NetMessageNameDel(Text server, Text name, bool force);
+VELX_API APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force);
+VELX_API APIRET NetMessageNameUnFwd(Text server, Text name);
+
+// The recipient is a message name, or "*" for everybody.
+VELX_API APIRET NetMessageBufferSend(Text server, Text recipient, Text message);
+VELX_API APIRET NetMessageFileSend(Text server, Text recipient, Text file);
+
+struct MessageLog {
+    std::string file;
+    uint16_t isOn = 0;
+};
+VELX_API APIRET NetMessageLogFileGet(Text server, MessageLog* log);
+VELX_API APIRET NetMessageLogFileSet(Text server, const MessageLog& log);
+
+enum : uint16_t { NB_LAN_MANAGED = 0x0001, NB_LAN_LOOPBACK = 0x0002, NB_OPEN_REGULAR = 0x4000 };
+struct NetBiosInfo {
+    std::string name = "LOOPBACK", driver = "LOOPDRV$";
+    uint8_t adapter = 0;
+    uint16_t driverType = 1, status = NB_LAN_MANAGED | NB_LAN_LOOPBACK | NB_OPEN_REGULAR;
+    uint32_t bandwidth = 0;
+    uint16_t maxSessions = 254, maxControlBlocks = 255, maxNames = 254;
+};
+VELX_API APIRET NetBiosEnum(Text server, std::vector<NetBiosInfo>* networks);
+VELX_API APIRET NetBiosGetInfo(Text server, Text network, NetBiosInfo* info);
+
+// The sixteenth character of a name says what it stands for.
+inline constexpr size_t kNetBiosNameLength = 16;
+enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER = 0x20 };
+
+// A network control block. The one command finds the stations that have a name. Its answer is their
+// count in two bytes, two more bytes, and the LAN header of each.
+enum : uint8_t { NCB_FIND_NAME = 0x78 };
+enum : uint8_t { NRC_GOODRET = 0, NRC_ILLCMD = 3, NRC_CMDTMO = 5, NRC_BRIDGE = 0x23 }; // the last: no such adapter
+inline constexpr size_t kFindNameHeaderBytes = 4, kLanHeaderBytes = 33;
+struct NCB {
+    uint8_t command = 0, adapter = 0;
+    std::string callName;
+    uint8_t returnCode = NRC_GOODRET;
+    std::string answer;
+};
+VELX_API APIRET NetBiosOpen(Text network, uint32_t* handle);
+VELX_API APIRET NetBiosSubmit(uint32_t handle, NCB* block);
+VELX_API APIRET NetBiosClose(uint32_t handle);
+
+} // namespace platform::network

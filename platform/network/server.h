@@ -1,0 +1,123 @@
+// The machine as a server and as a requester: settings, services, statistics, and what it does on request.
+//
+// Settings that would tune a network are kept for those who ask. The ones with a comment take effect.
+#pragma once
+
+#include "platform/network/network.h"
+
+namespace platform::network {
+
+enum : uint32_t {
+    SV_TYPE_WORKSTATION = 0x01,
+    SV_TYPE_SERVER = 0x02,
+    SV_TYPE_DOMAIN_CTRL = 0x08,
+    SV_TYPE_DOMAIN_BAKCTRL = 0x10,
+};
+
+struct ServerInfo {
+    std::string name;
+    uint8_t versionMajor = 4, versionMinor = 0;
+    uint32_t type = 0;
+    std::string comment;
+    uint32_t usersChanged = 0, groupsChanged = 0, accessChanged = 0;
+    uint16_t users = kNoLimit16;
+    uint16_t disconnect = 120; // minutes after which an idle use without open files is disconnected
+    std::string alerts;
+    uint16_t security = 1, auditing = 1, administrators = kNoLimit16, lanMask = 1;
+    uint16_t hidden = 0; // listed only for those who look for a domain controller
+    uint16_t announce = 60, announceDelta = 3000;
+    std::string guestAccount, userPath;
+    uint16_t charDevices = 16, charDeviceQueues = 16, charDeviceJobs = 48;
+    uint16_t connections = kNoLimit16, shares = kNoLimit16, openFiles = kNoLimit16, sessionOpens = kNoLimit16;
+    uint16_t sessionCircuits = 1, sessionRequests = 50, openSearches = 50, activeLocks = 64;
+    uint16_t requestBuffers = 36, requestBufferSize = 4096, bigBuffers = 12, fileTasks = 1;
+    uint16_t alertSchedule = 5, errorAlert = 5, logonAlert = 5, accessAlert = 5, diskAlert = 5000;
+    uint16_t netIoAlert = 5;
+    uint16_t maxAuditSize = 1000; // kilobytes; the oldest entries give way
+    std::string heuristics = "0";
+    uint32_t auditedEvents = 0xFFFFFFFF;
+    uint16_t autoProfile = 1;
+    std::string autoPath;
+};
+VELX_API APIRET NetServerEnum2(Text server, uint32_t types, Text domain, Names* servers);
+VELX_API APIRET NetServerGetInfo(Text server, ServerInfo* info);
+VELX_API APIRET NetServerSetInfo(Text server, const Item<ServerInfo>& item);
+VELX_API APIRET NetServerDiskEnum(Text server, Names* drives);
+VELX_API APIRET NetGetDCName(Text server, Text domain, std::string* controller); // "\\NAME"
+
+struct WkstaInfo {
+    std::string root, computer, user, domain;
+    uint8_t versionMajor = 4, versionMinor = 0;
+    uint16_t charWait = 3600;
+    uint32_t charTime = 250;
+    uint16_t charCount = 16, keepConnection = 600, keepSearch = 600, maxThreads = 10, maxCommands = 16;
+    uint16_t workBuffers = 15, workBufferSize = 4096, maxWorkCache = 64, sessionTimeout = 45;
+    uint16_t errorSize = 1024, alerts = 12, services = 4;
+    uint16_t errorLogSize = 100; // kilobytes; the oldest entries give way
+    uint16_t printBufferTime = 90, charBuffers = 10, charBufferSize = 512;
+    std::string logonServer, heuristics;
+    uint16_t mailslots = 0;
+    std::string logonDomain, otherDomains;
+    uint16_t datagramBuffers = 14;
+};
+VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
+VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
+
+// The services run inside whoever calls them.
+enum : uint16_t { SERVICE_INSTALLED = 3 };
+struct ServiceInfo {
+    std::string name;
+    uint16_t status = SERVICE_INSTALLED;
+    uint32_t code = 0, process = 0;
+    std::string text;
+};
+VELX_API APIRET NetServiceEnum(Text server, Names* services);
+VELX_API APIRET NetServiceGetInfo(Text server, Text service, ServiceInfo* info);
+
+// The counters of "SERVER" or of "REQUESTER". Bytes are counted when their file is closed.
+struct Statistics {
+    std::string service;
+    uint32_t start = 0;
+    uint32_t sessions = 0, timedOut = 0, failedSessions = 0, brokenSessions = 0;
+    uint32_t fileOpens = 0, passwordErrors = 0, permissionErrors = 0;
+    uint32_t uses = 0, failedUses = 0, reconnections = 0;
+    uint32_t controlBlocks = 0, failedControlBlocks = 0;
+    uint64_t bytesSent = 0, bytesReceived = 0;
+};
+VELX_API APIRET NetStatisticsGet2(Text server, Text service, bool clear, Statistics* statistics);
+
+struct TimeOfDay {
+    uint32_t elapsed = 0, milliseconds = 0; // since 1970, and since the machine started
+    uint8_t hours = 0, minutes = 0, seconds = 0, hundredths = 0;
+    uint16_t timeZone = 0; // minutes west of Greenwich, in two's complement
+    uint16_t interval = 0; // of the clock, in tenths of a millisecond
+    uint8_t day = 0, month = 0;
+    uint16_t year = 0;
+    uint8_t weekday = 0; // Sunday is 0
+};
+VELX_API APIRET NetRemoteTOD(Text server, TimeOfDay* time);
+
+// Files go into the target if that is a folder. The source may end in a pattern with * and ?. All of them
+// are checked before the first one is touched.
+enum : uint16_t {
+    REM_OPEN_APPEND = 0x01,    // to a target that exists,
+    REM_OPEN_OVERWRITE = 0x02, // or replace it
+    REM_OPEN_CREATE = 0x10,    // one that does not
+};
+enum : uint16_t { REM_MUST_BE_FILE = 1 };
+struct Transfer {
+    std::string source, target;
+    uint16_t openFlags = REM_OPEN_CREATE | REM_OPEN_OVERWRITE, flags = 0;
+};
+VELX_API APIRET NetRemoteCopy(const Transfer& transfer, uint16_t* count);
+VELX_API APIRET NetRemoteMove(const Transfer& transfer, uint16_t* count);
+
+// For administrators. The commands are a fixed list (docs/lan.md), and no shell ever sees one; any
+// other text is ERROR_NOT_SUPPORTED.
+struct CommandResult {
+    uint16_t exitCode = 0;
+    std::string output;
+};
+VELX_API APIRET NetServerAdminCommand(Text server, Text command, CommandResult* result);
+
+} // namespace platform::network

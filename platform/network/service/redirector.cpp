@@ -1,0 +1,168 @@
+// The files that this process has open on shares; see platform/control/redirector.h.
+//
+// Each has a row in the store and a ticket. Whoever closes one by force revokes the ticket. A thread
+// here notices that, and puts a descriptor that is good for nothing in the place of the file's.
+#include "platform/control/drives.h"
+#include "platform/network/service/shared.h"
+#include "platform/network/service/tickets.h"
+
+#include <fcntl.h>
+#include <map>
+#include <mutex>
+#include <poll.h>
+#include <sys/inotify.h>
+#include <thread>
+
+namespace platform::network {
+
+namespace {
+
+// Refuses the service's own files, which a share may well contain.
+std::string PathOnServer(Store& store, const Use& use, const RemotePath& remote) {
+    const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
+    const std::string path = FullPath(folder + remote.rest);
+    Require(!(HostPath(path).value_or("") + '/').starts_with(NetworkFolder() + '/'), ERROR_ACCESS_DENIED);
+    return path;
+}
+
+int HostError(APIRET code) {
+    if (code == NO_ERROR) return 0;
+    return code == ERROR_ACCESS_DENIED ? EACCES : code == ERROR_DISK_FULL ? ENOSPC : ENOENT;
+}
+
+class Requester final : public Redirector {
+public:
+    // It connects nothing, so that listing the drives keeps no use from being idle.
+    std::optional<Drive> Find(Text name) override {
+        std::optional<Drive> drive;
+        Ask("", [&](Store& store) {
+            const ShareInfo share = ShareBehind(store, name);
+            Require(share.type == STYPE_DISKTREE && !AsRemotePath(share.path), ERROR_BAD_DEV_TYPE);
+            if (const std::optional<std::string> folder = HostPath(share.path))
+                drive = Drive{*folder, true, "\\\\" + store.machine.name + '\\' + share.name};
+        });
+        return drive;
+    }
+
+    int Permit(const RemotePath& remote, uint16_t permissions) override {
+        return Through(remote.use, [&](Store& store, const Use& use) {
+            const Verdict verdict = Admit(store, Upper(PathOnServer(store, use, remote)), permissions);
+            Require(verdict.isAllowed, ERROR_ACCESS_DENIED);
+            wasAudited_ = verdict.isAudited;
+        });
+    }
+
+    int Opened(const RemotePath& remote, uint16_t permissions, int descriptor) override {
+        File file;
+        const int error = Through(remote.use, [&](Store& store, const Use& use) {
+            file.id = store.NewNumber();
+            file.path = PathOnServer(store, use, remote);
+            file.ticket = TakeTicket(file.id);
+            kOpenFiles.Insert(store, {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), wasAudited_});
+            store.Count(kServerService, &Statistics::fileOpens);
+        });
+        if (error) return error;
+        std::call_once(isWatching_, [this] { std::thread(&Requester::Watch, this, WatchTickets()).detach(); });
+        const std::lock_guard lock(mutex_);
+        TakeAwayIfRevoked(descriptor, files_[descriptor] = std::move(file));
+        return 0;
+    }
+
+    int Growing(int descriptor, int64_t length) override {
+        std::string path;
+        WithFile(descriptor, [&](File& file) { path = file.path; });
+        struct stat status;
+        if (path.empty() || fstat(descriptor, &status) != 0 || length <= status.st_size) return 0;
+        return HostError(Ask("", [&](Store& store) {
+            Require(uint64_t(length - status.st_size) <= RoomAt(store, path).value_or(UINT64_MAX), ERROR_DISK_FULL);
+        }));
+    }
+
+    void Moved(int descriptor, size_t read, size_t written) override {
+        WithFile(descriptor, [&](File& file) {
+            file.read += read;
+            file.written += written;
+        });
+    }
+
+    void Closing(int descriptor) override {
+        std::unique_lock lock(mutex_);
+        const auto entry = files_.extract(descriptor);
+        lock.unlock();
+        if (!entry) return;
+        ChangeAsOwner([&file = entry.mapped()](Store& store) {
+            if (const std::optional<OpenedFile> row = kOpenFiles.Find(store, file.id)) {
+                ForgetFile(store, *row, Ending::kNormal);
+                store.Run("UPDATE uses SET last_used = ? WHERE id = ?", Now(), row->use);
+            }
+            store.Count(kServerService, &Statistics::bytesSent, file.read);
+            store.Count(kServerService, &Statistics::bytesReceived, file.written);
+            store.Count(kRequesterService, &Statistics::bytesSent, file.written);
+            store.Count(kRequesterService, &Statistics::bytesReceived, file.read);
+        });
+    }
+
+private:
+    struct File {
+        uint32_t id = 0;
+        std::string path;
+        Descriptor ticket{-1};
+        uint64_t read = 0, written = 0;
+    };
+
+    static int Through(Text use, const std::function<void(Store&, const Use&)>& work) {
+        return HostError(Change("", [&](Store& store) { work(store, Connect(store, use)); }));
+    }
+
+    template <class Action> void WithFile(int descriptor, Action action) {
+        const std::lock_guard lock(mutex_);
+        if (const auto found = files_.find(descriptor); found != files_.end()) action(found->second);
+    }
+
+    static void TakeAwayIfRevoked(int descriptor, File& file) {
+        if (!file.ticket || !IsTicketRevoked(file.ticket)) return;
+        const Descriptor useless(open("/", O_PATH | O_CLOEXEC));
+        dup3(*useless, descriptor, O_CLOEXEC);
+        const Descriptor released = std::move(file.ticket);
+    }
+
+    // -1 when the host has no more watches to give.
+    static int WatchTickets() {
+        Descriptor events(inotify_init1(IN_CLOEXEC));
+        return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release() : -1;
+    }
+
+    [[noreturn]] void Watch(int events) {
+        constexpr int kWithoutEvents = 100; // milliseconds between looks
+        for (char ignored[4096];;) {
+            pollfd wanted = {events, POLLIN};
+            if (poll(&wanted, 1, events < 0 ? kWithoutEvents : -1) > 0 && read(events, ignored, sizeof ignored) < 0) continue;
+            const std::lock_guard lock(mutex_);
+            for (auto& [descriptor, file] : files_) TakeAwayIfRevoked(descriptor, file);
+        }
+    }
+
+    static inline thread_local bool wasAudited_ = false; // what Permit found, for Opened after it
+    std::once_flag isWatching_;
+    std::mutex mutex_;
+    std::map<int, File> files_;
+};
+
+} // namespace
+
+// It is never destroyed, for its thread runs until the process ends.
+Redirector* NetRedirector() {
+    static Requester* const requester = new Requester;
+    return requester;
+}
+
+void RequireRoom(Text path, uint64_t bytes) {
+    const std::optional<RemotePath> remote = AsRemotePath(path);
+    if (!remote) return;
+    Check(Change("", [&](Store& store) {
+        const std::string own = PathOnServer(store, Connect(store, remote->use), *remote);
+        Require(bytes <= RoomAt(store, own).value_or(UINT64_MAX), ERROR_DISK_FULL);
+    }));
+}
+
+} // namespace platform::network

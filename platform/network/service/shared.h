@@ -1,0 +1,57 @@
+// What the files of the service need of each other.
+// Internal to platform/network.
+#pragma once
+
+#include "platform/network/service/names.h"
+#include "platform/network/service/store.h"
+
+namespace platform::network {
+
+// users.cpp
+enum AccountKind : uint16_t { AE_UAS_USER = 0, AE_UAS_GROUP = 1, AE_UAS_MODALS = 2 };
+enum Action : uint16_t { AE_MOD = 0, AE_DELETE = 1, AE_ADD = 2 };
+void AuditAccount(Store& store, AccountKind kind, Text name, Action action);
+void RequireFreeName(Store& store, Text name);
+Account UserToChange(Store& store, Text user); // refuses unless the caller may
+
+// passwords.cpp: checks a new password against the rules, and puts it into the record.
+void SetPassword(Store& store, Account& user, const Password& password);
+
+// domain.cpp
+Assignments LogonAssignments(Store& store, Text user);
+
+// profiles.cpp: whether the caller has these permissions. Audits the access if its profile says so.
+struct Verdict {
+    bool isAllowed, isAudited;
+};
+Verdict Admit(Store& store, Text resource, uint16_t permissions);
+
+// limits.cpp: the bytes that may still be added at a path of this machine; nothing if there is no limit.
+std::optional<uint64_t> RoomAt(Store& store, Text path);
+
+// shares.cpp
+void ShareAlias(Store& store, const AliasInfo& alias);
+void UnshareAlias(Store& store, Text alias);
+
+// uses.cpp
+enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
+ShareInfo ShareBehind(Store& store, Text localOrRemote); // it changes nothing
+Use Connect(Store& store, Text localOrRemote); // a use of the caller, connected
+void Disconnect(Store& store, Use use, Ending why);
+void DropUses(Store& store, Text user);
+
+// sessions.cpp
+void ForgetFile(Store& store, const OpenedFile& file, Ending why);
+// Clears away what processes that have died left behind, and disconnects idle uses.
+void Sweep(Store& store);
+// A change that begins with that.
+APIRET Swept(Text server, const Work& work);
+
+// redirector.cpp: refuses if a directory limit leaves no room for so many more bytes at a remote path.
+void RequireRoom(Text path, uint64_t bytes);
+VELX_API Redirector* NetRedirector();
+
+// logons.cpp
+void EndLogon(Store& store, const Logon& logon);
+
+} // namespace platform::network

@@ -1,0 +1,175 @@
+// Opening the store, finding out who is calling, and the frame of a call.
+#include "platform/network/service/store.h"
+
+#include "platform/attributes/file_operations.h"
+#include "platform/control/clock.h"
+#include "platform/control/drives.h"
+#include "platform/network/service/names.h"
+#include "platform/network/service/tickets.h"
+
+#include <cstdlib>
+#include <sys/random.h>
+#include <sys/stat.h>
+
+namespace platform::network {
+
+namespace {
+
+bool IsFounded(Store& store) { return store.Has("SELECT 1 FROM sqlite_master WHERE name = 'machine'"); }
+
+std::unique_ptr<Store> Start(Text folder) {
+    DosCreateDir(kLanFolder);
+    mkdir(folder.c_str(), 0700);
+    auto store = std::make_unique<Store>(folder + "/store.db");
+    if (IsFounded(*store)) return store;
+    Transaction founding(*store);
+    if (!IsFounded(*store)) {
+        constexpr uint64_t kStarted = 0;
+        Found(*store);
+        store->Audit(AE_SRVSTATUS, "", {kStarted});
+    }
+    founding.Commit();
+    return store;
+}
+
+// A thread keeps its connection, because making one takes longer than most calls.
+struct Connection {
+    std::unique_ptr<Store> store;
+    std::string folder;
+    int depth = 0; // of the calls that are running
+};
+thread_local Connection connection;
+
+Store& OpenStore() {
+    if (const std::string folder = NetworkFolder(); folder != connection.folder) {
+        connection.store = Start(folder);
+        connection.folder = folder;
+    }
+    return *connection.store;
+}
+
+Account Caller(Store& store) {
+    const char* key = getenv(kLogonVariable);
+    if (!key) return store.User(store.machine.owner);
+    const std::vector<Logon> logons = kLogons.Select(store, "key = ?", key);
+    Require(!logons.empty() && IsTicketHeld(logons[0].id), NERR_NotLoggedOn);
+    const Account user = store.User(logons[0].user);
+    const uint64_t end = uint64_t(user.expires) + store.Settings(kModals).forceLogoff;
+    Require(!(user.flags & UF_ACCOUNTDISABLE) && Now() < end, NERR_AccountExpired);
+    return user;
+}
+
+// Lets all reading of a call see the store as it was at one moment.
+class Snapshot {
+public:
+    explicit Snapshot(Store& store) : store_(store) { store.Execute("SAVEPOINT reading"); }
+    ~Snapshot() {
+        try {
+            store_.Execute("RELEASE reading");
+        } catch (const DatabaseError&) { // after some errors SQLite has ended it by itself
+        }
+    }
+    void Commit() {}
+
+private:
+    Store& store_;
+};
+
+class Depth {
+public:
+    Depth() { connection.depth++; }
+    ~Depth() { connection.depth--; }
+};
+
+template <class Frame> APIRET Attempt(const Work& work) {
+    try {
+        const Depth depth;
+        Store& store = OpenStore();
+        Frame frame(store);
+        store.machine = store.Settings(kMachine);
+        work(store);
+        frame.Commit();
+        return NO_ERROR;
+    } catch (const Refusal& refusal) {
+        return refusal.code;
+    } catch (const DatabaseError& error) {
+        return error.isDiskFull ? APIRET(ERROR_DISK_FULL) : NERR_InternalError;
+    }
+}
+
+APIRET Commit(const Work& work) {
+    const size_t promised = connection.store ? connection.store->afterCommit.size() : 0;
+    const auto forget = [&] {
+        if (connection.store) connection.store->afterCommit.resize(promised);
+    };
+    APIRET code;
+    try {
+        code = Attempt<Transaction>(work);
+    } catch (...) {
+        forget();
+        throw;
+    }
+    if (code) forget();
+    if (connection.depth > 0 || !connection.store) return code;
+    for (const auto& action : std::exchange(connection.store->afterCommit, {})) action();
+    for (const auto& action : std::exchange(connection.store->evenIfRefused, {}))
+        Attempt<Transaction>([&](Store&) { action(); });
+    return code;
+}
+
+Work AsCaller(Text server, const Work& work) {
+    return [&](Store& store) {
+        Require(server.empty() || BareComputer(server) == store.machine.name, ERROR_BAD_NETPATH);
+        store.caller = Caller(store);
+        work(store);
+    };
+}
+
+} // namespace
+
+APIRET Ask(Text server, const Work& work) { return Attempt<Snapshot>(AsCaller(server, work)); }
+APIRET Change(Text server, const Work& work) { return Commit(AsCaller(server, work)); }
+
+APIRET ChangeAsOwner(const Work& work) {
+    return Commit([&](Store& store) {
+        const Account caller = std::exchange(store.caller, store.User(store.machine.owner));
+        work(store);
+        store.caller = caller;
+    });
+}
+
+APIRET NetChangeTogether(const std::function<void()>& work) {
+    return Change("", [&](Store&) { work(); });
+}
+
+bool IsThisServer(Text server) {
+    return server.empty() || Ask(server, [](Store&) {}) == NO_ERROR;
+}
+
+uint32_t Store::NewNumber() {
+    Execute("UPDATE last_number SET number = number + 1");
+    Statement row = Query("SELECT number FROM last_number");
+    Require(row.Next(), NERR_InternalError);
+    return uint32_t(row.Number(0));
+}
+
+void Store::Count(const char* service, Member<Statistics> counter, uint64_t more) {
+    Statistics statistics = Existing(kStatistics.Find(*this, service), NERR_InternalError);
+    counter.Set(statistics, counter.Get(statistics).number + more);
+    kStatistics.Update(*this, statistics);
+}
+
+void Store::NoteChange(uint32_t ServerInfo::*time) {
+    ServerInfo server = Settings(kServer);
+    if (std::exchange(server.*time, Now()) != Now()) kServer.Update(*this, server);
+}
+
+uint32_t Now() { return uint32_t(Seconds()); }
+
+std::string RandomBytes(size_t count) {
+    std::string bytes(count, '\0');
+    Require(getrandom(bytes.data(), count, 0) == ssize_t(count), ERROR_GEN_FAILURE);
+    return bytes;
+}
+
+} // namespace platform::network

@@ -1,0 +1,79 @@
+// How a call of the service runs: inside Ask or Change, on a Store that knows who is calling.
+//
+//     return Change(server, [&](Store& store) {
+//         store.Need(AF_OP_ACCOUNTS);
+//         Require(kGroups.Delete(store, Upper(group)), NERR_GroupNotFound);
+//     });
+//
+// A refusal is thrown, undoes what the call has changed, and becomes its result. Calls may be nested.
+// Internal to platform/network.
+#pragma once
+
+#include "platform/network/logs.h"
+#include "platform/network/refusal.h"
+#include "platform/network/service/tables.h"
+
+#include <algorithm>
+
+namespace platform::network {
+
+inline constexpr uint32_t kAdministratorsOnly = 0;
+
+// The connection of one thread.
+class Store : public Database {
+public:
+    using Database::Database;
+
+    // Refuses unless the caller is an administrator, or has one of these operator rights.
+    void Need(uint32_t rights) const { Require(May(rights), ERROR_ACCESS_DENIED); }
+    bool May(uint32_t rights) const {
+        return caller.privilege == USER_PRIV_ADMIN || (caller.operatorRights & rights);
+    }
+    void NeedSelfOr(Text user, uint32_t rights) const {
+        if (Upper(user) != caller.name) Need(rights);
+    }
+
+    template <class... Values> Names List(std::string_view sql, const Values&... values) {
+        Names names;
+        for (Statement row = Query(sql, values...); row.Next();) names.push_back(row.Text(0));
+        return names;
+    }
+    template <class Record> Record Settings(const Table<Record>& table) {
+        return Existing(table.Find(*this), NERR_InternalError);
+    }
+    Account User(Text name) { return Existing(kUsers.Find(*this, Upper(name)), NERR_UserNotFound); }
+
+    uint32_t NewNumber(); // for uses, files and logons; never the same again
+    void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
+    void NoteChange(uint32_t ServerInfo::*time);
+
+    // Writes an entry of the audit log. Its first two fields are this computer and the user.
+    void Audit(AuditType type, Text user, std::vector<Value> fields);
+
+    Machine machine;
+    Account caller;
+    // What must happen once the outermost change is committed, and what must be written although it fails.
+    std::vector<std::function<void()>> afterCommit, evenIfRefused;
+};
+
+using Work = std::function<void(Store&)>;
+APIRET Ask(Text server, const Work& work);
+APIRET Change(Text server, const Work& work);
+// For tidying up after a user who may be gone: it runs as the host's user.
+APIRET ChangeAsOwner(const Work& work);
+
+// Sets a field if it is one of `changeable`.
+template <class Record>
+void Apply(const Item<Record>& item, std::type_identity_t<Record>& record,
+           std::initializer_list<Member<std::type_identity_t<Record>>> changeable) {
+    Require(std::ranges::count(changeable, item.field) && item.field.IsText() == item.value.isText,
+            ERROR_INVALID_PARAMETER);
+    item.field.Set(record, item.value);
+}
+
+inline constexpr char kLogonVariable[] = "LAN_LOGON";
+
+uint32_t Now();
+std::string RandomBytes(size_t count);
+
+} // namespace platform::network

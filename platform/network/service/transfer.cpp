@@ -1,0 +1,85 @@
+// Copying and moving files between shares. The platform's own file calls do it, with the caller's rights.
+#include "platform/attributes/file_operations.h"
+#include "platform/control/drives.h"
+#include "platform/control/files.h"
+#include "platform/network/service/shared.h"
+#include "platform/network/whole_files.h"
+
+#include <sys/stat.h>
+
+namespace platform::network {
+
+namespace {
+
+struct Step {
+    std::string from, to;
+    bool appends;
+};
+
+void Permit(Text path, uint16_t permissions) {
+    Require(HostPath(path).has_value(), ERROR_PATH_NOT_FOUND);
+    if (const std::optional<RemotePath> remote = AsRemotePath(path))
+        Check(ReturnCodeOf(NetRedirector()->Permit(*remote, permissions)));
+}
+
+uint64_t SizeOf(Text path) {
+    struct stat status;
+    return stat(HostPath(path).value_or("").c_str(), &status) == 0 ? uint64_t(status.st_size) : 0;
+}
+
+std::vector<Step> Plan(const Transfer& transfer, bool moves) {
+    Require(HostPath(ParentOf(transfer.source) + '\\') && HostPath(transfer.target), ERROR_PATH_NOT_FOUND);
+    const Names names = FindFiles(transfer.source);
+    const bool intoFolder = KindOfFile(transfer.target) == FileKind::Folder;
+    Require(!names.empty(), ERROR_FILE_NOT_FOUND);
+    Require(intoFolder ? !(transfer.flags & REM_MUST_BE_FILE) : names.size() == 1, ERROR_INVALID_PARAMETER);
+
+    const std::string folder = transfer.source.substr(0, transfer.source.find_last_of("\\/:") + 1);
+    std::vector<Step> steps;
+    uint64_t growth = 0;
+    for (Text name : names) {
+        Step step = {folder + name, intoFolder ? transfer.target + '\\' + name : transfer.target};
+        const bool exists = FileExists(step.to);
+        step.appends = exists && (transfer.openFlags & REM_OPEN_APPEND);
+        Permit(step.from, ACCESS_READ | (moves ? ACCESS_DELETE : 0));
+        Permit(step.to, exists ? ACCESS_WRITE : ACCESS_CREATE);
+        Require(exists || (transfer.openFlags & REM_OPEN_CREATE), ERROR_FILE_NOT_FOUND);
+        Require(!exists || (transfer.openFlags & (REM_OPEN_APPEND | REM_OPEN_OVERWRITE)), ERROR_FILE_EXISTS);
+        Require(!SameFile(step.from, step.to) && KindOfFile(step.to) != FileKind::Folder, ERROR_ACCESS_DENIED);
+        growth += SizeOf(step.from) - (step.appends ? 0 : std::min(SizeOf(step.from), SizeOf(step.to)));
+        steps.push_back(step);
+    }
+    RequireRoom(transfer.target, growth);
+    return steps;
+}
+
+void Copy(const Step& step) {
+    constexpr size_t kMostAppended = size_t(1) << 30;
+    if (!step.appends) return Check(DosCopy(step.from.c_str(), step.to.c_str(), DCPY_EXISTING));
+    std::string bytes;
+    Check(ReadWholeFile(step.from, kMostAppended, &bytes));
+    Check(AppendToFile(step.to, bytes));
+}
+
+// The store is not held meanwhile, since files may be large.
+APIRET Carry(const Transfer& transfer, bool moves, uint16_t* count) {
+    *count = 0;
+    try {
+        Check(Ask("", [](Store&) {}));
+        for (const Step& step : Plan(transfer, moves)) {
+            Copy(step);
+            if (moves) Check(DosDelete(step.from.c_str()));
+            ++*count;
+        }
+        return NO_ERROR;
+    } catch (const Refusal& refusal) {
+        return refusal.code;
+    }
+}
+
+} // namespace
+
+APIRET NetRemoteCopy(const Transfer& transfer, uint16_t* count) { return Carry(transfer, false, count); }
+APIRET NetRemoteMove(const Transfer& transfer, uint16_t* count) { return Carry(transfer, true, count); }
+
+} // namespace platform::network

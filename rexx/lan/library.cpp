@@ -1,0 +1,79 @@
+// NETRXFN, the REXX functions for the LAN service and the spooler: what it exports, and the frame of a
+// call. docs/lan.md describes the functions.
+#include "platform/control/modules.h"
+#include "rexx/lan/call.h"
+
+namespace lan {
+
+namespace {
+
+// A character for each argument: '*' is required and '-' may be empty. 'S' is a required stem, and 's'
+// a stem whose absence has a message of its own.
+struct Signature {
+    const char* arguments;
+    bool isStrict; // a mismatch is an incorrect call, not a message
+};
+constexpr Signature kChecksItself = {};
+constexpr Signature Strict(const char* arguments) { return {arguments, true}; }
+constexpr Signature Spooler(const char* arguments) { return {arguments, false}; }
+
+void CheckArguments(Call& call, const Signature& signature) {
+    const std::string_view kinds = signature.arguments;
+    bool fits = call.Count() == kinds.size();
+    for (size_t i = 0; i < kinds.size(); i++) fits &= kinds[i] == '-' || kinds[i] == 's' || !call[i].empty();
+    if (!fits && signature.isStrict) throw IncorrectCall();
+    if (!fits) setWrongParms();
+    if (const size_t stem = kinds.find_first_of("Ss"); stem != kinds.npos) {
+        if (call[stem].empty()) setNoStem();
+        call.stem.initStem(call[stem]);
+    }
+}
+
+// A code that the function has no message for is the result by itself.
+platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&), const Signature& signature) {
+    Call call(rexx);
+    std::string result;
+    try {
+        if (signature.arguments) CheckArguments(call, signature);
+        if (const APIRET code = CodeOf([&] { result = function(call); })) result = std::to_string(code);
+    } catch (const Answer& answer) {
+        result = answer.text;
+    } catch (IncorrectCall) {
+        return platform::kRexxIncorrectCall;
+    }
+    return rexx.Return(result);
+}
+
+constexpr const char* kNames[] = {
+#define FUNCTION(name, exported, ordinal, signature) #name,
+#include "rexx/lan/function_list.h"
+#undef FUNCTION
+};
+
+} // namespace
+
+std::string LoadNetRxFnFuncs(Call&) {
+    for (const char* name : kNames) platform::RegisterRexxFunction(name, "NETRXFN", name);
+    return "";
+}
+
+std::string DropNetRxFnFuncs(Call&) {
+    for (const char* name : kNames) platform::DeregisterRexxFunction(name);
+    return "";
+}
+
+std::string NetRxFnVer(Call&) { return "2.00.07"; }
+
+#define FUNCTION(name, exported, ordinal, signature)                                                         \
+    static platform::RexxStatus Run##name(platform::RexxCall& call) { return Run(call, name, signature); }   \
+    REXX_EXPORT(exported, Run##name)
+#include "rexx/lan/function_list.h"
+#undef FUNCTION
+
+} // namespace lan
+
+VELX_ORDINALS = {
+#define FUNCTION(name, exported, ordinal, signature) {ordinal, (void*)lan::exported},
+#include "rexx/lan/function_list.h"
+#undef FUNCTION
+    {}};

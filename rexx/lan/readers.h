@@ -1,0 +1,55 @@
+// The routines behind the codes of NetGetInfo, some of which NetEnumerate shares. Their arguments are
+// the code, the stem, mostly the server, and what names the object.
+// Internal to rexx/lan.
+#pragma once
+
+#include "rexx/lan/call.h"
+
+namespace lan {
+
+// account_info.cpp
+void readAccessProfile(Call& call);
+void readUserPermissions(Call& call);
+void readAlias(Call& call);
+void readApplication(Call& call);
+void readAppSelector(Call& call);
+void readLogonAssignments(Call& call);
+void readGroup(Call& call);
+void readUser(Call& call);
+void readGroupUsers(Call& call);
+void readUserModals(Call& call);
+void readServerRole(Call& call);
+void readDirLimit(Call& call);
+
+// server_info.cpp
+void readNetBios(Call& call);
+void readServer(Call& call);
+void readService(Call& call);
+void readStatistics(Call& call);
+void readWorkstation(Call& call);
+void readNameAddress(Call& call);
+void readMessageLog(Call& call);
+
+// share_info.cpp
+void readLoggedOnUsers(Call& call);
+void readOpenFile(Call& call);
+void readMessageName(Call& call);
+void readCharDevice(Call& call);
+void readCharDeviceQueue(Call& call);
+void readSession(Call& call);
+void readShare(Call& call);
+void readShareCheck(Call& call);
+void readUse(Call& call);
+
+// enumerate.cpp
+void listConnections(Call& call);
+void listGroupsOfUser(Call& call);
+void listPorts(Call& call);
+void listDrivers(Call& call);
+void listQueueProcessors(Call& call);
+
+// logs.cpp, for NetMisc
+void readAuditLog(Call& call);
+void readErrorLog(Call& call);
+
+} // namespace lan

@@ -1,0 +1,133 @@
+// Saving accounts in a USERLIST file, and adding them from one.
+//
+// The file is a signature and records of one size. A record is a fixed part and then its texts, which
+// the fixed part names by their offsets in the record. It never holds a password.
+#include "platform/network/accounts.h"
+#include "platform/network/bytes.h"
+#include "platform/network/whole_files.h"
+#include "rexx/lan/call.h"
+
+#include <algorithm>
+
+namespace lan {
+
+namespace {
+
+const std::string kSignature("USERLIST", 9);
+constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
+constexpr size_t kLargestFile = size_t(1) << 30;
+
+// The name stands at the start. A number takes the width of its field.
+constexpr struct Place {
+    size_t offset;
+    Member<UserInfo> field;
+} kPlaces[] = {
+    {38, &UserInfo::passwordAge},  {42, &UserInfo::privilege},   {44, &UserInfo::homeDirectory},
+    {48, &UserInfo::comment},      {52, &UserInfo::flags},       {54, &UserInfo::scriptPath},
+    {58, &UserInfo::operatorRights}, {62, &UserInfo::fullName},  {66, &UserInfo::userComment},
+    {70, &UserInfo::parameters},   {74, &UserInfo::workstations}, {78, &UserInfo::lastLogon},
+    {82, &UserInfo::lastLogoff},   {86, &UserInfo::expires},     {90, &UserInfo::maxStorage},
+    {94, &UserInfo::unitsPerWeek}, {96, &UserInfo::logonHours},  {100, &UserInfo::badPasswords},
+    {102, &UserInfo::logons},      {104, &UserInfo::logonServer}, {108, &UserInfo::country},
+    {110, &UserInfo::codePage},
+};
+
+// The map of hours has a fixed size and no terminator.
+bool IsMap(const Place& place) { return place.field == &UserInfo::logonHours; }
+
+std::string Encode(const UserInfo& user) {
+    std::string record = user.name;
+    record.resize(kFixedBytes);
+    for (const Place& place : kPlaces) {
+        const Value value = place.field.Get(user);
+        const size_t offset = IsMap(place) && value.text.empty() ? 0 : record.size();
+        const std::string bytes = value.isText ? LittleEndian(offset, kOffsetBytes) : LittleEndian(value.number, place.field.Width());
+        record.replace(place.offset, bytes.size(), bytes);
+        if (value.isText) record += IsMap(place) ? value.text : value.text + '\0';
+    }
+    record.resize(kRecordBytes);
+    return record;
+}
+
+// An offset outside the texts stands for none. A text that does not end inside the record is refused.
+UserInfo Decode(std::string_view record) {
+    UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
+    for (const Place& place : kPlaces) {
+        const size_t number = *NumberAt(record, place.offset, place.field.IsText() ? kOffsetBytes : place.field.Width());
+        if (!place.field.IsText()) {
+            place.field.Set(user, number);
+        } else if (number >= kFixedBytes && number < kRecordBytes) {
+            Require(!IsMap(place) || number + kLogonHoursBytes <= kRecordBytes, ERROR_INVALID_DATA);
+            place.field.Set(user, IsMap(place) ? std::string(record.substr(number, kLogonHoursBytes))
+                                               : Existing(TextAt(record, number), ERROR_INVALID_DATA));
+        }
+    }
+    return user;
+}
+
+std::string RecordOf(Text server, Text name) {
+    UserInfo user;
+    Insist(NetUserGetInfo(server, name, &user), kCannotGetUseridInfo);
+    return Encode(user);
+}
+
+// A name in a damaged file cannot begin a line of its own.
+std::string NameForLog(std::string_view record) {
+    std::string name = std::string(record.substr(0, kLongestAccountName)).c_str();
+    std::ranges::replace_if(name, [](char c) { return uint8_t(c) < ' '; }, '?');
+    return name;
+}
+
+std::string Insert(Text server, std::string_view record, const Password& password) {
+    const APIRET code = CodeOf([&] { Check(NetUserAdd(server, Decode(record), password)); });
+    const std::string name = NameForLog(record);
+    if (code && code != NERR_UserExists) return formatCodeMessage(kErrorAddingUserid, code) + ' ' + name;
+    return formatTextMessage(code ? kAlreadyExists : kSuccessfullyAdded, getMessage(kUserid) + ' ' + name);
+}
+
+Message WriteFailure(APIRET code) { return code == ERROR_DISK_FULL ? kCannotWriteUseridDataToFile : kCannotOpenFile; }
+
+} // namespace
+
+// Behind a record that is cut short, no other could be read again.
+std::string DumpUser(Call& call) {
+    std::string bytes;
+    const APIRET found = ReadWholeFile(call[1], kLargestFile, &bytes);
+    const bool isNew = found == ERROR_FILE_NOT_FOUND;
+    if (found && !isNew) return getMessage(kCannotOpenFile);
+    if (!isNew && (!bytes.starts_with(kSignature) || bytes.size() % kRecordBytes != kSignature.size()))
+        return getMessage(kWrongUseridDumpFileType);
+    const APIRET code = AppendToFile(call[1], (isNew ? kSignature : "") + RecordOf(call[0], call[2]));
+    return code ? getMessage(WriteFailure(code)) : kSuccess;
+}
+
+// An earlier file of that name stays until the new one is whole.
+std::string DumpAllUsers(Call& call) {
+    std::string bytes = kSignature;
+    const auto collect = [&] {
+        for (Text name : Get(NetUserEnum, call[0])) bytes += RecordOf(call[0], name);
+    };
+    Insist(NetChangeTogether(collect), kCannotListUserids);
+    const APIRET code = ReplaceWholeFile(call[1], bytes);
+    return code ? getMessage(WriteFailure(code)) : kSuccess;
+}
+
+// The password is hashed once for all of them.
+std::string InsertAllUsers(Call& call) {
+    const auto log = [file = call[2]](Text text) {
+        if (AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};
+    };
+    std::string bytes;
+    if (ReadWholeFile(call[1], kLargestFile, &bytes)) return getMessage(kCannotOpenFile);
+    log("");
+    if (!bytes.starts_with(kSignature)) return getMessage(kWrongUseridDumpFileType);
+
+    const Password password(call[3]);
+    std::string_view rest = std::string_view(bytes).substr(kSignature.size());
+    for (; rest.size() >= kRecordBytes; rest.remove_prefix(kRecordBytes))
+        log(Insert(call[0], rest.substr(0, kRecordBytes), password) + "\r\n");
+    log(getMessage(rest.empty() ? kEndOfUserList : kErrorReadingUseridFile) + "\r\n");
+    return kSuccess;
+}
+
+} // namespace lan
