@@ -1,0 +1,133 @@
+// User lists, and what becomes of damaged ones and of damaged logs.
+#include "platform/database/database.h"
+#include "platform/network/bytes.h"
+#include "rexx/lan/test_lan.h"
+
+#include <algorithm>
+
+namespace {
+
+using platform::network::LittleEndian;
+
+constexpr size_t kSignature = 9, kRecord = 944;
+
+std::string With(std::string bytes, size_t offset, const std::string& part) { return bytes.replace(offset, part.size(), part); }
+
+// A record with only a name, the privilege of a user, and no end to the account.
+std::string Record(const std::string& name) {
+    return With(With(With(std::string(kRecord, '\0'), 0, name), 42, "\1"), 86, "\xFF\xFF\xFF\xFF");
+}
+
+// More users than one answer of NetEnumerate holds.
+TEST_F(Lan, AllUsersMoveToAnotherMachine) {
+    std::string list("USERLIST", kSignature);
+    for (int i = 0; i < 3198; i++) list += Record("U" + std::to_string(i));
+    Write("SEED", list);
+    Play(R"(
+        InsertAllUsers(unc, 'C:\SEED', 'C:\LOG', 'first')       => 0
+        NetAdd(282, With('name=1st;priv=guest;flags=c;max_storage=7;comment=C;full_name=F;home_dir=C:\H;script_path=S'), '') => 0
+        NetEnumerate(280, 'x') Show('0 totalentries 1')         => 0 3120|3200|1ST
+        NetMisc(710, 'NET USER', '', 'x') x.returned length(x.output)   => 0 4095 4095
+        DumpAllUsers(unc, 'C:\ALL')                             => 0)");
+    const std::string all = Read("ALL");
+    ASSERT_EQ(all.size(), kSignature + 3200 * kRecord);
+    const std::string first = all.substr(kSignature, kRecord);
+    EXPECT_EQ(first.substr(44, 14), LittleEndian(112, 4) + LittleEndian(117, 4) + LittleEndian(0x41, 2) + LittleEndian(119, 4));
+    EXPECT_EQ(first.substr(112, 9), std::string("C:\\H\0C\0S\0", 9));
+
+    UseMachine("two");
+    Write("ALL", all);
+    Play(R"(
+        InsertAllUsers(unc, 'C:\ALL', 'C:\LOG', 'start') DumpAllUsers(unc, 'C:\AGAIN')  => 0 0
+        NetMisc(500, 'x', 'U3197', 'START', '') NetMisc(500, 'x', me, 'START', '')      => 0 5 Could not...)");
+    const std::string log = Read("LOG"), again = Read("AGAIN");
+    EXPECT_EQ(std::ranges::count(log, '\n'), 3201);
+    EXPECT_TRUE(log.starts_with("Userid 1ST successfully added\r\n"));
+    EXPECT_TRUE(log.ends_with("\r\nEnd of binary userid dump file reached\r\n"));
+    EXPECT_NE(log.find(" already exists. No modification performed.\r\n"), log.npos);
+    ASSERT_EQ(again.size(), all.size());
+    for (size_t at = kSignature; at < all.size(); at += kRecord) // but for the age of the password
+        ASSERT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "....")) << at;
+}
+
+TEST_F(Lan, DamagedRecordsOfAUserListAreLoggedAndPassedOver) {
+    const std::string noEnd = With(Record("NOEND"), kRecord - 4, "text");
+    Write("LIST", std::string("USERLIST", kSignature) + With(Record("OUTSIDE"), 48, LittleEndian(-70000, 4)) +
+                      With(noEnd, 48, LittleEndian(kRecord - 4, 4)) +
+                      With(Record("HOURS"), 96, LittleEndian(kRecord - 20, 4)) + Record(std::string(30, 'N')) +
+                      Record("A\r\nB") + With(Record("PRIV"), 42, "\7") +
+                      With(Record("NIGHT"), 96, LittleEndian(112, 4)) + Record("CUT").substr(0, 100));
+    const std::string before = Read("LIST");
+    Play(R"(
+        InsertAllUsers(unc, 'C:\LIST', 'C:\LOG', 'pw') NetEnumerate(280, 'x') x.0   => 0 0 3
+        NetGetInfo(280, 'x', '', 'outside') x.comment                               => 0 -none-
+        NetMisc(500, 'x', 'night', 'pw', '')                    => 2241 Could not perform Net User Validate2
+        InsertAllUsers(unc, 'C:\NONE', 'C:\LOG', 'pw')          => Could not open file
+        InsertAllUsers(unc, 'C:\LIST', 'C:\NO\LOG', 'pw')       => Could not open log file
+        InsertAllUsers(unc, 'C:\DOCS\A.TXT', 'C:\LOG', 'pw')    => Wrong userid dump file type
+        DumpUser(unc, 'C:\LIST', me) DumpUser(unc, 'C:\DOCS\A.TXT', me)  => Wrong userid dump file type Wrong userid dump file type
+        DumpAllUsers('\\FAR', 'C:\LIST')                        => 53 Could not enumerate userids
+        DumpAllUsers(unc, 'C:\NO\LIST')                         => Could not open file
+        DumpUser(unc, 'C:\TWO', me) DumpUser(unc, 'C:\TWO', 'night') DumpUser(unc, 'C:\TWO', 'none')  => 0 0 2221 Could not get userid information)");
+    EXPECT_EQ(Read("LOG"), "Userid OUTSIDE successfully added\r\n13 Error adding userid NOEND\r\n"
+                           "13 Error adding userid HOURS\r\n13 Error adding userid NNNNNNNNNNNNNNNNNNNN\r\n"
+                           "2202 Error adding userid A??B\r\n87 Error adding userid PRIV\r\n"
+                           "Userid NIGHT successfully added\r\nError reading userid file\r\n");
+    EXPECT_EQ(Read("LIST") + Read("DOCS/A.TXT"), before + "alpha");
+    EXPECT_EQ(Read("TWO").size(), kSignature + 2 * kRecord);
+}
+
+TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
+    const auto word = [](int number) { return LittleEndian(uint64_t(number), 2); };
+    const auto entry = [&](const std::string& body) {
+        const std::string length = word(int(body.size()) + 10);
+        return length + std::string(6, '\0') + body + length;
+    };
+    const std::string error = entry(word(5) + std::string(16, '\0') + word(32) + word(1) + std::string("a\0raw", 5));
+    const std::string audit = entry(word(1) + word(12) + word(6) + word(0) + word(2) + std::string("PC\0", 3));
+    const char *badError = "2441 Could not read from error log ?|?|?|?", *badAudit = "2441 Could not read from audit log ?|?|?|?";
+    const struct {
+        const char* log;
+        std::string bytes;
+        const char* result;
+    } cases[] = {
+        {"error", error, "0 1|Thu Jan  1 00:00:00 1970~|?|raw"},
+        {"error", With(error, 0, word(900)), badError},
+        {"error", With(error, 0, word(0)), badError},
+        {"error", With(error, 0, word(12)), badError},
+        {"error", With(error, 26, word(900)), badError},
+        {"error", With(error, 26, word(2)), badError},
+        {"error", With(error, 28, word(2)), badError},
+        {"error", With(error, 10, std::string(16, 'c')), badError},
+        {"error", error + "x", badError},
+        {"audit", audit, "0 1|Thu Jan  1 00:00:00 1970~|PC|?"},
+        {"audit", With(audit, 8, word(20)), "0 1|Thu Jan  1 00:00:00 1970~|?|?"},
+        {"audit", With(audit, 8, word(18)), badAudit},
+        {"audit", With(audit, 10, word(900)), badAudit},
+        {"audit", With(audit, 12, word(900)), badAudit},
+        {"audit", With(audit, 20, "!"), badAudit},
+    };
+    RexxScript reader(Script(R"(
+        do forever
+            say 'next'; pull code
+            if code = '' then exit
+            drop x.
+            say translate(NetMisc(code, 'x', '') Show('count 1.time 1.2 1.rawdata'), '~', '0A'x)
+        end)"));
+    for (const auto& [log, bytes, result] : cases) {
+        ASSERT_EQ(reader.Line(), "next");
+        platform::Database store(data + "/.lan/store.db");
+        store.Run("DELETE FROM log_entries");
+        store.Run("INSERT INTO log_entries VALUES (?, 0, ?)", log, bytes);
+        reader.Tell(log == std::string("audit") ? "590" : "650");
+        EXPECT_EQ(reader.Line(), result) << testing::PrintToString(bytes);
+    }
+}
+
+TEST_F(Lan, AStoreThatIsNoneGivesAMessage) {
+    std::filesystem::create_directory(data + "/.lan");
+    Write(".lan/store.db", std::string(5000, 'x'));
+    Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users 3 0");
+}
+
+} // namespace
