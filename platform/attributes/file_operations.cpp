@@ -39,9 +39,12 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
 // What stands in the way of putting a copy of `source` at `to`.
 APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
-    if (!takesRoom || !AnyDriveIsLimited()) return NO_ERROR;
+    const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
+    if (!takesRoom || !(AnyDriveIsLimited() || remote)) return NO_ERROR;
     const uint64_t needed = StoredBytes(source), replaced = StoredBytes(HostPath(to).value_or(""));
-    return HasRoom(to, needed - std::min(needed, replaced)) ? NO_ERROR : ERROR_DISK_FULL;
+    const uint64_t more = needed - std::min(needed, replaced);
+    return HasRoom(to, more) && (!remote || LoadedRedirector()->HasRoom(*remote, more)) ? NO_ERROR
+                                                                                        : ERROR_DISK_FULL;
 }
 
 // The copy gets its name only when it is whole.

@@ -41,6 +41,7 @@ class VELX_TYPE Redirector {
 public:
     virtual std::optional<Drive> Find(const std::string& use) = 0;
     virtual int Permit(const RemotePath& path, uint16_t permissions) = 0;
+    virtual bool HasRoom(const RemotePath& path, uint64_t bytes) = 0; // within the directory limits
     virtual int Opened(const RemotePath& path, uint16_t permissions, int descriptor) = 0;
 
     // These are called for local files too.

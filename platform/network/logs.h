@@ -36,8 +36,8 @@ enum AuditType : uint16_t {
 // the offset of a text from the start of the data; so is t, but 0 stands for the text before it. The
 // first two texts are the computer and the user.
 inline constexpr const char* kAuditFields[] = {
-    "W",    "TtW", "TtW",     "Tt",   "TtTW",  "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
-    "",     "TtTWDtW", "TtTW", "TtTWW", "TtW", "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};
+    "W", "TtW",     "TtW",  "Tt",    "TtTW", "TtTWW", "TtTW", "TtTWWWW", "TtTW",    "TtTWDW",
+    "",  "TtTWDtW", "TtTW", "TtTWW", "TtW",  "Tt",    "TtWW", "TtTW",    "TtTWWWD", "TtTW"};
 
 constexpr size_t AuditFieldBytes(char kind) { return kind == 'D' ? 4 : 2; }
 

@@ -52,7 +52,12 @@ enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER
 // A network control block. The one command finds the stations that have a name. Its answer is their
 // count in two bytes, two more bytes, and the LAN header of each.
 enum : uint8_t { NCB_FIND_NAME = 0x78 };
-enum : uint8_t { NRC_GOODRET = 0, NRC_ILLCMD = 3, NRC_CMDTMO = 5, NRC_BRIDGE = 0x23 }; // the last: no such adapter
+enum : uint8_t {
+    NRC_GOODRET = 0,
+    NRC_ILLCMD = 3,
+    NRC_CMDTMO = 5,
+    NRC_BRIDGE = 0x23
+}; // the last: no such adapter
 inline constexpr size_t kFindNameHeaderBytes = 4, kLanHeaderBytes = 33;
 struct NCB {
     uint8_t command = 0, adapter = 0;

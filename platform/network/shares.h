@@ -70,7 +70,8 @@ struct ConnectionInfo {
     std::string user;
     std::string netName; // the computer if a share was asked for, and the share for a computer
 };
-VELX_API APIRET NetConnectionEnum(Text server, Text shareOrComputer, std::vector<ConnectionInfo>* connections);
+VELX_API APIRET NetConnectionEnum(Text server, Text shareOrComputer,
+                                  std::vector<ConnectionInfo>* connections);
 
 enum : uint32_t { SESS_GUEST = 1, SESS_NOENCRYPTION = 2 };
 struct SessionInfo {

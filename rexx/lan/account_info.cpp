@@ -54,10 +54,16 @@ constexpr Element<AppInfo> kApplication[] = {
     {"res_count", [](const AppInfo& app) { return Plain(app.resources.size()); }},
 };
 
-constexpr Meaning kAssignedTypes[] = {{ALIAS_TYPE_FILE, kFilesAlias}, {ALIAS_TYPE_PRINTER, kPrinterAlias}, {ALIAS_TYPE_SERIAL, kSerialDeviceAlias}};
-constexpr Element<Assignment> kResource[] = {{"arl_alias", &Assignment::name}, {"arl_device", &Assignment::device}};
-constexpr Element<Assignment> kSelected[] = {{"appname", &Assignment::name}, {"apptype", &Assignment::type, Named<kApplicationTypes>}};
-constexpr Element<Assignment> kAssigned[] = {{"alias", &Assignment::name}, {"type", &Assignment::type, Named<kAssignedTypes>}, {"device", &Assignment::device}};
+constexpr Meaning kAssignedTypes[] = {{ALIAS_TYPE_FILE, kFilesAlias},
+                                      {ALIAS_TYPE_PRINTER, kPrinterAlias},
+                                      {ALIAS_TYPE_SERIAL, kSerialDeviceAlias}};
+constexpr Element<Assignment> kResource[] = {{"arl_alias", &Assignment::name},
+                                             {"arl_device", &Assignment::device}};
+constexpr Element<Assignment> kSelected[] = {{"appname", &Assignment::name},
+                                             {"apptype", &Assignment::type, Named<kApplicationTypes>}};
+constexpr Element<Assignment> kAssigned[] = {{"alias", &Assignment::name},
+                                             {"type", &Assignment::type, Named<kAssignedTypes>},
+                                             {"device", &Assignment::device}};
 
 constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment}};
 
@@ -79,12 +85,16 @@ constexpr Element<UserInfo> kUserBeforeHours[] = {
     {"acct_expires", &UserInfo::expires, Unless<0, kUnknown, Date>},
     {"max_storage", &UserInfo::maxStorage, Unless<kNoLimit32, kNoLimit>},
     {"units_per_week", &UserInfo::unitsPerWeek},
-    {"restricted_hours", [](const UserInfo& user) { return getMessage(user.logonHours.empty() ? kNone : kRestrictionsProvided); }},
+    {"restricted_hours",
+     [](const UserInfo& user) {
+         return getMessage(user.logonHours.empty() ? kNone : kRestrictionsProvided);
+     }},
 };
 constexpr Element<UserInfo> kUserAfterHours[] = {
     {"bad_pw_count", &UserInfo::badPasswords, Unless<kNoLimit16, kUnknown>},
     {"num_logons", &UserInfo::logons, Unless<kNoLimit16, kUnknown>},
-    {"logon_server", [](const UserInfo& user) { return user.logonServer.empty() ? kAnyServer : user.logonServer; }},
+    {"logon_server",
+     [](const UserInfo& user) { return user.logonServer.empty() ? kAnyServer : user.logonServer; }},
     {"country_code", [](const UserInfo& user) { return Printed("%03d", user.country); }},
     {"code_page", &UserInfo::codePage},
 };
@@ -112,9 +122,12 @@ constexpr Element<UserModals> kPasswordRules[] = {
     {"password_hist_len", &UserModals::passwordHistory},
 };
 
-constexpr Meaning kRoles[] = {{UAS_ROLE_STANDALONE, kStandaloneServer}, {UAS_ROLE_MEMBER, kMemberServerInDomain},
-                              {UAS_ROLE_BACKUP, kBackupServerInDomain}, {UAS_ROLE_PRIMARY, kPrimaryServerInDomain}};
-constexpr Element<UserModals> kRole[] = {{"role", &UserModals::role, Named<kRoles>}, {"primary", &UserModals::primary, Or<kUnknown>}};
+constexpr Meaning kRoles[] = {{UAS_ROLE_STANDALONE, kStandaloneServer},
+                              {UAS_ROLE_MEMBER, kMemberServerInDomain},
+                              {UAS_ROLE_BACKUP, kBackupServerInDomain},
+                              {UAS_ROLE_PRIMARY, kPrimaryServerInDomain}};
+constexpr Element<UserModals> kRole[] = {{"role", &UserModals::role, Named<kRoles>},
+                                         {"primary", &UserModals::primary, Or<kUnknown>}};
 
 } // namespace
 
@@ -136,7 +149,9 @@ void readApplication(Call& call) {
     if (!app.resources.empty()) WriteEntries(call.stem, "res_count", kResource, app.resources);
 }
 
-void readAppSelector(Call& call) { WriteEntries(call.stem, "count", kSelected, Get(NetUserGetAppSel, call[2], call[3])); }
+void readAppSelector(Call& call) {
+    WriteEntries(call.stem, "count", kSelected, Get(NetUserGetAppSel, call[2], call[3]));
+}
 
 void readLogonAssignments(Call& call) {
     const Assignments assignments = Get(NetUserGetLogonAsn, call[2], call[3]);
@@ -161,7 +176,8 @@ void readUserModals(Call& call) { WriteNamed(call.stem, kPasswordRules, Get(NetU
 void readServerRole(Call& call) { WriteNamed(call.stem, kRole, Get(NetUserModalsGet, call[2])); }
 
 void readDirLimit(Call& call) {
-    WriteNamed(call.stem, kDirLimit, Get(NetDASDGetInfo, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
+    WriteNamed(call.stem, kDirLimit,
+               Get(NetDASDGetInfo, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
 }
 
 } // namespace lan

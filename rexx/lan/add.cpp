@@ -32,7 +32,9 @@ constexpr Input<AliasInfo> kAlias[] = {
     {"device_pool", &AliasInfo::devicePool, UpTo<144>},
 };
 
-void addAlias(Call& call) { Check(NetAliasAdd(call[2], Read(call.stem, kAlias, {.remark = DefaultRemark(kCreatedOn)}))); }
+void addAlias(Call& call) {
+    Check(NetAliasAdd(call[2], Read(call.stem, kAlias, {.remark = DefaultRemark(kCreatedOn)})));
+}
 
 constexpr Input<AppInfo> kApplication[] = {
     {"name", &AppInfo::name, UpTo<kLongestAlias>},
@@ -53,8 +55,11 @@ constexpr Input<AppInfo> kApplication[] = {
 void addApplication(Call& call) {
     constexpr uint32_t kMostResources = 46;
     AppInfo app = Read(call.stem, kApplication, {.remark = DefaultRemark(kCreatedOn)});
-    const auto field = [&](size_t i, const char* name) { return Cut(call.stem.getStemValue(Tail(i, name)), kLongestAlias); };
-    for (size_t i = 1, count = std::min(uint32_t(call.stem.Number("res_count", 0)), kMostResources); i <= count; i++)
+    const auto field = [&](size_t i, const char* name) {
+        return Cut(call.stem.getStemValue(Tail(i, name)), kLongestAlias);
+    };
+    for (size_t i = 1, count = std::min(uint32_t(call.stem.Number("res_count", 0)), kMostResources);
+         i <= count; i++)
         app.resources.push_back({field(i, "arl_alias"), 0, field(i, "arl_device")});
     Check(NetAppAdd(call[2], call[3], app));
 }
@@ -90,7 +95,9 @@ constexpr Input<ShareInfo> kShare[] = {
     {"path", &ShareInfo::path, UpTo<kLongestPath>},
 };
 
-void addShare(Call& call) { Check(NetShareAdd(call[2], Read(call.stem, kShare, {.remark = DefaultRemark(kCreatedOn)}))); }
+void addShare(Call& call) {
+    Check(NetShareAdd(call[2], Read(call.stem, kShare, {.remark = DefaultRemark(kCreatedOn)})));
+}
 
 void addShareOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
@@ -108,12 +115,14 @@ constexpr Input<UseInfo> kUse[] = {
 
 void addUse(Call& call) {
     const std::string password = Cut(call.stem.getStemValue("password"), kLongestPassword);
-    Check(NetUseAdd(call[2], Read(call.stem, kUse), Upper(password) == getMessage(kNotApplicable) ? "" : password));
+    Check(NetUseAdd(call[2], Read(call.stem, kUse),
+                    Upper(password) == getMessage(kNotApplicable) ? "" : password));
 }
 
 void addUseOfAlias(Call& call) {
     const AliasInfo alias = Get(NetAliasGetInfo, call[1], call[2]);
-    const UseInfo use = {.local = Cut(call[3], kLongestAlias), .remote = "\\\\" + alias.server + '\\' + alias.netName,
+    const UseInfo use = {.local = Cut(call[3], kLongestAlias),
+                         .remote = "\\\\" + alias.server + '\\' + alias.netName,
                          .type = ShareOfAlias(alias).type};
     Check(NetUseAdd(call[4], use, ""));
 }
@@ -138,12 +147,15 @@ constexpr Input<UserInfo> kMoreOfAccount[] = {
 };
 
 // A password that is too long is not cut but refused, by the service.
-void Add(Call& call, const UserInfo& user) { Check(NetUserAdd(call[2], user, Password(call.stem.getStemValue("password")))); }
+void Add(Call& call, const UserInfo& user) {
+    Check(NetUserAdd(call[2], user, Password(call.stem.getStemValue("password"))));
+}
 
 void addUser(Call& call) { Add(call, Read(call.stem, kAccount)); }
 
 void addUserInFull(Call& call) {
-    const UserInfo defaults = {.logonHours = std::string(kLogonHoursBytes, '\xFF'), .logonServer = kAnyServer};
+    const UserInfo defaults = {.logonHours = std::string(kLogonHoursBytes, '\xFF'),
+                               .logonServer = kAnyServer};
     Add(call, Read(call.stem, kMoreOfAccount, Read(call.stem, kAccount, defaults)));
 }
 

@@ -29,7 +29,8 @@ public:
         if (HasNoLists(code)) return stem_.setStemNext(getMessage(kNoApplications));
         for (const Assignment& entry : selected) {
             AppInfo app;
-            if (const APIRET failure = NetAppGetInfo(controller_, entry.type == APP_OS2_PRIVATE ? user_ : "", entry.name, &app)) {
+            if (const APIRET failure = NetAppGetInfo(controller_, entry.type == APP_OS2_PRIVATE ? user_ : "",
+                                                     entry.name, &app)) {
                 code = failure;
                 continue;
             }
@@ -44,7 +45,8 @@ public:
 
     void ListAssignments() {
         Assignments assigned;
-        if (const APIRET code = NetUserGetLogonAsn(controller_, user_, &assigned); !HasNoLists(code)) Check(code);
+        if (const APIRET code = NetUserGetLogonAsn(controller_, user_, &assigned); !HasNoLists(code))
+            Check(code);
         for (const Assignment& entry : assigned) WriteResource(kDevicePrefix, entry.name, "");
     }
 
@@ -56,7 +58,8 @@ private:
     }
 
     void WriteRemark(Text application, Message remark) {
-        stem_.setStemNext(formatTextMessage(remark, getMessage(kApplicationPrefix) + AlignedRight(application, 8)));
+        stem_.setStemNext(
+            formatTextMessage(remark, getMessage(kApplicationPrefix) + AlignedRight(application, 8)));
     }
 
     void WritePlace(Text application, Text aliasOrDrive, Text path) {
@@ -83,10 +86,12 @@ private:
 };
 
 // As AddToList, but each step has its message, and an entry that is there already is refused.
-void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead, Message cannotWrite) {
+void Append(const UserList& list, Text server, Text user, const Assignment& entry, Message cannotRead,
+            Message cannotWrite) {
     const auto append = [&] {
         Assignments entries;
-        if (HasNoLists(list.get(server, user, &entries))) Insist(NetUserDCDBInit(server, user), kCannotInitiateUserDcdbInfo);
+        if (HasNoLists(list.get(server, user, &entries)))
+            Insist(NetUserDCDBInit(server, user), kCannotInitiateUserDcdbInfo);
         Insist(list.get(server, user, &entries), cannotRead);
         entries.push_back(entry);
         Check(list.set(server, user, entries));
@@ -104,7 +109,8 @@ AliasInfo DirectoryAlias(Text server, Text name) {
 void CreateFolders(Text path) {
     constexpr size_t kTopOfDrive = 3;
     if (path.size() <= kTopOfDrive) return;
-    for (size_t end = kTopOfDrive; (end = path.find('\\', end)) != path.npos; end++) DosCreateDir(path.substr(0, end).c_str());
+    for (size_t end = kTopOfDrive; (end = path.find('\\', end)) != path.npos; end++)
+        DosCreateDir(path.substr(0, end).c_str());
     const APIRET code = DosCreateDir(path.c_str());
     if (platform::KindOfFile(path) != platform::FileKind::Folder) Check(code);
 }
@@ -116,7 +122,8 @@ std::string GetDCName(Call&) { return "0 " + Get(NetGetDCName, "", ""); }
 std::string GetLogonAsnAcp(Call& call) {
     AccessReport report(call.stem, call[0]);
     const bool all = Upper(call[1]).starts_with("ALL");
-    const bool applications = all || IsKind(call[1], kApplicationPrefix), devices = all || IsKind(call[1], kDevicePrefix);
+    const bool applications = all || IsKind(call[1], kApplicationPrefix),
+               devices = all || IsKind(call[1], kDevicePrefix);
     if (!applications && !devices) return kSuccess;
     const auto list = [&] {
         if (applications) report.ListApplications();
@@ -131,9 +138,11 @@ std::string GetLogonAsn(Call& call) {
     const bool hasLists = !HasNoLists(NetUserGetAppSel(controller, call[0], &selected));
     const APIRET code = hasLists ? NetUserGetLogonAsn(controller, call[0], &assigned) : NO_ERROR;
     if (selected.empty()) Insist(code, kCannotGetUserLogonAssignment);
-    for (const Assignment& entry : selected) call.stem.setStemNext(getMessage(kApplicationPrefix) + ' ' + entry.name);
+    for (const Assignment& entry : selected)
+        call.stem.setStemNext(getMessage(kApplicationPrefix) + ' ' + entry.name);
     for (const Assignment& entry : assigned)
-        call.stem.setStemNext(getMessage(kDevicePrefix) + "     " + AlignedRight(entry.device, 8) + "  " + AlignedRight(entry.name, 8));
+        call.stem.setStemNext(getMessage(kDevicePrefix) + "     " + AlignedRight(entry.device, 8) + "  " +
+                              AlignedRight(entry.name, 8));
     if (call.stem.counter == 0) call.stem.setStemNext(getMessage(kNone));
     call.stem.setStemCount();
     return kSuccess;
@@ -144,7 +153,8 @@ std::string SetLogonAsn(Call& call) {
     if (IsKind(call[1], kApplicationPrefix)) {
         AppInfo app;
         Insist(NetAppGetInfo(controller, "", name, &app), kCannotGetApplicationInfo);
-        Append(kSelector, controller, call[0], {name, app.type}, kCannotGetUserDefinedApplications, kCannotDefineApplicationForUserid);
+        Append(kSelector, controller, call[0], {name, app.type}, kCannotGetUserDefinedApplications,
+               kCannotDefineApplicationForUserid);
     } else if (IsKind(call[1], kDevicePrefix)) {
         AliasInfo alias;
         Insist(NetAliasGetInfo(controller, name, &alias), kCannotGetAliasInfo2);

@@ -18,7 +18,8 @@ int32_t NumberOf(Text text) { return int32_t(strtoll(text.c_str(), nullptr, 10))
 std::string Cut(Text text, size_t longest) {
     if (text.size() <= longest) return text;
     size_t end = 0;
-    for (size_t next; (next = end + size_t(platform::CharLength(std::string_view(text).substr(end)))) <= longest;)
+    for (size_t next;
+         (next = end + size_t(platform::CharLength(std::string_view(text).substr(end)))) <= longest;)
         end = next;
     return text.substr(0, end);
 }
@@ -50,7 +51,8 @@ int32_t StemState::Number(Text tail, int32_t otherwise) const {
 
 void StemState::Set(Text tail, Text value) {
     const std::string_view kept = std::string_view(value).substr(0, kLongestValue);
-    if (SetRexxVariable(RexxName::kDirect, NameOf(tail), kept) == RexxVariable::kBadName) throw IncorrectCall();
+    if (SetRexxVariable(RexxName::kDirect, NameOf(tail), kept) == RexxVariable::kBadName)
+        throw IncorrectCall();
 }
 
 void StemState::setStemNext(Text value) { Set(std::to_string(++counter), value); }

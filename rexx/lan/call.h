@@ -96,7 +96,9 @@ template <class Work> APIRET Counted(StemState& stem, Work work) {
     return code;
 }
 
-inline std::string ResultOf(APIRET code, Message failure) { return code ? formatCodeMessage(failure, code) : kSuccess; }
+inline std::string ResultOf(APIRET code, Message failure) {
+    return code ? formatCodeMessage(failure, code) : kSuccess;
+}
 
 // Ends the call with that message unless the code is 0.
 inline void Insist(APIRET code, Message failure) {

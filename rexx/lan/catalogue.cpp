@@ -22,6 +22,8 @@ std::string formatCodeMessage(Message message, uint32_t code) {
     return insert == text.npos ? text : text.replace(insert, 2, std::to_string(int32_t(code)));
 }
 
-std::string formatTextMessage(Message message, const std::string& text) { return text + ' ' + getMessage(message); }
+std::string formatTextMessage(Message message, const std::string& text) {
+    return text + ' ' + getMessage(message);
+}
 
 } // namespace lan

@@ -15,14 +15,16 @@ template <Parse parse> Value Required(Text text) {
     return parse(text);
 }
 constexpr Parse kTextOrNothing = UpTo<kLongestPath>;
-constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kLongestRemark>>, kNumber = Required<Decimal>;
+constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kLongestRemark>>,
+                kNumber = Required<Decimal>;
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
 // More than 32 bits can count, or less than none, is no limit.
 Value Days(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
-template <class Record, size_t count> Item<Record> ItemOf(const Call& call, const Input<Record> (&items)[count]) {
+template <class Record, size_t count>
+Item<Record> ItemOf(const Call& call, const Input<Record> (&items)[count]) {
     for (const Input<Record>& item : items)
         if (Upper(call[1]) == item.name) return {item.field, item.parse(call[2])};
     throw Refusal{ERROR_INVALID_PARAMETER};
@@ -45,7 +47,8 @@ constexpr Input<AppInfo> kApplication[] = {
 };
 
 constexpr Input<GroupInfo> kGroup[] = {{"COMMENT", &GroupInfo::comment, kRemark}};
-constexpr Input<ShareInfo> kShare[] = {{"REMARK", &ShareInfo::remark, kRemark}, {"MAX_USES", &ShareInfo::maxUses, kNumber}};
+constexpr Input<ShareInfo> kShare[] = {{"REMARK", &ShareInfo::remark, kRemark},
+                                       {"MAX_USES", &ShareInfo::maxUses, kNumber}};
 
 constexpr Input<ServerInfo> kServer[] = {
     {"COMMENT", &ServerInfo::comment, kText},
@@ -97,14 +100,23 @@ constexpr Input<UserModals> kPasswordRules[] = {
     {"PASSWORD_HIST_LEN", &UserModals::passwordHistory, kNumber},
 };
 
-constexpr Input<UserModals> kRole[] = {{"ROLE", &UserModals::role, kNumber}, {"PRIMARY", &UserModals::primary, kText}};
-constexpr Input<DirLimit> kLimit[] = {{"MAX", &DirLimit::max}, {"THRESH", &DirLimit::threshold}, {"DELTA", &DirLimit::delta}};
-constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, UpTo<kLongestPath>}, {"logswitch", &MessageLog::isOn}};
+constexpr Input<UserModals> kRole[] = {{"ROLE", &UserModals::role, kNumber},
+                                       {"PRIMARY", &UserModals::primary, kText}};
+constexpr Input<DirLimit> kLimit[] = {
+    {"MAX", &DirLimit::max}, {"THRESH", &DirLimit::threshold}, {"DELTA", &DirLimit::delta}};
+constexpr Input<MessageLog> kMessageLog[] = {{"filename", &MessageLog::file, UpTo<kLongestPath>},
+                                             {"logswitch", &MessageLog::isOn}};
 
-template <auto set, const auto& items> void changeSetting(Call& call) { Check(set(call[3], ItemOf(call, items))); }
-template <auto set, const auto& items> void changeObject(Call& call) { Check(set(call[3], call[4], ItemOf(call, items))); }
+template <auto set, const auto& items> void changeSetting(Call& call) {
+    Check(set(call[3], ItemOf(call, items)));
+}
+template <auto set, const auto& items> void changeObject(Call& call) {
+    Check(set(call[3], call[4], ItemOf(call, items)));
+}
 
-void changeApplication(Call& call) { Check(NetAppSetInfo(call[3], call[5], call[4], ItemOf(call, kApplication))); }
+void changeApplication(Call& call) {
+    Check(NetAppSetInfo(call[3], call[5], call[4], ItemOf(call, kApplication)));
+}
 void changeShare(Call& call) { Check(NetShareSetInfo(call[4], call[3], ItemOf(call, kShare))); }
 void changeProfile(Call& call) { MergeIntoProfile(call.stem, call[2], call[3], Merge::kWithAudit); }
 
@@ -113,7 +125,9 @@ void changeUser(Call& call) {
     changeObject<NetUserSetInfo, kAccount>(call);
 }
 
-void changeHome(Call& call) { Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, Cut(call[3], kLongestPath)})); }
+void changeHome(Call& call) {
+    Check(NetUserSetInfo(call[1], call[2], {&UserInfo::homeDirectory, Cut(call[3], kLongestPath)}));
+}
 void changePassword(Call& call) { Check(NetUserPasswordSet(call[1], call[2], call[3], Password(call[4]))); }
 void expirePassword(Call& call) { Check(NetUserPasswordExpire(call[1], call[2])); }
 
@@ -128,7 +142,9 @@ Names NamesIn(const StemState& stem, const char* element) {
 }
 
 void changeGroupsOfUser(Call& call) { Check(NetUserSetGroups(call[2], call[3], NamesIn(call.stem, "name"))); }
-void changeUsersOfGroup(Call& call) { Check(NetGroupSetUsers(call[2], call[3], NamesIn(call.stem, "userid"))); }
+void changeUsersOfGroup(Call& call) {
+    Check(NetGroupSetUsers(call[2], call[3], NamesIn(call.stem, "userid")));
+}
 
 void changeMessageLog(Call& call) {
     const MessageLog log = Read(call.stem, kMessageLog);

@@ -10,13 +10,21 @@ namespace lan {
 
 namespace {
 
-template <APIRET (*remove)(Text server, Text name)> void deleteNamed(Call& call) { Check(remove(call[1], call[2])); }
+template <APIRET (*remove)(Text server, Text name)> void deleteNamed(Call& call) {
+    Check(remove(call[1], call[2]));
+}
 template <const UserList& list> void deleteAll(Call& call) { ClearList(list, call[1], call[2]); }
-template <const UserList& list> void deleteOne(Call& call) { RemoveFromList(list, call[1], call[2], call[3]); }
+template <const UserList& list> void deleteOne(Call& call) {
+    RemoveFromList(list, call[1], call[2], call[3]);
+}
 
 void deleteApplication(Call& call) { Check(NetAppDel(call[1], call[3], call[2])); }
-void deleteMessageName(Call& call) { Check(NetMessageNameDel(call[3], call[1], uint16_t(call.Number(2)) != 0)); }
-void deleteJob(Call& call) { Check(SplDeleteJob(SpoolerOf(call[1]), call[2].c_str(), uint32_t(call.Number(3)))); }
+void deleteMessageName(Call& call) {
+    Check(NetMessageNameDel(call[3], call[1], uint16_t(call.Number(2)) != 0));
+}
+void deleteJob(Call& call) {
+    Check(SplDeleteJob(SpoolerOf(call[1]), call[2].c_str(), uint32_t(call.Number(3))));
+}
 void closeFile(Call& call) { Check(NetFileClose2(call[1], uint32_t(call.Number(2)))); }
 void deleteUse(Call& call) { Check(NetUseDel(call[1], call[2], uint16_t(call.Number(3)))); }
 void deleteMember(Call& call) { Check(NetGroupDelUser(call[1], call[2], call[3])); }

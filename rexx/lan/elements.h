@@ -1,7 +1,7 @@
 // Records and the elements of stems, joined by tables.
 //
-//     constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment, Or<kNone>}};
-//     WriteNamed(stem, kGroup, group);
+//     constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment,
+//     Or<kNone>}}; WriteNamed(stem, kGroup, group);
 //
 // Internal to rexx/lan.
 #pragma once
@@ -13,10 +13,14 @@ namespace lan {
 // An element that is written: a field in some form, or what a function makes of the whole record.
 template <class Record> class Element {
 public:
-    constexpr Element(const char* tail, Member<Record> field, Form form = Plain) : name(tail), field_(field), form_(form) {}
-    constexpr Element(const char* tail, std::string (*compute)(const Record&)) : name(tail), compute_(compute) {}
+    constexpr Element(const char* tail, Member<Record> field, Form form = Plain)
+        : name(tail), field_(field), form_(form) {}
+    constexpr Element(const char* tail, std::string (*compute)(const Record&))
+        : name(tail), compute_(compute) {}
 
-    std::string TextFor(const Record& record) const { return field_ ? form_(field_->Get(record)) : compute_(record); }
+    std::string TextFor(const Record& record) const {
+        return field_ ? form_(field_->Get(record)) : compute_(record);
+    }
 
     const char* name;
 
@@ -27,7 +31,8 @@ private:
 };
 
 // STEM.NAME for each element; the counter counts them.
-template <class Elements, class Record> void WriteNamed(StemState& stem, const Elements& elements, const Record& record) {
+template <class Elements, class Record>
+void WriteNamed(StemState& stem, const Elements& elements, const Record& record) {
     for (const auto& element : elements) stem.setStemNamed(element.TextFor(record), element.name);
 }
 
@@ -41,7 +46,8 @@ void WriteNumbered(StemState& stem, const Elements& elements, const Records& rec
     }
 }
 
-// The same after an element with their number. The counter ends one higher, as scripts know it from NetGetInfo.
+// The same after an element with their number. The counter ends one higher, as scripts know it from
+// NetGetInfo.
 template <class Elements, class Records>
 void WriteEntries(StemState& stem, const char* count, const Elements& elements, const Records& records) {
     stem.Set(count, std::to_string(records.size()));
@@ -58,9 +64,11 @@ template <class Record> struct Input {
 
 // An element that is empty or not set leaves its field as it is.
 template <class Record, size_t count>
-Record Read(const StemState& stem, const Input<Record> (&inputs)[count], std::type_identity_t<Record> record = {}) {
+Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
+            std::type_identity_t<Record> record = {}) {
     for (const Input<Record>& input : inputs)
-        if (const std::string text = stem.getStemValue(input.name); !text.empty()) input.field.Set(record, input.parse(text));
+        if (const std::string text = stem.getStemValue(input.name); !text.empty())
+            input.field.Set(record, input.parse(text));
     return record;
 }
 
@@ -68,7 +76,8 @@ inline std::string Tail(size_t number, const char* name) { return std::to_string
 
 // Scripts rely on the size of the answers: they page by it, and some lists end where it is full. Keeps
 // the records that fit, and tells whether that is all of them.
-template <class Record, class Size> bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
+template <class Record, class Size>
+bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)
         if ((used += sizeOf(records[i])) > bytes) {
             records.resize(i);

@@ -15,10 +15,13 @@ namespace {
 
 // An answer has at most so many bytes, and these are the sizes of its entries.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
-constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22, kConnectionBytes = 54;
+constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
+                 kConnectionBytes = 54;
 constexpr size_t kSessionBytes = 77, kFileBytes = 16, kLimitBytes = 15;
 
-size_t BufferSize(const StemState& stem, const char* element) { return size_t(std::clamp(stem.Number(element, 4096), 1, 65535)); }
+size_t BufferSize(const StemState& stem, const char* element) {
+    return size_t(std::clamp(stem.Number(element, 4096), 1, 65535));
+}
 
 std::string NameOf(Text name) { return name; }
 std::string NameOf(const LogonInfo& logon) { return logon.user; }
@@ -29,7 +32,8 @@ template <class Records> void WriteNames(StemState& stem, const Records& records
 }
 
 // A script can tell from TOTALENTRIES that the list was cut.
-template <class Record> std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
+template <class Record>
+std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
     if (!records.empty()) stem.Set("totalentries", Plain(records.size()));
     records.resize(std::min(records.size(), kLargestAnswer / entryBytes));
     return records;
@@ -44,7 +48,8 @@ template <auto list, size_t entryBytes> void listWithTotal(Call& call) {
 void listProfiles(Call& call) {
     Names resources = Get(NetAccessEnum, call[2], call[3]);
     if (resources.empty()) return;
-    const bool isComplete = KeepFitting(resources, kLargestAnswer, [](Text name) { return kPointerBytes + name.size() + 1; });
+    const bool isComplete =
+        KeepFitting(resources, kLargestAnswer, [](Text name) { return kPointerBytes + name.size() + 1; });
     call.stem.Set("extend", getMessage(isComplete ? kComplete : kIncomplete));
     WriteNames(call.stem, resources);
     Require(isComplete, ERROR_MORE_DATA);
@@ -56,8 +61,11 @@ void listAliases(Call& call) {
 }
 
 void listApplications(Call& call) {
-    const int types = call.Count() == 5 ? call.Number(4) : call.Count() == 4 ? APP_OS2_PRIVATE : APP_DOS_PUBLIC | APP_OS2_PUBLIC;
-    WriteNames(call.stem, WithTotal(call.stem, Get(NetAppEnum, call[2], call[3], uint16_t(types)), kAliasBytes));
+    const int types = call.Count() == 5   ? call.Number(4)
+                      : call.Count() == 4 ? APP_OS2_PRIVATE
+                                          : APP_DOS_PUBLIC | APP_OS2_PUBLIC;
+    WriteNames(call.stem,
+               WithTotal(call.stem, Get(NetAppEnum, call[2], call[3], uint16_t(types)), kAliasBytes));
 }
 
 void listServers(Call& call) {
@@ -67,8 +75,10 @@ void listServers(Call& call) {
 
 void listJobs(Call& call) { listPrintJobs(call.stem, call[2], call[3]); }
 
-constexpr Meaning kConnectionTypes[] = {{STYPE_DISKTREE, kDiskConnection}, {STYPE_PRINTQ, kSpoolerQueueConnection},
-                                        {STYPE_DEVICE, kSerialDeviceConnection}, {STYPE_IPC, kInterprocessCommunicationConnection}};
+constexpr Meaning kConnectionTypes[] = {{STYPE_DISKTREE, kDiskConnection},
+                                        {STYPE_PRINTQ, kSpoolerQueueConnection},
+                                        {STYPE_DEVICE, kSerialDeviceConnection},
+                                        {STYPE_IPC, kInterprocessCommunicationConnection}};
 constexpr Element<ConnectionInfo> kConnection[] = {
     {"id", &ConnectionInfo::id},
     {"type", &ConnectionInfo::type, Named<kConnectionTypes>},
@@ -80,18 +90,15 @@ constexpr Element<ConnectionInfo> kConnection[] = {
 };
 
 constexpr Element<SessionInfo> kSession[] = {
-    {"username", &SessionInfo::user},
-    {"num_conns", &SessionInfo::connections},
-    {"num_opens", &SessionInfo::opens},
-    {"num_users", &SessionInfo::users},
-    {"time", &SessionInfo::time},
-    {"idle_time", &SessionInfo::idleTime},
-    {"user_flags", &SessionInfo::flags},
-    {"cltype_name", &SessionInfo::clientType},
+    {"username", &SessionInfo::user},    {"num_conns", &SessionInfo::connections},
+    {"num_opens", &SessionInfo::opens},  {"num_users", &SessionInfo::users},
+    {"time", &SessionInfo::time},        {"idle_time", &SessionInfo::idleTime},
+    {"user_flags", &SessionInfo::flags}, {"cltype_name", &SessionInfo::clientType},
 };
 
 void listSessions(Call& call) {
-    const std::vector<SessionInfo> sessions = WithTotal(call.stem, Get(NetSessionEnum, call[2]), kSessionBytes);
+    const std::vector<SessionInfo> sessions =
+        WithTotal(call.stem, Get(NetSessionEnum, call[2]), kSessionBytes);
     for (const SessionInfo& session : sessions) call.stem.setStemNext(Or<kUnknown>(session.computer));
     WriteNumbered(call.stem, kSession, sessions);
 }
@@ -155,10 +162,11 @@ void listFiles(Call& call) {
 
 void listLimits(Call& call) {
     StemState& stem = call.stem;
-    std::vector<DirLimit> limits =
-        Get(NetDASDEnum, call[2], Cut(stem.getStemValue("dirpath"), kLongestPath), stem.Number("recursive", 0) != 0);
+    std::vector<DirLimit> limits = Get(NetDASDEnum, call[2], Cut(stem.getStemValue("dirpath"), kLongestPath),
+                                       stem.Number("recursive", 0) != 0);
     stem.Set("entriesavail", Plain(limits.size()));
-    KeepFitting(limits, BufferSize(stem, "buffersize"), [](const DirLimit& limit) { return kLimitBytes + limit.path.size() + 1; });
+    KeepFitting(limits, BufferSize(stem, "buffersize"),
+                [](const DirLimit& limit) { return kLimitBytes + limit.path.size() + 1; });
     stem.Set("count", Plain(limits.size()));
     WriteNumbered(stem, kDirLimit, limits);
 }
@@ -196,21 +204,24 @@ constexpr Query kListings[] = {
 
 void DeviceLines(Call& call) {
     for (const PrintDeviceInfo& device : Get(SplEnumDevice, SpoolerOf(call[1]))) {
-        const std::string address =
-            device.logicalAddress.empty()
-                ? getMessage(kNoAddressStatus)
-                : getMessage(kLogicalAddressLabel) + ' ' + AlignedRight(device.logicalAddress, 8) + ' ' + getMessage(kStatusLabel);
+        const std::string address = device.logicalAddress.empty()
+                                        ? getMessage(kNoAddressStatus)
+                                        : getMessage(kLogicalAddressLabel) + ' ' +
+                                              AlignedRight(device.logicalAddress, 8) + ' ' +
+                                              getMessage(kStatusLabel);
         if (Upper(call[3]) == "STATUS")
             call.stem.setStemNext(address + ' ' + DeviceStatus(device.status));
         else
             call.stem.setStemNext(getMessage(kPrinterNameLabel) + ' ' + device.name + ' ' + address + ' ' +
-                                  Hex(device.status) + ' ' + getMessage(kDriversLabel) + ' ' + device.drivers);
+                                  Hex(device.status) + ' ' + getMessage(kDriversLabel) + ' ' +
+                                  device.drivers);
     }
 }
 
 void ServerLines(Call& call) {
     if (call[3].empty()) throw IncorrectCall();
-    for (Text name : Get(NetServerEnum2, "", uint32_t(call.Number(3)), "")) call.stem.setStemNext("\\\\" + name);
+    for (Text name : Get(NetServerEnum2, "", uint32_t(call.Number(3)), ""))
+        call.stem.setStemNext("\\\\" + name);
 }
 
 void PrivateApplicationLines(StemState& stem, Text server) {
@@ -218,17 +229,21 @@ void PrivateApplicationLines(StemState& stem, Text server) {
         Names names;
         const APIRET code = NetAppEnum(server, user, APP_OS2_PRIVATE, &names);
         for (Text name : names)
-            stem.setStemNext(AlignedRight(name, 10) + ' ' + getMessage(kPrivateUserLabel) + ' ' + AlignedRight(user, 15) + ' ');
+            stem.setStemNext(AlignedRight(name, 10) + ' ' + getMessage(kPrivateUserLabel) + ' ' +
+                             AlignedRight(user, 15) + ' ');
         if (code && code != ERROR_FILE_NOT_FOUND)
-            stem.setStemNext(formatTextMessage(kErrorObtainingApplications, Plain(code)) + ' ' + AlignedRight(user, 15));
+            stem.setStemNext(formatTextMessage(kErrorObtainingApplications, Plain(code)) + ' ' +
+                             AlignedRight(user, 15));
     }
 }
 
 // The option counts only beside the name of a server.
 void ApplicationLines(Call& call) {
-    constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"}, {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};
+    constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
+                                   {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};
     constexpr size_t kLongestServer = 17, kLongestOption = 9;
-    const bool hasOption = call.Count() == 4 && !call[1].empty() && call[1].size() <= kLongestServer && call[3].size() <= kLongestOption;
+    const bool hasOption = call.Count() == 4 && !call[1].empty() && call[1].size() <= kLongestServer &&
+                           call[3].size() <= kLongestOption;
     const std::string option = hasOption ? Upper(call[3]) : "";
     uint32_t types = option.starts_with("PRIVATE") ? APP_OS2_PRIVATE : APP_ALL;
     for (const Meaning& kind : kPublic)
@@ -252,7 +267,8 @@ constexpr struct {
 } // namespace
 
 void listConnections(Call& call) {
-    const std::vector<ConnectionInfo> connections = WithTotal(call.stem, Get(NetConnectionEnum, call[2], call[3]), kConnectionBytes);
+    const std::vector<ConnectionInfo> connections =
+        WithTotal(call.stem, Get(NetConnectionEnum, call[2], call[3]), kConnectionBytes);
     call.stem.Set("num_entries", Plain(connections.size()));
     WriteNumbered(call.stem, kConnection, connections);
 }

@@ -12,7 +12,7 @@ enum class Stem { kAbsent, kSecond, kSecondAfterCount, kLast };
 enum class Count { kUnset, kSet };
 
 struct Operation {
-    int32_t code; // rows with one code differ in their numbers of arguments
+    int32_t code;       // rows with one code differ in their numbers of arguments
     size_t least, most; // the code included
     Message failure;
     void (*run)(Call& call);

@@ -11,7 +11,9 @@ using platform::network::LittleEndian;
 
 constexpr size_t kSignature = 9, kRecord = 944;
 
-std::string With(std::string bytes, size_t offset, const std::string& part) { return bytes.replace(offset, part.size(), part); }
+std::string With(std::string bytes, size_t offset, const std::string& part) {
+    return bytes.replace(offset, part.size(), part);
+}
 
 // A record with only a name, the privilege of a user, and no end to the account.
 std::string Record(const std::string& name) {
@@ -32,7 +34,8 @@ TEST_F(Lan, AllUsersMoveToAnotherMachine) {
     const std::string all = Read("ALL");
     ASSERT_EQ(all.size(), kSignature + 3200 * kRecord);
     const std::string first = all.substr(kSignature, kRecord);
-    EXPECT_EQ(first.substr(44, 14), LittleEndian(112, 4) + LittleEndian(117, 4) + LittleEndian(0x41, 2) + LittleEndian(119, 4));
+    EXPECT_EQ(first.substr(44, 14),
+              LittleEndian(112, 4) + LittleEndian(117, 4) + LittleEndian(0x41, 2) + LittleEndian(119, 4));
     EXPECT_EQ(first.substr(112, 9), std::string("C:\\H\0C\0S\0", 9));
 
     UseMachine("two");
@@ -47,15 +50,16 @@ TEST_F(Lan, AllUsersMoveToAnotherMachine) {
     EXPECT_NE(log.find(" already exists. No modification performed.\r\n"), log.npos);
     ASSERT_EQ(again.size(), all.size());
     for (size_t at = kSignature; at < all.size(); at += kRecord) // but for the age of the password
-        ASSERT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "....")) << at;
+        ASSERT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "...."))
+            << at;
 }
 
 TEST_F(Lan, DamagedRecordsOfAUserListAreLoggedAndPassedOver) {
     const std::string noEnd = With(Record("NOEND"), kRecord - 4, "text");
     Write("LIST", std::string("USERLIST", kSignature) + With(Record("OUTSIDE"), 48, LittleEndian(-70000, 4)) +
                       With(noEnd, 48, LittleEndian(kRecord - 4, 4)) +
-                      With(Record("HOURS"), 96, LittleEndian(kRecord - 20, 4)) + Record(std::string(30, 'N')) +
-                      Record("A\r\nB") + With(Record("PRIV"), 42, "\7") +
+                      With(Record("HOURS"), 96, LittleEndian(kRecord - 20, 4)) +
+                      Record(std::string(30, 'N')) + Record("A\r\nB") + With(Record("PRIV"), 42, "\7") +
                       With(Record("NIGHT"), 96, LittleEndian(112, 4)) + Record("CUT").substr(0, 100));
     const std::string before = Read("LIST");
     Play(R"(
@@ -83,9 +87,12 @@ TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
         const std::string length = word(int(body.size()) + 10);
         return length + std::string(6, '\0') + body + length;
     };
-    const std::string error = entry(word(5) + std::string(16, '\0') + word(32) + word(1) + std::string("a\0raw", 5));
-    const std::string audit = entry(word(1) + word(12) + word(6) + word(0) + word(2) + std::string("PC\0", 3));
-    const char *badError = "2441 Could not read from error log ?|?|?|?", *badAudit = "2441 Could not read from audit log ?|?|?|?";
+    const std::string error =
+        entry(word(5) + std::string(16, '\0') + word(32) + word(1) + std::string("a\0raw", 5));
+    const std::string audit =
+        entry(word(1) + word(12) + word(6) + word(0) + word(2) + std::string("PC\0", 3));
+    const char *badError = "2441 Could not read from error log ?|?|?|?",
+               *badAudit = "2441 Could not read from audit log ?|?|?|?";
     const struct {
         const char* log;
         std::string bytes;
@@ -127,7 +134,8 @@ TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
 TEST_F(Lan, AStoreThatIsNoneGivesAMessage) {
     std::filesystem::create_directory(data + "/.lan");
     Write(".lan/store.db", std::string(5000, 'x'));
-    Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users 3 0");
+    Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users "
+         "3 0");
 }
 
 } // namespace

@@ -9,8 +9,9 @@ namespace lan {
 
 namespace {
 
-constexpr Letter kPermissions[] = {{'R', ACCESS_READ},   {'W', ACCESS_WRITE}, {'C', ACCESS_CREATE}, {'X', ACCESS_EXEC},
-                                   {'D', ACCESS_DELETE}, {'A', ACCESS_ATRIB}, {'P', ACCESS_PERM},   {'G', ACCESS_GROUP}};
+constexpr Letter kPermissions[] = {{'R', ACCESS_READ}, {'W', ACCESS_WRITE},  {'C', ACCESS_CREATE},
+                                   {'X', ACCESS_EXEC}, {'D', ACCESS_DELETE}, {'A', ACCESS_ATRIB},
+                                   {'P', ACCESS_PERM}, {'G', ACCESS_GROUP}};
 constexpr Letter kAuditFlags[] = {{'A', AA_AUDIT_ALL}, {'O', AA_S_OPEN},   {'W', AA_S_WRITE},
                                   {'D', AA_S_DELETE},  {'P', AA_S_ACL},    {'o', AA_F_OPEN},
                                   {'w', AA_F_WRITE},   {'d', AA_F_DELETE}, {'p', AA_F_ACL}};
@@ -20,17 +21,22 @@ std::string Stamp(time_t seconds, tm* (*breakDown)(const time_t*, tm*)) {
     tm parts = {};
     breakDown(&seconds, &parts);
     char text[64];
-    snprintf(text, sizeof text, "%.3s %.3s %2d %02d:%02d:%02d %d\n", &"SunMonTueWedThuFriSat"[parts.tm_wday * 3],
-             &"JanFebMarAprMayJunJulAugSepOctNovDec"[parts.tm_mon * 3], parts.tm_mday, parts.tm_hour, parts.tm_min,
-             parts.tm_sec, parts.tm_year + 1900);
+    snprintf(text, sizeof text, "%.3s %.3s %2d %02d:%02d:%02d %d\n",
+             &"SunMonTueWedThuFriSat"[parts.tm_wday * 3],
+             &"JanFebMarAprMayJunJulAugSepOctNovDec"[parts.tm_mon * 3], parts.tm_mday, parts.tm_hour,
+             parts.tm_min, parts.tm_sec, parts.tm_year + 1900);
     return text;
 }
 
 } // namespace
 
-std::string Plain(const Value& value) { return value.isText ? value.text : std::to_string(int32_t(value.number)); }
+std::string Plain(const Value& value) {
+    return value.isText ? value.text : std::to_string(int32_t(value.number));
+}
 std::string Date(const Value& value) { return Stamp(time_t(value.number), gmtime_r); }
-std::string DefaultRemark(Message message) { return getMessage(message) + ' ' + Stamp(platform::Seconds(), localtime_r); }
+std::string DefaultRemark(Message message) {
+    return getMessage(message) + ' ' + Stamp(platform::Seconds(), localtime_r);
+}
 
 std::string Printed(const char* format, const Value& value) {
     char text[32];
@@ -38,7 +44,9 @@ std::string Printed(const char* format, const Value& value) {
     return text;
 }
 
-std::string AlignedRight(Text text, size_t width) { return std::string(width - std::min(width, text.size()), ' ') + text; }
+std::string AlignedRight(Text text, size_t width) {
+    return std::string(width - std::min(width, text.size()), ' ') + text;
+}
 
 std::string TextOf(std::span<const Meaning> meanings, uint64_t value) {
     for (const Meaning& meaning : meanings)
@@ -51,7 +59,8 @@ std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Ca
         return word && (comparison == Case::kExact ? text == word : Upper(text) == Upper(word));
     };
     for (const Meaning& meaning : meanings)
-        if (is(getMessage(meaning.text).c_str()) || is(meaning.word) || is(meaning.otherWord)) return meaning.value;
+        if (is(getMessage(meaning.text).c_str()) || is(meaning.word) || is(meaning.otherWord))
+            return meaning.value;
     return std::nullopt;
 }
 
@@ -85,6 +94,8 @@ std::string formatAuditFlags(const Value& mask) {
 
 // "-none-" has none of these letters, but it has one of the audit flags.
 uint16_t parsePermissions(Text text) { return uint16_t(BitsOf(kPermissions, Upper(text))); }
-uint16_t parseAuditFlags(Text text) { return text == getMessage(kNone) ? 0 : uint16_t(BitsOf(kAuditFlags, text)); }
+uint16_t parseAuditFlags(Text text) {
+    return text == getMessage(kNone) ? 0 : uint16_t(BitsOf(kAuditFlags, text));
+}
 
 } // namespace lan

@@ -50,7 +50,9 @@ std::optional<uint32_t> ValueOf(std::span<const Meaning> meanings, Text text, Ca
 // The text of the last one that has a bit in common with the value.
 Message LastThatApplies(std::span<const Meaning> meanings, uint64_t value, Message otherwise);
 
-template <const auto& meanings> std::string Named(const Value& value) { return TextOf(meanings, value.number); }
+template <const auto& meanings> std::string Named(const Value& value) {
+    return TextOf(meanings, value.number);
+}
 template <const auto& meanings, uint32_t otherwise> Value Keyword(Text text) {
     return ValueOf(meanings, text, Case::kIgnored).value_or(otherwise);
 }
@@ -64,7 +66,9 @@ struct Letter {
 std::string LettersOf(std::span<const Letter> letters, uint64_t bits);
 uint32_t BitsOf(std::span<const Letter> letters, Text text); // other characters are passed over
 
-template <const auto& letters> std::string Letters(const Value& value) { return LettersOf(letters, value.number); }
+template <const auto& letters> std::string Letters(const Value& value) {
+    return LettersOf(letters, value.number);
+}
 template <const auto& letters, uint32_t always = 0> Value Bits(Text text) {
     return always | BitsOf(letters, Upper(text));
 }

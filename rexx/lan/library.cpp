@@ -30,7 +30,8 @@ void CheckArguments(Call& call, const Signature& signature) {
 }
 
 // A code that the function has no message for is the result by itself.
-platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&), const Signature& signature) {
+platform::RexxStatus Run(platform::RexxCall& rexx, std::string (*function)(Call&),
+                         const Signature& signature) {
     Call call(rexx);
     std::string result;
     try {

@@ -9,7 +9,8 @@ namespace lan {
 
 void AddToList(const UserList& list, Text server, Text user, const Assignment& entry) {
     Together([&] {
-        if (Assignments probe; HasNoLists(list.get(server, user, &probe))) Check(NetUserDCDBInit(server, user));
+        if (Assignments probe; HasNoLists(list.get(server, user, &probe)))
+            Check(NetUserDCDBInit(server, user));
         Assignments entries = Get(list.get, server, user);
         if (entry.name.empty() || std::ranges::count(entries, Upper(entry.name), &Assignment::name)) return;
         entries.push_back(entry);
@@ -35,7 +36,8 @@ std::vector<AccessEntry> EntriesIn(const StemState& stem, size_t most) {
     const size_t count = std::min<size_t>(uint32_t(stem.Number("count", 0)), most);
     for (size_t i = 1; i <= count; i++)
         if (const std::string name = stem.getStemValue(Tail(i, "ugname")); !name.empty())
-            entries.push_back({Cut(name, kLongestAccountName), parsePermissions(stem.getStemValue(Tail(i, "access")))});
+            entries.push_back(
+                {Cut(name, kLongestAccountName), parsePermissions(stem.getStemValue(Tail(i, "access")))});
     return entries;
 }
 
@@ -50,7 +52,8 @@ void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge h
         Require(how != Merge::kAddOnly || entries.size() < kMostAccessEntries, NERR_ACFNoRoom);
         if (!audit.empty()) profile.audit = parseAuditFlags(audit);
         for (const AccessEntry& item : items) {
-            if (const auto same = std::ranges::find(entries, item.name, &AccessEntry::name); same != entries.end())
+            if (const auto same = std::ranges::find(entries, item.name, &AccessEntry::name);
+                same != entries.end())
                 *same = item;
             else if (entries.size() < kMostAccessEntries)
                 entries.push_back(item);

@@ -14,7 +14,9 @@ constexpr size_t kWord = 2;
 
 using Fields = std::vector<std::pair<std::string, std::string>>; // names and values
 
-template <class Type> Type Intact(std::optional<Type> part) { return Existing(std::move(part), NERR_LogFileCorrupt); }
+template <class Type> Type Intact(std::optional<Type> part) {
+    return Existing(std::move(part), NERR_LogFileCorrupt);
+}
 uint32_t WordAt(std::string_view bytes, size_t offset) { return Intact(NumberAt(bytes, offset, kWord)); }
 
 // These two get an entry without the length at its end.
@@ -34,7 +36,8 @@ void TakeErrorApart(std::string_view entry, Fields& fields) {
 void TakeAuditApart(std::string_view entry, Fields& fields) {
     const size_t type = WordAt(entry, kAuditTypeAt), dataAt = WordAt(entry, kAuditDataOffsetAt);
     Require(dataAt <= entry.size(), NERR_LogFileCorrupt);
-    const std::string_view kinds = type < std::size(kAuditFields) ? kAuditFields[type] : "", data = entry.substr(dataAt);
+    const std::string_view kinds = type < std::size(kAuditFields) ? kAuditFields[type] : "",
+                           data = entry.substr(dataAt);
     fields.push_back({"type", Plain(type)});
     std::string text;
     for (size_t i = 0, at = 0; i < kinds.size(); at += AuditFieldBytes(kinds[i++])) {
@@ -59,7 +62,8 @@ std::vector<Fields> EntriesOf(std::string_view bytes, void (*takeApart)(std::str
     return entries;
 }
 
-constexpr Input<LogRequest> kRequest[] = {{"openflags", &LogRequest::flags}, {"offset", &LogRequest::skip}, {"buffer", &LogRequest::size}};
+constexpr Input<LogRequest> kRequest[] = {
+    {"openflags", &LogRequest::flags}, {"offset", &LogRequest::skip}, {"buffer", &LogRequest::size}};
 constexpr Input<LogPosition> kPosition[] = {{"resume_time", &LogPosition::time},
                                             {"resume_last_flags", &LogPosition::lastFlags},
                                             {"resume_offset", &LogPosition::offset},
@@ -80,7 +84,8 @@ void ReadLog(Call& call, decltype(NetAuditRead)* read, void (*takeApart)(std::st
     }
     stem.Set("count", Plain(entries.size()));
     if (resume == "RESUME" || resume == "INITRESUME")
-        for (const Input<LogPosition>& part : kPosition) stem.Set(part.name, Plain(part.field.Get(page.position)));
+        for (const Input<LogPosition>& part : kPosition)
+            stem.Set(part.name, Plain(part.field.Get(page.position)));
 }
 
 } // namespace

@@ -24,8 +24,9 @@ void checkAccess(Call& call) {
 constexpr Element<Validation> kValidation[] = {{"code", &Validation::code}, {"priv", &Validation::privilege}};
 
 void validateUser(Call& call) {
-    WriteNamed(call.stem, kValidation,
-               Get(NetUserValidate2, call[4], Cut(call[2], kLongestAccountName), Cut(call[3], kLongestPassword)));
+    WriteNamed(
+        call.stem, kValidation,
+        Get(NetUserValidate2, call[4], Cut(call[2], kLongestAccountName), Cut(call[3], kLongestPassword)));
 }
 
 void nameController(Call& call) {
@@ -46,7 +47,9 @@ void sendText(Call& call) { Check(NetMessageBufferSend(call[3], call[2], call[1]
 void sendFile(Call& call) { Check(NetMessageFileSend(call[3], call[2], call[1])); }
 void forward(Call& call) { Check(NetMessageNameFwd(call[4], call[1], call[3], call.Number(2) != 0)); }
 
-template <APIRET (*operation)(Text, Text)> void serverFirst(Call& call) { Check(operation(call[1], call[2])); }
+template <APIRET (*operation)(Text, Text)> void serverFirst(Call& call) {
+    Check(operation(call[1], call[2]));
+}
 template <APIRET (*operation)(Text, Text)> void serverLast(Call& call) { Check(operation(call[2], call[1])); }
 
 // Scripts name the strings STRING.1, as they read them, or 1.STRING.
@@ -55,7 +58,7 @@ void writeErrorLog(Call& call) {
     constexpr uint32_t kMostData = 256;
     const StemState& stem = call.stem;
     Names strings(uint16_t(stem.Number("nstrings", 0)));
-    for (size_t i = 1; std::string& text : strings) {
+    for (size_t i = 1; std::string & text : strings) {
         text = stem.getStemValue("string." + std::to_string(i));
         if (text.empty()) text = stem.getStemValue(Tail(i, "string"));
         text = text.empty() ? "REXX" : Cut(text, kLongestPath);
@@ -110,15 +113,18 @@ void runCommand(Call& call) {
     call.stem.setStemNamed(result.output, "output");
 }
 
-constexpr Element<DirRoom> kRoom[] = {{"path", &DirRoom::path}, {"avail", &DirRoom::available}, {"usage", &DirRoom::usage}};
+constexpr Element<DirRoom> kRoom[] = {
+    {"path", &DirRoom::path}, {"avail", &DirRoom::available}, {"usage", &DirRoom::usage}};
 
 void checkLimit(Call& call) {
-    WriteNamed(call.stem, kRoom, Get(NetDASDCheck, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
+    WriteNamed(call.stem, kRoom,
+               Get(NetDASDCheck, call[2], Cut(call.stem.getStemValue("DirPath"), kLongestPath)));
 }
 
 void controlLimits(Call& call) {
     const std::string drive = call.stem.getStemValue("Drive");
-    Check(NetDASDCtl(call[2], uint8_t(call.stem.Number("CtlFlag", DASD_CTL_ENABLE)), drive.empty() ? 'C' : drive[0]));
+    Check(NetDASDCtl(call[2], uint8_t(call.stem.Number("CtlFlag", DASD_CTL_ENABLE)),
+                     drive.empty() ? 'C' : drive[0]));
 }
 
 constexpr Operation kOperations[] = {

@@ -19,7 +19,8 @@ constexpr Meaning kConditions[] = {{0x0004, kJobComplete},
                                    {0x0800, kPrinterWaitingForPenChange},
                                    {0x8000, kJobDeleted}};
 constexpr uint16_t kDeviceConditions = 0x01FC;
-constexpr Meaning kJobStates[] = {{PRJ_QS_QUEUED, kQueued}, {PRJ_QS_PAUSED, kPaused}, {PRJ_QS_SPOOLING, kJobBeingCreated}};
+constexpr Meaning kJobStates[] = {
+    {PRJ_QS_QUEUED, kQueued}, {PRJ_QS_PAUSED, kPaused}, {PRJ_QS_SPOOLING, kJobBeingCreated}};
 
 std::string JobStatus(const Value& status) {
     const uint64_t state = status.number & PRJ_QSTATUS;
@@ -33,7 +34,8 @@ template <class Info> std::string DriverVersion(const Info& info) {
 
 // A driver that is named without a device has one of its own name.
 template <class Info> std::string DriverDevice(const Info& info) {
-    return info.driverData.empty() ? getMessage(kNotApplicable) : info.driverName.substr(info.driverName.find('.') + 1);
+    return info.driverData.empty() ? getMessage(kNotApplicable)
+                                   : info.driverName.substr(info.driverName.find('.') + 1);
 }
 
 using Device = PrintDeviceInfo;

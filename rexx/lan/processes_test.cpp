@@ -1,4 +1,5 @@
 // What takes more than one process: other users, other scripts, the viewer.
+#include "platform/spooler/printer.h"
 #include "rexx/lan/test_lan.h"
 
 #include <algorithm>
@@ -16,8 +17,7 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
     Play(kOffice);
     EXPECT_EQ(PlayAs("bob", "two", ""), "logon: bob cannot log on (5)\nfailed");
     EXPECT_EQ(PlayAs("eve", "", ""), "logon: eve cannot log on (5)\nfailed");
-    EXPECT_EQ(PlayAs("bob", "One", Contents(TEST_FILES "/plain_user.txt")),
-              "");
+    EXPECT_EQ(PlayAs("bob", "One", Contents(TEST_FILES "/plain_user.txt")), "");
     Play(R"(
         NetEnumerate(50, 'x') x.0 NetEnumerate(180, 'x', '') x.0 Peek('H:\A.TXT')           => 0 1 0 0 3
         NetGetInfo(195, 'x', '', 1) Show('pwerrors permerrors') NetMisc(500, 'x', 'bob', 'two', '')  => 0 2|6 0
@@ -37,7 +37,8 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
 }
 
 TEST_F(Lan, TheFilesOfAnotherProcessAreListedClosedAndGoWithIt) {
-    Play(R"(NetAdd(190, With('netname=docs;path=C:\DOCS'), '') NetAdd(270, With('local=X:;remote='unc'\docs'), '') => 0 0)");
+    Play(
+        R"(NetAdd(190, With('netname=docs;path=C:\DOCS'), '') NetAdd(270, With('local=X:;remote='unc'\docs'), '') => 0 0)");
     RexxScript other(Script(R"(
         say SR_DosOpen('a', 'X:\A.TXT') SR_DosOpen('b', unc'\DOCS\B.TXT') SR_DosRead(a, 'data') SR_DosWrite(a, '!')
         pull .
@@ -88,36 +89,42 @@ TEST_F(Lan, EightScriptsLoseNoChangeWhileOneIsKilled) {
         say '|'strip(strip(List(), , '('), , ')')'|')"));
     EXPECT_TRUE(stored.starts_with("|U0_1|")) << stored;
     std::istringstream lines(confirmed);
-    for (std::string name; std::getline(lines, name);) EXPECT_NE(stored.find('|' + name + '|'), stored.npos) << name;
+    for (std::string name; std::getline(lines, name);)
+        EXPECT_NE(stored.find('|' + name + '|'), stored.npos) << name;
 }
 
 TEST_F(Lan, JobsOfTheViewerAreListedHeldMovedAndReleased) {
-    Play("RxSplHoldQueue('', 'FILES') => 0");
     std::filesystem::copy(TOP "/docs/sample.pdf", data + "/DOCS");
-    Play(R"(NetAdd(190, With('netname=docs;path=C:\DOCS'), '') NetAdd(270, With('local=X:;remote='unc'\docs'), '') => 0 0)");
-
-    // Each viewer prints from the share, and is ended when a script has seen its job.
-    Write("keys", "idle\nkey Ctrl+p\nidle\nkey Enter\n");
-    for (int jobs = 1; jobs <= 3; jobs++) {
-        const pid_t viewer = fork();
-        if (viewer == 0) {
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            execlp("env", "env", ("VELLIXA_DATA=" + data).c_str(), "PM_SCREEN=800x600", ("PM_SCRIPT=" + data + "/keys").c_str(),
-                   PROGRAMS "/vellixa", "/s", "X:\\sample.pdf", nullptr);
-            _exit(127);
-        }
-        Play("n = " + std::to_string(jobs) + R"(
-            do 3000 until x.n.status == 'Queued'
-                call SR_DosSleep 20
-                call RxSplEnumJob 'x', '', 'FILES'
-            end
-            NetEnumerate(60, 'x', '') Show('0 1.permissions 1.pathname') => 0 1|1|C:\DOCS\sample.pdf)");
-        kill(viewer, SIGKILL);
-        waitpid(viewer, nullptr, 0);
+    Play(R"(
+        NetAdd(190, With('netname=docs;path=C:\DOCS'), '') RxSplHoldQueue('', 'FILES')  => 0 0
+        NetAdd(270, With('local=X:;remote='unc'\docs'), '')                             => 0)");
+    for (const char* title : {"First", "Second"}) {
+        const DEVOPENSTRUC queue = {"FILES", "PSCRIPT"};
+        const HDC printer = DevOpenPrinterDC(OD_QUEUED, &queue);
+        EXPECT_TRUE(DevStartDoc(printer, title) && DevRawData(printer, "%!\n", 3) && DevEndDoc(printer));
+        DevCloseDC(printer);
     }
 
+    // The viewer prints the third job, from the share, and is ended when a script has seen that.
+    Write("keys", "idle\nkey Ctrl+p\nidle\nkey Enter\n");
+    const pid_t viewer = fork();
+    if (viewer == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        execlp("env", "env", ("VELLIXA_DATA=" + data).c_str(), "PM_SCREEN=800x600",
+               ("PM_SCRIPT=" + data + "/keys").c_str(), PROGRAMS "/vellixa", "/s", "X:\\sample.pdf", nullptr);
+        _exit(127);
+    }
     Play(R"(
-        RxSplEnumJob('j', '', 'FILES') Show('0 count 1.position 3.position 1.status', 'j') (j.1.size > 1000)  => 0 3|3|1|3|Queued 1
+        do 3000 until x.3.status == 'Queued'
+            call SR_DosSleep 30
+            call RxSplEnumJob 'x', '', 'FILES'
+        end
+        NetEnumerate(60, 'x', '') Show('0 1.permissions 1.pathname') => 0 1|1|C:\DOCS\sample.pdf)");
+    kill(viewer, SIGKILL);
+    waitpid(viewer, nullptr, 0);
+
+    Play(R"(
+        RxSplEnumJob('j', '', 'FILES') Show('0 count 1.position 3.position 1.status', 'j') (j.3.size > 1000)  => 0 3|3|1|3|Queued 1
         parse value j.1.jobid j.2.jobid j.3.jobid with a b c
         RxSplHoldJob('', 'FILES', a) NetEnumerate(110, 'x', unc, 'FILES') x.1.status      => 0 0 Paused
         RxSplSetJob('comment', 'Mine', '', 'FILES', c) RxSplSetJob('DOCUMENT', 'Third', , 'FILES', c)  => 0 0
@@ -127,11 +134,12 @@ TEST_F(Lan, JobsOfTheViewerAreListedHeldMovedAndReleased) {
         RxSplQueryJob('x', '', 'FILES', c) Show(all)            => 0 20|2|99|Queued|Mine|Third|ANN|FILES
         NetGetInfo(110, 'x', '', 'FILES', b) Show('0 position') => 0 20|Next
         NetDelete(110, '', 'FILES', b) RxSplDeleteJob('', 'FILES', b)   => 0 2151
-        RxSplReleaseJob('', 'FILES', a) NetGetInfo(110, 'x', '', 'FILES', a) x.status RxSplHoldJob('', 'FILES', a)  => 0 0 Queued 0
-        RxSplReleaseQueue('', 'FILES') RxSplEnumJob('x', '', 'FILES') Show('count 1.status')  => 0 0 1|Paused
+        RxSplHoldJob('', 'FILES', c) RxSplReleaseQueue('', 'FILES')     => 0 0
+        RxSplEnumJob('x', '', 'FILES') Show('count 1.document 1.status')        => 0 2|Third|Paused
+        RxSplReleaseJob('', 'FILES', c) RxSplEnumJob('x', '', 'FILES') Show('count 1.document')  => 0 0 1|First
         RxSplPurgeQueue('', 'FILES') NetEnumerate(110, 'x', '', 'FILES') Show('0 count')      => 0 0 0|0)");
     const std::filesystem::directory_iterator printed(data + "/PRINTED");
-    EXPECT_TRUE(Contents(printed->path()).starts_with("%!PS"));
+    EXPECT_NE(Contents(printed->path()).find("%%Page:"), std::string::npos);
     EXPECT_EQ(std::distance(begin(printed), end(printed)), 1);
 }
 

@@ -186,7 +186,8 @@ constexpr Element<WkstaInfo> kWorkstation[] = {
     {"numdgrambuf", &WkstaInfo::datagramBuffers},
 };
 
-constexpr Element<Station> kStation[] = {{"address", &Station::address}, {"route", &Station::route, Or<kNone>}};
+constexpr Element<Station> kStation[] = {{"address", &Station::address},
+                                         {"route", &Station::route, Or<kNone>}};
 
 std::string CallName(std::string name, uint32_t type) {
     enum { kAsGiven, kMessageName, kLastType = 3 };

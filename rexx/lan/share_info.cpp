@@ -18,13 +18,15 @@ constexpr Element<LogonInfo> kLogon[] = {
 constexpr Letter kOpenModes[] = {{'R', ACCESS_READ}, {'W', ACCESS_WRITE}, {'C', ACCESS_CREATE}};
 constexpr Element<FileInfo> kFile[] = {
     {"id", &FileInfo::id},
-    {"permissions", [](const FileInfo& file) { return Or<kUnknown>(LettersOf(kOpenModes, file.permissions)); }},
+    {"permissions",
+     [](const FileInfo& file) { return Or<kUnknown>(LettersOf(kOpenModes, file.permissions)); }},
     {"num_locks", &FileInfo::locks},
     {"pathname", &FileInfo::path},
     {"username", &FileInfo::user},
 };
 
-constexpr Meaning kForwarding[] = {{MSGNAME_NOT_FORWARDED, kNotForwarded}, {MSGNAME_FORWARDED_TO, kForwardedToRemoteComputer},
+constexpr Meaning kForwarding[] = {{MSGNAME_NOT_FORWARDED, kNotForwarded},
+                                   {MSGNAME_FORWARDED_TO, kForwardedToRemoteComputer},
                                    {MSGNAME_FORWARDED_FROM, kForwardedFromRemoteComputer}};
 constexpr Element<MessageName> kMessageName[] = {
     {"name", &MessageName::name},
@@ -34,7 +36,8 @@ constexpr Element<MessageName> kMessageName[] = {
 
 std::string CharDeviceStatus(const Value& status) {
     enum { kIsOpen = 2, kHasError = 4 };
-    return getMessage(status.number & kIsOpen ? kOpen : kIdle) + (status.number & kHasError ? getMessage(kInError) : "");
+    return getMessage(status.number & kIsOpen ? kOpen : kIdle) +
+           (status.number & kHasError ? getMessage(kInError) : "");
 }
 
 constexpr Element<CharDevInfo> kCharDevice[] = {
@@ -58,14 +61,10 @@ std::string SessionFlags(const Value& flags) {
 }
 
 constexpr Element<SessionInfo> kSession[] = {
-    {"cname", &SessionInfo::computer},
-    {"username", &SessionInfo::user},
-    {"num_conns", &SessionInfo::connections},
-    {"num_opens", &SessionInfo::opens},
-    {"num_users", &SessionInfo::users},
-    {"time", &SessionInfo::time},
-    {"idle_time", &SessionInfo::idleTime},
-    {"user_flags", &SessionInfo::flags, SessionFlags},
+    {"cname", &SessionInfo::computer},         {"username", &SessionInfo::user},
+    {"num_conns", &SessionInfo::connections},  {"num_opens", &SessionInfo::opens},
+    {"num_users", &SessionInfo::users},        {"time", &SessionInfo::time},
+    {"idle_time", &SessionInfo::idleTime},     {"user_flags", &SessionInfo::flags, SessionFlags},
     {"cltype_name", &SessionInfo::clientType},
 };
 
@@ -99,10 +98,18 @@ constexpr Element<UseInfo> kUse[] = {
 
 } // namespace
 
-void readLoggedOnUsers(Call& call) { WriteEntries(call.stem, "num_entries", kLogon, Get(NetLogonEnum, call[2])); }
-void readOpenFile(Call& call) { WriteNamed(call.stem, kFile, Get(NetFileGetInfo2, call[2], uint32_t(call.Number(3)))); }
-void readMessageName(Call& call) { WriteNamed(call.stem, kMessageName, Get(NetMessageNameGetInfo, call[2], call[3])); }
-void readCharDevice(Call& call) { WriteNamed(call.stem, kCharDevice, Get(NetCharDevGetInfo, call[2], call[3])); }
+void readLoggedOnUsers(Call& call) {
+    WriteEntries(call.stem, "num_entries", kLogon, Get(NetLogonEnum, call[2]));
+}
+void readOpenFile(Call& call) {
+    WriteNamed(call.stem, kFile, Get(NetFileGetInfo2, call[2], uint32_t(call.Number(3))));
+}
+void readMessageName(Call& call) {
+    WriteNamed(call.stem, kMessageName, Get(NetMessageNameGetInfo, call[2], call[3]));
+}
+void readCharDevice(Call& call) {
+    WriteNamed(call.stem, kCharDevice, Get(NetCharDevGetInfo, call[2], call[3]));
+}
 
 void readCharDeviceQueue(Call& call) {
     WriteNamed(call.stem, kCharDeviceQueue, Get(NetCharDevQGetInfo, call[2], call[3], call[4]));

@@ -21,8 +21,9 @@ std::string QueueOf(const Call& call) { return Within<64>(call[1]).text; }
 // --- Queries ---
 
 std::string QueueType(const Value& type) {
-    constexpr std::pair<uint16_t, const char*> kFlags[] = {
-        {PRQ3_TYPE_RAW, "PRQ3_TYPE_RAW "}, {PRQ3_TYPE_BYPASS, "PRQ3_TYPE_BYPASS "}, {PRQ3_TYPE_APPDEFAULT, "PRQ3_TYPE_APPDEFAULT "}};
+    constexpr std::pair<uint16_t, const char*> kFlags[] = {{PRQ3_TYPE_RAW, "PRQ3_TYPE_RAW "},
+                                                           {PRQ3_TYPE_BYPASS, "PRQ3_TYPE_BYPASS "},
+                                                           {PRQ3_TYPE_APPDEFAULT, "PRQ3_TYPE_APPDEFAULT "}};
     std::string text = Plain(type) + ", ";
     for (const auto& [flag, name] : kFlags)
         if (type.number & flag) text += name;
@@ -75,7 +76,8 @@ constexpr Element<PrinterInfo> kListedPrinter[] = {
     {"Type", &PrinterInfo::type, PrinterType},
     {"PrintDestinationName", &PrinterInfo::name, Or<kNoPrinterDestinationNameAvailable>},
     {"Description", &PrinterInfo::description, Or<kNoPrinterDescriptionAvailable>},
-    {"LocalName", [](const PrinterInfo&) { return std::string("No print destination local name available"); }},
+    {"LocalName",
+     [](const PrinterInfo&) { return std::string("No print destination local name available"); }},
 };
 
 constexpr Element<PrintPortInfo> kListedPort[] = {
@@ -94,15 +96,18 @@ constexpr Element<Device> kListedDevice[] = {
     {"Drivers", &Device::drivers, Or<kNoPrintDrivers>},
 };
 
-template <class Elements, class List, class... More> std::string Enumerate(Call& call, const Elements& elements, List list, More... more) {
+template <class Elements, class List, class... More>
+std::string Enumerate(Call& call, const Elements& elements, List list, More... more) {
     WriteEntries(call.stem, "count", elements, Get(list, SpoolerOf(ComputerOf(call)), more...));
     return kSuccess;
 }
 
 // --- Changes ---
 
-constexpr Input<Queue> kQueueNumbers[] = {
-    {"Priority", &Queue::priority}, {"StartTime", &Queue::startTime}, {"UntilTime", &Queue::untilTime}, {"Type", &Queue::type}};
+constexpr Input<Queue> kQueueNumbers[] = {{"Priority", &Queue::priority},
+                                          {"StartTime", &Queue::startTime},
+                                          {"UntilTime", &Queue::untilTime},
+                                          {"Type", &Queue::type}};
 
 constexpr Input<Queue> kNewQueue[] = {
     {"Name", &Queue::name, UpTo<12>},
@@ -115,18 +120,18 @@ constexpr Input<Queue> kNewQueue[] = {
 };
 
 constexpr Input<Queue> kChangedQueue[] = {
-    {"SepFile", &Queue::separatorFile, Within<256>},
-    {"PrProc", &Queue::processor, UpTo<63>},
-    {"Parms", &Queue::parameters, Within<256>},
-    {"Comment", &Queue::comment, UpTo<kLongestRemark>},
-    {"Printers", &Queue::printers, Within<256>},
-    {"DriverName", &Queue::driverName, Within<32>},
+    {"SepFile", &Queue::separatorFile, Within<256>}, {"PrProc", &Queue::processor, UpTo<63>},
+    {"Parms", &Queue::parameters, Within<256>},      {"Comment", &Queue::comment, UpTo<kLongestRemark>},
+    {"Printers", &Queue::printers, Within<256>},     {"DriverName", &Queue::driverName, Within<32>},
 };
 
 // What the stem does not give takes its default, also in a queue that exists.
 template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
-    Queue queue = Read(stem, texts, Read(stem, kQueueNumbers, {.name = "PRQUEUE", .comment = getMessage(kQueueCreatedViaRexx)}));
-    if (const std::string device = stem.getStemValue("DeviceName"); !device.empty()) queue.driverName += '.' + deviceName(device).text;
+    Queue queue =
+        Read(stem, texts,
+             Read(stem, kQueueNumbers, {.name = "PRQUEUE", .comment = getMessage(kQueueCreatedViaRexx)}));
+    if (const std::string device = stem.getStemValue("DeviceName"); !device.empty())
+        queue.driverName += '.' + deviceName(device).text;
     if (!DevPostDeviceModes(&queue.driverData, queue.driverName.c_str(), DPDM_QUERYJOBPROP))
         throw Answer{formatCodeMessage(kBufferErrorInDevPostDeviceModes, 0)};
     return queue;
@@ -187,7 +192,8 @@ std::string RxSplEnumDriver(Call& call) { return Enumerate(call, kListedDriver, 
 std::string RxSplEnumDevice(Call& call) { return Enumerate(call, kListedDevice, SplEnumDevice); }
 
 std::string RxSplEnumPrinter(Call& call) {
-    return Enumerate(call, kListedPrinter, SplEnumPrinter, SPL_PR_QUEUE | SPL_PR_DIRECT_DEVICE | SPL_PR_QUEUED_DEVICE);
+    return Enumerate(call, kListedPrinter, SplEnumPrinter,
+                     SPL_PR_QUEUE | SPL_PR_DIRECT_DEVICE | SPL_PR_QUEUED_DEVICE);
 }
 
 std::string RxSplEnumJob(Call& call) {
@@ -200,7 +206,8 @@ std::string RxSplQueryQueue(Call& call) {
 }
 
 std::string RxSplQueryJob(Call& call) {
-    return Plain(Counted(call.stem, [&] { readPrintJob(call.stem, call[1], call[2], uint32_t(call.Number(3))); }));
+    return Plain(
+        Counted(call.stem, [&] { readPrintJob(call.stem, call[1], call[2], uint32_t(call.Number(3))); }));
 }
 
 std::string RxSplQueryDevice(Call& call) {
@@ -221,7 +228,9 @@ std::string RxSplSetQueue(Call& call) {
 std::string RxSplHoldQueue(Call& call) { return OnQueue(call, SplHoldQueue); }
 std::string RxSplReleaseQueue(Call& call) { return OnQueue(call, SplReleaseQueue); }
 std::string RxSplPurgeQueue(Call& call) { return OnQueue(call, SplPurgeQueue); }
-std::string RxSplDeleteQueue(Call& call) { return Plain(SplDeleteQueue(SpoolerOf(ComputerOf(call)), call[1].c_str())); }
+std::string RxSplDeleteQueue(Call& call) {
+    return Plain(SplDeleteQueue(SpoolerOf(ComputerOf(call)), call[1].c_str()));
+}
 
 std::string RxSplHoldJob(Call& call) { return OnJob(call, SplHoldJob, call[0]); }
 std::string RxSplReleaseJob(Call& call) { return OnJob(call, SplReleaseJob, call[0]); }
@@ -232,7 +241,8 @@ std::string RxSplSetJob(Call& call) {
         if (Upper(call[0]) == item.name) {
             PrintJobInfo job;
             item.field.Set(job, item.parse(call[1]));
-            return Plain(SplSetJob(SpoolerOf(call[2]), call[3].c_str(), uint32_t(call.Number(4)), &job, parameter));
+            return Plain(
+                SplSetJob(SpoolerOf(call[2]), call[3].c_str(), uint32_t(call.Number(4)), &job, parameter));
         }
     return Plain(SPLERR_INVALID_PARAMETER);
 }
@@ -248,17 +258,22 @@ std::string RxSplSetDevice(Call& call) {
     return Plain(SplSetDevice(nullptr, name.c_str(), &device));
 }
 
-std::string RxSplDeleteDevice(Call& call) { return Plain(SplDeleteDevice(SpoolerOf(ComputerOf(call)), call[1].c_str())); }
+std::string RxSplDeleteDevice(Call& call) {
+    return Plain(SplDeleteDevice(SpoolerOf(ComputerOf(call)), call[1].c_str()));
+}
 
 std::string RxSplControlDevice(Call& call) {
-    constexpr std::pair<const char*, uint32_t> kControls[] = {
-        {"PRD_DELETE", PRD_DELETE}, {"PRD_PAUSE", PRD_PAUSE}, {"PRD_CONT", PRD_CONT}, {"PRD_RESTART", PRD_RESTART}};
+    constexpr std::pair<const char*, uint32_t> kControls[] = {{"PRD_DELETE", PRD_DELETE},
+                                                              {"PRD_PAUSE", PRD_PAUSE},
+                                                              {"PRD_CONT", PRD_CONT},
+                                                              {"PRD_RESTART", PRD_RESTART}};
     constexpr uint32_t kNoControl = 100;
     const std::string device = Cut(call.stem.getStemValue("PrintDeviceName"), kLongestDevice);
     uint32_t control = kNoControl;
     for (const auto& [name, code] : kControls)
         if (call.stem.getStemValue("Control") == name) control = code;
-    return Plain(SplControlDevice(SpoolerOf(ComputerOf(call)), device.empty() ? kDefaultDevice : device.c_str(), control));
+    return Plain(SplControlDevice(SpoolerOf(ComputerOf(call)),
+                                  device.empty() ? kDefaultDevice : device.c_str(), control));
 }
 
 } // namespace lan

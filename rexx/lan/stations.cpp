@@ -27,7 +27,8 @@ Station StationIn(std::string_view header) {
         station.address += Digits(at == kSourceAt ? byte(at) & ~kHasRoute : byte(at), 2);
 
     // A designator is twelve bits for a ring and four for the bridge after it.
-    const size_t end = byte(0) < kRoutingAt ? 0 : std::min(header.size(), kRoutingAt + (byte(kRoutingAt) & kRoutingLength));
+    const size_t end =
+        byte(0) < kRoutingAt ? 0 : std::min(header.size(), kRoutingAt + (byte(kRoutingAt) & kRoutingLength));
     for (size_t at = kDesignatorsAt; at < end; at += 2) {
         station.route += 'S' + Digits(byte(at) << 4 | byte(at + 1) >> 4, 3);
         if (at + 2 < end) station.route += " B" + Digits(byte(at + 1), 1) + ' ';
@@ -40,7 +41,8 @@ Station StationIn(std::string_view header) {
 std::vector<Station> StationsIn(std::string_view answer) {
     std::vector<Station> stations;
     const size_t count = NumberAt(answer, 0, 2).value_or(0);
-    for (size_t at = kFindNameHeaderBytes; stations.size() < count && at + kLanHeaderBytes <= answer.size(); at += kLanHeaderBytes)
+    for (size_t at = kFindNameHeaderBytes; stations.size() < count && at + kLanHeaderBytes <= answer.size();
+         at += kLanHeaderBytes)
         stations.push_back(StationIn(answer.substr(at, kLanHeaderBytes)));
     return stations;
 }

@@ -27,7 +27,8 @@ protected:
 
     void UseMachine(const std::string& name) {
         data = top + '/' + name;
-        for (const char* folder : {"/DOCS/SUB/DEEP", "/APPS"}) std::filesystem::create_directories(data + folder);
+        for (const char* folder : {"/DOCS/SUB/DEEP", "/APPS"})
+            std::filesystem::create_directories(data + folder);
         Write("DOCS/A.TXT", "alpha");
         Write("DOCS/B.TXT", "beta");
         platform::MapDrive('C', {data});
@@ -66,10 +67,12 @@ protected:
     }
 
     // What `logon` and the script say.
-    std::string PlayAs(const std::string& user, const std::string& password, const std::string& transcript) const {
+    std::string PlayAs(const std::string& user, const std::string& password,
+                       const std::string& transcript) const {
         Write("script.cmd", Script(transcript));
-        const std::string command = "echo " + password + " | VELLIXA_DATA=" + data + " " PROGRAMS "/logon " + user +
-                                    " " PROGRAMS "/rexx " + data + "/script.cmd >" + top + "/said 2>&1";
+        const std::string command = "echo " + password + " | VELLIXA_DATA=" + data + " " PROGRAMS "/logon " +
+                                    user + " " PROGRAMS "/rexx " + data + "/script.cmd >" + top +
+                                    "/said 2>&1";
         const bool hasFailed = system(command.c_str()) != 0;
         return Contents(top + "/said") + (hasFailed ? "failed" : "");
     }

@@ -47,8 +47,8 @@ TEST(Stations, HaveRoutesAndEndWithTheAnswer) {
         return length + std::string(8, '\0') + "\x90\x01\x5A\x0B\x0C\x0D" + routing;
     };
     const std::vector<lan::Station> stations =
-        lan::StationsIn(std::string("\xFF\xFF\0\0", 4) + header(14, "\x06") + header(20, {"\x06\0\0\x11\0\x20", 6}) +
-                        header(32, std::string(18, '\xFF')) + "cut");
+        lan::StationsIn(std::string("\xFF\xFF\0\0", 4) + header(14, "\x06") +
+                        header(20, {"\x06\0\0\x11\0\x20", 6}) + header(32, std::string(18, '\xFF')) + "cut");
     ASSERT_EQ(stations.size(), 3u);
     EXPECT_EQ(stations[0].address + stations[0].route, "10015A0B0C0D");
     EXPECT_EQ(stations[1].route, "S001 B1 S002");

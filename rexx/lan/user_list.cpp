@@ -22,13 +22,13 @@ constexpr struct Place {
     size_t offset;
     Member<UserInfo> field;
 } kPlaces[] = {
-    {38, &UserInfo::passwordAge},  {42, &UserInfo::privilege},   {44, &UserInfo::homeDirectory},
-    {48, &UserInfo::comment},      {52, &UserInfo::flags},       {54, &UserInfo::scriptPath},
-    {58, &UserInfo::operatorRights}, {62, &UserInfo::fullName},  {66, &UserInfo::userComment},
-    {70, &UserInfo::parameters},   {74, &UserInfo::workstations}, {78, &UserInfo::lastLogon},
-    {82, &UserInfo::lastLogoff},   {86, &UserInfo::expires},     {90, &UserInfo::maxStorage},
-    {94, &UserInfo::unitsPerWeek}, {96, &UserInfo::logonHours},  {100, &UserInfo::badPasswords},
-    {102, &UserInfo::logons},      {104, &UserInfo::logonServer}, {108, &UserInfo::country},
+    {38, &UserInfo::passwordAge},    {42, &UserInfo::privilege},    {44, &UserInfo::homeDirectory},
+    {48, &UserInfo::comment},        {52, &UserInfo::flags},        {54, &UserInfo::scriptPath},
+    {58, &UserInfo::operatorRights}, {62, &UserInfo::fullName},     {66, &UserInfo::userComment},
+    {70, &UserInfo::parameters},     {74, &UserInfo::workstations}, {78, &UserInfo::lastLogon},
+    {82, &UserInfo::lastLogoff},     {86, &UserInfo::expires},      {90, &UserInfo::maxStorage},
+    {94, &UserInfo::unitsPerWeek},   {96, &UserInfo::logonHours},   {100, &UserInfo::badPasswords},
+    {102, &UserInfo::logons},        {104, &UserInfo::logonServer}, {108, &UserInfo::country},
     {110, &UserInfo::codePage},
 };
 
@@ -41,7 +41,8 @@ std::string Encode(const UserInfo& user) {
     for (const Place& place : kPlaces) {
         const Value value = place.field.Get(user);
         const size_t offset = IsMap(place) && value.text.empty() ? 0 : record.size();
-        const std::string bytes = value.isText ? LittleEndian(offset, kOffsetBytes) : LittleEndian(value.number, place.field.Width());
+        const std::string bytes = value.isText ? LittleEndian(offset, kOffsetBytes)
+                                               : LittleEndian(value.number, place.field.Width());
         record.replace(place.offset, bytes.size(), bytes);
         if (value.isText) record += IsMap(place) ? value.text : value.text + '\0';
     }
@@ -53,7 +54,8 @@ std::string Encode(const UserInfo& user) {
 UserInfo Decode(std::string_view record) {
     UserInfo user = {Existing(TextAt(record.substr(0, kLongestAccountName + 1), 0), ERROR_INVALID_DATA)};
     for (const Place& place : kPlaces) {
-        const size_t number = *NumberAt(record, place.offset, place.field.IsText() ? kOffsetBytes : place.field.Width());
+        const size_t number =
+            *NumberAt(record, place.offset, place.field.IsText() ? kOffsetBytes : place.field.Width());
         if (!place.field.IsText()) {
             place.field.Set(user, number);
         } else if (number >= kFixedBytes && number < kRecordBytes) {
@@ -74,7 +76,8 @@ std::string RecordOf(Text server, Text name) {
 // A name in a damaged file cannot begin a line of its own.
 std::string NameForLog(std::string_view record) {
     std::string name = std::string(record.substr(0, kLongestAccountName)).c_str();
-    std::ranges::replace_if(name, [](char c) { return uint8_t(c) < ' '; }, '?');
+    std::ranges::replace_if(
+        name, [](char c) { return uint8_t(c) < ' '; }, '?');
     return name;
 }
 
@@ -85,7 +88,9 @@ std::string Insert(Text server, std::string_view record, const Password& passwor
     return formatTextMessage(code ? kAlreadyExists : kSuccessfullyAdded, getMessage(kUserid) + ' ' + name);
 }
 
-Message WriteFailure(APIRET code) { return code == ERROR_DISK_FULL ? kCannotWriteUseridDataToFile : kCannotOpenFile; }
+Message WriteFailure(APIRET code) {
+    return code == ERROR_DISK_FULL ? kCannotWriteUseridDataToFile : kCannotOpenFile;
+}
 
 } // namespace
 

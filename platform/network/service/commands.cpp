@@ -23,7 +23,8 @@ Names Sessions() {
     std::vector<SessionInfo> sessions;
     Check(NetSessionEnum("", &sessions));
     Names lines;
-    for (const SessionInfo& session : sessions) lines.push_back("\\\\" + session.computer + '\t' + session.user);
+    for (const SessionInfo& session : sessions)
+        lines.push_back("\\\\" + session.computer + '\t' + session.user);
     return lines;
 }
 
@@ -31,7 +32,8 @@ Names Files() {
     std::vector<FileInfo> files;
     Check(NetFileEnum2("", "", "", 0, &files));
     Names lines;
-    for (const FileInfo& file : files) lines.push_back(std::to_string(file.id) + '\t' + file.path + '\t' + file.user);
+    for (const FileInfo& file : files)
+        lines.push_back(std::to_string(file.id) + '\t' + file.path + '\t' + file.user);
     return lines;
 }
 
@@ -39,10 +41,14 @@ constexpr struct {
     const char* word; // after NET
     Names (*lines)();
 } kCommands[] = {
-    {"USER", NamesFrom<NetUserEnum>},   {"GROUP", NamesFrom<NetGroupEnum>},
-    {"SHARE", NamesFrom<NetShareEnum>}, {"START", NamesFrom<NetServiceEnum>},
-    {"NAME", NamesFrom<NetMessageNameEnum>}, {"USE", Uses},
-    {"SESSION", Sessions},              {"FILE", Files},
+    {"USER", NamesFrom<NetUserEnum>},
+    {"GROUP", NamesFrom<NetGroupEnum>},
+    {"SHARE", NamesFrom<NetShareEnum>},
+    {"START", NamesFrom<NetServiceEnum>},
+    {"NAME", NamesFrom<NetMessageNameEnum>},
+    {"USE", Uses},
+    {"SESSION", Sessions},
+    {"FILE", Files},
 };
 
 } // namespace
@@ -50,8 +56,9 @@ constexpr struct {
 APIRET NetServerAdminCommand(Text server, Text command, CommandResult* result) {
     return Change(server, [&](Store& store) {
         store.Need(kAdministratorsOnly);
-        const auto found = std::ranges::find_if(
-            kCommands, [&](const auto& known) { return Words(command) == Names{"NET", known.word}; });
+        const auto found = std::ranges::find_if(kCommands, [&](const auto& known) {
+            return Words(command) == Names{"NET", known.word};
+        });
         Require(found != std::end(kCommands), ERROR_NOT_SUPPORTED);
         *result = {};
         for (Text line : found->lines()) result->output += line + "\r\n";

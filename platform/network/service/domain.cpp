@@ -7,18 +7,20 @@ namespace {
 
 // --- Aliases ---
 
-AliasInfo Alias(Store& store, Text name) { return Existing(kAliases.Find(store, Upper(name)), NERR_AliasNotFound); }
+AliasInfo Alias(Store& store, Text name) {
+    return Existing(kAliases.Find(store, Upper(name)), NERR_AliasNotFound);
+}
 
 bool IsOneOfThree(uint16_t type) { return type == 1 || type == 2 || type == 4; }
 
 void Complete(Store& store, AliasInfo& alias) {
     constexpr uint16_t kLowestPriority = 9;
-    Require(IsOneOfThree(alias.type) && alias.location <= ALIAS_LOCATION_BOTH && alias.mode <= ALIAS_MODE_DYNAMIC &&
-                alias.priority <= kLowestPriority,
+    Require(IsOneOfThree(alias.type) && alias.location <= ALIAS_LOCATION_BOTH &&
+                alias.mode <= ALIAS_MODE_DYNAMIC && alias.priority <= kLowestPriority,
             ERROR_INVALID_PARAMETER);
     alias.name = ValidName(alias.name, kLongestAlias);
-    alias.server =
-        alias.server.empty() ? store.machine.name : ValidName(BareComputer(alias.server), kLongestComputerName);
+    alias.server = alias.server.empty() ? store.machine.name
+                                        : ValidName(BareComputer(alias.server), kLongestComputerName);
     if (alias.type != ALIAS_TYPE_FILE)
         alias.queue = alias.queue.empty() ? alias.name : ValidName(alias.queue, kLongestShareName);
     alias.netName = alias.type == ALIAS_TYPE_FILE ? alias.name : alias.queue;
@@ -36,7 +38,8 @@ constexpr char kSelector[] = "*selector", kLogonList[] = "*logon";
 Assignments ReadList(Store& store, Text owner, Text list) {
     Assignments entries;
     for (Statement row = store.Query(
-             "SELECT name, type, device FROM assignments WHERE owner = ? AND list = ? ORDER BY rowid", owner, list);
+             "SELECT name, type, device FROM assignments WHERE owner = ? AND list = ? ORDER BY rowid", owner,
+             list);
          row.Next();)
         entries.push_back({row.Text(0), uint16_t(row.Number(1)), row.Text(2)});
     return entries;
@@ -48,8 +51,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
         const std::string device = entry.device.substr(0, entry.device.size() - entry.device.ends_with(':'));
         Require(entry.name.empty() || IsValidName(entry.name, kLongestAlias), ERROR_INVALID_NAME);
         Require(device.empty() || IsValidName(device, kLongestAlias), ERROR_INVALID_NAME);
-        store.Run("INSERT INTO assignments VALUES (?, ?, ?, ?, ?)", owner, list, Upper(entry.name), entry.type,
-                  Upper(entry.device));
+        store.Run("INSERT INTO assignments VALUES (?, ?, ?, ?, ?)", owner, list, Upper(entry.name),
+                  entry.type, Upper(entry.device));
     }
 }
 
@@ -113,15 +116,16 @@ APIRET NetAliasSetInfo(Text server, Text alias, const Item<AliasInfo>& item) {
         const AliasInfo before = Alias(store, alias);
         AliasInfo info = before;
         Apply(item, info,
-              {&AliasInfo::remark, &AliasInfo::server, &AliasInfo::mode, &AliasInfo::maxUses, &AliasInfo::path,
-               &AliasInfo::priority, &AliasInfo::devicePool});
+              {&AliasInfo::remark, &AliasInfo::server, &AliasInfo::mode, &AliasInfo::maxUses,
+               &AliasInfo::path, &AliasInfo::priority, &AliasInfo::devicePool});
         if (item.field == &AliasInfo::path) Require(info.type == ALIAS_TYPE_FILE, ERROR_BAD_DEV_TYPE);
         if (item.field == &AliasInfo::priority || item.field == &AliasInfo::devicePool)
             Require(info.type == ALIAS_TYPE_SERIAL, ERROR_BAD_DEV_TYPE);
         if (info.path != before.path || info.devicePool != before.devicePool) UnshareAlias(store, info.name);
         Complete(store, info);
         kAliases.Update(store, info);
-        store.Run("UPDATE shares SET remark = ?, max_uses = ? WHERE alias = ?", info.remark, info.maxUses, info.name);
+        store.Run("UPDATE shares SET remark = ?, max_uses = ? WHERE alias = ?", info.remark, info.maxUses,
+                  info.name);
     });
 }
 
@@ -160,7 +164,8 @@ APIRET NetAppAdd(Text server, Text user, const AppInfo& info) {
     return Change(server, [&](Store& store) {
         Application application = {info, OwnerToChange(store, user)};
         application.name = ValidName(info.name, kLongestAlias);
-        Require(IsOneOfThree(info.type) && (info.type == APP_OS2_PRIVATE) == !user.empty(), ERROR_INVALID_PARAMETER);
+        Require(IsOneOfThree(info.type) && (info.type == APP_OS2_PRIVATE) == !user.empty(),
+                ERROR_INVALID_PARAMETER);
         Require(kApplications.Insert(store, application), NERR_AppExists);
         WriteList(store, application.owner, application.name, info.resources);
     });
@@ -183,7 +188,8 @@ APIRET NetAppDel(Text server, Text user, Text application) {
 }
 
 APIRET NetUserGetAppSel(Text server, Text user, Assignments* applications) {
-    return Ask(server, [&](Store& store) { *applications = ReadList(store, ListOwner(store, user), kSelector); });
+    return Ask(server,
+               [&](Store& store) { *applications = ReadList(store, ListOwner(store, user), kSelector); });
 }
 
 APIRET NetUserSetAppSel(Text server, Text user, const Assignments& applications) {

@@ -5,9 +5,12 @@ namespace platform::network {
 
 namespace {
 
-GroupInfo Group(Store& store, Text name) { return Existing(kGroups.Find(store, Upper(name)), NERR_GroupNotFound); }
+GroupInfo Group(Store& store, Text name) {
+    return Existing(kGroups.Find(store, Upper(name)), NERR_GroupNotFound);
+}
 
-APIRET ChangeGroup(Text server, Text name, Action action, const std::function<void(Store&, GroupInfo&)>& work) {
+APIRET ChangeGroup(Text server, Text name, Action action,
+                   const std::function<void(Store&, GroupInfo&)>& work) {
     return Change(server, [&](Store& store) {
         store.Need(AF_OP_ACCOUNTS);
         GroupInfo group = Group(store, name);
@@ -70,7 +73,8 @@ APIRET NetGroupDelUser(Text server, Text group, Text user) {
 
 APIRET NetGroupGetUsers(Text server, Text group, Names* users) {
     return Ask(server, [&](Store& store) {
-        *users = store.List("SELECT user FROM memberships WHERE grp = ? ORDER BY user", Group(store, group).name);
+        *users =
+            store.List("SELECT user FROM memberships WHERE grp = ? ORDER BY user", Group(store, group).name);
     });
 }
 
@@ -83,7 +87,8 @@ APIRET NetGroupSetUsers(Text server, Text group, const Names& users) {
 
 APIRET NetUserGetGroups(Text server, Text user, Names* groups) {
     return Ask(server, [&](Store& store) {
-        *groups = store.List("SELECT grp FROM memberships WHERE user = ? ORDER BY grp", store.User(user).name);
+        *groups =
+            store.List("SELECT grp FROM memberships WHERE user = ? ORDER BY grp", store.User(user).name);
     });
 }
 
@@ -95,7 +100,8 @@ APIRET NetUserSetGroups(Text server, Text user, const Names& groups) {
         for (Text group : groups) {
             const std::string name = Group(store, group).name;
             if (IsSpecialGroup(name))
-                Require(std::ranges::find(kSpecialGroups, name) - kSpecialGroups == account.privilege, NERR_SpeGroupOp);
+                Require(std::ranges::find(kSpecialGroups, name) - kSpecialGroups == account.privilege,
+                        NERR_SpeGroupOp);
             else
                 AddMember(store, name, account.name);
         }

@@ -21,8 +21,9 @@ uint32_t KilobytesUp(uint64_t bytes) { return Kilobytes(bytes + kKilobyte - 1); 
 uint64_t BytesIn(Text folder) {
     uint64_t bytes = 0;
     std::error_code error, gone;
-    for (fs::recursive_directory_iterator at(HostPath(folder + '\\').value_or(""),
-                                             fs::directory_options::skip_permission_denied, error), end;
+    for (fs::recursive_directory_iterator
+             at(HostPath(folder + '\\').value_or(""), fs::directory_options::skip_permission_denied, error),
+         end;
          !error && at != end; at.increment(error)) {
         const uint64_t size = fs::is_regular_file(at->symlink_status(gone)) ? at->file_size(gone) : 0;
         if (!gone) bytes += size;
@@ -67,9 +68,9 @@ std::optional<Room> TightestLimit(Store& store, std::string path) {
 
 } // namespace
 
-std::optional<uint64_t> RoomAt(Store& store, Text path) {
+void RequireRoom(Store& store, Text path, uint64_t bytes) {
     const std::optional<Room> room = TightestLimit(store, Upper(path));
-    return room ? std::optional(room->left) : std::nullopt;
+    Require(!room || bytes <= room->left, ERROR_DISK_FULL);
 }
 
 APIRET NetDASDEnum(Text server, Text path, bool recursive, std::vector<DirLimit>* limits) {
@@ -91,7 +92,9 @@ APIRET NetDASDGetInfo(Text server, Text path, DirLimit* limit) {
 }
 
 APIRET NetDASDAdd(Text server, const DirLimit& limit) {
-    return Change(server, [&](Store& store) { Require(kLimits.Insert(store, Checked(store, limit)), NERR_ResourceExists); });
+    return Change(server, [&](Store& store) {
+        Require(kLimits.Insert(store, Checked(store, limit)), NERR_ResourceExists);
+    });
 }
 
 APIRET NetDASDSetInfo(Text server, const DirLimit& limit) {
@@ -113,8 +116,9 @@ APIRET NetDASDCheck(Text server, Text path, DirRoom* room) {
     return Ask(server, [&](Store& store) {
         const std::string folder = Folder(path);
         const Volume drive = QueryVolume(folder[0]).value_or(Volume());
-        const Room found = TightestLimit(store, folder).value_or(
-            Room{folder.substr(0, 2), drive.freeBytes, drive.totalBytes - drive.freeBytes});
+        const Room found =
+            TightestLimit(store, folder)
+                .value_or(Room{folder.substr(0, 2), drive.freeBytes, drive.totalBytes - drive.freeBytes});
         *room = {found.path, Kilobytes(std::min(found.left, drive.freeBytes)), KilobytesUp(found.used)};
     });
 }

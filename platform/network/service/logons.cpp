@@ -22,7 +22,8 @@ APIRET Obstacle(Store& store, const Account& user) {
     const Names stations = Words(user.workstations);
     const uint64_t passwordEnd = uint64_t(user.passwordSet) + store.Settings(kModals).maxPasswordAge;
     if ((user.flags & UF_ACCOUNTDISABLE) || Now() >= user.expires) return NERR_AccountExpired;
-    if (!stations.empty() && !std::ranges::count(stations, store.machine.name)) return NERR_InvalidWorkstation;
+    if (!stations.empty() && !std::ranges::count(stations, store.machine.name))
+        return NERR_InvalidWorkstation;
     if (!IsWithinHours(user)) return NERR_InvalidLogonHours;
     return user.isPasswordExpired || Now() >= passwordEnd ? NERR_PasswordExpired : APIRET(NO_ERROR);
 }
@@ -43,8 +44,9 @@ Account Validate(Store& store, Text name, Text password) {
         throw Refusal{ERROR_ACCESS_DENIED};
     }
     if (const APIRET obstacle = Obstacle(store, *user)) {
-        store.evenIfRefused.push_back(
-            [&store, user, obstacle] { store.Audit(AE_NETLOGDENIED, user->name, {obstacle, uint64_t(0)}); });
+        store.evenIfRefused.push_back([&store, user, obstacle] {
+            store.Audit(AE_NETLOGDENIED, user->name, {obstacle, uint64_t(0)});
+        });
         throw Refusal{obstacle};
     }
     return *user;
@@ -76,7 +78,9 @@ void EndLogon(Store& store, const Logon& logon) {
 }
 
 APIRET NetUserValidate2(Text server, Text user, Text password, Validation* result) {
-    return Change(server, [&](Store& store) { *result = {NO_ERROR, Validate(store, user, password).privilege}; });
+    return Change(server, [&](Store& store) {
+        *result = {NO_ERROR, Validate(store, user, password).privilege};
+    });
 }
 
 APIRET NetLogon(Text user, Text password) {

@@ -9,7 +9,8 @@ namespace platform::network {
 namespace {
 
 constexpr char kAuditLog[] = "audit", kErrorLog[] = "error";
-constexpr size_t kLengthBytes = 2, kLongestEntry = 0xFFFF, kComponentBytes = kErrorDataOffsetAt - kErrorComponentAt;
+constexpr size_t kLengthBytes = 2, kLongestEntry = 0xFFFF,
+                 kComponentBytes = kErrorDataOffsetAt - kErrorComponentAt;
 
 struct Extent {
     uint32_t cleared; // when; never the same twice
@@ -26,8 +27,8 @@ Extent ExtentOf(Store& store, const char* log) {
 void Append(Store& store, const char* log, Text body, int64_t kilobytes) {
     const size_t size = kEntryTimeAt + sizeof(uint32_t) + body.size() + kLengthBytes;
     Require(size <= kLongestEntry, ERROR_INVALID_PARAMETER);
-    const std::string entry =
-        LittleEndian(size, kEntryTimeAt) + LittleEndian(Now(), sizeof(uint32_t)) + body + LittleEndian(size, kLengthBytes);
+    const std::string entry = LittleEndian(size, kEntryTimeAt) + LittleEndian(Now(), sizeof(uint32_t)) +
+                              body + LittleEndian(size, kLengthBytes);
     const int64_t position = ExtentOf(store, log).end, end = position + int64_t(size);
     store.Run("INSERT INTO log_entries VALUES (?, ?, ?)", log, position, entry);
     store.Run("UPDATE logs SET size = ? WHERE name = ?", end, log);
@@ -42,12 +43,16 @@ LogPage Read(Store& store, const char* log, const LogRequest& request) {
     const bool isBackward = request.flags & LOGFLAGS_BACKWARD, seeks = request.flags & LOGFLAGS_SEEK;
     const bool isFresh = seeks || (given.offset == kNoLimit32 && given.recordOffset == kNoLimit32);
     Require(isFresh || given.time == extent.cleared, NERR_LogFileChanged);
-    int64_t place = !isFresh ? int64_t(uint64_t(given.recordOffset) << 32 | given.offset) : isBackward ? extent.end : 0;
+    int64_t place = !isFresh     ? int64_t(uint64_t(given.recordOffset) << 32 | given.offset)
+                    : isBackward ? extent.end
+                                 : 0;
 
     LogPage page;
     size_t available = 0;
-    const std::string range = isBackward ? "position < ? ORDER BY position DESC" : "position >= ? ORDER BY position";
-    for (Statement row = store.Query("SELECT position, bytes FROM log_entries WHERE log = ? AND " + range + " LIMIT -1 OFFSET ?",
+    const std::string range =
+        isBackward ? "position < ? ORDER BY position DESC" : "position >= ? ORDER BY position";
+    for (Statement row = store.Query("SELECT position, bytes FROM log_entries WHERE log = ? AND " + range +
+                                         " LIMIT -1 OFFSET ?",
                                      log, place, seeks ? request.skip : 0);
          available < kLongestEntry && row.Next();) {
         const std::string entry = row.Text(1);
@@ -70,7 +75,9 @@ APIRET Clear(Text server, const char* log, Text backup) {
         store.Need(kAdministratorsOnly);
         if (!backup.empty()) {
             std::string bytes;
-            for (Text entry : store.List("SELECT bytes FROM log_entries WHERE log = ? ORDER BY position", log)) bytes += entry;
+            for (Text entry :
+                 store.List("SELECT bytes FROM log_entries WHERE log = ? ORDER BY position", log))
+                bytes += entry;
             Check(ReplaceWholeFile(LogFilePath(backup), bytes));
         }
         store.Run("DELETE FROM log_entries WHERE log = ?", log);
@@ -90,11 +97,13 @@ void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     for (const char kind : kinds) fixedSize += AuditFieldBytes(kind);
     std::string fixed, texts;
     for (size_t i = 0; i < kinds.size(); i++) {
-        fixed += LittleEndian(fields[i].isText ? fixedSize + texts.size() : fields[i].number, AuditFieldBytes(kinds[i]));
+        fixed += LittleEndian(fields[i].isText ? fixedSize + texts.size() : fields[i].number,
+                              AuditFieldBytes(kinds[i]));
         if (fields[i].isText) texts += fields[i].text + '\0';
     }
     if (const uint16_t kilobytes = Settings(kServer).maxAuditSize)
-        Append(*this, kAuditLog, LittleEndian(type, 2) + LittleEndian(kAuditDataAt, 2) + fixed + texts, kilobytes);
+        Append(*this, kAuditLog, LittleEndian(type, 2) + LittleEndian(kAuditDataAt, 2) + fixed + texts,
+               kilobytes);
 }
 
 APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page) {

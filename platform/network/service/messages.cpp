@@ -10,7 +10,9 @@ namespace {
 
 constexpr size_t kLongestMessage = 64000;
 
-MessageName Name(Store& store, Text name) { return Existing(kMessageNames.Find(store, Upper(name)), NERR_NameNotFound); }
+MessageName Name(Store& store, Text name) {
+    return Existing(kMessageNames.Find(store, Upper(name)), NERR_NameNotFound);
+}
 
 MessageName NameToChange(Store& store, Text name, bool force) {
     store.Need(kAdministratorsOnly);
@@ -19,7 +21,9 @@ MessageName NameToChange(Store& store, Text name, bool force) {
     return found;
 }
 
-bool IsForwardedTo(Store& store, Text name) { return store.Has("SELECT 1 FROM message_names WHERE forward = ?", name); }
+bool IsForwardedTo(Store& store, Text name) {
+    return store.Has("SELECT 1 FROM message_names WHERE forward = ?", name);
+}
 
 std::string Addressee(Store& store, Text recipient) {
     if (recipient == "*" || Upper(recipient) == store.machine.domain + '*') return "*";
@@ -37,7 +41,8 @@ std::string LocalTime() {
 } // namespace
 
 APIRET NetMessageNameEnum(Text server, Names* names) {
-    return Ask(server, [&](Store& store) { *names = store.List("SELECT name FROM message_names ORDER BY rowid"); });
+    return Ask(server,
+               [&](Store& store) { *names = store.List("SELECT name FROM message_names ORDER BY rowid"); });
 }
 
 APIRET NetMessageNameGetInfo(Text server, Text name, MessageName* info) {
@@ -71,7 +76,8 @@ APIRET NetMessageNameDel(Text server, Text name, bool force) {
 APIRET NetMessageNameFwd(Text server, Text name, Text forward, bool force) {
     return Change(server, [&](Store& store) {
         const MessageName from = NameToChange(store, name, force), to = Name(store, forward);
-        Require(from.name != to.name && to.forward.empty() && !IsForwardedTo(store, from.name), NERR_LocalForward);
+        Require(from.name != to.name && to.forward.empty() && !IsForwardedTo(store, from.name),
+                NERR_LocalForward);
         kMessageNames.Update(store, {from.name, MSGNAME_FORWARDED_TO, to.name});
     });
 }

@@ -42,7 +42,8 @@ Names Words(Text list) {
 std::string LocalPath(Text path) {
     const bool isFull = path.size() >= 2 && path[1] == ':' && (path.size() == 2 || path[2] == '\\');
     const auto isReserved = [](char c) { return uint8_t(c) < ' ' || c == '"' || c == '*' || c == '?'; };
-    Require(isFull && path.size() <= kLongestText && std::ranges::none_of(path, isReserved), ERROR_INVALID_NAME);
+    Require(isFull && path.size() <= kLongestText && std::ranges::none_of(path, isReserved),
+            ERROR_INVALID_NAME);
     Require(!AsRemotePath(path), NERR_RedirectedPath);
     Require(HostPath(path + '\\').has_value(), ERROR_PATH_NOT_FOUND);
     return FullPath(path + '\\');

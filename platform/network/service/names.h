@@ -20,7 +20,7 @@ Names Words(Text list);              // in upper case; blanks, commas and semico
 std::string LocalPath(Text path);
 // The same or a name under \PRINT, \COMM or \PIPE, in upper case. The top of a drive is "C:".
 std::string ResourceName(Text resource);
-std::string LogFilePath(Text name); // a local path, or a bare name in the folder of the service
+std::string LogFilePath(Text name);  // a local path, or a bare name in the folder of the service
 std::string ParentOf(Text resource); // empty at the top
 bool IsAtOrUnder(Text resource, Text base);
 

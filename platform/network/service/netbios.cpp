@@ -43,7 +43,8 @@ uint8_t Carry(Store& store, NCB& block) {
     if (block.adapter != NetBiosInfo().adapter) return NRC_BRIDGE;
     if (block.command != NCB_FIND_NAME) return NRC_ILLCMD;
     const bool isHere = HasName(store, block.callName);
-    block.answer = LittleEndian(isHere, kFindNameHeaderBytes) + (isHere ? LanHeader(store.machine.address) : "");
+    block.answer =
+        LittleEndian(isHere, kFindNameHeaderBytes) + (isHere ? LanHeader(store.machine.address) : "");
     return isHere ? NRC_GOODRET : NRC_CMDTMO;
 }
 

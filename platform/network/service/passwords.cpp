@@ -46,7 +46,8 @@ bool Password::Matches(Text text, Text hash) {
 void SetPassword(Store& store, Account& user, const Password& password) {
     const bool needsNone = password.Length() == 0 && (user.flags & UF_PASSWD_NOTREQD);
     Require(password.Length() <= kLongestPassword, NERR_BadPassword);
-    Require(needsNone || password.Length() >= store.Settings(kModals).minPasswordLength, NERR_PasswordTooShort);
+    Require(needsNone || password.Length() >= store.Settings(kModals).minPasswordLength,
+            NERR_PasswordTooShort);
     Require(password.Length() == 0 || !password.Hash().empty(), NERR_InternalError);
     user.hash = password.Hash();
     user.passwordSet = Now();

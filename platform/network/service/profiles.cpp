@@ -40,10 +40,12 @@ AccessInfo GoverningProfile(Store& store, std::string resource) {
 
 uint16_t PermissionsOf(Store& store, Text account, const AccessInfo& profile) {
     std::map<std::string, uint16_t> given;
-    for (const AccessEntry& entry : profile.entries) given[Upper(entry.name)] = entry.permissions & ACCESS_ALL;
+    for (const AccessEntry& entry : profile.entries)
+        given[Upper(entry.name)] = entry.permissions & ACCESS_ALL;
     if (given.contains(account)) return given[account];
     uint16_t permissions = 0;
-    for (Text group : store.List("SELECT grp FROM memberships WHERE user = ?", account)) permissions |= given[group];
+    for (Text group : store.List("SELECT grp FROM memberships WHERE user = ?", account))
+        permissions |= given[group];
     return permissions;
 }
 
@@ -163,7 +165,8 @@ APIRET NetAccessCheck(Text user, Text resource, uint16_t permissions, uint16_t* 
     return Ask("", [&](Store& store) {
         const std::string path = ResourceName(resource);
         Require(Upper(user) == store.caller.name || MayManage(store, path), ERROR_ACCESS_DENIED);
-        const bool isAllowed = Allows(store, GoverningProfile(store, path), store.User(user), permissions & ACCESS_ALL);
+        const bool isAllowed =
+            Allows(store, GoverningProfile(store, path), store.User(user), permissions & ACCESS_ALL);
         *result = isAllowed ? NO_ERROR : ERROR_ACCESS_DENIED;
     });
 }

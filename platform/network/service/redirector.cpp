@@ -52,17 +52,25 @@ public:
         });
     }
 
+    bool HasRoom(const RemotePath& remote, uint64_t bytes) override {
+        return ENOSPC != Through(remote.use, [&](Store& store, const Use& use) {
+                   RequireRoom(store, PathOnServer(store, use, remote), bytes);
+               });
+    }
+
     int Opened(const RemotePath& remote, uint16_t permissions, int descriptor) override {
         File file;
         const int error = Through(remote.use, [&](Store& store, const Use& use) {
             file.id = store.NewNumber();
             file.path = PathOnServer(store, use, remote);
             file.ticket = TakeTicket(file.id);
-            kOpenFiles.Insert(store, {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), wasAudited_});
+            kOpenFiles.Insert(store,
+                              {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), wasAudited_});
             store.Count(kServerService, &Statistics::fileOpens);
         });
         if (error) return error;
-        std::call_once(isWatching_, [this] { std::thread(&Requester::Watch, this, WatchTickets()).detach(); });
+        std::call_once(isWatching_,
+                       [this] { std::thread(&Requester::Watch, this, WatchTickets()).detach(); });
         const std::lock_guard lock(mutex_);
         TakeAwayIfRevoked(descriptor, files_[descriptor] = std::move(file));
         return 0;
@@ -73,9 +81,8 @@ public:
         WithFile(descriptor, [&](File& file) { path = file.path; });
         struct stat status;
         if (path.empty() || fstat(descriptor, &status) != 0 || length <= status.st_size) return 0;
-        return HostError(Ask("", [&](Store& store) {
-            Require(uint64_t(length - status.st_size) <= RoomAt(store, path).value_or(UINT64_MAX), ERROR_DISK_FULL);
-        }));
+        return HostError(
+            Ask("", [&](Store& store) { RequireRoom(store, path, uint64_t(length - status.st_size)); }));
     }
 
     void Moved(int descriptor, size_t read, size_t written) override {
@@ -129,14 +136,17 @@ private:
     // -1 when the host has no more watches to give.
     static int WatchTickets() {
         Descriptor events(inotify_init1(IN_CLOEXEC));
-        return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release() : -1;
+        return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release()
+                                                                                            : -1;
     }
 
     [[noreturn]] void Watch(int events) {
         constexpr int kWithoutEvents = 100; // milliseconds between looks
         for (char ignored[4096];;) {
             pollfd wanted = {events, POLLIN};
-            if (poll(&wanted, 1, events < 0 ? kWithoutEvents : -1) > 0 && read(events, ignored, sizeof ignored) < 0) continue;
+            if (poll(&wanted, 1, events < 0 ? kWithoutEvents : -1) > 0 &&
+                read(events, ignored, sizeof ignored) < 0)
+                continue;
             const std::lock_guard lock(mutex_);
             for (auto& [descriptor, file] : files_) TakeAwayIfRevoked(descriptor, file);
         }
@@ -154,15 +164,6 @@ private:
 Redirector* NetRedirector() {
     static Requester* const requester = new Requester;
     return requester;
-}
-
-void RequireRoom(Text path, uint64_t bytes) {
-    const std::optional<RemotePath> remote = AsRemotePath(path);
-    if (!remote) return;
-    Check(Change("", [&](Store& store) {
-        const std::string own = PathOnServer(store, Connect(store, remote->use), *remote);
-        Require(bytes <= RoomAt(store, own).value_or(UINT64_MAX), ERROR_DISK_FULL);
-    }));
 }
 
 } // namespace platform::network

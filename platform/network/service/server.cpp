@@ -14,6 +14,7 @@ ServerInfo ThisServer(Store& store) {
     const uint16_t role = store.Settings(kModals).role;
     ServerInfo info = store.Settings(kServer);
     info.name = store.machine.name;
+    info.auditing = info.maxAuditSize > 0;
     info.type = SV_TYPE_WORKSTATION | SV_TYPE_SERVER;
     if (role == UAS_ROLE_PRIMARY) info.type |= SV_TYPE_DOMAIN_CTRL;
     if (role == UAS_ROLE_BACKUP) info.type |= SV_TYPE_DOMAIN_BAKCTRL;
@@ -33,7 +34,8 @@ APIRET NetServerEnum2(Text server, uint32_t types, Text domain, Names* servers) 
         const ServerInfo info = ThisServer(store);
         const bool isListed = (info.type & types) && (!info.hidden || types == SV_TYPE_DOMAIN_CTRL);
         servers->clear();
-        if (isListed && (domain.empty() || Upper(domain) == store.machine.domain)) servers->push_back(info.name);
+        if (isListed && (domain.empty() || Upper(domain) == store.machine.domain))
+            servers->push_back(info.name);
     });
 }
 
@@ -58,9 +60,9 @@ APIRET NetServerSetInfo(Text server, const Item<ServerInfo>& item) {
         ServerInfo info = store.Settings(kServer);
         Apply(item, info,
               {&ServerInfo::comment, &ServerInfo::disconnect, &ServerInfo::alerts, &ServerInfo::hidden,
-               &ServerInfo::announce, &ServerInfo::announceDelta, &ServerInfo::alertSchedule, &ServerInfo::errorAlert,
-               &ServerInfo::logonAlert, &ServerInfo::accessAlert, &ServerInfo::diskAlert, &ServerInfo::netIoAlert,
-               &ServerInfo::maxAuditSize});
+               &ServerInfo::announce, &ServerInfo::announceDelta, &ServerInfo::alertSchedule,
+               &ServerInfo::errorAlert, &ServerInfo::logonAlert, &ServerInfo::accessAlert,
+               &ServerInfo::diskAlert, &ServerInfo::netIoAlert, &ServerInfo::maxAuditSize});
         Require(info.hidden <= 1, ERROR_INVALID_PARAMETER);
         kServer.Update(store, info);
     });
@@ -123,11 +125,17 @@ APIRET NetRemoteTOD(Text server, TimeOfDay* time) {
         const time_t now = Now();
         tm local = {};
         localtime_r(&now, &local);
-        *time = {.elapsed = uint32_t(now), .milliseconds = uint32_t(Milliseconds()),
-                 .hours = uint8_t(local.tm_hour), .minutes = uint8_t(local.tm_min), .seconds = uint8_t(local.tm_sec),
-                 .timeZone = uint16_t(-local.tm_gmtoff / 60), .interval = kOneSecond,
-                 .day = uint8_t(local.tm_mday), .month = uint8_t(local.tm_mon + 1),
-                 .year = uint16_t(local.tm_year + 1900), .weekday = uint8_t(local.tm_wday)};
+        *time = {.elapsed = uint32_t(now),
+                 .milliseconds = uint32_t(Milliseconds()),
+                 .hours = uint8_t(local.tm_hour),
+                 .minutes = uint8_t(local.tm_min),
+                 .seconds = uint8_t(local.tm_sec),
+                 .timeZone = uint16_t(-local.tm_gmtoff / 60),
+                 .interval = kOneSecond,
+                 .day = uint8_t(local.tm_mday),
+                 .month = uint8_t(local.tm_mon + 1),
+                 .year = uint16_t(local.tm_year + 1900),
+                 .weekday = uint8_t(local.tm_wday)};
     });
 }
 

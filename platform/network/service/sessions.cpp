@@ -11,7 +11,9 @@ constexpr char kClientType[] = "OS/2 LS 4.0";
 uint32_t SecondsSince(uint32_t time) { return Now() - std::min(Now(), time); }
 
 std::vector<Use> Connections(Store& store) { return kUses.Select(store, "status = ?", USE_OK); }
-uint16_t Opens(Store& store, const Use& use) { return uint16_t(kOpenFiles.Select(store, "use = ?", use.id).size()); }
+uint16_t Opens(Store& store, const Use& use) {
+    return uint16_t(kOpenFiles.Select(store, "use = ?", use.id).size());
+}
 
 APIRET AsServerOperator(Text server, const Work& work) {
     return Swept(server, [&](Store& store) {
@@ -26,8 +28,11 @@ std::vector<SessionInfo> Sessions(Store& store) {
         auto session = std::ranges::find(sessions, use.user, &SessionInfo::user);
         if (session == sessions.end()) {
             const uint32_t flags = store.User(use.user).privilege == USER_PRIV_GUEST ? SESS_GUEST : 0u;
-            session = sessions.insert(session, {.computer = store.machine.name, .user = use.user,
-                                                .idleTime = kNoLimit32, .flags = flags, .clientType = kClientType});
+            session = sessions.insert(session, {.computer = store.machine.name,
+                                                .user = use.user,
+                                                .idleTime = kNoLimit32,
+                                                .flags = flags,
+                                                .clientType = kClientType});
         }
         session->connections++;
         session->opens += Opens(store, use);
@@ -38,16 +43,20 @@ std::vector<SessionInfo> Sessions(Store& store) {
 }
 
 void RequireClient(Store& store, Text computer) {
-    Require(BareComputer(computer) == store.machine.name && !Connections(store).empty(), NERR_ClientNameNotFound);
+    Require(BareComputer(computer) == store.machine.name && !Connections(store).empty(),
+            NERR_ClientNameNotFound);
 }
 
-OpenedFile File(Store& store, uint32_t id) { return Existing(kOpenFiles.Find(store, id), NERR_FileIdNotFound); }
+OpenedFile File(Store& store, uint32_t id) {
+    return Existing(kOpenFiles.Find(store, id), NERR_FileIdNotFound);
+}
 
 } // namespace
 
 void ForgetFile(Store& store, const OpenedFile& file, Ending why) {
     kOpenFiles.Delete(store, file.id);
-    store.afterCommit.push_back([number = file.id, why] { RevokeTicket(number, why == Ending::kAdministrator); });
+    store.afterCommit.push_back(
+        [number = file.id, why] { RevokeTicket(number, why == Ending::kAdministrator); });
     if (file.isAudited)
         store.Audit(AE_CLOSEFILE, file.user, {file.path, file.id, SecondsSince(file.opened), uint16_t(why)});
 }
@@ -59,7 +68,8 @@ void Sweep(Store& store) {
         if (!IsTicketHeld(logon.id)) EndLogon(store, logon);
 
     const uint16_t minutes = store.Settings(kServer).disconnect;
-    for (const Use& use : kUses.Select(store, "status = ? AND id NOT IN (SELECT use FROM open_files)", USE_OK)) {
+    for (const Use& use :
+         kUses.Select(store, "status = ? AND id NOT IN (SELECT use FROM open_files)", USE_OK)) {
         if (use.isImplicit)
             Disconnect(store, use, Ending::kNormal);
         else if (minutes != kNoLimit16 && SecondsSince(use.lastUsed) >= minutes * 60u)
@@ -83,8 +93,9 @@ APIRET NetConnectionEnum(Text server, Text shareOrComputer, std::vector<Connecti
         connections->clear();
         for (const Use& use : Connections(store))
             if (isComputer || use.share == name)
-                connections->push_back({uint16_t(use.id), use.type, Opens(store, use), 1, SecondsSince(use.connected),
-                                        use.user, isComputer ? use.share : store.machine.name});
+                connections->push_back({uint16_t(use.id), use.type, Opens(store, use), 1,
+                                        SecondsSince(use.connected), use.user,
+                                        isComputer ? use.share : store.machine.name});
     });
 }
 
@@ -110,7 +121,8 @@ APIRET NetFileEnum2(Text server, Text base, Text user, uint32_t after, std::vect
     return AsServerOperator(server, [&](Store& store) {
         const std::string top = base.empty() ? "" : ResourceName(base);
         files->clear();
-        for (const OpenedFile& file : kOpenFiles.Select(store, "id > ? AND ? IN ('', user)", after, Upper(user)))
+        for (const OpenedFile& file :
+             kOpenFiles.Select(store, "id > ? AND ? IN ('', user)", after, Upper(user)))
             if (IsAtOrUnder(Upper(file.path), top)) files->push_back(file);
     });
 }
@@ -120,7 +132,8 @@ APIRET NetFileGetInfo2(Text server, uint32_t id, FileInfo* info) {
 }
 
 APIRET NetFileClose2(Text server, uint32_t id) {
-    return AsServerOperator(server, [&](Store& store) { ForgetFile(store, File(store, id), Ending::kAdministrator); });
+    return AsServerOperator(
+        server, [&](Store& store) { ForgetFile(store, File(store, id), Ending::kAdministrator); });
 }
 
 } // namespace platform::network

@@ -26,8 +26,8 @@ struct Verdict {
 };
 Verdict Admit(Store& store, Text resource, uint16_t permissions);
 
-// limits.cpp: the bytes that may still be added at a path of this machine; nothing if there is no limit.
-std::optional<uint64_t> RoomAt(Store& store, Text path);
+// limits.cpp: refuses if a limit leaves no room for so many more bytes at a path of this machine.
+void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp
 void ShareAlias(Store& store, const AliasInfo& alias);
@@ -36,7 +36,7 @@ void UnshareAlias(Store& store, Text alias);
 // uses.cpp
 enum class Ending : uint16_t { kNormal = 0, kError = 1, kIdle = 2, kAdministrator = 3 };
 ShareInfo ShareBehind(Store& store, Text localOrRemote); // it changes nothing
-Use Connect(Store& store, Text localOrRemote); // a use of the caller, connected
+Use Connect(Store& store, Text localOrRemote);           // a use of the caller, connected
 void Disconnect(Store& store, Use use, Ending why);
 void DropUses(Store& store, Text user);
 
@@ -47,8 +47,7 @@ void Sweep(Store& store);
 // A change that begins with that.
 APIRET Swept(Text server, const Work& work);
 
-// redirector.cpp: refuses if a directory limit leaves no room for so many more bytes at a remote path.
-void RequireRoom(Text path, uint64_t bytes);
+// redirector.cpp
 VELX_API Redirector* NetRedirector();
 
 // logons.cpp

@@ -10,13 +10,17 @@ namespace platform::network {
 namespace {
 
 uint32_t OperatorsOf(const ShareInfo& share) {
-    return AF_OP_SERVER | (share.type == STYPE_PRINTQ ? AF_OP_PRINT : 0u) | (share.type == STYPE_DEVICE ? AF_OP_COMM : 0u);
+    return AF_OP_SERVER | (share.type == STYPE_PRINTQ ? AF_OP_PRINT : 0u) |
+           (share.type == STYPE_DEVICE ? AF_OP_COMM : 0u);
 }
 
-Share Shared(Store& store, Text name) { return Existing(kShares.Find(store, Upper(name)), NERR_NetNameNotFound); }
+Share Shared(Store& store, Text name) {
+    return Existing(kShares.Find(store, Upper(name)), NERR_NetNameNotFound);
+}
 
 bool IsPort(Text name) {
-    return name.size() == 4 && (name.starts_with("COM") || name.starts_with("LPT")) && name[3] >= '1' && name[3] <= '9';
+    return name.size() == 4 && (name.starts_with("COM") || name.starts_with("LPT")) && name[3] >= '1' &&
+           name[3] <= '9';
 }
 
 // Refuses a resource that does not exist.
@@ -44,7 +48,8 @@ void Add(Store& store, Share share) {
 }
 
 void Remove(Store& store, const Share& share) {
-    for (const Use& use : kUses.Select(store, "share = ?", share.name)) Disconnect(store, use, Ending::kAdministrator);
+    for (const Use& use : kUses.Select(store, "share = ?", share.name))
+        Disconnect(store, use, Ending::kAdministrator);
     kShares.Delete(store, share.name);
 }
 
@@ -83,7 +88,8 @@ void UnshareAlias(Store& store, Text alias) {
 }
 
 ShareInfo ShareOfAlias(const AliasInfo& alias) {
-    ShareInfo share = {.name = alias.netName, .remark = alias.remark, .maxUses = alias.maxUses, .path = alias.path};
+    ShareInfo share = {
+        .name = alias.netName, .remark = alias.remark, .maxUses = alias.maxUses, .path = alias.path};
     if (alias.type == ALIAS_TYPE_PRINTER) share.type = STYPE_PRINTQ, share.path = alias.queue;
     if (alias.type == ALIAS_TYPE_SERIAL) share.type = STYPE_DEVICE, share.path = alias.devicePool;
     return share;
@@ -97,7 +103,8 @@ APIRET NetShareGetInfo(Text server, Text share, ShareInfo* info) {
     return Swept(server, [&](Store& store) {
         store.Need(AF_OP_SERVER | AF_OP_PRINT | AF_OP_COMM);
         *info = Shared(store, share);
-        info->currentUses = uint16_t(kUses.Select(store, "share = ? AND status = ?", info->name, USE_OK).size());
+        info->currentUses =
+            uint16_t(kUses.Select(store, "share = ? AND status = ?", info->name, USE_OK).size());
     });
 }
 
@@ -128,8 +135,9 @@ APIRET NetShareDel(Text server, Text share) {
 APIRET NetShareCheck(Text server, Text device, uint16_t* type) {
     return Ask(server, [&](Store& store) {
         const std::vector<Share> shares = kShares.Select(store);
-        const auto found = std::ranges::find_if(
-            shares, [&](const Share& share) { return std::ranges::count(DevicesOf(share), Upper(device)) > 0; });
+        const auto found = std::ranges::find_if(shares, [&](const Share& share) {
+            return std::ranges::count(DevicesOf(share), Upper(device)) > 0;
+        });
         Require(found != shares.end(), NERR_DeviceNotShared);
         *type = found->type;
     });
@@ -158,7 +166,8 @@ APIRET NetCharDevQGetInfo(Text server, Text queue, Text user, CharDevQInfo* info
         Require(share.type == STYPE_DEVICE, ERROR_BAD_DEV_TYPE);
         if (!user.empty()) store.User(user);
         *info = {.name = share.name, .devices = share.path};
-        for (const AliasInfo& alias : kAliases.Select(store, "net_name = ?", share.name)) info->priority = alias.priority;
+        for (const AliasInfo& alias : kAliases.Select(store, "net_name = ?", share.name))
+            info->priority = alias.priority;
     });
 }
 

@@ -20,7 +20,7 @@ bool IsFounded(Store& store) { return store.Has("SELECT 1 FROM sqlite_master WHE
 std::unique_ptr<Store> Start(Text folder) {
     DosCreateDir(kLanFolder);
     mkdir(folder.c_str(), 0700);
-    auto store = std::make_unique<Store>(folder + "/store.db");
+    auto store = std::make_unique<Store>(folder);
     if (IsFounded(*store)) return store;
     Transaction founding(*store);
     if (!IsFounded(*store)) {
@@ -32,18 +32,25 @@ std::unique_ptr<Store> Start(Text folder) {
     return store;
 }
 
-// A thread keeps its connection, because making one takes longer than most calls.
+// A thread keeps its connection, because making one takes longer than most calls. It has no destructor,
+// since files are still closed when those of the thread have run; a new one is made for that.
 struct Connection {
-    std::unique_ptr<Store> store;
-    std::string folder;
+    void Close() { delete std::exchange(store, nullptr); }
+
+    Store* store = nullptr;
     int depth = 0; // of the calls that are running
 };
 thread_local Connection connection;
 
+struct Closer {
+    ~Closer() { connection.Close(); }
+};
+
 Store& OpenStore() {
-    if (const std::string folder = NetworkFolder(); folder != connection.folder) {
-        connection.store = Start(folder);
-        connection.folder = folder;
+    thread_local const Closer closer;
+    if (const std::string folder = NetworkFolder(); !connection.store || connection.store->folder != folder) {
+        connection.Close();
+        connection.store = Start(folder).release();
     }
     return *connection.store;
 }

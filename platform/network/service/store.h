@@ -22,7 +22,7 @@ inline constexpr uint32_t kAdministratorsOnly = 0;
 // The connection of one thread.
 class Store : public Database {
 public:
-    using Database::Database;
+    explicit Store(Text hostFolder) : Database(hostFolder + "/store.db"), folder(hostFolder) {}
 
     // Refuses unless the caller is an administrator, or has one of these operator rights.
     void Need(uint32_t rights) const { Require(May(rights), ERROR_ACCESS_DENIED); }
@@ -50,6 +50,7 @@ public:
     // Writes an entry of the audit log. Its first two fields are this computer and the user.
     void Audit(AuditType type, Text user, std::vector<Value> fields);
 
+    const std::string folder;
     Machine machine;
     Account caller;
     // What must happen once the outermost change is committed, and what must be written although it fails.

@@ -1,7 +1,7 @@
 // Records as rows of the store.
 //
-//     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment}};
-//     const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
+//     constexpr Column<GroupInfo> kColumns[] = {{"name", &GroupInfo::name}, {"comment",
+//     &GroupInfo::comment}}; const Table<GroupInfo> kGroups = {"groups", 1, kColumns};
 //
 // The first columns are the key. Only texts written in the code become SQL; values are bound.
 // Internal to platform/network.
@@ -35,7 +35,8 @@ template <class Record> struct Table {
 
     // In the order of the keys.
     template <class... Values>
-    std::vector<Record> Select(Database& db, const std::string& condition = "1", const Values&... values) const {
+    std::vector<Record> Select(Database& db, const std::string& condition = "1",
+                               const Values&... values) const {
         const std::string sql = "SELECT " + Join(0, columns.size(), ", ") + " FROM " + name + " WHERE " +
                                 condition + (keys ? " ORDER BY " + Join(0, keys, ", ") : "");
         std::vector<Record> records;
@@ -52,13 +53,16 @@ template <class Record> struct Table {
     bool Insert(Database& db, const Record& record) const {
         std::string marks = "?";
         for (size_t i = 1; i < columns.size(); i++) marks += ", ?";
-        return Run(db, std::string("INSERT INTO ") + name + " VALUES (" + marks + ") ON CONFLICT DO NOTHING RETURNING 1",
+        return Run(db,
+                   std::string("INSERT INTO ") + name + " VALUES (" + marks +
+                       ") ON CONFLICT DO NOTHING RETURNING 1",
                    record, 0);
     }
 
     void Update(Database& db, const Record& record) const {
         const std::string settings = Join(keys, columns.size(), " = ?, ") + " = ?";
-        Run(db, std::string("UPDATE ") + name + " SET " + settings + " WHERE " + KeyCondition(), record, keys);
+        Run(db, std::string("UPDATE ") + name + " SET " + settings + " WHERE " + KeyCondition(), record,
+            keys);
     }
 
     // False if there was none.
@@ -77,7 +81,8 @@ template <class Record> struct Table {
     Record Read(const Statement& row) const {
         Record record;
         for (int i = 0; const Column<Record>& column : columns) {
-            column.field.Set(record, column.field.IsText() ? Value(row.Text(i)) : Value(uint64_t(row.Number(i))));
+            column.field.Set(record,
+                             column.field.IsText() ? Value(row.Text(i)) : Value(uint64_t(row.Number(i))));
             i++;
         }
         return record;

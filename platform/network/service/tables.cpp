@@ -15,37 +15,155 @@ namespace {
 
 constexpr char kOfUser[] = "REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE";
 
-constexpr Column<Machine> kMachineColumns[] = {{"name", &Machine::name}, {"domain", &Machine::domain}, {"owner", &Machine::owner, kOfUser}, {"address", &Machine::address}, {"started", &Machine::started}, {"message_file", &Machine::messageFile}, {"logs_messages", &Machine::logsMessages}, {"unlimited_drives", &Machine::unlimitedDrives}};
+constexpr Column<Machine> kMachineColumns[] = {{"name", &Machine::name},
+                                               {"domain", &Machine::domain},
+                                               {"owner", &Machine::owner, kOfUser},
+                                               {"address", &Machine::address},
+                                               {"started", &Machine::started},
+                                               {"message_file", &Machine::messageFile},
+                                               {"logs_messages", &Machine::logsMessages},
+                                               {"unlimited_drives", &Machine::unlimitedDrives}};
 
-constexpr Column<ServerInfo> kServerColumns[] = {{"comment", &ServerInfo::comment}, {"users_changed", &ServerInfo::usersChanged}, {"groups_changed", &ServerInfo::groupsChanged}, {"access_changed", &ServerInfo::accessChanged}, {"disconnect", &ServerInfo::disconnect}, {"alerts", &ServerInfo::alerts}, {"hidden", &ServerInfo::hidden}, {"announce", &ServerInfo::announce}, {"announce_delta", &ServerInfo::announceDelta}, {"alert_schedule", &ServerInfo::alertSchedule}, {"error_alert", &ServerInfo::errorAlert}, {"logon_alert", &ServerInfo::logonAlert}, {"access_alert", &ServerInfo::accessAlert}, {"disk_alert", &ServerInfo::diskAlert}, {"net_io_alert", &ServerInfo::netIoAlert}, {"max_audit_size", &ServerInfo::maxAuditSize}};
+constexpr Column<ServerInfo> kServerColumns[] = {{"comment", &ServerInfo::comment},
+                                                 {"users_changed", &ServerInfo::usersChanged},
+                                                 {"groups_changed", &ServerInfo::groupsChanged},
+                                                 {"access_changed", &ServerInfo::accessChanged},
+                                                 {"disconnect", &ServerInfo::disconnect},
+                                                 {"alerts", &ServerInfo::alerts},
+                                                 {"hidden", &ServerInfo::hidden},
+                                                 {"announce", &ServerInfo::announce},
+                                                 {"announce_delta", &ServerInfo::announceDelta},
+                                                 {"alert_schedule", &ServerInfo::alertSchedule},
+                                                 {"error_alert", &ServerInfo::errorAlert},
+                                                 {"logon_alert", &ServerInfo::logonAlert},
+                                                 {"access_alert", &ServerInfo::accessAlert},
+                                                 {"disk_alert", &ServerInfo::diskAlert},
+                                                 {"net_io_alert", &ServerInfo::netIoAlert},
+                                                 {"max_audit_size", &ServerInfo::maxAuditSize}};
 
-constexpr Column<WkstaInfo> kWkstaColumns[] = {{"char_wait", &WkstaInfo::charWait}, {"char_time", &WkstaInfo::charTime}, {"char_count", &WkstaInfo::charCount}, {"error_log_size", &WkstaInfo::errorLogSize}, {"print_buffer_time", &WkstaInfo::printBufferTime}, {"heuristics", &WkstaInfo::heuristics}, {"other_domains", &WkstaInfo::otherDomains}};
+constexpr Column<WkstaInfo> kWkstaColumns[] = {{"char_wait", &WkstaInfo::charWait},
+                                               {"char_time", &WkstaInfo::charTime},
+                                               {"char_count", &WkstaInfo::charCount},
+                                               {"error_log_size", &WkstaInfo::errorLogSize},
+                                               {"print_buffer_time", &WkstaInfo::printBufferTime},
+                                               {"heuristics", &WkstaInfo::heuristics},
+                                               {"other_domains", &WkstaInfo::otherDomains}};
 
-constexpr Column<UserModals> kUserModalsColumns[] = {{"min_password_length", &UserModals::minPasswordLength}, {"max_password_age", &UserModals::maxPasswordAge}, {"min_password_age", &UserModals::minPasswordAge}, {"force_logoff", &UserModals::forceLogoff}, {"password_history", &UserModals::passwordHistory}, {"role", &UserModals::role}, {"controller", &UserModals::primary}};
+constexpr Column<UserModals> kUserModalsColumns[] = {{"min_password_length", &UserModals::minPasswordLength},
+                                                     {"max_password_age", &UserModals::maxPasswordAge},
+                                                     {"min_password_age", &UserModals::minPasswordAge},
+                                                     {"force_logoff", &UserModals::forceLogoff},
+                                                     {"password_history", &UserModals::passwordHistory},
+                                                     {"role", &UserModals::role},
+                                                     {"controller", &UserModals::primary}};
 
-constexpr Column<Statistics> kStatisticsColumns[] = {{"service", &Statistics::service}, {"start", &Statistics::start}, {"sessions", &Statistics::sessions}, {"timed_out", &Statistics::timedOut}, {"failed_sessions", &Statistics::failedSessions}, {"broken_sessions", &Statistics::brokenSessions}, {"file_opens", &Statistics::fileOpens}, {"password_errors", &Statistics::passwordErrors}, {"permission_errors", &Statistics::permissionErrors}, {"uses", &Statistics::uses}, {"failed_uses", &Statistics::failedUses}, {"reconnections", &Statistics::reconnections}, {"control_blocks", &Statistics::controlBlocks}, {"failed_control_blocks", &Statistics::failedControlBlocks}, {"bytes_sent", &Statistics::bytesSent}, {"bytes_received", &Statistics::bytesReceived}};
+constexpr Column<Statistics> kStatisticsColumns[] = {
+    {"service", &Statistics::service},
+    {"start", &Statistics::start},
+    {"sessions", &Statistics::sessions},
+    {"timed_out", &Statistics::timedOut},
+    {"failed_sessions", &Statistics::failedSessions},
+    {"broken_sessions", &Statistics::brokenSessions},
+    {"file_opens", &Statistics::fileOpens},
+    {"password_errors", &Statistics::passwordErrors},
+    {"permission_errors", &Statistics::permissionErrors},
+    {"uses", &Statistics::uses},
+    {"failed_uses", &Statistics::failedUses},
+    {"reconnections", &Statistics::reconnections},
+    {"control_blocks", &Statistics::controlBlocks},
+    {"failed_control_blocks", &Statistics::failedControlBlocks},
+    {"bytes_sent", &Statistics::bytesSent},
+    {"bytes_received", &Statistics::bytesReceived}};
 
-constexpr Column<Account> kAccountColumns[] = {{"name", &Account::name}, {"privilege", &Account::privilege}, {"home_directory", &Account::homeDirectory}, {"comment", &Account::comment}, {"flags", &Account::flags}, {"script_path", &Account::scriptPath}, {"operator_rights", &Account::operatorRights}, {"full_name", &Account::fullName}, {"user_comment", &Account::userComment}, {"parameters", &Account::parameters}, {"workstations", &Account::workstations}, {"last_logon", &Account::lastLogon}, {"last_logoff", &Account::lastLogoff}, {"expires", &Account::expires}, {"max_storage", &Account::maxStorage}, {"logon_hours", &Account::logonHours}, {"bad_passwords", &Account::badPasswords}, {"logons", &Account::logons}, {"logon_server", &Account::logonServer}, {"country", &Account::country}, {"code_page", &Account::codePage}, {"hash", &Account::hash}, {"password_set", &Account::passwordSet}, {"is_password_expired", &Account::isPasswordExpired}, {"has_lists", &Account::hasLists}};
+constexpr Column<Account> kAccountColumns[] = {{"name", &Account::name},
+                                               {"privilege", &Account::privilege},
+                                               {"home_directory", &Account::homeDirectory},
+                                               {"comment", &Account::comment},
+                                               {"flags", &Account::flags},
+                                               {"script_path", &Account::scriptPath},
+                                               {"operator_rights", &Account::operatorRights},
+                                               {"full_name", &Account::fullName},
+                                               {"user_comment", &Account::userComment},
+                                               {"parameters", &Account::parameters},
+                                               {"workstations", &Account::workstations},
+                                               {"last_logon", &Account::lastLogon},
+                                               {"last_logoff", &Account::lastLogoff},
+                                               {"expires", &Account::expires},
+                                               {"max_storage", &Account::maxStorage},
+                                               {"logon_hours", &Account::logonHours},
+                                               {"bad_passwords", &Account::badPasswords},
+                                               {"logons", &Account::logons},
+                                               {"logon_server", &Account::logonServer},
+                                               {"country", &Account::country},
+                                               {"code_page", &Account::codePage},
+                                               {"hash", &Account::hash},
+                                               {"password_set", &Account::passwordSet},
+                                               {"is_password_expired", &Account::isPasswordExpired},
+                                               {"has_lists", &Account::hasLists}};
 
 constexpr Column<GroupInfo> kGroupColumns[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment}};
 
-constexpr Column<AliasInfo> kAliasColumns[] = {{"name", &AliasInfo::name}, {"remark", &AliasInfo::remark}, {"type", &AliasInfo::type}, {"location", &AliasInfo::location}, {"server", &AliasInfo::server}, {"mode", &AliasInfo::mode}, {"max_uses", &AliasInfo::maxUses}, {"net_name", &AliasInfo::netName}, {"queue", &AliasInfo::queue}, {"path", &AliasInfo::path}, {"priority", &AliasInfo::priority}, {"device_pool", &AliasInfo::devicePool}};
+constexpr Column<AliasInfo> kAliasColumns[] = {
+    {"name", &AliasInfo::name},         {"remark", &AliasInfo::remark},
+    {"type", &AliasInfo::type},         {"location", &AliasInfo::location},
+    {"server", &AliasInfo::server},     {"mode", &AliasInfo::mode},
+    {"max_uses", &AliasInfo::maxUses},  {"net_name", &AliasInfo::netName},
+    {"queue", &AliasInfo::queue},       {"path", &AliasInfo::path},
+    {"priority", &AliasInfo::priority}, {"device_pool", &AliasInfo::devicePool}};
 
-constexpr Column<Application> kApplicationColumns[] = {{"owner", &Application::owner}, {"name", &Application::name}, {"remark", &Application::remark}, {"command", &Application::command}, {"parameters", &Application::parameters}, {"program_alias", &Application::programAlias}, {"program_drive", &Application::programDrive}, {"program_path", &Application::programPath}, {"work_alias", &Application::workAlias}, {"work_drive", &Application::workDrive}, {"work_path", &Application::workPath}, {"prompts", &Application::prompts}, {"interface", &Application::interface}, {"type", &Application::type}};
+constexpr Column<Application> kApplicationColumns[] = {{"owner", &Application::owner},
+                                                       {"name", &Application::name},
+                                                       {"remark", &Application::remark},
+                                                       {"command", &Application::command},
+                                                       {"parameters", &Application::parameters},
+                                                       {"program_alias", &Application::programAlias},
+                                                       {"program_drive", &Application::programDrive},
+                                                       {"program_path", &Application::programPath},
+                                                       {"work_alias", &Application::workAlias},
+                                                       {"work_drive", &Application::workDrive},
+                                                       {"work_path", &Application::workPath},
+                                                       {"prompts", &Application::prompts},
+                                                       {"interface", &Application::interface},
+                                                       {"type", &Application::type}};
 
-constexpr Column<AccessInfo> kAccessColumns[] = {{"resource", &AccessInfo::resource}, {"audit", &AccessInfo::audit}};
+constexpr Column<AccessInfo> kAccessColumns[] = {{"resource", &AccessInfo::resource},
+                                                 {"audit", &AccessInfo::audit}};
 
-constexpr Column<DirLimit> kDirLimitColumns[] = {{"path", &DirLimit::path}, {"max", &DirLimit::max}, {"flag", &DirLimit::flag}, {"threshold", &DirLimit::threshold}, {"delta", &DirLimit::delta}};
+constexpr Column<DirLimit> kDirLimitColumns[] = {{"path", &DirLimit::path},
+                                                 {"max", &DirLimit::max},
+                                                 {"flag", &DirLimit::flag},
+                                                 {"threshold", &DirLimit::threshold},
+                                                 {"delta", &DirLimit::delta}};
 
-constexpr Column<Share> kShareColumns[] = {{"name", &Share::name}, {"type", &Share::type}, {"remark", &Share::remark}, {"max_uses", &Share::maxUses}, {"path", &Share::path}, {"alias", &Share::alias}};
+constexpr Column<Share> kShareColumns[] = {{"name", &Share::name},     {"type", &Share::type},
+                                           {"remark", &Share::remark}, {"max_uses", &Share::maxUses},
+                                           {"path", &Share::path},     {"alias", &Share::alias}};
 
-constexpr Column<Use> kUseColumns[] = {{"id", &Use::id}, {"user", &Use::user, kOfUser}, {"local", &Use::local}, {"remote", &Use::remote}, {"share", &Use::share}, {"status", &Use::status}, {"type", &Use::type}, {"is_implicit", &Use::isImplicit}, {"connected", &Use::connected}, {"last_used", &Use::lastUsed}};
+constexpr Column<Use> kUseColumns[] = {{"id", &Use::id},
+                                       {"user", &Use::user, kOfUser},
+                                       {"local", &Use::local},
+                                       {"remote", &Use::remote},
+                                       {"share", &Use::share},
+                                       {"status", &Use::status},
+                                       {"type", &Use::type},
+                                       {"is_implicit", &Use::isImplicit},
+                                       {"connected", &Use::connected},
+                                       {"last_used", &Use::lastUsed}};
 
-constexpr Column<OpenedFile> kOpenedFileColumns[] = {{"id", &OpenedFile::id}, {"permissions", &OpenedFile::permissions}, {"path", &OpenedFile::path}, {"user", &OpenedFile::user, kOfUser}, {"use", &OpenedFile::use}, {"opened", &OpenedFile::opened}, {"is_audited", &OpenedFile::isAudited}};
+constexpr Column<OpenedFile> kOpenedFileColumns[] = {{"id", &OpenedFile::id},
+                                                     {"permissions", &OpenedFile::permissions},
+                                                     {"path", &OpenedFile::path},
+                                                     {"user", &OpenedFile::user, kOfUser},
+                                                     {"use", &OpenedFile::use},
+                                                     {"opened", &OpenedFile::opened},
+                                                     {"is_audited", &OpenedFile::isAudited}};
 
-constexpr Column<Logon> kLogonColumns[] = {{"id", &Logon::id}, {"user", &Logon::user, kOfUser}, {"key", &Logon::key}, {"time", &Logon::time}};
+constexpr Column<Logon> kLogonColumns[] = {
+    {"id", &Logon::id}, {"user", &Logon::user, kOfUser}, {"key", &Logon::key}, {"time", &Logon::time}};
 
-constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::name}, {"forwarding", &MessageName::forwarding}, {"forward", &MessageName::forward}};
+constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::name},
+                                                       {"forwarding", &MessageName::forwarding},
+                                                       {"forward", &MessageName::forward}};
 
 // Lists are in the order of their rows. Those in `assignments` belong to a user, or to an application.
 constexpr char kLists[] = R"(
@@ -78,9 +196,10 @@ Machine ThisMachine() {
     getpwuid_r(getuid(), &entry, texts, sizeof texts, &user);
 
     constexpr char kLocallyAdministered[] = {0x40, 0};
-    Machine machine = {NameFrom(host, std::min(kLongestComputerName, std::string_view(host).find('.')), "SERVER"),
-                       "DOMAIN", NameFrom(user ? user->pw_name : "", kLongestAccountName, "ADMIN"),
-                       std::string(kLocallyAdministered, 2) + RandomBytes(4), Now()};
+    Machine machine = {
+        NameFrom(host, std::min(kLongestComputerName, std::string_view(host).find('.')), "SERVER"), "DOMAIN",
+        NameFrom(user ? user->pw_name : "", kLongestAccountName, "ADMIN"),
+        std::string(kLocallyAdministered, 2) + RandomBytes(4), Now()};
     if (IsSpecialGroup(machine.owner)) machine.owner = "ADMIN";
     machine.messageFile = std::string(kLanFolder) + "\\MESSAGES.LOG";
     return machine;
@@ -107,7 +226,8 @@ constinit const Table<MessageName> kMessageNames = {"message_names", 1, kMessage
 
 void Found(Database& db) {
     const auto create = [&](const auto&... tables) { (tables.Create(db), ...); };
-    create(kMachine, kServer, kRequester, kModals, kStatistics, kUsers, kGroups, kAliases, kApplications, kProfiles, kLimits, kShares, kUses, kOpenFiles, kLogons, kMessageNames);
+    create(kMachine, kServer, kRequester, kModals, kStatistics, kUsers, kGroups, kAliases, kApplications,
+           kProfiles, kLimits, kShares, kUses, kOpenFiles, kLogons, kMessageNames);
     db.Execute(kLists);
 
     const Machine machine = ThisMachine();

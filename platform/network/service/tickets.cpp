@@ -10,7 +10,9 @@ namespace platform::network {
 namespace {
 
 std::string TicketPath(uint32_t number) { return TicketFolder() + '/' + std::to_string(number); }
-Descriptor LookAt(uint32_t number) { return Descriptor(open(TicketPath(number).c_str(), O_RDONLY | O_CLOEXEC)); }
+Descriptor LookAt(uint32_t number) {
+    return Descriptor(open(TicketPath(number).c_str(), O_RDONLY | O_CLOEXEC));
+}
 bool IsHeld(const Descriptor& ticket) { return ticket && flock(*ticket, LOCK_SH | LOCK_NB) != 0; }
 
 } // namespace

@@ -45,11 +45,13 @@ std::vector<Step> Plan(const Transfer& transfer, bool moves) {
         Permit(step.to, exists ? ACCESS_WRITE : ACCESS_CREATE);
         Require(exists || (transfer.openFlags & REM_OPEN_CREATE), ERROR_FILE_NOT_FOUND);
         Require(!exists || (transfer.openFlags & (REM_OPEN_APPEND | REM_OPEN_OVERWRITE)), ERROR_FILE_EXISTS);
-        Require(!SameFile(step.from, step.to) && KindOfFile(step.to) != FileKind::Folder, ERROR_ACCESS_DENIED);
+        Require(!SameFile(step.from, step.to) && KindOfFile(step.to) != FileKind::Folder,
+                ERROR_ACCESS_DENIED);
         growth += SizeOf(step.from) - (step.appends ? 0 : std::min(SizeOf(step.from), SizeOf(step.to)));
         steps.push_back(step);
     }
-    RequireRoom(transfer.target, growth);
+    const std::optional<RemotePath> remote = AsRemotePath(transfer.target);
+    Require(!remote || NetRedirector()->HasRoom(*remote, growth), ERROR_DISK_FULL);
     return steps;
 }
 

@@ -19,13 +19,15 @@ constexpr struct {
 
 // Operators can neither give rights nor touch those who have some.
 void NeedPowerOver(const Store& store, const UserInfo& user) {
-    store.Need(user.privilege == USER_PRIV_ADMIN || user.operatorRights ? kAdministratorsOnly : AF_OP_ACCOUNTS);
+    store.Need(user.privilege == USER_PRIV_ADMIN || user.operatorRights ? kAdministratorsOnly
+                                                                        : AF_OP_ACCOUNTS);
 }
 
 void CheckAccount(const Store& store, const UserInfo& user) {
     size_t bytes = user.logonHours.size();
-    for (const std::string* text : {&user.homeDirectory, &user.comment, &user.scriptPath, &user.fullName,
-                                    &user.userComment, &user.parameters, &user.workstations, &user.logonServer})
+    for (const std::string* text :
+         {&user.homeDirectory, &user.comment, &user.scriptPath, &user.fullName, &user.userComment,
+          &user.parameters, &user.workstations, &user.logonServer})
         bytes += text->size() + 1;
     Require(bytes <= kAccountTextBytes && user.privilege <= USER_PRIV_ADMIN &&
                 !(user.operatorRights & ~kAllOperatorRights) &&
@@ -96,8 +98,9 @@ APIRET NetUserSetInfo(Text server, Text user, const Item<UserInfo>& item) {
         } else {
             Apply(item, account,
                   {&UserInfo::privilege, &UserInfo::homeDirectory, &UserInfo::comment, &UserInfo::flags,
-                   &UserInfo::scriptPath, &UserInfo::operatorRights, &UserInfo::fullName, &UserInfo::userComment,
-                   &UserInfo::parameters, &UserInfo::workstations, &UserInfo::maxStorage, &UserInfo::logonServer});
+                   &UserInfo::scriptPath, &UserInfo::operatorRights, &UserInfo::fullName,
+                   &UserInfo::userComment, &UserInfo::parameters, &UserInfo::workstations,
+                   &UserInfo::maxStorage, &UserInfo::logonServer});
             CheckAccount(store, account);
             kUsers.Update(store, account);
         }

@@ -14,7 +14,8 @@ bool HasSession(Store& store, Text user) {
 
 // By a remote name, the use without a device comes first.
 std::vector<Use> UsesNamed(Store& store, Text name) {
-    std::vector<Use> uses = kUses.Select(store, "user = ?1 AND ?2 IN (local, remote) AND ?2 != ''", store.caller.name, Upper(name));
+    std::vector<Use> uses = kUses.Select(store, "user = ?1 AND ?2 IN (local, remote) AND ?2 != ''",
+                                         store.caller.name, Upper(name));
     std::ranges::stable_partition(uses, [](const Use& use) { return use.local.empty(); });
     return uses;
 }
@@ -22,7 +23,8 @@ std::vector<Use> UsesNamed(Store& store, Text name) {
 UseInfo Described(Store& store, const Use& use) {
     UseInfo info = use;
     info.openFiles = uint16_t(kOpenFiles.Select(store, "use = ?", use.id).size());
-    info.uses = uint16_t(kUses.Select(store, "user = ? AND share = ? AND NOT is_implicit", use.user, use.share).size());
+    info.uses = uint16_t(
+        kUses.Select(store, "user = ? AND share = ? AND NOT is_implicit", use.user, use.share).size());
     return info;
 }
 
@@ -40,8 +42,9 @@ std::string ShareNamed(Store& store, Text remote) {
 
 // The alias that will make a share at its first use.
 AliasInfo AliasOffering(Store& store, Text share) {
-    const std::vector<AliasInfo> aliases = kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share,
-                                                           ALIAS_LOCATION_INTERNAL, ALIAS_MODE_BYADMIN);
+    const std::vector<AliasInfo> aliases =
+        kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,
+                        ALIAS_MODE_BYADMIN);
     Require(!aliases.empty(), ERROR_BAD_NET_NAME);
     return aliases[0];
 }
@@ -69,11 +72,14 @@ void Establish(Store& store, Use& use) {
     if (share.maxUses != kNoLimit16 &&
         kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses) {
         constexpr uint64_t kUserLimit = 0;
-        store.evenIfRefused.push_back([&store, use] { store.Audit(AE_CONNREJ, use.user, {use.share, kUserLimit}); });
+        store.evenIfRefused.push_back([&store, use] {
+            store.Audit(AE_CONNREJ, use.user, {use.share, kUserLimit});
+        });
         throw Refusal{ERROR_REQ_NOT_ACCEP};
     }
     if (!HasSession(store, use.user)) {
-        for (const char* service : {kServerService, kRequesterService}) store.Count(service, &Statistics::sessions);
+        for (const char* service : {kServerService, kRequesterService})
+            store.Count(service, &Statistics::sessions);
         store.Audit(AE_SESSLOGON, use.user, {store.caller.privilege});
     }
     store.Audit(AE_CONNSTART, use.user, {use.share, use.id});
@@ -98,7 +104,8 @@ void Drop(Store& store, const Use& use) {
 
 void AddUse(Store& store, const UseInfo& info, Text password) {
     Require(password.empty() || Password::Matches(password, store.caller.hash), ERROR_INVALID_PASSWORD);
-    const bool isOwnDrive = TypeOfDevice(Upper(info.local)) == STYPE_DISKTREE && !AsRemotePath(info.local + '\\');
+    const bool isOwnDrive =
+        TypeOfDevice(Upper(info.local)) == STYPE_DISKTREE && !AsRemotePath(info.local + '\\');
     Require(!isOwnDrive && UsesNamed(store, info.local).empty(), ERROR_ALREADY_ASSIGNED);
     NewUse(store, info, false);
     store.Count(kRequesterService, &Statistics::uses);
@@ -153,7 +160,8 @@ void DropUses(Store& store, Text user) {
 APIRET NetUseEnum(Text server, std::vector<UseInfo>* uses) {
     return Swept(server, [&](Store& store) {
         uses->clear();
-        for (const Use& use : kUses.Select(store, "user = ?", store.caller.name)) uses->push_back(Described(store, use));
+        for (const Use& use : kUses.Select(store, "user = ?", store.caller.name))
+            uses->push_back(Described(store, use));
     });
 }
 
@@ -169,7 +177,8 @@ APIRET NetUseAdd(Text server, const UseInfo& info, Text password) {
     const APIRET code = Swept(server, [&](Store& store) { AddUse(store, info, password); });
     if (code)
         Change(server, [&](Store& store) {
-            store.Count(kRequesterService, code == ERROR_BAD_NETPATH ? &Statistics::failedSessions : &Statistics::failedUses);
+            store.Count(kRequesterService,
+                        code == ERROR_BAD_NETPATH ? &Statistics::failedSessions : &Statistics::failedUses);
         });
     return code;
 }
