@@ -39,7 +39,10 @@ public:
     size_t Width() const { return size_t(1) << (field_.index() - 1); } // of a number, in bytes
 
 private:
-    static void Assign(std::string& field, const Value& value) { field = value.text; }
+    // The compiler sees that a record of a few numbers has no room for a text, and would warn.
+    static void Assign(std::string& field, const Value& value) {
+        if (sizeof(Record) >= sizeof(std::string)) field = value.text;
+    }
     template <class Number> static void Assign(Number& field, const Value& value) {
         field = Number(value.number);
     }

@@ -20,6 +20,13 @@ constexpr struct {
 constexpr int kFailureShift = 4;
 static_assert(AA_S_OPEN << kFailureShift == AA_F_OPEN);
 
+bool Audits(const AccessInfo& profile, uint16_t permissions, bool isAllowed) {
+    uint16_t flags = AA_AUDIT_ALL;
+    for (const auto& audited : kAudited)
+        if (permissions & audited.permissions) flags |= audited.audit << (isAllowed ? 0 : kFailureShift);
+    return profile.audit & flags;
+}
+
 bool IsGroup(Store& store, Text name) { return store.Has("SELECT 1 FROM groups WHERE name = ?", name); }
 
 std::optional<AccessInfo> Profile(Store& store, Text resource) {
@@ -59,7 +66,7 @@ bool MayManage(Store& store, Text resource) {
 
 std::string ResourceToChange(Store& store, Text resource, Action action) {
     const std::string name = ResourceName(resource);
-    Require(Admit(store, name, ACCESS_PERM).isAllowed, ERROR_ACCESS_DENIED);
+    Require(Admit(store, name, ACCESS_PERM), ERROR_ACCESS_DENIED);
     store.NoteChange(&ServerInfo::accessChanged);
     store.Audit(AE_ACLMOD, store.caller.name, {name, action});
     return name;
@@ -93,13 +100,14 @@ void ApplyUnder(Store& store, Text folder, const AccessInfo& profile, std::strin
 
 } // namespace
 
-Verdict Admit(Store& store, Text resource, uint16_t permissions) {
+bool IsAudited(Store& store, Text resource, uint16_t permissions) {
+    return Audits(GoverningProfile(store, resource), permissions, true);
+}
+
+bool Admit(Store& store, Text resource, uint16_t permissions) {
     const AccessInfo profile = GoverningProfile(store, resource);
     const bool isAllowed = Allows(store, profile, store.caller, permissions);
-    uint16_t flags = AA_AUDIT_ALL;
-    for (const auto& audited : kAudited)
-        if (permissions & audited.permissions) flags |= audited.audit << (isAllowed ? 0 : kFailureShift);
-    const bool isAudited = profile.audit & flags;
+    const bool isAudited = Audits(profile, permissions, isAllowed);
     if (!isAllowed)
         store.evenIfRefused.push_back([&store, user = store.caller.name, resource, permissions, isAudited] {
             store.Count(kServerService, &Statistics::permissionErrors);
@@ -107,7 +115,7 @@ Verdict Admit(Store& store, Text resource, uint16_t permissions) {
         });
     else if (isAudited)
         store.Audit(AE_RESACCESS, store.caller.name, {resource, permissions});
-    return {isAllowed, isAudited};
+    return isAllowed;
 }
 
 APIRET NetAccessEnum(Text server, Text base, Names* resources) {

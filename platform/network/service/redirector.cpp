@@ -46,9 +46,7 @@ public:
 
     int Permit(const RemotePath& remote, uint16_t permissions) override {
         return Through(remote.use, [&](Store& store, const Use& use) {
-            const Verdict verdict = Admit(store, Upper(PathOnServer(store, use, remote)), permissions);
-            Require(verdict.isAllowed, ERROR_ACCESS_DENIED);
-            wasAudited_ = verdict.isAudited;
+            Require(Admit(store, Upper(PathOnServer(store, use, remote)), permissions), ERROR_ACCESS_DENIED);
         });
     }
 
@@ -65,7 +63,7 @@ public:
             file.path = PathOnServer(store, use, remote);
             file.ticket = TakeTicket(file.id);
             kOpenFiles.Insert(store,
-                              {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), wasAudited_});
+                              {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), IsAudited(store, Upper(file.path), permissions)});
             store.Count(kServerService, &Statistics::fileOpens);
         });
         if (error) return error;
@@ -152,7 +150,6 @@ private:
         }
     }
 
-    static inline thread_local bool wasAudited_ = false; // what Permit found, for Opened after it
     std::once_flag isWatching_;
     std::mutex mutex_;
     std::map<int, File> files_;

@@ -21,10 +21,8 @@ void SetPassword(Store& store, Account& user, const Password& password);
 Assignments LogonAssignments(Store& store, Text user);
 
 // profiles.cpp: whether the caller has these permissions. Audits the access if its profile says so.
-struct Verdict {
-    bool isAllowed, isAudited;
-};
-Verdict Admit(Store& store, Text resource, uint16_t permissions);
+bool Admit(Store& store, Text resource, uint16_t permissions);
+bool IsAudited(Store& store, Text resource, uint16_t permissions); // when it succeeds
 
 // limits.cpp: refuses if a limit leaves no room for so many more bytes at a path of this machine.
 void RequireRoom(Store& store, Text path, uint64_t bytes);

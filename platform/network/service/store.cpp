@@ -8,6 +8,7 @@
 #include "platform/network/service/tickets.h"
 
 #include <cstdlib>
+#include <pthread.h>
 #include <sys/random.h>
 #include <sys/stat.h>
 
@@ -32,27 +33,26 @@ std::unique_ptr<Store> Start(Text folder) {
     return store;
 }
 
-// A thread keeps its connection, because making one takes longer than most calls. It has no destructor,
-// since files are still closed when those of the thread have run; a new one is made for that.
-struct Connection {
-    void Close() { delete std::exchange(store, nullptr); }
+// A thread keeps its connection, because making one takes longer than most calls. It is not thread_local:
+// that would be gone when a process that is ending closes its last files.
+pthread_key_t StoreKey() {
+    static const pthread_key_t key = [] {
+        pthread_key_t made = {};
+        pthread_key_create(&made, [](void* store) { delete static_cast<Store*>(store); });
+        return made;
+    }();
+    return key;
+}
 
-    Store* store = nullptr;
-    int depth = 0; // of the calls that are running
-};
-thread_local Connection connection;
-
-struct Closer {
-    ~Closer() { connection.Close(); }
-};
+Store* KeptStore() { return static_cast<Store*>(pthread_getspecific(StoreKey())); }
 
 Store& OpenStore() {
-    thread_local const Closer closer;
-    if (const std::string folder = NetworkFolder(); !connection.store || connection.store->folder != folder) {
-        connection.Close();
-        connection.store = Start(folder).release();
+    if (const std::string folder = NetworkFolder(); !KeptStore() || KeptStore()->folder != folder) {
+        std::unique_ptr<Store> fresh = Start(folder);
+        delete KeptStore();
+        pthread_setspecific(StoreKey(), fresh.release());
     }
-    return *connection.store;
+    return *KeptStore();
 }
 
 Account Caller(Store& store) {
@@ -82,20 +82,30 @@ private:
     Store& store_;
 };
 
-class Depth {
+// One of the calls that are running. Unless it succeeds, what it has put off until the commit is dropped.
+class Level {
 public:
-    Depth() { connection.depth++; }
-    ~Depth() { connection.depth--; }
+    explicit Level(Store& store) : store_(store), putOff_(store.afterCommit.size()) { store.depth++; }
+    ~Level() {
+        store_.depth--;
+        store_.afterCommit.resize(putOff_);
+    }
+    void Succeed() { putOff_ = store_.afterCommit.size(); }
+
+private:
+    Store& store_;
+    size_t putOff_;
 };
 
 template <class Frame> APIRET Attempt(const Work& work) {
     try {
-        const Depth depth;
         Store& store = OpenStore();
+        Level level(store);
         Frame frame(store);
         store.machine = store.Settings(kMachine);
         work(store);
         frame.Commit();
+        level.Succeed();
         return NO_ERROR;
     } catch (const Refusal& refusal) {
         return refusal.code;
@@ -105,21 +115,11 @@ template <class Frame> APIRET Attempt(const Work& work) {
 }
 
 APIRET Commit(const Work& work) {
-    const size_t promised = connection.store ? connection.store->afterCommit.size() : 0;
-    const auto forget = [&] {
-        if (connection.store) connection.store->afterCommit.resize(promised);
-    };
-    APIRET code;
-    try {
-        code = Attempt<Transaction>(work);
-    } catch (...) {
-        forget();
-        throw;
-    }
-    if (code) forget();
-    if (connection.depth > 0 || !connection.store) return code;
-    for (const auto& action : std::exchange(connection.store->afterCommit, {})) action();
-    for (const auto& action : std::exchange(connection.store->evenIfRefused, {}))
+    const APIRET code = Attempt<Transaction>(work);
+    Store* const store = KeptStore();
+    if (!store || store->depth > 0) return code;
+    for (const auto& action : std::exchange(store->afterCommit, {})) action();
+    for (const auto& action : std::exchange(store->evenIfRefused, {}))
         Attempt<Transaction>([&](Store&) { action(); });
     return code;
 }

@@ -53,6 +53,7 @@ public:
     const std::string folder;
     Machine machine;
     Account caller;
+    int depth = 0; // of the calls that are running
     // What must happen once the outermost change is committed, and what must be written although it fails.
     std::vector<std::function<void()>> afterCommit, evenIfRefused;
 };
