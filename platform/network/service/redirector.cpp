@@ -62,8 +62,10 @@ public:
             file.id = store.NewNumber();
             file.path = PathOnServer(store, use, remote);
             file.ticket = TakeTicket(file.id);
-            kOpenFiles.Insert(store,
-                              {{file.id, permissions, 0, file.path, use.user}, use.id, Now(), IsAudited(store, Upper(file.path), permissions)});
+            kOpenFiles.Insert(store, {{file.id, permissions, 0, file.path, use.user},
+                                      use.id,
+                                      Now(),
+                                      IsAudited(store, Upper(file.path), permissions)});
             store.Count(kServerService, &Statistics::fileOpens);
         });
         if (error) return error;

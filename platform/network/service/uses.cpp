@@ -64,13 +64,18 @@ uint16_t TypeOfDevice(Text local) {
     return STYPE_DEVICE;
 }
 
+bool IsFull(Store& store, const Share& share) {
+    return share.maxUses != kNoLimit16 &&
+           kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses;
+}
+
 // Connects a use that is not connected. The caller stores it.
 void Establish(Store& store, Use& use) {
     const Share share = OfferedShare(store, use.share);
     for (const uint16_t wanted : {use.type, TypeOfDevice(use.local)})
         Require(wanted == USE_WILDCARD || wanted == share.type, ERROR_BAD_DEV_TYPE);
-    if (share.maxUses != kNoLimit16 &&
-        kUses.Select(store, "share = ? AND status = ?", share.name, USE_OK).size() >= share.maxUses) {
+    if (IsFull(store, share)) Sweep(store);
+    if (IsFull(store, share)) {
         constexpr uint64_t kUserLimit = 0;
         store.evenIfRefused.push_back([&store, use] {
             store.Audit(AE_CONNREJ, use.user, {use.share, kUserLimit});
