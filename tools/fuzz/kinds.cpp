@@ -1,6 +1,7 @@
 #include "tools/fuzz/kinds.h"
 
 #include "objects/test_file.h"
+#include "plugins/forms/base/names.h"
 #include "tools/fuzz/use.h"
 
 namespace {
@@ -99,8 +100,32 @@ std::string CMapDocument(std::string_view input) {
 
 } // namespace
 
+std::string FormDocument() {
+    const std::string widget = " /Subtype /Widget /Rect [10 10 110 60] /F 4 /MK << /BC [0] /CA (4) >> >>";
+    const std::string fields = "11 0 R 12 0 R 13 0 R 14 0 R 15 0 R 16 0 R 17 0 R 19 0 R 20 0 R";
+    return TestFile()
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) + " << /DA (/Helv 0 Tf 0 g) /Fields [10 0 R 13 0 R 14 0 R "
+                  "15 0 R 16 0 R 17 0 R 18 0 R] /DR << /Font << /Helv 4 0 R >> >> >> >>"},
+              {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 120 70] >>"},
+              {3, "<< /Type /Page /Parent 2 0 R /Annots [" + fields + "] >>"},
+              {4, "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"},
+              {10, "<< /T (name) /FT /Tx /Kids [11 0 R 12 0 R] >>"},
+              {11, "<< /T (first) /Parent 10 0 R /DV (x) /MaxLen 9" + widget},
+              {12, "<< /T (notes) /Parent 10 0 R /Ff 4096 /Q 1" + widget},
+              {13, "<< /T (pin) /FT /Tx /Ff 8192" + widget},
+              {14, "<< /T (list) /FT /Ch /Opt [(a) (b)]" + widget},
+              {15, "<< /T (combo) /FT /Ch /Ff 393216 /Opt [(x) [(y) (Y)]]" + widget},
+              {16, "<< /T (box) /FT /Btn" + widget},
+              {17, "<< /T (go) /FT /Btn /Ff 65536 /H /P" + widget},
+              {18, "<< /T (radio) /FT /Btn /Ff 49152 /Kids [19 0 R 20 0 R] >>"},
+              {19, "<< /Parent 18 0 R /AS /A" + widget},
+              {20, "<< /Parent 18 0 R /AS /B" + widget}},
+             "/Root 1 0 R /ID [<AABB> <CCDD>]")
+        .text;
+}
+
 DocumentMaker MakerOfKind(std::string_view kind) {
-    if (kind == "file") return [](std::string_view input) { return std::string(input); };
+    if (kind == "file" || kind == "fdf") return [](std::string_view input) { return std::string(input); };
     if (kind == "font") return FontDocument;
     if (kind == "image") return ImageDocument;
     if (kind == "cmap") return CMapDocument;

@@ -4,6 +4,7 @@
 //   font    a font program of any format
 //   image   the entries of an image's dictionary, a line with the word "stream", and the data
 //   cmap    the text of a CMap, which serves as the encoding of a font and as its ToUnicode map
+//   fdf     form data, for the fields of FormDocument
 //   desktop what DESKKIT and DESKLOAD read: it is taken for a record of an object, a table of handles, an
 //           extended attribute, the file of a tray and a backup. No document carries it
 #pragma once
@@ -13,6 +14,8 @@
 #include <string_view>
 
 using DocumentMaker = std::string (*)(std::string_view input);
+
+std::string FormDocument(); // with every kind of field; testdata/values.fdf has their names
 
 DocumentMaker MakerOfKind(std::string_view kind); // null: no document carries such a kind
 

@@ -14,7 +14,7 @@ import sys
 import zlib
 from pathlib import Path
 
-LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "desktop": 4_000, "whole": 1_000_000}
+LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "whole": 1_000_000}
 IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
 SPACES = [
     "/DeviceGray",
@@ -120,6 +120,8 @@ def take_test_data():
                 keep("file", qpdf("--linearize", "--stream-data=uncompress", path) + b"\n" * padding)
         elif path.suffix in (".cff", ".cmap"):
             keep("font" if path.suffix == ".cff" else "cmap", path.read_bytes())
+        elif path.suffix == ".fdf":
+            keep("fdf", path.read_bytes())
         elif path.suffix == ".jpg":
             space = {"gray": "DeviceGray", "cmyk": "DeviceCMYK"}.get(path.stem, "DeviceRGB")
             keep_image(37, 21, 8, "/" + space, "/DCTDecode", path.read_bytes())
@@ -198,6 +200,7 @@ write_words("file", ["support/atom_list.h", "content/operator_list.h"])
 write_words("font", ["fonts/programs/type1_parser.cpp"])
 write_words("image", ["support/atom_list.h"])
 write_words("cmap", ["fonts/cmap/cmap_text.cpp"])
+write_words("fdf", ["plugins/forms/base/name_list.h"])
 write_words("desktop", ["desktop/tools/deskkit/settings.cpp"])
 take_test_data()
 make_desktop_data()

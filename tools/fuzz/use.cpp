@@ -11,6 +11,7 @@
 #include "objects/test_arriving.h"
 #include "platform/control/memory.h"
 #include "support/startup.h"
+#include "tools/fuzz/kinds.h"
 
 #include <set>
 
@@ -80,12 +81,13 @@ void Save(PDDoc* doc) {
     RTIgnoreErrors([&] { PDPageRunWithProc(PDPagePtr(PDDocAcquirePage(doc, 0)).get(), nullptr, 0); });
 }
 
-void Use(RTFile* file, size_t choice) {
+void Use(RTFile* file, size_t choice, std::string_view formData = "") {
     const PDDocPtr held(PDDocOpenFromRTFile(file, Authorize, true));
     PDDoc* doc = held.get();
     const int32_t count = PDDocGetNumPages(doc);
     RTIgnoreErrors([&] { PDDocReadAhead(doc, -1); });
     RTIgnoreErrors([&] { UseNavigation(doc); });
+    RTIgnoreErrors([&] { UseForm(doc, formData); });
     for (const int32_t index : std::set{0, count / 2, count - 1})
         RTIgnoreErrors([&] { UsePage(doc, index, choice); });
     if (RTFileGetFileSys(file) != &served) RTIgnoreErrors([&] { Save(doc); });
@@ -106,11 +108,12 @@ void UseDocument(const std::string& bytes) {
     const Core core;
     const size_t circumstance = bytes.size() % kCircumstances;
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // of use only then
-    if (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)) return UseArriving(bytes);
+    const bool isFormData = bytes.starts_with("%FDF");
+    if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0))) return UseArriving(bytes);
 
-    const TemporaryFile temporary(bytes);
+    const TemporaryFile temporary(isFormData ? FormDocument() : bytes);
     const uint64_t usual = platform::MemoryUsed() + platform::MemoryAvailable();
     if (circumstance == kMemoryIsShort) platform::SetMemoryBudget(ShortMemory(bytes.size()));
-    RTIgnoreErrors([&] { Use(temporary.File(), bytes.size()); });
+    RTIgnoreErrors([&] { Use(temporary.File(), bytes.size(), isFormData ? bytes : ""); });
     platform::SetMemoryBudget(usual);
 }

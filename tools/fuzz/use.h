@@ -11,6 +11,7 @@
 
 #include <string>
 
+// Bytes that begin as FDF does are imported into a form (kinds.h), which is then used.
 void UseDocument(const std::string& bytes);
 
 void UseDesktopData(std::string_view bytes); // no document, see kinds.h
@@ -18,6 +19,7 @@ void UseDesktopData(std::string_view bytes); // no document, see kinds.h
 // --- Its parts ---------------------------------------------------------------------------------
 
 void UseNavigation(PDDoc* doc);
+void UseForm(PDDoc* doc, std::string_view data); // FDF, which may be empty
 void UsePageMarks(PDPage* page);
 void UseElements(PDPage* page);
 void UseWords(PDPage* page);

@@ -24,7 +24,7 @@ class Monkey:
     def kinds(self):
         return [(self.move_key, 20), (self.shortcut, 14), (self.other_key, 3), (self.escape, 10), (self.type, 5),
                 (self.menu_by_keys, 7), (self.menu_by_pointer, 2), (self.click, 16), (self.drag, 7), (self.wheel, 4),
-                (self.usual_task, 2), (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
+                (self.usual_task, 2), (self.fill_in, 3), (self.resize, 1), (self.drop, 1), (self.close, 0.15), (self.pause, 0.3)]
 
     def script(self, events):
         """Lines with at least so many events. Each run has its own liking for each kind of action."""
@@ -84,6 +84,14 @@ class Monkey:
         for _ in range(self.random.randrange(3)):
             lines += self.random.choice((self.click, self.type))()
         return lines + ["key Enter"]
+
+    def fill_in(self):
+        """Types into one field after another, as in a dialog or a form."""
+        lines = self.click()
+        for _ in range(self.random.randint(1, 6)):
+            lines += self.random.choice((self.type, self.move_key, self.click))()
+            lines += [f"key {self.random.choice(('Tab', 'Tab', 'Shift+Tab'))}"]
+        return lines
 
     def escape(self):
         return ["key Esc"]

@@ -1,7 +1,7 @@
 // The names that the plug-in uses: the variable, and the text. See names.h.
 //
 // clang-format off
-FORMS_NAME(InteractiveForm, "AcroForm") // the key in the catalog
+FORMS_NAME(InteractiveForm, kFormKey)
 FORMS_NAME(OnState, "$On")     // in a widget: the name of its on state
 FORMS_NAME(Passwords, "$Vo")   // in the form: the password fields that hold a value
 FORMS_NAME(WasRepaired, "$Wa") // in the form: widgets were hidden because they fit into no field

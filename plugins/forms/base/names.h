@@ -5,6 +5,8 @@
 
 namespace forms {
 
+inline constexpr char kFormKey[] = "AcroForm"; // in the catalog
+
 namespace names {
 #define FORMS_NAME(variable, text) extern RTAtom variable;
 #include "plugins/forms/base/name_list.h"

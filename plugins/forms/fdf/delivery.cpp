@@ -50,7 +50,7 @@ UIDoc* FillWebForm(const std::string& url, LumDoc* fdf, RTPathName path) {
     if (!netJump) return nullptr;
     const ViewWatch doc(FormsFindDocByPath(url));
     if (!doc) {
-        FormsPendingAdd(url, PrivateCopy(path));
+        FormsPendingReplace(url, PrivateCopy(path));
         OpenURL(nullptr, url);
     } else if (!ImportIntoView(doc.Get(), fdf) && doc) {
         FormsPendingAdd(url, PrivateCopy(path));
@@ -135,7 +135,7 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
-    FormsPendingAdd(url, std::move(file));
+    FormsPendingReplace(url, std::move(file));
     OpenURL(view, url);
     return true;
 }

@@ -9,10 +9,19 @@
 
 namespace forms {
 
-using FormsPendingFDF = std::vector<TemporaryFile>; // the oldest first
+struct FormsPendingFDF {
+ std::vector<TemporaryFile> files; // the oldest first
+ bool isFinal = false; // what the form holds when it is closed does not count
+};
 static std::unordered_map<std::string, FormsPendingFDF> pending;
 
-void FormsPendingAdd(const std::string& url, TemporaryFile file) { pending[url].push_back(std::move(file)); }
+void FormsPendingAdd(const std::string& url, TemporaryFile file) { pending[url].files.push_back(std::move(file)); }
+
+void FormsPendingReplace(const std::string& url, TemporaryFile file) {
+    pending[url] = {.files = {}, .isFinal = true};
+    FormsPendingAdd(url, std::move(file));
+}
+
 void FormsPendingFree() { pending.clear(); }
 
 // Returns whether the file is used up. Data for another version of the form is dropped.
@@ -27,7 +36,7 @@ void ImportPendingData(UIDoc* view) {
     const std::string url = PathText(PathOfDoc(UIDocGetPDDoc(view)));
     auto waiting = pending.extract(url);
     if (!waiting) return;
-    for (TemporaryFile& file : waiting.mapped()) {
+    for (TemporaryFile& file : waiting.mapped().files) {
         bool usedUp = false;
         const RTErrorCode error = doc ? RTTry([&] { usedUp = Import(view, file); }) : 0;
         if (!usedUp && !RTIsDamage(error)) FormsPendingAdd(url, std::move(file));
@@ -38,9 +47,11 @@ void ImportPendingData(UIDoc* view) {
 void FormsSaveExternalDocData(UIDoc* view) {
     PDDoc* doc = UIDocGetPDDoc(view);
     if (!UIDocIsExternal(view) || !(PDDocGetFlags(doc) & kDocChanged)) return;
+    const std::string url = PathText(PathOfDoc(doc));
+    if (pending[url].isFinal) return;
     TemporaryFile file;
     FormsSaveFDF(FDFPtr(FormsExportFDF(doc, {}, true, false, true, false, nullptr)), file.Path());
-    FormsPendingAdd(PathText(PathOfDoc(doc)), std::move(file));
+    FormsPendingAdd(url, std::move(file));
 }
 
 } // namespace forms

@@ -10,6 +10,8 @@ struct UIDoc;
 namespace forms {
 
 void FormsPendingAdd(const std::string& url, TemporaryFile file);
+// For a form that is about to be opened: it gets this data alone.
+void FormsPendingReplace(const std::string& url, TemporaryFile file);
 void FormsPendingFree();
 
 void ImportPendingData(UIDoc* doc);        // it has just been opened
