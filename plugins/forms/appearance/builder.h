@@ -22,6 +22,7 @@ struct FormsApBuilder {
     std::string text;
     RTAtom fontResource = kNoAtom; // of the text that was shown, if any
     FormsFontMetrics metrics;
+    bool winAnsiFont = false;
     LumObj icon; // that was placed, if any
 };
 

@@ -1,5 +1,6 @@
 #include "plugins/forms/appearance/layout.h"
 
+#include "plugins/forms/base/entries.h"
 #include "plugins/forms/model/fonts.h"
 
 namespace forms {
@@ -11,6 +12,20 @@ constexpr size_t kCharactersInOneString = 64;
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
+    const LumObj encoding = Entry(font, names::Encoding);
+    builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
+}
+
+// In the codes of the font. A character that WinAnsiEncoding lacks becomes one that looks like it.
+std::string Coded(const FormsApBuilder& builder, std::string_view text) {
+    constexpr std::string_view kFrom128 = "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
+                                          "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80";
+    std::string coded(text);
+    for (char& code : coded) {
+        if (const uint8_t index = uint8_t(code - 128); builder.winAnsiFont && index < kFrom128.size())
+            code = kFrom128[index];
+    }
+    return coded;
 }
 
 void BeginText(FormsApBuilder& builder, const FormsTextAppearance& appearance, Fixed x, Fixed y) {
@@ -103,7 +118,7 @@ void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
     BeginText(builder, appearance, StartOfLine(builder, inset, appearance.quadding, text), baseline);
     for (size_t at = 0; at < text.size(); at += kCharactersInOneString)
-        FormsApEmit(builder, "%s Tj", {text.substr(at, kCharactersInOneString)});
+        FormsApEmit(builder, "%s Tj", {Coded(builder, text.substr(at, kCharactersInOneString))});
     FormsApEmit(builder, "ET");
 }
 
@@ -144,7 +159,7 @@ void FormsApLineWriter::Write(std::string_view line, const FormsColor& color) {
     started_ = true;
     const Fixed x = StartOfLine(builder_, inset_, appearance_.quadding, line);
     FormsApSetColor(builder_, color, true);
-    FormsApEmit(builder_, "%f %f Td %s Tj", {x - lastX_, -builder_.metrics.lineHeight, line});
+    FormsApEmit(builder_, "%f %f Td %s Tj", {x - lastX_, -builder_.metrics.lineHeight, Coded(builder_, line)});
     if (color.Present()) FormsApSetColor(builder_, appearance_.fillColor, true);
     lastX_ = x;
 }
@@ -177,7 +192,7 @@ bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, L
     }
     if (showsCaption) {
         BeginText(builder, appearance, at.caption.h, at.caption.v - metrics.descender);
-        FormsApEmit(builder, "%s Tj ET", {caption});
+        FormsApEmit(builder, "%s Tj ET", {Coded(builder, caption)});
     }
     return std::min(at.icon.h, at.caption.h) >= border &&
            std::max(at.icon.v, at.caption.v) <= builder.rect.top - border;

@@ -4,6 +4,8 @@
 #include "support/error.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/doc/doc.h"
+#include "viewer/page/page_view.h"
 
 namespace forms {
 
@@ -21,6 +23,24 @@ ViewWatch::~ViewWatch() { std::erase(watches, this); }
 void ViewWatch::Forget(UIDoc* doc) {
     for (ViewWatch* watch : watches) {
         if (watch->doc_ == doc) watch->doc_ = nullptr;
+    }
+}
+
+ManyChanges::ManyChanges(PDDoc* doc) {
+    for (UIDoc* view : OpenViews()) {
+        if (UIDocGetPDDoc(view) != doc || !UIDocGetPageView(view)) continue;
+        views_.emplace_back(view);
+        UIPageViewBeginOperation(UIDocGetPageView(view));
+    }
+}
+
+ManyChanges::~ManyChanges() {
+    for (const ViewWatch& view : views_) {
+        RTTryInCleanUp([&] {
+            UIPageView* pageView = view ? UIDocGetPageView(view.Get()) : nullptr;
+            UIPageViewEndOperation(pageView);
+            if (pageView) UIPageViewInvalidateRect(pageView, nullptr);
+        });
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include "viewer/base/types.h"
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,16 @@ public:
 
 private:
     UIDoc* doc_;
+};
+
+// While many widgets change, the views of a document do not follow each one, but are drawn anew at the end.
+class ManyChanges {
+public:
+    explicit ManyChanges(PDDoc* doc);
+    ~ManyChanges();
+
+private:
+    std::deque<ViewWatch> views_;
 };
 
 std::string ErrorText(RTErrorCode error);

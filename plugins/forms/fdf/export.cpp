@@ -2,6 +2,7 @@
 #include "docmodel/docmodel_api.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
+#include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/web/support/texts.h"
@@ -156,5 +157,6 @@ void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty
 
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields) {
     FormsDocLoadFields(doc);
+    const ManyChanges changes(doc);
     for (FormField* field : ChooseFields(doc, fields, includeListed)) FormsFieldReset(field);
 }

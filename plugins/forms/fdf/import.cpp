@@ -3,6 +3,7 @@
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/text.h"
+#include "plugins/forms/base/views.h"
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
@@ -146,6 +147,7 @@ RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) {
         UIAlertNote(ToHost(StringText(status).substr(0, kLongestStatus)).c_str());
     if (!Has(dict, names::Fields)) return true;
     FormsDocLoadFields(doc);
+    const ManyChanges changes(doc);
     Import import(doc);
     import.Entries(LumDictGet(dict, names::Fields), "");
     return import.onlyValues;

@@ -9,11 +9,9 @@ namespace forms {
 namespace {
 
 // Text fields with borders and values, 500 on each page.
-FormViewer& ShowForm(int pages) {
+void ShowForm(FormViewer& viewer, int pages) {
     constexpr int kColumns = 10, kPerPage = 500, kFirstField = 1000;
-    static FormViewer viewer;
-    if (!viewer.Running()) viewer.LaunchWithForms();
-    if (viewer.view) UIDocClose(viewer.view, true);
+    viewer.LaunchWithForms();
 
     FormViewer::Objects objects = FormViewer::Pages(
         std::vector<std::string>(pages),
@@ -40,7 +38,6 @@ FormViewer& ShowForm(int pages) {
     objects.emplace_back(4, "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
     objects.emplace_back(5, "<< /Fields [" + fields + "] " + kNeedAppearances + " >>");
     viewer.Use(viewer.Open(objects));
-    return viewer;
 }
 
 RTPathPtr PathIn(const FormViewer& viewer, const std::string& name) {
@@ -49,7 +46,8 @@ RTPathPtr PathIn(const FormViewer& viewer, const std::string& name) {
 
 // Each until the viewer is idle again.
 void KeyToScreen(benchmark::State& state) {
-    FormViewer& viewer = ShowForm(1);
+    FormViewer viewer;
+    ShowForm(viewer, 1);
     int count = 0;
     for (auto _ : state) viewer.Key(count++ % 2 ? "Backspace" : "x");
     viewer.Key("y");
@@ -58,7 +56,8 @@ void KeyToScreen(benchmark::State& state) {
 BENCHMARK(KeyToScreen)->Unit(benchmark::kMillisecond);
 
 void TypeAndTab(benchmark::State& state) {
-    FormViewer& viewer = ShowForm(1);
+    FormViewer viewer;
+    ShowForm(viewer, 1);
     int count = 0;
     for (auto _ : state) {
         viewer.Key(count % 4 < 2 ? "x" : "y");
@@ -68,7 +67,8 @@ void TypeAndTab(benchmark::State& state) {
 BENCHMARK(TypeAndTab)->Unit(benchmark::kMillisecond);
 
 void Draw500Widgets(benchmark::State& state) {
-    FormViewer& viewer = ShowForm(1);
+    FormViewer viewer;
+    ShowForm(viewer, 1);
     UIPageView* pageView = UIDocGetPageView(viewer.view);
     for (auto _ : state) {
         UIPageViewInvalidateRect(pageView, nullptr);
@@ -83,7 +83,8 @@ void Export(const FormViewer& viewer, const RTPathPtr& path) {
 }
 
 void Export10000Fields(benchmark::State& state) {
-    FormViewer& viewer = ShowForm(20);
+    FormViewer viewer;
+    ShowForm(viewer, 20);
     const RTPathPtr path = PathIn(viewer, "data.fdf");
     for (auto _ : state) Export(viewer, path);
 }
@@ -91,7 +92,8 @@ BENCHMARK(Export10000Fields)->Unit(benchmark::kMillisecond);
 
 // From the file, and every widget gets a new appearance.
 void Import10000Fields(benchmark::State& state) {
-    FormViewer& viewer = ShowForm(20);
+    FormViewer viewer;
+    ShowForm(viewer, 20);
     const RTPathPtr paths[] = {PathIn(viewer, "old.fdf"), PathIn(viewer, "new.fdf")};
     Export(viewer, paths[0]);
     for (FormField* field : ListFields(viewer.doc, true, true))
