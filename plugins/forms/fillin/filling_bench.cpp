@@ -1,4 +1,5 @@
 // A form in the viewer: typing, drawing many widgets, and exchanging many values.
+#include "objects/storage/store.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/test_form.h"
 #include "viewer/doc/selection.h"
@@ -78,6 +79,9 @@ void Draw500Widgets(benchmark::State& state) {
 }
 BENCHMARK(Draw500Widgets)->Unit(benchmark::kMillisecond);
 
+// Bytes of objects in memory. With the usual amount, most of the time goes into paging.
+constexpr int kUsualBudget = 200'000, kAmpleBudget = 32'000'000;
+
 void Export(const FormViewer& viewer, const RTPathPtr& path) {
     FormsSaveFDF(FDFPtr(FormsExportFDF(viewer.doc, {}, true, false, true, true, path.get())), path.get());
 }
@@ -85,15 +89,17 @@ void Export(const FormViewer& viewer, const RTPathPtr& path) {
 void Export10000Fields(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 20);
+    LumSetMaxDocStorage(int32_t(state.range(0)));
     const RTPathPtr path = PathIn(viewer, "data.fdf");
     for (auto _ : state) Export(viewer, path);
 }
-BENCHMARK(Export10000Fields)->Unit(benchmark::kMillisecond);
+BENCHMARK(Export10000Fields)->Arg(kUsualBudget)->Arg(kAmpleBudget)->Unit(benchmark::kMillisecond);
 
 // From the file, and every widget gets a new appearance.
 void Import10000Fields(benchmark::State& state) {
     FormViewer viewer;
     ShowForm(viewer, 20);
+    LumSetMaxDocStorage(int32_t(state.range(0)));
     const RTPathPtr paths[] = {PathIn(viewer, "old.fdf"), PathIn(viewer, "new.fdf")};
     Export(viewer, paths[0]);
     for (FormField* field : ListFields(viewer.doc, true, true))
@@ -105,7 +111,7 @@ void Import10000Fields(benchmark::State& state) {
         if (viewer.Value(10999) != (count++ % 2 ? "Other" : "Value")) state.SkipWithError("not imported");
     }
 }
-BENCHMARK(Import10000Fields)->Unit(benchmark::kMillisecond)->Iterations(4);
+BENCHMARK(Import10000Fields)->Arg(kUsualBudget)->Arg(kAmpleBudget)->Unit(benchmark::kMillisecond)->Iterations(4);
 
 } // namespace
 } // namespace forms
