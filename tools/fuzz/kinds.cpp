@@ -104,8 +104,9 @@ std::string FormDocument() {
     const std::string widget = " /Subtype /Widget /Rect [10 10 110 60] /F 4 /MK << /BC [0] /CA (4) >> >>";
     const std::string fields = "11 0 R 12 0 R 13 0 R 14 0 R 15 0 R 16 0 R 17 0 R 19 0 R 20 0 R";
     return TestFile()
-        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) + " << /DA (/Helv 0 Tf 0 g) /Fields [10 0 R 13 0 R 14 0 R "
-                  "15 0 R 16 0 R 17 0 R 18 0 R] /DR << /Font << /Helv 4 0 R >> >> >> >>"},
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) +
+                      " << /DA (/Helv 0 Tf 0 g) /Fields [10 0 R 13 0 R 14 0 R "
+                      "15 0 R 16 0 R 17 0 R 18 0 R] /DR << /Font << /Helv 4 0 R >> >> >> >>"},
               {2, "<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 120 70] >>"},
               {3, "<< /Type /Page /Parent 2 0 R /Annots [" + fields + "] >>"},
               {4, "<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"},

@@ -109,7 +109,8 @@ void UseDocument(const std::string& bytes) {
     const size_t circumstance = bytes.size() % kCircumstances;
     const bool hasHints = bytes.substr(0, 200).find("/Linearized") != bytes.npos; // of use only then
     const bool isFormData = bytes.starts_with("%FDF");
-    if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0))) return UseArriving(bytes);
+    if (!isFormData && (circumstance == kFileArrives || (hasHints && circumstance % 2 == 0)))
+        return UseArriving(bytes);
 
     const TemporaryFile temporary(isFormData ? FormDocument() : bytes);
     const uint64_t usual = platform::MemoryUsed() + platform::MemoryAvailable();

@@ -35,7 +35,8 @@ void UseForm(PDDoc* doc, std::string_view data) {
     TryEach([&] { FormsDocLoadFields(doc); }, [&] { Import(doc, file.Path()); });
     for (FormField* field : ListFields(doc, true, false)) RTIgnoreErrors([&] { RegenerateWidget(field); });
 
-    TryEach([&] { FormsExportURLEncoded(doc, true, true, {}, CreateFile(file.Path()).get()); },
-            [&] { FormsSaveFDF(FDFPtr(FormsExportFDF(doc, {}, true, true, true, true, nullptr)), file.Path()); },
-            [&] { FormsResetFields(doc, true, {}); }, [&] { Import(doc, file.Path()); });
+    TryEach(
+        [&] { FormsExportURLEncoded(doc, true, true, {}, CreateFile(file.Path()).get()); },
+        [&] { FormsSaveFDF(FDFPtr(FormsExportFDF(doc, {}, true, true, true, true, nullptr)), file.Path()); },
+        [&] { FormsResetFields(doc, true, {}); }, [&] { Import(doc, file.Path()); });
 }

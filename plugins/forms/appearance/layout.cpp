@@ -18,8 +18,9 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
 
 // In the codes of the font. A character that WinAnsiEncoding lacks becomes one that looks like it.
 std::string Coded(const FormsApBuilder& builder, std::string_view text) {
-    constexpr std::string_view kFrom128 = "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
-                                          "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80";
+    constexpr std::string_view kFrom128 =
+        "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
+        "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80";
     std::string coded(text);
     for (char& code : coded) {
         if (const uint8_t index = uint8_t(code - 128); builder.winAnsiFont && index < kFrom128.size())
@@ -159,7 +160,8 @@ void FormsApLineWriter::Write(std::string_view line, const FormsColor& color) {
     started_ = true;
     const Fixed x = StartOfLine(builder_, inset_, appearance_.quadding, line);
     FormsApSetColor(builder_, color, true);
-    FormsApEmit(builder_, "%f %f Td %s Tj", {x - lastX_, -builder_.metrics.lineHeight, Coded(builder_, line)});
+    FormsApEmit(builder_, "%f %f Td %s Tj",
+                {x - lastX_, -builder_.metrics.lineHeight, Coded(builder_, line)});
     if (color.Present()) FormsApSetColor(builder_, appearance_.fillColor, true);
     lastX_ = x;
 }

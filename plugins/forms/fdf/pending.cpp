@@ -10,12 +10,14 @@
 namespace forms {
 
 struct FormsPendingFDF {
- std::vector<TemporaryFile> files; // the oldest first
- bool isFinal = false; // what the form holds when it is closed does not count
+    std::vector<TemporaryFile> files; // the oldest first
+    bool isFinal = false;             // what the form holds when it is closed does not count
 };
 static std::unordered_map<std::string, FormsPendingFDF> pending;
 
-void FormsPendingAdd(const std::string& url, TemporaryFile file) { pending[url].files.push_back(std::move(file)); }
+void FormsPendingAdd(const std::string& url, TemporaryFile file) {
+    pending[url].files.push_back(std::move(file));
+}
 
 void FormsPendingReplace(const std::string& url, TemporaryFile file) {
     pending[url] = {.files = {}, .isFinal = true};

@@ -111,7 +111,11 @@ void Import10000Fields(benchmark::State& state) {
         if (viewer.Value(10999) != (count++ % 2 ? "Other" : "Value")) state.SkipWithError("not imported");
     }
 }
-BENCHMARK(Import10000Fields)->Arg(kUsualBudget)->Arg(kAmpleBudget)->Unit(benchmark::kMillisecond)->Iterations(4);
+BENCHMARK(Import10000Fields)
+    ->Arg(kUsualBudget)
+    ->Arg(kAmpleBudget)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(4);
 
 } // namespace
 } // namespace forms

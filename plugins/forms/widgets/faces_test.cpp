@@ -29,7 +29,8 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
                                              "m 99 1 l 1 1 l 2 2 l 98 2 l 98 18 l f"},
         {"/FT /Tx /V (x) /DA (/Helv 0 Tf)", "/Helv 14.79"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
-        {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding >> >> >>",
+        {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
+         ">> >> >>",
          "(\\223a\\200) Tj"},
         {"/FT /Tx /V (abc) /Q 1" + courier, "1 0 0 1 40.99"},
         {"/FT /Tx /V (abc) /Q 2" + courier, "1 0 0 1 80.99"},
