@@ -97,6 +97,7 @@ public:
     explicit Folder(HOBJECT handle);
 
     HOBJECT Handle() const { return handle_; }
+    bool IsInSight() const { return inSight_; } // it is there, and not the desktop's hidden folder
     enum class Fate { kStay, kMove, kDelete };
     Fate FateOfObjects() const { return fate_; }
 
@@ -109,7 +110,7 @@ private:
 
     HOBJECT handle_, newFolder_ = 0;
     std::string path_;
-    bool headerShown_ = true;
+    bool headerShown_ = true, inSight_ = false;
     Fate fate_ = Fate::kStay;
 };
 
@@ -137,6 +138,7 @@ void Folder::ExamineRecord() {
     const std::optional<SavedObjectData> record = RecordOfFolder(path_);
     const std::string className = record ? record->className : kFolderClass;
     const std::string identifier = record ? IdentifierOf(*record) : "";
+    inSight_ = identifier != "<WP_NOWHERE>";
     headerShown_ = LogMessage(kListing, "\nFolder : %X Class %s %s - %s\n", handle_, className.c_str(),
                               identifier.c_str(), path_.c_str());
     if (!IsRegisteredClass(className))
@@ -258,7 +260,9 @@ void ObjectCheck::CheckShadow() {
         Fault(true);
     }
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
-    if (record_.className != kTrayShadowClass || settings.alternateDirectory || inTrays_.contains(object_))
+    // One that the user has dragged from a tray into a folder serves as any other shadow.
+    if (record_.className != kTrayShadowClass || folder_.IsInSight() || settings.alternateDirectory ||
+        inTrays_.contains(object_))
         return;
     Fault(true);
     ReportObject(kImportant, " IS NOT USED BY DOCKLINE\n");

@@ -120,6 +120,7 @@ protected:
         EXPECT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
         EXPECT_TRUE(
             WinSetObjectData(WinCopyObject(WinQueryObject("<WP_PROGRAMTEMPLATE>"), tools), "TEMPLATE=NO"));
+        Create("TDShadow", "From a tray", "SHADOWID=<EDITOR>", "<TOOLS>");
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<EDITOR>,<GAMES>,C:\\", "<WP_DESKTOP>");
         EXPECT_TRUE(WinCopyObject(tools, WinQueryObject("<WORK>")));
         EXPECT_TRUE(WinMoveObject(WinQueryObject("<WORK>"), tools));

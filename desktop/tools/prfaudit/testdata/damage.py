@@ -180,7 +180,7 @@ def dangling_shadow(m):
 
 @repaired
 def unused_tray_shadow(m):
-    shadow = new_object(m, b'Alias', b'Spare', m.handle(b'<TOOLS>'))
+    shadow = new_object(m, b'Alias', b'Spare', m.handle(b'<WP_NOWHERE>'))
     m.put(OBJECTS, key(shadow), m.user[OBJECTS][key(shadow)].replace(b'WPShadow', b'TDShadow', 1))
     return 'Class TDShadow : Spare\n IS NOT USED BY DOCKLINE'
 
