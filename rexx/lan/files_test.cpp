@@ -3,8 +3,6 @@
 #include "platform/network/bytes.h"
 #include "rexx/lan/test_lan.h"
 
-#include <algorithm>
-
 namespace {
 
 using platform::network::LittleEndian;
@@ -20,20 +18,24 @@ std::string Record(const std::string& name) {
     return With(With(With(std::string(kRecord, '\0'), 0, name), 42, "\1"), 86, "\xFF\xFF\xFF\xFF");
 }
 
-// More users than one answer of NetEnumerate holds.
-TEST_F(Lan, AllUsersMoveToAnotherMachine) {
-    std::string list("USERLIST", kSignature);
-    for (int i = 0; i < 3198; i++) list += Record("U" + std::to_string(i));
-    Write("SEED", list);
+// They are put straight into the store, because adding so many takes long under the sanitizers.
+TEST_F(Lan, ADumpHasMoreUsersThanOneAnswerHolds) {
+    Play("");
+    platform::Database(data + "/.lan/store.db").Execute(R"(
+        WITH RECURSIVE numbers (n) AS (VALUES (2) UNION SELECT n + 1 FROM numbers WHERE n < 3200)
+        INSERT INTO users (name) SELECT 'U' || n FROM numbers)");
     Play(R"(
-        InsertAllUsers(unc, 'C:\SEED', 'C:\LOG', 'first')       => 0
-        NetAdd(282, With('name=1st;priv=guest;flags=c;max_storage=7;comment=C;full_name=F;home_dir=C:\H;script_path=S'), '') => 0
-        NetEnumerate(280, 'x') Show('0 totalentries 1')         => 0 3120|3200|1ST
+        NetEnumerate(280, 'x') Show('0 totalentries')                   => 0 3120|3200
         NetMisc(710, 'NET USER', '', 'x') x.returned length(x.output)   => 0 4095 4095
-        DumpAllUsers(unc, 'C:\ALL')                             => 0)");
-    const std::string all = Read("ALL");
-    ASSERT_EQ(all.size(), kSignature + 3200 * kRecord);
-    const std::string first = all.substr(kSignature, kRecord);
+        DumpAllUsers(unc, 'C:\ALL')                                     => 0)");
+    EXPECT_EQ(Read("ALL").size(), kSignature + 3200 * kRecord);
+}
+
+TEST_F(Lan, UsersMoveToAnotherMachine) {
+    Play(R"(
+        NetAdd(282, With('name=1st;flags=c;max_storage=7;comment=C;full_name=F;home_dir=C:\H;script_path=S'), '') => 0
+        NetAdd(280, With('name=2nd;priv=guest'), '') DumpAllUsers(unc, 'C:\ALL')    => 0 0)");
+    const std::string all = Read("ALL"), first = all.substr(kSignature, kRecord);
     EXPECT_EQ(first.substr(44, 14),
               LittleEndian(112, 4) + LittleEndian(117, 4) + LittleEndian(0x41, 2) + LittleEndian(119, 4));
     EXPECT_EQ(first.substr(112, 9), std::string("C:\\H\0C\0S\0", 9));
@@ -42,16 +44,14 @@ TEST_F(Lan, AllUsersMoveToAnotherMachine) {
     Write("ALL", all);
     Play(R"(
         InsertAllUsers(unc, 'C:\ALL', 'C:\LOG', 'start') DumpAllUsers(unc, 'C:\AGAIN')  => 0 0
-        NetMisc(500, 'x', 'U3197', 'START', '') NetMisc(500, 'x', me, 'START', '')      => 0 5 Could not...)");
+        NetMisc(500, 'x', '2nd', 'START', '') NetMisc(500, 'x', me, 'START', '')        => 0 5 Could not...)");
     const std::string log = Read("LOG"), again = Read("AGAIN");
-    EXPECT_EQ(std::ranges::count(log, '\n'), 3201);
-    EXPECT_TRUE(log.starts_with("Userid 1ST successfully added\r\n"));
-    EXPECT_TRUE(log.ends_with("\r\nEnd of binary userid dump file reached\r\n"));
-    EXPECT_NE(log.find(" already exists. No modification performed.\r\n"), log.npos);
-    ASSERT_EQ(again.size(), all.size());
-    for (size_t at = kSignature; at < all.size(); at += kRecord) // but for the age of the password
-        ASSERT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "...."))
-            << at;
+    EXPECT_TRUE(log.starts_with("Userid 1ST successfully added\r\nUserid 2ND successfully added\r\n"));
+    EXPECT_TRUE(log.ends_with(" already exists. No modification performed.\r\n"
+                              "End of binary userid dump file reached\r\n"));
+    ASSERT_EQ(again.size(), kSignature + 3 * kRecord);
+    for (size_t at = kSignature; at < again.size(); at += kRecord) // but for the age of the password
+        EXPECT_EQ(With(again.substr(at, kRecord), 38, "...."), With(all.substr(at, kRecord), 38, "...."));
 }
 
 TEST_F(Lan, DamagedRecordsOfAUserListAreLoggedAndPassedOver) {
