@@ -70,13 +70,17 @@ void SetVersionFlags(PDDoc* doc) {
 // The first number found may be wrong. Of a file that is still arriving only what is there can be
 // asked.
 void CountPages(PDDoc* doc) {
-    if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
+    const auto checkRoot = [=] {
+        if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
+    };
+    if (!PDDocUseQuorvane(doc)) checkRoot(); // in a linearized file it tends to come last
     PDDocGetNumPages(doc);
     if (!(RTFileGetFlags(doc->file) & kFileIsSlow)) {
         if (!doc->pageIndex.IsRight(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);
     } else if (PDDocUseQuorvane(doc)) {
         const RTErrorCode error = RTTry([=] {
+            checkRoot();
             if (LumDictKnown(doc->pagesRoot, atom::Count)) doc->pageCount = PDCountOf(doc->pagesRoot);
         });
         if (error && error != kErrorNotThereYet) Raise(error);

@@ -15,13 +15,13 @@ int32_t PageTreeCountPages(LumObj root) {
 }
 
 LumObj PageTreeGetPageObj(LumObj root, int32_t index) {
-    if (!LumObjIs(root, kLumDict)) return {};
-    PDDoc* doc = PDDocOf(LumObjGetDoc(root));
-    if (!doc) return PDPageIndex().Find(root, index);
-    if (PDDocUseQuorvane(doc)) {
+    PDDoc* doc = LumObjIsIndirect(root) || LumObjIs(root, kLumDict) ? PDDocOf(LumObjGetDoc(root)) : nullptr;
+    if (doc && PDDocUseQuorvane(doc)) { // without a look at the root, which may be the last to arrive
         const LumObj page = PDLinearGetPageObj(doc->loader, index, doc->lumDoc);
         if (LumObjIs(page, kLumDict)) return page;
     }
+    if (!LumObjIs(root, kLumDict)) return {};
+    if (!doc) return PDPageIndex().Find(root, index);
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     return doc->pageIndex.Find(root, index);
 }
@@ -40,9 +40,18 @@ int32_t PageTreeGetPageObjNum(LumObj page) {
 
 // --- What nodes inherit --------------------------------------------------------------
 
+// A linearized file gives each page all its attributes, so that the tree need not be waited for. That is
+// believed of a page which has those that it can't do without.
+static bool InheritsNothing(LumObj page) {
+    PDDoc* doc = PDDocOf(LumObjGetDoc(page));
+    return doc && PDDocUseQuorvane(doc) && LumDictKnown(page, atom::MediaBox) &&
+           LumDictKnown(page, atom::Resources);
+}
+
 // The node itself or the nearest ancestor that has the key; null: none.
 static LumObj HolderOf(LumObj node, RTAtom key) {
     if (!LumObjIs(node, kLumDict)) return {};
+    if (InheritsNothing(node)) return LumDictKnown(node, key) ? node : LumObj();
     StepLimit steps(LumObjGetDoc(node));
     while (!LumObjIsNull(node) && !LumDictKnown(node, key)) node = steps.Next() ? PDParentOf(node) : LumObj();
     return node;
