@@ -19,6 +19,7 @@ void LumTempFile::Open() {
     if (!path) Raise(kErrorTempFileOpen);
     RTPathPtr holder(path, {fileSys});
     RTErrorCode error = RTFileSysOpenFile(fileSys, path, kFileRead | kFileWrite | kFileCreate, &file_);
+    RTFileSysRemove(fileSys, path); // it needs no name, and so a crash leaves nothing
     if (error) Raise(kErrorTempFileOpen);
     reader_ = RTFileStmRdOpen(file_, 0);
     writer_ = RTFileStmWrOpen(file_, 0);
@@ -27,7 +28,7 @@ void LumTempFile::Open() {
 LumTempFile::~LumTempFile() {
     if (reader_) RTStmClose(reader_);
     if (writer_) RTStmClose(writer_);
-    if (file_) RTFileCloseRemove(file_);
+    if (file_) RTFileClose(file_);
 }
 
 int32_t LumTempFile::WriteBlock(int32_t position, const void* block, int32_t size) {

@@ -11,10 +11,6 @@ namespace {
 constexpr int32_t kStep = 2'048'000;    // the first size and the growth of the temporary file
 constexpr int32_t kLargest = 4'196'000; // growth stops below it
 uint8_t zeros[64'000];
-
-struct CloseAndRemove {
-    void operator()(RTFile* file) const { RTFileCloseRemove(file); }
-};
 } // namespace
 
 // The temporary file: which stretches of it are free, and what the others hold. It exists
@@ -25,6 +21,7 @@ public:
     BackingStore() {
         RTPathPtr path(RTFileSysGetTempPathName(nullptr, nullptr));
         if (!path) Raise(kErrorNotAvailable);
+        const AtExit unname([&] { RTFileSysRemove(nullptr, path.get()); }); // so that a crash leaves nothing
         file_.reset(RTFileOpen(nullptr, path.get(), kFileCreate));
         int32_t size = std::min(RTFileSysGetStorageFreeSpace(nullptr, path.get()) / 2, kStep);
         if (size <= 0 || !Grow(size)) Raise(kErrorNotAvailable);
@@ -115,7 +112,7 @@ private:
         return true;
     }
 
-    std::unique_ptr<RTFile, CloseAndRemove> file_;
+    RTFilePtr file_;
     int32_t size_ = 0;
     FreeStretches free_;
     struct Stored {
