@@ -42,6 +42,13 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
+// A frame looks active, and remembers the focus, also when it is another program's frame inside it that is active.
+void TellFrameAround(HWND inner, bool got, HWND focus) {
+    Window* window = TheDesk().Find(inner);
+    if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)
+        Notify(outer->handle, WM_ACTIVATE, got, focus);
+}
+
 void Shift(Lock& lock, HWND focus, HWND active) {
     Desk& desk = TheDesk();
     HWND oldFocus = desk.focus, oldActive = desk.active;
@@ -53,8 +60,10 @@ void Shift(Lock& lock, HWND focus, HWND active) {
         ShareTurn();
         TitleChanged();
         if (oldActive) TellLoser(lock, oldActive, WM_ACTIVATE, false, oldFocus);
+        TellFrameAround(oldActive, false, oldFocus);
         if (desk.active == active && active) {
             if (Window* window = desk.Find(active)) Raise(TopLevel(window));
+            TellFrameAround(active, true, focus);
             Tell(lock, active, WM_ACTIVATE, true, focus);
         }
     }
@@ -117,7 +126,7 @@ void Leave(Lock& lock, HWND handle) {
     if (active && IsWithin(active, window)) {
         // The owner's frame is next, else the uppermost one that can be active.
         Window* next = desk.Find(window->owner);
-        if (next) next = FrameOf(next);
+        next = next && next->parent ? FrameOf(next) : nullptr; // the screen is nobody's frame
         if (!next || !OnScreen(next) || next->ending || next == window) next = UppermostFrame();
         const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
         Shift(lock, own, own);

@@ -15,6 +15,12 @@
 
 namespace platform {
 
+// Also a frame inside which another one is active.
+inline bool LooksActive(HWND frame) {
+    const HWND active = WinQueryActiveWindow();
+    return active == frame || WinIsChild(active, frame);
+}
+
 class Font;
 
 // Distances on a grid of 4 pixels.

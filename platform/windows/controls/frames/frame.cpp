@@ -8,6 +8,7 @@
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/window_list.h"
 
@@ -347,6 +348,11 @@ void Frame::Command(uint16_t command, bool byPointer) {
     }
 }
 
+static bool LiesInAnotherProgram(HWND window) {
+    while (IsOwnWindow(window)) window = WinQueryWindow(window, QW_PARENT);
+    return window && window != HWND_DESKTOP && window != HWND_OBJECT;
+}
+
 bool Frame::Translate(const QMSG& key, QMSG* command) {
     if (FindAccelerator(WinQueryAccelTable(window), key, window, command)) return true;
     uint16_t held = LowWord(key.mp1), code = held & KC_VIRTUALKEY ? HighWord(key.mp2) : 0;
@@ -399,7 +405,7 @@ void Frame::Paint() {
         on.Fill(on.rect, GroundOf(window));
     int32_t border = Border();
     if (!border) return;
-    bool active = WinQueryActiveWindow() == window;
+    bool active = LooksActive(window);
     if (border > 1)
         WinDrawBorder(on.ps, &on.rect, border, border, active ? SYSCLR_TITLE : SYSCLR_RESTINGTITLE,
                       DB_STANDARD);
@@ -432,7 +438,9 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_QUERYFRAMEFLAGS: return MRESULT(flags);
     case WM_QUERYICON: return MRESULT(icon_);
     case WM_SETICON: return SetIcon(HPOINTER(mp1)), 1;
-    case WM_TRANSLATEACCEL: return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2));
+    case WM_TRANSLATEACCEL: // the keys of a program work also while another's frame inside it has the focus
+        return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2)) ||
+               (LiesInAnotherProgram(window) && WinDefWindowProc(window, message, mp1, mp2));
     case WM_SYSCOMMAND: Command(LowWord(mp1), HighWord(mp2)); return 0;
 
     case WM_BUTTON1DOWN:

@@ -122,7 +122,7 @@ void MenuItems::ScrollBy(int32_t pixels) {
 // The system menu is opened by the frame's icon.
 void MenuItems::PaintIcon(Painter& on) {
     HWND frame = WinQueryWindow(window, QW_PARENT);
-    bool active = WinQueryActiveWindow() == frame;
+    bool active = LooksActive(frame);
     on.Fill(on.rect, selected >= 0 ? SYSCLR_BUTTONPRESSED : active ? SYSCLR_TITLE : SYSCLR_RESTINGTITLE);
     int32_t x = (on.rect.xRight - 16) / 2, y = (on.rect.yTop - 16) / 2;
     if (auto icon = HPOINTER(WinSendMsg(frame, WM_QUERYICON, 0, 0))) {

@@ -74,7 +74,7 @@ void TitleBar::DrawSymbol(Painter& on, uint16_t button, const RECTL& place, int3
 
 void TitleBar::Paint() {
     Painter on(window);
-    bool active = WinQueryActiveWindow() == Frame();
+    bool active = LooksActive(Frame());
     int32_t ground = active ? SYSCLR_TITLE : SYSCLR_RESTINGTITLE,
             ink = active ? SYSCLR_TITLETEXT : SYSCLR_RESTINGTITLETEXT;
     on.Fill(on.rect, ground);
