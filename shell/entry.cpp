@@ -111,6 +111,8 @@ void Start(const CommandLine& command) {
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);
+    // An installer knows by such a window that the viewer runs, and asks it there to quit.
+    WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
 
 // Returns whether the job was made. The frame that was made for it goes in any case.

@@ -63,6 +63,22 @@ RTBool AddShortcut(UIMenuItem* item, RTWord list) {
     return false; // the search goes on
 }
 
+// The first of the program's own accelerators is a second key for the item that has Ctrl+C.
+void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
+    const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
+    std::vector<ACCEL> more = EntriesOf(programs);
+    const auto copy = std::ranges::find_if(
+        entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
+    if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
+    if (onlyThatOne && !more.empty()) more.resize(1);
+    entries.insert(entries.end(), more.begin(), more.end()); // last, so that an item can take over a key
+
+    const HACCEL before = WinQueryAccelTable(frame);
+    WinSetAccelTable(NewTable(entries), frame);
+    for (HACCEL table : {before, programs})
+        if (table) WinDestroyAccelTable(table);
+}
+
 } // namespace
 
 std::string ShortcutText(UIMenuItem* item) {
@@ -81,20 +97,16 @@ std::string ShortcutText(UIMenuItem* item) {
 void SetAccelerators(HWND frame, UIMenubar* bar) {
     std::vector<ACCEL> entries;
     UIMenubarAcquireMenuItemByPredicate(bar, AddShortcut, WordOf(&entries));
+    Install(frame, entries, false);
+}
 
-    // The program's own come last, so that an item can take over a key. The first of them is a
-    // second key for the item that has Ctrl+C.
-    const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
-    std::vector<ACCEL> more = EntriesOf(programs);
-    const auto copy = std::ranges::find_if(
-        entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
-    if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
-    entries.insert(entries.end(), more.begin(), more.end());
-
-    const HACCEL before = WinQueryAccelTable(frame);
-    WinSetAccelTable(NewTable(entries), frame);
-    for (HACCEL table : {before, programs})
-        if (table) WinDestroyAccelTable(table);
+void SetDocumentAccelerators(HWND frame, UIMenubar* bar) {
+    std::vector<ACCEL> entries;
+    for (const char* name : {"Copy", "SelectAll", "Find", "FindAgain", "ActualSize", "FitPage", "FitWidth",
+                             "FitVisible", "ZoomTo", "FirstPage", "PrevPage", "NextPage", "LastPage", "GoToPage"})
+        if (const UIMenuItemPtr item{UIMenubarAcquireMenuItemByName(bar, name)})
+            AddShortcut(item.get(), WordOf(&entries));
+    Install(frame, entries, true);
 }
 
 } // namespace shell

@@ -131,6 +131,9 @@ void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
 
 // Nothing: the message goes on to the window's own procedure.
 std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    // What a click on an embedded page means is for the program round it to say.
+    if ((message == WM_BUTTON1UP || message == WM_BUTTON2DOWN) && viewer::IsOfType(view, "UIEmbeddedView"))
+        return std::nullopt;
     switch (message) {
     case WM_SIZE: Resize(view, window, mp2); break;
     case WM_PAINT: Paint(view, window); return 0;

@@ -8,6 +8,7 @@
 #include "shell/language.h"
 #include "shell/preferences_file.h"
 #include "shell/servers/events.h"
+#include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/app/app.h"
 #include "viewer/doc/doc.h"
@@ -177,7 +178,18 @@ constexpr UIWindowServer AdoptingServer(const char* name) {
     return server;
 }
 
-constexpr UIWindowServer kServers[] = {FrameServer("default"), FrameServer("UIExternalWindow"),
+// For a frame inside another program's window, which has no menu bar to give it keys.
+constexpr UIWindowServer ExternalServer(const char* name) {
+    UIWindowServer server = FrameServer(name);
+    server.Create = [](UIWindow* window, RTWord parent) {
+        const RTWord frame = Create(window, parent);
+        SetDocumentAccelerators(HWND(frame), UIAppGetMenubar());
+        return frame;
+    };
+    return server;
+}
+
+constexpr UIWindowServer kServers[] = {FrameServer("default"), ExternalServer("UIExternalWindow"),
                                        AdoptingServer("UIDocWindow")};
 
 // --- The client window -----------------------------------------------------------------------
@@ -196,10 +208,22 @@ void Close(HWND frame) {
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window); // unless its owner has done that
 }
 
+// The window's owner may be a plug-in's.
+UIDoc* DocumentIn(UIWindow* window) {
+    auto* owner = AddressOf<UIDoc>(UIWindowGetOwnerData(window));
+    return viewer::IsOpenDoc(owner) ? owner : nullptr;
+}
+
+// Only a frame inside another program's window leaves its commands to the client.
+void Command(UIWindow* window, uint16_t command) {
+    if (!DocumentIn(window)) return;
+    const viewer::ActiveDocScope active(DocumentIn(window));
+    ExecuteCommand(command);
+}
+
 // On many keyboards the plus shares its key with the equals sign.
-void ZoomByKey(HWND frame, uint16_t character) {
-    const UILFrame* record = UILFindFrame(frame);
-    UIPageView* pageView = record && record->document ? UIDocGetPageView(record->document) : nullptr;
+void ZoomByKey(UIDoc* document, uint16_t character) {
+    UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
     if (pageView && (character == '+' || character == '=' || character == '-'))
         UIPageViewStepZoom(pageView, character != '-', nullptr);
 }
@@ -213,7 +237,7 @@ void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t k
     else if (flags & KC_CHAR)
         UIWindowKeyDown(window, char(character), 0);
     else if (flags & KC_CTRL)
-        ZoomByKey(WindowOf(window), character);
+        ZoomByKey(DocumentIn(window), character);
 }
 
 void Paint(UIWindow* window, HWND client) {
@@ -232,6 +256,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_SETFOCUS: (LowWord(mp2) ? UIWindowDidBecomeKey : UIWindowWillResignKey)(window); return 0;
     case WM_HELP: UIAppDoHelpMenu(kGuide); return 0;
     case WM_PAINT: Paint(window, client); return 0;
+    case WM_COMMAND: Command(window, LowWord(mp1)); return 0;
     case WM_CLOSE: Close(frame); return 0;
     case WM_SAVEAPPLICATION:
         StorePlace(frame);
