@@ -9,12 +9,13 @@ import hashlib
 import json
 import random
 import re
+import struct
 import subprocess
 import sys
 import zlib
 from pathlib import Path
 
-LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "whole": 1_000_000}
+LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "link": 1_000, "whole": 1_000_000}
 IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
 SPACES = [
     "/DeviceGray",
@@ -187,6 +188,34 @@ def make_desktop_data():
     keep("desktop", b'* x\nOBJECT "A" "b^"" "<C>"\n "TITLE=^;;\n B=c;"\n\nOBJECT "" "" ""\n"\n')
 
 
+def make_link_blocks():
+    """An event of each type, with and without room for a reply."""
+
+    def words(*numbers):
+        return struct.pack(f"<{len(numbers)}i", *numbers)
+
+    one, text, request = words(1), b"text\0", (words(600) + b"UIEmbeddedView").ljust(600, b"\0")
+    events = [
+        {"OWIN": bytes(84)},
+        {"SWIN": bytes(16), "SWCP": bytes(16)},
+        {"SOPN": one, "OWNR": text, "UREQ": text, "LEN ": one, "MODE": b"\2"},
+        {"PUSH": one, "PDAT": text, "POFS": one, "LEN ": one},
+        {"SCLO": one, "RESN": one},
+        {key: text for key in ("FOPN", "OWNR", "UREQ", "FSYS", "FSTP", "UACT")},
+        {"CMD ": b"print\0", "CMDL": words(600), "CMDD": request},
+        {"READ": one, "RANG": words(0, 9, 0, 20, 9, 0, 0, 0, 0)},
+        {"PRC ": text, "PRCD": text, "RLTD": bytes(8)},
+        {"SDVD": bytes(76)},
+    ] + [{key: one} for key in ("NEW ", "CLSG", "GDVD", "CRNG", "CCLS")]
+    for event in events:
+        params = b"".join(key[::-1].encode() + words(len(data)) + data + bytes(-len(data) % 4) for key, data in event.items())
+        body = words(0, 0, len(event), 20 + len(params), 0) + params
+        for capacity in 0, 24:
+            keep("link", words(capacity, len(body)) + body + bytes(capacity + 4))
+    keys = sorted({key[::-1] for event in events for key in event})
+    (out / "link.words").write_text("".join(f'"{key}"\n' for key in keys))
+
+
 def write_words(kind, sources):
     """The texts that these source files know, for libFuzzer to put in."""
     text = "".join((TOP / source).read_text() for source in sources)
@@ -204,6 +233,7 @@ write_words("fdf", ["plugins/forms/base/name_list.h"])
 write_words("desktop", ["desktop/tools/deskkit/settings.cpp"])
 take_test_data()
 make_desktop_data()
+make_link_blocks()
 make_images()
 make_blended_font()
 for folder in sys.argv[2:]:
