@@ -1,0 +1,250 @@
+// The browser, its plug-in and the viewer together, as a reader sees them.
+#include "companions/browser/test_browser.h"
+
+#include "objects/test_file.h"
+#include "platform/spooler/test_spooler.h"
+#include "platform/windows/controls/clipboard.h"
+
+namespace {
+
+constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF, kYellow = 0xFFFF00;
+constexpr uint32_t kGray = 0x808080; // round a full page
+
+// The first page is red, the last one blue with the word "zebra", and the others are green. All of the first
+// one is a link, if there is an action for it.
+std::string Pages(int count, size_t padding = 0, const std::string& action = "") {
+    std::vector<std::pair<int, std::string>> objects(2);
+    std::string kids;
+    for (int page = 0; page < count; page++) {
+        const int number = 3 + 2 * page;
+        const bool isLast = page == count - 1;
+        const std::string link = "/Annots [<< /Subtype /Link /Rect [0 0 300 200] /A << " + action + " >> >>]";
+        kids += std::to_string(number) + " 0 R ";
+        objects.emplace_back(number, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Resources << /Font << /F << "
+                                     "/Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> /Contents " +
+                                         std::to_string(number + 1) + " 0 R " + (page || action.empty() ? "" : link) + " >>");
+        objects.emplace_back(number + 1, TestStream("", std::string(page == 0 ? "1 0 0" : isLast ? "0 0 1" : "0 1 0") +
+                                                            " rg 0 0 300 120 re f 0 g BT /F 40 Tf 20 140 Td (" +
+                                                            (isLast ? "zebra" : "horse") + ") Tj ET" + std::string(padding, ' ')));
+    }
+    objects[0] = {1, "<< /Type /Catalog /Pages 2 0 R /Dests << /end [" + std::to_string(1 + 2 * count) + " 0 R /Fit] >> >>"};
+    objects[1] = {2, "<< /Type /Pages /Count " + std::to_string(count) + " /Kids [" + kids + "] >>"};
+    return TestFile().Add(objects, "/Root 1 0 R").text;
+}
+
+std::string Save(const std::string& name, const std::string& bytes) {
+    const std::string path = *platform::HostPath("C:\\" + name);
+    std::ofstream(path, std::ios::binary) << bytes;
+    return path;
+}
+
+std::string Linearized(const std::string& bytes) {
+    const std::string plain = Save("plain.pdf", bytes), linear = plain + ".linear";
+    EXPECT_EQ(std::system(("qpdf --linearize --compress-streams=n '" + plain + "' '" + linear + "'").c_str()), 0);
+    std::ifstream file(linear, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+class Browser : public BrowserTest {
+protected:
+    // Of its 20 pages only two come by themselves.
+    std::string PutStalling(const std::string& path, bool hasRanges = true) {
+        return server.Put(path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
+    }
+    bool Sees(uint32_t color) {
+        return Until([=] { return Shows(color) && DocumentHasFocus(); });
+    }
+    bool IsTold(const std::string& words) {
+        return Until([&] { return StatusHas(words); });
+    }
+    void Open(const std::string& address) {
+        Play({"key Ctrl+o"});
+        ASSERT_TRUE(Until([] { return IsAsking("Open Address"); }));
+        Play({"text " + address, "key Enter"});
+        ASSERT_TRUE(Until([] { return !IsAsking("Open Address"); }));
+    }
+    static void ClickOnPage(int button = 1) { Click(button, WindowOfClass("BrowserObject"), 50, 50); }
+};
+
+TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
+    Browse({PutStalling("/a.pdf")});
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key End"});
+    ASSERT_TRUE(Sees(kBlue));
+    size_t fetched = 0;
+    for (const TestServer::Request& request : server.Requests())
+        if (size_t first, last; std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) fetched += last - first;
+    EXPECT_GT(fetched, 20'000u);
+    EXPECT_LT(fetched, 100'000u);
+
+    Play({"key Home"});
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key Ctrl+f"});
+    ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
+    Play({"text zebra", "key Enter"});
+    ASSERT_TRUE(Sees(kBlue));
+    Play({"key Ctrl+c"});
+    EXPECT_TRUE(Until([] { return platform::ClipboardText().starts_with("zebra"); }));
+}
+
+// The viewer itself keeps only 4 MB of a file.
+TEST_F(Browser, ReadsFromAnyKindOfServerAndFromNamedFiles) {
+    const std::string linear = Linearized(Pages(20, 20'000));
+    const std::string addresses[] = {
+        server.Put("/no-ranges", {.body = Linearized(Pages(30, 200'000)), .offersRanges = false, .servesRanges = false}),
+        server.Put("/ignores-ranges", {.body = linear, .servesRanges = false, .stallsAt = 50'000}),
+        server.Put("/no-length", {.body = linear, .tellsLength = false}),
+        server.Put("/plain.PDF", {.body = Pages(20, 20'000), .type = "application/octet-stream"}),
+        server.Put("/moved", {.status = "302 Found", .headers = "Location: /plain.PDF\r\n"}),
+        Save("a b.pdf", linear)};
+    for (const std::string& address : addresses) {
+        SCOPED_TRACE(address);
+        browser ? Open(address) : Browse({address});
+        ASSERT_TRUE(Sees(kRed));
+        for (const auto& [key, color] : {std::pair("key End", kBlue), {"key Home", kRed}, {"key End", kBlue}}) {
+            Play({key});
+            ASSERT_TRUE(Sees(color));
+        }
+    }
+}
+
+TEST_F(Browser, SaysWhatIsWrongWithAServer) {
+    const std::string pages = Pages(20, 20'000), local = Save("secret.pdf", pages);
+    const std::pair<std::string, const char*> cases[] = {
+        {server.Put("/error", {.status = "500 Oops"}), "500"},
+        {server.Put("/short", {.body = pages, .offersRanges = false, .endsAt = 5000}), "bytes remaining"},
+        {server.Put("/junk", {std::string(3000, 'x')}), "An error has occurred while trying to use this document."},
+        {server.Put("/to-file", {.status = "302 Found", .headers = "Location: file://" + local + "\r\n"}), "\"file\""},
+        {server.Put("/empty", {""}), "An error has occurred"},
+        {"ftp://127.0.0.1/a.pdf", "Only web pages"}};
+    for (const auto& [address, words] : cases) {
+        SCOPED_TRACE(address);
+        browser ? Open(address) : Browse({address});
+        ASSERT_TRUE(IsTold(words));
+        ASSERT_TRUE(Until([] { return WinQueryFocus() == WindowOfClass("BrowserPage"); }));
+    }
+
+    Open(PutStalling("/changes"));
+    ASSERT_TRUE(Sees(kRed));
+    server.Put("/changes", {Linearized(Pages(21, 20'000))});
+    Play({"key End"});
+    EXPECT_TRUE(IsTold("has changed"));
+    EXPECT_TRUE(Until([] { return !Shows(kRed); }));
+}
+
+TEST_F(Browser, GivesUpOnAServerThatStalls) {
+    Browse({"--patience=1", server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});
+    EXPECT_TRUE(IsTold("could not be fetched"));
+}
+
+TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
+    Browse({PutStalling("/a.pdf", false), server.Put("/b.pdf", {Pages(3)}) + "#end"});
+    HWND first = 0, second = 0;
+    const auto find = [](const char* name, bool inner) {
+        return FindWindow(HWND_DESKTOP, [=](HWND window) {
+            return ClassOf(window) == "#1" && WinIsWindowVisible(window) && TextOf(window).starts_with("http") == inner &&
+                   TextOf(window).find(name) != std::string::npos;
+        });
+    };
+    ASSERT_TRUE(Until([&] { return (first = find("a.pdf", true)) && (second = find("b.pdf", true)); }));
+    WinSetFocus(first);
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key End"});
+    WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
+    ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first); }));
+    ASSERT_TRUE(Sees(kBlue));
+    Play({"key Home"});
+    EXPECT_TRUE(Sees(kRed));
+}
+
+TEST_F(Browser, EitherSideOutlivesTheOther) {
+    const std::string url = PutStalling("/a.pdf", false);
+    Browse({url});
+    ASSERT_TRUE(Sees(kRed));
+    Kill(Viewer());
+    ASSERT_TRUE(IsTold("An internal error has occurred."));
+    ASSERT_TRUE(Until([] { return WinQueryFocus() == WindowOfClass("BrowserPage") && !Shows(kRed); }));
+    Play({"key F5"});
+    ASSERT_TRUE(Sees(kRed));
+
+    // The viewer is in a dialog, and in that waits for a page.
+    const PID viewer = Viewer();
+    Play({"key Ctrl+f"});
+    ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
+    Play({"text zebra", "key Enter"});
+    Kill(browser);
+    ASSERT_TRUE(Until([] { return !WindowOfClass(kEWHSessionClass) && !Shows(kRed); }));
+    Browse({url});
+    ASSERT_TRUE(Sees(kRed));
+    EXPECT_EQ(Viewer(), viewer);
+
+    WinPostMsg(WindowOfClass(kEWHTransportClass), WM_QUIT, 0, 0);
+    EXPECT_TRUE(IsTold("This document has been closed by Vellixa"));
+}
+
+TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
+    const std::string local = Save("secret.pdf", Pages(1));
+    server.Put("/dir/b.pdf", {Pages(4)});
+    Browse({server.Put("/dir/a.pdf", {Pages(2, 0, "/S /GoToR /F (b.pdf) /D [1 /Fit]")})});
+    ASSERT_TRUE(Sees(kRed));
+    ClickOnPage();
+    ASSERT_TRUE(Sees(kGreen));
+    Open(server.Put("/uri.pdf", {Pages(2, 0, "/S /URI /URI (dir/b.pdf#nameddest=end)")}));
+    ASSERT_TRUE(Sees(kRed));
+    ClickOnPage();
+    ASSERT_TRUE(Sees(kBlue));
+    for (uint32_t color : {kRed, kGreen}) {
+        Play({"key Alt+Left"});
+        ASSERT_TRUE(Sees(color));
+    }
+
+    Open(server.Put("/spy.pdf", {Pages(2, 0, "/S /Launch /F << /FS /URL /F (file://" + local + ") >>")}));
+    ASSERT_TRUE(Sees(kRed));
+    ClickOnPage();
+    EXPECT_TRUE(IsTold("Only web pages"));
+}
+
+TEST_F(Browser, HandsHighlightsToTheViewer) {
+    const std::string hits = server.Put("/hits", {.body = "<XML> <Body units=words mode=active> <Highlight> "
+                                                          "<loc pg=1 pos=0 len=1> <loc pg=3 pos=0 len=1> "
+                                                          "</Highlight> </Body> </XML>",
+                                                  .type = "text/plain",
+                                                  .tellsLength = false});
+    Browse({server.Put("/a.pdf", {Pages(4)}) + "#lost=" + hits + "-not#xml=" + hits});
+    ASSERT_TRUE(Sees(kGreen));
+    EXPECT_TRUE(Until([] { return Shows(kYellow, 500); }));
+}
+
+TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
+    Browse({"--embed=" + server.Put("/b.pdf", {Pages(3)}) + "#end", PutStalling("/a.pdf")});
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key Ctrl+p"});
+    ASSERT_TRUE(IsTold("sent to the printer"));
+    ASSERT_EQ(PrintedFiles().size(), 1u);
+    // The sheet in 20 by 20 pixels: the margins are empty, and the page's red is below the middle.
+    const std::string printed = Save("printed.pdf", PrintedFiles().begin()->second), pixels = printed + ".raw";
+    ASSERT_EQ(std::system(("gs -q -dFitPage -g20x20 -sDEVICE=ppmraw -o '" + pixels + "' '" + printed + "'").c_str()), 0);
+    std::ifstream file(pixels, std::ios::binary);
+    const std::string sheet(std::istreambuf_iterator<char>(file), {});
+    const auto at = [&](size_t x, size_t y) { return sheet.substr(sheet.size() - 3 * (400 - 20 * y - x), 3); };
+    EXPECT_EQ(at(10, 11), std::string("\xFF\0\0", 3));
+    EXPECT_EQ(at(10, 0) + at(10, 19), std::string(6, '\xFF'));
+
+    ClickOnPage();
+    ASSERT_TRUE(Sees(kBlue));
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(Sees(kRed));
+    ClickOnPage(2);
+    ASSERT_TRUE(Until([] { return WinIsWindowVisible(WinQueryWindow(HWND_DESKTOP, QW_TOP)) && ClassOf(WinQueryWindow(HWND_DESKTOP, QW_TOP)) == "#4"; }));
+    Play({"key Down", "key Enter"}); // "Open this", as a full page
+    ASSERT_TRUE(Sees(kGray));
+    ASSERT_TRUE(Sees(kRed));
+
+    Play({"key Ctrl+p"});
+    ASSERT_TRUE(Until([] { return IsAsking("Print"); }));
+    Play({"key Enter"});
+    ASSERT_TRUE(Until([] { return PrintedFiles().size() == 2 && DocumentHasFocus(); }));
+    EXPECT_TRUE(std::ranges::any_of(PrintedFiles(), [](auto& job) { return job.second.find("%%Pages: 20") != std::string::npos; }));
+}
+
+} // namespace
