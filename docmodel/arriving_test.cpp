@@ -31,7 +31,8 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     source.length = int32_t(source.text.size());
     const RTFilePtr file(RTFileOpen(&served, nullptr, kFileRead));
     PDDoc* doc = nullptr;
-    EXPECT_GT(TriesUntilDone([&] { doc = PDDocOpenFromRTFile(file.get(), nullptr, false); }), 1);
+    // The page tree, at the end of the file, is not waited for.
+    EXPECT_EQ(TriesUntilDone([&] { doc = PDDocOpenFromRTFile(file.get(), nullptr, false); }), 1);
     const PDDocPtr closer(doc);
     EXPECT_EQ(PDDocGetFlags(doc), kDocLinearized | kDocNewerMinor);
     EXPECT_EQ(PDDocGetNumPages(doc), 8);
