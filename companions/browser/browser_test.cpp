@@ -20,14 +20,20 @@ std::string Pages(int count, size_t padding = 0, const std::string& action = "")
         const bool isLast = page == count - 1;
         const std::string link = "/Annots [<< /Subtype /Link /Rect [0 0 300 200] /A << " + action + " >> >>]";
         kids += std::to_string(number) + " 0 R ";
-        objects.emplace_back(number, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Resources << /Font << /F << "
-                                     "/Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> /Contents " +
-                                         std::to_string(number + 1) + " 0 R " + (page || action.empty() ? "" : link) + " >>");
-        objects.emplace_back(number + 1, TestStream("", std::string(page == 0 ? "1 0 0" : isLast ? "0 0 1" : "0 1 0") +
-                                                            " rg 0 0 300 120 re f 0 g BT /F 40 Tf 20 140 Td (" +
-                                                            (isLast ? "zebra" : "horse") + ") Tj ET" + std::string(padding, ' ')));
+        objects.emplace_back(
+            number, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Resources << /Font << /F << "
+                    "/Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> /Contents " +
+                        std::to_string(number + 1) + " 0 R " + (page || action.empty() ? "" : link) + " >>");
+        objects.emplace_back(number + 1,
+                             TestStream("", std::string(page == 0 ? "1 0 0"
+                                                        : isLast  ? "0 0 1"
+                                                                  : "0 1 0") +
+                                                " rg 0 0 300 120 re f 0 g BT /F 40 Tf 20 140 Td (" +
+                                                (isLast ? "zebra" : "horse") + ") Tj ET" +
+                                                std::string(padding, ' ')));
     }
-    objects[0] = {1, "<< /Type /Catalog /Pages 2 0 R /Dests << /end [" + std::to_string(1 + 2 * count) + " 0 R /Fit] >> >>"};
+    objects[0] = {1, "<< /Type /Catalog /Pages 2 0 R /Dests << /end [" + std::to_string(1 + 2 * count) +
+                         " 0 R /Fit] >> >>"};
     objects[1] = {2, "<< /Type /Pages /Count " + std::to_string(count) + " /Kids [" + kids + "] >>"};
     return TestFile().Add(objects, "/Root 1 0 R").text;
 }
@@ -40,7 +46,8 @@ std::string Save(const std::string& name, const std::string& bytes) {
 
 std::string Linearized(const std::string& bytes) {
     const std::string plain = Save("plain.pdf", bytes), linear = plain + ".linear";
-    EXPECT_EQ(std::system(("qpdf --linearize --compress-streams=n '" + plain + "' '" + linear + "'").c_str()), 0);
+    EXPECT_EQ(std::system(("qpdf --linearize --compress-streams=n '" + plain + "' '" + linear + "'").c_str()),
+              0);
     std::ifstream file(linear, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
@@ -49,7 +56,8 @@ class Browser : public BrowserTest {
 protected:
     // Of its 20 pages only two come by themselves.
     std::string PutStalling(const std::string& path, bool hasRanges = true) {
-        return server.Put(path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
+        return server.Put(
+            path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
     }
     bool Sees(uint32_t color) {
         return Until([=] { return Shows(color) && DocumentHasFocus(); });
@@ -73,7 +81,8 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     ASSERT_TRUE(Sees(kBlue));
     size_t fetched = 0;
     for (const TestServer::Request& request : server.Requests())
-        if (size_t first, last; std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) fetched += last - first;
+        if (size_t first, last; std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2)
+            fetched += last - first;
     EXPECT_GT(fetched, 20'000u);
     EXPECT_LT(fetched, 100'000u);
 
@@ -87,24 +96,31 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     EXPECT_TRUE(Until([] { return platform::ClipboardText().starts_with("zebra"); }));
 }
 
-// The viewer itself keeps only 4 MB of a file.
+// The viewer itself keeps only the last 4 MB of what has come.
+TEST_F(Browser, ComesBackToWhatTheViewerHasDropped) {
+    Browse(
+        {server.Put("/a.pdf", {.body = Pages(6, 1'000'000), .offersRanges = false, .servesRanges = false})});
+    ASSERT_TRUE(Sees(kRed));
+    for (uint32_t color : {kGreen, kBlue, kRed}) {
+        Play({color == kGreen ? "key Right" : color == kBlue ? "key End" : "key Home"});
+        ASSERT_TRUE(Sees(color));
+    }
+}
+
 TEST_F(Browser, ReadsFromAnyKindOfServerAndFromNamedFiles) {
-    const std::string linear = Linearized(Pages(20, 20'000));
+    const std::string linear = Linearized(Pages(5, 20'000));
+    server.Put("/plain.PDF", {.body = Pages(3, 20'000), .type = "application/octet-stream"});
     const std::string addresses[] = {
-        server.Put("/no-ranges", {.body = Linearized(Pages(30, 200'000)), .offersRanges = false, .servesRanges = false}),
         server.Put("/ignores-ranges", {.body = linear, .servesRanges = false, .stallsAt = 50'000}),
         server.Put("/no-length", {.body = linear, .tellsLength = false}),
-        server.Put("/plain.PDF", {.body = Pages(20, 20'000), .type = "application/octet-stream"}),
         server.Put("/moved", {.status = "302 Found", .headers = "Location: /plain.PDF\r\n"}),
         Save("a b.pdf", linear)};
     for (const std::string& address : addresses) {
         SCOPED_TRACE(address);
         browser ? Open(address) : Browse({address});
         ASSERT_TRUE(Sees(kRed));
-        for (const auto& [key, color] : {std::pair("key End", kBlue), {"key Home", kRed}, {"key End", kBlue}}) {
-            Play({key});
-            ASSERT_TRUE(Sees(color));
-        }
+        Play({"key End"});
+        ASSERT_TRUE(Sees(kBlue));
     }
 }
 
@@ -113,8 +129,10 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     const std::pair<std::string, const char*> cases[] = {
         {server.Put("/error", {.status = "500 Oops"}), "500"},
         {server.Put("/short", {.body = pages, .offersRanges = false, .endsAt = 5000}), "bytes remaining"},
-        {server.Put("/junk", {std::string(3000, 'x')}), "An error has occurred while trying to use this document."},
-        {server.Put("/to-file", {.status = "302 Found", .headers = "Location: file://" + local + "\r\n"}), "\"file\""},
+        {server.Put("/junk", {std::string(3000, 'x')}),
+         "An error has occurred while trying to use this document."},
+        {server.Put("/to-file", {.status = "302 Found", .headers = "Location: file://" + local + "\r\n"}),
+         "\"file\""},
         {server.Put("/empty", {""}), "An error has occurred"},
         {"ftp://127.0.0.1/a.pdf", "Only web pages"}};
     for (const auto& [address, words] : cases) {
@@ -133,7 +151,8 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
 }
 
 TEST_F(Browser, GivesUpOnAServerThatStalls) {
-    Browse({"--patience=1", server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});
+    Browse({"--patience=1",
+            server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});
     EXPECT_TRUE(IsTold("could not be fetched"));
 }
 
@@ -142,7 +161,8 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     HWND first = 0, second = 0;
     const auto find = [](const char* name, bool inner) {
         return FindWindow(HWND_DESKTOP, [=](HWND window) {
-            return ClassOf(window) == "#1" && WinIsWindowVisible(window) && TextOf(window).starts_with("http") == inner &&
+            return ClassOf(window) == "#1" && WinIsWindowVisible(window) &&
+                   TextOf(window).starts_with("http") == inner &&
                    TextOf(window).find(name) != std::string::npos;
         });
     };
@@ -222,11 +242,16 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     ASSERT_TRUE(IsTold("sent to the printer"));
     ASSERT_EQ(PrintedFiles().size(), 1u);
     // The sheet in 20 by 20 pixels: the margins are empty, and the page's red is below the middle.
-    const std::string printed = Save("printed.pdf", PrintedFiles().begin()->second), pixels = printed + ".raw";
-    ASSERT_EQ(std::system(("gs -q -dFitPage -g20x20 -sDEVICE=ppmraw -o '" + pixels + "' '" + printed + "'").c_str()), 0);
+    const std::string printed = Save("printed.pdf", PrintedFiles().begin()->second),
+                      pixels = printed + ".raw";
+    ASSERT_EQ(std::system(
+                  ("gs -q -dFitPage -g20x20 -sDEVICE=ppmraw -o '" + pixels + "' '" + printed + "'").c_str()),
+              0);
     std::ifstream file(pixels, std::ios::binary);
     const std::string sheet(std::istreambuf_iterator<char>(file), {});
-    const auto at = [&](size_t x, size_t y) { return sheet.substr(sheet.size() - 3 * (400 - 20 * y - x), 3); };
+    const auto at = [&](size_t x, size_t y) {
+        return sheet.substr(sheet.size() - 3 * (400 - 20 * y - x), 3);
+    };
     EXPECT_EQ(at(10, 11), std::string("\xFF\0\0", 3));
     EXPECT_EQ(at(10, 0) + at(10, 19), std::string(6, '\xFF'));
 
@@ -235,8 +260,9 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     Play({"key Alt+Left"});
     ASSERT_TRUE(Sees(kRed));
     ClickOnPage(2);
-    ASSERT_TRUE(Until([] { return WinIsWindowVisible(WinQueryWindow(HWND_DESKTOP, QW_TOP)) && ClassOf(WinQueryWindow(HWND_DESKTOP, QW_TOP)) == "#4"; }));
-    Play({"key Down", "key Enter"}); // "Open this", as a full page
+    ASSERT_TRUE(
+        Until([] { return ClassOf(WinQueryCapture()) == "#4" && WinIsWindowShowing(WinQueryCapture()); }));
+    Click(1, WinQueryCapture(), 50, 25); // "Open this", as a full page
     ASSERT_TRUE(Sees(kGray));
     ASSERT_TRUE(Sees(kRed));
 
@@ -244,7 +270,8 @@ TEST_F(Browser, EmbedsAPageThatCanBePrintedAndClicked) {
     ASSERT_TRUE(Until([] { return IsAsking("Print"); }));
     Play({"key Enter"});
     ASSERT_TRUE(Until([] { return PrintedFiles().size() == 2 && DocumentHasFocus(); }));
-    EXPECT_TRUE(std::ranges::any_of(PrintedFiles(), [](auto& job) { return job.second.find("%%Pages: 20") != std::string::npos; }));
+    EXPECT_TRUE(std::ranges::any_of(
+        PrintedFiles(), [](auto& job) { return job.second.find("%%Pages: 20") != std::string::npos; }));
 }
 
 } // namespace

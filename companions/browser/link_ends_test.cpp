@@ -41,7 +41,9 @@ protected:
         BrowserTest::SetUp();
         const auto accept = [this](EWHConnection connection) {
             viewer.browser.emplace(EWHSenderFor(connection));
-            return EWHConnectionProcs{[this](const EWHEvent& event, std::span<char> reply) { return EWHDispatch(event, reply, &viewer); }};
+            return EWHConnectionProcs{[this](const EWHEvent& event, std::span<char> reply) {
+                return EWHDispatch(event, reply, &viewer);
+            }};
         };
         ASSERT_EQ(EWHLinkOpen(accept, &link_), 0);
         Browse({server.Put("/a.pdf", {.body = "0123456789abcdefghij", .stallsAt = 4})});
@@ -64,7 +66,8 @@ protected:
     std::string Posts() {
         std::string posts;
         for (const TestServer::Request& request : server.Requests())
-            if (request.method == "POST") posts += request.path + " " + request.type + " " + request.body + "\n";
+            if (request.method == "POST")
+                posts += request.path + " " + request.type + " " + request.body + "\n";
         return posts;
     }
 
@@ -80,10 +83,14 @@ TEST_F(BrowsersEnd, FetchesRangesAndFurtherAddresses) {
     EXPECT_NE(viewer.browser->Write(document, 0, "x"), 0);
     EXPECT_EQ(viewer.browser->ReadRanges(document, {{4, 2}}), 0); // would come by itself
     EXPECT_EQ(viewer.browser->ReadRanges(document, {{9, 2}, {17, 1000}, {5000, 1}}), 0);
-    EXPECT_TRUE(Until([&] { return viewer.pushed[document] == "012345...9a......hij"; })) << viewer.pushed[document];
+    EXPECT_TRUE(Until([&] { return viewer.pushed[document] == "012345...9a......hij"; }))
+        << viewer.pushed[document];
 
-    EXPECT_EQ(viewer.browser->OpenStream({2, "T1", server.Put("/more", {.body = "more", .tellsLength = false}), kEWHRead}), 0);
-    EXPECT_EQ(viewer.browser->OpenStream({4, "T2", server.Put("/gone", {.status = "410 Gone"}), kEWHRead}), 0);
+    EXPECT_EQ(viewer.browser->OpenStream(
+                  {2, "T1", server.Put("/more", {.body = "more", .tellsLength = false}), kEWHRead}),
+              0);
+    EXPECT_EQ(viewer.browser->OpenStream({4, "T2", server.Put("/gone", {.status = "410 Gone"}), kEWHRead}),
+              0);
     EXPECT_NE(viewer.browser->OpenStream({6, "T3", "file:///etc/passwd", kEWHRead}), 0);
     EXPECT_TRUE(Until([&] { return viewer.pushed[2] == "more" && viewer.reasons[4] == 1; }));
 }
@@ -94,8 +101,10 @@ TEST_F(BrowsersEnd, PostsOnceAndPassesRepliesOnByTheirType) {
     Post(server.Put("/broken", {.status = "500 Oops"}) + "#FDF");
     ASSERT_TRUE(Until([] { return StatusHas("500"); }));
     Post(server.Put("/receipt", {"%PDF-1.2"}));
-    ASSERT_TRUE(Until([&] { return viewer.streams.size() == 2 && viewer.pushed[viewer.streams[1].id] == "%PDF-1.2"; }));
-    Post(server.Put("/thanks", {.body = "<title>T</title><p>Thank <b>you</b>", .type = "text/html"}) + "#FDF");
+    ASSERT_TRUE(Until(
+        [&] { return viewer.streams.size() == 2 && viewer.pushed[viewer.streams[1].id] == "%PDF-1.2"; }));
+    Post(server.Put("/thanks", {.body = "<title>T</title><p>Thank <b>you</b>", .type = "text/html"}) +
+         "#FDF");
     EXPECT_TRUE(Until([] { return TextOf(WindowOfClass("#10")) == "Thank you"; }));
 
     std::string expected;
@@ -123,7 +132,8 @@ TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEnd) {
     ASSERT_EQ(EWHLinkOpen(nullptr, &link), 0);
     const EWHLinkHandle guard(link);
     std::string calls;
-    EWHBrowserStub noting([&](EWHEvent event, std::string*) { return calls += event.Text(ewh::Key("PRC ")).value_or(""), 0; });
+    EWHBrowserStub noting(
+        [&](EWHEvent event, std::string*) { return calls += event.Text(ewh::Key("PRC ")).value_or(""), 0; });
     WinRegisterClass("Page", WinDefWindowProc, 0, 0);
     const HWND window = WinCreateWindow(HWND_DESKTOP, "Page", "", WS_VISIBLE, 0, 0, 500, 400, 0, HWND_TOP, 0);
     EWHInstance viewer(&noting, [](int32_t) { ADD_FAILURE(); });
@@ -178,7 +188,8 @@ TEST_F(ViewersEnd, RefusesWhatAThirdProcessForges) {
     const EWHEvent hello = {{{ewh::Key("NEW "), ""}}};
     EXPECT_EQ(SendBlock(session, own, hello), 1);
     EXPECT_EQ(SendBlock(session, own, hello, ewh::Words({0, 1 << 30})), 0);
-    EXPECT_EQ(WinSendMsg(session, EWHM_DATA, own, WordOf(&hello)) | WinSendMsg(session, EWHM_DATA, own, 0), 0);
+    EXPECT_EQ(WinSendMsg(session, EWHM_DATA, own, WordOf(&hello)) | WinSendMsg(session, EWHM_DATA, own, 0),
+              0);
     WinDestroyWindow(own);
     EXPECT_TRUE(Until([&] { return !WinIsWindow(session); }));
     EXPECT_TRUE(Shows(0xFF0000));

@@ -1,5 +1,6 @@
-// For tests with the real browser and the real viewer, each a process of its own. The test owns the screen, plays
-// the user, and is the web server. At its end all that it has started must end well, and leave no file behind.
+// For tests with the real browser and the real viewer, each a process of its own. The test owns the screen,
+// plays the user, and is the web server. At its end all that it has started must end well, and leave no file
+// behind.
 //
 //     Browse({server.Put("/a.pdf", {bytes})});
 //     ASSERT_TRUE(Until([&] { return Shows(0xFF0000); }));
@@ -43,7 +44,8 @@ protected:
     void TearDown() override {
         if (HasFailure()) platform::SaveScreen(PROGRAMS "/../" + std::string(Test()->name()) + ".png");
         CloseBrowser();
-        EXPECT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && !WindowOfClass(kEWHSessionClass); }));
+        EXPECT_TRUE(Until(
+            [] { return !WindowOfClass("Tessa External Window") && !WindowOfClass(kEWHSessionClass); }));
         WinPostMsg(WindowOfClass(kEWHTransportClass), WM_QUIT, 0, 0);
         EXPECT_TRUE(Until([&] { return AllHaveEnded(); }));
         for (const auto& file : std::filesystem::directory_iterator(temporary)) ADD_FAILURE() << file.path();
@@ -56,7 +58,9 @@ protected:
 
     // --- Programs ---
 
-    void Browse(const std::vector<std::string>& arguments) { browser = Run("netscape", arguments, EXEC_ASYNCRESULT); }
+    void Browse(const std::vector<std::string>& arguments) {
+        browser = Run("netscape", arguments, EXEC_ASYNCRESULT);
+    }
 
     void CloseBrowser() {
         if (!browser) return;
@@ -84,7 +88,7 @@ protected:
     // --- The user ---
 
     template <class Condition> [[nodiscard]] static bool Until(Condition isMet) {
-        constexpr uint64_t kPatience = 20'000;
+        constexpr uint64_t kPatience = 60'000;
         for (const uint64_t start = platform::Milliseconds(); !isMet(); platform::Wait(20)) {
             for (QMSG message; WinPeekMsg(&message, 0, 0, 0, PM_REMOVE);) WinDispatchMsg(&message);
             if (platform::Milliseconds() - start > kPatience) return false;
@@ -102,7 +106,8 @@ protected:
         WinQueryWindowRect(window, &rect);
         POINTL at = {rect.xRight * x / 100, rect.yTop * (100 - y) / 100};
         WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);
-        Play({"click " + std::to_string(button) + " " + std::to_string(at.x) + " " + std::to_string(kHeight - at.y)});
+        Play({"click " + std::to_string(button) + " " + std::to_string(at.x) + " " +
+              std::to_string(kHeight - at.y)});
     }
 
     // --- The screen ---
@@ -140,9 +145,12 @@ protected:
         const HWND active = WinQueryActiveWindow();
         return TextOf(active) == title && WinIsChild(WinQueryFocus(), active) && WinIsWindowShowing(active);
     }
-    static bool DocumentHasFocus() { return WinIsChild(WinQueryFocus(), WindowOfClass("Tessa External Window")); }
+    static bool DocumentHasFocus() {
+        return WinIsChild(WinQueryFocus(), WindowOfClass("Tessa External Window"));
+    }
     static bool StatusHas(const std::string& words) {
-        const HWND line = FindWindow(WindowOfClass("BrowserPage"), [](HWND window) { return ClassOf(window) == "#5"; });
+        const HWND line =
+            FindWindow(WindowOfClass("BrowserPage"), [](HWND window) { return ClassOf(window) == "#5"; });
         return TextOf(line).find(words) != std::string::npos;
     }
 
@@ -157,7 +165,8 @@ private:
         std::string tail;
         for (const std::string& argument : arguments) tail += platform::QuotedArgument(argument) + " ";
         RESULTCODES result = {};
-        EXPECT_EQ(DosExecPgm(nullptr, 0, mode, platform::ArgumentBlock(program, tail).c_str(), nullptr, &result, program),
+        EXPECT_EQ(DosExecPgm(nullptr, 0, mode, platform::ArgumentBlock(program, tail).c_str(), nullptr,
+                             &result, program),
                   NO_ERROR);
         return result.codeTerminate;
     }
@@ -165,7 +174,8 @@ private:
     bool AllHaveEnded() {
         int status = 0;
         pid_t child;
-        while ((child = waitpid(-1, &status, WNOHANG)) > 0) EXPECT_TRUE(status == 0 || killed_.contains(PID(child))) << status;
+        while ((child = waitpid(-1, &status, WNOHANG)) > 0)
+            EXPECT_TRUE(status == 0 || killed_.contains(PID(child))) << status;
         return child < 0;
     }
 

@@ -27,7 +27,8 @@ public:
         sockaddr_in address = {.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t size = sizeof address;
         auto* any = reinterpret_cast<sockaddr*>(&address);
-        if (bind(listener_, any, size) || listen(listener_, 16) || getsockname(listener_, any, &size)) std::abort();
+        if (bind(listener_, any, size) || listen(listener_, 16) || getsockname(listener_, any, &size))
+            std::abort();
         root_ = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
         accepter_ = std::thread([this] {
             for (int client; (client = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;)
@@ -60,25 +61,29 @@ private:
         std::string head;
         for (char c; !head.ends_with("\r\n\r\n"); head += c)
             if (read(client, &c, 1) != 1) return;
-        Request request = {Between(head, "", " "), Between(head, " ", " "), Between(head, "Range: bytes=", "\r"),
-                           Between(head, "Content-Type: ", "\r")};
+        Request request = {Between(head, "", " "), Between(head, " ", " "),
+                           Between(head, "Range: bytes=", "\r"), Between(head, "Content-Type: ", "\r")};
         request.body.resize(size_t(std::atoi(Between(head, "Content-Length: ", "\r").c_str())));
         if (!request.body.empty()) recv(client, request.body.data(), request.body.size(), MSG_WAITALL);
 
         std::unique_lock lock(mutex_);
         requests_.push_back(request);
-        Resource it = resources_.contains(request.path) ? resources_[request.path] : Resource{.status = "404 Not Found"};
+        Resource it = resources_.contains(request.path) ? resources_[request.path]
+                                                        : Resource{.status = "404 Not Found"};
         lock.unlock();
-        if (size_t first, last; it.servesRanges && std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) {
+        if (size_t first, last;
+            it.servesRanges && std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) {
             it.status = last < it.body.size() ? "206 Partial Content" : "416 Range Not Satisfiable";
-            it.headers += "Content-Range: bytes " + request.range + "/" + std::to_string(it.body.size()) + "\r\n";
+            it.headers +=
+                "Content-Range: bytes " + request.range + "/" + std::to_string(it.body.size()) + "\r\n";
             it.body = it.body.substr(std::min(first, it.body.size()), last - first + 1);
         }
         if (!request.range.empty()) it.stallsAt = it.endsAt = SIZE_MAX;
         if (it.offersRanges) it.headers += "Accept-Ranges: bytes\r\n";
         if (it.tellsLength) it.headers += "Content-Length: " + std::to_string(it.body.size()) + "\r\n";
-        const std::string answer = "HTTP/1.1 " + it.status + "\r\nConnection: close\r\nContent-Type: " + it.type + "\r\n" +
-                                   it.headers + "\r\n" + it.body.substr(0, std::min(it.stallsAt, it.endsAt));
+        const std::string answer = "HTTP/1.1 " + it.status +
+                                   "\r\nConnection: close\r\nContent-Type: " + it.type + "\r\n" + it.headers +
+                                   "\r\n" + it.body.substr(0, std::min(it.stallsAt, it.endsAt));
         send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
         if (it.stallsAt == SIZE_MAX) shutdown(client, SHUT_WR);
     }

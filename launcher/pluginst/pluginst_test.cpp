@@ -28,22 +28,25 @@ protected:
         platform::OpenFile("C:\\WEB\\OUTPUT", platform::Access::Create, &handles.output);
         platform::SetFileLength(handles.output, 0);
         RESULTCODES result = {};
-        DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock("pluginst", tail).c_str(), nullptr, &result, "pluginst", &handles);
+        DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock("pluginst", tail).c_str(), nullptr, &result,
+                   "pluginst", &handles);
         size_t length = 0;
         platform::SeekFile(handles.output, 0);
         platform::ReadFile(handles.output, output.data(), output.size(), &length);
         platform::CloseFile(handles.output);
         return std::to_string(result.codeResult) + output.substr(0, length);
     }
-    void PutType(int n, const char* type) { PrfWriteProfileString(profile, "Viewers", ("TYPE" + std::to_string(n)).c_str(), type); }
+    void PutType(int n, const char* type) {
+        PrfWriteProfileString(profile, "Viewers", ("TYPE" + std::to_string(n)).c_str(), type);
+    }
     std::string Entry(const char* application, const char* key) {
         char text[300];
         PrfQueryProfileString(profile, application, key, "-", text, sizeof text);
         return text;
     }
     std::string Entries() {
-        return Entry("Viewers", "TYPE0") + " " + Entry("Viewers", "TYPE1") + " " + Entry("Viewers", "TYPE2") + " " +
-               Entry("Suffixes", "application/vnd.fdf") + " " + Entry("Viewers", "application/vnd.fdf");
+        return Entry("Viewers", "TYPE0") + " " + Entry("Viewers", "TYPE1") + " " + Entry("Viewers", "TYPE2") +
+               " " + Entry("Suffixes", "application/vnd.fdf") + " " + Entry("Viewers", "application/vnd.fdf");
     }
 
     HINI profile = 0;
@@ -53,8 +56,10 @@ TEST_F(PlugInst, InstallsTwiceAndRemoves) {
     PutType(0, "text/x");
     for (const char* fourth : {"", "delete"}) {
         EXPECT_EQ(Run({kPlugIn, "\\PLUGINS", "3.0", fourth}), "0");
-        EXPECT_EQ(Entries(), "text/x application/vnd.fdf - fdf " + platform::DrivePath(PROGRAMS "/novapage.exe"));
-        EXPECT_EQ(std::filesystem::file_size(*platform::HostPath(kCopy)), std::filesystem::file_size(kPlugIn));
+        EXPECT_EQ(Entries(),
+                  "text/x application/vnd.fdf - fdf " + platform::DrivePath(PROGRAMS "/novapage.exe"));
+        EXPECT_EQ(std::filesystem::file_size(*platform::HostPath(kCopy)),
+                  std::filesystem::file_size(kPlugIn));
     }
     EXPECT_EQ(Run({kPlugIn, "\\PLUGINS", "3.0", "DELETE"}), "0");
     EXPECT_EQ(Entries(), "text/x - - - -");
@@ -66,8 +71,9 @@ TEST_F(PlugInst, TellsWhatFailsAndSparesTheTypesOfOthers) {
     EXPECT_TRUE(Run({kPlugIn, "\\PLUGINS", "9.9"}).find("FAILED") != std::string::npos);
     EXPECT_EQ(Entries(), "- - - - -");
     for (int n = 0; n < 99; n++) PutType(n, "text/x");
-    EXPECT_EQ(Run({"C:\\browser\\brwsplug.dll", "\\PLUGINS", "3.0", "DELETE"}),
-              "0Copy C:\\browser\\brwsplug.dll to  C:\\WEB\\PLUGINS\\brwsplug.dll FAILED  Error code - SYS002 \n");
+    EXPECT_EQ(
+        Run({"C:\\browser\\brwsplug.dll", "\\PLUGINS", "3.0", "DELETE"}),
+        "0Copy C:\\browser\\brwsplug.dll to  C:\\WEB\\PLUGINS\\brwsplug.dll FAILED  Error code - SYS002 \n");
     EXPECT_EQ(Entry("Viewers", "TYPE98"), "text/x");
 }
 
@@ -80,7 +86,9 @@ TEST_F(PlugInst, SetsUpAnObjectAndClosesTheViewer) {
     WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
     RESULTCODES viewer = {};
-    ASSERT_EQ(DosExecPgm(nullptr, 0, EXEC_ASYNCRESULT, platform::ArgumentBlock("vellixa", "/s /o").c_str(), nullptr, &viewer, "vellixa"), 0u);
+    ASSERT_EQ(DosExecPgm(nullptr, 0, EXEC_ASYNCRESULT, platform::ArgumentBlock("vellixa", "/s /o").c_str(),
+                         nullptr, &viewer, "vellixa"),
+              0u);
     while (!WinIsWindowShowing(WinWindowFromID(WinQueryActiveWindow(), FID_CLIENT))) platform::Wait(10);
     EXPECT_EQ(Run({kCopy}), "0");
     const RESULTCODES end = Role::Finish(viewer.codeTerminate);

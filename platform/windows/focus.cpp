@@ -42,7 +42,8 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// A frame looks active, and remembers the focus, also when it is another program's frame inside it that is active.
+// A frame looks active, and remembers the focus, also when it is another program's frame inside it that is
+// active.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);
     if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)

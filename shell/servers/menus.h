@@ -22,7 +22,8 @@ bool ExecuteCommand(uint16_t command);       // false unless it is that of an it
 std::string ShortcutText(UIMenuItem* item); // "Ctrl+O"; empty if it has none
 // Gives a frame the program's accelerators, and those of all items of a menu bar.
 void SetAccelerators(HWND frame, UIMenubar* bar);
-// For a frame inside another program's window: only those for reading a document. The others are that program's.
+// For a frame inside another program's window: only those for reading a document. The others are that
+// program's.
 void SetDocumentAccelerators(HWND frame, UIMenubar* bar);
 
 } // namespace shell

@@ -70,7 +70,7 @@ void Install(HWND frame, std::vector<ACCEL> entries, bool onlyThatOne) {
     const auto copy = std::ranges::find_if(
         entries, [](const ACCEL& entry) { return entry.fs & AF_CHAR && entry.key == 'C'; });
     if (copy != entries.end() && !more.empty()) more.front().cmd = copy->cmd;
-    if (onlyThatOne && !more.empty()) more.resize(1);
+    if (onlyThatOne && !more.empty()) more.erase(more.begin() + 1, more.end());
     entries.insert(entries.end(), more.begin(), more.end()); // last, so that an item can take over a key
 
     const HACCEL before = WinQueryAccelTable(frame);
@@ -102,8 +102,9 @@ void SetAccelerators(HWND frame, UIMenubar* bar) {
 
 void SetDocumentAccelerators(HWND frame, UIMenubar* bar) {
     std::vector<ACCEL> entries;
-    for (const char* name : {"Copy", "SelectAll", "Find", "FindAgain", "ActualSize", "FitPage", "FitWidth",
-                             "FitVisible", "ZoomTo", "FirstPage", "PrevPage", "NextPage", "LastPage", "GoToPage"})
+    for (const char* name :
+         {"Copy", "SelectAll", "Find", "FindAgain", "ActualSize", "FitPage", "FitWidth", "FitVisible",
+          "ZoomTo", "FirstPage", "PrevPage", "NextPage", "LastPage", "GoToPage"})
         if (const UIMenuItemPtr item{UIMenubarAcquireMenuItemByName(bar, name)})
             AddShortcut(item.get(), WordOf(&entries));
     Install(frame, entries, true);

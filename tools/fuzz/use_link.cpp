@@ -1,5 +1,5 @@
-// A block of the browser link goes through the decoders of both ends. Each call that comes of it is made into an
-// event again, which reads all its arguments.
+// A block of the browser link goes through the decoders of both ends. Each call that comes of it is made into
+// an event again, which reads all its arguments.
 #include "plugins/web/link/print_request.h"
 #include "plugins/web/link/protocol.h"
 #include "tools/fuzz/use.h"

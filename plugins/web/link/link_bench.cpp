@@ -18,11 +18,14 @@ constexpr char kClient[] = "LINK_BENCH_CLIENT"; // in the other process's enviro
 // It copies out what is pushed, as the viewer does.
 int PlayViewer(HWND client) {
     std::string kept;
-    EWHViewerStub viewer([&](EWHEvent event, std::string*) { return kept = event.Find(ewh::Key("PDAT")).value_or(""), 0; });
+    EWHViewerStub viewer(
+        [&](EWHEvent event, std::string*) { return kept = event.Find(ewh::Key("PDAT")).value_or(""), 0; });
     EWHLink* link = nullptr;
     EWHLinkOpen(
         [&](EWHConnection) {
-            return EWHConnectionProcs{[&](const EWHEvent& event, std::span<char> reply) { return EWHDispatch(event, reply, &viewer); }};
+            return EWHConnectionProcs{[&](const EWHEvent& event, std::span<char> reply) {
+                return EWHDispatch(event, reply, &viewer);
+            }};
         },
         &link);
     WinPostMsg(client, WM_USER, 0, 0);
@@ -46,7 +49,8 @@ EWHConnection Connect() {
     EWHLink* link = nullptr;
     EWHConnection connection;
     if (DosExecPgm(nullptr, 0, EXEC_ASYNC, nullptr, nullptr, &started, self.c_str()) ||
-        !WinGetMsg(&ready, own, WM_USER, WM_USER) || EWHLinkOpen(nullptr, &link) || EWHConnectionOpen(link, {}, &connection))
+        !WinGetMsg(&ready, own, WM_USER, WM_USER) || EWHLinkOpen(nullptr, &link) ||
+        EWHConnectionOpen(link, {}, &connection))
         std::abort();
     return connection;
 }

@@ -24,10 +24,15 @@ std::string Header(int count, int size) { return Words({0, 0, count, size, 0}); 
 TEST(Events, HaveTheirLayoutOnTheWire) {
     EXPECT_EQ(Sent<EWHViewerStub>([](auto& viewer) { viewer.Command("draw", ""); }),
               Header(2, 48) + " DMC\5\0\0\0draw\0\0\0\0LDMC\4\0\0\0\0\0\0\0"s);
-    EXPECT_EQ(Sent<EWHBrowserStub>([](auto& browser) { browser.ReadRanges(7, {{0x102, 3}}); }),
+    EXPECT_EQ(Sent<EWHBrowserStub>([](auto& browser) {
+                  browser.ReadRanges(7, {{0x102, 3}});
+              }),
               Header(2, 64) + "DAER" + Words({4, 7}) + "GNAR" + Words({24, 0x102, 3, 0, 0, 0, 0}));
-    EXPECT_EQ(Sent<EWHViewerStub>([](auto& viewer) { viewer.OpenWindow(9, kEWHEmbeddedView, {-1, 2, 3, 4}); }),
-              Header(1, 112) + "NIWO" + Words({84, 9}) + "UIEmbeddedView" + std::string(50, '\0') + Words({-1, 2, 3, 4}));
+    EXPECT_EQ(Sent<EWHViewerStub>([](auto& viewer) {
+                  viewer.OpenWindow(9, kEWHEmbeddedView, {-1, 2, 3, 4});
+              }),
+              Header(1, 112) + "NIWO" + Words({84, 9}) + "UIEmbeddedView" + std::string(50, '\0') +
+                  Words({-1, 2, 3, 4}));
 }
 
 TEST(Events, AreRefusedUnlessAllLiesInsideTheBlock) {
@@ -35,20 +40,19 @@ TEST(Events, AreRefusedUnlessAllLiesInsideTheBlock) {
         return Words({capacity, int64_t(data.size())}) + data + std::string(size_t(capacity) + 4, '\0');
     };
     const std::string param = "GSLC" + Words({1, 0}), event = Header(1, 32) + param;
-    const std::pair<std::string, bool> cases[] = {
-        {block(event), true},
-        {block(event + "more", 8), true},
-        {block(event + "more"), false},
-        {"", false},
-        {block(""), false},
-        {block(event).substr(0, 43), false},
-        {Words({-1, 32}) + event + Words({0}), false},
-        {Words({0, -8}) + event + Words({0}), false},
-        {block(Header(0, 19), 8), false},
-        {block(Header(1, 36) + param, 8), false},
-        {block(Header(-1, 32) + param), false},
-        {block(Header(1, 32) + "GSLC" + Words({5, 0})), false},
-        {block(Header(1, 32) + "GSLC" + Words({-1, 0})), false}};
+    const std::pair<std::string, bool> cases[] = {{block(event), true},
+                                                  {block(event + "more", 8), true},
+                                                  {block(event + "more"), false},
+                                                  {"", false},
+                                                  {block(""), false},
+                                                  {block(event).substr(0, 43), false},
+                                                  {Words({-1, 32}) + event + Words({0}), false},
+                                                  {Words({0, -8}) + event + Words({0}), false},
+                                                  {block(Header(0, 19), 8), false},
+                                                  {block(Header(1, 36) + param, 8), false},
+                                                  {block(Header(-1, 32) + param), false},
+                                                  {block(Header(1, 32) + "GSLC" + Words({5, 0})), false},
+                                                  {block(Header(1, 32) + "GSLC" + Words({-1, 0})), false}};
     for (const auto& [bytes, isSound] : cases) {
         std::vector<char> memory(bytes.begin(), bytes.end());
         const std::optional<EWHDataBlock> decoded = EWHDecodeBlock(memory);
@@ -81,8 +85,13 @@ TEST(Events, ReachNobodyWithParametersThatMakeNoSense) {
 }
 
 TEST(PrintRequests, HaveTheirLayoutAndEndTheirTexts) {
-    const EWHPrintRequest request = {.embedded = true, .render = true, .metafile = "C:\\EWH1", .xResolution = 300,
-                                     .colors = 24, .page = {1, 2, 3, 4}, .clip = {5, 6, 7, 8}};
+    const EWHPrintRequest request = {.embedded = true,
+                                     .render = true,
+                                     .metafile = "C:\\EWH1",
+                                     .xResolution = 300,
+                                     .colors = 24,
+                                     .page = {1, 2, 3, 4},
+                                     .clip = {5, 6, 7, 8}};
     std::string bytes = EWHEncodePrintRequest(request);
     EXPECT_EQ(bytes.substr(0, 19), Words({600}) + "UIEmbeddedView\0"s);
     EXPECT_EQ(bytes.substr(264, 10), "\1\0C:\\EWH1\0"s);
