@@ -77,7 +77,7 @@ int RenameFile(std::string_view from, std::string_view to) {
     return errno == EINVAL ? Result(rename(source->c_str(), target.c_str()) == 0) : errno;
 }
 
-int ReplaceFile(std::string_view finished, std::string_view target) {
+static int Replace(std::string_view finished, std::string_view target, bool syncs) {
     if (int error = CheckPermission(finished, ACCESS_DELETE)) return error;
     if (int error = CheckPermission(target, FileExists(target) ? ACCESS_WRITE : ACCESS_CREATE)) return error;
     const std::optional<std::string> source = HostPath(finished);
@@ -94,7 +94,7 @@ int ReplaceFile(std::string_view finished, std::string_view target) {
     if (!folder) return errno;
 
     TakeOverPermissions(*file, *place);
-    if (fsync(*file) != 0) return errno;
+    if (syncs && fsync(*file) != 0) return errno;
     if (rename(source->c_str(), place->c_str()) != 0) {
         if (errno != EXDEV) return errno;
         // From another file system: by way of a copy beside the target.
@@ -110,8 +110,11 @@ int ReplaceFile(std::string_view finished, std::string_view target) {
         }
         unlink(source->c_str());
     }
-    return Result(fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
+    return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
 }
+
+int ReplaceFile(std::string_view finished, std::string_view target) { return Replace(finished, target, true); }
+int ReplaceFileUnsynced(std::string_view finished, std::string_view target) { return Replace(finished, target, false); }
 
 bool FileExists(std::string_view path) {
     const std::optional<std::string> host = HostPath(path);

@@ -35,6 +35,8 @@ VELX_TYPE int RenameFile(std::string_view from, std::string_view to); // an exis
 // Puts a finished file in the place of another in one step; the old one is there until
 // then. The new one takes over its permissions.
 VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
+// The same without waiting for the disk: after a power failure the target may be empty.
+VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
 VELX_TYPE bool FileExists(std::string_view path);
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
 

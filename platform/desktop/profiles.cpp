@@ -4,6 +4,9 @@
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <thread>
 
 namespace platform::desktop {
 
@@ -19,6 +22,20 @@ std::string ReadValue(HINI profile, const char* application, const char* key) {
         if (PrfQueryProfileData(profile, application, key, value.data(), &size)) return value.substr(0, size);
     }
     return "";
+}
+
+std::atomic<bool> syncIsDue = false;
+std::mutex syncTurn;
+
+void SyncBoth() {
+    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
+}
+
+void SyncSoon() {
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::lock_guard lock(syncTurn);
+    syncIsDue = false;
+    SyncBoth();
 }
 
 } // namespace
@@ -51,7 +68,15 @@ bool Profile::Commit() {
         all.push_back(
             {place.first, {place.second, value.empty() ? std::nullopt : std::optional(std::move(value))}});
     changes_.clear();
-    return all.empty() || PrfWriteProfileChanges(profile_, all);
+    if (all.empty()) return true;
+    const bool written = PrfWriteProfileChanges(profile_, all, sync_);
+    if (sync_ == PRF_SYNC_LATER && !syncIsDue.exchange(true)) std::thread(SyncSoon).detach();
+    return written;
+}
+
+void SyncProfilesForGood() {
+    syncTurn.lock();
+    SyncBoth();
 }
 
 HOBJECT MakeHandle(Kind kind, uint16_t number) {

@@ -24,17 +24,23 @@ inline constexpr char kClassModules[] = "PM_Objects"; // class: its module
 // A profile with changes that its reader sees at once, and that reach the disk together.
 class VELX_TYPE Profile {
 public:
-    explicit Profile(HINI profile) : profile_(profile) {}
+    // With PRF_SYNC_LATER a thread syncs both profiles a moment after a commit.
+    explicit Profile(HINI profile, PrfSync sync = PRF_SYNC_NOW) : profile_(profile), sync_(sync) {}
 
     std::string Read(const std::string& application, const std::string& key) const; // empty: none
     std::vector<std::string> Keys(const std::string& application) const;
     void Write(const std::string& application, const std::string& key, std::string value); // empty removes
     bool Commit(); // the changes are gone also when it fails
+    void Discard() { changes_.clear(); }
 
 private:
     HINI profile_;
+    PrfSync sync_;
     std::map<std::pair<std::string, std::string>, std::string> changes_;
 };
+
+// Syncs at once, and stops that thread: for the end of the process.
+VELX_TYPE void SyncProfilesForGood();
 
 // The upper half of a handle is the place of its base class in a list in the user profile.
 enum class Kind { Transient, Abstract, FileSystem };

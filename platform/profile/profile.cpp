@@ -208,7 +208,7 @@ bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<con
     return PrfWriteProfileChanges(profile, changes);
 }
 
-bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes) {
+bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes, PrfSync sync) {
     const FilePtr file = WritableFileOf(profile);
     if (!file) return Succeeded(PRFERR_INVALID_HANDLE);
     for (const auto& [application, entry] : changes)
@@ -221,7 +221,12 @@ bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes) {
             changed |= entry.value ? contents.Set(application, entry.key, *entry.value)
                                    : contents.Remove(application, entry.key);
         return changed;
-    }));
+    }, sync));
+}
+
+bool PrfSyncProfile(HINI profile) {
+    const FilePtr file = WritableFileOf(profile);
+    return Succeeded(file ? file->Sync() : PRFERR_INVALID_HANDLE);
 }
 
 bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text) {

@@ -7,6 +7,7 @@
 #include "platform/profile/change_count.h"
 #include "platform/profile/profile.h"
 
+#include <ctime>
 #include <fcntl.h>
 #include <sys/file.h>
 
@@ -43,6 +44,31 @@ Descriptor LockForWriting(const std::string& host) {
     return Descriptor(-1);
 }
 
+std::string FolderPart(const std::string& host) { return host.substr(0, host.rfind('/') + 1); }
+std::string SparePath(const std::string& host) {
+    return FolderPart(host) + '.' + host.substr(FolderPart(host).size()) + ".synced";
+}
+
+bool KeepSpare(const std::string& host) {
+    return linkat(AT_FDCWD, host.c_str(), AT_FDCWD, SparePath(host).c_str(), AT_SYMLINK_FOLLOW) == 0 || errno == EEXIST;
+}
+
+bool IsFromBeforeBoot(const struct stat& file) {
+    timespec running;
+    return clock_gettime(CLOCK_BOOTTIME, &running) == 0 && file.st_mtime < time(nullptr) - running.tv_sec;
+}
+
+std::optional<std::string> ReadAll(int file) {
+    struct stat status;
+    if (CheckPlain(file) != 0 || fstat(file, &status) != 0) return std::nullopt;
+    std::string bytes(size_t(status.st_size), '\0');
+    size_t done = 0;
+    auto move = [&](size_t at, size_t left) { return read(file, bytes.data() + at, left); };
+    if (MoveAll(move, bytes.size(), &done) != 0) return std::nullopt;
+    bytes.resize(done);
+    return bytes;
+}
+
 } // namespace
 
 uint32_t ProfileFile::Open() {
@@ -60,7 +86,7 @@ uint32_t ProfileFile::Read(const std::function<uint32_t(const IniFile&)>& use) {
     return error ? error : use(contents_);
 }
 
-uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change) {
+uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change, PrfSync sync) {
     std::lock_guard lock(mutex_);
     const std::optional<std::string> host = HostPath(path_);
     const Descriptor turn = host ? LockForWriting(*host) : Descriptor(-1);
@@ -68,7 +94,16 @@ uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change) {
     asked_ = 0;
     if (uint32_t error = Load()) return error;
     if (contents_.Damaged()) return PRFERR_DAMAGED;
-    return change(contents_) ? Save() : 0;
+    return change(contents_) ? Save(sync) : 0;
+}
+
+uint32_t ProfileFile::Sync() {
+    const std::string host = HostPath(path_).value_or(""), spare = SparePath(host);
+    if (access(spare.c_str(), F_OK) != 0) return 0;
+    const Descriptor turn = LockForWriting(host), folder(open(FolderPart(host).c_str(), O_RDONLY | O_CLOEXEC));
+    if (!turn || fsync(*turn) != 0 || fsync(*folder) != 0) return PRFERR_CANNOT_WRITE;
+    unlink(spare.c_str());
+    return 0;
 }
 
 // Whether the contents are still those on the disk. This is asked for every value that is read.
@@ -95,22 +130,21 @@ uint32_t ProfileFile::Load() {
     if (count_) seen_ = *count_;
     Descriptor file(open(host_.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     if (!file) return errno == ENOENT ? PRFERR_NONE : PRFERR_CANNOT_READ;
-    if (CheckPlain(*file) != 0 || fstat(*file, &status_) != 0) return PRFERR_CANNOT_READ;
-
-    std::string bytes(size_t(status_.st_size), '\0');
-    size_t done = 0;
-    auto move = [&](size_t at, size_t left) { return read(*file, bytes.data() + at, left); };
-    if (MoveAll(move, bytes.size(), &done) != 0) return PRFERR_CANNOT_READ;
-    bytes.resize(done);
+    const std::optional<std::string> bytes = fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
+    if (!bytes) return PRFERR_CANNOT_READ;
+    bool isProfile = contents_.Decode(*bytes);
+    if ((!isProfile || contents_.Damaged()) && IsFromBeforeBoot(status_))
+        if (const auto spare = ReadAll(*Descriptor(open(SparePath(host_).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))))
+            isProfile = contents_.Decode(*spare) || spare->empty();
     // A file that was just made has no header yet.
-    if (!bytes.empty() && !contents_.Decode(bytes)) return PRFERR_CANNOT_READ;
+    if (!isProfile && !bytes->empty()) return PRFERR_CANNOT_READ;
     version_ = std::move(file);
     return 0;
 }
 
 // Called in our turn, so the name for the new file can be a fixed one: what a process that
 // died has left there is written over.
-uint32_t ProfileFile::Save() {
+uint32_t ProfileFile::Save(PrfSync sync) {
     version_ = Descriptor(-1); // unless all goes well, the contents are read again next time
     const std::string path = path_ + "$";
     const std::optional<std::string> host = HostPath(path);
@@ -122,11 +156,13 @@ uint32_t ProfileFile::Save() {
     const std::string bytes = contents_.Encode();
     size_t done = 0;
     auto move = [&](size_t at, size_t left) { return write(*file, bytes.data() + at, left); };
+    const bool syncs = sync == PRF_SYNC_NOW || !KeepSpare(host_);
     if (CheckRoom(*file, int64_t(bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0 ||
-        ReplaceFile(path, path_) != 0 || fstat(*file, &status_) != 0) {
+        (syncs ? ReplaceFile : ReplaceFileUnsynced)(path, path_) != 0 || fstat(*file, &status_) != 0) {
         unlink(host->c_str());
         return PRFERR_CANNOT_WRITE;
     }
+    if (syncs) unlink(SparePath(host_).c_str());
     if (count_) seen_ = ++*count_;
     version_ = std::move(file);
     return 0;

@@ -3,10 +3,14 @@
 // A change writes a whole new file and puts it in the place of the old one, so nobody ever
 // sees half a file and readers need no lock. Writers take turns by locking the file that
 // has the name; who gets the lock of one that was replaced meanwhile begins again.
+//
+// While there are changes that may not be on the disk yet, the last file that was keeps a second, hidden name.
+// It stands in for a profile that a power failure has left empty or torn.
 // Internal to platform/profile.
 #pragma once
 
 #include "platform/control/descriptor.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/ini_file.h"
 
 #include <atomic>
@@ -29,12 +33,13 @@ public:
     uint32_t Read(const std::function<uint32_t(const IniFile&)>& use);
 
     // `change` answers whether there is something to write.
-    uint32_t Write(const std::function<bool(IniFile&)>& change);
+    uint32_t Write(const std::function<bool(IniFile&)>& change, PrfSync sync = PRF_SYNC_NOW);
+    uint32_t Sync();
 
 private:
     bool Current();
     uint32_t Load();
-    uint32_t Save();
+    uint32_t Save(PrfSync sync);
 
     const std::string path_;
     std::mutex mutex_;

@@ -2,6 +2,7 @@
 
 #include "platform/control/drives.h"
 #include "platform/control/last_error.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/ini_file.h"
 
 #include <filesystem>
@@ -60,6 +61,31 @@ const std::string kByHand = [] {
     file += std::string("two\0\1\0\2one\0abName\0", 18); // 104
     return file;
 }();
+
+TEST_F(Profile, APowerFailureBeforeTheSyncTakesItBackToTheLastSync) {
+    const HINI profile = PrfOpenProfile("X:\\A.INI");
+    const auto writeUnsynced = [&](const char* value) {
+        const PrfChange change = {"App", {"Key", value}};
+        EXPECT_TRUE(PrfWriteProfileChanges(profile, {&change, 1}, PRF_SYNC_LATER));
+        EXPECT_EQ(Text(profile, "App", "Key"), value);
+    };
+    const auto valueAfterEmptying = [&](bool beforeBoot) {
+        Put("A.INI", "");
+        if (beforeBoot) fs::last_write_time(top_ / "A.INI", fs::last_write_time(top_) - std::chrono::years(20));
+        const HINI again = PrfOpenProfile("X:\\A.INI");
+        const std::string value = Text(again, "App", "Key");
+        PrfCloseProfile(again);
+        return value;
+    };
+    writeUnsynced("first");
+    ASSERT_TRUE(PrfSyncProfile(profile));
+    EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
+    for (const char* value : {"second", "third"}) writeUnsynced(value);
+    EXPECT_EQ(valueAfterEmptying(true), "first");
+    writeUnsynced("fourth");
+    EXPECT_EQ(valueAfterEmptying(false), "(none)"); // somebody wanted that
+    PrfCloseProfile(profile);
+}
 
 } // namespace
 

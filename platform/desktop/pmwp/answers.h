@@ -6,7 +6,7 @@
 
 namespace platform::desktop {
 
-// What it has changed is on the disk when it returns.
+// What it has changed is in the files when it returns.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -79,8 +79,9 @@ void BeginReset(HPIPE pipe, const Message& request) {
     server.changed.notify_all();
 }
 
-// The last thing that a shell does. False unless it has ended for that.
-bool FinishReset(bool anotherFollows) {
+// The last thing that a shell does. Returns whether it has ended for a reset.
+bool Finish(bool anotherFollows) {
+    SyncProfilesForGood();
     if (!server.resetter) return false;
     Send(server.resetter, {SwitchProfiles(server.nextProfiles) ? 0 : TakeLastError(), anotherFollows});
     return true;
@@ -163,7 +164,7 @@ bool BecomeTheShell(bool withWindows) {
     server.changed.wait_for(lock, kFirstClientTime, [] { return server.ends; });
     server.ends |= server.clients == 0;
     server.changed.wait(lock, [] { return server.ends; });
-    FinishReset(false);
+    Finish(false);
     // All is on the disk. The clients' threads still run, and must not meet destroyed statics.
     std::fflush(nullptr);
     std::_Exit(kShellEnded);
@@ -215,5 +216,5 @@ ShellEnd RunDesktopShell(bool withWindows) {
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     TheWorkplace().Commit();
-    return FinishReset(!platform::OwnsScreen()) ? kShellRestarts : kShellEnded;
+    return Finish(!platform::OwnsScreen()) ? kShellRestarts : kShellEnded;
 }

@@ -291,7 +291,7 @@ void Workplace::Forget(WPObject* object, HOBJECT handle) {
 
 bool Workplace::Commit() {
     const bool handlesSaved = handles.Save(&system) && system.Commit();
-    if (!handlesSaved) user = Profile(HINI_USERPROFILE);
+    if (!handlesSaved) user.Discard();
     const bool saved = handlesSaved && user.Commit();
     for (WPAbstract* object : std::exchange(unconfirmed_, {}))
         if (!saved) Forget(object, 0);

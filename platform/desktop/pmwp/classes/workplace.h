@@ -40,7 +40,7 @@ public:
     // Handles first: a crash between the two leaves nothing that points nowhere.
     bool Commit();
 
-    Profile user{HINI_USERPROFILE}, system{HINI_SYSTEMPROFILE};
+    Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
     HandleTable handles{system};
     bool hasWindows = false;
     // Tells the views that an object looks different or, with `moved`, that some have come or gone.
