@@ -61,6 +61,10 @@ template <class Work> APIRET WithFile(std::string_view path, Missing missing, Wo
     return WithDatabase(missing, [&](Database& db) { work(db, Key(*host)); });
 }
 
+std::string DataOf(const std::string& value) {
+    return value.size() < kTypeAndLength ? "" : value.substr(kTypeAndLength, uint8_t(value[2]) | uint8_t(value[3]) << 8);
+}
+
 void Drop(Database& db, const Key& key) {
     db.Run("DELETE FROM attribute WHERE folder = ? AND file = ?", key.folder, key.file);
     db.Run("DELETE FROM attribute WHERE " + kInside, key.Path());
@@ -100,8 +104,7 @@ APIRET QueryAttributeNames(std::string_view path, std::vector<std::string>* name
 
 std::string AttributeData(std::string_view path, std::string_view name) {
     std::string value;
-    if (QueryAttribute(path, name, &value) || value.size() < kTypeAndLength) return "";
-    return value.substr(kTypeAndLength, uint8_t(value[2]) | uint8_t(value[3]) << 8);
+    return QueryAttribute(path, name, &value) ? "" : DataOf(value);
 }
 
 APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type, std::string_view data) {
@@ -118,6 +121,17 @@ std::set<std::string> NamesWithAttributes(std::string_view folder) {
         while (rows.Next()) names.insert(DriveName(rows.Text(0)));
     });
     return names;
+}
+
+std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder, std::string_view name) {
+    std::map<std::string, std::string> data;
+    std::error_code error;
+    const std::string host = fs::canonical(HostPath(folder).value_or(""), error);
+    WithDatabase(Missing::Skip, [&](Database& db) {
+        Statement rows = db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?", host, name);
+        while (rows.Next()) data[DriveName(rows.Text(0))] = DataOf(rows.Text(1));
+    });
+    return data;
 }
 
 APIRET CopyAttributes(const std::string& from, const std::string& to) {

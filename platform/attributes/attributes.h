@@ -7,6 +7,7 @@
 
 #include "platform/control/return_codes.h"
 
+#include <map>
 #include <set>
 #include <string>
 #include <string_view>
@@ -31,6 +32,9 @@ VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, 
 
 // The names in a folder that have any attribute.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
+
+// The data of one attribute of all the files in a folder, by their names.
+VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder, std::string_view name);
 
 // For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
 // the place of those of another; or they go.

@@ -82,6 +82,16 @@ Names ReadNames(const std::string& folder) {
     return names;
 }
 
+// False if the folder surely has no such name, which is much quicker to tell than what names it has.
+bool MayHave(const std::string& folder, const std::string& name) {
+    const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
+    if (name.find('~') != name.npos || !isAscii(name)) return true;
+    std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = directory ? readdir(directory.get()) : nullptr)
+        if (!isAscii(entry->d_name) || strcasecmp(entry->d_name, name.c_str()) == 0) return true;
+    return false;
+}
+
 // What was read of folders before. It only says where a name was last: a file that is
 // gone, or a name that is not here, is looked for in the folder itself.
 class NameCache {
@@ -93,6 +103,7 @@ public:
         Names& names = folders_[folder];
         auto known = names.find(name);
         if (known != names.end() && IsThere(JoinHostPath(folder, known->second))) return known->second;
+        if (!MayHave(folder, name)) return "";
         names = ReadNames(folder);
         known = names.find(name);
         return known != names.end() ? known->second : std::string();

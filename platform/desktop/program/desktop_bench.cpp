@@ -1,5 +1,5 @@
-// The speed of the desktop as its user and its clients meet it. The work is done in other processes, so only
-// the wall time counts.
+// The speed of the desktop as its user and its clients meet it. The work is done in other processes: the counter
+// cpu_ms has their processor time.
 #include "platform/desktop/test_desktop.h"
 
 #include <benchmark/benchmark.h>
@@ -23,6 +23,23 @@ struct Machine : RunningDesktop {
     ~Machine() { Clear(); }
 };
 
+double DesktopMilliseconds() {
+    std::vector<ProcessInfo> processes;
+    DosQuerySysState(&processes);
+    double sum = 0;
+    for (const ProcessInfo& process : processes) {
+        clockid_t clock;
+        timespec used;
+        if (process.id != platform::CurrentProcess() && !clock_getcpuclockid(process.id, &clock) && !clock_gettime(clock, &used))
+            sum += used.tv_sec * 1e3 + used.tv_nsec / 1e6;
+    }
+    return sum;
+}
+
+void CountSince(benchmark::State& state, double before) {
+    state.counters["cpu_ms"].value += (DesktopMilliseconds() - before) / double(state.max_iterations);
+}
+
 void MakeObjects(benchmark::State& state, const char* className, const char* location) {
     for (int i = 0; i < kObjects; i++) {
         const std::string name = "Object" + std::to_string(i), setup = "OBJECTID=<" + name + ">";
@@ -38,6 +55,7 @@ void OnTheScreen(benchmark::State& state) {
     for (auto _ : state) {
         machine.Start();
         state.PauseTiming();
+        CountSince(state, 0);
         state.range() ? machine.Stop() : machine.Clear();
         state.ResumeTiming();
     }
@@ -60,11 +78,14 @@ void OpenFolder(benchmark::State& state, const char* className) {
         machine.Write("Desktop\\Many\\Paper " + std::to_string(i) + ".pdf", "");
     for (auto _ : state) {
         state.PauseTiming();
+        platform::LeaveDesktop();
         machine.Start();
+        const double before = DesktopMilliseconds();
         state.ResumeTiming();
         WinOpenObject(folder, OPEN_DEFAULT);
         machine.Play({"await Many"});
         state.PauseTiming();
+        CountSince(state, before);
         machine.Stop();
         state.ResumeTiming();
     }
@@ -87,7 +108,9 @@ void Make2000(benchmark::State& state, const char* className) {
     Machine machine;
     machine.Start();
     WinCreateObject("WPFolder", "Many", "OBJECTID=<MANY>;OPEN=DEFAULT", "<WP_DESKTOP>", CO_FAILIFEXISTS);
+    const double before = DesktopMilliseconds();
     for (auto _ : state) MakeObjects(state, className, "<MANY>");
+    CountSince(state, before);
 }
 BENCHMARK_CAPTURE(Make2000, programs, "WPProgram")->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Make2000, folders, "WPFolder")->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);

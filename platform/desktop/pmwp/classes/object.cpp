@@ -143,7 +143,9 @@ WPObject* WPObject::wpCreateShadowObject(WPFolder* folder) {
     WPObject* target = Target();
     if (!target) return nullptr;
     const SetupString link(SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle())));
-    return somFindClass("WPShadow")->wpclsNew(target->wpQueryTitle(), link, folder);
+    WPObject* shadow = somFindClass("WPShadow")->wpclsNew(target->wpQueryTitle(), link, folder);
+    if (shadow && target != this) shadow->wpSetIconData(StoredIcon()); // that of a shadow is its own
+    return shadow;
 }
 
 WPFolder* WPAbstract::wpQueryFolder() {

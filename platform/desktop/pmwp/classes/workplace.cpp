@@ -2,6 +2,7 @@
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/drives.h"
 #include "platform/control/files.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/bytes.h"
@@ -27,10 +28,23 @@ M_WPObject* StoredClass(const SavedData& record, const char* base) {
     return named && named->somDescendedFrom(base) ? named : nullptr;
 }
 
-SavedData RecordOfFile(const std::string& path) {
+SavedData RecordOfFile(const std::string& path, const std::function<std::string(const char*)>& read) {
     std::string bytes = path.size() == 2 ? ReadWholeFile(path + kRootFile) : "";
-    if (bytes.empty()) bytes = AttributeData(FilePath(path), kRecordAttribute);
+    if (bytes.empty()) bytes = read(kRecordAttribute);
     return SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
+}
+
+// The drives whose tops lie in a folder, by their names there. Such a top goes by the name of its drive only, or all
+// in it would get two handles.
+std::map<std::string, std::string> DrivesIn(const std::string& path) {
+    std::map<std::string, std::string> drives;
+    const std::string host = HostPath(FilePath(path)).value_or("");
+    for (char letter = 'A'; letter <= 'Z'; letter++) {
+        const std::string top = FindDrive(letter).value_or(Drive()).folder;
+        if (const size_t slash = top.rfind('/'); top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
+            drives.emplace(SplitPath(DrivePath('/' + top.substr(slash + 1))).second, std::string{letter, ':'});
+    }
+    return drives;
 }
 
 uint16_t NumberOfKey(const std::string& key) { return uint16_t(strtoul(key.c_str(), nullptr, 16)); }
@@ -75,8 +89,8 @@ WPAbstract* Workplace::ByNumber(uint16_t number) {
     return object;
 }
 
-WPFileSystem* Workplace::File(const std::string& path, FileKind kind, bool hasAttributes) {
-    const bool isFolder = kind == FileKind::Folder;
+WPFileSystem* Workplace::File(const std::string& path, FileKind kind, const AttributeReader& read) {
+    const bool isFolder = kind == FileKind::Folder, hasAttributes = bool(read);
     WPFileSystem*& known = files_[path];
     if (known && known->somIsA("WPFolder") == isFolder) {
         known->hasAttributes_ |= hasAttributes;
@@ -84,16 +98,16 @@ WPFileSystem* Workplace::File(const std::string& path, FileKind kind, bool hasAt
     }
     const std::string name = SplitPath(path).second;
     const char* base = isFolder ? "WPFolder" : "WPDataFile";
-    const SavedData record = hasAttributes ? RecordOfFile(path) : SavedData();
+    const SavedData record = hasAttributes ? RecordOfFile(path, read) : SavedData();
     M_WPObject* objectClass = StoredClass(record, base);
     if (!objectClass && kind == FileKind::Data)
-        objectClass = ClassOfFile(name, hasAttributes ? AttributeData(path, ".TYPE") : "");
+        objectClass = ClassOfFile(name, hasAttributes ? read(".TYPE") : "");
     if (!objectClass) objectClass = somFindClass(kind == FileKind::Program ? "WPProgramFile" : base);
 
     WPFileSystem* object = known = Awaken<WPFileSystem>(objectClass, record);
     object->path_ = path;
     object->hasAttributes_ = hasAttributes;
-    if (hasAttributes) object->title_ = AttributeData(FilePath(path), kTitleAttribute);
+    if (hasAttributes) object->title_ = read(kTitleAttribute);
     if (object->title_.empty()) object->title_ = name;
     object->wpInitData();
     object->wpRestoreState();
@@ -102,7 +116,8 @@ WPFileSystem* Workplace::File(const std::string& path, FileKind kind, bool hasAt
 
 WPFileSystem* Workplace::ByPath(const std::string& anyPath) {
     const std::string path = ObjectPath(anyPath);
-    return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), true);
+    const auto read = [&](const char* name) { return AttributeData(FilePath(path), name); };
+    return path.empty() ? nullptr : File(path, KindOfFile(FilePath(path)), read);
 }
 
 WPObject* Workplace::ByHandle(HOBJECT handle) {
@@ -137,14 +152,20 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     const std::vector<WPAbstract*> abstract = AbstractContent(handles.Find(path));
     std::vector<WPObject*> content(abstract.begin(), abstract.end());
     const std::set<std::string> withAttributes = NamesWithAttributes(FilePath(path));
-    for (const auto& [name, kind] : FolderEntries(FilePath(path))) {
-        if ('\\' + name == kRootFile) continue;
-        // A folder that is the top of another drive goes by that name only, or all in it would get two
-        // handles.
-        const std::string inner = path + '\\' + name,
-                          spelled = kind == FileKind::Folder ? ObjectPath(inner) : "";
-        content.push_back(spelled.size() == 2 ? File(spelled, kind, true)
-                                              : File(inner, kind, withAttributes.contains(name)));
+    const std::map<std::string, std::string> drives = DrivesIn(path);
+    // An attribute is read for all the files at once, when the first that is not in memory needs it.
+    std::map<std::string, std::map<std::string, std::string>> attributes;
+    for (const FolderEntry& entry : FolderEntries(FilePath(path))) {
+        const AttributeReader read = [&](const char* name) {
+            const auto [all, isNew] = attributes.try_emplace(name);
+            if (isNew) all->second = AttributeDataInFolder(FilePath(path), name);
+            return all->second[entry.name];
+        };
+        if (const auto drive = drives.find(entry.name); drive != drives.end()) {
+            if (WPObject* top = ByPath(drive->second)) content.push_back(top);
+        } else if ('\\' + entry.name != kRootFile) {
+            content.push_back(File(path + '\\' + entry.name, entry.kind, withAttributes.contains(entry.name) ? read : nullptr));
+        }
     }
     return content;
 }

@@ -45,7 +45,7 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     const POINTL at = PointOf(mp1);
     switch (message) {
     case WM_SIZE: return LayOut(), 0;
-    case WM_SETFOCUS: return mp2 ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
+    case WM_SETFOCUS: return mp2 && !IsLarge() ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
     case kMessageFilesChanged: return RefreshSoon(), 0;
     case WM_VSCROLL: return Scroll(HighWord(mp2)), 0;
     case WM_CLOSE:

@@ -14,7 +14,7 @@ namespace platform::desktop {
 namespace {
 
 constexpr uint32_t kRefreshTimer = 100;
-constexpr uint64_t kRestFactor = 8, kLongestRest = 250; // milliseconds
+constexpr uint64_t kRestFactor = 8, kLongestRest = 500; // milliseconds
 constexpr size_t kMaxDragged = 0xFFFF;
 
 // A view outlives its window for as long as one of its calls is under way.
