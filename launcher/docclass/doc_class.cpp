@@ -99,6 +99,8 @@ public:
 
 } // namespace docclass
 
+// DocClassNewClass, DocClassClassData, DocClassCClassData, M_DocClassNewClass, M_DocClassClassData and
+// M_DocClassCClassData.
 SOM_CLASS(DocClass, docclass::M_DocClass)
 
 // The desktop calls this once, when it first finds the library.

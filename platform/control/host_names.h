@@ -1,10 +1,12 @@
-// Names of host files as drive paths write them, for the inside of this folder.
+// Names of host files as drive paths write them, for the inside of the platform.
 //
 // A drive path finds a name without regard to case. A host name that the code page
 // cannot express, or that holds a character with a meaning in drive paths, has an alias
 // in its place: what is plain in it, and a number made from the whole name. The alias
 // comes from nothing but the name, so it stays the same between runs and code pages.
 #pragma once
+
+#include "platform/control/api.h"
 
 #include <optional>
 #include <string>
@@ -14,7 +16,7 @@
 namespace platform {
 
 // The name of a host file in a drive path.
-std::string DriveName(const std::string& hostName);
+VELX_TYPE std::string DriveName(const std::string& hostName);
 
 // The host name that a drive path's name means in a host folder: that of a file there,
 // or the one that a new file gets. Nothing when it cannot be a file's name.

@@ -4,6 +4,7 @@
 #include "platform/attributes/attributes.h"
 #include "platform/control/drives.h"
 #include "platform/control/files.h"
+#include "platform/control/host_names.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
@@ -42,7 +43,7 @@ std::map<std::string, std::string> DrivesIn(const std::string& path) {
     for (char letter = 'A'; letter <= 'Z'; letter++) {
         const std::string top = FindDrive(letter).value_or(Drive()).folder;
         if (const size_t slash = top.rfind('/'); top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
-            drives.emplace(SplitPath(DrivePath('/' + top.substr(slash + 1))).second, std::string{letter, ':'});
+            drives.emplace(DriveName(top.substr(slash + 1)), std::string{letter, ':'});
     }
     return drives;
 }
