@@ -62,7 +62,9 @@ template <class Work> APIRET WithFile(std::string_view path, Missing missing, Wo
 }
 
 std::string DataOf(const std::string& value) {
-    return value.size() < kTypeAndLength ? "" : value.substr(kTypeAndLength, uint8_t(value[2]) | uint8_t(value[3]) << 8);
+    return value.size() < kTypeAndLength
+               ? ""
+               : value.substr(kTypeAndLength, uint8_t(value[2]) | uint8_t(value[3]) << 8);
 }
 
 void Drop(Database& db, const Key& key) {
@@ -128,7 +130,8 @@ std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder
     std::error_code error;
     const std::string host = fs::canonical(HostPath(folder).value_or(""), error);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows = db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?", host, name);
+        Statement rows =
+            db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?", host, name);
         while (rows.Next()) data[DriveName(rows.Text(0))] = DataOf(rows.Text(1));
     });
     return data;

@@ -34,7 +34,8 @@ VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, 
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
 // The data of one attribute of all the files in a folder, by their names.
-VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder, std::string_view name);
+VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
+                                                                   std::string_view name);
 
 // For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
 // the place of those of another; or they go.

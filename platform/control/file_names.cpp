@@ -113,8 +113,12 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
 }
 
-int ReplaceFile(std::string_view finished, std::string_view target) { return Replace(finished, target, true); }
-int ReplaceFileUnsynced(std::string_view finished, std::string_view target) { return Replace(finished, target, false); }
+int ReplaceFile(std::string_view finished, std::string_view target) {
+    return Replace(finished, target, true);
+}
+int ReplaceFileUnsynced(std::string_view finished, std::string_view target) {
+    return Replace(finished, target, false);
+}
 
 bool FileExists(std::string_view path) {
     const std::optional<std::string> host = HostPath(path);

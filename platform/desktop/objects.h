@@ -1,9 +1,9 @@
 // The desktop's objects, for any program: folders, files, references to programs, shadows.
 //
 // An object has a handle that lasts, and may have an identifier such as <WP_DESKTOP>. Only the
-// desktop shell changes objects; what a call has confirmed is in the files, and a second later on the disk. A call that finds no shell
-// starts one without windows, which ends with its last client. Looking up a known object starts
-// nothing. A call that fails says why through WinGetLastError: WPERR_...
+// desktop shell changes objects; what a call has confirmed is in the files, and a second later on the disk. A
+// call that finds no shell starts one without windows, which ends with its last client. Looking up a known
+// object starts nothing. A call that fails says why through WinGetLastError: WPERR_...
 #pragma once
 
 #include "platform/control/api.h"

@@ -215,13 +215,15 @@ bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes, Pr
         if (std::max(application.size(), entry.key.size()) > IniFile::kMaxName ||
             (entry.value && entry.value->size() > IniFile::kMaxValue))
             return Succeeded(PRFERR_TOO_LONG);
-    return Succeeded(file->Write([&](IniFile& contents) {
-        bool changed = false;
-        for (const auto& [application, entry] : changes)
-            changed |= entry.value ? contents.Set(application, entry.key, *entry.value)
-                                   : contents.Remove(application, entry.key);
-        return changed;
-    }, sync));
+    return Succeeded(file->Write(
+        [&](IniFile& contents) {
+            bool changed = false;
+            for (const auto& [application, entry] : changes)
+                changed |= entry.value ? contents.Set(application, entry.key, *entry.value)
+                                       : contents.Remove(application, entry.key);
+            return changed;
+        },
+        sync));
 }
 
 bool PrfSyncProfile(HINI profile) {

@@ -50,7 +50,8 @@ std::string SparePath(const std::string& host) {
 }
 
 bool KeepSpare(const std::string& host) {
-    return linkat(AT_FDCWD, host.c_str(), AT_FDCWD, SparePath(host).c_str(), AT_SYMLINK_FOLLOW) == 0 || errno == EEXIST;
+    return linkat(AT_FDCWD, host.c_str(), AT_FDCWD, SparePath(host).c_str(), AT_SYMLINK_FOLLOW) == 0 ||
+           errno == EEXIST;
 }
 
 bool IsFromBeforeBoot(const struct stat& file) {
@@ -100,7 +101,8 @@ uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change, PrfSync
 uint32_t ProfileFile::Sync() {
     const std::string host = HostPath(path_).value_or(""), spare = SparePath(host);
     if (access(spare.c_str(), F_OK) != 0) return 0;
-    const Descriptor turn = LockForWriting(host), folder(open(FolderPart(host).c_str(), O_RDONLY | O_CLOEXEC));
+    const Descriptor turn = LockForWriting(host),
+                     folder(open(FolderPart(host).c_str(), O_RDONLY | O_CLOEXEC));
     if (!turn || fsync(*turn) != 0 || fsync(*folder) != 0) return PRFERR_CANNOT_WRITE;
     unlink(spare.c_str());
     return 0;
@@ -134,7 +136,8 @@ uint32_t ProfileFile::Load() {
     if (!bytes) return PRFERR_CANNOT_READ;
     bool isProfile = contents_.Decode(*bytes);
     if ((!isProfile || contents_.Damaged()) && IsFromBeforeBoot(status_))
-        if (const auto spare = ReadAll(*Descriptor(open(SparePath(host_).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))))
+        if (const auto spare =
+                ReadAll(*Descriptor(open(SparePath(host_).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))))
             isProfile = contents_.Decode(*spare) || spare->empty();
     // A file that was just made has no header yet.
     if (!isProfile && !bytes->empty()) return PRFERR_CANNOT_READ;

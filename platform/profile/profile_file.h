@@ -4,9 +4,8 @@
 // sees half a file and readers need no lock. Writers take turns by locking the file that
 // has the name; who gets the lock of one that was replaced meanwhile begins again.
 //
-// While there are changes that may not be on the disk yet, the last file that was keeps a second, hidden name.
-// It stands in for a profile that a power failure has left empty or torn.
-// Internal to platform/profile.
+// While there are changes that may not be on the disk yet, the last file that was keeps a second, hidden
+// name. It stands in for a profile that a power failure has left empty or torn. Internal to platform/profile.
 #pragma once
 
 #include "platform/control/descriptor.h"

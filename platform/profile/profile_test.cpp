@@ -71,7 +71,8 @@ TEST_F(Profile, APowerFailureBeforeTheSyncTakesItBackToTheLastSync) {
     };
     const auto valueAfterEmptying = [&](bool beforeBoot) {
         Put("A.INI", "");
-        if (beforeBoot) fs::last_write_time(top_ / "A.INI", fs::last_write_time(top_) - std::chrono::years(20));
+        if (beforeBoot)
+            fs::last_write_time(top_ / "A.INI", fs::last_write_time(top_) - std::chrono::years(20));
         const HINI again = PrfOpenProfile("X:\\A.INI");
         const std::string value = Text(again, "App", "Key");
         PrfCloseProfile(again);

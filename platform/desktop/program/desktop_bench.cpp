@@ -1,5 +1,5 @@
-// The speed of the desktop as its user and its clients meet it. The work is done in other processes: the counter
-// cpu_ms has their processor time.
+// The speed of the desktop as its user and its clients meet it. The work is done in other processes: the
+// counter cpu_ms has their processor time.
 #include "platform/desktop/test_desktop.h"
 
 #include <benchmark/benchmark.h>
@@ -30,7 +30,8 @@ double DesktopMilliseconds() {
     for (const ProcessInfo& process : processes) {
         clockid_t clock;
         timespec used;
-        if (process.id != platform::CurrentProcess() && !clock_getcpuclockid(process.id, &clock) && !clock_gettime(clock, &used))
+        if (process.id != platform::CurrentProcess() && !clock_getcpuclockid(process.id, &clock) &&
+            !clock_gettime(clock, &used))
             sum += used.tv_sec * 1e3 + used.tv_nsec / 1e6;
     }
     return sum;

@@ -97,11 +97,11 @@ TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
     EXPECT_EQ(Pixel({800, 300}), kGround);
     EXPECT_FALSE(showsText());
     Write("Desktop\\Looks\\HHH", "");
-    for (int tries = 0; tries < 1000 && !showsText(); tries++) Play({"wait 10"});
+    for (int tries = 0; tries < 100 && !showsText(); tries++) Play({"wait 100"});
     EXPECT_TRUE(showsText());
 
     fs::remove_all(Host("Desktop\\Looks"));
-    for (int tries = 0; tries < 1000 && Pixel({800, 300}) == kGround; tries++) Play({"wait 10"});
+    for (int tries = 0; tries < 100 && Pixel({800, 300}) == kGround; tries++) Play({"wait 100"});
     EXPECT_NE(Pixel({800, 300}), kGround);
 
     ASSERT_TRUE(Create("WPColorPalette", "Mine", "COLORS=0x00FF00,0x0000FF;OPEN=DEFAULT"));

@@ -35,14 +35,15 @@ SavedData RecordOfFile(const std::string& path, const std::function<std::string(
     return SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
 }
 
-// The drives whose tops lie in a folder, by their names there. Such a top goes by the name of its drive only, or all
-// in it would get two handles.
+// The drives whose tops lie in a folder, by their names there. Such a top goes by the name of its drive only,
+// or all in it would get two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path) {
     std::map<std::string, std::string> drives;
     const std::string host = HostPath(FilePath(path)).value_or("");
     for (char letter = 'A'; letter <= 'Z'; letter++) {
         const std::string top = FindDrive(letter).value_or(Drive()).folder;
-        if (const size_t slash = top.rfind('/'); top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
+        if (const size_t slash = top.rfind('/');
+            top.size() > 1 && top.substr(0, std::max<size_t>(slash, 1)) == host)
             drives.emplace(DriveName(top.substr(slash + 1)), std::string{letter, ':'});
     }
     return drives;
@@ -165,7 +166,8 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
         if (const auto drive = drives.find(entry.name); drive != drives.end()) {
             if (WPObject* top = ByPath(drive->second)) content.push_back(top);
         } else if ('\\' + entry.name != kRootFile) {
-            content.push_back(File(path + '\\' + entry.name, entry.kind, withAttributes.contains(entry.name) ? read : nullptr));
+            content.push_back(File(path + '\\' + entry.name, entry.kind,
+                                   withAttributes.contains(entry.name) ? read : nullptr));
         }
     }
     return content;

@@ -50,7 +50,8 @@ private:
     template <class Base> Base* Awaken(M_WPObject* objectClass, SavedData record);
     WPAbstract* ByNumber(uint16_t number);
     using AttributeReader = std::function<std::string(const char* name)>;
-    WPFileSystem* File(const std::string& path, FileKind kind, const AttributeReader& read); // empty: it has none
+    WPFileSystem* File(const std::string& path, FileKind kind,
+                       const AttributeReader& read); // empty: it has none
     WPObject* CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder);
     WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
                              SavedData record);

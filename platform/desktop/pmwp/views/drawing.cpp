@@ -2,8 +2,11 @@
 
 #include "platform/control/code_page.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/window.h"
+
+#include <algorithm>
 
 namespace platform::desktop {
 
@@ -104,6 +107,18 @@ std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, i
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment) {
     const std::string shown = Shortened(ps, OneLine(text), rect.xRight - rect.xLeft);
     WinDrawText(ps, -1, shown.c_str(), &rect, color, color, alignment | DT_VCENTER);
+}
+
+void UseFontOf(HPS ps, HWND window) {
+    const HPS other = WinGetPS(window);
+    FONTMETRICS font = {};
+    GpiQueryFontMetrics(other, &font);
+    WinReleasePS(other);
+    FATTRS attributes = {.fsSelection = font.fsSelection};
+    std::ranges::copy(font.szFacename, attributes.szFacename);
+    GpiCreateLogFont(ps, "Another", 1, &attributes);
+    GpiSetCharSet(ps, 1);
+    GpiSetCharBox(ps, font.lEmHeight, font.lEmHeight);
 }
 
 void SetFont(HWND window, const std::string& font) {

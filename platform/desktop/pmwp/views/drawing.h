@@ -32,6 +32,7 @@ std::string Shortened(HPS ps, const std::string& text, int32_t width); // with "
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width);
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);
 
+void UseFontOf(HPS ps, HWND window);
 void SetFont(HWND window, const std::string& font); // such as "9.Helv"; empty: the usual one
 
 } // namespace platform::desktop

@@ -44,6 +44,7 @@ void FolderView::Paint(HPS ps, const RECTL& stale) {
     if (items_.empty())
         DrawLine(ps, Text(view_ == OPEN_TREE && !looks_.treeShowsAll ? kTextNoFolders : kTextEmpty), area,
                  Blend(Ground(), TextColorOn(Ground()), 50), DT_CENTER);
+    if (!looks_.font.empty()) UseFontOf(ps, frame_);
     PaintBars(ps);
 }
 

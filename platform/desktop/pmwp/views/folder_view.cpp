@@ -45,7 +45,8 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     const POINTL at = PointOf(mp1);
     switch (message) {
     case WM_SIZE: return LayOut(), 0;
-    case WM_SETFOCUS: return mp2 && !IsLarge() ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
+    case WM_SETFOCUS:
+        return mp2 && !IsLarge() ? RefreshSoon() : Redraw(), 0; // drives and printers come and go unannounced
     case kMessageFilesChanged: return RefreshSoon(), 0;
     case WM_VSCROLL: return Scroll(HighWord(mp2)), 0;
     case WM_CLOSE:
@@ -116,8 +117,8 @@ void FolderView::Sort(std::vector<Item>* items) const {
 
 // The desktop keeps the order in which its objects were made, so that a new one does not push the others
 // about.
-void FolderView::AddContent(WPFolder* folder, int32_t depth, std::vector<std::string>* folders) {
-    folders->push_back(FilePath(folder->wpQueryRealName()));
+void FolderView::AddContent(WPFolder* folder, int32_t depth) {
+    watch_.Add(FilePath(folder->wpQueryRealName()));
     const bool foldersOnly = view_ == OPEN_TREE && !looks_.treeShowsAll;
     std::vector<Item> items;
     for (WPObject* object : folder->wpQueryContent())
@@ -128,7 +129,7 @@ void FolderView::AddContent(WPFolder* folder, int32_t depth, std::vector<std::st
         WPObject* object = items_.emplace_back(std::move(item)).object;
         // A shadow inside what it leads to would open without end, so each object opens once.
         if (view_ != OPEN_TREE || depth == kMaxDepth || !expanded_.erase(object)) continue;
-        if (WPFolder* inner = AsFolder(object)) AddContent(inner, depth + 1, folders);
+        if (WPFolder* inner = AsFolder(object)) AddContent(inner, depth + 1);
     }
 }
 
@@ -148,8 +149,6 @@ void FolderView::ChooseColumns() {
 }
 
 void FolderView::Refresh() {
-    if (!IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName()))))
-        return void(WinDestroyWindow(frame_));
     looks_ = LooksOf(object_->Record(), view_);
     if (IsDesktop()) looks_.flow = Looks::Flow::Grid, looks_.showsIcons = true;
     SetFont(window_, looks_.font);
@@ -157,12 +156,13 @@ void FolderView::Refresh() {
 
     const std::vector<WPObject*> before = Selection();
     const std::set<WPObject*> selected(before.begin(), before.end()), expanded = expanded_;
-    std::vector<std::string> folders;
     items_.clear();
-    AddContent(Folder(), 0, &folders);
+    AddContent(Folder(), 0);
     expanded_ = expanded;
     for (Item& item : items_) item.selected = selected.contains(item.object);
-    watch_.Watch(folders);
+    watch_.DropOthers();
+    if (!IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName()))))
+        return void(WinDestroyWindow(frame_));
     const std::string& path = Folder()->wpQueryRealName();
     const std::optional<Volume> volume = path.size() == 2 ? QueryVolume(path[0]) : std::nullopt;
     freeBytes_ = volume ? std::optional(volume->freeBytes) : std::nullopt;

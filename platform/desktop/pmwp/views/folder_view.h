@@ -43,7 +43,7 @@ private:
 
     void Refresh() override;
     bool IsLarge() const override { return items_.size() > 200; }
-    void AddContent(WPFolder* folder, int32_t depth, std::vector<std::string>* folders);
+    void AddContent(WPFolder* folder, int32_t depth);
     void Sort(std::vector<Item>* items) const;
     void ChooseColumns();
     void LayOut();

@@ -6,7 +6,6 @@
 #include "platform/windows/queue.h"
 
 #include <mutex>
-#include <set>
 #include <sys/inotify.h>
 #include <thread>
 #include <unistd.h>
@@ -22,7 +21,7 @@ constexpr std::chrono::milliseconds kGatheringTime(100);
 struct Notices {
     const int descriptor = inotify_init1(IN_CLOEXEC);
     std::mutex mutex;
-    std::multimap<int, HWND> windows;
+    std::map<int, std::set<HWND>> windows; // by the number of the watch
 
     void Tell(const char* events, const char* end) {
         std::lock_guard lock(mutex);
@@ -30,10 +29,11 @@ struct Notices {
         for (const inotify_event* event; events < end; events += sizeof *event + event->len) {
             event = reinterpret_cast<const inotify_event*>(events);
             if (event->len && event->name[0] == '.') continue; // hidden
-            for (const auto& [watch, window] : windows)
-                if ((watch == event->wd || event->mask & IN_Q_OVERFLOW) && told.insert(window).second)
-                    WinPostMsg(window, kMessageFilesChanged, 0, 0);
+            for (const auto& [watch, itsWindows] : windows)
+                if (watch == event->wd || event->mask & IN_Q_OVERFLOW)
+                    told.insert(itsWindows.begin(), itsWindows.end());
         }
+        for (HWND window : told) WinPostMsg(window, kMessageFilesChanged, 0, 0);
     }
 
     void Listen() {
@@ -57,20 +57,25 @@ Notices& TheNotices() {
 
 } // namespace
 
-void FolderWatch::Watch(const std::vector<std::string>& folders) {
+void FolderWatch::Add(const std::string& folder) {
     Notices& notices = TheNotices();
     std::lock_guard lock(notices.mutex);
-    std::erase_if(notices.windows, [&](const auto& entry) { return entry.second == window_; });
-    const std::vector<int> before = std::exchange(watches_, {});
-    for (const std::string& folder : folders) {
-        const int watch =
-            inotify_add_watch(notices.descriptor, HostPath(folder).value_or("").c_str(), kChanges);
-        if (watch < 0) continue;
-        watches_.push_back(watch);
-        notices.windows.emplace(watch, window_);
+    const int watch = inotify_add_watch(notices.descriptor, HostPath(folder).value_or("").c_str(), kChanges);
+    if (watch < 0) return;
+    added_.insert(watch);
+    notices.windows[watch].insert(window_);
+}
+
+void FolderWatch::DropOthers() {
+    Notices& notices = TheNotices();
+    std::lock_guard lock(notices.mutex);
+    for (auto at = notices.windows.begin(); at != notices.windows.end();) {
+        auto& [watch, windows] = *at;
+        if (!added_.contains(watch)) windows.erase(window_);
+        if (windows.empty()) inotify_rm_watch(notices.descriptor, watch);
+        at = windows.empty() ? notices.windows.erase(at) : std::next(at);
     }
-    for (int watch : before)
-        if (!notices.windows.contains(watch)) inotify_rm_watch(notices.descriptor, watch);
+    added_.clear();
 }
 
 } // namespace platform::desktop

@@ -4,19 +4,22 @@
 
 #include "platform/desktop/pmwp/views/views.h"
 
+#include <set>
+
 namespace platform::desktop {
 
 class FolderWatch {
 public:
     explicit FolderWatch(HWND window) : window_(window) {} // it gets kMessageFilesChanged
-    ~FolderWatch() { Watch({}); }
+    ~FolderWatch() { added_.clear(), DropOthers(); }
     FolderWatch(const FolderWatch&) = delete;
 
-    void Watch(const std::vector<std::string>& folders); // by drive paths, in place of those before
+    void Add(const std::string& folder); // before it is read, so that no change is missed
+    void DropOthers();                   // all that were not added since the last call
 
 private:
     const HWND window_;
-    std::vector<int> watches_;
+    std::set<int> added_;
 };
 
 } // namespace platform::desktop
