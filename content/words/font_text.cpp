@@ -4,6 +4,7 @@
 #include "fonts/cmap/text_procs.h"
 #include "fonts/encodings.h"
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 #include "support/atom.h"
 
 #include <cstring>
@@ -144,9 +145,10 @@ void PDWordFont::AddUnicode(PDCodeText& result, char32_t unicode) {
     if (name && AddGlyph(result, name, 0, unicode)) return;
 
     if (IsPunctuation(unicode)) result.flags |= PDCodeText::kEndsWord;
-    const std::string host = platform::FromUnicode(unicode);
+    std::string host = platform::FromUnicode(unicode);
     // A dash looks like a hyphen and is typed as one, but breaks no word at the end of a line.
     if (host.empty() && IsDash(unicode)) return Add(result, kTypePunctuation, '-', unicode);
+    if (host.empty()) host = platform::LookAlike(unicode);
     if (host.empty()) return Add(result, kTypeUnknown, '?', unicode);
     if (host.size() == 1) {
         const uint16_t type = encoding_.types[uint8_t(host[0])];

@@ -2,6 +2,7 @@
 
 #include "docmodel/records.h"
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 
 #include <algorithm>
 #include <cstring>
@@ -46,7 +47,8 @@ std::string ToHost(const std::u16string& units) {
         char32_t character = units[i];
         if (character >= 0xD800 && character < 0xDC00 && i + 1 < units.size())
             character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00);
-        const std::string bytes = platform::FromUnicode(character);
+        std::string bytes = platform::FromUnicode(character);
+        if (bytes.empty()) bytes = platform::LookAlike(character);
         text += bytes.empty() ? " " : bytes;
     }
     return text;

@@ -2,6 +2,7 @@
 #include "docmodel/text/test_selection.h"
 #include "docmodel/text/text_find.h"
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ protected:
     std::string Hits(const std::string& text, uint32_t options = 0) {
         const PDFindPtr find(PDFindCreate(doc));
         std::string hits;
-        while (const PDTextSelectPtr hit = Next(find, platform::FromUtf8(text), options))
+        while (const PDTextSelectPtr hit = Next(find, platform::FromUtf8Loosely(text), options))
             hits += Copy(hit) + "|";
         return platform::ToUtf8(hits);
     }
@@ -60,6 +61,10 @@ TEST_F(TextFind, WhatMatches) {
         {"(don\\222t) Tj", "don't", kWord, "don't|"},
         {"(\\311t\\351 ete) Tj", "éTÉ", 0, "Été|"},
         {"(C\\346sar Caesar) Tj", "cæsar", 0, "Caesar|Caesar|"},
+        {"(5\\200 6?) Tj", "?", 0, "6?|"}, // the system's encoding has no euro
+        {"(5\\200 6?) Tj", "5α", 0, ""},
+        {"(\\212koda c\\234ur) Tj", "škoda cœur", kWord, "Skoda coeur|"},
+        {"(don\\222t 1\\2262) Tj", "don’t 1–2", 0, "don't 1-2|"},
         {"(a b) Tj", " ", 0, ""},
         {"", "a", 0, ""},
     };

@@ -23,6 +23,10 @@ namespace {
 constexpr int16_t kTextSize = 256; // of a word and of the text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
+// In place of a character that the system's encoding lacks. The word has '?' there, and so has a typed text
+// for any other such character.
+constexpr char kMatchesNothing = '\x7F';
+
 enum class Reading { Bare, Literal, WithHyphens };
 
 // --- Spelling --------------------------------------------------------------------------
@@ -74,16 +78,18 @@ std::string Read(const PDWord* word, Reading reading, bool isDoubleByte) {
     if (reading == Reading::Bare && !(isDoubleByte && uint8_t(text[0]) >= 0x80)) {
         int16_t length;
         PDWordFilterWord(word, text, kTextSize, &length);
-    } else if (reading == Reading::Literal && PDWordGetAttr(word) & kWordBroken) {
-        uint16_t types[kTextSize];
-        PDWordGetCharacterTypes(word, types, kTextSize);
-        std::string whole;
-        for (size_t i = 0; text[i]; i++) {
-            if (!(types[i] & kTypeLineHyphen)) whole += text[i];
-        }
-        return whole;
+        return text;
     }
-    return text;
+    if (!(PDWordGetAttr(word) & (kWordBroken | kWordUnknown))) return text;
+
+    uint16_t types[kTextSize];
+    PDWordGetCharacterTypes(word, types, kTextSize);
+    std::string letters;
+    for (size_t i = 0; text[i]; i++) {
+        if (reading == Reading::Literal && types[i] & kTypeLineHyphen) continue;
+        letters += text[i] == '?' && types[i] & kTypeUnknown ? kMatchesNothing : text[i];
+    }
+    return letters;
 }
 
 class Line {

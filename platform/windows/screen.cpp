@@ -3,6 +3,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"
@@ -267,7 +268,7 @@ void SetHostText(std::string_view text) { SetHostUtf8(ToUtf8(text)); }
 void SetHostUtf8(const std::string& utf8) {
     OpenScreen();
     if (shown && PutHostText(utf8)) return;
-    const std::string text = FromUtf8(utf8);
+    const std::string text = FromUtf8Loosely(utf8);
     Lock lock(TheDesk().mutex);
     textInMemory = text;
 }
@@ -275,7 +276,7 @@ void SetHostUtf8(const std::string& utf8) {
 std::string HostText() {
     OpenScreen();
     std::string utf8;
-    if (shown && GetHostText(&utf8)) return FromUtf8(utf8);
+    if (shown && GetHostText(&utf8)) return FromUtf8Loosely(utf8);
     Lock lock(TheDesk().mutex);
     return textInMemory;
 }

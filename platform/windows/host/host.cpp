@@ -3,6 +3,7 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 #include "platform/control/drives.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
@@ -343,7 +344,7 @@ void Host::Key(const SDL_KeyboardEvent& event) {
 
 void Host::Typed(const char* utf8) {
     if (commanded_) return;
-    std::string text = FromUtf8(utf8);
+    std::string text = FromUtf8Loosely(utf8);
     for (size_t at = 0; at < text.size();) {
         size_t bytes = std::min(size_t(CharLength(std::string_view(text).substr(at))), text.size() - at);
         uint16_t character = uint8_t(text[at]);

@@ -1,6 +1,7 @@
 #include "platform/windows/host/script.h"
 
 #include "platform/control/code_page.h"
+#include "platform/control/look_alikes.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/keys.h"
@@ -83,7 +84,7 @@ bool WindowShows(const std::string& text) {
 
 // Characters in the code page, two bytes as one number.
 void Type(const std::string& utf8) {
-    std::string text = FromUtf8(utf8);
+    std::string text = FromUtf8Loosely(utf8);
     for (size_t at = 0; at < text.size();) {
         size_t bytes = size_t(CharLength(std::string_view(text).substr(at)));
         uint16_t character = uint8_t(text[at]);
