@@ -11,6 +11,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/geometry.h"
+#include "viewer/base/host_text.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
 #include "viewer/base/strings.h"
@@ -271,6 +272,10 @@ void UIPageViewDoClickInBead(UIPageView* view, PDBead bead) {
 
 // --- Threads by their titles --------------------------------------------------------------
 
+static int32_t GetThreadTitle(PDThread thread, char* buffer, int32_t size) {
+    return PDThreadGetInfo(thread, "Title", buffer, size);
+}
+
 void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData) {
     constexpr int32_t kStringUntitledArticle = 291;
     RTIgnoreErrors([&] {
@@ -278,10 +283,9 @@ void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientDa
         PDDocReadAheadThreads(pdDoc);
         for (int32_t i = 0; i < PDDocGetNumThreads(pdDoc); i++) {
             const PDThread thread = PDDocGetThread(pdDoc, i);
-            char title[100];
-            if (PDThreadGetInfo(thread, "Title", title, sizeof title) <= 0)
-                CopyText(Format(Text(kStringUntitledArticle), {i + 1}), title, sizeof title);
-            if (!procedure(i, title, clientData, thread)) return;
+            std::string title = ReadHostTitle(GetThreadTitle, thread).text;
+            if (title.empty()) title = Format(Text(kStringUntitledArticle), {i + 1});
+            if (!procedure(i, title.c_str(), clientData, thread)) return;
         }
     });
 }

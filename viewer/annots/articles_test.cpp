@@ -126,4 +126,11 @@ TEST_F(ArticleTest, ThreadsWithoutTitlesGetNumbers) {
     EXPECT_EQ(GetThreadIndexByTitle(doc, "story"), kNoThread);
 }
 
+TEST_F(ArticleTest, TitlesAreInTheEncodingOfTheSystem) {
+    Show({}, {{50, "<< /I << /Title (Caf\\351) >> >>"}, {51, "<< /I << /Title <FEFF00540068 00E9> >> >>"}},
+         "/Threads [50 0 R 51 0 R]");
+    EXPECT_EQ(GetThreadIndexByTitle(doc, "Caf\x82"), 0);
+    EXPECT_EQ(GetThreadIndexByTitle(doc, "Th\x82"), 1);
+}
+
 } // namespace
