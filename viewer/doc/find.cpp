@@ -11,6 +11,7 @@
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
+#include "viewer/page/annotations.h"
 #include "viewer/page/page_view.h"
 
 #include <utility>
@@ -168,11 +169,18 @@ RTBool UIDocFindNextTextNote(UIDoc* doc) {
     });
     if (error) return false;
 
+    // With several pages in sight, the selected note need not be on the current one.
+    int32_t page = UIPageViewGetSelectedAnnotPageNum(doc->pageView);
+    if (!current || page < 0 || !UIPageViewPageNumIsVisible(doc->pageView, page)) {
+        page = UIPageViewGetPageNum(doc->pageView);
+        current.reset();
+    }
+
     const DocWatch watch(doc);
     const auto& with = doc->find;
     PDAnnot next;
     const bool found =
-        UIFindNextTextNote(doc->pdDoc, UIPageViewGetPageNum(doc->pageView), current ? &*current : nullptr,
+        UIFindNextTextNote(doc->pdDoc, page, current ? &*current : nullptr,
                            &next, with.noteProcs, with.noteData, with.cancel, with.cancelData);
     if (!found || !watch) return false;
     if (current && PDAnnotEqual(*current, next))

@@ -6,6 +6,7 @@
 #include "viewer/base/app_server.h"
 #include "viewer/doc/selection.h"
 #include "viewer/doc/test_docs.h"
+#include "viewer/page/annotations.h"
 
 namespace {
 
@@ -120,6 +121,21 @@ TEST_F(Find, NextNoteSelectsOneAfterTheOther) {
     EXPECT_TRUE(Alerted("Continue from the beginning?"));
     EXPECT_FALSE(UIDocFindNextTextNote(OpenPages({"", ""})));
     EXPECT_TRUE(Alerted("has no notes"));
+}
+
+// With a note at the foot of a page in sight, the next page can be the current one.
+TEST_F(Find, NextNoteGoesOnFromThePageOfTheSelectedOne) {
+    UIDoc* doc = OpenPages({"", "", ""}, "",
+                           "/MediaBox [0 0 600 1200] /Annots [<< /Subtype /Text /Rect [10 1100 40 1130] >> "
+                           "<< /Subtype /Text /Rect [10 10 40 40] >>]");
+    UIPageView* view = UIDocGetPageView(doc);
+    UIPageViewSetLayoutMode(view, kLayoutOneColumn);
+    UIPageViewZoomTo(view, kZoomFixed, kFixedOne);
+    for (int32_t page : {0, 0, 1, 1, 2, 2}) {
+        Menu("FindNextNote");
+        EXPECT_EQ(UIPageViewGetSelectedAnnotPageNum(view), page);
+        Wheel(Middle(UIPageViewGetUIView(view)), -32);
+    }
 }
 
 // --- A selection server, as a plug-in would bring one ----------------------------------------------
