@@ -72,6 +72,5 @@ UIDialogResult WIN_Print(UIDoc* doc, RTWord* printState) {
     if (!UIDocDoCheckPermission(doc, kMayPrint) || UIAppIsPrinting()) return kRefused;
     if (printState) *printState = WordOf(&shell::dialogState);
     shell::PrintWithDialog(doc);
-    if (UIAppNeedFullUpdate()) UIAppInvalidateAllDocs();
     return kDialogOK;
 }

@@ -111,6 +111,14 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     return isDelivered;
 }
 
+// Pages and thumbnails that needed drawing during the job have stayed blank.
+void EndPrinting() {
+    UIAppEndPrinting();
+    if (!UIAppNeedFullUpdate()) return;
+    UIAppSetFullUpdate(false);
+    UIAppInvalidateAllDocs();
+}
+
 void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty()) return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), problem);
@@ -158,7 +166,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     bool isDelivered;
     {
         UIAppBeginPrinting();
-        const AtExit end(UIAppEndPrinting);
+        const AtExit end(EndPrinting);
         isDelivered = RunWithProgress(job, state.toFile ? state.outputPath : queue.comment, FrameOf(doc));
     }
     ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job);

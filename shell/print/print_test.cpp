@@ -147,6 +147,20 @@ TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {
     EXPECT_EQ(Dialog(), 0u);
 }
 
+TEST_F(Printing, APageThatStayedBlankDuringAJobIsDrawnAfterIt) {
+    UIDoc* doc = OpenPages(std::vector<std::string>(2000, kColors[0]));
+    UseQueue("PICTURES");
+    Start([&] {
+        const UIDocPrintParams params = {.firstPage = -1, .print = true};
+        UIDocPrintPagesWithParams(doc, &params);
+    });
+    UIAppInvalidateAllDocs();
+    Idle();
+    Key("Esc");
+    Finish();
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0xFF0000u);
+}
+
 TEST_F(Printing, APrinterThatIsGoneIsToldOf) {
     const PrintDeviceInfo device = {.name = "LASER", .logicalAddress = "HOST:gone"};
     const PrintQueueInfo queue = {.name = "LASER", .printers = "LASER"};
