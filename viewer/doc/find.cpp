@@ -179,9 +179,8 @@ RTBool UIDocFindNextTextNote(UIDoc* doc) {
     const DocWatch watch(doc);
     const auto& with = doc->find;
     PDAnnot next;
-    const bool found =
-        UIFindNextTextNote(doc->pdDoc, page, current ? &*current : nullptr,
-                           &next, with.noteProcs, with.noteData, with.cancel, with.cancelData);
+    const bool found = UIFindNextTextNote(doc->pdDoc, page, current ? &*current : nullptr, &next,
+                                          with.noteProcs, with.noteData, with.cancel, with.cancelData);
     if (!found || !watch) return false;
     if (current && PDAnnotEqual(*current, next))
         UIDocAlertNoteCode(doc, kTextNoOtherNotes); // the search has come all the way round

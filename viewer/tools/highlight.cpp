@@ -192,7 +192,7 @@ UIPageTextState::UIPageTextState(UIPageView* view) : view_(view), page_(UIPageVi
     RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(view), page_); });
 }
 
-WordRuns UIPageTextState::RunsOf(PDTextSelect* selection) const {
+WordRuns UIPageTextState::UITextSelectGetPageRuns(PDTextSelect* selection) const {
     if (!selection || Count() == 0) return {};
     const RTBlock<> isSelected(PDTextSelectHitListCreate(selection, nullptr));
     WordRuns runs;
@@ -205,7 +205,7 @@ WordRuns UIPageTextState::RunsOf(PDTextSelect* selection) const {
     return runs;
 }
 
-WordRange UIPageTextState::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
+WordRange UIPageTextState::UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const {
     if (Count() == 0) return {};
     const PDHeldWords latest(words_->Finder(), page_); // the finder searches the page acquired last
     FixedPoint point;
@@ -217,7 +217,7 @@ WordRange UIPageTextState::WordAt(int16_t x, int16_t y, bool beginsDrag) const {
     return {index, isOnWord ? index + 1 : index};
 }
 
-bool UIPageTextState::Contains(const WordRuns& runs, int16_t x, int16_t y) const {
+bool UIPageTextState::UITextRangeHitTest(const WordRuns& runs, int16_t x, int16_t y) const {
     if (Count() == 0) return false;
     const UIRect pixel = Narrow(UIRect32{x, y, x + 1, y + 1});
     return std::ranges::any_of(ShapesOf(view_, words_->Sorted(), runs, pixel), [=](const Shape& shape) {
@@ -229,7 +229,7 @@ bool UIPageTextState::Contains(const WordRuns& runs, int16_t x, int16_t y) const
     });
 }
 
-void UIPageTextState::Invert(const WordRuns& runs, HighlightMode mode, WordRange kept) const {
+void UIPageTextState::UITextInvertRuns(const WordRuns& runs, HighlightMode mode, WordRange kept) const {
     if (Count() == 0) return;
     const UIRect limit = DrawableRect(view_);
     const Shapes shapes = ShapesOf(view_, words_->Sorted(), runs, limit);
@@ -255,9 +255,9 @@ void UIPageTextState::Change(WordRange from, WordRange to, HighlightMode mode) c
     const WordRange both = {std::max(from.start, to.start), std::min(from.end, to.end)};
     for (const WordRange& range : {from, to}) {
         if (both.IsEmpty())
-            Invert({range}, mode);
+            UITextInvertRuns({range}, mode);
         else
-            Invert({{range.start, both.start}, {both.end, range.end}}, mode, both);
+            UITextInvertRuns({{range.start, both.start}, {both.end, range.end}}, mode, both);
     }
 }
 

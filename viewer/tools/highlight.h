@@ -43,14 +43,14 @@ public:
     int32_t Count() const { return words_ ? words_->Count() : 0; }
 
     // The selected words of this page in as few runs as possible. The selection is that of this page alone.
-    WordRuns RunsOf(PDTextSelect* selection) const;
+    WordRuns UITextSelectGetPageRuns(PDTextSelect* selection) const;
 
     // The word under a point, or the empty range where the point lies between words.
-    WordRange WordAt(int16_t x, int16_t y, bool beginsDrag) const;
-    bool Contains(const WordRuns& runs, int16_t x, int16_t y) const;
+    WordRange UIPageTextStateHitWord(int16_t x, int16_t y, bool beginsDrag) const;
+    bool UITextRangeHitTest(const WordRuns& runs, int16_t x, int16_t y) const;
 
     // Inverts the highlight of `runs`, except where that of `kept` lies.
-    void Invert(const WordRuns& runs, HighlightMode mode, WordRange kept = {}) const;
+    void UITextInvertRuns(const WordRuns& runs, HighlightMode mode, WordRange kept = {}) const;
     // Turns the highlight of one range into that of another.
     void Change(WordRange from, WordRange to, HighlightMode mode) const;
 

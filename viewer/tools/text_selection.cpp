@@ -132,7 +132,7 @@ static void UIPageViewDrawPageTextSelect(UIPageView* view, PDTextSelect* selecti
     const PageSwitch onThatPage(view, page);
     if (!MayBeDrawable(view, part)) return;
     const UIPageTextState text(view);
-    text.Invert(text.RunsOf(part), mode);
+    text.UITextInvertRuns(text.UITextSelectGetPageRuns(part), mode);
 }
 
 void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
@@ -155,7 +155,7 @@ RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextS
         PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, UIPageViewGetPageNum(pageView));
         if (!part) return;
         const UIPageTextState text(pageView);
-        isInside = text.Contains(text.RunsOf(part), x, y);
+        isInside = text.UITextRangeHitTest(text.UITextSelectGetPageRuns(part), x, y);
     });
     return isInside;
 }

@@ -71,12 +71,13 @@ private:
     // Only a single run can be extended, from its beginning. Any other gives way to the new words.
     void Begin(int16_t x, int16_t y) {
         const int32_t page = text_->Page();
-        const WordRuns runs = text_->RunsOf(PDTextSelectGetTextSelectForPage(extended_, page));
+        const WordRuns runs =
+            text_->UITextSelectGetPageRuns(PDTextSelectGetTextSelectForPage(extended_, page));
         if (runs.size() == 1) {
             stretch_ = {{page, {runs[0].start, runs[0].start}}, {page, {runs[0].end - 1, runs[0].end}}};
         } else {
-            text_->Invert(runs, kMode);
-            const WordRange word = text_->WordAt(x, y, true);
+            text_->UITextInvertRuns(runs, kMode);
+            const WordRange word = text_->UIPageTextStateHitWord(x, y, true);
             stretch_ = {{page, word}, {page, {word.start, word.start}}};
         }
     }
@@ -88,7 +89,7 @@ private:
     void MoveTo(int16_t x, int16_t y) {
         if (text_->Page() != UIPageViewGetPageNum(view_)) text_.emplace(view_);
         const Stretch old = stretch_;
-        stretch_.pointer = {text_->Page(), text_->WordAt(x, y, false)};
+        stretch_.pointer = {text_->Page(), text_->UIPageTextStateHitWord(x, y, false)};
 
         const auto [first, last] = std::minmax(old.pointer.page, stretch_.pointer.page);
         for (int32_t page = first; page <= last; page++) {
@@ -104,7 +105,7 @@ private:
         // The document still draws the selection that is being extended; this takes it away again.
         if (drag.extended_ == UIPageViewGetTextSelection(view)) InvertSelection(view, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(view));
-        if (!words.IsEmpty()) UIPageTextState(view).Invert({words}, HighlightMode::Invert);
+        if (!words.IsEmpty()) UIPageTextState(view).UITextInvertRuns({words}, HighlightMode::Invert);
     }
 
     PDTextSelectPtr UITextTrackBuildSelection() const {
@@ -191,9 +192,11 @@ RTBool UISelectTextToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_
     return true;
 }
 
+RTAtom UISelectTextToolGetType(UITool*) { return atom::Select; }
+
 UITool textTool = {.doClick = UISelectTextToolClick,
                    .adjustCursor = UISelectTextToolAdjustCursor,
-                   .getType = [](UITool*) -> RTAtom { return atom::Select; },
+                   .getType = UISelectTextToolGetType,
                    .cursorID = kWords};
 
 } // namespace

@@ -3,8 +3,8 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/code_page.h"
-#include "platform/control/look_alikes.h"
 #include "platform/control/drives.h"
+#include "platform/control/look_alikes.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
