@@ -12,7 +12,7 @@
 #include "support/util.h"
 #include "viewer/app/app.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 
 #include <memory>
 #include <utility>

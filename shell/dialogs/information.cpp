@@ -11,7 +11,7 @@
 #include "support/error.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/security.h"
 
 #include <array>

@@ -14,7 +14,7 @@
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/recent_files.h"
+#include "viewer/doc/opening/recent_files.h"
 #include "viewer/doc/security.h"
 #include "viewer/page/history.h"
 #include "viewer/page/page_view.h"

@@ -3,8 +3,8 @@
 
 #include "support/notifications.h"
 #include "viewer/base/calls.h"
-#include "viewer/doc/doc_info.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/page/page_view.h"
 #include "viewer/panes/bookmark_pane.h"
 #include "viewer/panes/thumbnail_pane.h"

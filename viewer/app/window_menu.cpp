@@ -7,7 +7,7 @@
 #include "viewer/base/strings.h"
 #include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/recent_files.h"
+#include "viewer/doc/opening/recent_files.h"
 #include "viewer/view/window.h"
 
 #include <utility>

@@ -97,7 +97,7 @@ struct UIListSelectionRec {
     char* result; // for RTfree; may be null, and is replaced on OK
 };
 
-// These two are in viewer/doc/doc_info.h.
+// These two are in viewer/doc/info/doc_info.h.
 struct UIDocInfoRecord;
 struct UIDocFontInfoList;
 

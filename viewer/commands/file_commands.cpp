@@ -7,8 +7,8 @@
 #include "viewer/base/strings.h"
 #include "viewer/commands/command_target.h"
 #include "viewer/commands/commands.h"
-#include "viewer/doc/doc_info.h"
 #include "viewer/doc/doc_record.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/printing.h"
 #include "viewer/doc/selection.h"
 

@@ -17,8 +17,6 @@ struct UIWindowHandler;
 
 namespace viewer {
 
-// The sentence in front of an error of opening.
-
 // How many runs of UIDocFinishOpen are under way: an open action may open another document.
 inline int UIDocOpenNestingDepth = 0;
 // The document that may be about to start full-screen mode.

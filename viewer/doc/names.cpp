@@ -6,7 +6,7 @@
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/lifetime.h"
-#include "viewer/doc/recent_files.h"
+#include "viewer/doc/opening/recent_files.h"
 
 #include <algorithm>
 #include <cstring>

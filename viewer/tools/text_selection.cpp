@@ -13,7 +13,7 @@
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/doc/selection.h"
 #include "viewer/page/page_view.h"
 #include "viewer/tools/built_in_tools.h"

@@ -1,5 +1,5 @@
 // What the information dialogs show, and which requests to print are passed on.
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 
 #include "objects/progress.h"
 #include "platform/windows/controls/lists/container.h"

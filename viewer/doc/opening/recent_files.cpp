@@ -1,5 +1,5 @@
 // The list lives in the preferences. After each change the menu items are made to show it.
-#include "viewer/doc/recent_files.h"
+#include "viewer/doc/opening/recent_files.h"
 
 #include "docmodel/text/host_encoding.h"
 #include "support/extensions/extension.h"

@@ -4,7 +4,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/base/idle.h"
 #include "viewer/doc/doc.h"
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/progress_view.h"
 

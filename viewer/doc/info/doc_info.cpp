@@ -1,5 +1,5 @@
 // Gathering for the dialogs about a document and its security. The fonts are in font_list.cpp.
-#include "viewer/doc/doc_info.h"
+#include "viewer/doc/info/doc_info.h"
 
 #include "docmodel/dates.h"
 #include "docmodel/security/security.h"
