@@ -47,20 +47,20 @@ Request PostRequest(const char* url, std::string_view data) {
 // --- What the plug-in calls ------------------------------------------------------------------
 
 const NPBrowserFunctions Object::kFunctions = {
-    .getURL = [](NPP instance, const char* url,
-                 const char* target) { return Of(instance)->Ask({url}, target); },
-    .postURL =
+    .NPN_GetURL = [](NPP instance, const char* url,
+                     const char* target) { return Of(instance)->Ask({url}, target); },
+    .NPN_PostURL =
         [](NPP instance, const char* url, const char* target, uint32_t length, const char* data,
            bool isFile) {
             const std::optional<std::string> bytes =
                 isFile ? PostedFile({data, length}) : std::string(data, length);
             return bytes ? Of(instance)->Ask(PostRequest(url, *bytes), target) : kNPGenericError;
         },
-    .requestRead = RequestRead,
-    .status = [](NPP instance, const char* text) { Of(instance)->host_->Tell(text); },
-    .userAgent = [](NPP) { return UserAgent(); },
-    .memAlloc = [](uint32_t size) { return std::malloc(size); },
-    .memFree = std::free,
+    .NPN_RequestRead = RequestRead,
+    .NPN_Status = [](NPP instance, const char* text) { Of(instance)->host_->Tell(text); },
+    .NPN_UserAgent = [](NPP) { return UserAgent(); },
+    .NPN_MemAlloc = [](uint32_t size) { return std::malloc(size); },
+    .NPN_MemFree = std::free,
 };
 
 // A plug-in that has no use for the reply to a post repeats the post for the window. The window gets that

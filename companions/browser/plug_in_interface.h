@@ -32,7 +32,8 @@ struct NPInstance {
 };
 using NPP = NPInstance*;
 
-// What an instance leaves for the next one on the same page of the history. Both blocks are from memAlloc.
+// What an instance leaves for the next one on the same page of the history. Both blocks are from
+// NPN_MemAlloc.
 struct NPSavedData {
     int32_t length;
     void* buffer;
@@ -109,16 +110,16 @@ struct NPBrowserFunctions {
     uint16_t size = sizeof(NPBrowserFunctions), version = kNPInterfaceVersion;
     // The answer goes to the target window, or without a target to the instance, as a new stream with this
     // URL.
-    NPError (*getURL)(NPP instance, const char* url, const char* target);
+    NPError (*NPN_GetURL)(NPP instance, const char* url, const char* target);
     // The data begins with header lines and an empty line. With `isFile` it stands in the file that `data`
     // names as "file:///" and a drive path, which is read before the call returns.
-    NPError (*postURL)(NPP instance, const char* url, const char* target, uint32_t length, const char* data,
-                       bool isFile);
-    NPError (*requestRead)(NPStream* stream, NPByteRange* ranges); // no write reaches beyond its range
-    void (*status)(NPP instance, const char* text);
-    const char* (*userAgent)(NPP instance);
-    void* (*memAlloc)(uint32_t size);
-    void (*memFree)(void* block);
+    NPError (*NPN_PostURL)(NPP instance, const char* url, const char* target, uint32_t length,
+                           const char* data, bool isFile);
+    NPError (*NPN_RequestRead)(NPStream* stream, NPByteRange* ranges); // no write reaches beyond its range
+    void (*NPN_Status)(NPP instance, const char* text);
+    const char* (*NPN_UserAgent)(NPP instance);
+    void* (*NPN_MemAlloc)(uint32_t size);
+    void (*NPN_MemFree)(void* block);
 };
 
 // What a plug-in exports, in the order of the calls.

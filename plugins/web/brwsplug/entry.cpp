@@ -22,7 +22,7 @@ NPError NewInstance(const char*, NPP handle, NPMode mode, int16_t count, const c
     // What this browser passes for saved data is none.
     if (UserAgent() == "Mozilla/1.22 (compatible; MSIE 2.0; Mac_PowerPC)") saved = nullptr;
     const auto freeSaved = [](NPSavedData* data) {
-        Browser().memFree(data->buffer), Browser().memFree(data);
+        Browser().NPN_MemFree(data->buffer), Browser().NPN_MemFree(data);
     };
     const std::unique_ptr<NPSavedData, decltype(freeSaved)> guard(saved);
     if (!handle || !gLibrary.link) return kNPInvalidInstance;

@@ -72,7 +72,7 @@ void Instance::Ended(int32_t reason) {
     hasEnded_ = true;
     streams_.clear();
     RestoreWindow();
-    if (reason == kEWHPeerGone) Browser().status(handle_, Text(kTextInternalError).c_str());
+    if (reason == kEWHPeerGone) Browser().NPN_Status(handle_, Text(kTextInternalError).c_str());
 }
 
 NPError Instance::Save(NPSavedData** saved) {
@@ -80,10 +80,10 @@ NPError Instance::Save(NPSavedData** saved) {
     if (!saved || isEmbedded_ || BrowserMinorVersion() < kFirstThatSaves) return kNPNoError;
     const std::string view = viewer_->GetViewDef();
     if (view.empty()) return kNPNoError;
-    auto* record = static_cast<NPSavedData*>(Browser().memAlloc(sizeof(NPSavedData)));
-    auto* buffer = static_cast<char*>(Browser().memAlloc(uint32_t(view.size())));
+    auto* record = static_cast<NPSavedData*>(Browser().NPN_MemAlloc(sizeof(NPSavedData)));
+    auto* buffer = static_cast<char*>(Browser().NPN_MemAlloc(uint32_t(view.size())));
     if (!record || !buffer) {
-        Browser().memFree(record), Browser().memFree(buffer);
+        Browser().NPN_MemFree(record), Browser().NPN_MemFree(buffer);
         return kNPOutOfMemory;
     }
     *(*saved = record) = {int32_t(view.copy(buffer, view.size())), buffer};
@@ -93,7 +93,7 @@ NPError Instance::Save(NPSavedData** saved) {
 // --- The viewer's calls --------------------------------------------------------------------
 
 NPError Instance::Show(const std::string& url) {
-    return Browser().getURL(handle_, url.c_str(), kNPCurrentWindow);
+    return Browser().NPN_GetURL(handle_, url.c_str(), kNPCurrentWindow);
 }
 
 int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) {
@@ -101,7 +101,7 @@ int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) 
     if (verb == "opendoc") return Show(text);
     if (verb == "doabout")
         return Show(Text(text == "Quillbox" ? kTextAboutFullEdition : kTextAboutFreeEdition));
-    if (verb == "status") Browser().status(handle_, text.c_str());
+    if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
     if (verb == "docready" && !isEmbedded_) FetchAuxiliaryData();
     if (verb == "modalopen") ShowError(kEWHErrorModal, window_);
     if (verb == "cacheflush" && main_) main_->isComplete = true;
@@ -116,7 +116,7 @@ void Instance::Print(NPPrint* request) {
     const auto print = [&](const EWHPrintRequest& what) {
         const bool hasDocument = main_ || wasDeliveredAsFile_;
         if (hasDocument && viewer_->Command("print", EWHEncodePrintRequest(what)) == 0) return true;
-        Browser().status(handle_, Text(kTextCannotPrint).c_str());
+        Browser().NPN_Status(handle_, Text(kTextCannotPrint).c_str());
         return false;
     };
     if (!request || request->mode == kNPFullPage) {

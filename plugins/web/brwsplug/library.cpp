@@ -40,7 +40,7 @@ std::string TemporaryFolder() {
 } // namespace
 
 std::string UserAgent() {
-    const char* agent = Browser().userAgent(nullptr);
+    const char* agent = Browser().NPN_UserAgent(nullptr);
     return agent ? agent : "";
 }
 

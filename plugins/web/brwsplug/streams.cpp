@@ -21,12 +21,12 @@ bool Request(const Stream& stream, std::span<const EWHRange> ranges) {
     for (const EWHRange& range : ranges) list.push_back({range.offset, uint32_t(range.length), nullptr});
     if (!stream.url.starts_with("file:/"))
         return std::ranges::none_of(
-            list, [&](NPByteRange& range) { return Browser().requestRead(stream.source, &range); });
+            list, [&](NPByteRange& range) { return Browser().NPN_RequestRead(stream.source, &range); });
     if (const int64_t end = ranges[0].End(); list.size() == 1)
         list.push_back(
             {end < stream.source->end ? int32_t(end + 1) : ranges[0].offset, kShortRange, nullptr});
     for (size_t i = 1; i < list.size(); i++) list[i - 1].next = &list[i];
-    return Browser().requestRead(stream.source, list.data()) == kNPNoError;
+    return Browser().NPN_RequestRead(stream.source, list.data()) == kNPNoError;
 }
 
 bool HasNoGaps(const std::vector<EWHRange>& ranges) {
@@ -97,7 +97,7 @@ StreamPtr Instance::NewMainStream(const std::string& url, bool isSeekable) {
 void Instance::FetchAuxiliaryData() {
     for (const StreamPtr& stream : streams_)
         if (std::exchange(stream->waitsForDocument, false))
-            stream->isWaiting = Browser().getURL(handle_, stream->url.c_str(), nullptr) == kNPNoError;
+            stream->isWaiting = Browser().NPN_GetURL(handle_, stream->url.c_str(), nullptr) == kNPNoError;
 }
 
 // Form data goes back into the document, as the type that the URL ends with. Any other reply is for the
@@ -134,7 +134,7 @@ int32_t Instance::Forward(NPStream* source, int32_t offset, std::string_view dat
     if ((isEmbedded_ || downloadsFirst_) && stream->isSeekable && !stream->isComplete &&
         !stream->readsRanges && stream->wantedEnd > kHeaderSize && stream->receivedEnd > stream->wantedEnd) {
         NPByteRange any = {int32_t(stream->receivedEnd), kShortRange, nullptr};
-        stream->readsRanges = Browser().requestRead(source, &any) == kNPNoError;
+        stream->readsRanges = Browser().NPN_RequestRead(source, &any) == kNPNoError;
         stream->isComplete = true;
         downloadsFirst_ = false;
     }
@@ -145,7 +145,7 @@ void Instance::StreamAsFile(NPStream* source, const char* path) {
     const StreamPtr stream = StreamOf(source);
     if (!stream) return;
     if (stream == main_ && !path) {
-        isRefetching_ = Browser().getURL(handle_, url_.c_str(), nullptr) == kNPNoError;
+        isRefetching_ = Browser().NPN_GetURL(handle_, url_.c_str(), nullptr) == kNPNoError;
         return;
     }
     if (stream == main_) wasDeliveredAsFile_ = true, isRefetching_ = false;
@@ -203,7 +203,7 @@ int32_t Instance::OpenStream(const EWHStreamInfo& info) {
         stream->file = std::make_unique<TemporaryFile>();
         if (stream->file->Path().empty()) return kEWHFailed;
     } else {
-        if (const NPError error = Browser().getURL(handle_, info.url.c_str(), nullptr)) return error;
+        if (const NPError error = Browser().NPN_GetURL(handle_, info.url.c_str(), nullptr)) return error;
         stream->isWaiting = true;
     }
     streams_.push_back(stream);
@@ -231,7 +231,8 @@ int32_t Instance::CloseStream(uint32_t id, int32_t reason) {
 NPError Instance::Post(Stream* stream, const char* target) {
     stream->file->Close();
     const std::string name = "file:///" + stream->file->Path();
-    return Browser().postURL(handle_, stream->url.c_str(), target, uint32_t(name.size()), name.c_str(), true);
+    return Browser().NPN_PostURL(handle_, stream->url.c_str(), target, uint32_t(name.size()), name.c_str(),
+                                 true);
 }
 
 } // namespace brwsplug

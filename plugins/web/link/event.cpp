@@ -46,6 +46,7 @@ std::string ewh::Field(std::string_view text, size_t size) {
 size_t EWHBlockSize(size_t length, size_t capacity) { return kBlockHeader + length + capacity + kWord; }
 
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity) {
+    std::ranges::fill(memory.subspan(kBlockHeader + length), '\0');
     return {Put(memory.data(), Words({int64_t(capacity), int64_t(length)})), length};
 }
 

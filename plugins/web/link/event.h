@@ -41,7 +41,7 @@ struct EWHDataBlock {
 };
 
 size_t EWHBlockSize(size_t length, size_t capacity);
-// The memory is cleared and has that size. Returns the room for the data.
+// The memory has that size. Returns the room for the data; what lies behind that is cleared.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
 std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory); // nothing: it claims more than there is
 

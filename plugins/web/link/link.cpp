@@ -14,10 +14,15 @@
 #include <cstdio>
 #include <utility>
 
+// To make a block and to get at one costs far more than to fill it. So each side keeps its last one, and the
+// other side's, until the session ends.
+using Block = std::shared_ptr<char>;
+
 struct EWHSession {
     EWHLink* link; // null after its end
     HWND window, peer;
     EWHConnectionProcs procs;
+    Block sent, received;
 };
 
 struct EWHLink {
@@ -36,10 +41,17 @@ constexpr uint32_t kNewsMessage = WM_USER; // ends a wait
 constexpr uint32_t kWatchTimer = 1, kWaitTimer = 2;
 constexpr uint32_t kWatchPeriod = 500; // milliseconds
 
-struct BlockFreer {
-    void operator()(char* block) const { DosFreeMem(block); }
-};
-using Block = std::unique_ptr<char, BlockFreer>;
+Block Held(void* address) { return Block(static_cast<char*>(address), DosFreeMem); }
+
+// The kept one is taken away, for an event can be sent while another waits for its answer.
+Block BlockFor(EWHSession* session, size_t size) {
+    constexpr size_t kUsualSize = 104 << 10;
+    Block kept = std::move(session->sent);
+    if (kept && platform::SharedBytesAt(kept.get()) >= size) return kept;
+    void* address = nullptr;
+    return DosAllocSharedMem(&address, nullptr, std::max(size, kUsualSize)) == NO_ERROR ? Held(address)
+                                                                                        : nullptr;
+}
 
 EWHLink* LinkOf(HWND window) { return static_cast<EWHLink*>(WinQueryWindowPtr(window, 0)); }
 
@@ -65,6 +77,7 @@ void EndWait(EWHLink* link) {
 void Remove(const EWHConnection& session) {
     EWHLink* link = std::exchange(session->link, nullptr);
     link->endedWindows.push_back(session->window);
+    session->sent = session->received = nullptr;
     std::erase(link->sessions, session);
     EndWait(link);
 }
@@ -83,9 +96,11 @@ EWHConnection Addressee(HWND window) {
     return nullptr;
 }
 
-bool Receive(const EWHSession& session, char* address) {
-    if (DosGetSharedMem(address) != NO_ERROR) return false;
-    const Block guard(address);
+bool Receive(EWHSession& session, char* address) {
+    if (address != session.received.get())
+        session.received = DosGetSharedMem(address) == NO_ERROR ? Held(address) : nullptr;
+    const Block guard = session.received;
+    if (!guard) return false;
     const std::optional<EWHDataBlock> block = EWHDecodeBlock({address, platform::SharedBytesAt(address)});
     const std::optional<EWHEvent> event = block ? EWHEventOf(*block) : std::nullopt;
     return event && (!session.procs.event || session.procs.event(*event, block->reply) == 0);
@@ -194,12 +209,13 @@ int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, st
     event.link = connection->link->window, event.connection = connection->window;
     const size_t length = EWHEventSize(event), capacity = reply ? reply->size() : 0;
     const size_t size = EWHBlockSize(length, capacity);
-    void* address = nullptr;
-    if (DosAllocSharedMem(&address, nullptr, size) != NO_ERROR) return kEWHFailed;
-    const Block block(static_cast<char*>(address));
+    const Block block = BlockFor(connection.get(), size);
+    if (!block) return kEWHFailed;
     const std::span<char> data = EWHEncodeBlock({block.get(), size}, length, capacity);
     EWHEncodeEvent(event, data);
-    if (!WinSendMsg(connection->peer, EWHM_DATA, connection->window, WordOf(address))) return kEWHFailed;
+    const bool isAccepted = WinSendMsg(connection->peer, EWHM_DATA, connection->window, WordOf(block.get()));
+    if (EWHIsConnected(connection)) connection->sent = block;
+    if (!isAccepted) return kEWHFailed;
     if (reply) reply->assign(data.data() + length, capacity);
     return 0;
 }
