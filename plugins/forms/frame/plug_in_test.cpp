@@ -1,6 +1,7 @@
 // The plug-in as the viewer loads it, and as another plug-in sees it.
 #include "plugins/forms/test_form.h"
 #include "plugins/web/support/test_plug_ins.h"
+#include "viewer/base/aux_data.h"
 
 namespace forms {
 namespace {
@@ -9,6 +10,7 @@ class LoadedFormsTest : public testing::Test, public FormViewer {
 protected:
     void SetUp() override {
         InstallPlugIn(*this, "formplug");
+        InstallPlugIn(*this, "urlplug");
         std::filesystem::create_symlink(PROGRAMS "/libCensusPlugin.so", CensusPath());
         Launch();
         InternNames();
@@ -30,6 +32,19 @@ TEST_F(LoadedFormsTest, AnotherPlugInListsTheFields) {
               "/Parent 20 0 R" + kWidget, "/T (B) /FT /Btn" + kWidget});
     EXPECT_EQ(Census(), "A Tx 4096 Ulm\nB Btn 0 Off\n");
     EXPECT_TRUE(TakeAlerts().empty());
+}
+
+TEST_F(LoadedFormsTest, SubmittingNeedsABrowserAndAReplyThatIsLongEnough) {
+    OpenForm({"/T (go) /FT /Btn /Ff 65536 /A << /S /SubmitForm /F (http://host/) >>" + Row(0)});
+    const auto told = [&](const char* words) {
+        const auto alerts = TakeAlerts();
+        return alerts.size() == 1 && alerts[0].find(words) != std::string::npos;
+    };
+    Press(20);
+    EXPECT_TRUE(told("inside a web browser"));
+    char reply[] = "%FDF-1.2";
+    EXPECT_FALSE(UIDocSendAuxData(view, names::FDF, reply, sizeof reply));
+    EXPECT_TRUE(told("Submission of the form failed"));
 }
 
 TEST_F(LoadedFormsTest, TheTableHasOneVersionAndCannotBeChanged) {

@@ -1,0 +1,99 @@
+// Forms that are filled in and submitted in the browser.
+#include "companions/browser/test_browser.h"
+
+#include "objects/test_file.h"
+#include "plugins/forms/base/names.h"
+
+namespace {
+
+constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
+// Only the reply to an address that ends so goes to the document. Any other is dealt with like a page.
+const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
+
+// From the top: a text field, a button that submits to "script", and a check box that is red or green.
+std::string Form(const std::string& submission) {
+    const auto face = [](const std::string& color) {
+        return TestStream("/BBox [0 0 300 60]", color + " rg 0 0 300 60 re f");
+    };
+    return TestFile()
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) + " << /Fields [4 0 R 5 0 R 6 0 R] /DA (/Helv 10 Tf 0 g) >> >>"},
+              {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
+              {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Annots [4 0 R 5 0 R 6 0 R] >>"},
+              {4, "<< /Subtype /Widget /Rect [0 170 300 200] /T (name) /FT /Tx >>"},
+              {5, "<< /Subtype /Widget /Rect [0 62 300 168] /T (go) /FT /Btn /Ff 65536 "
+                  "/A << /S /SubmitForm " + submission + " >> >>"},
+              {6, "<< /Subtype /Widget /Rect [0 0 300 60] /T (lamp) /FT /Btn /AS /Off "
+                  "/AP << /N << /Off 7 0 R /Yes 8 0 R >> >> >>"},
+              {7, face("1 0 0")},
+              {8, face("0 1 0")}},
+             "/Root 1 0 R")
+        .text;
+}
+
+TestServer::Resource LampOn(const std::string& entries = "") {
+    return {"%FDF-1.2\n1 0 obj\n<< /FDF << /Fields [<< /T (lamp) /V /Yes >>] " + entries +
+                " >> >>\nendobj\ntrailer\n<< /Root 1 0 R >>\n%%EOF\n",
+            "application/vnd.fdf"};
+}
+
+class WebForm : public BrowserTest {
+protected:
+    void FillIn(const std::string& submission) {
+        Browse({server.Put("/form.pdf", {Form(submission)})});
+        ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == ""; }));
+        Play({"text Ann & Bo"});
+        ASSERT_TRUE(Until([] { return Typed() == "Ann & Bo"; }));
+    }
+    static std::optional<std::string> Typed() {
+        const HWND focus = WinQueryFocus();
+        return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
+    }
+
+    TestServer::Request Submit() {
+        const auto posts = [&] {
+            std::vector<TestServer::Request> requests = server.Requests();
+            std::erase_if(requests, [](const auto& request) { return request.method != "POST"; });
+            return requests;
+        };
+        const size_t before = posts().size();
+        Click(1, WindowOfClass("BrowserObject"), 50, 50);
+        return Until([&] { return posts().size() > before; }) ? posts().back() : TestServer::Request{};
+    }
+};
+
+TEST_F(WebForm, IsPostedAsFDFAndTakesTheReply) {
+    server.Put("/script", LampOn());
+    ASSERT_NO_FATAL_FAILURE(FillIn(kAsFDF));
+    const TestServer::Request post = Submit();
+    EXPECT_EQ(post.path + " " + post.type, "/script application/vnd.fdf");
+    EXPECT_TRUE(post.body.starts_with("%FDF-") && post.body.find("(Ann & Bo)") != post.body.npos) << post.body;
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+}
+
+TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
+    server.Put("/script", {"Thank you", "text/plain"});
+    ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
+    const TestServer::Request post = Submit();
+    EXPECT_EQ(post.type + " " + post.body, "application/x-www-form-urlencoded name=Ann+%26+Bo&lamp=Off");
+    ASSERT_TRUE(Until([] { return !WindowOfClass("Tessa External Window") && StatusHas("Done"); }));
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Ann & Bo"; }));
+    EXPECT_EQ(Submit().body, post.body);
+}
+
+TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
+    server.Put("/next.pdf", {Form(kURLEncoded)});
+    server.Put("/script", LampOn("/F (next.pdf)"));
+    ASSERT_NO_FATAL_FAILURE(FillIn(kAsFDF));
+    Submit();
+    ASSERT_TRUE(Until([] { return Shows(kGreen) && Typed() == ""; }));
+    server.Put("/script", {"Thank you", "text/plain"});
+    EXPECT_EQ(Submit().body, "lamp=Yes");
+}
+
+TEST_F(WebForm, DataThatIsOpenedFetchesItsForm) {
+    Browse({server.Put("/data.fdf", LampOn("/F (" + server.Put("/form.pdf", {Form(kAsFDF)}) + ")"))});
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+}
+
+} // namespace
