@@ -16,12 +16,14 @@ std::string Form(const std::string& submission) {
         return TestStream("/BBox [0 0 300 60]", color + " rg 0 0 300 60 re f");
     };
     return TestFile()
-        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) + " << /Fields [4 0 R 5 0 R 6 0 R] /DA (/Helv 10 Tf 0 g) >> >>"},
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) +
+                      " << /Fields [4 0 R 5 0 R 6 0 R] /DA (/Helv 10 Tf 0 g) >> >>"},
               {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
               {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Annots [4 0 R 5 0 R 6 0 R] >>"},
               {4, "<< /Subtype /Widget /Rect [0 170 300 200] /T (name) /FT /Tx >>"},
               {5, "<< /Subtype /Widget /Rect [0 62 300 168] /T (go) /FT /Btn /Ff 65536 "
-                  "/A << /S /SubmitForm " + submission + " >> >>"},
+                  "/A << /S /SubmitForm " +
+                      submission + " >> >>"},
               {6, "<< /Subtype /Widget /Rect [0 0 300 60] /T (lamp) /FT /Btn /AS /Off "
                   "/AP << /N << /Off 7 0 R /Yes 8 0 R >> >> >>"},
               {7, face("1 0 0")},
@@ -66,7 +68,8 @@ TEST_F(WebForm, IsPostedAsFDFAndTakesTheReply) {
     ASSERT_NO_FATAL_FAILURE(FillIn(kAsFDF));
     const TestServer::Request post = Submit();
     EXPECT_EQ(post.path + " " + post.type, "/script application/vnd.fdf");
-    EXPECT_TRUE(post.body.starts_with("%FDF-") && post.body.find("(Ann & Bo)") != post.body.npos) << post.body;
+    EXPECT_TRUE(post.body.starts_with("%FDF-") && post.body.find("(Ann & Bo)") != post.body.npos)
+        << post.body;
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
 }
 
@@ -91,8 +94,8 @@ TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
     EXPECT_EQ(Submit().body, "lamp=Yes");
 }
 
-TEST_F(WebForm, DataThatIsOpenedFetchesItsForm) {
-    Browse({server.Put("/data.fdf", LampOn("/F (" + server.Put("/form.pdf", {Form(kAsFDF)}) + ")"))});
+TEST_F(WebForm, TheAddressCanNameDataForIt) {
+    Browse({server.Put("/form.pdf", {Form(kAsFDF)}) + "#FDF=" + server.Put("/data.fdf", LampOn())});
     EXPECT_TRUE(Until([] { return Shows(kGreen); }));
 }
 
