@@ -17,7 +17,7 @@ public:
         switch (message) {
         case WM_CREATE: {
             uint32_t style = Style();
-            masked_ = style & ES_UNREADABLE;
+            text_.secret = masked_ = style & ES_UNREADABLE;
             align_ = style & ES_CENTER ? Center : style & ES_RIGHT ? Right : Left;
             std::string text = CreationText(window);
             text_.limit = std::max(text_.limit, text.size());

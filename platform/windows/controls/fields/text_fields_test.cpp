@@ -32,6 +32,16 @@ TEST(TextModel, MovesByCharactersAndWords) {
     platform::SetCodePage(850);
 }
 
+TEST(TextModel, KeepsNothingOfASecretThatIsDeleted) {
+    TextModel text;
+    text.secret = true;
+    for (int i = 0; i < 40; i++) text.Insert("s", true);
+    text.Select(1, 40);
+    text.Insert("");
+    EXPECT_FALSE(text.Undo());
+    EXPECT_EQ(std::string(text.Text().data(), 40), "s" + std::string(39, 0));
+}
+
 TEST(TextModel, UndoesWhatWasTypedTogether) {
     TextModel text;
     text.Set("old");

@@ -11,6 +11,24 @@ namespace {
 constexpr size_t kMostChanges = 1000;
 }
 
+TextModel::~TextModel() {
+    if (secret) explicit_bzero(text_.data(), text_.size());
+}
+
+// A secret is moved to larger memory here, because the string itself would leave a copy behind.
+void TextModel::Put(size_t from, size_t to, std::string_view with) {
+    const size_t before = text_.size(), after = before - (to - from) + with.size();
+    if (secret && after > text_.capacity()) {
+        std::string larger;
+        larger.reserve(2 * after);
+        larger.append(text_);
+        explicit_bzero(text_.data(), before);
+        text_.swap(larger);
+    }
+    text_.replace(from, to - from, with);
+    if (secret && after < before) explicit_bzero(text_.data() + after, before - after);
+}
+
 size_t TextModel::LineStart(size_t at) const {
     while (at > 0 && text_[at - 1] != '\n') at--;
     return at;
@@ -70,8 +88,8 @@ void TextModel::SelectWord(size_t at) {
 }
 
 void TextModel::Set(std::string_view text) {
-    text_ = text.substr(0, text.find('\0'));
-    if (text_.size() > limit) text_.resize(Snap(limit));
+    Put(0, text_.size(), text.substr(0, text.find('\0')));
+    if (text_.size() > limit) Put(Snap(limit), text_.size(), "");
     cursor_ = anchor_ = 0;
     changes_.clear();
     done_ = 0;
@@ -79,31 +97,35 @@ void TextModel::Set(std::string_view text) {
 
 void TextModel::Select(size_t anchor, size_t cursor) { anchor_ = Snap(anchor), cursor_ = Snap(cursor); }
 
-bool TextModel::Insert(std::string_view with, bool typed) {
-    size_t from = From(), to = To(), room = limit - std::min(limit, text_.size() - (to - from));
-    std::string fitting(with.substr(0, with.find('\0')));
-    if (fitting.size() > room) {
-        size_t end = 0;
-        while (end < room) {
-            size_t next = end + size_t(CharLength(std::string_view(fitting).substr(end)));
-            if (next > room) break;
-            end = next;
-        }
-        fitting.resize(end);
-        if (fitting.empty()) return false;
-    }
-    if (fitting.empty() && from == to) return true;
+void TextModel::Remember(size_t from, size_t to, std::string_view inserted, bool typed) {
     changes_.resize(done_);
     Change* last = changes_.empty() ? nullptr : &changes_.back();
     if (typed && last && last->typed && from == to && last->at + last->inserted.size() == from &&
-        fitting != " " && fitting[0] != '\r') {
-        last->inserted += fitting;
+        inserted != " " && inserted[0] != '\r') {
+        last->inserted += inserted;
     } else {
         if (changes_.size() >= kMostChanges) changes_.erase(changes_.begin());
-        changes_.push_back({from, text_.substr(from, to - from), fitting, anchor_, cursor_, typed});
+        changes_.push_back({from, text_.substr(from, to - from), std::string(inserted), anchor_, cursor_, typed});
     }
     done_ = changes_.size();
-    text_.replace(from, to - from, fitting);
+}
+
+bool TextModel::Insert(std::string_view with, bool typed) {
+    size_t from = From(), to = To(), room = limit - std::min(limit, text_.size() - (to - from));
+    std::string_view fitting = with.substr(0, with.find('\0'));
+    if (fitting.size() > room) {
+        size_t end = 0;
+        while (end < room) {
+            size_t next = end + size_t(CharLength(fitting.substr(end)));
+            if (next > room) break;
+            end = next;
+        }
+        fitting = fitting.substr(0, end);
+        if (fitting.empty()) return false;
+    }
+    if (fitting.empty() && from == to) return true;
+    if (!secret) Remember(from, to, fitting, typed);
+    Put(from, to, fitting);
     cursor_ = anchor_ = from + fitting.size();
     return true;
 }

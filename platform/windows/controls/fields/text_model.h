@@ -12,6 +12,10 @@ namespace platform {
 
 class TextModel {
 public:
+    TextModel() = default;
+    TextModel(const TextModel&) = delete;
+    ~TextModel();
+
     const std::string& Text() const { return text_; }
     size_t Size() const { return text_.size(); }
     size_t Cursor() const { return cursor_; }
@@ -41,6 +45,7 @@ public:
     size_t Snap(size_t at) const; // the nearest position at or before
 
     size_t limit = SIZE_MAX;
+    bool secret = false; // a password: nothing can be undone, and what is let go of is overwritten
 
 private:
     struct Change {
@@ -52,6 +57,8 @@ private:
     enum Kind { Space, Word, Other };
     Kind KindAt(size_t at) const;
     size_t LineStart(size_t at) const;
+    void Remember(size_t from, size_t to, std::string_view inserted, bool typed);
+    void Put(size_t from, size_t to, std::string_view with);
 
     std::string text_;
     size_t cursor_ = 0, anchor_ = 0;
