@@ -96,6 +96,14 @@ TEST_F(Start, AFileThatIsNoDocumentEndsTheViewer) {
     EXPECT_EQ(Quit(), 3);
 }
 
+TEST_F(Start, AFileThatIsNoDocumentLeavesNoHiddenFrameBesideTheNext) {
+    Launch("/s " + Write("empty.pdf", "") + " " + RedFile("a.pdf"));
+    Key("Enter");
+    EXPECT_TRUE(ShowsRed());
+    Key("F3");
+    EXPECT_FALSE(Running());
+}
+
 TEST_F(Start, APrinterThatIsNotThereIsNamedAndTheViewerEnds) {
     Launch("/s /p \xFFRoom 2/hall\xFF \"" + RedFile("a b.pdf") + "\"");
     EXPECT_NE(AlertText().find("Room 2/hall"), std::string::npos) << AlertText();

@@ -13,6 +13,7 @@
 #include "shell/frames.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/menus.h"
+#include "viewer/view/window.h"
 
 #include <algorithm>
 #include <cctype>
@@ -26,7 +27,7 @@ constexpr int kExitNotDone = 3; // no file could be opened, or one could not be 
 struct Request {
     std::string switches;
     std::vector<std::string> files; // drive paths
-    bool openDialog = false;
+    bool openDialog = false, print = false;
 };
 
 std::vector<std::string> Split(std::string_view text) {
@@ -80,6 +81,7 @@ std::optional<std::string> PrinterName(const std::string& argument) {
 Request Parse(std::string_view text) {
     Request request;
     for (const std::string& argument : Split(text)) {
+        request.print |= argument == "/p";
         if (argument.size() == 2 && argument[0] == '/' &&
             std::string_view("phosdD").find(argument[1]) != text.npos)
             request.switches += argument;
@@ -93,12 +95,29 @@ Request Parse(std::string_view text) {
     return request;
 }
 
+// A file that did not open has left a hidden frame, which nobody could close. And the last frame to go
+// leaves a WM_QUIT behind, which would cancel the next file's questions and its print job.
+void MakeWayForNextFile() {
+    if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
+    QMSG quit;
+    WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+}
+
+// Returns whether one of the files has opened, or all have been printed.
+bool TakeFiles(const Request& request) {
+    size_t done = 0;
+    for (const std::string& file : request.files) {
+        if (&file != &request.files.front() && (request.print || done == 0)) MakeWayForNextFile();
+        done += UILInit((request.switches + " \"" + file + "\"").c_str()) != 0;
+    }
+    return request.print ? done == request.files.size() : done > 0;
+}
+
 // Returns whether there is anything to stay for.
 bool Start(const Request& request) {
-    bool good =
-        request.files.empty() && UILInit((request.switches + (request.openDialog ? "/o" : "")).c_str());
-    for (const std::string& file : request.files)
-        good |= UILInit((request.switches + " \"" + file + "\"").c_str()) != 0;
+    const bool good = request.files.empty()
+                          ? UILInit((request.switches + (request.openDialog ? "/o" : "")).c_str()) != 0
+                          : TakeFiles(request);
     if (good && request.openDialog)
         UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Open")).get());
     return good;

@@ -201,4 +201,12 @@ TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
     EXPECT_GT(std::filesystem::file_size(data + "/PRINTED/three.ps"), 0u);
 }
 
+TEST_F(PrintingProgram, PrintsEachOfSeveralFilesAndTellsOfOneThatFails) {
+    const std::string text = FileText(Pages(kColors));
+    const Outcome outcome = RunProgram({"/s", "/p", Write("a.pdf", text), "missing.pdf", Write("b.pdf", text)},
+                                       "await Vellixa\nkey Enter\n");
+    EXPECT_EQ(outcome.exitCode, 3) << outcome.output;
+    for (const char* name : {"a.ps", "b.ps"}) EXPECT_TRUE(std::filesystem::exists(data + "/PRINTED/" + name));
+}
+
 } // namespace
