@@ -86,4 +86,18 @@ TEST_F(DialogTest, NotePropertiesChangeUnlessTheyAreReadOnly) {
     EXPECT_EQ(note.label, std::string(31, 'n'));
 }
 
+TEST_F(DialogTest, TheRowForOtherColoursOpensTheColourDialog) {
+    constexpr uint32_t kColor = 266, kGreen = 104;
+    UINotePropsRec note = {.color = {1, {0x10000, 0, 0}}};
+    Run([&] { return UIDlgNoteProps(nullptr, &note); });
+    Choose(kColor, "Other...");
+    Key("Esc");
+    EXPECT_EQ(Shown(kColor), "Red");
+    Choose(kColor, "Other...");
+    Enter(kGreen, "51");
+    Key("Enter");
+    EXPECT_EQ(Shown(kColor), "Other...");
+    EXPECT_EQ(std::tuple(note.color.value[0], note.color.value[1]), std::tuple(0x10000, 0x3333));
+}
+
 } // namespace
