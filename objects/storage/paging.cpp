@@ -233,7 +233,7 @@ RTBool LumStoragePurgeProc(int32_t amount, RTWord) {
 // --- What callers use ------------------------------------------------------
 
 void LumSetMaxDocStorage(int32_t budget) {
-    lum.budget = std::max(budget, 100000);
+    lum.budget = std::clamp(budget, 100000, INT32_MAX / 2);
     for (LumDoc* doc : lum.documents) {
         if (doc) doc->trimAt = 0; // to be set at the next chance
     }
