@@ -61,7 +61,14 @@ PDColorSpec ColorOfRGB(uint32_t rgb) {
 }
 
 std::string WithMnemonic(std::string text) {
-    if (const size_t at = text.rfind('&'); at != text.npos) text[at] = '~';
+    size_t mark = text.npos;
+    for (size_t at = 0; (at = text.find('&', at)) != text.npos; at++) {
+        if (text[at + 1] == '&')
+            text.erase(at, 1);
+        else
+            mark = at;
+    }
+    if (mark != text.npos) text[mark] = '~';
     return text;
 }
 

@@ -59,7 +59,7 @@ inline std::string FolderOf(const std::string& path) { return path.substr(0, pat
 
 PDColorSpec ColorOfRGB(uint32_t rgb); // from 0xRRGGBB
 
-// The viewer marks a mnemonic with its last "&", the platform with "~".
+// The viewer marks a mnemonic with its last single "&", the platform with "~". "&&" stands for "&".
 std::string WithMnemonic(std::string text);
 
 } // namespace shell

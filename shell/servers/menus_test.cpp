@@ -57,7 +57,8 @@ TEST_F(Menus, AreWalkedByKeyInTheirOrderAndAskWhatIsEnabled) {
 }
 
 TEST_F(Menus, ShortcutsAreShownAndWork) {
-    EXPECT_EQ(Label(Frame(), Add(1, "A && &b", 'j', kModifierControl)), "A && ~b\tCtrl+J");
+    EXPECT_EQ(Label(Frame(), Add(1, "A && &b", 'j', kModifierControl)), "A & ~b\tCtrl+J");
+    EXPECT_EQ(Label(Frame(), Add(4, "&1 R&&D.pdf")), "~1 R&D.pdf");
     EXPECT_EQ(Label(Frame(), Add(2, "c", '9', kModifierOption | kModifierShift)), "c\tCtrl+Shift+9");
     UIMenuItem* function = Add(3, "d", 0x22);
     EXPECT_EQ(Label(Frame(), function), "d\tF3");
