@@ -69,12 +69,14 @@ TEST_F(Frames, AFrameStaysWhileItsDialogIsOpen) {
 }
 
 TEST_F(Frames, NoneTakesCommandsWhileAnotherShowsADialog) {
-    OpenPages({kRed});
+    OpenPages({kRed}, "", "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Named /N /Print >> >>]");
     const HWND other = Frame();
     OpenPages({kGreen});
     Key("Ctrl+p");
     WinSetActiveWindow(other);
     Key("Ctrl+p");
+    EXPECT_FALSE(Dialog());
+    Click(Middle(ViewOfType("UIPageView")));
     EXPECT_FALSE(Dialog());
 }
 

@@ -203,8 +203,9 @@ TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
 
 TEST_F(PrintingProgram, PrintsEachOfSeveralFilesAndTellsOfOneThatFails) {
     const std::string text = FileText(Pages(kColors));
-    const Outcome outcome = RunProgram({"/s", "/p", Write("a.pdf", text), "missing.pdf", Write("b.pdf", text)},
-                                       "await Vellixa\nkey Enter\n");
+    const Outcome outcome =
+        RunProgram({"/s", "/p", Write("a.pdf", text), "missing.pdf", Write("b.pdf", text)},
+                   "await Vellixa\nkey Enter\n");
     EXPECT_EQ(outcome.exitCode, 3) << outcome.output;
     for (const char* name : {"a.ps", "b.ps"}) EXPECT_TRUE(std::filesystem::exists(data + "/PRINTED/" + name));
 }

@@ -23,8 +23,8 @@ void ShowBar(UILClientAreaValue bar, bool shown);
 // Opens each dropped file in a frame of its own.
 void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t x, int32_t y);
 
-// Then no frame takes commands or drops. A dialog disables only its own frame, but the code that waits for
-// it must not be entered again from another.
+// Then no frame takes commands or drops, nor clicks or keys, which can run a document's actions. A dialog
+// disables only its own frame, but the code that waits for it must not be entered again from another.
 bool SomeFrameWaits();
 
 } // namespace shell

@@ -7,6 +7,7 @@
 #include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/preferences_file.h"
+#include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
@@ -230,7 +231,7 @@ void ZoomByKey(UIDoc* document, uint16_t character) {
 
 void KeyChanged(UIWindow* window, uint16_t flags, uint16_t character, uint16_t key) {
     constexpr int32_t kVirtual = 0x8000;
-    if (flags & KC_KEYUP) return;
+    if (flags & KC_KEYUP || SomeFrameWaits()) return;
     const EventModifiers modifiers(flags);
     if (flags & KC_VIRTUALKEY)
         UIWindowKeyDown(window, char(key), kVirtual);

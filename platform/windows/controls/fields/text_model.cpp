@@ -105,7 +105,8 @@ void TextModel::Remember(size_t from, size_t to, std::string_view inserted, bool
         last->inserted += inserted;
     } else {
         if (changes_.size() >= kMostChanges) changes_.erase(changes_.begin());
-        changes_.push_back({from, text_.substr(from, to - from), std::string(inserted), anchor_, cursor_, typed});
+        changes_.push_back(
+            {from, text_.substr(from, to - from), std::string(inserted), anchor_, cursor_, typed});
     }
     done_ = changes_.size();
 }
