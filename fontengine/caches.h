@@ -3,10 +3,10 @@
 // Fonts at a matrix, glyph bitmaps, charstrings of small fonts, and font records. The
 // font services set the budgets at start-up, look entries up for every glyph and may ask
 // for the sizes. When memory runs out anywhere in the program, the engine gives back
-// glyphs and charstrings.
+// glyphs, charstrings and the fonts that nobody uses.
 //
 // An entry stays valid until the next call that may add one, unless it is held: a font at
-// a matrix by its useCount, a bitmap by an FEBitmapRef, a font record by a pin.
+// a matrix by its useCount, a bitmap by an FEBitmapRef, a font record by a copy of its pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -94,21 +94,17 @@ FECacheSize FEBitmapCacheStatus();
 
 // --- Font records --------------------------------------------------------------
 
-// Entries are found by the identity of the font (fontengine/instance.h) or by a value,
-// for example its name atom, together with the owner that loaded it. The cache owns the
-// records and counts their holders. A pinned entry is never evicted.
-struct FEFontRecEntry {
-    FEFontRecEntry* next = nullptr;
-    int32_t id = 0;
-    RTWord owner = 0, value = 0;
-    FERec* rec = nullptr;
-    bool pinned = false;
-};
+// Records stay for a while after their last use, so that a font need not be parsed again. They are
+// found by the identity of the font (fontengine/identity.h), or by a value together with the owner
+// that loaded them. A record that is held outside the cache is never evicted.
+using FERecPtr = std::shared_ptr<const FERec>;
 
-// The entry of the id, made when there is none. Null without room: the record then stays
-// the caller's.
-FEFontRecEntry* FEFontRecCacheAdd(FERec* rec, RTWord owner, RTWord value, int32_t id, bool pin);
-FERec* FEFontRecCacheGet(int32_t id);
-FERec* FEFontRecCacheFind(RTWord value, RTWord owner, int32_t* id);
-void FEFontRecCachePurge(int32_t id);
+// Holds the id. Nothing changes when it has a record already. False without room.
+bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id);
+FERecPtr FEFontRecCacheGet(int32_t id);
+FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
+
+// Evicts the record of an id, or all records, unless they are held. Returns whether any went.
+inline constexpr int32_t kFEAllFonts = 0;
+bool FEFontRecCachePurge(int32_t id);
 FECacheSize FEFontRecCacheStatus();

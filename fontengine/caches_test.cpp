@@ -1,7 +1,7 @@
 #include "fontengine/caches.h"
 
+#include "fontengine/arena.h"
 #include "fontengine/identity.h"
-#include "fontengine/instance.h"
 #include "support/error.h"
 
 #include <gtest/gtest.h>
@@ -138,22 +138,71 @@ TEST_F(Caches, OwnFontRecordsUntilNobodyHoldsThem) {
     };
     int alive = 0;
     int32_t ids[20];
+    FERecPtr inUse;
     for (int i = 0; i < 20; i++) {
         ids[i] = FEFontLookup({FEKey::kUniqueID, kFEType1, {i}}, RTAtom(i));
-        FEFontRecEntry* entry = FEFontRecCacheAdd(new Rec(alive), 7, i, ids[i], i == 0);
-        ASSERT_NE(entry, nullptr);
-        EXPECT_EQ(entry->rec->useCount, 1);
+        ASSERT_TRUE(FEFontRecCacheAdd(std::make_shared<Rec>(alive), 7, i, ids[i]));
+        if (i == 0) inUse = FEFontRecCacheGet(ids[0]);
     }
     EXPECT_LT(alive, 20) << "a cache for ten fonts";
-    int32_t id = 0;
-    EXPECT_EQ(FEFontRecCacheFind(0, 7, &id), FEFontRecCacheGet(ids[0])) << "pinned";
-    EXPECT_EQ(id, ids[0]);
-    FEFontRecCachePurge(ids[19]);
+    EXPECT_TRUE(FEFontRecCachePurge(ids[19]));
     EXPECT_EQ(FEFontRecCacheGet(ids[19]), nullptr);
+    EXPECT_GT(alive, 1);
+    RTDebug(kRTDebugPurgeAll, 0, 0);
+    EXPECT_EQ(alive, 1);
+    EXPECT_EQ(FEFontRecCacheFind(0, 7), inUse);
+    EXPECT_EQ(FEFontRecCacheFind(0, 8), nullptr);
+    inUse.reset();
     FEFontRecCacheShutdown();
     EXPECT_EQ(alive, 0);
     for (int32_t held : ids) FEKeyRelease(held);
     EXPECT_EQ(FEInstGetKey(ids[0]), nullptr) << "the cache gave its use back";
+}
+
+using Arena = std::unique_ptr<FEArena, void (*)(FEArena*)>;
+
+Arena NewArena(const FEArenaLayout& layout) { return {FEArenaCreate(layout), FEArenaDestroy}; }
+
+bool Store(const Arena& arena, int key, size_t length) {
+    return !FEArenaStore(*arena, int16_t(key), std::vector(length, uint8_t(key))).empty();
+}
+
+// The keys from 1 to 9 that have a block, which has to be whole.
+std::string KeysIn(const Arena& arena) {
+    std::string keys;
+    for (int16_t key = 1; key <= 9; key++) {
+        const std::span<const uint8_t> block = FEArenaFind(*arena, key);
+        EXPECT_EQ(size_t(std::ranges::count(block, key)), block.size());
+        if (!block.empty()) keys += char('0' + key);
+    }
+    return keys;
+}
+
+TEST(Arenas, EvictWhatWasUsedLeastRecently) {
+    const Arena arena = NewArena({.areaBytes = 100, .entryMax = 4});
+    for (int key : {1, 2, 3}) ASSERT_TRUE(Store(arena, key, 30));
+    FEArenaFind(*arena, 1);
+    ASSERT_TRUE(Store(arena, 4, 60));
+    EXPECT_EQ(KeysIn(arena), "14") << "two neighbours made room";
+    EXPECT_FALSE(Store(arena, 5, 101));
+    EXPECT_EQ(KeysIn(arena), "14") << "nothing goes for a block that can never fit";
+    for (int key : {5, 6, 7}) ASSERT_TRUE(Store(arena, key, 2));
+    EXPECT_EQ(KeysIn(arena), "4567") << "no more entries than these";
+    ASSERT_TRUE(Store(arena, 8, 100));
+    EXPECT_EQ(KeysIn(arena), "8");
+    FEArenaClear(*arena);
+    EXPECT_EQ(KeysIn(arena), "");
+}
+
+TEST(Arenas, KeepToTheirLayout) {
+    EXPECT_FALSE(NewArena({.areaBytes = 100, .entryMax = kFEArenaMostEntries + 1}));
+    const Arena arena = NewArena({.areaBytes = 100, .entryMax = 4, .entrySize = 3, .keyData = {{{1, 1}}}});
+    EXPECT_FALSE(Store(arena, 1, 4));
+    const uint8_t first[] = {10, 1, 0}, second[] = {20, 2, 0}, absent = 3;
+    FEArenaStore(*arena, 1, first);
+    FEArenaStore(*arena, 1, second);
+    EXPECT_TRUE(std::ranges::equal(FEArenaFind(*arena, 1, {&second[1], 1}), second));
+    EXPECT_TRUE(FEArenaFind(*arena, 1, {&absent, 1}).empty());
 }
 
 TEST(Identity, IsOneForEqualKeys) {

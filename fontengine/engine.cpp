@@ -16,6 +16,15 @@ int Finish(FETransform& transform, int result) {
     return result == kFECollect ? FEEngine::Collect(transform) : result;
 }
 
+int FERenderShapeBox(FETransform& transform, FEEngine& engine, const FEGlyph& glyph, FEBuildRequest& request,
+                     FERunShape* shape) {
+    FEPathSweep sweep(engine.Flatness(transform));
+    return FETry([&] {
+        int built = Finish(transform, engine.BuildPath(transform, glyph, request, sweep, false));
+        return built == kFEDone ? sweep.Sweep(shape, &request.bounds) : built;
+    });
+}
+
 } // namespace
 
 int FEEngine::Collect(FETransform& at) {
@@ -55,11 +64,7 @@ int FEBuildCharBox(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph, FE
     FETransform* transform = TransformOf(at, glyph.dict);
     if (!transform) return kFEFailed;
     FEBuildRequest request = {metrics};
-    FEPathSweep sweep(engine.Flatness(*transform));
-    int result = FETry([&] {
-        int built = Finish(*transform, engine.BuildPath(*transform, glyph, request, sweep, false));
-        return built == kFEDone ? sweep.Sweep(shape, &request.bounds) : built;
-    });
+    const int result = FERenderShapeBox(*transform, engine, glyph, request, shape);
     if (result != kFEDone) return result;
     if (box) *box = {shape->xmin, shape->yend, shape->xend, shape->ymin};
     return kFEDone;

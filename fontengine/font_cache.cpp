@@ -12,15 +12,21 @@ constexpr int32_t kLargePurge = 15360;
 int32_t glyphBudget = 0, charStringBudget = 0, largestGlyph = 0;
 bool running = false;
 
+struct FEFontRecEntry {
+    FEFontRecEntry* next = nullptr;
+    int32_t id = 0;
+    RTWord owner = 0, value = 0;
+    FERecPtr rec;
+
+    bool IsHeld() const { return rec.use_count() > 1; }
+};
+
 class Table final : public FECacheTable<FEFontRecEntry> {
 private:
-    // A record that somebody else holds too is still in use.
-    bool MayGo(const FEFontRecEntry& entry) override { return !entry.pinned && entry.rec->useCount <= 1; }
+    bool MayGo(const FEFontRecEntry& entry) override { return !entry.IsHeld(); }
     void Drop(FEFontRecEntry& entry) override {
-        if (--entry.rec->useCount <= 0) {
-            FECharStringCacheDropFont(entry.rec->serial);
-            delete entry.rec;
-        }
+        if (!entry.IsHeld()) FECharStringCacheDropFont(entry.rec->serial);
+        entry.rec.reset();
         FEKeyRelease(entry.id);
     }
 } table;
@@ -34,7 +40,8 @@ RTBool PurgeEngine(int32_t amount, RTWord) {
     int32_t need = amount > 0 ? amount : kLargePurge;
     bool glyphs = FEGlyphCacheReleaseMemory(need);
     bool programs = (amount <= 0 || !glyphs) && FECharStringPurgeBytes(need);
-    return glyphs || programs;
+    bool fonts = (amount <= 0 || !(glyphs || programs)) && FEFontRecCachePurge(kFEAllFonts);
+    return glyphs || programs || fonts;
 }
 
 } // namespace
@@ -71,36 +78,32 @@ int32_t FENewClientID() {
     return ++last;
 }
 
-FEFontRecEntry* FEFontRecCacheAdd(FERec* rec, RTWord owner, RTWord value, int32_t id, bool pin) {
-    if (FEFontRecEntry* entry = EntryOf(id)) return entry;
-    FEFontRecEntry* entry = table.Add(uint32_t(id), false);
-    if (!entry) entry = table.Add(uint32_t(id), true);
-    if (!entry) return nullptr;
-    *entry = {entry->next, id, owner, value, rec, pin};
-    rec->useCount++;
+bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id) {
+    if (EntryOf(id)) return true;
+    FEFontRecEntry* entry = table.Add(uint32_t(id), true);
+    if (!entry) return false;
+    *entry = {entry->next, id, owner, value, std::move(rec)};
     FEKeyRetain(id);
-    return entry;
+    return true;
 }
 
-FERec* FEFontRecCacheGet(int32_t id) {
-    FEFontRecEntry* entry = EntryOf(id);
+FERecPtr FEFontRecCacheGet(int32_t id) {
+    const FEFontRecEntry* entry = EntryOf(id);
     return entry ? entry->rec : nullptr;
 }
 
-FERec* FEFontRecCacheFind(RTWord value, RTWord owner, int32_t* id) {
-    FERec* found = nullptr;
+FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner) {
+    int32_t id = 0;
     table.ForEach([&](const FEFontRecEntry& entry) {
-        if (found || entry.value != value || entry.owner != owner) return;
-        found = entry.rec;
-        if (id) *id = entry.id;
+        if (id == 0 && entry.value == value && entry.owner == owner) id = entry.id;
     });
-    return found;
+    return FEFontRecCacheGet(id); // this counts as a use
 }
 
-void FEFontRecCachePurge(int32_t id) {
-    table.RemoveIf([=](const FEFontRecEntry& entry) {
-        return entry.id == id && !entry.pinned && entry.rec->useCount <= 1;
-    });
+bool FEFontRecCachePurge(int32_t id) {
+    return table.RemoveIf([=](const FEFontRecEntry& entry) {
+        return (id == kFEAllFonts || entry.id == id) && !entry.IsHeld();
+    }) > 0;
 }
 
 FECacheSize FEFontRecCacheStatus() {

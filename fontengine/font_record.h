@@ -121,7 +121,7 @@ public:
     std::array<uint16_t, 256> encoding = {}; // glyph by character code
     FEByteStrings globalSubrs;               // of a compact font
     std::unique_ptr<FEFontSource> source;
-    int32_t useCount = 0; // holders; the font record cache counts them
+    RTWord client = 0; // what the font services have built around the record
 
     // Whether a font dictionary exists.
     bool HasDict(int dict) const { return dict >= 0 && size_t(dict) < dicts.size(); }

@@ -1,52 +1,56 @@
 #include "fontengine/identity.h"
 
-#include <algorithm>
+#include "fontengine/caches.h"
+
 #include <map>
 
 namespace {
 
-struct Entry {
+struct FEKeyEntry {
     FEKey key;
     RTAtom name;
     int32_t uses;
 };
 
-// By id. There are as many as fonts in use, so a search by key looks at all.
-std::map<int32_t, Entry> entries;
-int32_t lastID = 0;
+struct FEKeyTable {
+    std::map<int32_t, FEKeyEntry> byID;
+    std::map<FEKey, int32_t> byKey; // without the fonts that have no key
+};
+
+// Fonts may outlive every static object.
+FEKeyTable& table = *new FEKeyTable;
 
 } // namespace
 
 int32_t FEFontLookup(const FEKey& key, RTAtom name) {
-    if (key.kind != FEKey::kNone) {
-        for (auto& [id, entry] : entries) {
-            if (entry.key == key) {
-                entry.uses++;
-                return id;
-            }
-        }
+    if (const auto known = table.byKey.find(key); known != table.byKey.end()) {
+        FEKeyRetain(known->second);
+        return known->second;
     }
-    entries[++lastID] = {key, name, 1};
-    return lastID;
+    const int32_t id = FENewClientID();
+    table.byID[id] = {key, name, 1};
+    if (key.kind != FEKey::kNone) table.byKey[key] = id;
+    return id;
 }
 
 void FEKeyRetain(int32_t id) {
-    auto found = entries.find(id);
-    if (found != entries.end()) found->second.uses++;
+    auto found = table.byID.find(id);
+    if (found != table.byID.end()) found->second.uses++;
 }
 
 void FEKeyRelease(int32_t id) {
-    auto found = entries.find(id);
-    if (found != entries.end() && --found->second.uses == 0) entries.erase(found);
+    auto found = table.byID.find(id);
+    if (found == table.byID.end() || --found->second.uses > 0) return;
+    table.byKey.erase(found->second.key);
+    table.byID.erase(found);
 }
 
 const FEKey* FEInstGetKey(int32_t id) {
-    auto found = entries.find(id);
-    return found == entries.end() ? nullptr : &found->second.key;
+    auto found = table.byID.find(id);
+    return found == table.byID.end() ? nullptr : &found->second.key;
 }
 
 bool FEInstExists(FEFontType type, int32_t uniqueID, RTAtom name) {
-    const FEKey key = {FEKey::kUniqueID, type, {uniqueID}};
-    return std::none_of(entries.begin(), entries.end(),
-                        [&](const auto& item) { return item.second.key == key && item.second.name != name; });
+    const auto known = table.byKey.find({FEKey::kUniqueID, type, {uniqueID}});
+    return known == table.byKey.end() || table.byID.at(known->second).name == name;
 }

@@ -3,8 +3,7 @@
 // A font is known by its XUID, its UniqueID, or a number that the font services derive,
 // always together with its format. Equal keys get one small number, an id, under which
 // everything about the font is cached; the number lives as long as somebody holds it and is
-// never given again.
-// Internal to fontengine.
+// never given again, nor is it the serial number of a font record.
 #pragma once
 
 #include "support/types.h"
@@ -19,15 +18,29 @@ struct FEKey {
 
     Kind kind = kNone;
     FEFontType type = kFEComposed;
-    std::vector<int32_t> values; // the XUID's, or one
+    std::vector<int32_t> values; // the XUID's, the UniqueID, or the client's
 
-    bool operator==(const FEKey&) const = default;
+    auto operator<=>(const FEKey&) const = default;
 };
 
 // The id of a key, with its reference count incremented. `name` is kept for FEInstExists.
 int32_t FEFontLookup(const FEKey& key, RTAtom name);
 void FEKeyRetain(int32_t id);
 void FEKeyRelease(int32_t id);
+
+// The id of a key, for as long as this lives.
+class FEHeldID {
+public:
+    explicit FEHeldID(const FEKey& key) : id_(FEFontLookup(key, kNoAtom)) {}
+    ~FEHeldID() { FEKeyRelease(id_); }
+    FEHeldID(const FEHeldID&) = delete;
+    FEHeldID& operator=(const FEHeldID&) = delete;
+
+    operator int32_t() const { return id_; }
+
+private:
+    const int32_t id_;
+};
 
 // The key of an id that somebody holds, else null.
 const FEKey* FEInstGetKey(int32_t id);

@@ -1,8 +1,10 @@
 #include "fontengine/instance.h"
 
+#include "fontengine/arena.h"
 #include "fontengine/mm_fit.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -13,7 +15,7 @@ constexpr Fixed kMiddle = kFixedHalf;
 
 // The design that gives a glyph the wanted stems and width. The last axes of a font that
 // has more than two stay in the middle.
-bool Fit(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
+bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
     if (size_t(glyph) >= blend.widths.size() || masters.size() != size_t(blend.masterCount)) return false;
@@ -39,8 +41,7 @@ bool Fit(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weight
 
 // From the coordinates of an axis, such as a weight of 400, to 0 .. 1.0. The font gives some
 // points; between them the map is straight.
-Fixed Normalize(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
-    if (map.empty()) return std::clamp(design, 0, kFixedOne);
+Fixed NormalizeAxis(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
     if (design <= map.front().design) return map.front().normal;
     for (size_t i = 1; i < map.size(); i++) {
         auto [design0, normal0] = map[i - 1];
@@ -54,6 +55,26 @@ Fixed Normalize(const std::vector<FEBlend::MapPoint>& map, Fixed design) {
     return map.back().normal;
 }
 
+// False when the design does not suit the font.
+bool MMNormalizeDesignVector(const FEBlend& blend, std::span<const Fixed> design, Weights* weights) {
+    if (design.size() != size_t(blend.axisCount)) return false;
+    std::vector<Fixed> normal(design.size());
+    for (size_t axis = 0; axis < design.size(); axis++) {
+        if (blend.designMaps[axis].empty()) return false;
+        normal[axis] = NormalizeAxis(blend.designMaps[axis], design[axis]);
+    }
+    return MMDesignToWeights(blend.cornerTable, normal, *weights);
+}
+
+bool MMBlendFontBBox(const FEBlend& blend, const Weights& weights, std::array<Fixed, 4>* box) {
+    if (blend.masterBoxes.size() != size_t(blend.masterCount)) return false;
+    *box = {};
+    for (int master = 0; master < blend.masterCount; master++)
+        for (int side = 0; side < 4; side++)
+            (*box)[side] = FixedAdd((*box)[side], FEFixMul(weights[master], blend.masterBoxes[master][side]));
+    return true;
+}
+
 Fixed AdvanceOf(const FEBlend& blend, int glyph, const Weights& weights) {
     if (size_t(glyph) >= blend.widths.size()) return 0;
     int64_t advance = 0;
@@ -62,14 +83,47 @@ Fixed AdvanceOf(const FEBlend& blend, int glyph, const Weights& weights) {
     return fixed_detail::Saturate(advance);
 }
 
+// --- The weights of substitutions ---------------------------------------------------
+
+constexpr FEArenaLayout kMetricsLayout = {
+    .areaBytes = 55120, .entryMax = 20, .keyData = {{{.offset = 0, .length = sizeof(int32_t)}}}};
+FEArena* metricsArena = nullptr;
+
+// A block is the id, then a row for each glyph: the width that it was fitted to, and the weight of
+// each master.
+constexpr Fixed kNotFitted = kFixedMin;
+size_t RowWords(const FET1Rec& rec) { return 1 + size_t(rec.blend->masterCount); }
+
+// The rows for an id, valid until the next call. Empty when the arena has no room for so many.
+std::span<Fixed> FEInstLoadMetrics(const FET1Rec& rec, int32_t id) {
+    const size_t words = 1 + size_t(rec.GlyphCount()) * RowWords(rec), bytes = words * sizeof(Fixed);
+    if (!metricsArena || bytes > kMetricsLayout.areaBytes) return {};
+    std::span<uint8_t> block =
+        FEArenaFind(*metricsArena, int16_t(id), {reinterpret_cast<const uint8_t*>(&id), sizeof id});
+    if (block.empty()) {
+        std::vector<Fixed> fresh(words, kNotFitted);
+        fresh[0] = id;
+        block = FEArenaStore(*metricsArena, int16_t(id), {reinterpret_cast<uint8_t*>(fresh.data()), bytes});
+    }
+    if (block.size() != bytes) return {};
+    return {reinterpret_cast<Fixed*>(block.data()) + 1, words - 1};
+}
+
 } // namespace
+
+bool FEInstTableInit() {
+    if (!metricsArena) metricsArena = FEArenaCreate(kMetricsLayout);
+    return metricsArena != nullptr;
+}
+
+void FEInstTableShutdown() { FEArenaDestroy(std::exchange(metricsArena, nullptr)); }
 
 FEInst::FEInst(const FEKey& key, RTAtom name, const FEInst* source) : name_(name) {
     baseID_ = FEFontLookup(key, name);
     currentID_ = baseID_;
     if (!source) return;
     state_ = source->state_;
-    fits_ = source->fits_;
+    design_ = source->design_;
     glyphMap_ = source->glyphMap_;
     widths_ = source->widths_;
     wanted_ = source->wanted_;
@@ -94,13 +148,9 @@ void FEInst::Reset() {
 }
 
 bool FEInst::SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id) {
-    if (!rec.blend || design.size() != size_t(rec.blend->axisCount)) return false;
-    std::vector<Fixed> normal(design.size());
-    for (size_t axis = 0; axis < design.size(); axis++)
-        normal[axis] = Normalize(rec.blend->designMaps[axis], design[axis]);
     FEGlyphFit fit;
-    if (!MMDesignToWeights(rec.blend->cornerTable, normal, fit.weights)) return false;
-    fits_ = {fit};
+    if (!rec.blend || !MMNormalizeDesignVector(*rec.blend, design, &fit.weights)) return false;
+    design_ = fit;
     state_ = kDesign;
     Show(id);
     return true;
@@ -112,17 +162,13 @@ void FEInst::SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubs
     wanted_ = wanted;
     previousName_ = name_;
     name_ = name;
-    fits_.assign(size_t(rec.GlyphCount()), FEGlyphFit());
     widths_.assign(size_t(rec.GlyphCount()), 0);
     SetWidths(glyphMap_.empty() ? std::span<const uint16_t>(rec.encoding) : glyphMap_, wanted.widths);
 }
 
 void FEInst::SetWidths(std::span<const uint16_t> glyphs, std::span<const int16_t> widths) {
-    for (size_t code = 0; code < std::min(glyphs.size(), widths.size()); code++) {
-        if (glyphs[code] >= widths_.size() || widths_[glyphs[code]] == widths[code]) continue;
-        widths_[glyphs[code]] = widths[code];
-        fits_[glyphs[code]] = {};
-    }
+    for (size_t code = 0; code < std::min(glyphs.size(), widths.size()); code++)
+        if (glyphs[code] < widths_.size() && widths[code] != 0) widths_[glyphs[code]] = widths[code];
 }
 
 void FEInst::SetEncoding(const FET1Rec& rec, std::span<const char* const> names,
@@ -136,17 +182,30 @@ void FEInst::SetEncoding(const FET1Rec& rec, std::span<const char* const> names,
     if (state_ == kSubstitution) SetWidths(glyphMap_, widths);
 }
 
-const FEGlyphFit* FEInst::GetGlyphMetrics(const FET1Rec& rec, int glyph) {
-    if (!rec.blend || fits_.empty()) return nullptr;
-    if (state_ == kDesign) return &fits_[0];
-    if (state_ != kSubstitution || glyph < 0 || size_t(glyph) >= fits_.size()) return nullptr;
-    FEGlyphFit& fit = fits_[size_t(glyph)];
-    if (fit.weights == Weights()) {
-        if (!Fit(rec, glyph, wanted_.stem, IntToFixed(widths_[size_t(glyph)]), &fit.weights))
-            fit.weights = rec.blend->defaultWeights;
-        fit.width = AdvanceOf(*rec.blend, glyph, fit.weights);
+std::optional<FEGlyphFit> FEInst::GetGlyphMetrics(const FET1Rec& rec, int glyph) const {
+    if (!rec.blend) return {};
+    if (state_ == kDesign) return design_;
+    if (state_ != kSubstitution || glyph < 0 || size_t(glyph) >= widths_.size()) return {};
+    const FEBlend& blend = *rec.blend;
+    // A glyph that the imitated font has no width for keeps its usual one.
+    const int16_t given = widths_[size_t(glyph)];
+    const Fixed width = given > 0 ? IntToFixed(given) : AdvanceOf(blend, glyph, blend.defaultWeights);
+
+    const std::span<Fixed> rows = FEInstLoadMetrics(rec, currentID_);
+    Fixed* row = rows.empty() ? nullptr : &rows[size_t(glyph) * RowWords(rec)];
+    FEGlyphFit fit;
+    if (row && row[0] == width) {
+        std::copy_n(row + 1, blend.masterCount, fit.weights.begin());
+    } else {
+        if (!MMFitDesignToMetrics(rec, glyph, wanted_.stem, width, &fit.weights))
+            fit.weights = blend.defaultWeights;
+        if (row) {
+            row[0] = width;
+            std::copy_n(fit.weights.begin(), blend.masterCount, row + 1);
+        }
     }
-    return &fit;
+    fit.width = AdvanceOf(blend, glyph, fit.weights);
+    return fit;
 }
 
 bool FEInst::GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const {
@@ -157,11 +216,5 @@ bool FEInst::GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const {
     case kBase: *box = rec.dicts[0].fontBBox; return true;
     case kDesign: break;
     }
-    if (!font || !font->blend || font->blend->masterBoxes.size() != size_t(font->blend->masterCount))
-        return false;
-    *box = {};
-    for (int master = 0; master < font->blend->masterCount; master++)
-        for (int side = 0; side < 4; side++)
-            (*box)[side] += FEFixMul(fits_[0].weights[master], font->blend->masterBoxes[master][side]);
-    return true;
+    return font && font->blend && MMBlendFontBBox(*font->blend, design_.weights, box);
 }

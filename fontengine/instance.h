@@ -2,15 +2,20 @@
 //
 // An instance may have an encoding of its own, be one design of a multiple-master font,
 // or imitate a font that is not there: then each glyph gets the weights that give it the
-// missing font's width and stem.
-// Internal to fontengine.
+// missing font's width and stem. Those weights are kept in an arena that all instances share, under
+// the id of what the instance shows, and are found again when they were evicted.
 #pragma once
 
 #include "fontengine/font_record.h"
 #include "fontengine/identity.h"
 
+#include <optional>
 #include <span>
 #include <vector>
+
+// Makes the arena for the weights; false without memory. Without it they are found at each use.
+bool FEInstTableInit();
+void FEInstTableShutdown();
 
 // The font to imitate.
 struct FESubstitution {
@@ -54,16 +59,17 @@ public:
     // 400 and a width of 600; `id` stands for the font at this design.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
-    // Imitates a font with the multiple-master font `rec`.
+    // Imitates a font with the multiple-master font `rec`. Instances with the same `id` share their
+    // weights, so it has to stand for the record and the stem.
     void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
     // An encoding of the instance's own: a glyph name for each code, null where the record's
     // encoding holds. Widths by code replace those of a substitution.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // The weights of a glyph. A substitution finds them on first use. Null for a glyph or
+    // The weights of a glyph. A substitution finds them on first use. Nothing for a glyph or
     // font without.
-    const FEGlyphFit* GetGlyphMetrics(const FET1Rec& rec, int glyph);
+    std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
     // Left, bottom, right, top. False for a new instance.
     bool GetFontBBox(const FERec& rec, std::array<Fixed, 4>* box) const;
@@ -75,7 +81,7 @@ private:
     State state_ = kNew;
     RTAtom name_, previousName_ = kNoAtom;
     int32_t baseID_, currentID_;
-    std::vector<FEGlyphFit> fits_; // one for a design, by glyph for a substitution
+    FEGlyphFit design_;
     std::vector<uint16_t> glyphMap_;
     std::vector<int16_t> widths_;
     FESubstitution wanted_;

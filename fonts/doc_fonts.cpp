@@ -1,4 +1,5 @@
 // The fonts of a document, by their dictionaries and names.
+#include "fontengine/caches.h"
 #include "fonts/document_font.h"
 
 #include <unordered_map>
@@ -16,6 +17,7 @@ struct PDDocFonts {
         const uint32_t before = RTMemAvail();
         for (auto& font : reinterpret_cast<PDDocFonts*>(table)->fonts)
             if (font->uses == 0) PDFontReleaseCachedData(font.get());
+        FEFontRecCachePurge(kFEAllFonts);
         return RTMemAvail() > before;
     }
 

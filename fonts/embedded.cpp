@@ -2,6 +2,7 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/font_services.h"
+#include "fonts/programs/program_cache.h"
 #include "fonts/programs/type1_sections.h"
 #include "objects/streams/stream_data.h"
 
@@ -25,6 +26,7 @@ std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
         got = RTStmRead(bytes->data() + start, 1, kPiece, data.get());
         bytes->resize(start + size_t(std::max(got, 0)));
     }
+    bytes->shrink_to_fit(); // the program keeps them
     return bytes;
 }
 
@@ -34,7 +36,7 @@ void MarkBroken(PDFont& font) {
         procs->report(PDDocFontsGetDoc(font.table), kErrorEmbeddedFont, RTAtomGetString(font.name));
 }
 
-// Many dictionaries can name one program.
+// Many dictionaries can name one stream, which is read only once.
 FSProgramPtr ProgramOfAnother(const PDDocFonts* fonts, LumObj stream) {
     for (int32_t i = 0; i < PDDocFontsCount(fonts); i++) {
         const PDFont* other = PDDocFontsGet(fonts, i);
@@ -51,11 +53,12 @@ FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
     if (LumObjIsNull(stream)) return nullptr;
     font.programStream = stream;
     if ((font.program = ProgramOfAnother(font.table, stream))) return font.program;
+    FSInitialize();
     std::shared_ptr<const Bytes> bytes;
     const RTErrorCode error = RTTry([&] { bytes = ReadProgram(stream); });
     if (error == kErrorNotThereYet) return nullptr;
     if (RTIsTransient(error)) Raise(error);
-    if (!error) font.program = FSOpenFontProgram(FEBytes{{bytes->data(), bytes->size()}, bytes});
+    if (!error) font.program = FSLoadEmbedded({{bytes->data(), bytes->size()}, bytes});
     if (!font.program) MarkBroken(font);
     return font.program;
 }

@@ -148,6 +148,8 @@ FSFontLook FSLookOf(PDFont& font) {
     look.face = family->faces[look.bold * 2 + look.italic];
     const Family* kind = family == &kMono ? FindRelative(kByKind, name) : family;
     look.serif = kind && kind != &kSans && kind != &kNarrow && kind != &kGothic;
+    look.isUnknown = (family == &kSans || family == &kNarrow || family == &kRoman) &&
+                     FSReadName(name).family == FSNameStyle::kOther;
     return look;
 }
 

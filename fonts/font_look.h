@@ -9,6 +9,7 @@
 struct FSFontLook {
     std::string name; // as the system would know it: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
+    bool isUnknown = false;     // of no family that we have, and only plainly with or without serifs
     const char* face = nullptr; // that of the built-in fonts which comes closest
 };
 FSFontLook FSLookOf(PDFont& font);

@@ -3,6 +3,7 @@
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "fonts/font_look.h"
+#include "fonts/masters/instances.h"
 #include "fonts/programs/truetype_program.h"
 #include "fonts/stand_in.h"
 #include "objects/streams/stream_data.h"
@@ -81,13 +82,15 @@ std::shared_ptr<const FSFontRef> FSFontRef::Bind(PDFont& font) {
     FSProgramPtr program = PDFontEmbeddedProgram(described);
     if (program) {
         ref->name_ = program->Rec().name.empty() ? RTAtomGetString(described.name) : program->Rec().name;
+        program = FSAtNamedDesign(program, described);
     } else {
         FSStandIn standIn = FSFindStandIn(font);
         if (!standIn.program) return nullptr;
         program = standIn.program;
         ref->isStandIn_ = true;
         ref->hasOwnCodes_ = standIn.kind == FSStandIn::kInstalled && !PDFontIsSubset(&described);
-        if (standIn.kind == FSStandIn::kSimilar) ref->widest_ = kWidest;
+        ref->isImitation_ = standIn.kind == FSStandIn::kImitation;
+        if (standIn.kind == FSStandIn::kSimilar || ref->isImitation_) ref->widest_ = kWidest;
         ref->name_ = standIn.name;
         if (standIn.wantsItalic) ref->slant_ = kFixedOne / 5;
     }

@@ -45,7 +45,7 @@ public:
     Fixed NaturalWidth(uint32_t code) const; // in ems, of a simple font
 
     bool IsStandIn() const { return isStandIn_; }
-    bool IsAdjusted() const { return fits_.size() > 1; }
+    bool IsAdjusted() const { return isImitation_ || fits_.size() > 1; }
     const std::string& Name() const { return name_; }
 
 private:
@@ -68,7 +68,7 @@ private:
     uint8_t FitFor(const PDCode& code, const Glyph& glyph) const;
 
     PDFont& font_;
-    bool isStandIn_ = false;
+    bool isStandIn_ = false, isImitation_ = false;
     bool hasOwnCodes_ = true;  // the codes are those of the program
     Fixed widest_ = kFixedOne; // of the scales
     Fixed slant_ = 0;

@@ -156,6 +156,27 @@ TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
     EXPECT_EQ(GlyphName(font, "\xAE"), "fi") << "where nothing differs";
 }
 
+TEST_F(BoundFonts, FindTheProgramsOfAClosedDocumentAgain) {
+    const std::vector<uint8_t> one = TrueTypeWith({{3, 1, 'A'}}), other = TrueTypeWith({{3, 1, 'B'}});
+    const auto serialOf = [](PDFont* font) { return PDFontGetRef(font)->Program({}).Rec().serial; };
+    const auto embedded = [&](std::span<const uint8_t> program) {
+        return serialOf(Font("/Subtype /TrueType /BaseFont /Same", "", atom::FontFile2, program));
+    };
+    const auto installed = [&] { return serialOf(Font("/Subtype /Type1 /BaseFont /Helvetica")); };
+    const auto closeDocument = [&] {
+        PDDocDisposeFontList(std::exchange(fonts, PDDocNewFontList(nullptr, doc)));
+    };
+    const int32_t first = embedded(one), standard = installed();
+    closeDocument();
+    EXPECT_NE(embedded(other), first) << "the same name and length";
+    EXPECT_EQ(embedded(one), first);
+    EXPECT_EQ(installed(), standard);
+
+    closeDocument();
+    RTDebug(kRTDebugPurgeAll, 0, 0);
+    EXPECT_NE(embedded(one), first) << "it gave way when memory was short";
+}
+
 // --- Fonts that documents don't bring along ---------------------------------------------
 
 TEST_F(BoundFonts, ResembleWhatIsMissing) {

@@ -1,6 +1,7 @@
 #include "fonts/font_services.h"
 
 #include "fontengine/caches.h"
+#include "fontengine/instance.h"
 #include "fonts/encodings.h"
 #include "fonts/stand_in.h"
 #include "platform/control/notices.h"
@@ -26,6 +27,7 @@ void RegisterFontServers() { FSInitialize(); }
 
 void FSInitialize() {
     if (running) return;
+    FEInstTableInit();
     FECacheSetLimits(glyphCache, charStringCache, largestGlyph);
     running = FEFontRecCacheInit() == kFEDone;
     FESetInternalErrorProc(FSInternalError);
@@ -44,5 +46,6 @@ void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largest) {
 void FSShutdown() {
     if (running) FEFontRecCacheShutdown();
     running = false;
+    FEInstTableShutdown();
     FSForgetInstalledFonts();
 }

@@ -1,6 +1,8 @@
 #include "fonts/stand_in.h"
 
 #include "fonts/font_look.h"
+#include "fonts/masters/instances.h"
+#include "fonts/programs/program_cache.h"
 #include "fonts/standard_fonts.h"
 #include "platform/control/font_files.h"
 #include "support/atom.h"
@@ -11,28 +13,35 @@ namespace {
 
 // --- Installed programs ------------------------------------------------------------
 
-// Kept as long as a document uses them. The list remembers what is not there, too.
-struct Installed {
-    bool looked = false;
-    platform::FontFile file;
-    std::weak_ptr<const FSFontProgram> program;
-};
-std::map<std::string, Installed> installed;
+// The files that were looked for. The list remembers what is not there, too.
+std::map<std::string, platform::FontFile> installed;
 
 template <class Find> FSProgramPtr Open(const std::string& key, Find find) {
-    Installed& font = installed[key];
-    if (FSProgramPtr program = font.program.lock()) return program;
-    if (!font.looked) font.file = find();
-    font.looked = true;
-    if (!font.file) return nullptr;
-    const FSProgramPtr program =
-        FSOpenFontProgram(FEBytes{{font.file.data, font.file.size}, font.file.owner}, font.file.face);
-    font.program = program;
-    return program;
+    auto known = installed.find(key);
+    if (known == installed.end()) known = installed.emplace(key, find()).first;
+    const platform::FontFile& file = known->second;
+    return file ? FSLoadInstalled({{file.data, file.size}, file.owner}, file.face) : nullptr;
 }
 
 FSProgramPtr OpenNamed(const std::string& name) {
     return Open(name, [&] { return platform::FindFontByName(name); });
+}
+
+// --- Multiple-master fonts ---------------------------------------------------------------------
+
+// The installed font whose design the document's font is; null when there is none.
+FSProgramPtr OpenDesign(const PDFont& font) {
+    const FSInstanceName name = FSReadInstanceName(font);
+    const FSProgramPtr program = name.design.empty() ? nullptr : OpenNamed(name.base);
+    return program ? FSNewDesign(program, name.design) : nullptr;
+}
+
+// Null unless the system has a font that was made to imitate others.
+FSProgramPtr OpenImitation(PDFont& font, const FSFontLook& look) {
+    if (!look.isUnknown || PDFontIsCIDFont(&font)) return nullptr;
+    const std::string ending = look.serif ? "SerifMM" : "SansMM";
+    const FSProgramPtr program = Open(" " + ending, [&] { return platform::FindType1FontByEnding(ending); });
+    return program ? FSNewImitation(program, font, look.bold) : nullptr;
 }
 
 // --- By their characters -----------------------------------------------------------------------
@@ -62,8 +71,13 @@ FSProgramPtr OpenFor(const platform::FontWish& wish) {
 FSStandIn FSFindStandIn(PDFont& font) {
     const FSFontLook look = FSLookOf(font);
     const bool isStandard = PDStandardFontByName(look.name) >= 0;
-    if (!isStandard)
-        if (FSProgramPtr program = OpenNamed(look.name)) return {program, look.name, FSStandIn::kInstalled};
+    if (!isStandard) {
+        FSProgramPtr program = OpenNamed(look.name);
+        if (!program) program = OpenDesign(font);
+        if (program) return {program, look.name, FSStandIn::kInstalled};
+    }
+    if (FSProgramPtr program = OpenImitation(font, look))
+        return {program, program->Rec().name, FSStandIn::kImitation, look.italic};
     if (const char* language = LanguageOf(font)) {
         platform::FontWish wish = WishOf(look);
         wish.language = language;

@@ -10,6 +10,7 @@ struct FSStandIn {
         kInstalled, // the named font itself
         kStandard,  // one with the same metrics
         kSimilar,
+        kImitation, // a multiple-master font with the stems and widths of the named one
     };
 
     FSProgramPtr program; // null: the system has no fonts at all
@@ -19,7 +20,8 @@ struct FSStandIn {
 };
 
 // The standard fonts and what resembles them come from one set of fonts, others that are
-// installed under their name, and Asian ones by the collection of their characters.
+// installed under their name, and Asian ones by the collection of their characters. A font that
+// resembles none is imitated, if a multiple-master font for that purpose is installed.
 FSStandIn FSFindStandIn(PDFont& font);
 
 // An installed font with this character, in the style of the document's font; null when there is

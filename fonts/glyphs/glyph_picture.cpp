@@ -1,7 +1,6 @@
 #include "fonts/glyphs/glyph_picture.h"
 
 #include "fonts/glyphs/coverage.h"
-#include "fonts/glyphs/outline_sampler.h"
 
 #include <algorithm>
 #include <array>
@@ -43,35 +42,37 @@ bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
 
 // --- One bit a pixel ---------------------------------------------------------------
 
+bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapRef* picture) {
+    const int left = -bitmap.xOrigin, top = -bitmap.yOrigin;
+    if (!NewLarge({left, top, left + bitmap.width, top + bitmap.height}, bitmap.rowBytes, picture))
+        return false;
+    std::memcpy(picture->bits.data(), bitmap.bits.data(), size_t(bitmap.rowBytes) * size_t(bitmap.height));
+    return true;
+}
+
+// For a glyph that the engine makes no bitmap of: its shape without hints, as far as it can be seen.
 bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
                    FEBitmapRef* picture) {
-    FSOutlineSampler outline;
-    if (FEBuildCharPathTT(request.at, request.program.Engine(), glyph, nullptr, outline) != kFEDone ||
-        outline.left >= outline.right)
+    FERunShape shape;
+    if (FEBuildCharBox(request.at, request.program.Engine(), glyph, &shape, nullptr, nullptr) != kFEDone)
         return false;
-    const Box box = Box{outline.left, outline.top, outline.right, outline.bottom}.Within(clip);
+    const Box box = Box{shape.xmin, shape.ymin, shape.xend, shape.yend}.Within(clip);
     if (!NewLarge(box, RoundUp(box.Width(), 16) / 8, picture)) return false;
-    uint8_t* bits = picture->bits.data();
-    for (int row = box.top; row < box.bottom; row++, bits += picture->rowBytes) {
-        for (auto [start, end] : outline.Row(row)) {
-            const int from = std::max(start, box.left), to = std::min(end, box.right);
-            if (from < to) FESetBits(bits, from - box.left, to - box.left);
-        }
-    }
+    FEGlyphBitmap seen = {box.Width(), box.Height(), picture->rowBytes, -box.left, -box.top, {}};
+    seen.bits.resize(size_t(seen.rowBytes) * size_t(seen.height));
+    FEShapePaint(shape, &seen, 1);
+    std::ranges::copy(seen.bits, picture->bits.data());
     return true;
 }
 
 bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapRef* picture) {
     static FEGlyphBitmap built; // kept for its memory
-    FEEngine& engine = request.program.Engine();
-    const FEGlyph glyph = request.program.Glyph(request.glyph);
-    FEBuildCharPrepare(request.at, engine, &glyph.rec, glyph.dict, request.matrix);
+    const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
-    const int result = FEBuildCharBitmap(request.at, engine, glyph, &built, &metrics);
-    const FEGlyphEntry* kept = result == kFEDone || result == kFEClipped
-                                   ? FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built)
-                                   : nullptr;
-    if (!kept) return MakeLargeBits(request, glyph, clip, picture);
+    const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
+    if (result != kFEDone && result != kFEClipped) return MakeLargeBits(request, glyph, clip, picture);
+    const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built);
+    if (!kept) return CopyToLarge(built, picture);
     *picture = kept->bitmap;
     return bool(picture->bits);
 }

@@ -53,7 +53,7 @@ public:
                                       m.b,
                                       m.c,
                                       m.d,
-                                      program.Rec().serial,
+                                      program.CacheKey(),
                                       sampling_.across << 8 | sampling_.down,
                                       sampling_.stemWeight};
         FEMatrixEntry* at = FEMatrixCacheLookup(int(program.Rec().dicts.size()), cacheKey, program.Engine());

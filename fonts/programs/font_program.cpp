@@ -19,8 +19,12 @@ FSProgramPtr FSOpenFontProgram(const FEBytes& file, int face) {
     while (!program.bytes.empty() && (program.bytes[0] == '\r' || program.bytes[0] == '\n'))
         program.bytes = program.bytes.subspan(1);
     const auto& servers = Servers();
-    for (auto server = servers.rbegin(); server != servers.rend(); server++)
-        if (FSProgramPtr opened = (*server)->Open(program, face)) return opened;
+    for (auto server = servers.rbegin(); server != servers.rend(); server++) {
+        if (FSProgramPtr opened = (*server)->Open(program, face)) {
+            opened->file_ = file;
+            return opened;
+        }
+    }
     return nullptr;
 }
 
@@ -29,17 +33,26 @@ FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program) {
     return FSOpenFontProgram({{copy->data(), copy->size()}, copy});
 }
 
+FSFontProgram::FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine)
+    : rec_(std::move(rec)), engine_(engine) {
+    rec_->client = reinterpret_cast<RTWord>(this);
+}
+
+FEGlyph FSFontProgram::Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const {
+    const FEGlyph wanted = Glyph(glyph);
+    FEBuildCharPrepare(at, *engine_, rec_.get(), wanted.dict, matrix);
+    return wanted;
+}
+
 // Does something with a glyph at the size of the units.
 template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
     constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
     constexpr int kKey = 1; // no mask has it
-    const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, rec_->serial, kKey, 0};
+    const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, CacheKey(), kKey, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
     if (!at) return false;
     const AtExit release([&] { at->useCount--; });
-    const FEGlyph wanted = Glyph(glyph);
-    FEBuildCharPrepare(*at, *engine_, rec_.get(), wanted.dict, kMatrix);
-    return build(*at, wanted) == kFEDone;
+    return build(*at, Prepare(*at, glyph, kMatrix)) == kFEDone;
 }
 
 Fixed FSFontProgram::Advance(int glyph) const {

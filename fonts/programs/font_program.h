@@ -18,6 +18,12 @@
 #include <span>
 #include <string>
 
+class FSFontProgram;
+using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
+
+VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
+VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program); // copies the bytes
+
 class VELX_TYPE FSFontProgram {
 public:
     static constexpr int kNoGlyph = -1;
@@ -26,11 +32,18 @@ public:
 
     const FERec& Rec() const { return *rec_; }
     FEEngine& Engine() const { return *engine_; }
-    virtual RTAtom Kind() const = 0; // as font dictionaries call it: Type1, TrueType...
+    const FEBytes& File() const { return file_; } // that it was read from
+    virtual RTAtom Kind() const = 0;              // as font dictionaries call it: Type1, TrueType...
 
     virtual int GlyphCount() const = 0;
     virtual std::string GlyphName(int glyph) const = 0; // its number where it has no name
     virtual FEGlyph Glyph(int glyph) const { return {*rec_, 0, glyph}; }
+
+    // What stands for its glyphs in the engine's caches.
+    virtual int32_t CacheKey() const { return rec_->serial; }
+    // Makes the cache's entry for this program at a matrix ready to build a glyph.
+    virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
+
     Fixed Advance(int glyph) const; // in ems
     // As it was designed, in kUnits to the em; y grows upwards.
     static constexpr int kUnits = 1000;
@@ -51,14 +64,18 @@ private:
     virtual bool NeedsHints(int /*glyph*/) const { return false; }
     template <class Build> bool AtUnits(int glyph, Build build) const;
 
-protected:
-    FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine) : rec_(std::move(rec)), engine_(engine) {}
+    friend FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face);
+    mutable FEBytes file_;
 
-    const std::unique_ptr<FERec> rec_;
+protected:
+    // The program is the record's client.
+    FSFontProgram(std::unique_ptr<FERec> rec, FEEngine* engine);
+    // Another view of the same record. The base has to outlive it.
+    FSFontProgram(const FSFontProgram& base) = default;
+
+    const std::shared_ptr<FERec> rec_;
     FEEngine* const engine_;
 };
-
-using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
 
 class VELX_TYPE FSFontServer {
 public:
@@ -71,6 +88,3 @@ public:
 
 // The one registered last is asked first. It has to live as long as the program.
 VELX_TYPE void FSRegisterFontServer(const FSFontServer* server);
-
-VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
-VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program); // copies the bytes

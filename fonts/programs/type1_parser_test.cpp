@@ -1,22 +1,12 @@
 #include "fonts/programs/type1_parser.h"
 
 #include "fontengine/instance.h"
-#include "fontengine/type1/test_font.h"
 #include "fonts/programs/font_program.h"
+#include "fonts/programs/test_type1.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-std::string Encrypt(const std::string& plain, uint16_t key, char first = '0') {
-    std::string result;
-    for (char c : first + ("000" + plain)) { // four bytes that nobody reads
-        uint8_t byte = uint8_t(c) ^ uint8_t(key >> 8);
-        key = uint16_t((byte + key) * 52845 + 22719);
-        result += char(byte);
-    }
-    return result;
-}
 
 std::string Hex(const std::string& bytes) {
     std::string text;
@@ -26,26 +16,6 @@ std::string Hex(const std::string& bytes) {
         if (i % 32 == 31) text += "\n";
     }
     return text;
-}
-
-struct Parts {
-    std::string clear, secret;
-};
-
-// A font's two parts. The glyphs are written as text, see Assemble.
-Parts MakeType1(const std::string& dictionary, const std::string& privateValues,
-                std::initializer_list<std::pair<const char*, const char*>> glyphs) {
-    auto program = [](const char* text) {
-        std::vector<uint8_t> bytes = Assemble(text);
-        std::string secret = Encrypt(std::string(bytes.begin(), bytes.end()), 4330);
-        return " " + std::to_string(secret.size()) + " RD " + secret;
-    };
-    Parts parts = {"%!PS-AdobeFont-1.0: Test\n" + dictionary + "\ncurrentfile eexec\n",
-                   "dup /Private 9 dict dup begin\n" + privateValues + "\n/Subrs 1 array\ndup 0"};
-    parts.secret += program("return") + " NP\nND\n2 index /CharStrings 9 dict dup begin\n";
-    for (auto [name, text] : glyphs) parts.secret += "/" + std::string(name) + program(text) + " ND\n";
-    parts.secret += "end\nend\n";
-    return parts;
 }
 
 std::unique_ptr<FET1Rec> Parse(const std::string& text) {
@@ -118,19 +88,7 @@ TEST(Type1Parser, MakesUpForWhatIsLeftOut) {
 // A font with a light and a bold, a narrow and a wide master imitates another one: its stem,
 // and the width of each glyph.
 TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
-    Parts font =
-        MakeType1("/FontInfo 9 dict dup begin /BlendDesignPositions [[0 0][1 0][0 1][1 1]] def\n"
-                  "/BlendDesignMap [[[200 0][800 1]][[300 0][700 1]]] def /BlendAxisTypes [/Weight /Width] "
-                  "def end def\n"
-                  "/WeightVector [0.25 0.25 0.25 0.25] def /Encoding StandardEncoding def\n"
-                  "/FontBBox {{0 0 0 0}{-20 -20 -20 -20}{300 340 700 740}{700 700 720 720}} def",
-                  "/StdVW [[40 160 40 160]] def /StdHW [[30 90 30 90]] def",
-                  {{".notdef", "0 250 hsbw endchar"},
-                   // Width 300, 340, 700, 740; a bar from 50 with the stem's width.
-                   {"I", "50 300 0 0 0 40 400 440 8 15 callother pop pop hsbw 0 vmoveto 40 120 0 120 4 14 "
-                         "callother pop hlineto "
-                         "700 vlineto -40 -120 0 -120 4 14 callother pop hlineto closepath endchar"}});
-    std::string file = font.clear + Encrypt(font.secret, 55665);
+    const std::string file = MakeMultipleMaster("TestMM");
     const FSProgramPtr opened =
         FSOpenFontProgram({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
     ASSERT_TRUE(opened);
@@ -163,8 +121,8 @@ TEST(MultipleMasterFont, TakesTheStemAndWidthOfAnother) {
         wanted.stem = stem * kFixedOne;
         wanted.widths['I'] = int16_t(width);
         instance.SelectRec(rec, instance.BaseID(), 4, wanted);
-        const FEGlyphFit* fit = instance.GetGlyphMetrics(rec, 1);
-        ASSERT_NE(fit, nullptr);
+        const std::optional<FEGlyphFit> fit = instance.GetGlyphMetrics(rec, 1);
+        ASSERT_TRUE(fit);
         EXPECT_NEAR(FixedToDouble(fit->width), width, 1);
 
         struct Box final : FEPathProcs {

@@ -16,6 +16,8 @@ public:
     int ByCode(int code) const override;
     int ByCID(uint32_t cid) const override;
 
-private:
+protected:
+    FSNamedProgram(const FSNamedProgram& base) = default;
+
     const FET1Rec& Font() const { return static_cast<const FET1Rec&>(*rec_); }
 };

@@ -87,6 +87,26 @@ FontFile FindFontByName(const std::string& name, bool type1Only) {
     return Open(match);
 }
 
+FontFile FindType1FontByEnding(const std::string& ending) {
+    if (!fontconfig.Load()) return {};
+    const Pattern wanted = NewPattern();
+    FcPatternAddString(wanted.get(), FC_FONTFORMAT, Text("Type 1"));
+    FcObjectSet* names = FcObjectSetCreate();
+    FcObjectSetAdd(names, FC_POSTSCRIPT_NAME);
+    FcFontSet* fonts = FcFontList(nullptr, wanted.get(), names);
+    FcObjectSetDestroy(names);
+    if (!fonts) return {};
+    std::string first;
+    for (int i = 0; i < fonts->nfont; i++) {
+        FcChar8* text = nullptr;
+        if (FcPatternGetString(fonts->fonts[i], FC_POSTSCRIPT_NAME, 0, &text) != FcResultMatch) continue;
+        const std::string_view name = reinterpret_cast<const char*>(text);
+        if (name.ends_with(ending) && (first.empty() || name < first)) first = name;
+    }
+    FcFontSetDestroy(fonts);
+    return FindFontByName(first, true);
+}
+
 FontFile FindFontFor(const FontWish& wish) {
     if (!fontconfig.Load()) return {};
     const Pattern wanted = NewPattern();

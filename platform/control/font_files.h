@@ -22,6 +22,9 @@ struct FontFile {
 // Type 1 program; anybody else takes what is read the fastest.
 VELX_TYPE FontFile FindFontByName(const std::string& name, bool type1Only = false);
 
+// Of the Type 1 fonts whose PostScript names end so, the first in the alphabet.
+VELX_TYPE FontFile FindType1FontByEnding(const std::string& ending);
+
 struct FontWish {
     std::string language;   // as "ja" or "zh-cn"; empty: any
     uint32_t character = 0; // that it must have, when it isn't 0

@@ -1,0 +1,15 @@
+// Font programs by way of the engine's cache of font records.
+//
+// A program that is in use, or was a short while ago, is not parsed again, and its glyphs are still
+// cached: also when it comes with another document. Both functions return null for a program that
+// cannot be used, and need the font services to be running.
+// Internal to fonts.
+#pragma once
+
+#include "fonts/programs/font_program.h"
+
+// Known by its bytes. Names and UniqueIDs would not do: different subsets of a font have the same.
+FSProgramPtr FSLoadEmbedded(const FEBytes& bytes);
+
+// Known by the place where its file is mapped.
+FSProgramPtr FSLoadInstalled(const FEBytes& file, int face);
