@@ -32,7 +32,7 @@ public:
 
     void Run() {
         const PDExecuteProc* procs = machine_.execute->procs;
-        if (PDContentPollCancel(&machine_, false)) return; // a page can be made of short lists only
+        if (PDContentMachinePollCancel(&machine_, false)) return; // a page can be made of short lists only
         for (int count = 1; instruction_ != end_; count++) {
             const PDOperator code = uint16_t(machine_.NextInt16());
             if (code == op::None) return;
@@ -70,7 +70,7 @@ private:
     bool MustStop() {
         if (IsLate()) return true;
         if (!machine_.polling) return false;
-        if (PDContentPollCancel(&machine_, false)) return true;
+        if (PDContentMachinePollCancel(&machine_, false)) return true;
         return machine_.yieldProc && machine_.yieldProc(machine_.yieldData);
     }
 
@@ -89,7 +89,7 @@ void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork 
     try {
         execution.Run();
     } catch (const RTError& error) {
-        PDContentAbortContinuation(machine);
+        PDContentMachineAbortContinuation(machine);
         if (error.code == kErrorNotThereYet) execution.Undo();
         throw;
     }

@@ -26,7 +26,7 @@ void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fo
 
 } // namespace
 
-PDContentMachine::~PDContentMachine() { PDContentAbortContinuation(this); }
+PDContentMachine::~PDContentMachine() { PDContentMachineAbortContinuation(this); }
 
 PDXObjectRec* PDContentMachine::XObject(const PDXObjectRef* ref) const {
     const bool isValid = ref->resources == resourcesCount || ref->resources == PDXObjectRef::kAnyResources;
@@ -146,7 +146,7 @@ void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code) {
     if (machine->errorProc && !machine->Does(PDWork::Words)) PDContentReport(machine, code);
 }
 
-bool PDContentPollCancel(PDContentMachine* machine, bool forced) {
+bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {
     static uint64_t lastPoll = 0; // of all machines together
     if (!machine->polling || !machine->cancelProc) return false;
     if (!forced) {
@@ -158,7 +158,7 @@ bool PDContentPollCancel(PDContentMachine* machine, bool forced) {
     return machine->cancelled;
 }
 
-void PDContentAbortContinuation(PDContentMachine* machine) {
+void PDContentMachineAbortContinuation(PDContentMachine* machine) {
     const PDContinuation continuation = machine->continuation;
     machine->continuation = {};
     if (continuation.abort) continuation.abort(machine, continuation.data);

@@ -211,6 +211,6 @@ void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code);
 
 // Sets `cancelled` when the cancel procedure says so, which is asked at most every 30 ms unless
 // `forced`.
-bool PDContentPollCancel(PDContentMachine* machine, bool forced);
+bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
-void PDContentAbortContinuation(PDContentMachine* machine);
+void PDContentMachineAbortContinuation(PDContentMachine* machine);

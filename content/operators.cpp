@@ -6,14 +6,12 @@
 #include <array>
 #include <cstring>
 
-using namespace content;
-
 namespace {
 
-constexpr PDCheckProc CheckNone = nullptr;
+constexpr PDCheckProc PDContentCheckNone = nullptr;
 
 PDCheckProc inlineImageCheck = nullptr;
-void CheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row) {
     if (!inlineImageCheck) Raise(kContentBadImage);
     inlineImageCheck(machine, row);
 }
@@ -21,13 +19,13 @@ void CheckInlineImage(PDContentMachine* machine, const PDOperatorRow& row) {
 constexpr std::array<PDOperatorRow, op::Count> kRows = {{
     {op::None, "", "", nullptr, 0},
 #define PD_OPERATOR(name, keyword, operands, check, argument)                                                \
-    {op::name, keyword, operands, Check##check, argument},
+    {op::name, keyword, operands, PDContentCheck##check, argument},
 #include "content/operator_list.h"
 #undef PD_OPERATOR
 }};
 
 // Chains of rows by the hash of their keyword.
-struct Index {
+struct PDContentOpTable {
     std::array<uint8_t, 256> first{};
     std::array<uint8_t, op::Count> next{};
 
@@ -36,7 +34,7 @@ struct Index {
         for (; *keyword; keyword++) hash = uint8_t(hash * 32 + uint8_t(*keyword));
         return hash;
     }
-    constexpr Index() {
+    constexpr PDContentOpTable() {
         for (uint8_t code = 1; code < op::Count; code++) {
             uint8_t& chain = first[Hash(kRows[code].keyword)];
             next[code] = chain;
@@ -44,7 +42,7 @@ struct Index {
         }
     }
 };
-constexpr Index kIndex;
+constexpr PDContentOpTable kOpTable;
 
 PDExecuteTable pageTable = [] {
     PDExecuteTable table;
@@ -57,8 +55,8 @@ PDExecuteTable pageTable = [] {
 const PDOperatorRow* PDContentOperatorRow(PDOperator code) { return &kRows[code]; }
 
 const PDOperatorRow* PDContentOpLookup(const char* keyword) {
-    uint8_t code = kIndex.first[Index::Hash(keyword)];
-    while (code && strcmp(kRows[code].keyword, keyword) != 0) code = kIndex.next[code];
+    uint8_t code = kOpTable.first[PDContentOpTable::Hash(keyword)];
+    while (code && strcmp(kRows[code].keyword, keyword) != 0) code = kOpTable.next[code];
     return code ? &kRows[code] : nullptr;
 }
 

@@ -41,7 +41,7 @@ bool WasStopped(const PDContentMachine* machine) { return machine->cancelled || 
 // One path alone can take seconds.
 RTBool CancelInsidePath(RTWord tools) {
     PDContentMachine* machine = reinterpret_cast<PDRunTools*>(tools)->executing;
-    return machine && (machine->cancelled || PDContentPollCancel(machine, false));
+    return machine && (machine->cancelled || PDContentMachinePollCancel(machine, false));
 }
 
 bool SliceIsOver(PDContentMachine* machine) {
@@ -69,7 +69,7 @@ void OpenContents(PDContentMachine* machine) {
     if (compiler.opened) return compiler.contents.GoTo(compiler.resumeAt);
     compiler.contents.Open(machine->contentObj, &machine->tools->work);
     if (compiler.contents.IsOpen()) {
-        PDContentLoadDefaultSpaces(machine);
+        PDContentMachineLoadDefaultSpaces(machine);
     } else {
         machine->compiled = true;
     }
@@ -78,7 +78,7 @@ void OpenContents(PDContentMachine* machine) {
 
 // A slice, or all of the content.
 void Work(PDContentMachine* machine, const FixedRect* area) {
-    if (machine->HasFlag(kRunCollectFonts)) PDContentSelectAllFonts(machine);
+    if (machine->HasFlag(kRunCollectFonts)) PDContentMachineFontPrepass(machine);
     if (machine->runState == RunState::Idle) {
         if (machine->HasFlag(kRunCollectFonts)) machine->tools->fontUsage.Clear();
         if (machine->HasFlag(kRunCollectType0)) machine->tools->fontUsage.ClearJapanese();
@@ -96,7 +96,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         RTErrorCode error = 0;
         if (!machine->compiled && isExecuted()) {
             OpenContents(machine);
-            if (!machine->compiled) error = PDCompileStep(machine);
+            if (!machine->compiled) error = PDContentParseStep(machine);
         }
         PDContentExecute(machine, &machine->executedTo, runFlags, true);
         if (error && isExecuted()) Raise(error);
@@ -110,7 +110,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
 
 // The next run begins at the start.
 void Rewind(PDContentMachine* machine) {
-    PDContentAbortContinuation(machine);
+    PDContentMachineAbortContinuation(machine);
     machine->states->Reset();
     machine->runState = RunState::Idle;
     machine->executedTo = {};
@@ -158,7 +158,7 @@ void PDContentMachineCompile(PDContentMachine* machine) {
         while (!machine->compiled) {
             OpenContents(machine);
             if (machine->compiled) break;
-            if (const RTErrorCode fault = PDCompileStep(machine)) Raise(fault);
+            if (const RTErrorCode fault = PDContentParseStep(machine)) Raise(fault);
         }
     });
     if (!error) return;

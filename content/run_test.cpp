@@ -127,7 +127,7 @@ void WorkInTurns(PDContentMachine* machine, PDOperator) {
     EXPECT_EQ(machine->NextRecord<PDXObjectRef>()->name, RTAtomFromString("X"));
     machine->continuation = {&script,
                              [](PDContentMachine*, void* data) { static_cast<Script*>(data)->aborts++; }};
-    if (--script.turns == 0) PDContentAbortContinuation(machine);
+    if (--script.turns == 0) PDContentMachineAbortContinuation(machine);
 }
 
 class Interruptions : public Runs {

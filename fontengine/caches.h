@@ -6,7 +6,7 @@
 // glyphs, charstrings and the fonts that nobody uses.
 //
 // An entry stays valid until the next call that may add one, unless it is held: a font at
-// a matrix by its useCount, a bitmap by an FEBitmapRef, a font record by a copy of its pointer.
+// a matrix by its useCount, a bitmap by an FEBitmapHandle, a font record by a copy of its pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -62,7 +62,7 @@ FECacheSize FEMatrixCacheStatus();
 // --- Glyphs ----------------------------------------------------------------
 
 // A cached glyph's pixels, laid out as in FEGlyphBitmap. A copy of it keeps them in memory.
-struct FEBitmapRef {
+struct FEBitmapHandle {
     int32_t width = 0, height = 0, rowBytes = 0;
     int32_t xOrigin = 0, yOrigin = 0;
     FEBlockRef bits; // nothing for a glyph without ink
@@ -70,7 +70,7 @@ struct FEBitmapRef {
 
 struct FEGlyphEntry {
     FEGlyphEntry* next = nullptr;
-    FEBitmapRef bitmap;
+    FEBitmapHandle bitmap;
     FEGlyphMetrics metrics;
     FEMatrixEntry* owner = nullptr;
     int32_t code = 0, second = 0;

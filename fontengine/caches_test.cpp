@@ -85,7 +85,7 @@ TEST_F(Caches, GiveMemoryBackButNotWhatIsInUse) {
     int32_t withoutGlyphs = FEGlyphCacheStatus().used;
     FEMatrixEntry* at = At(0);
     FEGlyphBitmap bitmap;
-    FEBitmapRef drawn;
+    FEBitmapHandle drawn;
     for (int glyph = 1; glyph < 7; glyph++) {
         FEBuildCharBitmap(*at, engine, {rec, 0, glyph}, &bitmap, nullptr);
         FEGlyphEntry* entry = FEGlyphCacheBuild(*at, glyph, 0, {}, bitmap);

@@ -92,7 +92,7 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
     };
     advance(glyph.metrics.deviceWidth.h, &owner.advanceX);
     advance(glyph.metrics.deviceWidth.v, &owner.advanceY);
-    const FEBitmapRef& bitmap = glyph.bitmap;
+    const FEBitmapHandle& bitmap = glyph.bitmap;
     owner.minX = std::min(owner.minX, -bitmap.xOrigin);
     owner.maxX = std::max(owner.maxX, bitmap.width - bitmap.xOrigin + 2);
     owner.minY = std::min(owner.minY, -bitmap.yOrigin);
@@ -189,7 +189,7 @@ FEGlyphEntry* FEGlyphCacheBuild(FEMatrixEntry& owner, int32_t code, int32_t seco
     if (!MakeRoom(kGlyphEntryBytes)) return nullptr;
 
     pixels.limit = glyphBudget - TableBytes() - kGlyphEntryBytes;
-    FEBitmapRef copy = {bitmap.width, bitmap.height, bitmap.rowBytes, bitmap.xOrigin, bitmap.yOrigin, {}};
+    FEBitmapHandle copy = {bitmap.width, bitmap.height, bitmap.rowBytes, bitmap.xOrigin, bitmap.yOrigin, {}};
     if (!bitmap.bits.empty()) {
         copy.bits = pixels.Alloc(int32_t(bitmap.bits.size()));
         if (!copy.bits) return nullptr;

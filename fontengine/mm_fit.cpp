@@ -47,10 +47,10 @@ int FEBitIndexCorner(std::span<const Fixed> vector) {
     return corner;
 }
 
-class Bilinear {
+class MMBilinear {
 public:
     // `at`: the values at (0, 0), (1, 0), (0, 1) and (1, 1).
-    explicit Bilinear(const std::array<double, 4>& at)
+    explicit MMBilinear(const std::array<double, 4>& at)
         : f0(at[0]), a(at[1] - at[0]), b(at[2] - at[0]), e(at[0] + at[3] - at[1] - at[2]) {}
     double operator()(Point p) const { return f0 + a * p.u + b * p.v + e * p.u * p.v; }
 
@@ -74,13 +74,13 @@ std::vector<double> Roots(double a, double b, double c) {
 }
 
 struct Equation {
-    Bilinear f;
+    MMBilinear f;
     double value;
     double ErrorAt(Point p) const { return std::fabs(f(p) - value); }
 };
 
-std::vector<Point> Solve(const Equation& first, const Equation& second) {
-    const Bilinear &f = first.f, &g = second.f;
+std::vector<Point> MMFitQuadratic(const Equation& first, const Equation& second) {
+    const MMBilinear &f = first.f, &g = second.f;
     double s = first.value - f.f0, t = second.value - g.f0;
     std::vector<Point> points;
     for (double v :
@@ -96,12 +96,12 @@ std::vector<Point> Solve(const Equation& first, const Equation& second) {
 }
 
 // Where a polygon's sides meet the first target: the point with the second one closest.
-std::optional<Point> ClosestOnBorder(const Polygon& polygon, const Equation& first, const Equation& second) {
+std::optional<Point> MMFitAlongRegion(const Polygon& polygon, const Equation& first, const Equation& second) {
     std::optional<Point> best;
     for (size_t i = 0; i < polygon.size(); i++) {
         Point from = polygon[i], to = polygon[(i + 1) % polygon.size()];
         double du = to.u - from.u, dv = to.v - from.v;
-        const Bilinear& f = first.f;
+        const MMBilinear& f = first.f;
         std::vector<double> places = Roots(
             f.e * du * dv, f.a * du + f.b * dv + f.e * (from.u * dv + from.v * du), f(from) - first.value);
         places.insert(places.end(), {0, 1}); // the ends count when they lie on the curve
@@ -120,6 +120,13 @@ struct Range {
     double low, high;
     bool Holds(double x) const { return x >= low - kTiny && x <= high + kTiny; }
 };
+
+// One axis, along which a metric runs from `at0` to `at1`.
+bool MMFitAxis(double at0, double at1, double value, Range range, Fixed* coordinate) {
+    if (at0 == at1) return value == at0;
+    *coordinate = FEFixedFrom(std::clamp((value - at0) / (at1 - at0), range.low, range.high));
+    return true;
+}
 
 struct Region {
     Range u, v;
@@ -160,24 +167,24 @@ std::optional<Point> Nearest(const std::vector<Point>& points, Point to) {
     return *best;
 }
 
-std::optional<Point> FitTwo(const Region& region, Equation first, const Equation& second, Point start) {
+std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equation& second, Point start) {
     // A value that no design has becomes the nearest one that there is.
     auto [low, high] =
         std::minmax({first.f({region.u.low, region.v.low}), first.f({region.u.high, region.v.low}),
                      first.f({region.u.low, region.v.high}), first.f({region.u.high, region.v.high})});
     first.value = std::clamp(first.value, low, high);
 
-    std::vector<Point> all = Solve(first, second), inside;
+    std::vector<Point> all = MMFitQuadratic(first, second), inside;
     auto keep = [&](auto test) { std::copy_if(all.begin(), all.end(), std::back_inserter(inside), test); };
     keep([&](Point p) { return region.InBox(p); });
     if (inside.empty() && region.limits) keep([&](Point p) { return region.InLimits(p); });
     if (auto best = Nearest(inside, start)) return best;
-    return ClosestOnBorder(region.Border(), first, second);
+    return MMFitAlongRegion(region.Border(), first, second);
 }
 
 // A metric's value at each corner of the fitted axes, the other axes being where they are.
-std::array<double, 4> CornerValues(std::span<const uint8_t> table, std::span<const Fixed> design,
-                                   std::span<const MMAxis> fitted, const MMTarget& target) {
+std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
+                                    std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};
     for (int corner = 0; corner < MasterCount(table); corner++) {
         double weight = 1;
@@ -245,22 +252,16 @@ bool MMFitSolve(std::span<const uint8_t> table, std::span<Fixed> design, std::sp
     for (const MMAxis& axis : axes)
         if (axis.index < 0 || axis.index >= AxisCount(table) || axis.high < axis.low) return false;
 
-    std::array<double, 4> first = CornerValues(table, design, axes, targets[0]);
+    std::array<double, 4> first = MMCornerValue(table, design, axes, targets[0]);
     double value = FixedToDouble(targets[0].value);
     auto range = [](const MMAxis& axis) { return Range{FixedToDouble(axis.low), FixedToDouble(axis.high)}; };
-    if (axes.size() == 1) {
-        if (first[0] == first[1]) return value == first[0];
-        Range u = range(axes[0]);
-        design[axes[0].index] =
-            FEFixedFrom(std::clamp((value - first[0]) / (first[1] - first[0]), u.low, u.high));
-        return true;
-    }
+    if (axes.size() == 1) return MMFitAxis(first[0], first[1], value, range(axes[0]), &design[axes[0].index]);
     if (axes[0].index == axes[1].index) return false;
     Fixed &u = design[axes[0].index], &v = design[axes[1].index];
-    std::optional<Point> point =
-        FitTwo({range(axes[0]), range(axes[1]), limits}, {Bilinear(first), value},
-               {Bilinear(CornerValues(table, design, axes, targets[1])), FixedToDouble(targets[1].value)},
-               {FixedToDouble(u), FixedToDouble(v)});
+    std::optional<Point> point = MMFitSolve2(
+        {range(axes[0]), range(axes[1]), limits}, {MMBilinear(first), value},
+        {MMBilinear(MMCornerValue(table, design, axes, targets[1])), FixedToDouble(targets[1].value)},
+        {FixedToDouble(u), FixedToDouble(v)});
     if (!point) return false;
     u = FEFixedFrom(point->u);
     v = FEFixedFrom(point->v);

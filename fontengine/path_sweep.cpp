@@ -40,7 +40,7 @@ void FEPathSweep::Add(FixedPoint from, FixedPoint to) {
     segments_.push_back({up ? from : to, up ? to : from, up ? 1 : -1});
 }
 
-FEPathSweep::Span FEPathSweep::SpanIn(const Segment& s, int row) {
+FEPathSweep::Span FEPathSweep::SpanIn(const FEScanSeg& s, int row) {
     Fixed floor = IntToFixed(row);
     int64_t ceiling = int64_t(floor) + kFixedOne;
     bool fromBelow = s.bottom.v <= floor, toAbove = s.top.v >= ceiling;
@@ -64,18 +64,18 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
     *bounds = {};
     if (segments_.empty()) return kFEDone;
     std::sort(segments_.begin(), segments_.end(),
-              [](const Segment& a, const Segment& b) { return a.bottom.v < b.bottom.v; });
+              [](const FEScanSeg& a, const FEScanSeg& b) { return a.bottom.v < b.bottom.v; });
     int firstRow = FloorOf(segments_[0].bottom.v), row = firstRow;
     int xmin = INT32_MAX, xend = INT32_MIN;
     auto& runs = shape->runs;
 
-    std::vector<Segment> active;
+    std::vector<FEScanSeg> active;
     std::vector<Span> spans;
     for (size_t next = 0; next < segments_.size() || !active.empty(); row++) {
         while (next < segments_.size() && FloorOf(segments_[next].bottom.v) == row)
             active.push_back(segments_[next++]);
         spans.clear();
-        for (const Segment& segment : active) spans.push_back(SpanIn(segment, row));
+        for (const FEScanSeg& segment : active) spans.push_back(SpanIn(segment, row));
         std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });
 
         // A run starts with a segment and ends after the last of those that overlap, as soon as
@@ -104,7 +104,7 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
             xend = std::max(xend, end);
         }
         runs[countAt] = int16_t((runs.size() - countAt - 1) / 2);
-        std::erase_if(active, [&](const Segment& s) { return CeilingOf(s.top.v) <= row + 1; });
+        std::erase_if(active, [&](const FEScanSeg& s) { return CeilingOf(s.top.v) <= row + 1; });
     }
     if (xmin > xend || row > INT16_MAX) {
         *shape = {};

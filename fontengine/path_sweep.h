@@ -24,13 +24,13 @@ public:
     int Sweep(FERunShape* shape, FixedRect* bounds);
 
 private:
-    struct Segment;
+    struct FEScanSeg;
     struct Span;
 
     void Add(FixedPoint from, FixedPoint to);
-    static Span SpanIn(const Segment& segment, int row);
+    static Span SpanIn(const FEScanSeg& segment, int row);
 
-    struct Segment {
+    struct FEScanSeg {
         FixedPoint bottom, top; // bottom.v < top.v: rows are swept in rising order
         int direction;          // 1 when the outline runs upwards here, else -1
     };
@@ -42,7 +42,7 @@ private:
     };
 
     Fixed flatness_;
-    std::vector<Segment> segments_;
+    std::vector<FEScanSeg> segments_;
     bool open_ = false;
     FixedPoint start_ = {}, current_ = {};
 };

@@ -8,8 +8,6 @@
 #include <span>
 #include <vector>
 
-using namespace content;
-
 namespace {
 
 constexpr int kMaxComponents = 4;
@@ -30,7 +28,7 @@ void PutXObjectRef(PDContentMachine* machine, RTAtom name) {
 void PutOperand(PDContentMachine* machine, char letter, const PDOperand& operand) {
     PDDisplayList& list = machine->list;
     switch (letter) {
-    case 'f': return list.Put32(PDOperandToFixed(operand));
+    case 'f': return list.Put32(PDContentOperandCoerce(operand));
     case 's': return list.Put16(PDOperandValue(operand, PDOperandKind::String));
     case 'a': return list.Put16(PDOperandValue(operand, PDOperandKind::Array));
     case 'L':
@@ -45,7 +43,7 @@ void PutOperand(PDContentMachine* machine, char letter, const PDOperand& operand
 
 void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     machine->list.Put16(int(numbers.size()));
-    for (const PDOperand& number : numbers) machine->list.Put32(PDOperandToFixed(number));
+    for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
 // The deepest numbers, as many as a colour can have.
@@ -87,7 +85,7 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
 
 } // namespace
 
-Fixed PDOperandToFixed(const PDOperand& operand) {
+Fixed PDContentOperandCoerce(const PDOperand& operand) {
     constexpr Fixed kLow = Fixed(0x80640002), kHigh = 0x7F9BFFFE;
     switch (operand.kind) {
     case PDOperandKind::Real: return std::clamp(operand.value, kLow, kHigh);
@@ -103,7 +101,7 @@ int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind) {
     return operand.value;
 }
 
-void content::CheckOperands(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     machine->list.PutOperator(row.code);
     const char* letter = row.operands;
@@ -120,10 +118,11 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 
 // --- Paths -------------------------------------------------------------------
 
-void content::CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
     Fixed numbers[6];
     int count = 0;
-    for (const PDOperand& operand : OperandsOf(machine, row)) numbers[count++] = PDOperandToFixed(operand);
+    for (const PDOperand& operand : OperandsOf(machine, row))
+        numbers[count++] = PDContentOperandCoerce(operand);
     machine->compiler.operands.Drop(count);
 
     PDBytes& path = machine->compiler.path;
@@ -133,7 +132,7 @@ void content::CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& r
     memcpy(path.data() + at + sizeof row.code, numbers, length);
 }
 
-void content::CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     PDCompiler& compiler = machine->compiler;
     const uint16_t clip = compiler.clip;
     compiler.clip = 0;
@@ -146,17 +145,17 @@ void content::CheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     compiler.path.clear();
 }
 
-void content::CheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.clip = uint16_t(row.argument);
 }
 
 // --- Arrays and text -----------------------------------------------------------
 
-void content::CheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
+void PDContentCheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
     machine->compiler.operands.Push(0, PDOperandKind::ArrayMark);
 }
 
-void content::CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
+void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0) return;
     int count = 0;
@@ -171,7 +170,7 @@ void content::CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
         if (element.kind == PDOperandKind::String) continue;
         if (element.kind != PDOperandKind::Integer && element.kind != PDOperandKind::Real)
             return operands.Clear(); // nobody has a use for such an array
-        element = {PDOperandToFixed(element), PDOperandKind::Real};
+        element = {PDContentOperandCoerce(element), PDOperandKind::Real};
     }
     const PDArrayRec record = {int32_t(elements.size())};
     const uint16_t offset =
@@ -180,7 +179,7 @@ void content::CheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     operands.Push(offset, PDOperandKind::Array);
 }
 
-void content::CheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckShowString(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     PDTextShowRec record;
     record.body = uint16_t(PDOperandValue(operands.back(), PDOperandKind::String));
@@ -189,12 +188,12 @@ void content::CheckShowString(PDContentMachine* machine, const PDOperatorRow& ro
     record.drawnLength = int16_t(length);
     machine->list.PutOperator(row.code);
     for (const PDOperand& spacing : operands.first(operands.size() - 1))
-        machine->list.Put32(PDOperandToFixed(spacing));
+        machine->list.Put32(PDContentOperandCoerce(spacing));
     machine->list.Put16(machine->list.AddRecord(record));
     machine->compiler.operands.Drop(int(operands.size()));
 }
 
-void content::CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckShowArray(PDContentMachine* machine, const PDOperatorRow& row) {
     PDTextShowRec record;
     record.body = uint16_t(PDOperandValue(OperandsOf(machine, row).front(), PDOperandKind::Array));
     machine->list.PutOperator(row.code);
@@ -204,19 +203,19 @@ void content::CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row
 
 // --- Numbers -------------------------------------------------------------------
 
-void content::CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     const uint16_t offset = uint16_t(PDOperandValue(operands[0], PDOperandKind::Array));
     auto* array = machine->list.Last().At<PDArrayRec>(offset);
     if (array->count > kMaxDash) Raise(kContentLongDash);
     bool allZero = array->count > 0;
     for (const PDOperand& element : array->Elements()) {
-        const Fixed length = PDOperandToFixed(element);
+        const Fixed length = PDContentOperandCoerce(element);
         if (length < 0) Raise(kContentDashElement);
         allZero &= length == 0;
     }
     if (allZero) Raise(kContentDashElement);
-    const Fixed phase = PDOperandToFixed(operands[1]);
+    const Fixed phase = PDContentOperandCoerce(operands[1]);
     if (phase == kFixedMin) Raise(kContentRange);
 
     machine->list.PutOperator(row.code);
@@ -225,8 +224,8 @@ void content::CheckDash(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(2);
 }
 
-void content::CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
-    const Fixed value = PDOperandToFixed(OperandsOf(machine, row).front());
+void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
+    const Fixed value = PDContentOperandCoerce(OperandsOf(machine, row).front());
     if (value < row.argument || value > kLargestNumber) Raise(kContentRange);
     machine->list.PutOperator(row.code);
     machine->list.Put32(value);
@@ -235,21 +234,22 @@ void content::CheckNumber(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // Pictures of a fine resolution get matrices with larger integers than 16.16 numbers can hold. Such a one
 // becomes two.
-void content::CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     const std::span<PDOperand> operands = OperandsOf(machine, row);
     int32_t scale = 1;
     for (const PDOperand& operand : operands) {
         if (IsLarge(operand))
             scale = std::max(scale, int32_t(std::abs(int64_t(operand.value)) / kLargestInteger + 1));
     }
-    if (scale == 1 || scale > kLargestScale) return CheckOperands(machine, row);
+    if (scale == 1 || scale > kLargestScale) return PDContentCheckOperands(machine, row);
 
     machine->list.PutOperator(row.code);
     for (const int32_t number : {scale, 0, 0, scale, 0, 0}) machine->list.Put32(IntToFixed(number));
     machine->list.PutOperator(row.code);
     for (const PDOperand& operand : operands) {
         const bool isInteger = operand.kind == PDOperandKind::Integer;
-        const int64_t number = isInteger ? int64_t(operand.value) * kFixedOne : PDOperandToFixed(operand);
+        const int64_t number =
+            isInteger ? int64_t(operand.value) * kFixedOne : PDContentOperandCoerce(operand);
         machine->list.Put32(Fixed(number / scale));
     }
     machine->compiler.operands.Drop(int(operands.size()));
@@ -257,7 +257,7 @@ void content::CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
 
 // --- Colours -------------------------------------------------------------------
 
-void content::CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const std::span<PDOperand> numbers = ColorOperands(machine, operands.Count());
     machine->list.PutOperator(row.code);
@@ -265,7 +265,7 @@ void content::CheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
     operands.Clear();
 }
 
-void content::CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckPatternColor(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     if (operands.Count() == 0) {
         PDContentReport(machine, kContentFewOperands);
@@ -285,7 +285,7 @@ void content::CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow
 
 // --- The rest --------------------------------------------------------------------
 
-void content::CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
     int32_t& depth = machine->compiler.compatible;
     depth += row.argument;
     if (depth >= 0) return;
@@ -294,7 +294,7 @@ void content::CheckCompatible(PDContentMachine* machine, const PDOperatorRow& ro
 }
 
 // It counts as unknown, because the page won't look as it should.
-void content::CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
+void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const bool hasName = operands.Count() > 0 && operands.All().back().kind == PDOperandKind::Name;
     const RTAtom name = hasName ? RTAtom(operands.All().back().value) : kNoAtom;
@@ -309,11 +309,11 @@ void content::CheckShade(PDContentMachine* machine, const PDOperatorRow& row) {
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword) {
     PDCompiler& compiler = machine->compiler;
     compiler.operands.Clear();
-    CheckPaint(machine, *PDContentOperatorRow(op::EndPath));
+    PDContentCheckPaint(machine, *PDContentOperatorRow(op::EndPath));
     if (compiler.compatible > 0) return;
     if (compiler.unknown++ == 0) PDContentReport(machine, kContentUnknownOperator, keyword);
 }
 
-void content::CheckIgnored(PDContentMachine* machine, const PDOperatorRow&) {
+void PDContentCheckIgnored(PDContentMachine* machine, const PDOperatorRow&) {
     machine->compiler.operands.Clear();
 }

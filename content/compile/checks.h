@@ -5,26 +5,22 @@
 
 #include "content/operators.h"
 
-namespace content {
-
-void CheckOperands(PDContentMachine* machine, const PDOperatorRow& row); // by the letters
-void CheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckClipMark(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckArrayOpen(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckArrayClose(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckShowString(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckShowArray(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckDash(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckNumber(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckColor(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckColorOrPattern(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckCompatible(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckShade(PDContentMachine* machine, const PDOperatorRow& row);
-void CheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
-
-} // namespace content
+void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row); // by the letters
+void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckArrayOpen(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckShowString(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckShowArray(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckDash(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckColor(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckPatternColor(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckIgnored(PDContentMachine* machine, const PDOperatorRow& row);
 
 // For a keyword that has no row.
 void PDSkipUnknownOperator(PDContentMachine* machine, const char* keyword);

@@ -79,7 +79,7 @@ void PDOperandStack::Grow() {
     operands_.resize(size_t(std::clamp(count_ * 2, 16, kMax)));
 }
 
-RTErrorCode PDCompileStep(PDContentMachine* machine) {
+RTErrorCode PDContentParseStep(PDContentMachine* machine) {
     PDCompiler& compiler = machine->compiler;
     PDContents& contents = compiler.contents;
     PDContents::Place place;
@@ -102,7 +102,7 @@ RTErrorCode PDCompileStep(PDContentMachine* machine) {
     return error;
 }
 
-void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
+void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
     PDWorkLimit& limit = machine->tools->work;
     const AtExit count([&, before = limit.Spent()] { *work = limit.Spent() - before; });
     machine->compiler = PDCompiler();
@@ -112,8 +112,8 @@ void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work) {
     contents.Open(stream, &limit);
     if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
     while (!machine->compiled) {
-        if (PDContentPollCancel(machine, false)) Raise(kContentCancelled);
-        const RTErrorCode error = PDCompileStep(machine);
+        if (PDContentMachinePollCancel(machine, false)) Raise(kContentCancelled);
+        const RTErrorCode error = PDContentParseStep(machine);
         if (error) Raise(RTIsTransient(error) ? error : kContentStreamFailed);
     }
     machine->compiler = PDCompiler(); // its memory is not needed any more

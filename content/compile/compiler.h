@@ -42,7 +42,7 @@ private:
 };
 
 // The operand as a number, clamped to the range of 16.16 arithmetic. Raises kContentOperandKind.
-Fixed PDOperandToFixed(const PDOperand& operand);
+Fixed PDContentOperandCoerce(const PDOperand& operand);
 // The value of an operand that has to be of a kind.
 int32_t PDOperandValue(const PDOperand& operand, PDOperandKind kind);
 
@@ -65,9 +65,9 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 
 // Compiles up to 150 tokens. Returns the error that ended the work, 0 for none; kErrorNotThereYet
 // when it can go on from there later.
-RTErrorCode PDCompileStep(PDContentMachine* machine);
+RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
 // Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well;
 // nothing is left in the machine then. The work that it took, also up to an error, is what each run of it
 // is to spend.
-void PDCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);
+void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

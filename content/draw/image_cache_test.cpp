@@ -44,7 +44,7 @@ TEST_F(ImageCache, BandsRepeatRows) {
     image.bitsPerComponent = 8;
     PDImageRecGeometry(&image);
     const struct {
-        PDImageSource::Bands bands;
+        PDImageSrc::Bands bands;
         const char* rows;
     } cases[] = {
         {{40, 2, 1}, "0-9 8-17 16-24!"},
@@ -56,9 +56,9 @@ TEST_F(ImageCache, BandsRepeatRows) {
     };
     for (PDImageCache* used : {static_cast<PDImageCache*>(nullptr), &cache, &cache}) {
         for (const auto& each : cases) {
-            PDImageSource source(image, 1, each.bands, used);
+            PDImageSrc source(image, 1, each.bands, used);
             std::string text;
-            for (PDImageSource::Band band = {}; !band.isLast;) {
+            for (PDImageSrc::Band band = {}; !band.isLast;) {
                 band = source.Read();
                 EXPECT_FALSE(band.isShort);
                 const int32_t last = band.firstRow + band.rowCount - 1;

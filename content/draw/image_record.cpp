@@ -127,7 +127,7 @@ struct Reader {
     PDContentMachine* machine;
 };
 
-void ReadColorSpace(const Reader& reader, LumObj object) {
+void PDImageSetColorSpace(const Reader& reader, LumObj object) {
     const Space space = Resolve(&object, reader.isInline, reader.resources, reader.machine);
     if (!space || !PDImageSetUp(object, *space, reader.image, reader.machine))
         Raise(kContentColorSpaceFailed);
@@ -156,7 +156,7 @@ constexpr Entry kEntries[] = {
      [](const Reader& reader, LumObj value) { reader.image->interpolate = LumBooleanValue(value); }},
     {atom::Intent, kNoAtom,
      [](const Reader& reader, LumObj value) { reader.image->intent = LumNameValue(value); }},
-    {atom::ColorSpace, atom::CS, ReadColorSpace},
+    {atom::ColorSpace, atom::CS, PDImageSetColorSpace},
     {atom::Decode, atom::D, ReadDecode},
 };
 

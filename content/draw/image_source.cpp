@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cstring>
 
-PDImageSource::PDImageSource(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache)
+PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache)
     : object_(image.object), height_(image.height), rowBytes_(image.bytesPerRow),
       overlap_(std::min(bands.overlap, image.height - 1)), cache_(cache) {
     // Each band has to get on, however wide the rows are.
@@ -23,19 +23,19 @@ PDImageSource::PDImageSource(const PDImageRec& image, int32_t serial, const Band
     buffer_.reset(static_cast<uint8_t*>(RTAllocateLarge(size_t(bandRows_) * size_t(rowBytes_))));
 }
 
-PDImageSource::~PDImageSource() {
+PDImageSrc::~PDImageSrc() {
     if (stm_ && cached_) cache_->Remove(cached_); // it is not complete
     Close();
 }
 
-void PDImageSource::Close() {
+void PDImageSrc::Close() {
     if (!stm_) return;
     stm_.reset();
     LumObjUnloadTree(object_);
 }
 
 // The rows that a band repeats lie at its end in the one before.
-PDImageSource::Band PDImageSource::Read() {
+PDImageSrc::Band PDImageSrc::Read() {
     const int32_t first = std::max(done_ - overlap_, 0), wanted = std::min(first + bandRows_, height_);
     uint8_t* rows = cached_ ? cached_->rows.get() + int64_t(first) * rowBytes_ : buffer_.get();
     if (buffer_ && first > 0)

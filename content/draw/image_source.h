@@ -7,7 +7,7 @@
 #include "content/draw/image_record.h"
 #include "support/files/stream.h"
 
-class PDImageSource : public RTAllocated {
+class PDImageSrc : public RTAllocated {
 public:
     struct Bands {
         int32_t bytes;    // about as large as a band is
@@ -22,10 +22,10 @@ public:
     };
 
     // The cache may be null. Raises what opening the stream raises, and kErrorOutOfMemory.
-    PDImageSource(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache);
-    ~PDImageSource();
-    PDImageSource(const PDImageSource&) = delete;
-    PDImageSource& operator=(const PDImageSource&) = delete;
+    PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& bands, PDImageCache* cache);
+    ~PDImageSrc();
+    PDImageSrc(const PDImageSrc&) = delete;
+    PDImageSrc& operator=(const PDImageSrc&) = delete;
 
     // The next band, whose data is valid until the next call.
     Band Read();

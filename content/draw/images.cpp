@@ -98,14 +98,14 @@ struct Progress : RTAllocated {
                  machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get()),
           rows(machine, image), portLevel(DRWCurrentGStateLevel(machine->port)) {}
 
-    static PDImageSource::Bands BandsOf(const PDContentMachine* machine, const PDImageRec& image) {
+    static PDImageSrc::Bands BandsOf(const PDContentMachine* machine, const PDImageRec& image) {
         const int32_t bytes = machine->progressiveFile ? kArrivingBandBytes : kBandBytes;
         if (image.bitsPerComponent == 1 && image.samplesPerPixel == 1)
             return {bytes, PDScanSmoother::kBandRows, PDScanSmoother::kBandRows};
         return {bytes, 2, 1};
     }
 
-    PDImageSource source;
+    PDImageSrc source;
     Rows rows;
     const uint64_t start = platform::Milliseconds();
     int32_t portLevel;         // before the image
@@ -116,7 +116,7 @@ struct Progress : RTAllocated {
 void PDImageSrcAbortProc(PDContentMachine*, void* data) { delete static_cast<Progress*>(data); }
 
 // Whether the place of these rows can be seen.
-bool IsVisible(PDContentMachine* machine, const PDImageRec& image, const PDImageSource::Band& band) {
+bool IsVisible(PDContentMachine* machine, const PDImageRec& image, const PDImageSrc::Band& band) {
     const PDDrawState& state = machine->State();
     if (state.noCullDepth > 0) return true;
     const double height = image.height;
@@ -167,9 +167,9 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
     for (;;) {
         const bool mayStop =
             !progress->source.IsFillingCache() || platform::Milliseconds() - progress->start > kCachingTime;
-        if (mayStop && PDContentPollCancel(machine, true)) return false;
+        if (mayStop && PDContentMachinePollCancel(machine, true)) return false;
         const bool isDecoded = progress->source.IsDecoding();
-        const PDImageSource::Band band = progress->source.Read();
+        const PDImageSrc::Band band = progress->source.Read();
         const bool isVisible = IsVisible(machine, *image, band);
         if (isVisible || isDecoded)
             machine->tools->work.Spend(PDWorkLimit::OfImageRows(band.rowCount, image->width));
@@ -225,7 +225,7 @@ void DrawFromMemory(PDContentMachine* machine, PDImageRec* image) {
 void Finish(PDContentMachine* machine) {
     if (!machine->continuation.abort) return;
     PDRestorePort(machine->port, static_cast<Progress*>(machine->continuation.data)->portLevel);
-    PDContentAbortContinuation(machine);
+    PDContentMachineAbortContinuation(machine);
 }
 
 void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground) {
@@ -283,7 +283,7 @@ bool PDDrawIsRangeStop(const PDContentMachine* machine) {
 void PDDrawInitImageCache(int32_t bytes) {
     if (bytes > 0 && !imageCache) imageCache = std::make_unique<PDImageCache>(bytes);
 }
-void PDImageCacheShutdown() { imageCache.reset(); }
+void PDImageCacheDispose() { imageCache.reset(); }
 
 // --- Inline images -------------------------------------------------------------------------
 

@@ -12,4 +12,4 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image);
 // arriving.
 bool PDDrawIsRangeStop(const PDContentMachine* machine);
 
-void PDImageCacheShutdown();
+void PDImageCacheDispose();

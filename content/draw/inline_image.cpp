@@ -108,7 +108,7 @@ void PDCheckInlineImage(PDContentMachine* machine, const PDOperatorRow&) {
 
 int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     int64_t work;
-    RTTryRead([&] { PDCompileAll(machine, stream, &work); });
+    RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
         // Other XObjects get their records when they are run.

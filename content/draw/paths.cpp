@@ -28,7 +28,7 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     DRWNewPath(port);
     uint32_t count = 0;
     for (PDPathReader reader(path); reader.Next();) {
-        if (++count % kSegmentsBetweenPolls == 0 && PDContentPollCancel(machine, false))
+        if (++count % kSegmentsBetweenPolls == 0 && PDContentMachinePollCancel(machine, false))
             return DRWNewPath(port);
         const FixedPoint* p = reader.segment.points;
         switch (reader.segment.code) {
@@ -56,6 +56,11 @@ Side Align(double low, double high) {
     return {PDToPixel(from), PDToPixel(std::max(to, from + 1))};
 }
 
+void FillPixels(DRWPort* port, Side across, Side down) {
+    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, across.from, down.to, across.to, down.from, 16};
+    DRWCacheFill(port, &fill);
+}
+
 // Paints upright rectangles straight onto the device.
 bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     FixedRect rect;
@@ -64,9 +69,43 @@ bool PDDrawFastFillRect(PDContentMachine* machine, const PDPathRec* path) {
     if (!matrix.IsUpright()) return false;
     const auto box = matrix.Around(FixedToDouble(rect.left), FixedToDouble(rect.bottom),
                                    FixedToDouble(rect.right), FixedToDouble(rect.top));
-    const Side across = Align(box.left, box.right), down = Align(box.bottom, box.top);
-    const DRWFillRecord fill = {0, 0x8000, 0x8000, 2, across.from, down.to, across.to, down.from, 16};
-    DRWCacheFill(machine->port, &fill);
+    FillPixels(machine->port, Align(box.left, box.right), Align(box.bottom, box.top));
+    return true;
+}
+
+// Whether the path is a move, a line and a close, and nothing else.
+bool IsClosedLine(const PDPathRec* path, FixedPoint* from, FixedPoint* to) {
+    PDPathReader reader(path);
+    const auto nextIs = [&](PDOperator code, FixedPoint* point) {
+        if (!reader.Next() || reader.segment.code != code) return false;
+        if (point) *point = reader.segment.points[0];
+        return true;
+    };
+    return nextIs(op::MoveTo, from) && nextIs(op::LineTo, to) && nextIs(op::ClosePath, nullptr) &&
+           !reader.Next();
+}
+
+Side Rounded(double low, double high) {
+    const double from = std::floor(low + 0.5);
+    return {PDToPixel(from), PDToPixel(std::max(std::floor(high + 0.5), from + 1))};
+}
+
+// Paints upright lines with flat ends straight onto the device. The ends of a closed line are joins.
+bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
+    constexpr int16_t kButtCap = 0, kRoundJoin = 1;
+    const PDDrawState& state = machine->State();
+    FixedPoint from, to;
+    if (machine->portType != 0 || state.lineCap != kButtCap || state.lineJoin == kRoundJoin ||
+        state.dashCount != 0 || !IsClosedLine(path, &from, &to))
+        return false;
+    const bool isVertical = from.h == to.h, isHorizontal = from.v == to.v;
+    const PDDeviceMatrix matrix = PDDeviceMatrix::Of(machine->port);
+    if (isVertical == isHorizontal || !matrix.IsUpright()) return false;
+    const double half = FixedToDouble(state.lineWidth) / 2;
+    const double dx = isVertical ? half : 0, dy = isHorizontal ? half : 0;
+    const auto box = matrix.Around(FixedToDouble(from.h) - dx, FixedToDouble(from.v) - dy,
+                                   FixedToDouble(to.h) + dx, FixedToDouble(to.v) + dy);
+    FillPixels(machine->port, Rounded(box.left, box.right), Rounded(box.bottom, box.top));
     return true;
 }
 
@@ -114,6 +153,7 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
     if (StandIn(machine, path, false)) return;
     PDDrawFlushErase(machine);
     PDDrawSetStrokeColor(machine);
+    if (PDDrawFastStrokeLine(machine, path)) return;
     PDDrawReplayPath(machine, path);
     DRWStroke(machine->port);
 }

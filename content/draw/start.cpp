@@ -11,4 +11,4 @@ void PDDrawStartPainting() {
     PDSetShadingOperators();
 }
 
-void PDDrawStopPainting() { PDImageCacheShutdown(); }
+void PDDrawStopPainting() { PDImageCacheDispose(); }

@@ -110,7 +110,7 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
         throw;
     }
     if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
-    PDContentAbortContinuation(machine);
+    PDContentMachineAbortContinuation(machine);
 }
 
 // --- Do --------------------------------------------------------------------------------------

@@ -31,8 +31,8 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
     PDDrawStateInit(&machine);
     state.fontIndex = font; // it may show text without setting one
     state.clipBox = state.clipBounds = kWholePlane;
-    if (!usesCallerResources) PDContentLoadDefaultSpaces(&machine);
-    PDCompileAll(&machine, stream, &resource->work);
+    if (!usesCallerResources) PDContentMachineLoadDefaultSpaces(&machine);
+    PDContentMachineCompileAll(&machine, stream, &resource->work);
     run.Measure({}, PDWork::Boxes | PDWork::Measure);
     run.End();
 }

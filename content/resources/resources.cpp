@@ -43,7 +43,7 @@ LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom categ
 
 // --- Colour spaces of the content ------------------------------------------------
 
-void PDContentLoadDefaultSpaces(PDContentMachine* machine) {
+void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine) {
     machine->names->defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);
     machine->names->defaultRGB = DefaultSpace(machine, atom::DefaultRGB, atom::DeviceRGB, atom::CalRGB);
 }
@@ -80,7 +80,7 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
     return index;
 }
 
-void PDContentSelectAllFonts(PDContentMachine* machine) {
+void PDContentMachineFontPrepass(PDContentMachine* machine) {
     if (LumObjIsNull(machine->resources)) return;
     const LumObj fonts = LumDictGetOfType(machine->resources, atom::Font, kLumDict);
     LumForEach(fonts, [&](LumObj name, LumObj) { PDContentMachineSelectFont(machine, LumNameValue(name)); });

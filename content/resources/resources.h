@@ -23,10 +23,10 @@ LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom categ
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 
 // Selects all fonts of the resources, so that the document's table has them.
-void PDContentSelectAllFonts(PDContentMachine* machine);
+void PDContentMachineFontPrepass(PDContentMachine* machine);
 
 // Looks for DefaultGray and DefaultRGB among the colour spaces.
-void PDContentLoadDefaultSpaces(PDContentMachine* machine);
+void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 
 // --- Forms and patterns ----------------------------------------------------------
 

@@ -62,7 +62,7 @@ void CompileGlyph(PDType3Rec* rec, PDType3Rec::Glyph* glyph, LumObj stream, PDCo
     run.State().clipBox = run.State().clipBounds = kWholePlane;
     run.State().textDepth += 2;
     const PDContentPos start = glyphs.list.End();
-    RTErrorCode error = RTTryRead([&] { PDCompileAll(&glyphs, stream, &glyph->work); });
+    RTErrorCode error = RTTryRead([&] { PDContentMachineCompileAll(&glyphs, stream, &glyph->work); });
     glyphs.list.PutOperator(op::None);
     error = RTTry([&] { run.Measure(start, runFlags); });
     if (RTIsTransient(error)) Raise(error);

@@ -21,7 +21,7 @@ private:
     DRWPort* port_;
 };
 
-void PDTextStrokeOutlines(PDContentMachine* machine, const PDShownText& text) {
+void PDTextStrokeOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     PDDrawSetStrokeColor(machine);
     PortPath path(machine->port);
     text.layout.ForEachGlyph(text.matrix,
@@ -33,7 +33,7 @@ void PDTextStrokeOutlines(PDContentMachine* machine, const PDShownText& text) {
 
 } // namespace
 
-void PDTextDraw(PDContentMachine* machine, const PDShownText& text) {
+void PDTextRender(PDContentMachine* machine, const PDTextRequest& text) {
     if (PDFontGetSubtype(text.font) == atom::Type3) return PDTextRunType3Glyphs(machine, text);
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     if (!machine->IsDrawing()) return;

@@ -36,12 +36,22 @@ struct Sampling {
 };
 constexpr Sampling kSamplings[] = {{24, 8, 4}, {49, 4, 4}, {INT32_MAX, 4, 2}};
 
-// The matrix leads from ems to pixels.
+// Here and below, the matrix leads from ems to pixels.
+double EmHeight(const FixedMatrix& matrix) {
+    return std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
+}
+
+bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PDFont* font) {
+    if (machine->antialiasLevel == 0 || PDTextModeOf(machine->State()) & kTextClips) return false;
+    FixedRect box;
+    PDFontGetCachedBBox(font, &box);
+    return (FixedToDouble(box.top) - FixedToDouble(box.bottom)) * EmHeight(matrix) <= kLargestSmooth;
+}
+
 FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, Fixed zoom) {
     FixedRect box;
     PDFontGetCachedBBox(font, &box);
-    const double pixels = std::hypot(FixedToDouble(matrix.c), FixedToDouble(matrix.d));
-    if ((FixedToDouble(box.top) - FixedToDouble(box.bottom)) * pixels > kLargestSmooth) return {};
+    const double pixels = EmHeight(matrix);
     const double line =
         FixedToDouble(std::max(box.top, kFixedOne)) - FixedToDouble(std::min(box.bottom, -kFixedHalf));
     const Sampling* sampling = kSamplings;
@@ -55,13 +65,13 @@ FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, Fixed zoom) {
 
 struct Job {
     PDContentMachine* machine;
-    const PDShownText* text; // null when the mask is complete
+    const PDTextRequest* text; // null when the mask is complete
     FSTextMask& mask;
     bool gray = false;
     RTErrorCode error = 0;
 };
 
-FSTextRun RunOf(const PDShownText& text, const DRWPort* port) {
+FSTextRun RunOf(const PDTextRequest& text, const DRWPort* port) {
     return {text.font, text.layout.Codes(), text.layout.Length(), PDTextOnDevice(port, text.matrix),
             text.layout.Advances()};
 }
@@ -69,8 +79,7 @@ FSTextRun RunOf(const PDShownText& text, const DRWPort* port) {
 // Whether nothing is left to do.
 bool LayIntoMask(Job& job, uint32_t flags, DRWPort* port, const Rect16& clip) {
     const FSTextRun run = RunOf(*job.text, port);
-    const bool smooth = flags & kDRWMaskSmooth && job.machine->antialiasLevel != 0 &&
-                        !(PDTextModeOf(job.machine->State()) & kTextClips);
+    const bool smooth = flags & kDRWMaskSmooth && PDTextShouldSmooth(job.machine, run.matrix, run.font);
     const FSSampling sampling =
         smooth ? SamplingFor(run.font, run.matrix, job.machine->greekScale) : FSSampling();
     job.gray = sampling.IsGray();
@@ -145,7 +154,7 @@ static void Finish(PDContentMachine* machine, RTErrorCode error) {
     if (error) PDContentReport(machine, error);
 }
 
-void PDTextFill(PDContentMachine* machine, const PDShownText& text) {
+void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     PDDrawSetFillColor(machine);
     DRWPort* port = machine->port;
     machine->graphicsError |= DRWGetError(port) != 0; // else it would draw nothing
@@ -160,7 +169,7 @@ void PDTextFill(PDContentMachine* machine, const PDShownText& text) {
     Finish(machine, job.error);
 }
 
-void PDTextClipAdd(PDContentMachine* machine, const PDShownText& text) {
+void PDTextClipAdd(PDContentMachine* machine, const PDTextRequest& text) {
     Job job = {machine, &text, MasksOf(machine).clip};
     if (PDTextHasDevice(machine)) DRWMask(machine->port, &kAddToClipProcs, &job, kDRWMaskClip);
     Finish(machine, job.error);

@@ -10,7 +10,7 @@ constexpr DRWColor kGreekGray = {0, kFixedOne, kDRWGray, 0, {Fixed(0.6 * kFixedO
 
 // In ems: as long as the text, half as high as the font. That of vertical text stands on both
 // sides of its line.
-FixedRect PDTextGreekBar(const PDShownText& text) {
+FixedRect PDTextGreekBar(const PDTextRequest& text) {
     FixedRect box;
     PDFontGetCachedBBox(text.font, &box);
     const Fixed thickness = box.top / 2 - box.bottom / 2;
@@ -37,13 +37,16 @@ Fixed PDTextGlyphHeight(PDContentMachine* machine, const FixedMatrix& renderMatr
     return FixedMul(FixedHypot(height.h, height.v), machine->greekScale);
 }
 
+bool PDTextShouldGreek(PDContentMachine* machine, const FixedMatrix& renderMatrix, PDFont* font) {
+    return machine->greekThreshold != 0 && !(PDTextModeOf(machine->State()) & kTextClips) &&
+           PDTextGlyphHeight(machine, renderMatrix, font) <= machine->greekThreshold;
+}
+
 } // namespace
 
-bool PDTextGreek(PDContentMachine* machine, const PDShownText& text) {
-    const PDDrawState& state = machine->State();
-    if (machine->greekThreshold == 0 || !PDTextHasDevice(machine) || state.textDepth >= 2 ||
-        PDTextModeOf(state) & kTextClips ||
-        PDTextGlyphHeight(machine, text.matrix, text.font) > machine->greekThreshold)
+bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text) {
+    if (!PDTextHasDevice(machine) || machine->State().textDepth >= 2 ||
+        !PDTextShouldGreek(machine, text.matrix, text.font))
         return false;
     if (text.layout.Length() == 1 && *text.layout.Codes() == ' ') return true;
 

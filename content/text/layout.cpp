@@ -4,7 +4,7 @@
 
 namespace {
 
-int32_t CountBytes(PDListSegment* segment, const PDTextShowRec& record, bool isArray) {
+int32_t PDTextArrayByteCount(PDListSegment* segment, const PDTextShowRec& record, bool isArray) {
     int32_t count = 0;
     PDTextForEachPart(
         segment, record, isArray, [](PDTextDistance) {},
@@ -42,8 +42,8 @@ PDTextSpacing PDTextSpacing::Of(const PDDrawState& state) {
 
 PDTextLayout::PDTextLayout(PDScratchPool& pool, PDFont* font, const PDTextSpacing& spacing,
                            PDListSegment* segment, const PDTextShowRec& record, bool isArray)
-    : codes_(pool, size_t(CountBytes(segment, record, isArray))),
-      advances_(pool, size_t(CountBytes(segment, record, isArray))),
+    : codes_(pool, size_t(PDTextArrayByteCount(segment, record, isArray))),
+      advances_(pool, size_t(PDTextArrayByteCount(segment, record, isArray))),
       decoder_(*PDFontGetEncoding(font).decoder), vertical_(PDFontGetWMode(font) != 0) {
     PDTextForEachPart(
         segment, record, isArray,

@@ -109,14 +109,14 @@ bool IsWanted(PDContentMachine* machine, const PDTextShowRec& record) {
            PDDrawUpdateRectsHit(machine, record.box);
 }
 
-void Draw(PDContentMachine* machine, PDShownText text) {
+void Draw(PDContentMachine* machine, PDTextRequest text) {
     if (text.layout.Length() == 0) return;
     if (machine->IsDrawing()) {
         PDDrawFlushErase(machine);
         if (PDTextGreek(machine, text)) return;
     }
     FixedMatrixTranslate(&text.matrix, text.layout.First().h, text.layout.First().v);
-    PDTextDraw(machine, text);
+    PDTextRender(machine, text);
 }
 
 void Show(PDContentMachine* machine, bool isArray) {
@@ -134,7 +134,7 @@ void Show(PDContentMachine* machine, bool isArray) {
     const PDTextLayout layout(machine->tools->scratch, font, PDTextSpacing::Of(state), machine->segment,
                               *record, isArray);
     if (PDFontGetBBoxFlag(font)) PDTextLoadFont(machine, font, layout.Codes(), layout.Length());
-    PDShownText text = {font, layout, PDTextComputeRenderMatrix(state)};
+    PDTextRequest text = {font, layout, PDTextComputeRenderMatrix(state)};
     FixedMatrixTranslate(&text.matrix, layout.Lead().h, layout.Lead().v);
     record->origin = {text.matrix.h, text.matrix.v};
     record->advance = layout.Width();

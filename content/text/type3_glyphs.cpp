@@ -56,7 +56,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, PDContentPos sta
 
 } // namespace
 
-void PDTextRunType3Glyphs(PDContentMachine* machine, const PDShownText& text) {
+void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text) {
     if (!PDTextLoadFont(machine, text.font, text.layout.Codes(), text.layout.Length())) return;
     PDType3Rec* rec = PDType3GetRec(text.font);
     if (rec->machine->executing) return; // a glyph that shows itself

@@ -43,7 +43,7 @@ char32_t NextOf(const char16_t*& text, const char16_t* end) {
 
 } // namespace
 
-PDWordFont::PDWordFont(PDFont* which, const PDWordEncoding& encoding)
+PDWFFontEntry::PDWFFontEntry(PDFont* which, const PDWordEncoding& encoding)
     : font(which), isComposite(PDFindFontLocale(which) != 0), encoding_(encoding),
       names_(isComposite ? nullptr : PDFontGetGlyphNames(which)) {
     if (isComposite) return;
@@ -53,7 +53,7 @@ PDWordFont::PDWordFont(PDFont* which, const PDWordEncoding& encoding)
         otherNames_ = PDFindEncoding(resource::FullStandardEncoding).data();
 }
 
-const char* PDWordFont::NameOf(uint8_t code) const {
+const char* PDWFFontEntry::NameOf(uint8_t code) const {
     if (names_ && names_[code]) {
         const bool isNumber = IsNamedAfter(names_[code], code) && !PDUnicodeOfGlyphName(names_[code]);
         return isNumber ? PDFindEncoding(resource::WinAnsiEncoding)[code] : names_[code];
@@ -61,7 +61,7 @@ const char* PDWordFont::NameOf(uint8_t code) const {
     return otherNames_ ? otherNames_[code] : nullptr;
 }
 
-const PDCodeText& PDWordFont::Look(const uint8_t* text, int32_t length, int32_t* codeLength) {
+const PDCodeText& PDWFFontEntry::Look(const uint8_t* text, int32_t length, int32_t* codeLength) {
     PDCodeText* result = &byByte_[*text];
     *codeLength = 1;
     if (isComposite) {
@@ -74,7 +74,7 @@ const PDCodeText& PDWordFont::Look(const uint8_t* text, int32_t length, int32_t*
     return *result;
 }
 
-void PDWordFont::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
+void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
     result = {.first = int32_t(chars_.size())};
     char16_t unicode[8];
     const char16_t* text = unicode;
@@ -107,7 +107,7 @@ void PDWordFont::Find(PDCodeText& result, const uint8_t* code, int32_t length) {
     result.flags |= PDCodeText::kKnown;
 }
 
-const PDCodeText& PDWordFont::Combined(char32_t unicode) {
+const PDCodeText& PDWFFontEntry::Combined(char32_t unicode) {
     PDCodeText& result = combined_[unicode];
     if (result.count == 0) {
         result.first = int32_t(chars_.size());
@@ -116,7 +116,7 @@ const PDCodeText& PDWordFont::Combined(char32_t unicode) {
     return result;
 }
 
-bool PDWordFont::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
+bool PDWFFontEntry::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
     if (PDWFIsLigature(name, encoding_.ligatures)) {
         // "AE" is a letter too, "fi" only a picture of two.
         const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
@@ -135,7 +135,7 @@ bool PDWordFont::AddGlyph(PDCodeText& result, const char* name, int32_t code, ch
     return true;
 }
 
-void PDWordFont::AddUnicode(PDCodeText& result, char32_t unicode) {
+void PDWFFontEntry::AddUnicode(PDCodeText& result, char32_t unicode) {
     if (IsSpace(unicode)) {
         result.flags |= PDCodeText::kSpace;
         return Add(result, encoding_.types[' '], ' ', ' ');
@@ -159,14 +159,14 @@ void PDWordFont::AddUnicode(PDCodeText& result, char32_t unicode) {
         Add(result, kTypeUnknown, uint8_t(byte), &byte == host.data() ? unicode : 0);
 }
 
-void PDWordFont::Add(PDCodeText& result, uint16_t type, uint8_t code, char32_t unicode) {
+void PDWFFontEntry::Add(PDCodeText& result, uint16_t type, uint8_t code, char32_t unicode) {
     chars_.push_back({type, code, unicode});
     result.count++;
 }
 
-PDWordFont& PDWordFonts::Get(PDFont* font, const PDWordEncoding& encoding) {
+PDWFFontEntry& PDWFFontEntries::Get(PDFont* font, const PDWordEncoding& encoding) {
     if (last_ && last_->font == font) return *last_;
-    std::unique_ptr<PDWordFont>& place = fonts_[PDFontGetIndex(font)];
-    if (!place) place = std::make_unique<PDWordFont>(font, encoding);
+    std::unique_ptr<PDWFFontEntry>& place = fonts_[PDFontGetIndex(font)];
+    if (!place) place = std::make_unique<PDWFFontEntry>(font, encoding);
     return *(last_ = place.get());
 }

@@ -32,9 +32,9 @@ struct PDWordEncoding {
     const char* const* ligatures;
 };
 
-class PDWordFont {
+class PDWFFontEntry {
 public:
-    PDWordFont(PDFont* font, const PDWordEncoding& encoding);
+    PDWFFontEntry(PDFont* font, const PDWordEncoding& encoding);
 
     // Of the code at the start of a text. Stays where it is.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
@@ -66,9 +66,9 @@ private:
 };
 
 // Fonts by their index in the document.
-class PDWordFonts {
+class PDWFFontEntries {
 public:
-    PDWordFont& Get(PDFont* font, const PDWordEncoding& encoding);
+    PDWFFontEntry& Get(PDFont* font, const PDWordEncoding& encoding);
     // Between pages: starts anew when there are too many.
     void Limit() {
         if (fonts_.size() > 256) Clear();
@@ -79,6 +79,6 @@ public:
     }
 
 private:
-    std::unordered_map<int32_t, std::unique_ptr<PDWordFont>> fonts_;
-    PDWordFont* last_ = nullptr; // neighbours mostly share a font
+    std::unordered_map<int32_t, std::unique_ptr<PDWFFontEntry>> fonts_;
+    PDWFFontEntry* last_ = nullptr; // neighbours mostly share a font
 };

@@ -31,7 +31,7 @@ struct PDTextGlyph {
 };
 
 struct PDTextRun {
-    PDWordFont* font;
+    PDWFFontEntry* font;
     PDLineFrame frame;
     int32_t style;
     int32_t count; // of glyphs
@@ -54,7 +54,7 @@ inline bool PDIsMarkOf(const PDTextGlyph& mark, const PDTextGlyph& letter, const
 // Reads the strings that a page shows.
 class PDTextReader {
 public:
-    PDTextReader(PDWordFonts& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
+    PDTextReader(PDWFFontEntries& fonts, const PDWordEncoding& encoding, PDStyleTable& styles)
         : fonts_(fonts), encoding_(encoding), styles_(styles) {}
 
     // False when there is nothing in it, or it has no size. The run's glyphs replace those of the last one.
@@ -62,7 +62,7 @@ public:
     std::vector<PDTextGlyph> glyphs;
 
 private:
-    PDWordFonts& fonts_;
+    PDWFFontEntries& fonts_;
     const PDWordEncoding& encoding_;
     PDStyleTable& styles_;
 };

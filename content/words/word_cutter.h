@@ -10,8 +10,8 @@
 class PDWordCutter {
 public:
     // Words that lie outside the crop box are left out.
-    PDWordCutter(PDWordList& list, PDWordFonts& fonts, const PDWordEncoding& encoding, PDStyleTable& styles,
-                 const FixedRect& cropBox, bool isTypeset)
+    PDWordCutter(PDWordList& list, PDWFFontEntries& fonts, const PDWordEncoding& encoding,
+                 PDStyleTable& styles, const FixedRect& cropBox, bool isTypeset)
         : list_(list), cropBox_(cropBox), isTypeset_(isTypeset), reader_(fonts, encoding, styles) {}
 
     void Add(PDContentMachine* machine, const PDTextChunk& chunk);

@@ -29,7 +29,7 @@ struct PDWordFinder : RTAllocated {
     RTWord clientData;
     PDWordPageProc pageProc = nullptr;
 
-    PDWordFonts fonts;
+    PDWFFontEntries fonts;
     PDStyleTable styles;
     PDStyle style = {}; // handed out
 

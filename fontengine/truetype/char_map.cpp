@@ -16,10 +16,12 @@ uint16_t GlyphAt(Map map, size_t offset, uint16_t delta) {
 }
 
 // One byte for each code.
-uint16_t Lookup0(Map map, uint16_t code, int*) { return code < map.size() && code < 256 ? map[code] : 0; }
+uint16_t TTSMapFormat0(Map map, uint16_t code, int*) {
+    return code < map.size() && code < 256 ? map[code] : 0;
+}
 
 // For each high byte a range of low bytes. High bytes with the key 0 are codes by themselves.
-uint16_t Lookup2(Map map, uint16_t code, int* used) {
+uint16_t TTSMapFormat2(Map map, uint16_t code, int* used) {
     constexpr size_t kRanges = 512;
     uint16_t key = At(map, size_t(code >> 8) * 2);
     *used = key ? 2 : 1;
@@ -47,7 +49,7 @@ size_t FindSegment(Map map, size_t size, uint16_t code) {
 }
 
 // Segments of codes in order.
-uint16_t Lookup4(Map map, uint16_t code, int*) {
+uint16_t TTSMapFormat4(Map map, uint16_t code, int*) {
     const size_t size = At(map, 0) & ~1u, low = FindSegment(map, size, code);
     if (low == size / 2) return 0;
     size_t startAt = kEnds + size + 2 + 2 * low, deltaAt = startAt + size, offsetAt = deltaAt + size;
@@ -58,14 +60,14 @@ uint16_t Lookup4(Map map, uint16_t code, int*) {
 }
 
 // One range.
-uint16_t Lookup6(Map map, uint16_t code, int*) {
+uint16_t TTSMapFormat6(Map map, uint16_t code, int*) {
     uint16_t place = uint16_t(code - At(map, 0));
     return place < At(map, 2) ? At(map, 4 + 2 * size_t(place)) : 0;
 }
 
 // By format.
-constexpr uint16_t (*kLookups[])(Map, uint16_t, int*) = {Lookup0, nullptr, Lookup2, nullptr,
-                                                         Lookup4, nullptr, Lookup6};
+constexpr uint16_t (*kLookups[])(Map, uint16_t, int*) = {TTSMapFormat0, nullptr, TTSMapFormat2, nullptr,
+                                                         TTSMapFormat4, nullptr, TTSMapFormat6};
 
 } // namespace
 
@@ -98,9 +100,9 @@ uint16_t FECharMap::Glyph(uint16_t code, int* used) const {
 }
 
 bool FECharMap::Lists(uint16_t code) const {
-    if (lookup_ == Lookup0) return code < 256;
-    if (lookup_ == Lookup6) return uint16_t(code - At(map_, 0)) < At(map_, 2);
-    if (lookup_ != Lookup4) return Glyph(code) != 0;
+    if (lookup_ == TTSMapFormat0) return code < 256;
+    if (lookup_ == TTSMapFormat6) return uint16_t(code - At(map_, 0)) < At(map_, 2);
+    if (lookup_ != TTSMapFormat4) return Glyph(code) != 0;
     const size_t size = At(map_, 0) & ~1u, segment = FindSegment(map_, size, code);
     return segment < size / 2 && code >= At(map_, kEnds + size + 2 + 2 * segment);
 }

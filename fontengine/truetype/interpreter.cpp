@@ -11,7 +11,7 @@ struct DispatchEntry {
     int8_t pops = 0, pushes = 0;
 };
 
-std::array<DispatchEntry, 256> MakeDispatch() {
+std::array<DispatchEntry, 256> FETTInitDispatch() {
     std::array<DispatchEntry, 256> table;
     for (auto& group : {kFETTDataInstructions, kFETTFlowInstructions, kFETTVectorInstructions,
                         kFETTPointInstructions, kFETTShiftInstructions, kFETTDeltaInstructions})
@@ -22,7 +22,7 @@ std::array<DispatchEntry, 256> MakeDispatch() {
 }
 
 void Run(FETTLocalState& s) {
-    static const std::array<DispatchEntry, 256> dispatch = MakeDispatch();
+    static const std::array<DispatchEntry, 256> dispatch = FETTInitDispatch();
     for (;;) {
         while (s.ip < s.end) {
             s.opcode = *s.ip++;

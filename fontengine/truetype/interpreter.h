@@ -74,11 +74,11 @@ struct FETTGlobalState {
     FETTMemory memory;
     uint16_t twilightEnd; // its last point, the end of its one contour
     FETTMemory::Vector<FETTFuncDef> functions;
-    struct InstrDef {
+    struct FETTInstrDef {
         uint8_t opcode;
         FETTFuncDef body;
     };
-    std::vector<InstrDef> instructions;
+    std::vector<FETTInstrDef> instructions;
     int maxInstructions;
     int stackSize;
 

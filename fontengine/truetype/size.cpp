@@ -9,7 +9,7 @@ Fixed LargestEntry(const FixedMatrix& m) {
     return fixed_detail::Saturate(largest);
 }
 
-TTSMatrix Reduced(const FixedMatrix& m, Fixed scale) {
+TTSMatrix TTSReduceMatrix(const FixedMatrix& m, Fixed scale) {
     if (scale == 0) return {0, 0, 0, 0};
     return {FEFixDiv(m.a, scale), FEFixDiv(m.b, scale), FEFixDiv(m.c, scale), FEFixDiv(m.d, scale)};
 }
@@ -20,7 +20,7 @@ TTSSize::TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatri
                  const FEDeviceParams& device)
     : font(std::move(ttFont)), matrix(scalerMatrix), matrixScale(LargestEntry(matrix)),
       pixelsPerEm(font->wholeSizes ? IntToFixed(std::min(FixedRound(matrixScale), 32767)) : matrixScale),
-      transform(Reduced(matrix, matrixScale)), scale(pixelsPerEm, font->unitsPerEm),
+      transform(TTSReduceMatrix(matrix, matrixScale)), scale(pixelsPerEm, font->unitsPerEm),
       pixelDiameter_((device.darkenX + device.darkenY) / 2) {}
 
 bool TTSSize::Prepare(FETTWork* work) {

@@ -22,7 +22,7 @@ template <TTSAxis axis> void MoveAlong(const State&, TTSPoint& point, int32_t di
     point.touched |= 1 << axis;
 }
 
-void MoveAny(const State& s, TTSPoint& point, int32_t distance) {
+void FETTMovePoint(const State& s, TTSPoint& point, int32_t distance) {
     s.Shift(point, s.AlongFreedom(distance), true);
 }
 
@@ -34,7 +34,7 @@ void UpdateDot(State& s) {
     int32_t dot = TTSFrac14Mul(s.projection.x, s.freedom.x) + TTSFrac14Mul(s.projection.y, s.freedom.y);
     if (dot > -1024 && dot < 1024) dot = dot < 0 ? -kUnit : kUnit; // a point would fly off
     s.dot = int16_t(std::clamp(dot, INT16_MIN, INT16_MAX));
-    s.move = MoveAny;
+    s.move = FETTMovePoint;
 }
 
 void SetFreedom(State& s, FETTVector v) {
@@ -48,7 +48,7 @@ void SetProjection(State& s, FETTVector v, State::ProjectProc project) {
     UpdateDot(s);
 }
 
-FETTVector UnitVector(int32_t dx, int32_t dy) {
+FETTVector FETTUnitVector(int32_t dx, int32_t dy) {
     if (dx == 0 && dy == 0) return {kUnit, 0};
     // The larger one gets 30 bits.
     int zeros = std::countl_zero(uint32_t(std::max(std::llabs(dx), std::llabs(dy))));
@@ -62,7 +62,7 @@ FETTVector UnitVector(int32_t dx, int32_t dy) {
 // From the point popped first to the other one. The low bit of the opcode turns the vector by
 // 90 degrees.
 FETTVector Between(const State& s, const int32_t (&from)[2], const int32_t (&to)[2]) {
-    FETTVector v = UnitVector(Sub(to[kX], from[kX]), Sub(to[kY], from[kY]));
+    FETTVector v = FETTUnitVector(Sub(to[kX], from[kX]), Sub(to[kY], from[kY]));
     return s.opcode & 1 ? FETTVector{int16_t(-v.y), v.x} : v;
 }
 

@@ -10,14 +10,14 @@ Fixed Floor(Fixed x) { return x & ~0xFFFF; }
 Fixed Round(Fixed x) { return Floor(x + kFixedHalf); }
 
 // The white space between two stems.
-struct Counter {
+struct FECounter {
     int lower, upper; // in the sorted order of stems
     Fixed gap;
 };
 
 // One counter of the chain that is being placed, from the top.
 struct Link {
-    const Counter* counter;
+    const FECounter* counter;
     Fixed least, most; // gaps of the cluster that it belongs to
     Fixed size;
     int cluster;
@@ -78,11 +78,11 @@ private:
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);
         top_ = -1;
-        for (const Counter& counter : counters_) { // in the order of their lower stems
+        for (const FECounter& counter : counters_) { // in the order of their lower stems
             size_t lower = size_t(counter.lower), upper = size_t(counter.upper);
             if (stems_[lower].placed && stems_[upper].placed) continue;
             int depth = stems_[lower].placed ? 1 : depth_[lower] + 1;
-            const Counter*& link = below_[upper];
+            const FECounter*& link = below_[upper];
             if (depth < depth_[upper]) continue;
             if (depth == depth_[upper] && link) {
                 Fixed now = Overlap(stems_[upper], stems_[size_t(link->lower)]);
@@ -102,7 +102,7 @@ private:
         int bottom = top_;
         Fixed black = Width(top_);
         while (below_[size_t(bottom)] && (bottom == top_ || !stems_[size_t(bottom)].placed)) {
-            const Counter* counter = below_[size_t(bottom)];
+            const FECounter* counter = below_[size_t(bottom)];
             links_.push_back({counter, counter->gap, counter->gap, counter->gap, int(links_.size())});
             bottom = counter->lower;
             black += Width(bottom);
@@ -199,8 +199,8 @@ private:
 
     std::vector<FECounterStem>& stems_;
     const Fixed similar_, expansion_;
-    std::vector<Counter> counters_;
-    std::vector<const Counter*> below_;
+    std::vector<FECounter> counters_;
+    std::vector<const FECounter*> below_;
     std::vector<int> depth_;
     int top_ = -1;
     std::vector<Link> links_;
@@ -208,6 +208,6 @@ private:
 
 } // namespace
 
-void FEPlaceCounters(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion) {
+void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion) {
     CounterPlacer(stems, similar, expansion).Run();
 }

@@ -22,4 +22,4 @@ struct FECounterStem {
 
 // The stems in rising order. `similar`: gaps that differ by less are made equal. `expansion`: how much longer
 // a chain may become for it, as a fraction.
-void FEPlaceCounters(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion);
+void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion);

@@ -15,7 +15,7 @@ std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kP
         Fixed low = edge * kPixel / 100, placed = IntToFixed(FixedRound(low));
         stems.push_back({low, low + kPixel, 0, to, placed, placed + kPixel, false});
     }
-    FEPlaceCounters(stems, kPixel / 2, expansion);
+    FECounterControl(stems, kPixel / 2, expansion);
     std::vector<int> counters;
     for (size_t i = 1; i < stems.size(); i++)
         counters.push_back(FixedRound(stems[i].placedLow - stems[i - 1].placedHigh));
@@ -36,7 +36,7 @@ TEST(Counters, NeedStemsThatFaceEachOther) {
     std::vector<FECounterStem> stems = {
         {0, kPixel, 0, 100, 0, kPixel, false},
         {9 * kPixel / 2, 11 * kPixel / 2, 200, 300, 4 * kPixel, 5 * kPixel, false}};
-    FEPlaceCounters(stems, kPixel / 2, kPixel / 10);
+    FECounterControl(stems, kPixel / 2, kPixel / 10);
     EXPECT_FALSE(stems[0].placed || stems[1].placed);
 }
 

@@ -203,7 +203,7 @@ void FEHinter::PlaceTogether(Direction direction) {
         stems.push_back({axis.ToDevice(node->stem.low), axis.ToDevice(node->stem.high), node->from, node->to,
                          low, low + width, node->anchored});
     }
-    FEPlaceCounters(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor);
+    FECounterControl(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor);
     for (size_t i = 0; i < nodes.size(); i++) {
         nodes[i]->centre = stems[i].placedLow / 2 + stems[i].placedHigh / 2;
         nodes[i]->width = stems[i].placedHigh - stems[i].placedLow;

@@ -24,7 +24,7 @@ FEBytes FetchProgram(const FET1Context& context, int glyph) {
 
 } // namespace
 
-FEInterpreter::Outcome FEInterpreter::Run(int glyph, FEGlyphMetrics* metrics, FESeac* seac) {
+FEInterpreter::Outcome FEInterpreter::Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac) {
     FEBytes program = FetchProgram(context_, glyph);
     metrics_ = metrics;
     if (metrics) wanted_ = *metrics;

@@ -11,7 +11,7 @@
 #include "fontengine/type1/hinter.h"
 
 // An accented glyph names its two parts by codes of the standard encoding.
-struct FESeac {
+struct FESeacRecord {
     FixedPoint offset; // of the accent, in character space
     int accent, base;
 };
@@ -27,7 +27,7 @@ public:
     // Runs the program of a glyph of the context's font. `metrics` may be absent. An accented
     // glyph is not drawn; its parts are returned in `seac`. Raises an FEError for a program
     // that cannot be run.
-    Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeac* seac);
+    Outcome Run(int glyph, FEGlyphMetrics* metrics, FESeacRecord* seac);
 
 private:
     // Operands hold 16.16 values with room to spare, so that large integers can be divided.
@@ -104,7 +104,7 @@ private:
     FEHinter* hinter_;
     FEGlyphMetrics* metrics_ = nullptr;
     FEGlyphMetrics wanted_; // overrides, as they were given
-    FESeac* seac_ = nullptr;
+    FESeacRecord* seac_ = nullptr;
 
     bool type2_ = false;
     bool collecting_ = false; // hints only, nothing is drawn

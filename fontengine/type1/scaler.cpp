@@ -48,7 +48,7 @@ public:
             FET1Context& context = ContextOf(at);
             FEHinter hinter(context);
             FEInterpreter run(context, &outline_, hinted ? &hinter : nullptr);
-            FESeac parts;
+            FESeacRecord parts;
             outline_.Start(context.orient);
             if (run.Run(glyph.glyph, request.metrics, &parts) == FEInterpreter::kAccented) {
                 outline_.Start(context.orient);
@@ -64,7 +64,7 @@ public:
     int Metrics(FETransform& at, const FEGlyph& glyph, FEBuildRequest& request) override {
         return Build(at, [&] {
             FEInterpreter run(ContextOf(at), nullptr, nullptr);
-            FESeac parts;
+            FESeacRecord parts;
             run.Run(glyph.glyph, request.metrics, &parts);
             return kFEDone;
         });
@@ -98,7 +98,7 @@ private:
     // One of the two parts of an accented glyph, which cannot be accented itself.
     static void DrawPart(FET1Context& context, FEInterpreter& run, int code) {
         uint16_t glyph = context.font ? context.font->GlyphIndexForCode(code) : FET1Rec::kNoGlyph;
-        FESeac none;
+        FESeacRecord none;
         if (glyph == FET1Rec::kNoGlyph || run.Run(glyph, nullptr, &none) == FEInterpreter::kAccented)
             FERaise(kFEErrorMalformed, "accented glyph without its parts");
     }
@@ -114,7 +114,7 @@ private:
 
         FEHinter hinter(context);
         FEInterpreter run(context, &scan_, &hinter);
-        FESeac parts;
+        FESeacRecord parts;
         scan_.Start(options);
         if (run.Run(glyph, request.metrics, &parts) == FEInterpreter::kFinished) {
             scan_.Finish(shape);

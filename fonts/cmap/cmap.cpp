@@ -38,7 +38,7 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
 
 // A range is a block of codes with as many dimensions as bytes. Each row of it is a range of
 // neighbouring codes; where the last bytes run from 0 to 255, rows join to longer ones.
-bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMap::Range range) {
+bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
     int inRow = 1; // bytes that change within a row
@@ -85,8 +85,8 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
 void PDCMapBuilder::JoinNeighbours(PDCMap::Ranges* ranges) {
     size_t last = 0;
     for (size_t i = 1; i < ranges->size(); i++) {
-        PDCMap::Range& before = (*ranges)[last];
-        const PDCMap::Range& range = (*ranges)[i];
+        PDCMapRange& before = (*ranges)[last];
+        const PDCMapRange& range = (*ranges)[i];
         const bool counts = range.kind == PDCode::kCode || range.kind == PDCode::kCID;
         const uint32_t next = before.value + (counts ? (range.low - before.low) >> range.Shift() : 0);
         if (range.low == before.high + 1 && range.value == next && range.kind == before.kind &&
@@ -101,30 +101,29 @@ void PDCMapBuilder::JoinNeighbours(PDCMap::Ranges* ranges) {
 }
 
 std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
-    using Range = PDCMap::Range;
-    auto cutFront = [](Range range, uint32_t low) {
+    auto cutFront = [](PDCMapRange range, uint32_t low) {
         if (range.kind == PDCode::kCode || range.kind == PDCode::kCID)
             range.value += (low - range.low) >> range.Shift();
         range.low = low;
         return range;
     };
     for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) {
-        const bool apart =
-            std::adjacent_find(ranges->begin(), ranges->end(), [](const Range& a, const Range& b) {
-                return a.high >= b.low;
-            }) == ranges->end();
+        const bool apart = std::adjacent_find(ranges->begin(), ranges->end(),
+                                              [](const PDCMapRange& a, const PDCMapRange& b) {
+                                                  return a.high >= b.low;
+                                              }) == ranges->end();
         if (apart) continue;
-        std::map<uint32_t, Range> placed; // by their low codes
-        for (const Range& range : *ranges) {
+        std::map<uint32_t, PDCMapRange> placed; // by their low codes
+        for (const PDCMapRange& range : *ranges) {
             auto next = placed.lower_bound(range.low);
             if (next != placed.begin()) { // what begins before may reach into this one, or beyond
-                Range& before = std::prev(next)->second;
+                PDCMapRange& before = std::prev(next)->second;
                 if (before.high > range.high)
                     next = placed.emplace(range.high + 1, cutFront(before, range.high + 1)).first;
                 if (before.high >= range.low) before.high = range.low - 1;
             }
             while (next != placed.end() && next->first <= range.high) {
-                const Range covered = next->second;
+                const PDCMapRange covered = next->second;
                 next = placed.erase(next);
                 if (covered.high > range.high)
                     placed.emplace(range.high + 1, cutFront(covered, range.high + 1));
@@ -136,9 +135,9 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
     }
     for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) JoinNeighbours(ranges);
     if (!map_->codeSpace_.empty()) {
-        auto [shortest, longest] =
-            std::minmax_element(map_->codeSpace_.begin(), map_->codeSpace_.end(),
-                                [](const Range& a, const Range& b) { return a.length < b.length; });
+        auto [shortest, longest] = std::minmax_element(
+            map_->codeSpace_.begin(), map_->codeSpace_.end(),
+            [](const PDCMapRange& a, const PDCMapRange& b) { return a.length < b.length; });
         map_->shortest_ = shortest->length;
         map_->longest_ = longest->length;
     }
@@ -152,7 +151,7 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     for (const Ranges* ranges : {characters ? &characters_ : nullptr, &notdefs_}) {
         if (!ranges) continue;
         auto range = std::partition_point(ranges->begin(), ranges->end(),
-                                          [=](const Range& each) { return each.high < candidate; });
+                                          [=](const PDCMapRange& each) { return each.high < candidate; });
         if (range == ranges->end() || range->low > candidate || range->length > length) continue;
         const int shift = range->Shift();
         PDCode code = {candidate >> shift, range->length, range->kind, range->font,
@@ -170,7 +169,7 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
 // Of a code without a character: that of the code space range which the most of its bytes fit.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
-    for (const Range& range : codeSpace_) {
+    for (const PDCMapRange& range : codeSpace_) {
         if (shortest_ == longest_) break;
         int32_t matching = 0;
         while (matching < std::min<int32_t>(range.length, length)) {

@@ -21,6 +21,17 @@ struct RTStm;
 // A CMap that is not available: no such name, or a text that is invalid.
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
+// Codes with their first byte in the highest one. The bytes after a shorter code are 0 in
+// `low` and 0xFF in `high`, so that codes of all lengths lie on one line.
+struct PDCMapRange {
+    uint32_t low, high;
+    uint32_t value; // of the first code; a place in the map's strings
+    uint8_t length, valueLength, font;
+    PDCode::Kind kind;
+
+    int Shift() const { return 32 - 8 * length; }
+};
+
 class PDCMap final : public PDCodeDecoder {
 public:
     PDCode Decode(const uint8_t* text, int32_t length) const override { return Find(text, length, true); }
@@ -32,17 +43,7 @@ public:
 private:
     friend class PDCMapBuilder;
 
-    // Codes with their first byte in the highest one. The bytes after a shorter code are 0 in
-    // `low` and 0xFF in `high`, so that codes of all lengths lie on one line.
-    struct Range {
-        uint32_t low, high;
-        uint32_t value; // of the first code; a place in strings_
-        uint8_t length, valueLength, font;
-        PDCode::Kind kind;
-
-        int Shift() const { return 32 - 8 * length; }
-    };
-    using Ranges = std::vector<Range, RTAllocator<Range>>;
+    using Ranges = std::vector<PDCMapRange, RTAllocator<PDCMapRange>>;
 
     PDCode Find(const uint8_t* text, int32_t length, bool characters) const;
     int32_t LengthOf(const uint8_t* text, int32_t length) const;
@@ -71,7 +72,7 @@ public:
 
 private:
     static void JoinNeighbours(PDCMap::Ranges* ranges);
-    bool AddRows(uint32_t low, uint32_t high, int length, PDCMap::Range range);
+    bool AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range);
 
     std::shared_ptr<PDCMap> map_ = std::make_shared<PDCMap>();
     uint8_t font_ = 0;

@@ -30,7 +30,7 @@ struct Box {
 };
 
 // An empty picture outside the cache. False when the box is empty too, or there is no room.
-bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
+bool NewLarge(const Box& box, int rowBytes, FEBitmapHandle* picture) {
     static FEHeap large([](int32_t) { return false; }, FEHeap::kFixedBlocks);
     large.limit = kMostLarge;
     const int64_t size = int64_t(rowBytes) * box.Height();
@@ -42,7 +42,7 @@ bool NewLarge(const Box& box, int rowBytes, FEBitmapRef* picture) {
 
 // --- One bit a pixel ---------------------------------------------------------------
 
-bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapRef* picture) {
+bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapHandle* picture) {
     const int left = -bitmap.xOrigin, top = -bitmap.yOrigin;
     if (!NewLarge({left, top, left + bitmap.width, top + bitmap.height}, bitmap.rowBytes, picture))
         return false;
@@ -52,7 +52,7 @@ bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapRef* picture) {
 
 // For a glyph that the engine makes no bitmap of: its shape without hints, as far as it can be seen.
 bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
-                   FEBitmapRef* picture) {
+                   FEBitmapHandle* picture) {
     FERunShape shape;
     if (FEBuildCharBox(request.at, request.program.Engine(), glyph, &shape, nullptr, nullptr) != kFEDone)
         return false;
@@ -65,7 +65,7 @@ bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Re
     return true;
 }
 
-bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapRef* picture) {
+bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
     static FEGlyphBitmap built; // kept for its memory
     const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
@@ -107,7 +107,7 @@ using Edges = std::vector<FSEdge, RTAllocator<FSEdge>>;
 // The cache takes them as one row of bytes.
 void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, kEdges)) {
-        const FEBitmapRef row = cached->bitmap;
+        const FEBitmapHandle row = cached->bitmap;
         edges->resize(size_t(row.rowBytes) / sizeof(FSEdge));
         if (row.bits) std::memcpy(edges->data(), row.bits.data(), size_t(row.rowBytes));
         return;
@@ -154,7 +154,7 @@ void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8
 int32_t PhaseKey(int phaseX, int phaseY) { return phaseY * 8 + phaseX; }
 
 bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
-              FEBitmapRef* picture) {
+              FEBitmapHandle* picture) {
     static Edges edges; // kept for their memory
     static FEGlyphBitmap built;
     const FSSampling& sampling = request.sampling;
@@ -180,7 +180,7 @@ bool MakeGray(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect1
 } // namespace
 
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
-                       FEBitmapRef* picture) {
+                       FEBitmapHandle* picture) {
     if (const FEGlyphEntry* cached = FEGlyphCacheFind(request.at, request.glyph, PhaseKey(phaseX, phaseY))) {
         *picture = cached->bitmap;
         return bool(picture->bits);

@@ -23,4 +23,4 @@ struct FSGlyphRequest {
 // Very large glyphs are not kept, and only what lies within `clip` is made of them; it is
 // counted in the same way. False when there is nothing to see.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
-                       FEBitmapRef* picture);
+                       FEBitmapHandle* picture);

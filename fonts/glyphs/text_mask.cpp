@@ -8,7 +8,7 @@
 #include <cstring>
 
 struct FSTextMask::Glyph {
-    FEBitmapRef picture;
+    FEBitmapHandle picture;
     int32_t x, y; // its top left pixel
 };
 
@@ -146,7 +146,7 @@ struct Part {
 
 // Down one strip of eight columns after the other. The picture's padding has no ink, so that whole
 // strips can be added as long as they stay in the rows.
-void AddGray(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+void AddGray(const FEBitmapHandle& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
     const int64_t step = picture.rowBytes, count = part.endRow - part.firstRow;
     const uint8_t* from = picture.bits.data() + part.firstRow * step;
     uint8_t* to = rows + int64_t(part.top + part.firstRow) * rowBytes;
@@ -162,7 +162,7 @@ void AddGray(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t
     }
 }
 
-void AddBits(const FEBitmapRef& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
+void AddBits(const FEBitmapHandle& picture, const Part part, uint8_t* rows, int32_t rowBytes) {
     for (int row = part.firstRow; row < part.endRow; row++) {
         const uint8_t* from = picture.bits.data() + int64_t(row) * picture.rowBytes;
         uint8_t* to = rows + int64_t(part.top + row) * rowBytes;
