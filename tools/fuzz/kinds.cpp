@@ -136,6 +136,7 @@ DocumentMaker MakerOfKind(std::string_view kind) {
 InputUser UserOfKind(std::string_view kind) {
     if (kind == "desktop") return UseDesktopData;
     if (kind == "link") return UseLinkBlock;
+    if (kind == "textora") return UseWordProcessorDocument;
     const DocumentMaker make = MakerOfKind(kind);
     if (!make) return nullptr;
     return [make](std::string_view input) { UseDocument(make(input)); };

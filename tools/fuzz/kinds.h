@@ -8,6 +8,7 @@
 //   desktop what DESKKIT and DESKLOAD read: it is taken for a record of an object, a table of handles, an
 //           extended attribute, the file of a tray and a backup. No document carries it
 //   link    a shared block of the link between a browser and the viewer, as it is
+//   textora a document of the word processor, or one of its streams
 #pragma once
 
 #include <functional>

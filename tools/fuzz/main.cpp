@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char kHelp[] = "usage, where KIND is file, font, image, cmap, fdf, desktop or link:\n"
+constexpr char kHelp[] = "usage, where KIND is file, font, image, cmap, fdf, desktop, link or textora:\n"
                          "  fuzz replay KIND INPUT...                uses each input once\n"
                          "  fuzz wrap KIND INPUT                     prints the document that carries it\n"
                          "  fuzz variants KIND FIRST COUNT INPUT...  uses so many damaged variants\n"

@@ -15,7 +15,8 @@ import sys
 import zlib
 from pathlib import Path
 
-LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "link": 1_000, "whole": 1_000_000}
+LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "link": 1_000,
+           "textora": 4_000, "whole": 1_000_000}
 IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
 SPACES = [
     "/DeviceGray",
@@ -123,6 +124,8 @@ def take_test_data():
             keep("font" if path.suffix == ".cff" else "cmap", path.read_bytes())
         elif path.suffix == ".fdf":
             keep("fdf", path.read_bytes())
+        elif path.stem == "letter":
+            keep("textora", path.read_bytes())
         elif path.suffix == ".jpg":
             space = {"gray": "DeviceGray", "cmyk": "DeviceCMYK"}.get(path.stem, "DeviceRGB")
             keep_image(37, 21, 8, "/" + space, "/DCTDecode", path.read_bytes())
@@ -230,6 +233,7 @@ write_words("font", ["fonts/programs/type1_parser.cpp"])
 write_words("image", ["support/atom_list.h"])
 write_words("cmap", ["fonts/cmap/cmap_text.cpp"])
 write_words("fdf", ["plugins/forms/base/name_list.h"])
+write_words("textora", ["desktop/classes/wrdclass/docinfo/docinfo.cpp"])
 write_words("desktop", ["desktop/tools/deskkit/settings.cpp"])
 take_test_data()
 make_desktop_data()

@@ -1,0 +1,13 @@
+// The reader of word-processor documents. Few changes of a whole file leave its container sound, so the
+// input is also put into one, as each of its streams.
+#include "desktop/classes/wrdclass/docinfo/docinfo.h"
+#include "desktop/classes/wrdclass/docinfo/test_documents.h"
+#include "tools/fuzz/use.h"
+
+void UseWordProcessorDocument(std::string_view input) {
+    using wrdclass::test::Document;
+    const std::string bytes(input);
+    for (const std::string& file : {bytes, Document().File(bytes), Document{.imploded = true}.File(bytes),
+                                    Document{.preview = bytes}.File()})
+        wrdclass::DecodeDocInfo(file, false);
+}
