@@ -1,6 +1,9 @@
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
+#include "platform/windows/drawing/metafile.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/window.h"
 #include "shell/print/print.h"
 #include "shell/test_viewer.h"
 #include "viewer/app/app.h"
@@ -190,6 +193,21 @@ TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
     EXPECT_TRUE(AlertText().starts_with("No printer"));
     Key("Enter");
     EXPECT_EQ(Dialog(), 0u);
+}
+
+TEST_F(Printing, AnEmbeddedPageGoesIntoAMetafileAtItsPlace) {
+    UIDoc* doc = OpenPages({"1 0 0 rg 0 100 200 100 re f"});
+    UILPrintRecord record = {.render = true, .metafile = "C:\\PAGE.MET", .colors = 256, .height = 768};
+    const UIDocPrintParams params = {.platformRecord = &record, .embedded = true, .rect = {20, 100, 120, 200}};
+    ASSERT_TRUE(UIDocPrintPagesWithParams(doc, &params));
+    const HMF metafile = GpiLoadMetaFile(record.metafile);
+    WinSetWindowULong(Frame(), QWL_STYLE, WinQueryWindowULong(Frame(), QWL_STYLE) & ~intptr_t(WS_CLIPCHILDREN));
+    const HPS space = WinGetPS(Frame());
+    EXPECT_TRUE(GpiPlayMetaFile(space, metafile, nullptr));
+    WinReleasePS(space);
+    GpiDeleteMetaFile(metafile);
+    EXPECT_EQ(Count({20, 100, 120, 150}, 0xFF0000), 100 * 50);
+    EXPECT_EQ(Count({20, 150, 120, 200}, 0xFFFFFF), 100 * 50);
 }
 
 using PrintingProgram = UnstartedViewerTest;
