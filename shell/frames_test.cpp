@@ -156,6 +156,7 @@ TEST_F(Frames, ClosingInFullScreenEndsIt) {
     EXPECT_FALSE(UIAppDoingFullScreen());
     EXPECT_EQ(Bounds(Frame()), kScreen);
     EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(Frame(), FID_MENU)));
+    EXPECT_LT(Bounds(ViewOfType("NullPage")).bottom, kScreen.bottom); // the status row is back
 }
 
 class ReusedFrames : public UnstartedViewerTest {};

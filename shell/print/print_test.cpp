@@ -198,10 +198,12 @@ TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
 TEST_F(Printing, AnEmbeddedPageGoesIntoAMetafileAtItsPlace) {
     UIDoc* doc = OpenPages({"1 0 0 rg 0 100 200 100 re f"});
     UILPrintRecord record = {.render = true, .metafile = "C:\\PAGE.MET", .colors = 256, .height = 768};
-    const UIDocPrintParams params = {.platformRecord = &record, .embedded = true, .rect = {20, 100, 120, 200}};
+    const UIDocPrintParams params = {
+        .platformRecord = &record, .embedded = true, .rect = {20, 100, 120, 200}};
     ASSERT_TRUE(UIDocPrintPagesWithParams(doc, &params));
     const HMF metafile = GpiLoadMetaFile(record.metafile);
-    WinSetWindowULong(Frame(), QWL_STYLE, WinQueryWindowULong(Frame(), QWL_STYLE) & ~intptr_t(WS_CLIPCHILDREN));
+    WinSetWindowULong(Frame(), QWL_STYLE,
+                      WinQueryWindowULong(Frame(), QWL_STYLE) & ~intptr_t(WS_CLIPCHILDREN));
     const HPS space = WinGetPS(Frame());
     EXPECT_TRUE(GpiPlayMetaFile(space, metafile, nullptr));
     WinReleasePS(space);

@@ -11,6 +11,8 @@
 #include "viewer/base/guards.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
+#include "viewer/doc/doc_views.h"
+#include "viewer/doc/view_def.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
 
@@ -42,6 +44,8 @@ struct ClientArea {
     void SetContent(UIView* view) {
         UIView* before = std::exchange(content, view ? view : empty);
         if (before != empty && before != content) UIViewDestroy(before);
+        // What the document told its views has reached the hidden ones too, as in full screen.
+        if (empty && content == empty) UIViewSetValueChildren(empty, viewer::kDocViewMode, kMainViewNormal);
         UIViewShow(empty, content == empty);
         if (UIWindow* window = ViewerWindowOf(frame); window && !view)
             UIWindowSetTitle(window, Text(kTextApplicationTitle).c_str());
