@@ -399,7 +399,13 @@ void SetHostIcon(std::shared_ptr<Pixmap> image) {
 }
 
 void ResizeHost(int32_t cx, int32_t cy) {
-    host->Do([cx, cy] { SDL_SetWindowSize(host->Window(), cx * host->Scale(), cy * host->Scale()); });
+    host->Do([cx, cy] {
+        SDL_Rect room = {0, 0, 1280, 960};
+        SDL_GetDisplayUsableBounds(0, &room);
+        SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
+        SDL_SetWindowSize(host->Window(), std::min(cx * host->Scale(), room.w),
+                          std::min(cy * host->Scale(), room.h));
+    });
 }
 
 void PlaceHost(uint32_t placement) {
