@@ -104,11 +104,16 @@ void SetFrame(UIWindow* window, const UIRect* rect) {
         width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         height += 2 * WinQuerySysValue(SV_CYSIZEBORDER) + WinQuerySysValue(SV_CYTITLEBAR);
     }
-    if (IsOnScreen(frame))
-        WinSetWindowPos(frame, 0, 0, WindowHeight(HWND_DESKTOP) - std::max<int32_t>(rect->top, 0) - height,
-                        width, height, SWP_MOVE | SWP_SIZE);
-    else
+    if (IsOnScreen(frame)) {
+        // A frame that is fitted to a large page keeps its bars within reach.
+        const RECTL screen = RectOf(HWND_DESKTOP);
+        width = std::min(width, screen.xRight);
+        height = std::min(height, screen.yTop);
+        WinSetWindowPos(frame, 0, 0, screen.yTop - std::max<int32_t>(rect->top, 0) - height, width, height,
+                        SWP_MOVE | SWP_SIZE);
+    } else {
         WinSetWindowPos(frame, 0, 0, 0, width, height, SWP_SHOW | SWP_MOVE | SWP_SIZE);
+    }
     WinInvalidateRect(frame, nullptr, true);
 }
 
