@@ -109,4 +109,16 @@ TEST_F(FullScreen, AnotherDocumentJoinsTheShow) {
     EXPECT_EQ(UIDocGetViewMode(second), kViewPagesOnly);
 }
 
+TEST_F(FullScreen, EndsWithTheDocumentThatIsShown) {
+    UIDoc* behind = OpenPages({greenPage});
+    OpenPages({greenPage});
+    Show();
+    UIDocClose(behind, false);
+    EXPECT_TRUE(UIAppDoingFullScreen());
+    Key("Ctrl+w");
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
+    EXPECT_FALSE(UIAppDoingFullScreen());
+    EXPECT_TRUE(UIMenubarIsVisible(UIAppGetMenubar()));
+}
+
 } // namespace

@@ -65,6 +65,13 @@ void RemoveMenuItem(UIDoc* doc) {
     if (item) UIAppRemoveWindowMenuItem(item.get());
 }
 
+// A closed document may leave an empty frame in front, which takes no keys: nothing would end the mode.
+bool FullScreenIsEmpty() {
+    bool isOneOpening = false;
+    ForEachDoc([&](UIDoc* doc) { isOneOpening |= doc->opening; });
+    return UIAppGetNumInternalDocs() == 0 || (!isOneOpening && !UIAppGetFrontDoc());
+}
+
 } // namespace
 
 RTBool UIDocClose(UIDoc* doc, RTBool userClose) {
@@ -102,7 +109,7 @@ void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
         if (callServer) GuardedSlot(doc->server, &UIDocServer::closeUIDoc, doc);
         RTIgnoreErrors([&] { DestroyWindows(doc); });
         Release(doc);
-        if (UIAppGetNumInternalDocs() == 0) RTIgnoreErrors(UIAppEndFullScreen);
+        if (UIDocIsFullScreenDoc(doc) && FullScreenIsEmpty()) RTIgnoreErrors(UIAppEndFullScreen);
         RTIgnoreErrors([&] { RemoveMenuItem(doc); });
     }
     UIDocDidCloseBROADCAST(doc);
