@@ -38,6 +38,10 @@ void UIDocMakeRoom() {
     if (!oldest || UIDocCanDoSave(oldest) || !UIDocClose(oldest, false)) Raise(kErrorTooManyOpen);
 }
 
+void CheckNesting() {
+    if (UIDocOpenNestingDepth >= kMostNestedOpens) Raise(kErrorOpensTooDeep);
+}
+
 // In old files the pages don't know the beads that lie on them. Telling them is no change of the file.
 void LinkPagesToBeads(PDDoc* pdDoc) {
     if (!PDDocNeedUpdatePageRefsToBeads(pdDoc)) return;
@@ -51,7 +55,7 @@ void LinkPagesToBeads(PDDoc* pdDoc) {
 UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& params, const UIDocServer* server,
                    RTWord serverData) {
     if (!server || !pdDoc || PDDocGetNumPages(pdDoc) == 0) Raise(kErrorNotAvailable);
-    if (UIDocOpenNestingDepth >= kMostNestedOpens) Raise(kErrorOpensTooDeep);
+    CheckNesting();
     LinkPagesToBeads(pdDoc);
 
     auto doc = std::make_unique<UIDoc>();
@@ -135,6 +139,7 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
+    CheckNesting(); // before any document is closed for the new one, or told that it will be
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);
     const UIDocServer* server = ChosenServer(covered);

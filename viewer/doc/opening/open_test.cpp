@@ -144,6 +144,15 @@ TEST_F(Opening, OpenActionsNestTwoDeep) {
     EXPECT_EQ(UIAppGetNumDocs(), 2);
     EXPECT_EQ(OpenPDDocs(), 2);
     EXPECT_FALSE(TakeAlerts().empty());
+
+    // In place too. The second document stays, so it must not be told that it closes.
+    UIAppCloseAllDocs(true);
+    UIAppSetPreference(kPrefOpenInPlace, true);
+    for (const char* name : {"a", "b", "c"})
+        File(name, redPage, "/OpenAction << /S /GoToR /F (" + std::string(1, char(*name + 1)) + ") /D [0 /Fit] >>");
+    LogLifetimes();
+    OpenWith(folder + "/a");
+    EXPECT_EQ(TakeLog(), "file pddoc file closing pddoc file closed opened gone ");
 }
 
 TEST_F(Opening, ADuplicateOutlivesTheOriginal) {
