@@ -9,7 +9,7 @@
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
 #include "shell/utilities.h"
-#include "viewer/base/app_server.h"
+#include "viewer/app/app.h"
 #include "viewer/base/guards.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
@@ -75,7 +75,8 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
 
 int32_t Alert(UIDoc* document, int32_t icon, const char* message, const char* button1, const char* button2,
               const char* button3, RTBool) {
-    UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
+    // The document may be that of an outer alert, and have been closed while that was open.
+    UIPageView* pageView = viewer::IsOpenDoc(document) ? UIDocGetPageView(document) : nullptr;
     const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
     const Labels labels = {button1, button2, button3};
     auto reads = [](const char* label, int text) { return label ? text && Text(text) == label : !text; };

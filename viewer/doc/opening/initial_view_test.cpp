@@ -83,6 +83,11 @@ TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
     EXPECT_FALSE(UIWindowIsVisible(window));
 }
 
+TEST_F(InitialView, AFittedWindowIsNoLargerThanTheScreen) {
+    OpenThree("/OpenAction [10 0 R /XYZ 0 200 8] /ViewerPreferences << /FitWindow true /CenterWindow true >>");
+    EXPECT_EQ(Bounds(Frame()), (UIRect32{0, 0, 1024, 768}));
+}
+
 TEST_F(InitialView, TheSidePaneRemembersItsWidth) {
     UIDoc* doc = OpenThree("");
     Menu("ShowThumbs");
@@ -140,6 +145,14 @@ TEST_F(Telling, WarningsOfANewerFileCanBeSilenced) {
 
     EXPECT_TRUE(OpenWith(Write("newer.pdf", FileText(Pages({redPage})).replace(5, 3, "2.0"))));
     EXPECT_TRUE(Alerted("later version"));
+}
+
+TEST_F(Telling, AnAlertCanOutliveItsDocument) {
+    UIDoc* doc = OpenWith(File("red.pdf"));
+    Start([=] { UIDocAlertNote(doc, "First"); });
+    UIDocClose(doc, true);
+    UIAlertNote("Second");
+    EXPECT_EQ(TakeAlerts(), (std::vector<std::string>{"First", "Second"}));
 }
 
 TEST_F(Telling, TheStatusPanelBelongsToWhoeverSetIt) {
