@@ -403,8 +403,10 @@ void ResizeHost(int32_t cx, int32_t cy) {
         SDL_Rect room = {0, 0, 1280, 960};
         SDL_GetDisplayUsableBounds(0, &room);
         SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
-        SDL_SetWindowSize(host->Window(), std::min(cx * host->Scale(), room.w),
-                          std::min(cy * host->Scale(), room.h));
+        // At most as much of the display as at the start, which leaves room for the host's title bar.
+        const int scale = host->Scale();
+        SDL_SetWindowSize(host->Window(), std::min(cx, room.w * 9 / 10 / scale) * scale,
+                          std::min(cy, room.h * 9 / 10 / scale) * scale);
     });
 }
 

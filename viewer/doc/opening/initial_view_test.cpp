@@ -84,7 +84,8 @@ TEST_F(InitialView, AFittedWindowHoldsJustThePageAndBearsItsTitle) {
 }
 
 TEST_F(InitialView, AFittedWindowIsNoLargerThanTheScreen) {
-    OpenThree("/OpenAction [10 0 R /XYZ 0 200 8] /ViewerPreferences << /FitWindow true /CenterWindow true >>");
+    OpenThree(
+        "/OpenAction [10 0 R /XYZ 0 200 8] /ViewerPreferences << /FitWindow true /CenterWindow true >>");
     EXPECT_EQ(Bounds(Frame()), (UIRect32{0, 0, 1024, 768}));
 }
 

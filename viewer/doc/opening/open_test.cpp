@@ -149,7 +149,8 @@ TEST_F(Opening, OpenActionsNestTwoDeep) {
     UIAppCloseAllDocs(true);
     UIAppSetPreference(kPrefOpenInPlace, true);
     for (const char* name : {"a", "b", "c"})
-        File(name, redPage, "/OpenAction << /S /GoToR /F (" + std::string(1, char(*name + 1)) + ") /D [0 /Fit] >>");
+        File(name, redPage,
+             "/OpenAction << /S /GoToR /F (" + std::string(1, char(*name + 1)) + ") /D [0 /Fit] >>");
     LogLifetimes();
     OpenWith(folder + "/a");
     EXPECT_EQ(TakeLog(), "file pddoc file closing pddoc file closed opened gone ");
