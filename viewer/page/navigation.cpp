@@ -88,11 +88,13 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     UIPageViewInvalidateAll(pageView);
 
     const int16_t margin = UIPageViewGetPageMargin(pageView);
-    int16_t x = -margin;
-    if (!pageView->columnsOn) UIPageViewGetOrigin(pageView, &x, nullptr);
+    int16_t x;
+    UIPageViewGetOrigin(pageView, &x, nullptr);
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIRect area;
     UIPageViewGetPageArea(pageView, &area);
+    // Fitted content has to begin at the left side of the view, or its right side is cut off.
+    if (pageView->columnsOn) x = Narrow(area.left - margin);
     UIPageViewScrollTo(pageView, x, Narrow(area.top - margin));
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled | kPageViewPageChanged | kPageViewZoomChanged);
 }

@@ -158,6 +158,18 @@ TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
     }
 }
 
+// A destination can bring this way of fitting into a continuous layout.
+TEST_F(NavigationTest, TheNextPageShowsTheWholeWidthOfFittedContent) {
+    Use(OpenPages(std::vector<std::string>(3, "150 100 300 600 re f"), "", kLetter));
+    for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
+        Arrange(layout, kZoomFitVisible);
+        Key("Right");
+        const double zoom = double(UIPageViewGetZoom(pageView)) / kFixedOne;
+        EXPECT_LE(Seen().left, 150 * zoom);
+        EXPECT_GE(Seen().right, 450 * zoom);
+    }
+}
+
 TEST_F(NavigationTest, PageDownPassesAThousandPages) {
     OpenBlank(1000);
     for (UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
