@@ -189,12 +189,7 @@ RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* por
                                Fixed zoom, uint8_t flags, int32_t budget, const FixedRect* update,
                                PDPollProc cancel, RTWord cancelData, PDPollProc stop, RTWord stopData,
                                RTBool* reached, RTBool* drawn) {
-    // The problems are reported when the page is drawn.
-    PDContentMachineSetErrorProc(
-        content->machine, [](RTWord, RTErrorCode, const char*) -> RTBool { return true; }, 0);
-    const AtExit restore([=] {
-        PDContentMachineSetErrorProc(content->machine, ReportToPage, reinterpret_cast<RTWord>(content->page));
-    });
+    // Problems go to the page as in any run: of a slow file, the XObjects are drawn nowhere else.
     PDContentRunWith(content, {.port = port,
                                .textServer = textServer,
                                .zoom = zoom,

@@ -240,7 +240,7 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
 // A page with an image and an embedded font, each of which is held back until the test lets it come.
 class ArrivingTest : public PageViewTest {
 protected:
-    void OpenArriving() {
+    void OpenArriving(const std::string& imageFilter = "") {
         std::ifstream fontFile("/usr/share/fonts/opentype/urw-base35/Z003-MediumItalic.otf",
                                std::ios::binary);
         const std::string font(std::istreambuf_iterator<char>(fontFile), {}), padding(70000, ' ');
@@ -255,9 +255,9 @@ protected:
             {{3, "<< /Type /Font /Subtype /Type1 /BaseFont /Script /FontDescriptor << /Flags 32 /FontFile3 "
                  "33 0 R >> >>"},
              {30, Stream(padding)},
-             {31,
-              Stream(image,
-                     "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB")},
+             {31, Stream(image,
+                         "/Subtype /Image /Width 300 /Height 300 /BitsPerComponent 8 /ColorSpace /DeviceRGB" +
+                             imageFilter)},
              {32, Stream(padding)},
              {33, Stream(font, "/Subtype /OpenType")},
              {34, Stream(padding)}});
@@ -330,7 +330,16 @@ TEST_F(ArrivingTest, ThePageComesFirstThenItsImageThenItsFont) {
     Pass(3000);
     EXPECT_TRUE(UIViewIsValid(view));
     EXPECT_NE(Pixels(text), substitute);
+    EXPECT_TRUE(TakeAlerts().empty());
     EXPECT_EQ(WrongPixels(), 0);
+}
+
+TEST_F(ArrivingTest, AnImageThatCannotBeDrawnIsReported) {
+    OpenArriving(" /Filter /DCTDecode");
+    heldBack.clear();
+    Pass(3000);
+    EXPECT_NE(AlertText().find("JPEG"), std::string::npos);
+    Key("Enter");
 }
 
 TEST_F(ArrivingTest, QuickCommandsMakeOneChangeOfPage) {
