@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <sys/sysmacros.h>
 
 namespace platform {
 
@@ -19,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kMediumFile[] = ".volume", kMark[] = "erasable";
+constexpr char kMediumFile[] = ".volume";
 constexpr uint64_t kSector = 512, kHostUnit = 4096;
 constexpr size_t kMaxLabel = 11;
 
@@ -134,19 +135,29 @@ bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
 
+// The mark names its own folder, so it does not pass to one into which the medium's files are copied.
+std::string MarkOf(const fs::path& folder) {
+    struct stat status = {};
+    stat(folder.c_str(), &status);
+    return "erasable " + std::to_string(status.st_ino);
+}
+
 bool BearsMark(const fs::path& folder) {
     std::error_code error;
     const std::vector<std::string> lines = LinesOf(folder / kMediumFile);
-    return !fs::is_symlink(folder / kMediumFile, error) && std::ranges::count(lines, kMark) > 0;
+    return !fs::is_symlink(folder / kMediumFile, error) && std::ranges::count(lines, MarkOf(folder)) > 0;
 }
 
-bool StaysOnDevice(const std::string& path, dev_t device) {
-    struct stat status;
-    if (lstat(path.c_str(), &status) != 0) return false;
-    if (!S_ISDIR(status.st_mode)) return true;
-    return status.st_dev == device && std::ranges::all_of(ListFolder(path), [&](const std::string& name) {
-               return StaysOnDevice(JoinHostPath(path, name), device);
-           });
+// A folder of the same device can be mounted too.
+bool HasNoMounts(const std::string& folder, dev_t device) {
+    return std::ranges::all_of(ListFolder(folder), [&](const std::string& name) {
+        const std::string path = JoinHostPath(folder, name);
+        struct statx status;
+        if (statx(AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, STATX_TYPE, &status) != 0) return false;
+        if (!S_ISDIR(status.stx_mode)) return true;
+        return !(status.stx_attributes & STATX_ATTR_MOUNT_ROOT) &&
+               makedev(status.stx_dev_major, status.stx_dev_minor) == device && HasNoMounts(path, device);
+    });
 }
 
 bool MayBeErased(char letter) {
@@ -162,17 +173,20 @@ bool MayBeErased(char letter) {
         if (const auto inner = FindDrive(other);
             inner && other != toupper(letter) && real(inner->folder).starts_with(real(drive.folder)))
             return false;
+    // One that cannot be read only looks empty.
+    if (!Descriptor(open(drive.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))) return false;
     const auto isMediumFile = [](const std::string& name) { return name == kMediumFile; };
     return std::ranges::all_of(ListFolder(drive.folder), isMediumFile) ||
-           (BearsMark(drive.folder) && StaysOnDevice(drive.folder, status.st_dev));
+           (BearsMark(drive.folder) && HasNoMounts(drive.folder, status.st_dev));
 }
 
 APIRET WriteMediumFile(char letter, const Volume& volume, bool erasable) {
     const fs::path folder = FindDrive(letter)->folder, fresh = folder / ".volume.new";
     if (folder == "/") return ERROR_ACCESS_DENIED;
+    unlink(fresh.c_str()); // a link of that name would lead to another file
     std::ofstream file(fresh);
     if (volume.hasSize) file << "size " << std::to_string(volume.totalBytes) << '\n';
-    if (erasable) file << kMark << '\n';
+    if (erasable) file << MarkOf(folder) << '\n';
     file << "system " << volume.fileSystem << "\nlabel " << ToUtf8(volume.label) << '\n';
     file.close();
     return file && rename(fresh.c_str(), (folder / kMediumFile).c_str()) == 0 ? NO_ERROR

@@ -72,7 +72,7 @@ VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there 
 
 // Deletes all that is on a medium. A folder becomes a medium by being formatted while it is empty,
 // which marks it as "erasable". Any other may hold the user's own files: ERROR_ACCESS_DENIED. So it is
-// for a link, and for a folder with another drive or another file system of the host inside it.
+// for a link, a copy of a medium, and a folder with another drive or a mount of the host inside it.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // For the inside of the platform. The drives that the file names, with the host's folders:
