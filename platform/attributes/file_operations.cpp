@@ -125,7 +125,9 @@ APIRET DosCopy(const char* from, const char* to, uint32_t options) {
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
     if (LiesInside(*target, *source) || (IsThere(*target) && (isFolder || !(options & DCPY_EXISTING))))
         return ERROR_ACCESS_DENIED;
-    if (APIRET code = CheckTarget(*source, to, true)) return code;
+    std::error_code ignored; // Of a link to a file, it is the file that is copied.
+    if (APIRET code = CheckTarget(isFolder ? *source : fs::canonical(*source, ignored).string(), to, true))
+        return code;
     if (int error = CopyTree(*source, *target, isFolder ? kWholeTree : fs::copy_options::none))
         return CodeOf(error);
     return CopyAttributes(*source, *target);
