@@ -22,7 +22,7 @@ void WriteGraphicalShell() {
     Print({"PROTSHELL=\\OS2\\PMSHELL.EXE", "SET USER_INI=\\OS2\\SYCLUSER.INI",
            "SET SYSTEM_INI=\\OS2\\SYCLSYS.INI", "SET OS2_SHELL=\\OS2\\CMD.EXE",
            "SET COMSPEC=\\OS2\\CMD.EXE"});
-    const std::string bar = run.AtLeast400() ? ",DOCKLINE" : run.GA300 ? ",LAUNCHPAD" : "";
+    const std::string bar = run.GA400 ? ",DOCKLINE" : run.GA300 ? ",LAUNCHPAD" : "";
     if (run.WPS_Install) Config_Print("SET AUTOSTART=PROGRAMS,TASKLIST,FOLDERS" + bar);
     Print({run.WPS_Install ? "SET RUNWORKPLACE=\\OS2\\PMSHELL.EXE" : "SET RUNWORKPLACE=\\OS2\\CMD.EXE", "",
            "DEVICE=\\OS2\\PMDD.SYS", "MEMMAN=SWAP,PROTECT",
@@ -77,7 +77,7 @@ void BeginDosSupport() {
 
 void FinishDosSupport() {
     for (const std::string& driver : MDOS_Drivers) {
-        Copy_IT(DIR_OS2_MDOS + '\\' + driver, OnTarget(DIR_OS2_MDOS), kCompress);
+        Copy_IT(DIR_OS2_MDOS + '\\' + driver, OnTarget(DIR_OS2_MDOS));
         Config_Print("DEVICE=\\OS2\\MDOS\\" + driver);
     }
     VDM_Dir_Init();

@@ -142,7 +142,7 @@ bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark)
 }
 
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder) {
-    return CopyToFirstWithRoom(file, {run.Target_Drive}, folder, kCompress) != 0;
+    return CopyToFirstWithRoom(file, {run.Target_Drive}, folder, kPlain) != 0;
 }
 
 void Copy_DLL(const std::string& module, Need need) {

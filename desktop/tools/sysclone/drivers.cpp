@@ -29,7 +29,7 @@ bool TakeDriver(const char* statement, const std::string& line) {
 }
 
 void AddDevice(const std::string& file, const std::string& arguments = "") {
-    Copy_IT(file, OnTarget(DIR_OS2), kCompress);
+    Copy_IT(file, OnTarget(DIR_OS2));
     Config_Print("DEVICE=\\OS2\\" + NameOf(file) + arguments);
 }
 
@@ -56,7 +56,7 @@ bool TakeAdapter(const std::string& line) {
 std::string FileSystemFolder() { return run.B_Install ? OnLast("\\OS2\\") : "\\OS2\\"; }
 
 void AddHpfs(const std::string& file) {
-    Copy_IT(file, OnLast(DIR_OS2), kCompress);
+    Copy_IT(file, OnLast(DIR_OS2));
     std::string checked;
     if (run.BOOT_FSType) checked += run.BOOT_Drive[0];
     if (run.Target_FSType && !run.Two_Disk) checked += run.Target_Drive;
@@ -162,7 +162,7 @@ void Process_BaseDev() {
         if (!line.starts_with("BASEDEV=") ||
             std::ranges::any_of(unwanted, [&](const char* name) { return Contains(line, name); }))
             continue;
-        Copy_IT(FindDriver(FileOf(line)), OnTarget(DIR_OS2), kCompress);
+        Copy_IT(FindDriver(FileOf(line)), OnTarget(DIR_OS2));
         Config_Print(line);
     }
 }

@@ -54,7 +54,7 @@ std::string WithTargetLetter(std::string text) {
 
 // Entry by entry, for the two bytes of "C:" can also stand in an offset of the file.
 void InstallTemplate(char kind, const std::string& target) {
-    const int level = run.AtLeast400() ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
+    const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));
     const Profile from(source);
     if (kind == 'U')

@@ -47,7 +47,6 @@ struct Run {
     bool Graphical() const { return PM_Install || WPS_Install; }
     bool ToDiskette() const { return Target_Drive == 'A'; }
     bool SwapsDiskettes() const { return Two_Disk && !B_Install; }
-    bool AtLeast400() const { return GA400 || GA450; }
 };
 inline Run run;
 

@@ -46,9 +46,9 @@ void Check_OS2_Version() {
         Fail(kSystemTooOld, "SYSCLONE Must be Run from an Active OS/2 V2.x or V3.x System",
              Format("Current System on Drive %c is %d.%d", run.BOOT_Drive[0], run.Major_Version,
                     run.Minor_Version));
-    if (!(run.GA200 || run.GA210 || run.SP211 || run.MR211 || run.GA300 || run.AtLeast400())) DetectRelease();
+    if (!(run.GA200 || run.GA210 || run.SP211 || run.MR211 || run.GA300 || run.GA400 || run.GA450)) DetectRelease();
     run.GA210 |= run.SP200 || run.SP211 || run.MR211;
-    run.GA300 |= run.AtLeast400();
+    run.GA300 |= run.GA400 || run.GA450;
 }
 
 const char* ReleaseName() {
@@ -170,7 +170,7 @@ void FetchFromInstallDiskettes() {
     Change_Disk(1, 'A', Diskette::Install);
     TextC("Copying Files from Install Disk 1");
     Copy_IT("A:\\CONFIG.SYS", run.TMP_Dir + "CONFIG.TMP");
-    if (run.AtLeast400()) Change_Disk(2, 'A', Diskette::Install);
+    if (run.GA400) Change_Disk(2, 'A', Diskette::Install);
     for (const char* table : {"A:\\KEYBOARD.DCP", "A:\\VTBL850.DCP"}) Copy_IT(table, run.TMP_Dir);
 }
 

@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <utility>
 
@@ -107,7 +108,13 @@ protected:
     void Medium(const std::string& folder, int size, const std::string& label = "", const char* more = "") {
         fs::remove_all(top / folder);
         Put(folder + "/.volume",
-            "size " + std::to_string(size) + "\nsystem FAT\nerasable\nlabel " + label + "\n" + more);
+            "size " + std::to_string(size) + "\nsystem FAT\nlabel " + label + "\n" + more);
+        Mark(folder);
+    }
+    void Mark(const fs::path& folder) {
+        struct stat status = {};
+        stat((top / folder).c_str(), &status);
+        Put(folder / ".volume", "erasable " + std::to_string(status.st_ino) + "\n", std::ios::app);
     }
     bool Has(const fs::path& file) { return fs::exists(top / file); }
 
@@ -290,6 +297,9 @@ TEST_F(Sysclone, TheCompressorBesideItGetsProgramsAndMarkedFiles) {
     fs::permissions(top / "bin/LXLITE.EXE", fs::perms::owner_all);
     ASSERT_EQ(Run("TARGET=D SOURCE=set LX", {}, "", top / "bin/sysclone"), 0) << said;
     EXPECT_EQ(Get("d/OS2/CMD.EXE") + Get("d/OS2KRNL") + Get("d/OS2LDR"), "CMD.EXE+/CSOS2KRNL+/CSOS2LDR");
+    EXPECT_EQ(Get("d/OS2/QVX1FLPY.ADD"), "QVX1FLPY.ADD+/CS");
+    for (const std::string driver : {"OS2DASD.DMD", "HPFS.IFS", "MOUSE.SYS", "OS2CDROM.DMD"})
+        EXPECT_EQ(Get("d/OS2/" + driver), driver) << "other drivers stay as they are";
     EXPECT_EQ(Get("c/OS2/CMD.EXE"), "CMD.EXE");
     EXPECT_FALSE(Has("bin/SYCLTEMP"));
 }
@@ -330,20 +340,21 @@ TEST_F(Sysclone, EachFailureHasItsCodeAndLeavesTheOldFiles) {
 }
 
 TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
-    for (const char* folder : {"plain", "sized", "ours", "outer", "outer/inner", "borrowed"})
+    for (const char* folder : {"plain", "sized", "ours", "outer", "outer/inner", "borrowed", "copied"})
         Put(fs::path(folder) / "mine", "mine");
     Put("sized/.volume", "size 20000000\n");
-    for (const char* folder : {"ours", "outer", "c"}) Put(fs::path(folder) / ".volume", "erasable\n");
+    for (const char* folder : {"ours", "outer", "c"}) Mark(folder);
+    fs::copy(top / "ours/.volume", top / "copied");
     fs::create_symlink("ours", top / "link");
     fs::create_symlink("../ours/.volume", top / "borrowed/.volume");
     Put("c/MACHINE.CFG", "drive E ../plain\nE size 20000000\nE erasable\nE removable\ndrive F ../sized\n"
                          "drive G ../link\ndrive H ../outer\ndrive I ../outer/inner\ndrive J ../borrowed\n"
-                         "drive K .\ndrive D ../d\n");
-    for (const std::string drive : {"C", "E", "F", "G", "H", "I", "J", "K"}) {
+                         "drive K .\ndrive L ../copied\ndrive A ../a\ndrive D ../d\n");
+    for (const std::string drive : {"C", "E", "F", "G", "H", "I", "J", "K", "L"}) {
         EXPECT_NE(Run("QUIET FORMAT SOURCE=set TARGET=" + drive), 0) << drive;
         EXPECT_EQ(Run(drive + ": /ONCE /Q", {}, "Y\n", PROGRAMS "/format"), 1) << drive;
     }
-    for (const char* folder : {"plain", "sized", "ours", "outer", "outer/inner", "borrowed"})
+    for (const char* folder : {"plain", "sized", "ours", "outer", "outer/inner", "borrowed", "copied"})
         EXPECT_EQ(Get(fs::path(folder) / "mine"), "mine") << folder;
     EXPECT_TRUE(Has("c/OS2KRNL"));
 
@@ -354,6 +365,12 @@ TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {
     EXPECT_EQ(Run("D: /ONCE", {}, "", PROGRAMS "/format"), 1) << "no answer is no";
     EXPECT_EQ(Run("D:", {}, "y\n", PROGRAMS "/format"), 0) << said;
     EXPECT_TRUE(!Has("d/link") && Has("plain/mine"));
+
+    // A new label is not written through a link.
+    Medium("one", kDiskette), Insert("one");
+    fs::create_symlink("../plain/mine", top / "a/.volume.new");
+    EXPECT_EQ(Run("SOURCE=set TEMP=C:\\"), 0) << said;
+    EXPECT_EQ(Get("plain/mine"), "mine");
 }
 
 } // namespace

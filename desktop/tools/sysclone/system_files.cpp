@@ -69,7 +69,7 @@ void CopyBaseDrivers() {
 void CopyKeyboardAndScreenTables() {
     for (const std::string name : {"KEYBOARD.DCP", run.ToDiskette() ? "VTBL850.DCP" : "VIOTBL.DCP"})
         Copy_IT(!run.ToDiskette() ? "\\OS2\\" + name
-                : run.Alt_Source  ? InSource(run.AtLeast400() ? 2 : 1, name)
+                : run.Alt_Source  ? InSource(run.GA400 ? 2 : 1, name)
                                   : run.TMP_Dir + name,
                 OnTarget(DIR_OS2));
 }
