@@ -53,7 +53,8 @@ const Role& diskette = Role::Define("diskette", [] {
     Make("C:\\big", 600);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\one", 0), NO_ERROR);
     EXPECT_EQ(symlink("big", HostPath("C:\\link")->c_str()), 0);
-    for (const char* source : {"C:\\big", "C:\\link"}) EXPECT_EQ(DosCopy(source, "A:\\two", 0), ERROR_DISK_FULL);
+    for (const char* source : {"C:\\big", "C:\\link"})
+        EXPECT_EQ(DosCopy(source, "A:\\two", 0), ERROR_DISK_FULL);
     EXPECT_EQ(DosCopy("C:\\big", "A:\\one", DCPY_EXISTING), NO_ERROR);
     FileHandle file = 0;
     size_t done = 0;

@@ -6,6 +6,8 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/desktop/pmwp/classes/files.h"
 
+#include <algorithm>
+
 namespace wrdclass {
 
 namespace {
@@ -72,7 +74,9 @@ WPFolder* CreateFolder(const Folder& folder, M_WPObject* folderClass, WPFolder* 
     const SetupString setup("OBJECTID=" + IdOf(folder.name) +
                             ";ICONRESOURCE=" + std::to_string(folder.closedIcon) + library +
                             "ICONNRESOURCE=1," + std::to_string(folder.closedIcon + 1) + library);
-    auto* made = dynamic_cast<WPFolder*>(folderClass->wpclsNew(Text(folder.title), setup, parent));
+    std::string name = Text(folder.title);
+    std::ranges::replace(name, '^', '\n'); // as in a setup string
+    auto* made = dynamic_cast<WPFolder*>(folderClass->wpclsNew(name, setup, parent));
     for (int title : folder.templates)
         if (made) CreateATemplate(sourceFolder, Text(title), made);
     return made;

@@ -56,8 +56,10 @@ public:
     bool wpModifyPopupMenu(HWND menu, int position) override;
     bool wpMenuItemSelected(HWND frame, uint16_t command) override {
         Trace();
-        return WPDataFile::wpMenuItemSelected(frame,
-                                              command == kItemOpen ? uint16_t(WPMENUID_OPEN) : command);
+        if (command != kItemOpen) return WPDataFile::wpMenuItemSelected(frame, command);
+        // The usual way to open also tells the user of a failure.
+        if (wpQueryDefaultView() == kOwnView) return WPDataFile::wpMenuItemSelected(frame, WPMENUID_OPEN);
+        return wpViewObject(kOwnView), true;
     }
     bool wpAddSettingsPages(HWND notebook) override;
     bool wpIsPrintable() override { return true; }

@@ -64,6 +64,16 @@ TEST_F(Documents, WithoutAProgramObjectTheAssociationStartsItAlsoAfterAFailure) 
     EndProgram(1);
 }
 
+TEST_F(Documents, TheMenuOpensThemInTheProgramWhateverTheirDefaultView) {
+    Make("WPProgram", "Textora", "OBJECTID=<Textora97OS2EN>;EXENAME=C:\\TEXTORA\\textora.exe");
+    const HOBJECT document = Put("a.txd");
+    EXPECT_TRUE(WinSetObjectData(document, "DEFAULTVIEW=SETTINGS"));
+    Click(PutAt(document, 50, 80), 2);
+    Keys({"o", "Enter"});
+    EXPECT_EQ(Log(2), "started\nopened C:\\Desktop\\a.txd\n");
+    EndProgram(2);
+}
+
 TEST_F(Documents, ShowAsOpenUntilEachReportIsMatched) {
     const HOBJECT document = Put("a.txd");
     const POINTL at = PutAt(document, 80, 80);

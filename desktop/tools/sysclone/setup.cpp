@@ -46,7 +46,8 @@ void Check_OS2_Version() {
         Fail(kSystemTooOld, "SYSCLONE Must be Run from an Active OS/2 V2.x or V3.x System",
              Format("Current System on Drive %c is %d.%d", run.BOOT_Drive[0], run.Major_Version,
                     run.Minor_Version));
-    if (!(run.GA200 || run.GA210 || run.SP211 || run.MR211 || run.GA300 || run.GA400 || run.GA450)) DetectRelease();
+    if (!(run.GA200 || run.GA210 || run.SP211 || run.MR211 || run.GA300 || run.GA400 || run.GA450))
+        DetectRelease();
     run.GA210 |= run.SP200 || run.SP211 || run.MR211;
     run.GA300 |= run.GA400 || run.GA450;
 }
