@@ -7,6 +7,7 @@
 #include "plugins/forms/fillin/feedback.h"
 #include "plugins/forms/fillin/focus.h"
 #include "plugins/forms/fillin/list_popup.h"
+#include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/kind.h"
 #include "plugins/forms/widgets/on_screen.h"
@@ -20,6 +21,12 @@
 
 namespace forms {
 namespace {
+
+struct EditContents {
+    std::string text;
+    int32_t line = -1; // of a combo box's list
+    friend bool operator==(const EditContents&, const EditContents&) = default;
+};
 
 class FormsEditRecord : public TextEditClient, public std::enable_shared_from_this<FormsEditRecord> {
 public:
@@ -41,6 +48,7 @@ private:
     void MakeTextEditor();
     void MakeComboEditor();
     void Place();
+    EditContents Contents() const { return {FormsTextEditGetText(*editor_), popup_ ? popup_->Line() : -1}; }
     std::string TextValue() const;
     void Store();
 
@@ -50,9 +58,9 @@ private:
     TextEditPtr editor_;
     std::unique_ptr<FormsComboPopup> popup_;
     size_t maxLength_ = 0;
-    std::string offeredText_; // before the user did anything
-    std::string firstText_;   // which Escape goes back to
-    std::string storedText_;  // the editor's text for the field's present value
+    EditContents offered_; // before the user did anything
+    EditContents first_;   // which Escape goes back to
+    EditContents stored_; // for the field's present value
 };
 
 FormsEditRecord* EditOf(UIDoc* doc) {
@@ -72,7 +80,7 @@ void FormsEditRecord::MakeTextEditor() {
                                    pageView_));
     maxLength_ = size_t(properties.maxLength);
     FormsTextEditSetText(*editor_, WithoutSoftBreaks(properties.value));
-    offeredText_ = firstText_ = storedText_ = FormsTextEditGetText(*editor_);
+    offered_ = first_ = stored_ = Contents();
 }
 
 // A box without a value offers its default.
@@ -80,14 +88,13 @@ void FormsEditRecord::MakeComboEditor() {
     const FormsChoiceProps properties = FormsChoicePropsNew(annot);
     editor_.reset(
         FormsTextEditNew({.editable = properties.editable, .combo = true, .client = this}, pageView_));
-    const bool empty = properties.value.empty();
-    const size_t index =
-        empty ? properties.defaultIndex : FormsFindChoiceText(properties.options, properties.value, -1);
-    FormsTextEditSetText(*editor_, index < properties.options.size() ? properties.options[index].display
-                                                                     : properties.value);
-    offeredText_ = FormsTextEditGetText(*editor_);
-    if (!empty) firstText_ = storedText_ = offeredText_;
     popup_ = std::make_unique<FormsComboPopup>(pageView_, properties, *editor_);
+    const int32_t line = LineOfValue(annot, properties);
+    const bool empty = line < 0 && properties.value.empty();
+    FormsTextEditSetText(*editor_, properties.value);
+    popup_->Choose(empty ? properties.defaultIndex : line);
+    offered_ = Contents();
+    if (!empty) first_ = stored_ = offered_;
 }
 
 void FormsEditRecord::Begin() {
@@ -139,7 +146,10 @@ void OnAnnotDidChange(LumObj annot, RTAtom key, RTErrorCode error, RTWord) {
 
 bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
     const auto keep = shared_from_this();
-    if (key == VK_ESC) FormsTextEditSetText(*editor_, firstText_);
+    if (key == VK_ESC) {
+        FormsTextEditSetText(*editor_, first_.text);
+        if (popup_) popup_->Choose(first_.line);
+    }
     if (key == VK_TAB || key == VK_ENTER || key == VK_NEWLINE || key == VK_ESC) {
         NavigateFields(pageView_, annot, key, modifiers);
         return true;
@@ -175,18 +185,18 @@ std::string FormsEditRecord::TextValue() const {
 
 // A text that was not changed is not stored, for the editor cannot hold every character of a value.
 void FormsEditRecord::Store() {
-    const std::string text = FormsTextEditGetText(*editor_);
-    if (std::exchange(storedText_, text) == text) return;
-    if (text != offeredText_) NoteEntry(annot);
+    const EditContents contents = Contents();
+    if (std::exchange(stored_, contents) == contents) return;
+    if (contents != offered_) NoteEntry(annot);
     StoreEntry([&] {
         if (!popup_) {
             FormsTextProps properties = FormsTextPropsNew(annot);
             properties.value = TextValue();
             return FormsTextPropsApply(properties, annot);
         }
+        if (contents.line >= 0) return FormsFieldSelectOption(FormsFieldFromAnnot(annot), contents.line);
         FormsChoiceProps properties = FormsChoicePropsNew(annot);
-        const int32_t index = FormsFindChoiceText(properties.options, text, -1);
-        properties.value = index < 0 ? text : properties.options[index].exported.value_or(text);
+        properties.value = contents.text;
         FormsChoicePropsApply(properties, annot);
     });
 }

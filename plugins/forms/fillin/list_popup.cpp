@@ -6,11 +6,13 @@
 #include "plugins/forms/appearance/metrics.h"
 #include "plugins/forms/fillin/entries.h"
 #include "plugins/forms/fillin/focus.h"
+#include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "viewer/base/system.h"
 #include "viewer/page/page_view.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace forms {
@@ -60,11 +62,10 @@ void Commit(FormsListPopup& popup) {
     const int32_t top = int32_t(WinSendMsg(popup.list, LM_QUERYTOPINDEX, 0, 0));
     if (line != popup.offeredLine) NoteEntry(annot);
     StoreEntry([=] {
-        FormsChoiceProps properties = FormsChoicePropsNew(annot);
-        if (size_t(line) >= properties.options.size()) return;
-        properties.value = properties.options[line].exported.value_or(properties.options[line].display);
-        properties.topIndex = top;
-        FormsChoicePropsApply(properties, annot);
+        FormField* field = FormsFieldFromAnnot(annot);
+        if (line >= LengthOf(FieldOptions(field))) return;
+        FormsSetTopIndex(field, top);
+        FormsFieldSelectOption(field, line);
     });
 }
 
@@ -87,7 +88,8 @@ void Attach(UIPageView* pageView, LumObj annot) {
     if (popups.contains(pageView)) return;
     const FormsChoiceProps properties = FormsChoicePropsNew(annot);
     const HWND list = NewList(pageView, LS_NOBORDER, 0, properties);
-    const int32_t line = FormsFindChoiceText(properties.options, properties.value, properties.defaultIndex);
+    const int32_t ofValue = LineOfValue(annot, properties);
+    const int32_t line = ofValue < 0 ? properties.defaultIndex : ofValue;
     const bool hasValue = !LumObjIsNull(FormsFieldGetValue(FormsFieldFromAnnot(annot)));
     popups[pageView] = {list, annot, line, hasValue ? line : -1};
     RefreshListPopup(pageView, annot);
@@ -107,6 +109,12 @@ void Detach(UIPageView* pageView) {
 }
 
 } // namespace
+
+int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties) {
+    const int32_t line = FormsFieldFindOption(FormsFieldFromAnnot(annot));
+    if (line >= 0 || properties.value.empty()) return line;
+    return FormsFindChoiceText(properties.options, properties.value, -1);
+}
 
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected) {
     FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
@@ -159,7 +167,7 @@ void FormsComboPopup::Place(UIPageView* pageView, LumObj annot) {
 }
 
 void FormsComboPopup::Show() {
-    SelectLine(list_, FormsFindChoiceText(properties_.options, FormsTextEditGetText(editor_), -1));
+    SelectLine(list_, Line());
     WinShowWindow(list_, true);
 }
 
@@ -176,11 +184,23 @@ void FormsComboPopup::Step(bool down) {
     TakeSelectedLine();
 }
 
-void FormsComboPopup::TakeSelectedLine() {
-    const size_t line = size_t(SelectedLine(list_));
-    if (line >= properties_.options.size()) return;
+void FormsComboPopup::TakeSelectedLine() { Choose(SelectedLine(list_)); }
+
+int32_t FormsComboPopup::Line() const {
+    const FormsChoiceOptions& options = properties_.options;
+    const std::string text = FormsTextEditGetText(editor_);
+    if (chosen_ >= 0 && text == chosenText_) return chosen_;
+    const auto typed = std::ranges::find(options, text, &ChoiceOption::display);
+    return text.empty() || typed == options.end() ? -1 : int32_t(typed - options.begin());
+}
+
+void FormsComboPopup::Choose(int32_t line) {
+    chosen_ = -1;
+    if (size_t(line) >= properties_.options.size()) return;
     FormsTextEditSetText(editor_, properties_.options[line].display);
     FormsTextEditSetSelection(editor_);
+    chosen_ = line;
+    chosenText_ = FormsTextEditGetText(editor_);
 }
 
 } // namespace forms

@@ -6,6 +6,9 @@
 
 namespace forms {
 
+// Options are told apart by their lines: host text lacks characters, and two lines may read alike.
+int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1: the value is no option
+
 // Procedures of the kind ListBox. When the widget loses the selection, the chosen line becomes its value.
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected);
 void RefreshListPopup(UIPageView* pageView, LumObj annot);
@@ -20,6 +23,8 @@ public:
     void Place(UIPageView* pageView, LumObj annot); // with the widget's page current
     void Toggle();
     void Step(bool down); // shows it too
+    void Choose(int32_t line); // its text goes into the editor; -1: none, and the text stays
+    int32_t Line() const;      // the one that the editor's text stands for, or -1
 
 private:
     static MRESULT OwnerProc(HWND owner, uint32_t message, MPARAM mp1, MPARAM mp2);
@@ -29,6 +34,8 @@ private:
     const FormsChoiceProps properties_;
     FormsTextEdit& editor_;
     HWND owner_ = 0, list_ = 0;
+    int32_t chosen_ = -1;
+    std::string chosenText_; // as the editor holds it
 };
 
 } // namespace forms
