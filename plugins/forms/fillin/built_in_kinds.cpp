@@ -27,6 +27,34 @@ void ApplyProperties(FormsWidgetProps& properties, LumObj annot) {
     apply(fresh, annot);
 }
 
+constexpr FormsWidgetTypeHandler FormsRadioButtonKind = {
+        .getKind = [] { return names::RadioButton; },
+        .getDisplayName = [] { return LoadText(kNameRadioButton); },
+        .tracksPress = true,
+        .noFocus = true,
+        .buildAppearance = BuildRadioButtonAppearance,
+        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
+        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
+        .draw = FormsButtonDraw,
+        .key = FormsButtonKey,
+        .click = RadioClick,
+        .adjustCursor = ShowFieldCursor,
+};
+
+constexpr FormsWidgetTypeHandler FormsCheckBoxKind = {
+        .getKind = [] { return names::CheckBox; },
+        .getDisplayName = [] { return LoadText(kNameCheckBox); },
+        .tracksPress = true,
+        .noFocus = true,
+        .buildAppearance = BuildCheckBoxAppearance,
+        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
+        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
+        .draw = FormsButtonDraw,
+        .key = FormsButtonKey,
+        .click = ButtonClick,
+        .adjustCursor = ShowFieldCursor,
+};
+
 constexpr FormsWidgetTypeHandler kKinds[] = {
     {
         .getKind = [] { return names::Text; },
@@ -78,32 +106,8 @@ constexpr FormsWidgetTypeHandler kKinds[] = {
         .click = ButtonClick,
         .adjustCursor = ShowFieldCursor,
     },
-    {
-        .getKind = [] { return names::RadioButton; },
-        .getDisplayName = [] { return LoadText(kNameRadioButton); },
-        .tracksPress = true,
-        .noFocus = true,
-        .buildAppearance = BuildRadioButtonAppearance,
-        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
-        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
-        .draw = FormsButtonDraw,
-        .key = FormsButtonKey,
-        .click = RadioClick,
-        .adjustCursor = ShowFieldCursor,
-    },
-    {
-        .getKind = [] { return names::CheckBox; },
-        .getDisplayName = [] { return LoadText(kNameCheckBox); },
-        .tracksPress = true,
-        .noFocus = true,
-        .buildAppearance = BuildCheckBoxAppearance,
-        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
-        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
-        .draw = FormsButtonDraw,
-        .key = FormsButtonKey,
-        .click = ButtonClick,
-        .adjustCursor = ShowFieldCursor,
-    },
+    FormsRadioButtonKind,
+    FormsCheckBoxKind,
 };
 
 } // namespace
