@@ -44,7 +44,7 @@ void AddFont(LumObj resources, const FormsApBuilder& builder) {
     if (!IsDict(font)) font = FormsGetFontDict(FormsPDDocFromLumDoc(doc), builder.metrics.font);
     if (!IsDict(font)) Raise(kErrorBadName);
     const LumObj fonts = OwnCopy(doc, LumDictGet(resources, names::Font));
-    LumDictPut(fonts, builder.fontResource, FormsCopyObject(doc, true, font));
+    LumDictPut(fonts, builder.fontResource, FormsCopyObject(doc, true, FontForValues(font)));
     LumDictPut(resources, names::Font, fonts);
 }
 

@@ -28,31 +28,31 @@ void ApplyProperties(FormsWidgetProps& properties, LumObj annot) {
 }
 
 constexpr FormsWidgetTypeHandler FormsRadioButtonKind = {
-        .getKind = [] { return names::RadioButton; },
-        .getDisplayName = [] { return LoadText(kNameRadioButton); },
-        .tracksPress = true,
-        .noFocus = true,
-        .buildAppearance = BuildRadioButtonAppearance,
-        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
-        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
-        .draw = FormsButtonDraw,
-        .key = FormsButtonKey,
-        .click = RadioClick,
-        .adjustCursor = ShowFieldCursor,
+    .getKind = [] { return names::RadioButton; },
+    .getDisplayName = [] { return LoadText(kNameRadioButton); },
+    .tracksPress = true,
+    .noFocus = true,
+    .buildAppearance = BuildRadioButtonAppearance,
+    .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
+    .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
+    .draw = FormsButtonDraw,
+    .key = FormsButtonKey,
+    .click = RadioClick,
+    .adjustCursor = ShowFieldCursor,
 };
 
 constexpr FormsWidgetTypeHandler FormsCheckBoxKind = {
-        .getKind = [] { return names::CheckBox; },
-        .getDisplayName = [] { return LoadText(kNameCheckBox); },
-        .tracksPress = true,
-        .noFocus = true,
-        .buildAppearance = BuildCheckBoxAppearance,
-        .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
-        .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
-        .draw = FormsButtonDraw,
-        .key = FormsButtonKey,
-        .click = ButtonClick,
-        .adjustCursor = ShowFieldCursor,
+    .getKind = [] { return names::CheckBox; },
+    .getDisplayName = [] { return LoadText(kNameCheckBox); },
+    .tracksPress = true,
+    .noFocus = true,
+    .buildAppearance = BuildCheckBoxAppearance,
+    .newProperties = NewProperties<FormsToggleProps, FormsTogglePropsNew>,
+    .applyProperties = ApplyProperties<FormsToggleProps, FormsTogglePropsApply>,
+    .draw = FormsButtonDraw,
+    .key = FormsButtonKey,
+    .click = ButtonClick,
+    .adjustCursor = ShowFieldCursor,
 };
 
 constexpr FormsWidgetTypeHandler kKinds[] = {

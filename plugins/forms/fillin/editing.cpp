@@ -60,7 +60,7 @@ private:
     size_t maxLength_ = 0;
     EditContents offered_; // before the user did anything
     EditContents first_;   // which Escape goes back to
-    EditContents stored_; // for the field's present value
+    EditContents stored_;  // for the field's present value
 };
 
 FormsEditRecord* EditOf(UIDoc* doc) {

@@ -68,6 +68,21 @@ TEST_F(Filling, TabsThroughTheFieldsAndTheValuesSurviveSaving) {
     EXPECT_GT(Count(Place(24), 0xFF0000), 50);
 }
 
+TEST_F(Filling, AccentedLettersShowInWhateverEncodingTheFontHas) {
+    std::set<int> inks;
+    for (const std::string encoding : {"/Encoding /WinAnsiEncoding", "/Encoding /MacRomanEncoding", ""}) {
+        Show({"/T (a) /FT /Tx /DA (/F 16 Tf 1 0 0 rg) /DR << /Font << /F << /Type /Font /Subtype /Type1 "
+              "/BaseFont /Helvetica " +
+              encoding + " >> >> >>" + Row(0)});
+        Type("Éüß");
+        Key("Enter");
+        inks.insert(Count(Place(20), 0xFF0000));
+        UIDocClose(view, true);
+    }
+    EXPECT_EQ(inks.size(), 1u);
+    EXPECT_GT(*inks.begin(), 20);
+}
+
 TEST_F(Filling, KeysEndAnEditOrChangeItsText) {
     const struct {
         const char *entries, *typed, *key, *value;
@@ -181,6 +196,10 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     Type("Line 2");
     Key("Enter");
     EXPECT_EQ(Value(21), "e2");
+    Press(21);
+    Key("Up");
+    Key("Esc");
+    EXPECT_EQ(Value(21), "e2");
 }
 
 TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
@@ -199,6 +218,32 @@ TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
     Press({On(20).x, Place(20).top + 5});
     Press({Place(20).right + 30, On(20).y});
     EXPECT_EQ(Value(20), "e" + std::to_string(top));
+}
+
+TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
+    const struct {
+        const char *entries, *second;
+    } cases[] = {
+        {"/V (0) /Opt [[(0) (1)] [(1) (2)] [(2) (3)]]", "1"},
+        {"/V (a) /Opt [[(a) (Same)] [(b) (Same)] [(c) (Same)]]", "b"},
+        {"/V (a) /DV (a) /Opt [(a) [() (None)]]", ""},
+        {"/V (a) /Opt [(a) (1\\2059 \\240)]", "1\2059 \240"},
+        {"/V <FEFF0410> /Opt [<FEFF0410> <FEFF0416> <FEFF042F>]", "\xFE\xFF\x04\x16"},
+    };
+    for (const std::string kind : {"/Ff 0 ", "/Ff 131072 "}) {
+        for (const auto& one : cases) {
+            SCOPED_TRACE(kind + one.entries);
+            Show({"/T (a) /FT /Ch " + kind + one.entries + Row(0)});
+            const std::string first = StringBytes(FormsFieldGetValue(Field(20)));
+            for (const char* key : {"Down", "Up"}) {
+                Key(key);
+                Key("Enter");
+                EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(20))), *key == 'D' ? one.second : first);
+                FormsSelectWidgetByKind(view, Object(20));
+            }
+            UIDocClose(view, true);
+        }
+    }
 }
 
 TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {

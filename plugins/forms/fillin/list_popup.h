@@ -22,7 +22,7 @@ public:
 
     void Place(UIPageView* pageView, LumObj annot); // with the widget's page current
     void Toggle();
-    void Step(bool down); // shows it too
+    void Step(bool down);      // shows it too
     void Choose(int32_t line); // its text goes into the editor; -1: none, and the text stays
     int32_t Line() const;      // the one that the editor's text stands for, or -1
 

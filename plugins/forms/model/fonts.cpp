@@ -67,15 +67,21 @@ LumObj NewEncoding(LumDoc* doc) {
     return encoding;
 }
 
+LumObj OwnEncoding(FormsDocRecord& record) {
+    LumObj& made = record.madeFonts[names::Encoding];
+    if (!IsDict(made)) made = NewEncoding(record.lumDoc);
+    return made;
+}
+
+bool IsPictorial(RTAtom font) { return font == names::Symbol || font == names::ZapfDingbats; }
+
 LumObj SharedEncoding(FormsDocRecord& record, LumObj form) {
     for (const StandardFont& font : kStandardFonts) {
         const LumObj encoding =
             Entry(FontInResources(Entry(form, names::DR), *font.shortName), names::Encoding);
         if (!LumObjIsNull(encoding)) return FormsCopyObject(record.lumDoc, true, encoding);
     }
-    LumObj& made = record.madeFonts[names::Encoding];
-    if (!IsDict(made)) made = NewEncoding(record.lumDoc);
-    return made;
+    return OwnEncoding(record);
 }
 
 LumObj NewFontDict(FormsDocRecord& record, LumObj form, RTAtom font) {
@@ -84,8 +90,7 @@ LumObj NewFontDict(FormsDocRecord& record, LumObj form, RTAtom font) {
     LumDictPut(dict, names::Subtype, LumDirectName(names::Type1));
     LumDictPut(dict, names::Name, LumDirectName(FormsShortFontName(font)));
     LumDictPut(dict, names::BaseFont, LumDirectName(font));
-    if (font != names::Symbol && font != names::ZapfDingbats)
-        LumDictPut(dict, names::Encoding, SharedEncoding(record, form));
+    if (!IsPictorial(font)) LumDictPut(dict, names::Encoding, SharedEncoding(record, form));
     return dict;
 }
 
@@ -116,6 +121,18 @@ LumObj FontInResources(LumObj resources, RTAtom resourceName) {
 RTAtom FontResourceName(LumObj fontDict) {
     const RTAtom name = NameOf(Entry(fontDict, names::Name));
     return name != kNoAtom ? name : FormsShortFontName(NameOf(Entry(fontDict, names::BaseFont)));
+}
+
+LumObj FontForValues(LumObj fontDict) {
+    const LumObj encoding = Entry(fontDict, names::Encoding);
+    if (!LumObjIsNull(encoding) && NameOf(encoding) != atom::MacRomanEncoding) return fontDict;
+    const RTAtom font = NameOf(Entry(fontDict, names::BaseFont));
+    if (!FormsIsStandardFont(font) || IsPictorial(font)) return fontDict;
+
+    FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(fontDict));
+    LumObj& made = record.madeFonts[FormsShortFontName(font)];
+    if (!IsDict(made)) made = NewFontDict(record, {}, font);
+    return made;
 }
 
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font) {

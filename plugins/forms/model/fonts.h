@@ -14,6 +14,9 @@ int StandardFontResource(RTAtom font);      // the number of its table of widths
 
 // One that the form or a field has under the short name; else a new one if it is a standard font; else null.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
+// Values are in PDFDocEncoding. A standard text font with the built-in encoding or MacRomanEncoding would
+// drop or change their accented letters, so it is answered with one that shows them. Others come back as is.
+LumObj FontForValues(LumObj fontDict);
 RTAtom FontResourceName(LumObj fontDict); // its Name, else the short name of its BaseFont
 LumObj FontInResources(LumObj resources, RTAtom resourceName); // null unless it is a dictionary
 

@@ -44,7 +44,8 @@ struct FormsDocRecord {
         std::unordered_map<std::string, int32_t> byName;
     } roots;
 
-    // The font dictionaries that were made for the document, and their encoding under names::Encoding.
+    // The font dictionaries that were made for the document (those of FontForValues under their short
+    // names), and their encoding under names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }

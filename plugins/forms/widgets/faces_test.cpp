@@ -96,13 +96,14 @@ TEST_F(FormTest, OnlyTheTextSectionOfAnOldAppearanceIsReplaced) {
 }
 
 TEST_F(FormTest, AFieldOfAnotherProducerKeepsItsBackgroundAndGetsItsFont) {
-    OpenForm({"/T (a) /DA (/F7 9 Tf) /DR << /Font << /F7 4 0 R >> >> /AP << /N 21 0 R >>" + kText,
-              Stream("0 0 100 20 re f /Tx BMC (old) Tj EMC", "/BBox [0 0 100 20] /Resources << /Mine 1 >>")});
+    OpenForm({"/T (a) /DA (/F7 9 Tf) /DR << /Font << /F7 22 0 R >> >> /AP << /N 21 0 R >>" + kText,
+              Stream("0 0 100 20 re f /Tx BMC (old) Tj EMC", "/BBox [0 0 100 20] /Resources << /Mine 1 >>"),
+              "/Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding"});
     for (const char* value : {"one", "two"}) FormsFieldSetValue(Field(20), String(value));
     EXPECT_SHOWS(Normal(20), "0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F7 9 Tf");
     EXPECT_EQ(Content(Normal(20)).find("one"), std::string::npos);
     const LumObj resources = Entry(Normal(20), names::Resources);
-    EXPECT_TRUE(LumObjEqual(FontInResources(resources, RTAtomFromString("F7")), Object(4)));
+    EXPECT_TRUE(LumObjEqual(FontInResources(resources, RTAtomFromString("F7")), Object(22)));
     EXPECT_TRUE(Has(resources, RTAtomFromString("Mine")));
     FormsFieldSetValue(Field(20), {});
     EXPECT_EQ(Content(Normal(20)), "0 0 100 20 re f /Tx BMC EMC");
