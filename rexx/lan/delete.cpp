@@ -13,10 +13,13 @@ namespace {
 template <APIRET (*remove)(Text server, Text name)> void deleteNamed(Call& call) {
     Check(remove(call[1], call[2]));
 }
-template <const UserList& list> void deleteAll(Call& call) { ClearList(list, call[1], call[2]); }
 template <const UserList& list> void deleteOne(Call& call) {
     RemoveFromList(list, call[1], call[2], call[3]);
 }
+
+// For a user who has no room for lists yet, only the first of these succeeds.
+void clearAssignments(Call& call) { ClearList(kLogonList, call[1], call[2]); }
+void clearSelector(Call& call) { Check(NetUserSetAppSel(call[1], call[2], {})); }
 
 void deleteApplication(Call& call) { Check(NetAppDel(call[1], call[3], call[2])); }
 void deleteMessageName(Call& call) {
@@ -42,9 +45,9 @@ constexpr Operation kDeletions[] = {
     {10, 3, 3, kCannotDeleteAccessProfile, deleteNamed<NetAccessDel>},
     {20, 3, 3, kCannotDeleteAlias, deleteNamed<NetAliasDel>},
     {30, 3, 4, kCannotDeleteApplication, deleteApplication},
-    {32, 3, 3, kCannotDeleteApplicationFromList, deleteAll<kSelector>},
+    {32, 3, 3, kCannotDeleteApplicationFromList, clearSelector},
     {32, 4, 4, kCannotDeleteApplicationFromList, deleteOne<kSelector>},
-    {52, 3, 3, kCannotDeleteLogonAssignmentFromList, deleteAll<kLogonList>},
+    {52, 3, 3, kCannotDeleteLogonAssignmentFromList, clearAssignments},
     {52, 4, 4, kCannotDeleteLogonAssignmentFromList, deleteOne<kLogonList>},
     {70, 3, 3, kCannotDeleteGroup, deleteNamed<NetGroupDel>},
     {80, 4, 4, kCannotDeleteMessageName, deleteMessageName},
