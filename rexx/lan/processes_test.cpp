@@ -36,6 +36,17 @@ TEST_F(Lan, APlainUserChangesNobodyElse) {
     unsetenv("LAN_LOGON");
 }
 
+TEST_F(Lan, ALogonConnectsPortsAndKeepsTheRulesOfTheDomain) {
+    Play(kOffice);
+    Play(R"(
+        NetAdd(20, With('name=laser;type=printer;queue=files'), '') NetAdd(52, '', 'laser', 'lpt1:', 'bob')  => 0 0
+        NetSetInfo(360, 'min_passwd_age', 1, '')    => 0)");
+    EXPECT_EQ(PlayAs("bob", "one", R"(
+        NetEnumerate(270, 'x') Show('0 1.local 2.local')    => 0 2|H:|LPT1
+        NetSetInfo(260, '', 'bob', 'one', 'two')            => 2246 Could not set User Password)"),
+              "");
+}
+
 TEST_F(Lan, TheFilesOfAnotherProcessAreListedClosedAndGoWithIt) {
     Play(
         R"(NetAdd(190, With('netname=docs;path=C:\DOCS'), '') NetAdd(270, With('local=X:;remote='unc'\docs'), '') => 0 0)");

@@ -58,10 +58,12 @@ std::string NewKey() {
     return key;
 }
 
-// One that cannot be connected does not keep the user out.
+// One that cannot be connected does not keep the user out. A list names its devices with a colon or
+// without; a use has one after a drive and none after a port.
 void ConnectAssignments(Store& store) {
     for (const Assignment& assignment : LogonAssignments(store, store.caller.name)) {
-        const std::string device = assignment.device + (assignment.device.size() == 1 ? ":" : "");
+        std::string device = assignment.device.substr(0, assignment.device.find(':'));
+        if (device.size() == 1) device += ':';
         NetUseAdd("", {.local = device, .remote = assignment.name, .type = USE_WILDCARD}, "");
     }
 }
