@@ -76,6 +76,14 @@ TEST_F(Fonts, WithManyGlyphsBecomeSeveral) {
         Page("45 25 Td 2 Tc [<00020008> 300 <0005>] TJ", Composite("Identity-V"), "/FontFile2", Boxes(9)));
 }
 
+TEST_F(Fonts, ThatAreCompositeServeFormsWithoutAFontOfTheirOwn) {
+    TestPage page = Page("ET /X Do BT", Composite("Identity-H"), "/FontFile2", Boxes(9));
+    page.resources += " /XObject << /X 8 0 R >>";
+    page.objects.push_back(
+        TestStream("/Subtype /Form /BBox [0 0 100 100] /Resources << >>", "BT 5 20 Td <00080002> Tj ET"));
+    ExpectAsDrawn(page);
+}
+
 TEST_F(Fonts, OfOneNameAreSentOnceIfTheyAreAlikeAndElseApart) {
     const auto font = [](const char* glyph) {
         return std::string(

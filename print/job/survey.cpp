@@ -121,7 +121,6 @@ void Survey::NoteFont(LumObj dict) {
     const bool isType3 = PDFontGetSubtype(font) == atom::Type3;
     const bool isSupplied = isType3 || !client_->supplyFont || client_->supplyFont(font, client_);
     fonts.push_back({font, PlacementOf(font, *client_->params), isSupplied});
-    hasType3Fonts |= isType3;
     procSets |= kProcSetText;
 }
 

@@ -80,7 +80,7 @@ public:
     uint8_t procSets = kProcSetPDF;
     std::vector<JobFont> fonts;
     std::vector<CustomColor> customColors;
-    bool hasType3Fonts = false;
+    bool definesTextWithoutFont = false; // some procedure shows it in the font of its caller
 
 private:
     void BuildTree(std::span<const int32_t> pages);

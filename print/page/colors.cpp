@@ -84,8 +84,10 @@ void ContentWriter::WriteColor(PDOperator code) {
     } else if (const PDRsrcRef<PDColorSpace> decoded = PDAcquire<PDColorSpace>(space, machine)) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
-    } else if (const DeviceColor* likely = FindDeviceColor(hasItsCount)) { // the space is the caller's
-        return write(strokes ? likely->stroke : likely->fill);
+    } else if (FindDeviceColor(hasItsCount)) { // the space is the caller's
+        PSPutChar(job_.stm, '[');
+        WriteNumbers(job_.stm, numbers, int(components.size()));
+        return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));
     }
     WriteStandIn(strokes ? state.strokeColor : state.fillColor, strokes);
 }

@@ -65,6 +65,10 @@ const Case kCases[] = {
     {"IndexedColors",
      {"/I cs 1 sc " + kBar + "/I CS 2 SC 9 w 0 70 m 100 70 l S",
       "/ColorSpace << /I [/Indexed /DeviceRGB 2 <000000 FF8000 0080FF>] >>"}},
+    {"FormInTheSpaceOfItsCaller",
+     {"/I cs /X Do",
+      "/ColorSpace << /I [/Indexed /DeviceRGB 1 <000000 FF8000>] >> /XObject << /X 5 0 R >>",
+      {Form("/Resources << >>", "1 sc 0 0 30 30 re f")}}},
     {"TintsOf4Bits", Tints(Samples(4, "FFFF80208F"))},
     {"TintsOf8Bits", Tints(Samples(8, "FFFFFF FF8000 200080"))},
     {"TintsOf12Bits", Tints(Samples(12, "FFFFFFFFF FFF800000 200000800 0"))},
@@ -244,6 +248,7 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
         {thresholds(19, 21), "/Thresholds <", false},
         {thresholds(20, 20), "/Thresholds currentfile", false},
         {thresholds(256, 256), "currenthalftone exch sethalftone", true},
+        {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <", true},
     };
     // A halftone that the printer refuses would be passed over, as Ghostscript does with the largest.
     const std::string strict = "/stopped { exec false } def";

@@ -95,6 +95,7 @@ void ContentWriter::WriteText(PDOperator code) {
     const PDTextShowRec* array = code == op::ShowArray ? machine->NextRecord<PDTextShowRec>() : nullptr;
     if (array && !hasFont && !settings_.inProcedure && !PDTextArrayHasCodes(machine->segment, *array)) return;
     PDFont* font = settings_.inProcedure && !hasFont ? nullptr : PDTextGetFont(machine);
+    if (Survey* survey = font ? nullptr : Survey::Of(job_.tree)) survey->definesTextWithoutFont = true;
     const bool isHidden = !state.seeThrough.ShowsLetters() && PDTextModeOf(state) == kTextFills;
     if (isHidden) PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
     if (code == op::SpacingNextLineShow) {

@@ -3,6 +3,7 @@
 #include "objects/streams/stream_data.h"
 #include "print/encoded_data.h"
 #include "print/images/images.h"
+#include "print/job/survey.h"
 #include "print/page/content_writer.h"
 #include "print/page/opi.h"
 #include "print/resources/resources.h"
@@ -38,6 +39,13 @@ void WriteFormClip(RTStm* stm, LumObj stream, const FixedRect& box) {
     }
 }
 
+// A definition has the codes of the document, and the printer has other ones for the current font.
+bool MayMistakeCodes(const PageJob& job) {
+    const Survey* survey = Survey::Of(job.tree);
+    return survey && survey->definesTextWithoutFont &&
+           survey->PrinterCodesOf(PDDocFontsGet(job.machine->fonts, job.machine->State().fontIndex));
+}
+
 } // namespace
 
 void ContentWriter::WriteXObject(PDOperator code) {
@@ -68,7 +76,7 @@ void ContentWriter::CallForm(LumObj stream) {
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
     // A definition paints as if all paint were solid.
-    if (machine->State().seeThrough.IsSolid() && IsSmallForm(stream, job_.tree) &&
+    if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) && IsSmallForm(stream, job_.tree) &&
         IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);
         PSPrintf(job_.stm, "EF\n");

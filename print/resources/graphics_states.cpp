@@ -82,12 +82,16 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// PostScript has them in a string, as type 3.
+// PostScript has them in a string, a rectangle of them as type 3. Some interpreters hang on angled ones that
+// are read from the job.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
-    entries.Entry(atom::HalftoneType, [&] { PSWriteCString(job.stm, "3 "); });
-    for (RTAtom key : {atom::HalftoneName, atom::Width, atom::Height}) entries.Copy(halftone, key);
+    const bool isAngled = IntegerOf(halftone, atom::HalftoneType) == kAngledThresholds;
+    entries.Entry(atom::HalftoneType, [&] { PSWriteCString(job.stm, isAngled ? "10 " : "3 "); });
+    entries.Copy(halftone, atom::HalftoneName);
+    entries.Copy(halftone, isAngled ? atom::Xsquare : atom::Width);
+    entries.Copy(halftone, isAngled ? atom::Ysquare : atom::Height);
     AddCurve(job, entries, halftone, atom::TransferFunction);
     entries.Entry(RTAtomFromString("Thresholds"), [&] {
         const bool inSection = count >= kWorthASection && place == Place::Definition;
@@ -98,7 +102,6 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
 
 // These are read while the halftone is set. Then the one before is set again, and the new one is the value.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
-    if (job.IsLevel1()) Raise(kErrorHalftoneNeedsLevel2);
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;
     DictWriter entries(job, 7);
@@ -140,8 +143,9 @@ void WriteHalftone(const PageJob& job, LumObj halftone, Place place) {
     if (type == kSpots) return WriteSpots(job, halftone);
     if (type == kForEachColorant) return WriteForEachColorant(job, halftone);
     const int64_t count = CountThresholds(halftone);
-    if (type == kThresholds && count < kLongestString)
-        return WriteSmallThresholds(job, halftone, int32_t(count), place);
+    const bool isSmall = count < kLongestString;
+    if (job.IsLevel1() && (type == kAngledThresholds || !isSmall)) Raise(kErrorHalftoneNeedsLevel2);
+    if (isSmall) return WriteSmallThresholds(job, halftone, int32_t(count), place);
     WriteLargeThresholds(job, halftone, count, place);
 }
 
