@@ -248,7 +248,8 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
         {thresholds(19, 21), "/Thresholds <", false},
         {thresholds(20, 20), "/Thresholds currentfile", false},
         {thresholds(256, 256), "currenthalftone exch sethalftone", true},
-        {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <", true},
+        {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <",
+         true},
     };
     // A halftone that the printer refuses would be passed over, as Ghostscript does with the largest.
     const std::string strict = "/stopped { exec false } def";

@@ -22,6 +22,14 @@ MRESULT DdeProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     return isBrowser;
 }
 
+// Returns whether there is a conversation, and with it a partner.
+bool NetJumpDdeConnect(const char* service, const char* topic) {
+    partner = 0;
+    WinDdeInitiate(instance, service, topic);
+    if (!WinIsWindow(partner)) partner = 0;
+    return partner != 0;
+}
+
 } // namespace
 
 bool NetJumpDdeStart() {
@@ -36,14 +44,10 @@ void NetJumpDdeStop() {
     if (instance) WinDestroyWindow(std::exchange(instance, 0));
 }
 
-bool NetJumpDdeAnswers(const char* verb) {
-    partner = 0;
-    WinDdeInitiate(instance, kService, verb);
-    return partner && WinIsWindow(partner);
-}
+bool NetJumpDdeAnswers(const char* verb) { return NetJumpDdeConnect(kService, verb); }
 
 bool NetJumpDdeRequest(const char* verb, const std::string& arguments) {
-    if (!NetJumpDdeAnswers(verb)) return false;
+    if (!NetJumpDdeConnect(kService, verb)) return false;
     void* block = platform::MakeDdeBlock({.status = DDE_FACK, .item = arguments});
     return block && WinDdePostMsg(partner, instance, WM_DDE_REQUEST, block);
 }
