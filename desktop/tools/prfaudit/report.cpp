@@ -3,6 +3,7 @@
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/boxes/screen.h"
+#include "desktop/tools/common/error_texts.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/console/input.h"
 #include "platform/control/code_page.h"
@@ -17,23 +18,6 @@ namespace prfaudit {
 namespace {
 
 constexpr char kSeparator[] = "=================================================\n";
-
-constexpr std::pair<uint16_t, const char*> kErrorTexts[] = {
-    {0x150F, "Error: file is read-only"},
-    {0x1645, "A parameter is invalid (invalid class name?)"},
-    {0x1700, "Objects class is protected"},
-    {0x1701, "Objects class is invalid"},
-    {0x170F, "Objects class is invalid"},
-    {0x1702, "Objects superclass is invalid"},
-    {0x1709, "The object appears to be invalid"},
-    {0x1711, "An error occured when writing to the ini-files"},
-    {0x1712, "The specified folder (location) is not valid"},
-    {0x1714, "The object was not found"},
-    {0x1718,
-     "The workplace shell claims that the object already exist.\nUse PRFAUDIT to check for possible causes!"},
-    {0x1719, "Invalid flags were specified"},
-    {0x1720, "The OBJECTID is invalid"},
-};
 
 platform::FileHandle logFile = 0;
 bool logIsWhole = true;
@@ -172,9 +156,7 @@ bool OfferCorrection(const std::string& question, bool usual) {
 
 std::string GetPMErrorText() {
     const uint16_t code = uint16_t(platform::TakeLastError());
-    for (const auto& [known, text] : kErrorTexts) {
-        if (known == code) return Format("Error 0x%4.4X : %s", code, text);
-    }
+    if (const std::string text = desktools::KnownErrorText(code); !text.empty()) return text;
     ERRINFO info;
     if (!WinGetErrorInfo(&info) || info.messages.size() < 2)
         return Format("PM returned error %d (0x%4.4X)", code, code);
