@@ -4,6 +4,7 @@
 #include "platform/control/test_process.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/objects.h"
+#include "platform/desktop/profiles.h"
 
 #include <algorithm>
 #include <fstream>
@@ -212,6 +213,26 @@ TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     Audit("/C /H"); // for the handle that the removed program has used
     EXPECT_EQ(Findings(Audit("/T").log), "");
     EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
+}
+
+TEST_F(Prfaudit, RemembersTheStartupClassesThatTheUserAccepts) {
+    const std::string key =
+        platform::desktop::HexKey(Create("WPProgramGroup", "Early", "", "<TOOLS>") & 0xFFFF);
+    ASSERT_TRUE(PrfWriteProfileString(HINI_USERPROFILE, "PM_Workplace:Startup", key.c_str(), "Y"));
+    std::ofstream(Data() + "/OS2/STARTUP.CLS") << "; a comment\r\n\n \tMine and more";
+    EXPECT_TRUE(Has(Audit("").log, "IS NOT A STARTUP CLASS, but of class WPProgramGroup"));
+    EXPECT_EQ(Findings(Audit("/S").log),
+              "Folders of class Mine will be regarded as startup folders.\n"
+              "Folders of class WPProgramGroup will be regarded as startup folders.\n");
+}
+
+TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
+    Damage("dangling_shadow");
+    const std::string damaged = Profiles();
+    fs::create_directory(Data() + "/OS2/OS2SV.INI");
+    const Outcome outcome = Shell(PROGRAM " /C /Y:2 </dev/null");
+    EXPECT_TRUE(Has(outcome.log, "COPY of OS2.INI failed!")) << outcome.log;
+    EXPECT_TRUE(Profiles() == damaged);
 }
 
 TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
