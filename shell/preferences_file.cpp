@@ -62,7 +62,7 @@ constexpr struct {
     {"ThumbViewTimeout", kPrefThumbViewTimeout, 4, 120},
     {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 250},
     {"ThreadIndicator", kPrefThreadIndicator, 4, 180},
-    {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 200000},
+    {"MaxLumDocCache", kPrefMaxLumDocCache, 4, 32 << 20}, // holds the objects of a large form
     {"PageViewLayoutMode", kPrefPageViewLayoutMode, 2, kAsItIs},
     {"SaveAsLinearized", kPrefSaveAsLinearized, 2, 1},
     {"MaxOpenDocuments", kPrefMaxOpenDocuments, 4, 50},

@@ -4,11 +4,24 @@
 #include "docmodel/announced_change.h"
 #include "docmodel/quiet_change.h"
 #include "objects/containers.h"
+#include "objects/storage/store.h"
 #include "support/notifications.h"
 
 void PDCheckAnnot(PDAnnot annot);
 
-void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key) { PDAnnotWillChangeBROADCAST(annot, key); }
+// An appearance that is about to be replaced makes room for the next: filling a form replaces thousands.
+static void UnloadAppearance(PDAnnot annot, RTAtom key) {
+    RTIgnoreErrors([=] {
+        const LumObj appearances = LumDictGet(annot, key);
+        const LumObj normal = LumObjIs(appearances, kLumDict) ? LumDictGet(appearances, atom::N) : LumObj();
+        if (LumObjIsIndirect(normal) && LumObjIs(normal, kLumStream)) LumObjUnload(normal);
+    });
+}
+
+void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key) {
+    PDAnnotWillChangeBROADCAST(annot, key);
+    if (key == RTAtomFromString("AP")) UnloadAppearance(annot, key);
+}
 void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error) {
     PDAnnotDidChangeBROADCAST(annot, key, error);
 }

@@ -24,6 +24,7 @@ struct FormsApBuilder {
     FormsFontMetrics metrics;
     bool winAnsiFont = false;
     LumObj icon; // that was placed, if any
+    LumObj characteristics; // the form's MK, or null
 };
 
 FormsApBuilder FormsApNew(const FixedRect& rect, int16_t rotation);

@@ -66,6 +66,7 @@ LumObj NewForm(const std::string& content, LumObj filter, LumObj resources, cons
     FormsDictPutRect(dict, names::BBox, builder.rect);
     if (builder.rotation != 0) FormsDictPutMatrix(dict, names::Matrix, RotationMatrix(builder));
     LumDictPut(dict, names::Resources, resources);
+    PutOrRemove(dict, names::MK, FormsCopyObject(doc, true, builder.characteristics));
     const RTStmPtr source(RTMemStmRdOpen(content.data(), int32_t(content.size())));
     return LumNewStream(doc, true, source.get(), 0, true, dict, {}, int32_t(content.size()));
 }

@@ -9,10 +9,14 @@
 namespace forms {
 namespace {
 
+// Bytes of objects in memory: what the viewer starts with, and so few that most of the time goes into paging.
+constexpr int kUsualBudget = 0, kTightBudget = 200'000;
+
 // Text fields with borders and values, 500 on each page.
-void ShowForm(FormViewer& viewer, int pages) {
+void ShowForm(FormViewer& viewer, int pages, int32_t budget = kUsualBudget) {
     constexpr int kColumns = 10, kPerPage = 500, kFirstField = 1000;
     viewer.LaunchWithForms();
+    if (budget != kUsualBudget) LumSetMaxDocStorage(budget);
 
     FormViewer::Objects objects = FormViewer::Pages(
         std::vector<std::string>(pages),
@@ -79,27 +83,22 @@ void Draw500Widgets(benchmark::State& state) {
 }
 BENCHMARK(Draw500Widgets)->Unit(benchmark::kMillisecond);
 
-// Bytes of objects in memory. With the usual amount, most of the time goes into paging.
-constexpr int kUsualBudget = 200'000, kAmpleBudget = 32'000'000;
-
 void Export(const FormViewer& viewer, const RTPathPtr& path) {
     FormsSaveFDF(FDFPtr(FormsExportFDF(viewer.doc, {}, true, false, true, true, path.get())), path.get());
 }
 
 void Export10000Fields(benchmark::State& state) {
     FormViewer viewer;
-    ShowForm(viewer, 20);
-    LumSetMaxDocStorage(int32_t(state.range(0)));
+    ShowForm(viewer, 20, int32_t(state.range(0)));
     const RTPathPtr path = PathIn(viewer, "data.fdf");
     for (auto _ : state) Export(viewer, path);
 }
-BENCHMARK(Export10000Fields)->Arg(kUsualBudget)->Arg(kAmpleBudget)->Unit(benchmark::kMillisecond);
+BENCHMARK(Export10000Fields)->Arg(kUsualBudget)->Arg(kTightBudget)->Unit(benchmark::kMillisecond);
 
 // From the file, and every widget gets a new appearance.
 void Import10000Fields(benchmark::State& state) {
     FormViewer viewer;
-    ShowForm(viewer, 20);
-    LumSetMaxDocStorage(int32_t(state.range(0)));
+    ShowForm(viewer, 20, int32_t(state.range(0)));
     const RTPathPtr paths[] = {PathIn(viewer, "old.fdf"), PathIn(viewer, "new.fdf")};
     Export(viewer, paths[0]);
     for (FormField* field : ListFields(viewer.doc, true, true))
@@ -113,7 +112,7 @@ void Import10000Fields(benchmark::State& state) {
 }
 BENCHMARK(Import10000Fields)
     ->Arg(kUsualBudget)
-    ->Arg(kAmpleBudget)
+    ->Arg(kTightBudget)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(4);
 

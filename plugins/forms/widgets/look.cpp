@@ -113,6 +113,12 @@ void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     FormsWidgetSetAppearance(noneLeft ? kNoAtom : names::N, state, annot, stream);
 }
 
+void SetAppearanceWithMK(LumObj annot, LumObj stream) {
+    RemoveEntry(annot, names::MK);
+    RemoveEntry(annot, names::AS);
+    FormsWidgetSetAppearance(names::N, kNoAtom, annot, stream);
+}
+
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key) { return Entry(FormsGetMK(annot), key); }
 
 void FormsSetMKEntry(LumObj annot, RTAtom key, LumObj valueOrNull) {

@@ -29,6 +29,9 @@ LumObj FormsGetMK(LumObj annot); // a dictionary, or null
 void FormsRemoveMK(LumObj annot);
 // Stores the normal appearance of a state (or of kNoAtom), or removes it, and keeps MK.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
+// The same for a single stream that was made with the widget's MK. A new stream lies in the temporary file,
+// and would have to be read back to be given that.
+void SetAppearanceWithMK(LumObj annot, LumObj stream);
 
 LumObj FormsGetMKEntry(LumObj annot, RTAtom key);
 void FormsSetMKEntry(LumObj annot, RTAtom key, LumObj valueOrNull);

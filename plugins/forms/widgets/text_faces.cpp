@@ -25,7 +25,7 @@ LumObj NormalStream(LumObj annot) {
 class TextFace {
 public:
     explicit TextFace(LumObj widget)
-        : annot(widget), field(FormsFieldFromAnnot(widget)), inset(FormsGetBorder(widget).Inset()),
+        : annot(widget), field(FormsFieldFromAnnot(widget)), border(FormsGetBorder(widget)), inset(border.Inset()),
           appearance(UsableTextAppearance(field)),
           section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))) {
         section.resources = FormsGetAttribute(field, kAttributeResources);
@@ -47,22 +47,29 @@ public:
     }
 
     void Store() const {
-        const bool spliced = !IsDict(FormsGetMK(annot)) && IsStream(NormalStream(annot));
-        const LumObj form = spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground();
+        const LumObj characteristics = FormsGetMK(annot);
+        const bool spliced = !IsDict(characteristics) && IsStream(NormalStream(annot));
+        const LumObj form = spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
+        if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
         // Without a text there may be nothing to draw at all; with one, a missing form is a failure.
         if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);
     }
 
     const LumObj annot;
     FormField* const field;
+    const FormsBorder border;
     const Fixed inset;
     const FormsTextAppearance appearance;
     FormsApBuilder section;
 
 private:
-    LumObj OnBackground() const {
-        FormsApBuilder whole =
-            IsDict(FormsGetMK(annot)) ? Background(annot) : FormsApNew(FormsGetDesignRect(annot), 0);
+    LumObj OnBackground(LumObj characteristics) const {
+        FormsApBuilder whole = {.rect = section.rect, .rotation = section.rotation};
+        if (IsDict(characteristics))
+            FormsApRectBorder(whole, border, FormsGetWidgetColors(annot), false);
+        else
+            whole = FormsApNew(FormsGetDesignRect(annot), 0);
+        whole.characteristics = characteristics;
         if (section.text.empty() && !whole.text.empty()) FormsApEmit(whole, "%n BMC EMC", {names::Tx});
         FormsApAppend(whole, section);
         return FormsApMakeForm(LumObjGetDoc(annot), whole);
