@@ -33,10 +33,17 @@ template <class Function> Function* Entry(const PlugIn& plugIn, const char* name
     return reinterpret_cast<Function*>(platform::ModuleEntry(plugIn.module, name));
 }
 
+// A browser that was never installed uses the plug-ins that are delivered beside it.
+std::string PlugInFolder() {
+    if (!Directory().empty()) return Directory() + kPlugInFolder + "\\";
+    const std::string program = platform::ModulePath(platform::ProgramModule());
+    return program.substr(0, program.rfind('\\')) + "\\browser\\";
+}
+
 std::list<PlugIn>& PlugIns() {
     static std::list<PlugIn> plugIns;
-    if (!plugIns.empty() || Directory().empty()) return plugIns;
-    const std::string folder = Directory() + kPlugInFolder + "\\";
+    if (!plugIns.empty()) return plugIns;
+    const std::string folder = PlugInFolder();
     for (const std::string& name : platform::FindFiles(folder + "*.dll"))
         if (platform::Module* module = platform::LoadModule(folder + name))
             plugIns.push_back(

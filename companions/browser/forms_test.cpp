@@ -51,6 +51,23 @@ protected:
         return DocumentHasFocus() && ClassOf(focus) == "#6" ? std::optional(TextOf(focus)) : std::nullopt;
     }
 
+    void OpenInViewer(const TestServer::Resource& data) {
+        std::ofstream(*platform::HostPath("C:\\DATA.FDF")) << data.body;
+        Run("vellixa", {"/s", "C:\\DATA.FDF"}, EXEC_ASYNC);
+    }
+
+    // Also those that a viewer has started, and then the viewers.
+    void CloseAllBrowsers() {
+        for (const auto& [name, message] :
+             {std::pair{"BrowserPage", WM_CLOSE}, {kEWHTransportClass, WM_QUIT}}) {
+            EXPECT_TRUE(Until([&] {
+                const HWND window = WindowOfClass(name);
+                if (window) WinPostMsg(window, message, 0, 0);
+                return !window && !WindowOfClass("Tessa External Window");
+            }));
+        }
+    }
+
     TestServer::Request Submit() {
         const auto posts = [&] {
             std::vector<TestServer::Request> requests = server.Requests();
@@ -92,6 +109,38 @@ TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
     ASSERT_TRUE(Until([] { return Shows(kGreen) && Typed() == ""; }));
     server.Put("/script", {"Thank you", "text/plain"});
     EXPECT_EQ(Submit().body, "lamp=Yes");
+}
+
+TEST_F(WebForm, AnOpenedFileFillsItsFormFromTheWeb) {
+    OpenInViewer(LampOn("/F (" + server.Put("/form.pdf", {Form(kAsFDF)}) + ")"));
+    ASSERT_TRUE(Until([] { return Shows(kGreen); }));
+    WinPostMsg(WindowOfClass("BrowserPage"), WM_CLOSE, 0, 0);
+    EXPECT_TRUE(Until([] { return !Viewer(); })); // it has no window by which to end it
+}
+
+TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
+    server.Put("/form.pdf", {Form(kAsFDF)});
+    const std::string url =
+        server.Put("/moved", {.status = "302 Found", .headers = "Location: /form.pdf\r\n"});
+    OpenInViewer(LampOn("/F (" + url + ")"));
+    ASSERT_TRUE(Until([] {
+        const HWND box = WinQueryActiveWindow();
+        return IsAsking(TextOf(box)) &&
+               FindWindow(box, [](HWND window) { return TextOf(window).ends_with("same?"); });
+    }));
+    EXPECT_FALSE(Shows(kGreen));
+    Play({"key y"});
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+    CloseAllBrowsers();
+}
+
+// It goes to the helper program, a second viewer, which must be the one to show the form.
+TEST_F(WebForm, AReplyThatIsNotForTheDocumentOpensItsForm) {
+    server.Put("/script", LampOn("/F (" + server.Put("/next.pdf", {Form(kAsFDF)}) + ")"));
+    ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
+    Submit();
+    EXPECT_TRUE(Until([] { return Shows(kGreen); }));
+    CloseAllBrowsers();
 }
 
 TEST_F(WebForm, TheAddressCanNameDataForIt) {

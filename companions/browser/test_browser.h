@@ -58,6 +58,16 @@ protected:
 
     // --- Programs ---
 
+    static PID Run(const char* program, const std::vector<std::string>& arguments, ExecMode mode) {
+        std::string tail;
+        for (const std::string& argument : arguments) tail += platform::QuotedArgument(argument) + " ";
+        RESULTCODES result = {};
+        EXPECT_EQ(DosExecPgm(nullptr, 0, mode, platform::ArgumentBlock(program, tail).c_str(), nullptr,
+                             &result, program),
+                  NO_ERROR);
+        return result.codeTerminate;
+    }
+
     void Browse(const std::vector<std::string>& arguments) {
         browser = Run("netscape", arguments, EXEC_ASYNCRESULT);
     }
@@ -160,16 +170,6 @@ protected:
 
 private:
     static const testing::TestInfo* Test() { return testing::UnitTest::GetInstance()->current_test_info(); }
-
-    static PID Run(const char* program, const std::vector<std::string>& arguments, ExecMode mode) {
-        std::string tail;
-        for (const std::string& argument : arguments) tail += platform::QuotedArgument(argument) + " ";
-        RESULTCODES result = {};
-        EXPECT_EQ(DosExecPgm(nullptr, 0, mode, platform::ArgumentBlock(program, tail).c_str(), nullptr,
-                             &result, program),
-                  NO_ERROR);
-        return result.codeTerminate;
-    }
 
     bool AllHaveEnded() {
         int status = 0;

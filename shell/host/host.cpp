@@ -5,8 +5,10 @@
 // a row stand for one. An argument is a switch of the shell (shell/command_line.h), a printer's
 // name between two bytes 0xFF, "--open" for the Open dialog, or a file: a drive path, or else a path of
 // the host in the host's bytes.
+#include "platform/control/clock.h"
 #include "platform/control/code_page.h"
 #include "platform/control/drives.h"
+#include "platform/control/processes.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "shell/command_line.h"
 #include "shell/entry.h"
@@ -18,6 +20,7 @@
 #include <algorithm>
 #include <cctype>
 #include <optional>
+#include <strings.h>
 #include <vector>
 
 namespace {
@@ -130,6 +133,31 @@ void RunMessageLoop() {
     while (UILCountFrames() && WinGetMsg(&message)) WinDispatchMsg(&message);
 }
 
+bool OwnBrowserRuns() {
+    std::vector<ProcessInfo> processes;
+    DosQuerySysState(&processes);
+    return std::ranges::any_of(processes, [](const ProcessInfo& process) {
+        constexpr std::string_view kName = "netscape";
+        const char* name = &process.program[process.program.rfind('\\') + 1];
+        return process.parent == platform::CurrentProcess() &&
+               strncasecmp(name, kName.data(), kName.size()) == 0;
+    });
+}
+
+// Data for a form on the web opens no document, but starts the browser, which has this viewer show the form.
+// Without a window of its own the viewer stays as long as it is needed. Returns whether it was.
+bool ServeOwnBrowser() {
+    if (!OwnBrowserRuns()) return false;
+    int64_t lastLook = platform::Seconds();
+    for (QMSG message; UILCountFrames() && WinGetMsg(&message);) {
+        WinDispatchMsg(&message);
+        if (UIAppGetNumDocs() > 0 || platform::Seconds() == lastLook) continue;
+        lastLook = platform::Seconds();
+        if (!OwnBrowserRuns()) break;
+    }
+    return true;
+}
+
 void SaveFrames() {
     std::vector<HWND> frames;
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_BOTTOM); window;
@@ -144,8 +172,11 @@ void SaveFrames() {
 VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    const bool good = Start(Parse(text));
-    if (good) RunMessageLoop();
+    bool good = Start(Parse(text));
+    if (good)
+        RunMessageLoop();
+    else
+        good = ServeOwnBrowser();
     WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer
     SaveFrames();
     UILShutdown();

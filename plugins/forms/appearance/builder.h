@@ -23,7 +23,7 @@ struct FormsApBuilder {
     RTAtom fontResource = kNoAtom; // of the text that was shown, if any
     FormsFontMetrics metrics;
     bool winAnsiFont = false;
-    LumObj icon; // that was placed, if any
+    LumObj icon;            // that was placed, if any
     LumObj characteristics; // the form's MK, or null
 };
 

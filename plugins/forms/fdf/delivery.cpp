@@ -1,6 +1,7 @@
 #include "plugins/forms/fdf/delivery.h"
 
 #include "docmodel/navigation/file_spec.h"
+#include "platform/control/processes.h"
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/replaced_entry.h"
@@ -10,6 +11,7 @@
 #include "plugins/forms/model/field.h"
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/texts.h"
 #include "plugins/web/urlplug/netjump.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/aux_data.h"
@@ -25,7 +27,8 @@ enum {
     kStringNoFileKey = 79,
     kStringFormNotFound = 83,
     kStringOtherVersion = 84,
-    kStringSubmissionFailed = 87
+    kStringSubmissionFailed = 87,
+    kStringNoOwnBrowser = 1101
 };
 constexpr int32_t kEntryOpenFromFile = 44;
 constexpr RTErrorCode kErrorNotOpened = 0x4003000C;
@@ -46,12 +49,28 @@ TemporaryFile PrivateCopy(RTPathName path) {
     return copy;
 }
 
-UIDoc* FillWebForm(const std::string& url, LumDoc* fdf, RTPathName path) {
-    if (!netJump) return nullptr;
+// The browser that comes with the viewer has the form shown by this process, where the data waits. It must be
+// started with the address, for what NetJump sends it goes on to the host's browser.
+bool ShowInOwnBrowser(const std::string& url) {
+    const std::string program =
+        PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
+    if (!PlugSupEqualsIgnoringCase(PlugSupSplitPath(program.c_str()).name, "netscape")) return false;
+    if (!url.starts_with("http://") && !url.starts_with("https://")) return false; // it would look for a file
+    const std::string arguments = platform::ArgumentBlock(program, platform::QuotedArgument(url));
+    RESULTCODES result;
+    return DosExecPgm(nullptr, 0, EXEC_ASYNC, arguments.c_str(), nullptr, &result, program.c_str()) ==
+           NO_ERROR;
+}
+
+UIDoc* FillWebForm(const std::string& address, LumDoc* fdf, RTPathName path) {
+    if (!netJump) return UIAlertNote(LoadText(kStringNoOwnBrowser).c_str()), nullptr;
+    const std::string url = address.substr(0, address.find('#'));
     const ViewWatch doc(FormsFindDocByPath(url));
     if (!doc) {
         FormsPendingReplace(url, PrivateCopy(path));
-        OpenURL(nullptr, url);
+        if (ShowInOwnBrowser(address)) return FormsPendingExpect(url), nullptr;
+        UIAlertNote(LoadText(kStringNoOwnBrowser).c_str());
+        OpenURL(nullptr, address);
     } else if (!ImportIntoView(doc.Get(), fdf) && doc) {
         FormsPendingAdd(url, PrivateCopy(path));
     }

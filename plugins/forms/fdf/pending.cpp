@@ -7,6 +7,8 @@
 #include "plugins/forms/forms.h"
 #include "viewer/doc/doc.h"
 
+#include <utility>
+
 namespace forms {
 
 struct FormsPendingFDF {
@@ -14,6 +16,7 @@ struct FormsPendingFDF {
     bool isFinal = false;             // what the form holds when it is closed does not count
 };
 static std::unordered_map<std::string, FormsPendingFDF> pending;
+static std::string expected;
 
 void FormsPendingAdd(const std::string& url, TemporaryFile file) {
     pending[url].files.push_back(std::move(file));
@@ -24,7 +27,16 @@ void FormsPendingReplace(const std::string& url, TemporaryFile file) {
     FormsPendingAdd(url, std::move(file));
 }
 
-void FormsPendingFree() { pending.clear(); }
+void FormsPendingExpect(const std::string& url) { expected = url; }
+
+void FormsPendingFree() { pending.clear(), expected.clear(); }
+
+// The address under which the data for an arriving form is kept.
+static std::string KeyFor(const std::string& url) {
+    constexpr int kStringOtherAddress = 1102;
+    const std::string meant = std::exchange(expected, "");
+    return meant != url && pending.contains(meant) && AskYesOrNo(kStringOtherAddress, meant) ? meant : url;
+}
 
 // Returns whether the file is used up. Data for another version of the form is dropped.
 static bool Import(UIDoc* doc, const TemporaryFile& file) {
@@ -36,7 +48,7 @@ static bool Import(UIDoc* doc, const TemporaryFile& file) {
 void ImportPendingData(UIDoc* view) {
     const ViewWatch doc(view);
     const std::string url = PathText(PathOfDoc(UIDocGetPDDoc(view)));
-    auto waiting = pending.extract(url);
+    auto waiting = pending.extract(KeyFor(url));
     if (!waiting) return;
     for (TemporaryFile& file : waiting.mapped().files) {
         bool usedUp = false;

@@ -12,6 +12,9 @@ namespace forms {
 void FormsPendingAdd(const std::string& url, TemporaryFile file);
 // For a form that is about to be opened: it gets this data alone.
 void FormsPendingReplace(const std::string& url, TemporaryFile file);
+// A browser has been started for this form. If the next one to arrive has another address, as after a
+// redirection, the user is asked whether it gets the data.
+void FormsPendingExpect(const std::string& url);
 void FormsPendingFree();
 
 void ImportPendingData(UIDoc* doc);        // it has just been opened

@@ -25,8 +25,8 @@ LumObj NormalStream(LumObj annot) {
 class TextFace {
 public:
     explicit TextFace(LumObj widget)
-        : annot(widget), field(FormsFieldFromAnnot(widget)), border(FormsGetBorder(widget)), inset(border.Inset()),
-          appearance(UsableTextAppearance(field)),
+        : annot(widget), field(FormsFieldFromAnnot(widget)), border(FormsGetBorder(widget)),
+          inset(border.Inset()), appearance(UsableTextAppearance(field)),
           section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))) {
         section.resources = FormsGetAttribute(field, kAttributeResources);
     }
@@ -49,7 +49,8 @@ public:
     void Store() const {
         const LumObj characteristics = FormsGetMK(annot);
         const bool spliced = !IsDict(characteristics) && IsStream(NormalStream(annot));
-        const LumObj form = spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
+        const LumObj form =
+            spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
         if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
         // Without a text there may be nothing to draw at all; with one, a missing form is a failure.
         if (IsStream(form) || section.text.empty()) FormsSetAppearance(annot, kNoAtom, form);

@@ -6,6 +6,7 @@
 #include "platform/windows/window.h"
 
 #include <cstdio>
+#include <unistd.h>
 
 namespace {
 
@@ -13,13 +14,18 @@ constexpr int64_t kPatience = 120;    // seconds
 constexpr uint32_t kBetweenLooks = 5; // milliseconds
 constexpr size_t kLongestPath = 260;
 
+// A viewer that has started this browser comes first: it has data for the document.
 HWND FindViewer() {
+    HWND found = 0;
     for (HWND window : platform::ChildWindows(HWND_OBJECT)) {
         char name[257] = "";
         WinQueryClassName(window, name, sizeof name);
-        if (std::string_view(name) == kEWHTransportClass) return window;
+        if (std::string_view(name) != kEWHTransportClass) continue;
+        PID process = 0;
+        WinQueryWindowProcess(window, &process, nullptr);
+        if (!found || process == PID(getppid())) found = window;
     }
-    return 0;
+    return found;
 }
 
 bool StartViewer() {
