@@ -123,7 +123,8 @@ APIRET DosCopy(const char* from, const char* to, uint32_t options) {
         CheckPermission(to, IsThere(*target) ? ACCESS_WRITE : ACCESS_CREATE))
         return ERROR_ACCESS_DENIED;
     const bool isFolder = KindOnHost(*source) == FileKind::Folder;
-    if (LiesInside(*target, *source) || (IsThere(*target) && (isFolder || !(options & DCPY_EXISTING))))
+    if (IsThere(*target) ? isFolder || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
+                         : isFolder && LiesInside(*target, *source))
         return ERROR_ACCESS_DENIED;
     std::error_code ignored; // Of a link to a file, it is the file that is copied.
     if (APIRET code = CheckTarget(isFolder ? *source : fs::canonical(*source, ignored).string(), to, true))

@@ -1,6 +1,7 @@
 // Reading MACHINE.CFG and the files of media, and keeping drives within the sizes that they give.
 #include "platform/control/volumes.h"
 
+#include "platform/control/clock.h"
 #include "platform/control/code_page.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/drives.h"
@@ -12,6 +13,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <mutex>
 #include <sys/sysmacros.h>
 
 namespace platform {
@@ -254,8 +256,22 @@ int CheckMedium(std::string_view path, bool toWrite) {
 
 bool HasRoom(std::string_view path, uint64_t bytes) {
     const char letter = AnyDriveIsLimited() ? FullPath(path).c_str()[0] : '\0';
-    const std::optional<Volume> volume = QueryVolume(letter);
-    return !volume || !volume->hasSize || bytes <= volume->freeBytes;
+    // To count a drive's bytes takes long. While it is far from full, a recent count will do.
+    constexpr uint64_t kPlenty = 16 << 20, kRecent = 200; // bytes; milliseconds
+    static std::mutex mutex;
+    static struct {
+        char letter;
+        uint64_t time, left;
+    } last = {};
+    std::lock_guard lock(mutex);
+    if (letter != last.letter || Milliseconds() - last.time > kRecent || last.left < bytes + kPlenty) {
+        const std::optional<Volume> volume = QueryVolume(letter);
+        if (!volume || !volume->hasSize) return true;
+        last = {letter, Milliseconds(), volume->freeBytes};
+    }
+    if (bytes > last.left) return false;
+    last.left -= bytes;
+    return true;
 }
 
 int CheckRoom(int descriptor, int64_t length) {
