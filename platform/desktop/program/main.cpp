@@ -72,10 +72,6 @@ int RunScreen() {
 
 } // namespace
 
-// The leak sanitizer misjudges where libraries that are loaded late keep their threads' data, and faults
-// there.
-VELX_API const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
-
 int main(int count, char** arguments) {
     if (count == 1) return RunScreen();
     const std::string_view mode = count == 2 ? arguments[1] : "";
