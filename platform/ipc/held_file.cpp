@@ -2,6 +2,7 @@
 
 #include "platform/control/code_page.h"
 #include "platform/control/machine.h"
+#include "platform/ipc/links.h"
 
 #include <algorithm>
 #include <cstring>

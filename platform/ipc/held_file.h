@@ -57,7 +57,4 @@ private:
     void* mapped_ = nullptr;
 };
 
-// Removes the files of processes that ended without closing them.
-void RemoveAbandonedFiles();
-
 } // namespace platform

@@ -5,6 +5,7 @@
 // can be done under any lock, and what is sent to one process arrives in order.
 #pragma once
 
+#include "platform/control/api.h"
 #include "platform/control/return_codes.h"
 #include "platform/ipc/packet.h"
 
@@ -31,5 +32,8 @@ void Answer(const Packet& question, Packet answer);
 
 // Has the serving thread call a procedure after a while, unless such a call is due already.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
+
+// Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.
+VELX_TYPE void RemoveAbandonedFiles();
 
 } // namespace platform

@@ -8,6 +8,7 @@
 #include "platform/control/modules.h"
 #include "platform/desktop/pmwp/shell.h"
 #include "platform/desktop/requests.h"
+#include "platform/ipc/links.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
@@ -65,6 +66,7 @@ int RunScreen() {
         else if (code < 0)
             WinShutdownSystem();
     keeper.join();
+    platform::RemoveAbandonedFiles(); // those of the shell, for nobody may come after it
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     return code;
