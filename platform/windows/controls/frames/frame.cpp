@@ -31,6 +31,28 @@ separator
 item 0x8004 "~Close\tAlt+F4" syscommand
 )";
 
+bool OtherProgramShowsAt(const SWP& place) {
+    return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
+        SWP taken;
+        return !IsOwnWindow(window) && WinIsWindowVisible(window) && WinQueryWindowPos(window, &taken) &&
+               taken.x == place.x && taken.y == place.y;
+    });
+}
+
+// New frames take a few places in turn, and pass over one where they would hide all of another program's.
+SWP NextShellPosition() {
+    constexpr int kPlaces = 3;
+    static std::atomic<int> made{0};
+    SWP place;
+    for (int tried = 0; tried < kPlaces; tried++) {
+        WinQueryTaskSizePos(&place);
+        const int32_t step = WinQuerySysValue(SV_CYTITLEBAR) * (made++ % kPlaces);
+        place.x += step, place.y -= step;
+        if (!OtherProgramShowsAt(place)) break;
+    }
+    return place;
+}
+
 } // namespace
 
 // --- Where the parts are -------------------------------------------------------------------
@@ -525,11 +547,8 @@ HWND WinCreateStdWindow(HWND parent, uint32_t style, const uint32_t* flags, cons
         WinAddSwitchEntry(&entry);
     }
     if (frame->flags & FCF_SHELLPOSITION) {
-        static std::atomic<int> made{0};
-        SWP place;
-        WinQueryTaskSizePos(&place);
-        int32_t step = WinQuerySysValue(SV_CYTITLEBAR) * (made++ % 3);
-        WinSetWindowPos(window, 0, place.x + step, place.y - step, place.cx, place.cy, place.fl);
+        const SWP place = NextShellPosition();
+        WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, place.fl);
     } else {
         WinSendMsg(window, WM_UPDATEFRAME, MPARAM(frame->flags), 0);
     }
