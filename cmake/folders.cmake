@@ -25,6 +25,8 @@
 #   test library: gives them to the programs that link it.
 # test_library(NAME source NEEDS folders... [RUNS_WITH targets...])
 #   What the tests of several folders share, compiled once from a test_*.cpp; for TEST_LINKS.
+# suite_test(PATH LINKS libraries... RUNS_WITH targets...)
+#   A folder that has nothing but tests, which run several programs together.
 # second_name(PROGRAM name)
 #   A link to a program, beside it.
 # late_library(PACKAGE)
@@ -333,6 +335,16 @@ function(program name)
     target_compile_definitions(${program} PRIVATE PROGRAM="$<TARGET_FILE:${name}>")
     target_link_libraries(${program} PRIVATE ${ARG_TEST_LINKS})
     add_dependencies(${program} ${name})
+  endforeach()
+endfunction()
+
+function(suite_test path)
+  cmake_parse_arguments(ARG "" "" "LINKS;RUNS_WITH" ${ARGN})
+  files_of(${path} files)
+  checking_programs(test ${path} "${files}" tests)
+  foreach(program ${tests})
+    target_link_libraries(${program} PRIVATE ${ARG_LINKS})
+    runs_with(${program} ${ARG_RUNS_WITH})
   endforeach()
 endfunction()
 
