@@ -3,6 +3,7 @@
 // left corner.
 #pragma once
 
+#include "platform/control/descriptor.h"
 #include "platform/control/test_process.h"
 #include "platform/desktop/objects.h"
 #include "platform/windows/types.h"
@@ -42,6 +43,7 @@ public:
     void Stop(bool expectsFaults = false) {
         platform::LeaveDesktop();
         dprintf(script_, "close\nidle\nkey Alt+y\n");
+        lastOutput_ = platform::Descriptor(fcntl(fileno(output_), F_DUPFD_CLOEXEC, 0));
         EXPECT_EQ(pclose(std::exchange(output_, nullptr)), 0) << Read("errors");
         close(script_);
         for (const char* sign : {"Caught exception", "runtime error", "Sanitizer"})
@@ -105,6 +107,7 @@ public:
 private:
     int script_ = -1;
     FILE* output_ = nullptr;
+    platform::Descriptor lastOutput_{-1}; // stays open, for programs may still write as they end
 };
 
 class DesktopFixture : public testing::Test, public RunningDesktop {
