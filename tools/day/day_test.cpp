@@ -37,8 +37,9 @@ std::string Page(const std::string& entries) {
 std::string OrderForm() {
     const auto face = [](uint32_t color) { return TestStream("/BBox [0 0 24 24]", Box(color, "0 0 24 24")); };
     return TestFile()
-        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) +
-                      " << /Fields [6 0 R 7 0 R] /DA (/Helv 14 Tf 0 g) /DR << /Font << /Helv 3 0 R >> >> >> >>"},
+        .Add({{1,
+               "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) +
+                   " << /Fields [6 0 R 7 0 R] /DA (/Helv 14 Tf 0 g) /DR << /Font << /Helv 3 0 R >> >> >> >>"},
               {2, "<< /Type /Pages /Count 1 /Kids [4 0 R] >>"},
               {3, kFont},
               {4, Page("/Contents 5 0 R /Annots [6 0 R 7 0 R 8 0 R]")},
@@ -186,7 +187,8 @@ protected:
     void DamageAndRepair() {
         char key[8];
         std::snprintf(key, sizeof key, "%X", WinQueryObject("<REPORT>") & 0xFFFF);
-        ASSERT_TRUE(PrfWriteProfileData(HINI_USERPROFILE, platform::desktop::kAbstractObjects, key, nullptr, 0));
+        ASSERT_TRUE(
+            PrfWriteProfileData(HINI_USERPROFILE, platform::desktop::kAbstractObjects, key, nullptr, 0));
         platform::LeaveDesktop();
         Run("shrestrt /Y");
         Play({"await OS/2 Dockline"});
@@ -209,15 +211,11 @@ protected:
         Picture("browser-again");
     }
 
-    // The browser and the viewer are still open. The suite's sockets have no files, and go with their processes.
+    // The browser and the viewer are still open. The suite's sockets have no files, and go with their
+    // processes.
     void ShutDown() {
         Stop();
-        EXPECT_TRUE(Until([] {
-            int status = 0;
-            pid_t child;
-            while ((child = waitpid(-1, &status, WNOHANG)) > 0) EXPECT_EQ(status, 0);
-            return child < 0;
-        })) << "a process is left";
+        EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
         EXPECT_EQ(Run("find . -type s -o -iname '*.tmp' -o -type f -name '.*'"), "");
@@ -269,6 +267,19 @@ private:
         return std::ranges::any_of(processes, [&](auto& each) { return each.program.ends_with(program); });
     }
 
+    // Processes that outlive their parents have become children of this one. Each must end well.
+    static bool AllHaveEnded() {
+        for (;;) {
+            siginfo_t child = {};
+            if (waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) != 0) return true;
+            if (!child.si_pid) return false;
+            std::string name;
+            std::ifstream("/proc/" + std::to_string(child.si_pid) + "/comm") >> name;
+            EXPECT_EQ(child.si_status, 0) << name;
+            waitpid(child.si_pid, nullptr, 0);
+        }
+    }
+
     static std::string Rexx(const std::string& source) {
         return RunScript("call RxFuncAdd 'LoadNetRxFnFuncs', 'NETRXFN', 'LoadNetRxFnFuncs'\n"
                          "call LoadNetRxFnFuncs\n" +
@@ -285,8 +296,9 @@ private:
 
     // The checker's log without the lines that every run has.
     static std::string Findings() {
-        constexpr const char* kRoutine[] = {"=====",     " Checking ", " PM_Abstract:Objects & ", " Scanning",
-                                            "Scanning ", "Querying ",  "Desktop found",           "Desktop location"};
+        constexpr const char* kRoutine[] = {"=====",         " Checking ",      " PM_Abstract:Objects & ",
+                                            " Scanning",     "Scanning ",       "Querying ",
+                                            "Desktop found", "Desktop location"};
         Run("prfaudit /S", std::string(100, 'y'));
         std::istringstream lines(Read("PRFAUDIT.LOG"));
         std::string findings;
