@@ -9,6 +9,8 @@
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 
+#include <utility>
+
 namespace traybar {
 
 namespace {
@@ -116,7 +118,12 @@ void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
     if (openSubmenu_) openSubmenu_->Close(false);
     if (item->IsSeparator() || item->IsInactive()) return void(WinAlarm(WA_WARNING));
     Select(item);
-    if (button == Button::Context)
+    if (button == Button::Second) lastActivity_.reset(); // no submenu opens while it is held
+    // The second button chooses only with the request for a context menu that follows its release. If the
+    // menu were gone by then, the window below would get that request.
+    if (button == Button::Second)
+        secondPressed_ = true;
+    else if (button == Button::Context && !std::exchange(secondPressed_, false))
         item->ContextRequest(at);
     else
         Activate(item, button == Button::First);

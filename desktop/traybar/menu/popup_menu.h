@@ -101,6 +101,7 @@ private:
     size_t rowsPerColumn_ = 1, visibleCount_ = 0;
     RECTL rect_ = {}; // of the window
     bool confirming_ = false, animate_ = true, shown_ = false, closed_ = false;
+    bool secondPressed_ = false; // the second button went down on an item
     const bool followPointer_;
 };
 
