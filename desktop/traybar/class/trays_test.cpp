@@ -66,7 +66,8 @@ TEST_F(Trays, KeywordsKeepToTheTraysThatAreInUse) {
     const std::string drives = std::to_string(WinQueryObject("<WP_DRIVES>"));
     Tell("ADDTRAY=" + std::string(40, 'x') +
          ";ADDTRAY=,<WP_CONFIG>;ADDTOTRAY=3,<WP_DRIVES>;ADDTOTRAY=4294967297,<WP_DRIVES>");
-    Tell("ADDOBJECT=0;ADDOBJECT=" + drives);
+    Tell("ADDOBJECT=0;ADDOBJECT=" + drives + ";SETTRAY=,<WP_CONFIG>");
+    EXPECT_EQ(Titles(0).at(0), "Vellixa");
     EXPECT_EQ(Name(1), std::string(32, 'x'));
     EXPECT_EQ(Titles(1), (Words{"System Setup", "Drives"}));
     EXPECT_FALSE(InUse(2));
