@@ -8,11 +8,13 @@
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/windows/controls/classes.h"
+#include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session.h"
 #include "platform/windows/window_list.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <exception>
 #include <mutex>
@@ -53,6 +55,16 @@ void AddInitObjects(Tray* tray) {
         TracePrintf("%s: Trying to add object with ID '%s'\n", "AddInitObjects(DockWidget*)", line.c_str());
         tray->AddObject(WinQueryObject(line.c_str()), nullptr);
     }
+}
+
+// Whether it is the frame of an open view of the shell, such as a folder's.
+bool ShowsObject(HWND frame) {
+    SWP place = {};
+    if (!WinIsWindowVisible(frame) || !WinQueryWindowPos(frame, &place) || place.fl & SWP_MINIMIZE)
+        return false;
+    char name[16] = "";
+    if (const HWND client = WinWindowFromID(frame, FID_CLIENT)) WinQueryClassName(client, name, sizeof name);
+    return name == std::string_view("View");
 }
 
 } // namespace
@@ -160,9 +172,11 @@ void StatusBar::SetResourceMask(uint32_t mask) {
 int32_t StatusBar::TextWidth(const std::string& text) const { return WidthOfText(WindowSpace(hwnd_), text); }
 
 void PostCommandToTopWindow(uint16_t id) {
-    for (HWND window : platform::ChildWindows(HWND_DESKTOP))
-        if (WinIsWindowVisible(window))
-            return void(WinPostMsg(window, WM_COMMAND, id, Words(CMDSRC_MENU, true)));
+    const std::vector<HWND> windows = platform::ChildWindows(HWND_DESKTOP);
+    const auto front = std::ranges::find_if(windows, ShowsObject);
+    TheBar->MenuOpened(nullptr); // a button whose menu was cancelled still waits for a command
+    WinPostMsg(front == windows.end() ? TheBar->Window() : WinWindowFromID(*front, FID_CLIENT), WM_COMMAND,
+               id, Words(CMDSRC_OTHER, true));
 }
 
 } // namespace traybar

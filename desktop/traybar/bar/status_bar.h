@@ -174,7 +174,7 @@ private:
 
 extern StatusBar* TheBar; // null while there is none
 
-// Sends a command of its menu to the frontmost window of the screen.
+// Posts a command to the frontmost open view of the shell, else to the object that owns the bar.
 void PostCommandToTopWindow(uint16_t id);
 
 } // namespace traybar

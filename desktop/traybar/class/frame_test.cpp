@@ -28,5 +28,20 @@ TEST_F(Frame, TheFindButtonFindsAndOpensAnObject) {
           "await Old letters"});
 }
 
+TEST_F(Frame, ARightClickInAMenuOpensAFolderAndFindSearchesThat) {
+    Write("Desktop\\Aaa\\Letter", "text");
+    Write("Desktop\\Other letter", "text");
+    Start();
+    Click(Middle(kIdDesktopMenu));
+    const int32_t row = 20, rows = 8; // five folders, a separator, the letter and the viewer
+    const POINTL first = {40, kHeight - kSquare - rows * row + row / 2}, beside = {120, first.y - row};
+    const uint32_t bare = Pixel(beside);
+    Click(first, 2);
+    Play({"await Aaa"});
+    EXPECT_EQ(Pixel(beside), bare); // the desktop shows no menu
+    Click(Middle(kIdFind));
+    Play({"await Find Objects", "text LETTER", "key Enter", "await Found: 1"});
+}
+
 } // namespace
 } // namespace traybar

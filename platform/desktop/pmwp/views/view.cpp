@@ -2,6 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/drawing/drawing.h"
@@ -76,7 +77,10 @@ MRESULT View::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_TIMER:
         if (mp1 == kRefreshTimer) RefreshNow();
         return 0;
-    case WM_COMMAND: return Command(LowWord(mp1)), 0;
+    case WM_COMMAND:
+        // The tray bar's find button has no menu, and means what the view shows.
+        if (LowWord(mp1) == WPMENUID_FIND && LowWord(mp2) == CMDSRC_OTHER) menuObject_ = object_;
+        return Command(LowWord(mp1)), 0;
     case WM_CLOSE: return WinDestroyWindow(frame_), 0;
     case WM_DESTROY:
         object_->wpDeleteFromObjUseList({view_, frame_});
