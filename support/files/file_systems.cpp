@@ -90,7 +90,8 @@ RTPathName RTFileSysPathFromDIPath(const RTFileSys* fileSys, const char* text, R
 }
 
 RTErrorCode RTFileSysGetNameFromPath(const RTFileSys* fileSys, RTPathName path, char* buffer, int32_t size) {
-    return OrDefault(fileSys)->getName(path, buffer, size);
+    fileSys = OrDefault(fileSys);
+    return fileSys->getName ? fileSys->getName(path, buffer, size) : kErrorNotAvailable;
 }
 
 RTErrorCode RTFileSysRemove(const RTFileSys* fileSys, RTPathName path) {
