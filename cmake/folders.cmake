@@ -11,7 +11,7 @@
 #     TEST_LINKS, BENCH_LINKS  what only tests and benchmarks, or only benchmarks, link to
 #     RUNS_WITH    what its tests and benchmarks load or start
 # module_resources(MODULE lists...)
-#   Links files into a module, where platform/control/modules.h finds them. Each line of
+#   Links files into a module, where platform/control/modules/modules.h finds them. Each line of
 #   a list has a type, an identifier and a file, which lies beside the list, or else in
 #   generated/MODULE of the build folder, made by a custom command. One that ends in .s is
 #   written in assembler, for numbers. Stands before the module's folders. A module can have
@@ -31,7 +31,7 @@
 #   A link to a program, beside it.
 # late_library(PACKAGE)
 #   The target late-PACKAGE, for LINKS: the headers of a library of the host that is not
-#   linked but loaded at its first call; see platform/control/late_library.h.
+#   linked but loaded at its first call; see platform/control/modules/late_library.h.
 # outside_project(NAME path)
 #   A CMake project that stands on its own, for tests of what others can build on us. It
 #   gets the source tree as HOST_HEADERS; its libraries land beside ours.

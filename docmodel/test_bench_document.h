@@ -3,7 +3,7 @@
 
 #include "docmodel/docmodel_api.h"
 #include "docmodel/startup.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "support/startup.h"
 
 #include <cstdio>

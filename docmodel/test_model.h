@@ -4,7 +4,7 @@
 #include "docmodel/docmodel_api.h"
 #include "docmodel/startup.h"
 #include "objects/test_file.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "support/startup.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "fonts/collections.h"
 
 #include "fonts/cmap/cmap.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "support/atom.h"
 #include "support/error.h"
 #include "support/files/stream.h"

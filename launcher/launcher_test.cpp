@@ -1,6 +1,6 @@
 // The program from outside: how it finds its modules, and what it says when it can't.
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/desktop/objects.h"
 #include "shell/test_viewer.h"
 

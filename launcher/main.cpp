@@ -5,9 +5,9 @@
 //
 // The shell finds the frames' icon and accelerators, and the PostScript procedure sets, among this
 // program's resources.
-#include "platform/control/late_library.h"
 #include "platform/control/memory.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/late_library.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/objects.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"

@@ -4,7 +4,7 @@
 #include "docmodel/test_model.h"
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "print/fonts/font_download.h"
 #include "print/print.h"
 #include "print/procsets/procsets.h"

@@ -2,8 +2,8 @@
 #include "shell/entry.h"
 
 #include "docmodel/docmodel_api.h"
-#include "platform/control/code_page.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/timer.h"
 #include "shell/clipboard/servers.h"
 #include "shell/command_line.h"

@@ -1,7 +1,7 @@
 // Starting with a command line, in the test's process. The program as a whole: launcher/.
 #include "shell/entry.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/memory.h"
 #include "platform/windows/message.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // The language library LOCALEPM, which has every text, dialog, icon and pointer of the shell.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 #include <string>
 

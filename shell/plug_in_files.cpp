@@ -1,7 +1,7 @@
 #include "shell/plug_in_files.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "shell/language.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"

@@ -2,7 +2,7 @@
 // in the folder of the host that VELLIXA_PLUG_INS names.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "support/extensions/extension.h"
 #include "viewer/base/app_server.h"
 

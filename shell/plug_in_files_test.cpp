@@ -1,6 +1,6 @@
 #include "shell/plug_in_files.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "shell/test_viewer.h"
 #include "support/atom.h"
 

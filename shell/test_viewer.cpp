@@ -5,8 +5,8 @@
 
 #include "objects/test_file.h"
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
-#include "platform/control/modules.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"

@@ -1,7 +1,7 @@
 #include "support/resources.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
+#include "platform/control/text/code_page.h"
 #include "support/memory.h"
 
 #include <algorithm>

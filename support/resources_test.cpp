@@ -1,6 +1,6 @@
 #include "support/resources.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "support/util.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #include "support/util.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/code_page.h"
 #include "platform/control/notices.h"
+#include "platform/control/text/code_page.h"
 #include "support/memory.h"
 
 #include <algorithm>

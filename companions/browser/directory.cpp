@@ -1,8 +1,8 @@
 #include "companions/browser/directory.h"
 
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/profile/profile.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 namespace browser {
 

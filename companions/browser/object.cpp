@@ -2,7 +2,7 @@
 
 #include "companions/browser/address/address.h"
 #include "companions/browser/texts.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/window.h"
 
 #include <cstdlib>

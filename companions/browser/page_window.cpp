@@ -2,7 +2,7 @@
 #include "companions/browser/page.h"
 
 #include "companions/browser/texts.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/frames/frame.h"

@@ -2,8 +2,8 @@
 
 #include "companions/browser/address/address.h"
 #include "companions/browser/texts.h"
-#include "platform/control/code_page.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 
 #include <filesystem>
 

@@ -9,7 +9,7 @@
 
 #include "companions/browser/test_server.h"
 #include "platform/control/clock.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"

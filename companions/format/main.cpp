@@ -6,9 +6,9 @@
 // decided by the platform (volumes.h), and no switch changes that. /Q is accepted: it is always quick.
 #include "platform/attributes/file_operations.h"
 #include "platform/console/input.h"
-#include "platform/control/code_page.h"
-#include "platform/control/messages.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/messages.h"
 
 namespace {
 

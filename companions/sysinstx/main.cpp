@@ -4,8 +4,8 @@
 //
 // Our drives have no sectors, so the record is the file OS2BOOT at the top: the source's if it has one
 // for the same file system, else a short text that names the file system and the loader.
-#include "platform/control/files.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/volumes.h"
 
 #include <cstdio>
 #include <cstring>

@@ -1,7 +1,7 @@
 // Texts without the punctuation around words.
 #include "content/words/word_list.h"
 #include "content/words/word_text.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "support/resources.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "content/words/glyph_names.h"
 #include "fonts/cmap/text_procs.h"
 #include "fonts/encodings.h"
-#include "platform/control/code_page.h"
-#include "platform/control/look_alikes.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "support/atom.h"
 
 #include <cstring>

@@ -1,8 +1,8 @@
 #include "docmodel/text/host_encoding.h"
 #include "docmodel/text/test_selection.h"
 #include "docmodel/text/text_find.h"
-#include "platform/control/code_page.h"
-#include "platform/control/look_alikes.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "docmodel/text/text_rtf.h"
 
 #include "fonts/pdfont.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "support/atom.h"
 #include "support/containers/record_list.h"
 

@@ -1,7 +1,7 @@
 #include "docmodel/text/test_selection.h"
 #include "docmodel/text/text_rtf.h"
 #include "fonts/pdfont.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "docmodel/records.h"
 #include "docmodel/text/text_select_record.h"
 #include "docmodel/text/text_utf8.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <string>

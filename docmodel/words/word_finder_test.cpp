@@ -1,7 +1,7 @@
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/words/test_words.h"
 #include "objects/containers.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #include "fonts/cmap/cmap.h"
 #include "objects/streams/stream_data.h"
 #include "objects/syntax/scanner.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "support/atom.h"
 #include "support/files/file.h"
 #include "support/resources.h"

@@ -1,7 +1,7 @@
 #include "launcher/docclass/printing.h"
 
-#include "platform/control/messages.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
+#include "platform/control/text/messages.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/queue.h"

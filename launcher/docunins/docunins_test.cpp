@@ -1,5 +1,5 @@
 // DOCUNINS as an installer runs it.
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 

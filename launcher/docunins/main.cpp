@@ -6,7 +6,7 @@
 // It reports nothing, and always ends with 0.
 #include "launcher/docunins/variables/variables.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/dialogs/message_box.h"

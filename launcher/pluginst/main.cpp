@@ -9,8 +9,8 @@
 // the host's.
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/message.h"

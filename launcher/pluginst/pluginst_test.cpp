@@ -1,6 +1,6 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/queue.h"

@@ -3,7 +3,7 @@
 #include "objects/document.h"
 #include "objects/files/save.h"
 #include "objects/storage/store.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "support/files/file.h"
 #include "support/files/stream.h"
 

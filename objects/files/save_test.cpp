@@ -5,7 +5,7 @@
 #include "objects/streams/stream_data.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <csignal>
 #include <filesystem>

@@ -4,7 +4,7 @@
 #include "objects/storage/document_record.h"
 #include "objects/streams/stream_data.h"
 #include "objects/test_document.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 using namespace objects;
 

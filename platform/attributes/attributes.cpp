@@ -1,8 +1,8 @@
 // The table of attributes. A file is its folder, with all links resolved, and its name there.
 #include "platform/attributes/attributes.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/host_names.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/host_names.h"
 #include "platform/database/database.h"
 
 #include <filesystem>

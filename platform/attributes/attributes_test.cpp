@@ -2,8 +2,8 @@
 #include "platform/attributes/attributes.h"
 
 #include "platform/attributes/file_operations.h"
-#include "platform/control/test_process.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/processes/test_process.h"
 
 #include <fstream>
 

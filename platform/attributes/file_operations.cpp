@@ -3,11 +3,11 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/descriptor.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
-#include "platform/control/host_names.h"
-#include "platform/control/redirector.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/files/redirector.h"
+#include "platform/control/files/volumes.h"
 
 #include <fcntl.h>
 #include <filesystem>

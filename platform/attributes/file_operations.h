@@ -21,7 +21,7 @@ namespace platform {
 
 VELX_TYPE APIRET DeleteTree(const std::string& path); // a file, or a folder with all that is in it
 
-// FormatVolume of platform/control/volumes.h, and the attributes go with the files.
+// FormatVolume of platform/control/files/volumes.h, and the attributes go with the files.
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
 
 // A script is data: to run it would be to hand it to a command shell.

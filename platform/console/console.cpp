@@ -3,7 +3,7 @@
 #include "platform/console/console.h"
 
 #include "platform/console/terminal.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 #include <algorithm>
 #include <fcntl.h>

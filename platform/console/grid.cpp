@@ -1,6 +1,6 @@
 #include "platform/console/grid.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <bit>

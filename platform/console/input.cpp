@@ -3,7 +3,7 @@
 #include "platform/console/keys.h"
 #include "platform/console/terminal.h"
 #include "platform/control/clock.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <cerrno>
 #include <poll.h>

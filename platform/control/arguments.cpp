@@ -1,9 +1,9 @@
 #include "platform/control/arguments.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/machine.h"
-#include "platform/control/modules.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/modules/modules.h"
+#include "platform/control/processes/machine.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,7 +2,7 @@
 // have to read the host's list of fonts.
 #include "platform/control/font_files.h"
 
-#include "platform/control/late_fontconfig.h"
+#include "platform/control/modules/late_fontconfig.h"
 
 #include <cstdlib>
 #include <fcntl.h>

@@ -1,7 +1,7 @@
 #include "platform/database/database.h"
 
 #include "platform/control/descriptor.h"
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 
 #include <fcntl.h>
 #include <sqlite3.h>

@@ -1,8 +1,8 @@
 #include "platform/desktop/handle_table.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 
 #include <set>

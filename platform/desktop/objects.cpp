@@ -2,7 +2,7 @@
 #include "platform/desktop/objects.h"
 
 #include "platform/control/last_error.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/requests.h"

@@ -4,7 +4,7 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/control/last_error.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/desktop/reset.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/spooler.h"

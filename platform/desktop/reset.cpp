@@ -1,6 +1,6 @@
 #include "platform/desktop/reset.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/requests.h"

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "platform/control/descriptor.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/desktop/objects.h"
 #include "platform/windows/types.h"
 

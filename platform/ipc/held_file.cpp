@@ -1,7 +1,7 @@
 #include "platform/ipc/held_file.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
+#include "platform/control/text/code_page.h"
 #include "platform/ipc/links.h"
 
 #include <algorithm>

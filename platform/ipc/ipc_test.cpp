@@ -1,5 +1,5 @@
-#include "platform/control/machine.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/machine.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/ipc/links.h"
 #include "platform/ipc/pipes.h"
 #include "platform/ipc/queues.h"

@@ -2,7 +2,7 @@
 // links; each then sends on the one it had first, and both are read.
 #include "platform/ipc/links.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/ipc/held_file.h"
 #include "platform/ipc/link.h"
 #include "platform/ipc/sockets.h"

@@ -1,8 +1,8 @@
 // The handles of named pipes, which are numbers far above those of files, and the calls for both.
 #include "platform/ipc/pipes.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/redirector.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/redirector.h"
 #include "platform/ipc/pipe_end.h"
 
 #include <csignal>

@@ -4,7 +4,7 @@
 // file. A name begins with \PIPE\; case does not matter. An end is used by one thread at a time.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 using HFILE = platform::FileHandle; // a file, an end of DosCreatePipe, or an end of a named pipe
 using HPIPE = HFILE;

@@ -2,7 +2,7 @@
 // counts its element only when it is whole, so one that is killed leaves the queue sound.
 #include "platform/ipc/queues.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/ipc/futex.h"
 #include "platform/ipc/links.h"
 #include "platform/ipc/open_files.h"

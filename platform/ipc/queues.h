@@ -5,7 +5,7 @@
 // queue ends when its owner closes it or ends.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 using HQUEUE = uint32_t;
 

@@ -5,7 +5,7 @@
 // does not matter. A semaphore lasts until its last user closes it or ends.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 using HMTX = uint32_t;
 using HEV = uint32_t;

@@ -2,7 +2,7 @@
 // it at the slot that the file's number names.
 #include "platform/ipc/shared_memory.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/ipc/gifts.h"
 #include "platform/ipc/held_file.h"
 #include "platform/ipc/links.h"

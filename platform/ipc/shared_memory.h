@@ -4,7 +4,7 @@
 // crash. What is in it was written by another process: check lengths against SharedBytesAt.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 #include <cstddef>
 

@@ -1,6 +1,6 @@
 #include "platform/ipc/sockets.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 
 #include <cstddef>
 #include <poll.h>

@@ -2,7 +2,7 @@
 // What this folder calls of SDL, which is loaded when the first sound is opened.
 #pragma once
 
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 
 #include <SDL.h>
 

@@ -1,7 +1,7 @@
 // SDL decodes the file, and converts its samples where the sound card wants others.
 #include "platform/multimedia/wave_player.h"
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/multimedia/late_audio.h"
 #include "platform/multimedia/mci.h"
 

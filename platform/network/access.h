@@ -6,7 +6,7 @@
 // may do everything. A profile may be read and changed by them and by whom it gives ACCESS_PERM.
 #pragma once
 
-#include "platform/control/redirector.h"
+#include "platform/control/files/redirector.h"
 #include "platform/network/network.h"
 
 namespace platform::network {

@@ -1,7 +1,7 @@
 // What the server shares, the uses that connect to it, and what is open through them.
 //
 // A use belongs to a user, and its drive letter holds in all of that user's processes
-// (platform/control/redirector.h). Opening a file by the name of its share makes a use that lasts while
+// (platform/control/files/redirector.h). Opening a file by the name of its share makes a use that lasts while
 // files are open. Seen from the server a connected use is a connection, and those of one user are a
 // session. A disconnected use connects again when it is next needed.
 //

@@ -1,7 +1,7 @@
 #include "platform/network/whole_files.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 
 namespace platform::network {
 

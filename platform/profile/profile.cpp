@@ -1,7 +1,7 @@
 // The calls on profiles: handles, buffers and what they mean for the files behind them.
 #include "platform/profile/profile.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/profile/change_count.h"
 #include "platform/profile/changes.h"

@@ -1,7 +1,7 @@
 // Reading and writing settings, the disk included.
 #include "platform/profile/profile.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/profile/ini_file.h"
 
 #include <benchmark/benchmark.h>

@@ -1,9 +1,9 @@
 #include "platform/profile/profile_file.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/volumes.h"
 #include "platform/profile/change_count.h"
 #include "platform/profile/profile.h"
 

@@ -1,6 +1,6 @@
 #include "platform/profile/profile.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/last_error.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/ini_file.h"

@@ -1,5 +1,5 @@
 // Running a script. Its lines of input and output pass through here, to change their code page.
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/rexx/regina.h"
 
 #include <cstdio>

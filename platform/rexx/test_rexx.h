@@ -5,10 +5,10 @@
 //     RexxScript server("...");    EXPECT_EQ(server.Line(), "ready");    ...    server.Finish()
 //
 // The scripts inherit the environment and the test's drive C:, so they run on its machine; see
-// OwnMachine in platform/control/test_process.h.
+// OwnMachine in platform/control/processes/test_process.h.
 #pragma once
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "platform/spooler/job_file.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/spooler/store.h"
 
 #include <fcntl.h>

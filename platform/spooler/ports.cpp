@@ -1,9 +1,9 @@
 #include "platform/spooler/ports.h"
 
-#include "platform/control/code_page.h"
 #include "platform/control/descriptor.h"
-#include "platform/control/drives.h"
-#include "platform/control/late_library.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/modules/late_library.h"
+#include "platform/control/text/code_page.h"
 #include "platform/spooler/settings.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "platform/spooler/store.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/settings.h"
 

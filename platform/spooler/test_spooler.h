@@ -1,7 +1,7 @@
 // For the tests: the files that the spooler's folder port has written.
 #pragma once
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <filesystem>
 #include <fstream>

@@ -2,7 +2,7 @@
 // All of this is known at once, also to a loop that takes no messages.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/types.h"
 
 VELX_API bool WinQueryPointerPos(POINTL* at); // on the screen

@@ -2,8 +2,8 @@
 // with the host's window.
 #include "platform/windows/screen.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/look_alikes.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"

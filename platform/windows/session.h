@@ -17,7 +17,7 @@
 // atoms, the work area and the window list are the same for all.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "platform/windows/types.h"
 
 #include <string>

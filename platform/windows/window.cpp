@@ -1,7 +1,7 @@
 // Classes, and the life of a window from its creation to its end.
 #include "platform/windows/desk.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"

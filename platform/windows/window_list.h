@@ -4,7 +4,7 @@
 // own process adds, changes and removes it.
 #pragma once
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "platform/windows/types.h"
 
 #include <string>

@@ -9,7 +9,7 @@
 #include "objects/document.h"
 #include "objects/files/save.h"
 #include "objects/streams/stream_data.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fillin/controls.h"
 #include "plugins/forms/frame/frame.h"

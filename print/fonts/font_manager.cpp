@@ -3,7 +3,7 @@
 #include "docmodel/docmodel_api.h"
 #include "fonts/font_services.h"
 #include "fonts/printer/printer_fonts.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 
 #include <cstdio>

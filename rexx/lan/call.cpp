@@ -1,6 +1,6 @@
 #include "rexx/lan/call.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 namespace lan {
 

@@ -1,5 +1,5 @@
 // Scripts that run in this process, on a machine of its own. The interpreter's share is measured too.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/rexx/rexx.h"
 
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
 // NETRXFN, the REXX functions for the LAN service and the spooler: what it exports, and the frame of a
 // call. docs/lan.md describes the functions.
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "rexx/lan/call.h"
 
 namespace lan {

@@ -1,7 +1,7 @@
 #include "rexx/speech/event_client.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/faults.h"
+#include "platform/control/processes/faults.h"
 #include "platform/ipc/queues.h"
 #include "platform/ipc/semaphores.h"
 #include "rexx/speech/event_block.h"

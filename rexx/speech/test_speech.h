@@ -1,7 +1,7 @@
 // Scripts that have the library loaded, on a machine of their own.
 #pragma once
 
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/rexx/test_rexx.h"
 
 inline const std::string kAdd = "call RxFuncAdd 'Register', 'SPEAKRX', 'SR_REGISTEREXTFUNC'\n";

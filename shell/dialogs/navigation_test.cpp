@@ -3,7 +3,7 @@
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <filesystem>
 

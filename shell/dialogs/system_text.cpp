@@ -1,6 +1,6 @@
 #include "shell/dialogs/system_text.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/paint.h"

@@ -6,9 +6,9 @@
 // name between two bytes 0xFF, "--open" for the Open dialog, or a file: a drive path, or else a path of
 // the host in the host's bytes.
 #include "platform/control/clock.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/processes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/processes/processes.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "shell/command_line.h"
 #include "shell/entry.h"

@@ -1,7 +1,7 @@
 #include "shell/print/print_dialogs.h"
 
 #include "docmodel/docmodel_api.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "shell/dialogs/dialog.h"

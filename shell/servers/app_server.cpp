@@ -3,8 +3,8 @@
 #include "viewer/base/app_server.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/files.h"
-#include "platform/control/processes.h"
+#include "platform/control/files/files.h"
+#include "platform/control/processes/processes.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/queue.h"

@@ -2,7 +2,7 @@
 #include "docmodel/dates.h"
 #include "docmodel/navigation/annotations.h"
 #include "docmodel/text/host_encoding.h"
-#include "platform/control/country.h"
+#include "platform/control/text/country.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/message_box.h"

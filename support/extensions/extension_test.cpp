@@ -7,9 +7,9 @@
 #include "support/files/file.h"
 #include "support/startup.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
-#include "platform/control/modules.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/modules/modules.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // For the tests: plug-ins in modules.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "support/extensions/extension.h"
 
 // The load procedure of an extension handler whose data is the module's name.

@@ -3,9 +3,9 @@
 #include "support/atom.h"
 #include "support/files/portable_path.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 
 #include <sys/resource.h>
 

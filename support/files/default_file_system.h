@@ -8,5 +8,5 @@
 // host's error.
 int RTDefaultFileSysInitialize();
 
-// Puts a finished file in the place of another in one step (platform/control/files.h).
+// Puts a finished file in the place of another in one step (platform/control/files/files.h).
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);

@@ -4,8 +4,8 @@
 #include "support/files/default_file_system.h"
 #include "support/files/stream.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // makeini TEXT INI: writes a profile for the build. Each line of the text has an application, a key and,
 // to its end, a value; lines that begin with # mean nothing.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 
 #include <cstdio>

@@ -1,7 +1,7 @@
 // pagerun draw: pages as pictures.
 #include "docmodel/drawing/page_contents.h"
 #include "fonts/glyphs/text_server.h"
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/picture.h"
 

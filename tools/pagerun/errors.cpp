@@ -5,7 +5,7 @@
 #include "fonts/pdfont.h"
 #include "objects/errors.h"
 #include "objects/files/save.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "print/print.h"
 #include "support/files/file.h"
 #include "tools/pagerun/command.h"

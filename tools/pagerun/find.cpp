@@ -1,7 +1,7 @@
 // pagerun find: the hits of a search, once around the document. A line for each, with tabs between: the
 // page, the boxes of its words in user space (left,bottom,right,top), and their text.
 #include "docmodel/text/text_find.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/selection.h"
 

@@ -2,7 +2,7 @@
 // and in the program that draws it, and the names of both.
 #include "content/text/glyph_places.h"
 #include "fonts/font_services.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>

@@ -4,7 +4,7 @@
 #include "docmodel/navigation/bookmarks.h"
 #include "docmodel/pages/transitions.h"
 #include "docmodel/text/host_encoding.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "support/error.h"
 #include "tools/pagerun/opened.h"
 

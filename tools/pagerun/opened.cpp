@@ -4,8 +4,8 @@
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
 #include "graphics/drawlib.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "support/startup.h"
 #include "tools/pagerun/arriving.h"
 

@@ -1,6 +1,6 @@
 #include "tools/pagerun/picture.h"
 
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 #include "platform/control/wide.h"
 #include "support/error.h"
 

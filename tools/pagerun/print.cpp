@@ -3,7 +3,7 @@
 
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "print/fonts/font_download.h"
 #include "print/procsets/procsets.h"
 #include "tools/pagerun/opened.h"

@@ -6,7 +6,7 @@
 #include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
 #include "objects/document.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 
 #include <filesystem>

@@ -1,7 +1,7 @@
 // pagerun select: the text of the words that a rectangle touches, as it would be copied.
 #include "docmodel/text/text_rtf.h"
 #include "fonts/pdfont.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 #include "tools/pagerun/selection.h"
 

@@ -2,7 +2,7 @@
 // places and styles.
 #include "content/words/word_finder.h"
 #include "fonts/pdfont.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>

@@ -2,7 +2,7 @@
 // client lists what it is told, and a dialog with every control.
 #include "tools/windemo/controls.h"
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"

@@ -4,7 +4,7 @@
 // F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
 // "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
 // that floats on the screen; a code page may follow. "windemo dialog FILE" shows a dialog.
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"

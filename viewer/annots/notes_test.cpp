@@ -1,7 +1,7 @@
 #include "viewer/annots/notes.h"
 
 #include "objects/files/save.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "support/memory.h"
 #include "viewer/annots/note_window.h"
 #include "viewer/annots/test_annots.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "docmodel/docmodel_api.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "shell/frames.h"

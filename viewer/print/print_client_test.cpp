@@ -1,4 +1,4 @@
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "print/print.h"
 #include "print/procsets/procsets.h"
 #include "shell/test_viewer.h"

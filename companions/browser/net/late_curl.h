@@ -1,7 +1,7 @@
 // What the browser calls of libcurl, which is loaded when the first address is fetched.
 #pragma once
 
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 
 #include <curl/curl.h>
 

@@ -1,6 +1,6 @@
 #include "desktop/classes/sound/sound.h"
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/multimedia/mci.h"
 
 uint32_t sndOpenSound(HWND notify, uint16_t* device, const char* file) {

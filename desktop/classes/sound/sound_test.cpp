@@ -1,8 +1,8 @@
 // The library as an extension loads it. A file stands in for the sound card.
 #include "desktop/classes/sound/sound.h"
 
-#include "platform/control/modules.h"
-#include "platform/control/test_process.h"
+#include "platform/control/modules/modules.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/multimedia/mci.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // The numbers of the library's resources; see resources/resources.txt.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 // Word-processor documents on the real desktop, with a small program in place of the word processor.
 #include "desktop/classes/wrdclass/docinfo/test_documents.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/desktop/test_desktop.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/spooler.h"

@@ -5,7 +5,7 @@
 // files get their names, and if that is cut short, whoever comes next goes on with it.
 #pragma once
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 
 #include <optional>
 

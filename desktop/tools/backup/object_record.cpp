@@ -1,6 +1,6 @@
 #include "desktop/tools/backup/object_record.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/screen.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 
 #include <algorithm>
 #include <cstdlib>

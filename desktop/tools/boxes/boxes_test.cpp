@@ -4,8 +4,8 @@
 #include "desktop/tools/boxes/keys.h"
 #include "desktop/tools/boxes/screen.h"
 #include "platform/console/video.h"
-#include "platform/control/code_page.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
+#include "platform/control/text/code_page.h"
 
 #include <fstream>
 

@@ -4,7 +4,7 @@
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "platform/console/video.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <new>

@@ -2,8 +2,8 @@
 
 #include "desktop/tools/common/format.h"
 #include "platform/console/input.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 
 #include <unistd.h>
 

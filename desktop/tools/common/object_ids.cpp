@@ -1,6 +1,6 @@
 #include "desktop/tools/common/object_ids.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/handle_table.h"
 
 namespace {

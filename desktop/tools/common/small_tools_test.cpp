@@ -1,7 +1,7 @@
 // TYPEBIND, PRFSWAP, PRFDELTA, SHRESTRT and REPMOD as programs.
 #include "desktop/tools/common/object_ids.h"
 #include "desktop/tools/common/test_tools.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/profiles.h"
 #include "platform/profile/current_pair.h"
 

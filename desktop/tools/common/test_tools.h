@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/attributes/file_operations.h"
-#include "platform/control/code_page.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 

@@ -1,7 +1,7 @@
 // Files that are read and written at once.
 #pragma once
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/control/return_codes.h"
 
 #include <cerrno>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "desktop/tools/common/command_line.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/profile/damage.h"
 
 namespace desktools {

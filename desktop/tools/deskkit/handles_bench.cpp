@@ -2,7 +2,7 @@
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/test_records.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

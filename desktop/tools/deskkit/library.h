@@ -11,7 +11,7 @@
 // the profiles that it reads, and the version of the system.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 

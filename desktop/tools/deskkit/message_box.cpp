@@ -6,7 +6,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "platform/console/input.h"
 #include "platform/console/video.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/stored_values.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"

@@ -8,7 +8,7 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/report.h"
-#include "platform/control/code_page.h"
-#include "platform/control/load_module.h"
+#include "platform/control/modules/load_module.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <sstream>

@@ -13,8 +13,8 @@
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
-#include "platform/control/load_module.h"
-#include "platform/control/processes.h"
+#include "platform/control/modules/load_module.h"
+#include "platform/control/processes/processes.h"
 #include "platform/desktop/bytes.h"
 
 #include <csignal>

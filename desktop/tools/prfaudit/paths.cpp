@@ -3,8 +3,8 @@
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/files.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/handle_table.h"
 
 #include <map>

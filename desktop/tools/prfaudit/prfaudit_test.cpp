@@ -1,7 +1,7 @@
 // PRFAUDIT as its user runs it, on a desktop that the real shell has made and testdata/damage.py has
 // damaged. The scripts there share no code with the suite.
 #include "platform/attributes/attributes.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"

@@ -5,8 +5,8 @@
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/reset.h"
 

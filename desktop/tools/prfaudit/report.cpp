@@ -6,10 +6,10 @@
 #include "desktop/tools/common/error_texts.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/console/input.h"
-#include "platform/control/code_page.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/control/last_error.h"
-#include "platform/control/messages.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/messages.h"
 
 #include <algorithm>
 #include <utility>

@@ -8,8 +8,8 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 

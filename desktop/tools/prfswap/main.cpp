@@ -6,8 +6,8 @@
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/reset.h"
 
 #include <array>

@@ -2,7 +2,7 @@
 //
 // Scripts rely on its empty output and on the exit code 0, so only the standard error tells of a failure.
 #include "desktop/tools/common/command_line.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 
 #include <cstdio>
 

@@ -1,7 +1,7 @@
 // The command line: keywords in any order.
 #include "desktop/tools/sysclone/screen.h"
 #include "desktop/tools/sysclone/text.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 namespace sysclone {
 

@@ -2,9 +2,9 @@
 
 #include "desktop/tools/sysclone/target.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
-#include "platform/control/messages.h"
-#include "platform/control/processes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/processes/processes.h"
+#include "platform/control/text/messages.h"
 
 #include <set>
 

@@ -3,8 +3,8 @@
 #include "desktop/tools/sysclone/screen.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"
-#include "platform/control/faults.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/processes/faults.h"
 
 using namespace sysclone;
 

@@ -4,8 +4,8 @@
 #include "desktop/tools/sysclone/text_file.h"
 #include "platform/console/input.h"
 #include "platform/console/video.h"
-#include "platform/control/messages.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
+#include "platform/control/text/messages.h"
 #include "platform/ipc/pipes.h"
 
 namespace sysclone {

@@ -7,10 +7,10 @@
 #include "desktop/tools/sysclone/target.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
-#include "platform/control/modules.h"
-#include "platform/control/processes.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/modules/modules.h"
+#include "platform/control/processes/processes.h"
 
 #include <ctime>
 

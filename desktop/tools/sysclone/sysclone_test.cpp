@@ -1,5 +1,5 @@
 // SYSCLONE as its user runs it, on a machine whose boot drive has the files of a system.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 
 #include <gtest/gtest.h>

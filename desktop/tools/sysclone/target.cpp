@@ -3,8 +3,8 @@
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/messages.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/text/messages.h"
 
 namespace sysclone {
 

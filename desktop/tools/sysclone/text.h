@@ -1,7 +1,7 @@
 // Taking lines and paths apart.
 #pragma once
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <string>

@@ -1,7 +1,7 @@
 // Text files with CR LF at the end of each line.
 #pragma once
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/control/return_codes.h"
 
 #include <string>

@@ -5,7 +5,7 @@
 #include "desktop/traybar/base/trace.h"
 #include "desktop/traybar/buttons/object_menu.h"
 #include "desktop/traybar/docks/dock_widget.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The bar as it runs in the desktop's shell, with its first tray full. This process is that shell.
 #include "desktop/traybar/buttons/object_menu.h"
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/pmwp/classes/object.h"
 #include "platform/desktop/pmwp/shell.h"
 #include "platform/windows/host/user.h"

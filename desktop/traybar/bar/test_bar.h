@@ -4,7 +4,7 @@
 
 #include "desktop/traybar/bar/status_bar.h"
 #include "platform/control/clock.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/queue.h"

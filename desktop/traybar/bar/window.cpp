@@ -4,7 +4,7 @@
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/base/offscreen.h"
 #include "desktop/traybar/base/trace.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/paint.h"

@@ -6,7 +6,7 @@
 // No destructor runs for what a fault leaves behind, so a guarded body must not hold a lock.
 #pragma once
 
-#include "platform/control/faults.h"
+#include "platform/control/processes/faults.h"
 
 #include <memory>
 

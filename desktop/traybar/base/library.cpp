@@ -1,9 +1,9 @@
 #include "desktop/traybar/base/library.h"
 
 #include "platform/attributes/file_operations.h"
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/pointer.h"

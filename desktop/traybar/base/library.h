@@ -2,7 +2,7 @@
 #pragma once
 
 #include "desktop/traybar/resources/numbers.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/types.h"
 
 #include <optional>

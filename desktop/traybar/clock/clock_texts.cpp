@@ -1,6 +1,6 @@
 #include "desktop/traybar/clock/clock_texts.h"
 
-#include "platform/control/country.h"
+#include "platform/control/text/country.h"
 #include "platform/profile/profile.h"
 
 namespace traybar {

@@ -1,6 +1,6 @@
 #include "desktop/traybar/clock/clock_texts.h"
 
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/profile/profile.h"
 
 namespace traybar {

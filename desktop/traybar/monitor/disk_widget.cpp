@@ -3,8 +3,8 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/clip.h"
 #include "desktop/traybar/base/look.h"
-#include "platform/control/drives.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/volumes.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>

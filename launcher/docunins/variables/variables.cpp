@@ -1,7 +1,7 @@
 #include "launcher/docunins/variables/variables.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/drawing/text.h"

@@ -1,6 +1,6 @@
 #include "launcher/docunins/variables/variables.h"
 
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/queue.h"

@@ -2,7 +2,7 @@
 // Internal to platform/desktop/pmwp.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/types.h"
 
 namespace platform::desktop {

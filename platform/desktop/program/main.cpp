@@ -5,7 +5,7 @@
 //     desktop --no-windows    a shell that only serves requests; the calls on objects start it
 //
 // The screen belongs to the first of these, so that the other programs outlive a shell that fails.
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/pmwp/shell.h"
 #include "platform/desktop/requests.h"
 #include "platform/ipc/links.h"

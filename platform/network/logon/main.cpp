@@ -1,5 +1,5 @@
 // logon: runs a program as another user of the LAN service. See docs/lan.md.
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/network/accounts.h"
 
 #include <csignal>

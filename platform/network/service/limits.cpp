@@ -1,7 +1,7 @@
 // Directory limits. What a folder holds is added up whenever it is needed.
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/volumes.h"
 #include "platform/network/service/shared.h"
 
 #include <filesystem>

@@ -1,7 +1,7 @@
 #include "platform/network/service/names.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/network/service/store.h"
 
 #include <algorithm>

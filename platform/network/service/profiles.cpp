@@ -1,6 +1,6 @@
 // Access control profiles, and what they allow.
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 
 #include <map>

@@ -1,8 +1,8 @@
-// The files that this process has open on shares; see platform/control/redirector.h.
+// The files that this process has open on shares; see platform/control/files/redirector.h.
 //
 // Each has a row in the store and a ticket. Whoever closes one by force revokes the ticket. A thread
 // here notices that, and puts a descriptor that is good for nothing in the place of the file's.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 #include "platform/network/service/tickets.h"
 

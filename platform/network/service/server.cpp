@@ -1,7 +1,7 @@
 // The settings, services and statistics of server and requester, and their clock.
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
-#include "platform/control/processes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/processes/processes.h"
 #include "platform/network/service/shared.h"
 
 #include <ctime>

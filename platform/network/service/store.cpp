@@ -3,7 +3,7 @@
 
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/network/service/names.h"
 #include "platform/network/service/tickets.h"
 

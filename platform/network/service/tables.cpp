@@ -2,7 +2,7 @@
 // are asked for, or keep their defaults.
 #include "platform/network/service/tables.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/network/service/names.h"
 #include "platform/network/service/store.h"
 

@@ -1,7 +1,7 @@
 // Copying and moving files between shares. The platform's own file calls do it, with the caller's rights.
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/network/service/shared.h"
 #include "platform/network/whole_files.h"
 

@@ -1,5 +1,5 @@
 // Uses: making, connecting and ending them.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 
 namespace platform::network {

@@ -1,6 +1,6 @@
 // rexx: runs a REXX script, which can load the suite's function libraries. See docs/rexx.md.
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
 #include "platform/rexx/rexx.h"
 
 #include <charconv>

@@ -1,6 +1,6 @@
 #include "platform/windows/controls/drag.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/message.h"

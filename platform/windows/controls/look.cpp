@@ -1,6 +1,6 @@
 #include "platform/windows/controls/look.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/space.h"

@@ -1,5 +1,5 @@
 // What the controls share between the processes on a screen.
-#include "platform/control/test_process.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/frames/frame.h"

@@ -1,7 +1,7 @@
 // A module's texts are read at the first request and kept for each code page.
 #include "platform/windows/controls/string_table.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/outline.h"
 
 #include <algorithm>

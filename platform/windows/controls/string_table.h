@@ -9,7 +9,7 @@
 // Of two texts with one number the first counts.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 #include <string>
 

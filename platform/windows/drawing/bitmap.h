@@ -1,7 +1,7 @@
 // Bitmaps, and moving pixels between presentation spaces.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/drawing/device.h"
 
 // 1, 4 and 8 bits are numbers of colours, 24 bits blue, green, red. Rows start at the

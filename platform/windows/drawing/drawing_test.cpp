@@ -1,6 +1,6 @@
 #include "platform/windows/test_screen.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/metafile.h"

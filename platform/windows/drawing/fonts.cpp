@@ -1,6 +1,6 @@
 #include "platform/windows/drawing/fonts.h"
 
-#include "platform/control/late_fontconfig.h"
+#include "platform/control/modules/late_fontconfig.h"
 #include "platform/windows/drawing/late_freetype.h"
 
 #include <algorithm>

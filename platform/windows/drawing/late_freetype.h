@@ -2,7 +2,7 @@
 // Internal to platform/windows.
 #pragma once
 
-#include "platform/control/late_library.h"
+#include "platform/control/modules/late_library.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -3,7 +3,7 @@
 // top row on, 4 bytes each. All numbers start with their lowest byte.
 #include "platform/windows/drawing/metafile.h"
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/windows/drawing/space.h"
 
 #include <cstring>

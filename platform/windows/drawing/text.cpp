@@ -2,7 +2,7 @@
 // into a rectangle.
 #include "platform/windows/drawing/text.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/space.h"
 

@@ -2,9 +2,9 @@
 // others leave it tasks and wake it with an event of ours.
 #include "platform/windows/host/host.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/look_alikes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"

@@ -1,7 +1,7 @@
 #include "platform/windows/host/script.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/look_alikes.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/keys.h"

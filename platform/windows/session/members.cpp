@@ -2,7 +2,7 @@
 // each of them, and gets their windows in return.
 #include "platform/windows/session/members.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/windows/message.h"
 #include "platform/windows/session.h"
 

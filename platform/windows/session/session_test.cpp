@@ -1,8 +1,8 @@
 // The test program owns the screen, and its roles join it.
 #include "platform/windows/session.h"
 
-#include "platform/control/machine.h"
-#include "platform/control/test_process.h"
+#include "platform/control/processes/machine.h"
+#include "platform/control/processes/test_process.h"
 #include "platform/ipc/semaphores.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"

@@ -2,7 +2,7 @@
 //
 // Any process may change whose turn it is. Each change carries the time of the machine's clock and the
 // latest wins, so all come to the same result in whatever order they hear of them.
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"

@@ -1,7 +1,7 @@
 // An entry of the window list is a part of its window, and has the window's handle.
 #include "platform/windows/window_list.h"
 
-#include "platform/control/machine.h"
+#include "platform/control/processes/machine.h"
 #include "platform/windows/session/members.h"
 
 using namespace platform;

@@ -1,7 +1,7 @@
 #include "plugins/forms/fdf/delivery.h"
 
 #include "docmodel/navigation/file_spec.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/copy.h"
 #include "plugins/forms/base/replaced_entry.h"

@@ -1,7 +1,7 @@
 #include "plugins/web/brwsplug/library.h"
 
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
 #include "platform/windows/window.h"

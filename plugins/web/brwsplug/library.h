@@ -2,8 +2,8 @@
 #pragma once
 
 #include "companions/browser/plug_in_interface.h"
-#include "platform/control/files.h"
-#include "platform/control/modules.h"
+#include "platform/control/files/files.h"
+#include "platform/control/modules/modules.h"
 #include "plugins/web/link/link.h"
 
 namespace brwsplug {

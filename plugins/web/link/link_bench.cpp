@@ -1,6 +1,6 @@
 // What the link carries to another process, which is this program started again.
-#include "platform/control/drives.h"
-#include "platform/control/processes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/processes/processes.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"

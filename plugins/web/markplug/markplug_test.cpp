@@ -1,5 +1,5 @@
 #include "docmodel/navigation/annotations.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "plugins/web/markplug/velxhls.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/preferences.h"

@@ -1,6 +1,6 @@
 #include "plugins/web/support/log.h"
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/preferences.h"
 

@@ -9,7 +9,7 @@
 // Each plug-in has its own copy of this library, and of the state in it.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
 

@@ -1,7 +1,7 @@
 #include "plugins/web/support/preferences.h"
 
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "plugins/web/support/texts.h"
 #include "support/fixed.h"
 

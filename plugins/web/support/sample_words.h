@@ -2,7 +2,7 @@
 // One source of such a plug-in includes this.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 VELX_API int32_t data1, data2;
 int32_t data1, data2;

@@ -1,5 +1,5 @@
 // Following links: from the click to what the browser is asked.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/pointer.h"
 #include "plugins/web/urlplug/test_links.h"
 #include "viewer/commands/toolbar.h"

@@ -1,7 +1,7 @@
 #include "plugins/web/urlplug/standard_driver.h"
 
 #include "platform/control/clock.h"
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "plugins/web/support/plug_in.h"
 #include "plugins/web/support/resources.h"
 #include "plugins/web/support/windows.h"

@@ -1,7 +1,7 @@
 // A document's data stream: a header, then objects, one of which has the information. Objects have one
 // kind of header from revision 11 on, and two others before that.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 namespace wrdclass {
 

@@ -4,7 +4,7 @@
 #include "desktop/tools/common/command_line.h"
 #include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/library.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/handle_table.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/library.h"
 #include "platform/control/last_error.h"
-#include "platform/control/messages.h"
+#include "platform/control/text/messages.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/settings.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/setup_string.h"
 
 using namespace desktools;

@@ -7,7 +7,7 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"

@@ -1,7 +1,7 @@
 #include "desktop/tools/deskkit/keys/key_writer.h"
 
 #include "desktop/tools/deskkit/settings.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>

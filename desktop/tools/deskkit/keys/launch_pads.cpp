@@ -6,7 +6,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
 #include "desktop/tools/deskkit/settings.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // A module for the tests of modules: exports by name and by number, and reads a resource
 // of its own.
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 
 #include <gtest/gtest.h>
 

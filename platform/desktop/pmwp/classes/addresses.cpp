@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/classes/addresses.h"
 
-#include "platform/control/processes.h"
+#include "platform/control/processes/processes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"

@@ -1,7 +1,7 @@
 // What the details view says of objects.
-#include "platform/control/country.h"
-#include "platform/control/drives.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/text/country.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"

@@ -2,7 +2,7 @@
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
 
 #include "platform/control/descriptor.h"
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/pmwp/classes/whole_file.h"
 
 #include <array>

@@ -6,8 +6,8 @@
 // library is registered again. Internal to platform/desktop/pmwp.
 #pragma once
 
-#include "platform/control/faults.h"
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
+#include "platform/control/processes/faults.h"
 
 #include <functional>
 

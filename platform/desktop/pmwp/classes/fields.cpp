@@ -1,7 +1,7 @@
 // The tables of keywords, and the two layouts.
 #include "platform/desktop/pmwp/classes/fields.h"
 
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/metaclass.h"
 

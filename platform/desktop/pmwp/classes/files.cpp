@@ -2,7 +2,7 @@
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include "platform/attributes/attributes.h"
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/programs.h"

@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/classes/find.h"
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
 #include "platform/attributes/attributes.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/looks.h"

@@ -14,7 +14,7 @@
 // at a time.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/setup_string.h"
 #include "platform/windows/types.h"

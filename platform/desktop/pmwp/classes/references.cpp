@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/classes/references.h"
 
-#include "platform/control/volumes.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 

@@ -1,6 +1,6 @@
 // The objects that a first start makes. Each is made once: what the user has deleted stays away.
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"

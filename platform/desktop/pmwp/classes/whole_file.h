@@ -2,7 +2,7 @@
 // Internal to platform/desktop/pmwp.
 #pragma once
 
-#include "platform/control/files.h"
+#include "platform/control/files/files.h"
 
 namespace platform::desktop {
 

@@ -2,9 +2,9 @@
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include "platform/attributes/attributes.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
-#include "platform/control/host_names.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"

@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/views/drawing.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"

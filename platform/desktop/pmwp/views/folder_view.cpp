@@ -1,7 +1,7 @@
 #include "platform/desktop/pmwp/views/folder_view.h"
 
-#include "platform/control/files.h"
-#include "platform/control/volumes.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/drawing.h"
 #include "platform/windows/controls/drag.h"

@@ -2,7 +2,7 @@
 // windows show it.
 #include "platform/desktop/pmwp/views/folder_watch.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/windows/queue.h"
 
 #include <mutex>

@@ -30,7 +30,7 @@
 // "windemo dialog FILE" shows the dialog of a text, to try it out.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/classes.h"
 
 enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };

@@ -10,7 +10,7 @@
 #include "platform/windows/controls/look.h"
 #include "platform/windows/controls/test_controls.h"
 
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 
 #include <filesystem>
 #include <fstream>

@@ -1,9 +1,9 @@
 #include "platform/windows/controls/dialogs/file_dialog.h"
 
-#include "platform/control/code_page.h"
-#include "platform/control/drives.h"
-#include "platform/control/files.h"
-#include "platform/control/host_names.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"

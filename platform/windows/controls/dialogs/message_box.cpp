@@ -1,7 +1,7 @@
 #include "platform/windows/controls/dialogs/message_box.h"
 
-#include "platform/control/code_page.h"
 #include "platform/control/notices.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"

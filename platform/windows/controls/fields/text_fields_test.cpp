@@ -1,4 +1,4 @@
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"

@@ -1,6 +1,6 @@
 #include "platform/windows/controls/fields/text_model.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "platform/windows/controls/frames/accelerator.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/outline.h"
 #include "platform/windows/desk.h"

@@ -1,7 +1,7 @@
 // Accelerators: keys that give a frame's commands wherever the focus is inside it.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/queue.h"
 
 using HACCEL = uint32_t; // 0: none

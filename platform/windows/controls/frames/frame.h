@@ -8,7 +8,7 @@
 // Alt+F4 closes.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/message.h"
 

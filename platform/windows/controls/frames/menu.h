@@ -5,7 +5,7 @@
 // of the outermost menu, which also hears what is selected.
 #pragma once
 
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/classes.h"
 
 #include <string_view>

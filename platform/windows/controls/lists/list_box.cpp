@@ -1,6 +1,6 @@
 #include "platform/windows/controls/lists/list_box.h"
 
-#include "platform/control/code_page.h"
+#include "platform/control/text/code_page.h"
 #include "platform/windows/controls/lists/row_view.h"
 #include "platform/windows/controls/procedures.h"
 

@@ -1,5 +1,5 @@
 // PMCTLS: the colour dialog by number, for programs that load it when they need it.
-#include "platform/control/modules.h"
+#include "platform/control/modules/modules.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 
 VELX_ORDINALS = {

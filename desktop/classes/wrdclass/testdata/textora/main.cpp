@@ -1,6 +1,6 @@
 // Stands for the word processor in tests. It notes its arguments and the documents that it is handed in
 // C:\TEXTORA.LOG, and reports each as open. With /x, or when it is handed a document called QUIT, it ends.
-#include "platform/control/drives.h"
+#include "platform/control/files/drives.h"
 #include "platform/desktop/objects.h"
 #include "platform/ipc/queues.h"
 #include "platform/ipc/shared_memory.h"

@@ -1,0 +1,269 @@
+#include "platform/control/files/drives.h"
+
+#include "platform/control/files/host_names.h"
+#include "platform/control/files/redirector.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/text/code_page.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cctype>
+#include <cstdlib>
+#include <filesystem>
+#include <mutex>
+#include <pwd.h>
+#include <unistd.h>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kBootDrive = 'C';
+constexpr char kHostDrive = 'Z';
+
+std::string DataFolder() {
+    if (const char* folder = getenv("VELLIXA_DATA"); folder && *folder) return folder;
+    const char* home = getenv("HOME");
+    if (!home || !*home) {
+        const passwd* user = getpwuid(getuid());
+        home = user ? user->pw_dir : "/";
+    }
+    return std::string(home) + "/.local/share/vellixa";
+}
+
+// Absolute, and without a slash at the end.
+std::string Tidy(const std::string& folder) {
+    std::error_code error;
+    std::string tidy = fs::absolute(folder, error).lexically_normal();
+    if (tidy.size() > 1 && tidy.back() == '/') tidy.pop_back();
+    return tidy;
+}
+
+class DriveTable {
+public:
+    DriveTable() {
+        Slot(kBootDrive) = Drive{Tidy(DataFolder())};
+        for (const auto& [letter, folder] : ConfiguredDrives(Slot(kBootDrive)->folder))
+            Set(letter, Drive{Tidy(folder)});
+        Slot(kHostDrive) = Drive{"/"};
+    }
+
+    void Set(char letter, const std::optional<Drive>& drive) {
+        std::lock_guard lock(mutex_);
+        if (IsLetter(letter) && toupper(letter) != kHostDrive) Slot(letter) = drive;
+    }
+    std::optional<Drive> Get(char letter) {
+        std::lock_guard lock(mutex_);
+        return IsLetter(letter) ? Slot(letter) : std::nullopt;
+    }
+
+    static bool IsLetter(char c) { return isalpha(uint8_t(c)) && uint8_t(c) < 128; }
+
+private:
+    std::optional<Drive>& Slot(char letter) { return drives_[toupper(letter) - 'A']; }
+
+    std::mutex mutex_;
+    std::array<std::optional<Drive>, 26> drives_;
+};
+
+DriveTable& Drives() {
+    static DriveTable table;
+    return table;
+}
+
+// Makes the folders that a boot drive always has.
+void Furnish(const std::string& folder) {
+    static std::mutex mutex;
+    static std::string furnished;
+    std::lock_guard lock(mutex);
+    if (furnished == folder) return;
+    std::error_code error; // shows when a file is to be made there
+    fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
+    furnished = folder;
+}
+
+bool IsSeparator(char c) { return c == '\\' || c == '/'; }
+
+// A path taken apart, with "." and ".." carried out.
+struct Route {
+    char drive = 0;    // or else
+    std::string share; // "\\SERVER\SHARE"
+    std::vector<std::string> names;
+
+    // False when it climbs out of the drive.
+    bool Follow(std::string_view path) {
+        std::string name;
+        auto step = [&] {
+            if (name == ".." && names.empty()) return false;
+            if (name == "..")
+                names.pop_back();
+            else if (!name.empty() && name != ".")
+                names.push_back(name);
+            name.clear();
+            return true;
+        };
+        while (!path.empty()) {
+            const int length = CharLength(path);
+            if (length > 1 || !IsSeparator(path[0]))
+                name += path.substr(0, length);
+            else if (!step())
+                return false;
+            path.remove_prefix(length);
+        }
+        return step();
+    }
+};
+
+const std::string& StartFolder() {
+    static const std::string folder = [] {
+        std::error_code error;
+        return fs::current_path(error).string();
+    }();
+    return folder;
+}
+
+std::atomic<char> currentDrive = 0; // 0: that of the start folder
+
+std::optional<Route> FindRouteOnShare(std::string_view path) {
+    const size_t server = path.find_first_of("\\/");
+    if (server == path.npos) return std::nullopt;
+    const size_t end = std::min(path.size(), path.find_first_of("\\/", server + 1));
+    Route route = {0, "\\\\" + std::string(path.substr(0, end))};
+    route.share[2 + server] = '\\';
+    if (!route.Follow(path.substr(end))) return std::nullopt;
+    return route;
+}
+
+std::optional<Route> FindRoute(std::string_view path) {
+    if (path.size() > 1 && IsSeparator(path[0]) && IsSeparator(path[1]))
+        return FindRouteOnShare(path.substr(2));
+    Route route;
+    if (path.size() > 1 && path[1] == ':' && DriveTable::IsLetter(path[0])) {
+        route.drive = char(toupper(path[0]));
+        path.remove_prefix(2);
+    }
+    const bool relative = path.empty() || !IsSeparator(path[0]);
+    if (relative || !route.drive) {
+        const std::string start = DrivePath(StartFolder());
+        if (!route.drive) route.drive = currentDrive ? currentDrive.load() : start[0];
+        if (relative && route.drive == start[0]) route.Follow(std::string_view(start).substr(2));
+    }
+    if (!route.Follow(path)) return std::nullopt;
+    return route;
+}
+
+bool IsRemote(const Route& route) { return !Drives().Get(route.drive); }
+std::string UseOf(const Route& route) { return route.drive ? std::string{route.drive, ':'} : route.share; }
+
+std::optional<Drive> DriveOf(const Route& route) {
+    if (!IsRemote(route)) return Drives().Get(route.drive);
+    Redirector* const redirector = FindRedirector();
+    return redirector ? redirector->Find(UseOf(route)) : std::nullopt;
+}
+
+// Whether a place is in a folder once all symbolic links are followed. One that leads nowhere is not.
+bool LiesIn(const Place& place, const std::string& folder) {
+    std::error_code error;
+    const std::string name = place.name.empty() ? "" : HostName(place.folder, place.name).value_or("");
+    const fs::path real = fs::weakly_canonical(JoinHostPath(place.folder, name), error);
+    if (error || fs::is_symlink(real, error)) return false;
+    return (real / "").string().starts_with((fs::weakly_canonical(folder, error) / "").string());
+}
+
+} // namespace
+
+void MapDrive(char letter, const Drive& drive) {
+    Drives().Set(letter, Drive{Tidy(drive.folder), drive.remote, drive.share});
+}
+void UnmapDrive(char letter) { Drives().Set(letter, std::nullopt); }
+std::optional<Drive> FindDrive(char letter) {
+    return DriveTable::IsLetter(letter) ? DriveOf({char(toupper(letter))}) : std::nullopt;
+}
+char BootDrive() { return kBootDrive; }
+
+bool SetCurrentDrive(char letter) {
+    if (!FindDrive(letter)) return false;
+    currentDrive = letter;
+    return true;
+}
+
+std::string NetworkFolder() { return Drives().Get(kBootDrive).value_or(Drive()).folder + "/.lan"; }
+
+std::optional<RemotePath> AsRemotePath(std::string_view path) {
+    const std::optional<Route> route = FindRoute(path);
+    if (!route || !IsRemote(*route)) return std::nullopt;
+    RemotePath remote = {UseOf(*route)};
+    for (const std::string& name : route->names) remote.rest += '\\' + name;
+    return remote;
+}
+
+std::optional<Place> FindPlace(std::string_view path) {
+    std::optional<Route> route = FindRoute(path);
+    std::optional<Drive> drive = route ? DriveOf(*route) : std::nullopt;
+    if (!drive) return std::nullopt;
+    if (route->drive == kBootDrive) Furnish(drive->folder);
+
+    Place place = {drive->folder, ""};
+    for (const std::string& name : route->names) {
+        if (!place.name.empty()) {
+            std::optional<std::string> hostName = HostName(place.folder, place.name);
+            if (!hostName) return std::nullopt;
+            place.folder = JoinHostPath(place.folder, *hostName);
+        }
+        place.name = name;
+    }
+    if (IsRemote(*route) && !LiesIn(place, drive->folder)) return std::nullopt;
+    return place;
+}
+
+std::optional<std::string> HostPath(std::string_view path) {
+    std::optional<Place> place = FindPlace(path);
+    if (!place) return std::nullopt;
+    if (place->name.empty()) return place->folder;
+    std::optional<std::string> hostName = HostName(place->folder, place->name);
+    if (!hostName) return std::nullopt;
+    return JoinHostPath(place->folder, *hostName);
+}
+
+std::string DrivePath(std::string_view hostPath) {
+    std::error_code error;
+    fs::path full = fs::path(StartFolder()) / fs::path(hostPath);
+    // ".." after a symbolic link means the folder that the link leads to.
+    if (std::find(full.begin(), full.end(), "..") != full.end()) {
+        if (fs::path real = fs::weakly_canonical(full, error); !error) full = real;
+    }
+    const std::string host = Tidy(full);
+
+    // The drive of this machine that leads closest to it.
+    char letter = kHostDrive;
+    size_t covered = 0;
+    for (char candidate = 'A'; candidate <= 'Z'; candidate++) {
+        std::optional<Drive> drive = Drives().Get(candidate);
+        if (!drive || drive->folder == "/") continue;
+        const size_t length = drive->folder.size();
+        if (length > covered && host.starts_with(drive->folder) &&
+            (host.size() == length || host[length] == '/')) {
+            letter = candidate;
+            covered = length;
+        }
+    }
+
+    std::string path = {letter, ':'};
+    for (const fs::path& name : fs::path(host.substr(covered)).relative_path())
+        path += '\\' + DriveName(name);
+    return path.size() > 2 ? path : path + '\\';
+}
+
+std::string FullPath(std::string_view path) {
+    std::optional<Route> route = FindRoute(path);
+    if (!route || !route->drive) return std::string(path);
+    std::string full = {route->drive, ':'};
+    for (const std::string& name : route->names) full += '\\' + name;
+    return full.size() > 2 ? full : full + '\\';
+}
+
+} // namespace platform

@@ -1,0 +1,130 @@
+#include "platform/control/files/drives.h"
+
+#include "platform/control/files/files.h"
+#include "platform/control/text/code_page.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+// A host folder with a drive X: on its subfolder "drive".
+class Drives : public testing::Test {
+protected:
+    Drives() {
+        std::string pattern = fs::temp_directory_path() / "drivesXXXXXX";
+        top_ = mkdtemp(pattern.data());
+        fs::create_directories(top_ / "drive/Docs/Grüße");
+        for (const char* name : {"secret", "drive/Docs/Read Me.txt", "drive/Docs/Grüße/a.pdf"}) Make(name);
+        MapDrive('X', {top_ / "drive"});
+    }
+    ~Drives() override {
+        UnmapDrive('X');
+        SetCodePage(850);
+        fs::remove_all(top_);
+    }
+    void Make(const fs::path& name) { std::ofstream(top_ / name) << name.string(); }
+    std::string Host(std::string_view path) {
+        auto host = HostPath(path);
+        return host ? fs::path(*host).lexically_relative(top_ / "drive").string() : "none";
+    }
+
+    fs::path top_;
+};
+
+TEST_F(Drives, FindNamesWithoutRegardToCase) {
+    const struct {
+        const char *path, *host;
+    } cases[] = {
+        {"x:\\DOCS\\read me.TXT", "Docs/Read Me.txt"},
+        {"X:/docs/gr\x9A\xE1"
+         "e/A.PDF",
+         "Docs/Grüße/a.pdf"}, // capital U with dots
+        {"X:\\docs\\New.txt", "Docs/New.txt"},
+        {"X:\\docs\\.\\none\\..\\\\read me.txt", "Docs/Read Me.txt"},
+        {"X:docs", "Docs"}, // the drive's own current folder is its top
+        {"X:\\", "."},
+        {"Y:\\a", "none"},
+        {"X:\\a:b", "none"},
+        {"X:\\a?", "none"},
+        {"\\\\SERVER\\DOCS\\a", "none"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(Host(c.path), c.host) << c.path;
+}
+
+TEST_F(Drives, NeverLeadOutOfTheirFolder) {
+    for (const char* path : {"X:\\..\\secret", "X:..\\secret", "X:\\Docs\\..\\..\\secret", "X:/../drive/Docs",
+                             "X:\\Docs/../..\\secret", "X:\\.."}) {
+        EXPECT_EQ(HostPath(path), std::nullopt) << path;
+        EXPECT_EQ(HostPath(FullPath(path)), std::nullopt) << path;
+    }
+    EXPECT_EQ(HostPath("Z:\\..\\tmp"), std::nullopt);
+}
+
+TEST_F(Drives, NoticeWhatChangesInAFolder) {
+    EXPECT_EQ(Host("X:\\DOCS\\LATER.TXT"), "Docs/LATER.TXT");
+    Make("drive/Docs/later.txt");
+    EXPECT_EQ(Host("X:\\DOCS\\LATER.TXT"), "Docs/later.txt");
+    fs::rename(top_ / "drive/Docs/later.txt", top_ / "drive/Docs/Later.txt");
+    EXPECT_EQ(Host("X:\\DOCS\\LATER.TXT"), "Docs/Later.txt");
+    Make("drive/Docs/LATER.TXT");
+    EXPECT_EQ(Host("X:\\DOCS\\LATER.TXT"), "Docs/LATER.TXT");
+    EXPECT_EQ(Host("X:\\DOCS\\Later.txt"), "Docs/Later.txt");
+}
+
+TEST_F(Drives, GiveInexpressibleNamesAnAlias) {
+    for (const char* name : {"日本語.pdf", "本.pdf", "12:30?.pdf", "back\\slash", "latin\xE9.txt"}) {
+        const fs::path host = top_ / "drive/Docs" / name;
+        Make(host);
+        const std::string path = DrivePath(host.string());
+        EXPECT_EQ(path.substr(0, 8), "X:\\Docs\\");
+        EXPECT_EQ(path.find_first_of("?:\\/", 8), path.npos) << path;
+        EXPECT_EQ(HostPath(path), host) << path;
+        std::string upper = path;
+        UpperCase(upper.data());
+        EXPECT_EQ(HostPath(upper), host) << upper;
+    }
+    // Stored by one run, it must open in the next: the number is part of the format.
+    EXPECT_EQ(DrivePath((top_ / "drive/日本語.pdf").string()), "X:\\~EUMRCKOE.pdf");
+    const std::string alias = DrivePath((top_ / "drive/Docs/日本語.pdf").string());
+    ASSERT_TRUE(SetCodePage(932));
+    EXPECT_EQ(Host(alias), "Docs/日本語.pdf");
+    EXPECT_EQ(Host("X:\\docs\\\x93\xFA\x96{\x8C\xEA.PDF"), "Docs/日本語.pdf");
+    Make("drive/Docs/表.txt"); // its second byte is a backslash
+    EXPECT_EQ(Host("X:\\DOCS\\\x95\\.TXT"), "Docs/表.txt");
+}
+
+TEST_F(Drives, FurnishTheBootDrive) {
+    const Drive before = *FindDrive(BootDrive());
+    fs::create_directories(top_ / "used/Os2");
+    MapDrive(BootDrive(), {top_ / "used"});
+    EXPECT_EQ(HostPath("C:\\OS2"), top_ / "used/Os2");
+    MapDrive(BootDrive(), {top_ / "fresh"});
+    EXPECT_TRUE(FileExists("C:\\OS2"));
+    MapDrive(BootDrive(), before);
+}
+
+TEST_F(Drives, NameHostFiles) {
+    EXPECT_EQ(DrivePath("/etc/passwd"), "Z:\\etc\\passwd");
+    EXPECT_EQ(DrivePath("/"), "Z:\\");
+    EXPECT_EQ(DrivePath((top_ / "drive").string()), "X:\\");
+    EXPECT_EQ(DrivePath((top_ / "drive/Docs/../Docs/./Grüße/").string()), "X:\\Docs\\Gr\x81\xE1"
+                                                                          "e");
+    EXPECT_EQ(HostPath(DrivePath((top_ / "drives").string())), top_ / "drives");
+    // ".." behind a link is the folder above the link's target.
+    fs::create_directory_symlink(top_ / "drive/Docs/Grüße", top_ / "link");
+    EXPECT_EQ(DrivePath((top_ / "link/../Read Me.txt").string()), "X:\\Docs\\Read Me.txt");
+
+    EXPECT_EQ(FullPath("a\\..\\b.pdf"), DrivePath("b.pdf"));
+    EXPECT_EQ(FullPath("x:\\a\\.\\b"), "X:\\a\\b");
+
+    // A file that is yet to be made gets its real name, not the alias.
+    const std::string later = DrivePath((top_ / "drive/出力.pdf").string());
+    EXPECT_EQ(Host(later), "出力.pdf");
+}
+
+} // namespace

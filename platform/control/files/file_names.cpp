@@ -1,0 +1,164 @@
+// What is done to files by their names: removing, renaming, replacing, making temporary ones.
+#include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/host_names.h"
+#include "platform/control/files/redirector.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <filesystem>
+#include <optional>
+#include <sys/statvfs.h>
+
+namespace platform {
+
+namespace {
+
+std::string FolderOf(const std::string& hostPath) { return std::filesystem::path(hostPath).parent_path(); }
+
+// Makes a new file that only this user can read; fills in the path.
+Descriptor MakePrivateFile(std::string* hostPath) {
+    *hostPath += "XXXXXX";
+    return Descriptor(mkostemp(hostPath->data(), O_CLOEXEC));
+}
+
+int CopyContents(int from, int to) {
+    char buffer[1 << 16];
+    for (off_t position = 0;;) {
+        size_t got = 0, put = 0;
+        auto read = [&](size_t at, size_t count) {
+            return pread(from, buffer + at, count, position + off_t(at));
+        };
+        auto write = [&](size_t at, size_t count) { return ::write(to, buffer + at, count); };
+        if (int error = MoveAll(read, sizeof buffer, &got)) return error;
+        if (int error = MoveAll(write, got, &put)) return error;
+        if (got == 0) return 0;
+        position += off_t(got);
+    }
+}
+
+// Gives a file the permissions of the one whose place it takes, or those of a new file.
+void TakeOverPermissions(int file, const std::string& target) {
+    struct stat status;
+    if (stat(target.c_str(), &status) == 0) {
+        if (fchown(file, status.st_uid, status.st_gid) != 0 && fchown(file, uid_t(-1), status.st_gid) != 0)
+            status.st_mode &= ~070; // not for another group than before
+    } else {
+        const Descriptor sample(open(FolderOf(target).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0666));
+        if (!sample || fstat(*sample, &status) != 0) return;
+    }
+    fchmod(file, status.st_mode & 0777);
+}
+
+} // namespace
+
+int RemoveFile(std::string_view path) {
+    if (int error = CheckPermission(path, ACCESS_DELETE)) return error;
+    const std::optional<std::string> host = HostPath(path);
+    return host ? Result(unlink(host->c_str()) == 0) : ENOENT;
+}
+
+int RenameFile(std::string_view from, std::string_view to) {
+    if (int error = CheckPermission(from, ACCESS_DELETE)) return error;
+    if (int error = CheckPermission(to, ACCESS_CREATE)) return error;
+    const std::optional<std::string> source = HostPath(from), found = HostPath(to);
+    const std::optional<Place> place = FindPlace(to);
+    const std::optional<std::string> name = place ? NewHostName(place->name) : std::nullopt;
+    if (!source || !found || !name) return ENOENT;
+    // Only a file's own name in other capitals may be there already.
+    struct stat status;
+    if (*found != *source && lstat(found->c_str(), &status) == 0) return EEXIST;
+    const std::string target = JoinHostPath(place->folder, *name);
+    if (target == *source) return Result(lstat(source->c_str(), &status) == 0);
+    if (renameat2(AT_FDCWD, source->c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return 0;
+    // Some file systems cannot refuse by themselves.
+    return errno == EINVAL ? Result(rename(source->c_str(), target.c_str()) == 0) : errno;
+}
+
+static int Replace(std::string_view finished, std::string_view target, bool syncs) {
+    if (int error = CheckPermission(finished, ACCESS_DELETE)) return error;
+    if (int error = CheckPermission(target, FileExists(target) ? ACCESS_WRITE : ACCESS_CREATE)) return error;
+    const std::optional<std::string> source = HostPath(finished);
+    std::optional<std::string> place = HostPath(target);
+    if (!source || !place) return ENOENT;
+    // A link stays; what it leads to is replaced.
+    std::error_code missing;
+    if (std::string real = std::filesystem::canonical(*place, missing); !missing) place = real;
+
+    const Descriptor file(open(source->c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file) return errno;
+    if (int error = CheckPlain(*file)) return error;
+    const Descriptor folder(open(FolderOf(*place).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (!folder) return errno;
+
+    TakeOverPermissions(*file, *place);
+    if (syncs && fsync(*file) != 0) return errno;
+    if (rename(source->c_str(), place->c_str()) != 0) {
+        if (errno != EXDEV) return errno;
+        // From another file system: by way of a copy beside the target.
+        std::string copyPath = JoinHostPath(FolderOf(*place), "vx");
+        const Descriptor copy = MakePrivateFile(&copyPath);
+        if (!copy) return errno;
+        int error = CopyContents(*file, *copy);
+        TakeOverPermissions(*copy, *place);
+        if (!error) error = Result(fsync(*copy) == 0 && rename(copyPath.c_str(), place->c_str()) == 0);
+        if (error) {
+            unlink(copyPath.c_str());
+            return error;
+        }
+        unlink(source->c_str());
+    }
+    return Result(!syncs || fsync(*folder) == 0 || errno == EINVAL); // some network folders cannot
+}
+
+int ReplaceFile(std::string_view finished, std::string_view target) {
+    return Replace(finished, target, true);
+}
+int ReplaceFileUnsynced(std::string_view finished, std::string_view target) {
+    return Replace(finished, target, false);
+}
+
+bool FileExists(std::string_view path) {
+    const std::optional<std::string> host = HostPath(path);
+    return host && access(host->c_str(), F_OK) == 0;
+}
+
+bool SameFile(std::string_view a, std::string_view b) {
+    const std::optional<std::string> hostA = HostPath(a), hostB = HostPath(b);
+    if (!hostA || !hostB) return false;
+    struct stat statusA, statusB;
+    if (stat(hostA->c_str(), &statusA) != 0 || stat(hostB->c_str(), &statusB) != 0) return *hostA == *hostB;
+    return statusA.st_dev == statusB.st_dev && statusA.st_ino == statusB.st_ino;
+}
+
+int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path) {
+    path->clear();
+    std::error_code error;
+    const std::optional<std::string> hostFolder =
+        folder.empty() ? std::filesystem::temp_directory_path(error).string() : HostPath(folder);
+    const std::optional<std::string> name = NewHostName(prefix);
+    if (error) return error.value();
+    if (!hostFolder || !name) return ENOENT;
+    if (int refusal = folder.empty() ? 0 : CheckPermission(folder, ACCESS_CREATE)) return refusal;
+    std::string hostPath = JoinHostPath(*hostFolder, *name);
+    if (!MakePrivateFile(&hostPath)) return errno;
+    *path = DrivePath(hostPath);
+    return 0;
+}
+
+int FreeSpace(std::string_view path, uint64_t* bytes) {
+    *bytes = 0;
+    std::optional<std::string> host = HostPath(path);
+    if (!host) return ENOENT;
+    struct statvfs status;
+    while (statvfs(host->c_str(), &status) != 0) { // of a file to come: where it will be
+        if (errno != ENOENT || host->size() <= 1) return errno;
+        host = FolderOf(*host);
+    }
+    *bytes = uint64_t(status.f_bavail) * status.f_frsize;
+    return 0;
+}
+
+} // namespace platform

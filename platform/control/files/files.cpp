@@ -1,0 +1,97 @@
+// Open files. A handle is the host's descriptor plus 1. Of the sharing rules only one can
+// refuse an opening: of several that write a file, the first keeps the others out. It holds
+// the host's advisory lock, which ends with the descriptor, also when the process dies.
+#include "platform/control/files/files.h"
+
+#include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/redirector.h"
+#include "platform/control/files/volumes.h"
+
+#include <fcntl.h>
+#include <optional>
+#include <sys/file.h>
+
+namespace platform {
+
+namespace {
+
+int DescriptorOf(FileHandle file) { return file - 1; }
+
+int CheckGrowth(FileHandle file, int64_t length) {
+    if (int error = CheckRoom(DescriptorOf(file), length)) return error;
+    return LoadedRedirector() ? LoadedRedirector()->Growing(DescriptorOf(file), length) : 0;
+}
+
+} // namespace
+
+int OpenFile(std::string_view path, Access access, FileHandle* file) {
+    *file = 0;
+    const std::optional<std::string> host = HostPath(path);
+    if (!host) return ENOENT;
+    if (int error = CheckMedium(path, access != Access::Read)) return error;
+    const int flags = access == Access::Read ? O_RDONLY : access == Access::Write ? O_RDWR : O_RDWR | O_CREAT;
+    // Without O_NONBLOCK a pipe would wait for its other end.
+    int opened = -1;
+    if (int error = OpenOnDrive(path, *host, flags | O_NONBLOCK, &opened)) return error;
+    int error = CheckPlain(opened);
+    if (!error && access != Access::Read && flock(opened, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        error = EBUSY;
+    if (error)
+        CloseFile(opened + 1);
+    else
+        *file = opened + 1;
+    return error;
+}
+
+int CloseFile(FileHandle file) {
+    if (Redirector* redirector = LoadedRedirector()) redirector->Closing(DescriptorOf(file));
+    return Result(close(DescriptorOf(file)) == 0);
+}
+
+int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done) {
+    auto move = [&](size_t at, size_t left) {
+        return read(DescriptorOf(file), static_cast<char*>(buffer) + at, left);
+    };
+    const int error = MoveAll(move, count, done);
+    if (Redirector* redirector = LoadedRedirector()) redirector->Moved(DescriptorOf(file), *done, 0);
+    return error;
+}
+
+int WriteFile(FileHandle file, const void* buffer, size_t count, size_t* done) {
+    *done = 0;
+    if (AnyDriveIsLimited() || LoadedRedirector())
+        if (int error = CheckGrowth(file, lseek(DescriptorOf(file), 0, SEEK_CUR) + int64_t(count)))
+            return error;
+    auto move = [&](size_t at, size_t left) {
+        return write(DescriptorOf(file), static_cast<const char*>(buffer) + at, left);
+    };
+    const int error = MoveAll(move, count, done);
+    if (Redirector* redirector = LoadedRedirector()) redirector->Moved(DescriptorOf(file), 0, *done);
+    return error;
+}
+
+int SeekFile(FileHandle file, int64_t position) {
+    return Result(lseek(DescriptorOf(file), position, SEEK_SET) >= 0);
+}
+
+int TellFile(FileHandle file, int64_t* position) {
+    *position = lseek(DescriptorOf(file), 0, SEEK_CUR);
+    return Result(*position >= 0);
+}
+
+int SetFileLength(FileHandle file, int64_t length) {
+    if (int error = CheckGrowth(file, length)) return error;
+    return Result(ftruncate(DescriptorOf(file), length) == 0);
+}
+
+int FileLength(FileHandle file, int64_t* length) {
+    struct stat status = {};
+    const bool success = fstat(DescriptorOf(file), &status) == 0;
+    *length = status.st_size;
+    return Result(success);
+}
+
+int FlushFile(FileHandle file) { return Result(fsync(DescriptorOf(file)) == 0); }
+
+} // namespace platform

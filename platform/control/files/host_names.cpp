@@ -1,0 +1,182 @@
+#include "platform/control/files/host_names.h"
+
+#include "platform/control/text/code_page.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <dirent.h>
+#include <memory>
+#include <mutex>
+#include <sys/stat.h>
+#include <unordered_map>
+
+namespace platform {
+
+namespace {
+
+std::string UpperCased(std::string_view text) {
+    std::string upper(text);
+    UpperCase(upper.data());
+    return upper;
+}
+
+bool IsAscii(char c) { return uint8_t(c) < 128; }
+bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+
+std::string Alias(const std::string& hostName) {
+    constexpr size_t kStem = 8, kExtension = 5, kDigits = 8;
+    const size_t dot = std::min(hostName.rfind('.'), hostName.size());
+    std::string alias, extension = hostName.substr(dot);
+    std::copy_if(hostName.begin(), hostName.begin() + dot, std::back_inserter(alias), IsPlain);
+    alias.resize(std::min(alias.size(), kStem));
+    if (extension.size() > kExtension ||
+        !std::all_of(extension.begin() + !extension.empty(), extension.end(), IsPlain))
+        extension.clear();
+
+    uint64_t hash = 0xCBF29CE484222325; // FNV-1a
+    for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
+    hash ^= hash >> 40;
+    alias += '~';
+    for (size_t i = 0; i < kDigits; i++, hash >>= 5) alias += "0123456789ABCDEFGHIJKLMNOPQRSTUV"[hash & 31];
+    return alias + extension;
+}
+
+bool IsLegal(std::string_view name) {
+    if (name.empty() || name == "." || name == "..") return false;
+    while (!name.empty()) {
+        const int length = CharLength(name);
+        if (length == 1 && (uint8_t(name[0]) < ' ' || strchr("\\/:*?\"<>|", name[0]))) return false;
+        name.remove_prefix(length);
+    }
+    return true;
+}
+
+// The name itself, or nothing when it needs an alias.
+std::optional<std::string> Expressed(const std::string& hostName) {
+    bool exact = false;
+    std::string name = FromUtf8(hostName, &exact);
+    if (!exact || !IsLegal(name)) return std::nullopt;
+    return name;
+}
+
+bool IsThere(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0;
+}
+
+// Host names of a folder by name in capitals and by alias.
+using Names = std::unordered_map<std::string, std::string>;
+
+Names ReadNames(const std::string& folder) {
+    const std::vector<std::string> list = ListFolder(folder);
+    Names names;
+    for (const std::string& hostName : list) {
+        if (auto name = Expressed(hostName)) names.emplace(UpperCased(*name), hostName);
+    }
+    for (const std::string& hostName : list) {
+        // Also of names that this code page has: the alias may come from a run with another.
+        if (!Expressed(hostName) || !std::all_of(hostName.begin(), hostName.end(), IsAscii))
+            names.emplace(UpperCased(Alias(hostName)), hostName);
+    }
+    return names;
+}
+
+// False if the folder surely has no such name, which is much quicker to tell than what names it has.
+bool MayHave(const std::string& folder, const std::string& name) {
+    const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
+    if (name.find('~') != name.npos || !isAscii(name)) return true;
+    std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = directory ? readdir(directory.get()) : nullptr)
+        if (!isAscii(entry->d_name) || strcasecmp(entry->d_name, name.c_str()) == 0) return true;
+    return false;
+}
+
+// What was read of folders before. It only says where a name was last: a file that is
+// gone, or a name that is not here, is looked for in the folder itself.
+class NameCache {
+public:
+    std::string Find(const std::string& folder, const std::string& name) {
+        std::lock_guard lock(mutex_);
+        if (codePage_ != CodePage() || folders_.size() > kFolders) folders_.clear();
+        codePage_ = CodePage();
+        Names& names = folders_[folder];
+        auto known = names.find(name);
+        if (known != names.end() && IsThere(JoinHostPath(folder, known->second))) return known->second;
+        if (!MayHave(folder, name)) return "";
+        names = ReadNames(folder);
+        known = names.find(name);
+        return known != names.end() ? known->second : std::string();
+    }
+
+private:
+    static constexpr size_t kFolders = 100;
+    std::mutex mutex_;
+    int codePage_ = 0;
+    std::unordered_map<std::string, Names> folders_;
+};
+
+// The names behind the aliases that were handed out, for files that are yet to be made.
+class AliasBook {
+public:
+    void Add(const std::string& alias, const std::string& hostName) {
+        std::lock_guard lock(mutex_);
+        names_.emplace(UpperCased(alias), hostName);
+    }
+    std::string Find(std::string_view alias) {
+        if (alias.find('~') == alias.npos) return "";
+        std::lock_guard lock(mutex_);
+        auto place = names_.find(UpperCased(alias));
+        return place != names_.end() ? place->second : std::string();
+    }
+
+private:
+    std::mutex mutex_;
+    Names names_;
+};
+
+AliasBook& Aliases() {
+    static AliasBook book;
+    return book;
+}
+
+} // namespace
+
+std::string JoinHostPath(const std::string& folder, const std::string& name) {
+    return (folder == "/" ? folder : folder + "/") + name;
+}
+
+std::vector<std::string> ListFolder(const std::string& folder) {
+    std::vector<std::string> names;
+    std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = directory ? readdir(directory.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != "..") names.emplace_back(name);
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::string DriveName(const std::string& hostName) {
+    if (auto name = Expressed(hostName)) return *name;
+    std::string alias = Alias(hostName);
+    Aliases().Add(alias, hostName);
+    return alias;
+}
+
+std::optional<std::string> NewHostName(std::string_view name) {
+    if (std::string hostName = Aliases().Find(name); !hostName.empty()) return hostName;
+    std::string hostName = ToUtf8(name);
+    if (!IsLegal(name) || FromUtf8(hostName) != name) return std::nullopt;
+    return hostName;
+}
+
+std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
+    static NameCache cache;
+    std::optional<std::string> given = NewHostName(name);
+    if (!given || IsThere(JoinHostPath(folder, *given))) return given;
+    std::string found = cache.Find(folder, UpperCased(name));
+    return found.empty() ? given : found;
+}
+
+} // namespace platform

@@ -1,0 +1,33 @@
+// Replacing a module that is in use. The host keeps a loaded file for those who have it, whatever
+// becomes of its name; what breaks them is writing into it. So the name always gets a new file.
+#include "platform/control/files/drives.h"
+#include "platform/control/files/volumes.h"
+#include "platform/control/processes/processes.h"
+
+#include <filesystem>
+
+using namespace platform;
+
+namespace {
+
+APIRET CopyOver(const char* from, const char* to) {
+    namespace fs = std::filesystem;
+    const auto source = HostPath(from), target = HostPath(to);
+    if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
+    if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
+    const std::string copy = *target + ".new" + std::to_string(CurrentProcess());
+    std::error_code error, unheeded;
+    if (fs::copy_file(*source, copy, fs::copy_options::overwrite_existing, error))
+        fs::rename(copy, *target, error);
+    if (error) fs::remove(copy, unheeded);
+    return ReturnCodeOf(error.value());
+}
+
+} // namespace
+
+APIRET DosReplaceModule(const char* module, const char* replacement, const char* backup) {
+    if (!FileExists(module)) return ERROR_FILE_NOT_FOUND;
+    if (const APIRET code = backup ? CopyOver(module, backup) : NO_ERROR) return code;
+    return CopyOver(replacement ? replacement : module, module);
+}

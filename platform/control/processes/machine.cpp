@@ -1,0 +1,119 @@
+#include "platform/control/processes/machine.h"
+
+#include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
+
+#include <atomic>
+#include <fcntl.h>
+#include <filesystem>
+#include <mutex>
+
+namespace platform {
+
+namespace {
+
+// The desktop's lock reaches from the first of these bytes over as many as its number says.
+constexpr off_t kDesktopByte = 4096;
+
+std::atomic<uint32_t> sessionNumber{0}, desktopClaimed{0};
+
+std::string MakeRunFolder() {
+    const std::string data = FindDrive(BootDrive()).value_or(Drive()).folder, folder = data + "/.run";
+    std::error_code error;
+    if (data.empty()) return {};
+    std::filesystem::create_directories(data, error);
+    mkdir(folder.c_str(), 0700);
+    struct stat status;
+    if (lstat(folder.c_str(), &status) != 0 || !S_ISDIR(status.st_mode) || status.st_uid != geteuid())
+        return {};
+    if ((status.st_mode & 077) && chmod(folder.c_str(), 0700) != 0) return {};
+    return folder;
+}
+
+// Never closed: closing any descriptor of the file would drop the process's locks.
+int LockFile() {
+    static const int file =
+        RunFolder().empty() ? -1
+                            : open((RunFolder() + "/processes").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    return file;
+}
+
+struct flock Range(off_t start, off_t length) {
+    struct flock range = {};
+    range.l_type = F_WRLCK, range.l_whence = SEEK_SET, range.l_start = start, range.l_len = length;
+    return range;
+}
+
+bool Claim(off_t start, off_t length) {
+    struct flock range = Range(start, length);
+    return fcntl(LockFile(), F_SETLK, &range) == 0;
+}
+
+// Finds a lock of another process within a range.
+bool FindLock(struct flock* range) {
+    return fcntl(LockFile(), F_GETLK, range) == 0 && range->l_type != F_UNLCK;
+}
+
+void ListBetween(off_t first, off_t last, std::vector<NumberedProcess>& list) {
+    struct flock range = Range(first, last - first + 1);
+    if (first > last || !FindLock(&range) || range.l_start < first || range.l_start > last) return;
+    ListBetween(first, range.l_start - 1, list);
+    if (range.l_pid > 0) list.push_back({uint32_t(range.l_start), PID(range.l_pid)});
+    ListBetween(range.l_start + 1, last, list);
+}
+
+// The search starts at a place that goes round, so a number is not used again soon, and the handles
+// of a process that has ended stay invalid.
+uint32_t ClaimNumber() {
+    for (uint32_t tries = 0; tries < kLastProcessNumber && LockFile() >= 0; tries++) {
+        const uint32_t number = (CurrentProcess() + tries) % kLastProcessNumber + 1;
+        if (Claim(number, 1)) return number;
+    }
+    return 0;
+}
+
+} // namespace
+
+const std::string& RunFolder() {
+    static const std::string* folder = new std::string(MakeRunFolder());
+    return *folder;
+}
+
+uint32_t ProcessNumber() {
+    static const uint32_t number = ClaimNumber();
+    return number;
+}
+
+std::vector<NumberedProcess> NumberedProcesses() {
+    std::vector<NumberedProcess> list = {{ProcessNumber(), CurrentProcess()}};
+    ListBetween(1, kLastProcessNumber, list);
+    return list;
+}
+
+PID ProcessWithNumber(uint32_t number) {
+    if (number == ProcessNumber()) return CurrentProcess();
+    struct flock range = Range(number, 1);
+    return number <= kLastProcessNumber && FindLock(&range) && range.l_pid > 0 ? PID(range.l_pid) : 0;
+}
+
+bool ClaimDesktop() {
+    if (!ProcessNumber() || !Claim(kDesktopByte, ProcessNumber())) return false;
+    desktopClaimed = ProcessNumber();
+    return true;
+}
+
+uint32_t DesktopNumber() {
+    struct flock range = Range(kDesktopByte, 1);
+    return FindLock(&range) ? uint32_t(range.l_len) : desktopClaimed.load();
+}
+
+std::string SocketName(const std::string& what) {
+    struct stat status = {};
+    fstat(LockFile(), &status);
+    return "vellixa/" + std::to_string(status.st_dev) + "." + std::to_string(status.st_ino) + "/" + what;
+}
+
+void SetSessionNumber(uint32_t number) { sessionNumber = number; }
+uint32_t SessionNumber() { return sessionNumber; }
+
+} // namespace platform

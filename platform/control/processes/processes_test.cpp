@@ -1,0 +1,134 @@
+#include "platform/control/arguments.h"
+#include "platform/control/processes/faults.h"
+#include "platform/control/processes/test_process.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sys/mman.h>
+#include <unistd.h>
+
+using namespace platform;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string Contents(const char* path) {
+    std::ifstream file(*HostPath(path));
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST(Processes, ATailIsCutIntoWordsAndQuotingUndoesThat) {
+    using Words = std::vector<std::string>;
+    EXPECT_EQ(SplitTail("/h  /o "), (Words{"/h", "/o"}));
+    EXPECT_EQ(SplitTail(R"("C:\a b\c.pdf" "" x\\y a"b c"d \")"),
+              (Words{R"(C:\a b\c.pdf)", "", R"(x\\y)", "ab cd", "\""}));
+    for (const char* word : {"", "a b", R"(C:\dir\)", R"(a\"b\\")", "$(x);`y`"})
+        EXPECT_EQ(SplitTail(QuotedArgument(word) + " z"), (Words{word, "z"}));
+}
+
+TEST(Processes, AProgramGetsItsHandlesAndEnvironmentAndGivesItsResult) {
+    StandardHandles handles;
+    FileHandle feed = 0;
+    size_t done = 0;
+    ASSERT_EQ(DosCreatePipe(&handles.input, &feed), NO_ERROR);
+    ASSERT_EQ(OpenFile("C:\\OUT", Access::Create, &handles.output), 0);
+    WriteFile(feed, "Y\n", 2, &done);
+    const std::string block = ArgumentBlock("SH", R"(-c "read a; echo $a$B$PM_SCRIPT; exit 7")");
+    RESULTCODES result;
+    ASSERT_EQ(DosExecPgm(nullptr, 0, EXEC_SYNC, block.c_str(), "B=es\0", &result, "SH.EXE", &handles),
+              NO_ERROR);
+    EXPECT_EQ(std::pair(result.codeTerminate, result.codeResult), std::pair(uint32_t(TC_EXIT), 7u));
+    EXPECT_EQ(Contents("C:\\OUT"), "Yes\n");
+    for (FileHandle file : {feed, handles.input, handles.output}) CloseFile(file);
+}
+
+TEST(Processes, EachReasonNotToStartHasItsCode) {
+    std::ofstream(*HostPath("C:\\PLAIN.EXE")) << "echo";
+    std::ofstream(*HostPath("C:\\TEXT.EXE")) << "echo";
+    fs::permissions(*HostPath("C:\\TEXT.EXE"), fs::perms::owner_all);
+    const std::pair<const char*, APIRET> cases[] = {{"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
+                                                    {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
+                                                    {"C:\\PLAIN.EXE", ERROR_ACCESS_DENIED},
+                                                    {"C:\\text", ERROR_BAD_FORMAT}};
+    for (const auto& [program, code] : cases) {
+        RESULTCODES result;
+        char failed[64];
+        EXPECT_EQ(DosExecPgm(failed, sizeof failed, EXEC_ASYNC, nullptr, nullptr, &result, program), code);
+        EXPECT_STREQ(failed, program);
+    }
+}
+
+const Role& toldToEnd = Role::Define("toldToEnd", [] {
+    DosExitList(EXLST_ADD,
+                [](uint32_t reason) { std::ofstream(*HostPath("C:\\END"), std::ios::app) << reason; });
+    DosExitList(EXLST_ADD, [](uint32_t) { std::ofstream(*HostPath("C:\\END")) << "last,"; });
+    kill(getpid(), SIGTERM);
+    for (;;) pause();
+    return 0;
+});
+
+TEST(Processes, OnlyOursAreListedAndEnded) {
+    RESULTCODES result;
+    ASSERT_EQ(DosExecPgm(nullptr, 0, EXEC_ASYNCRESULT, ArgumentBlock("sleep", "100").c_str(), nullptr,
+                         &result, "sleep"),
+              NO_ERROR);
+    const PID child = result.codeTerminate;
+    std::vector<ProcessInfo> list;
+    DosQuerySysState(&list);
+    EXPECT_EQ(list.size(), 2u);
+    EXPECT_EQ(std::ranges::count(list, CurrentProcess(), &ProcessInfo::parent), 1);
+    EXPECT_EQ(DosWaitChild(child, false, &result), ERROR_CHILD_NOT_COMPLETE);
+    EXPECT_EQ(DosKillProcess(DKP_PROCESS, child), NO_ERROR);
+    EXPECT_EQ(Role::Finish(child).codeTerminate, TC_KILLPROCESS);
+    for (PID stranger : {PID(0), PID(-1), PID(getppid()), child})
+        EXPECT_EQ(DosKillProcess(DKP_PROCESS, stranger), ERROR_INVALID_PROCID);
+
+    EXPECT_EQ(Role::Finish(toldToEnd.Start()).codeTerminate, TC_KILLPROCESS);
+    EXPECT_EQ(Contents("C:\\END"), "last,3");
+}
+
+TEST(Processes, AReplacedModuleStaysForThoseWhoHaveIt) {
+    std::ofstream(*HostPath("C:\\A.DLL")) << "old";
+    std::ofstream(*HostPath("C:\\B.DLL")) << "new";
+    std::ifstream user(*HostPath("C:\\A.DLL"));
+    EXPECT_EQ(DosReplaceModule("C:\\A.DLL", "C:\\NONE.DLL", nullptr), ERROR_FILE_NOT_FOUND);
+    EXPECT_EQ(DosReplaceModule("C:\\A.DLL", "C:\\B.DLL", "C:\\A.BAK"), NO_ERROR);
+    EXPECT_EQ(Contents("C:\\A.DLL") + Contents("C:\\A.BAK") + char(user.get()), "newoldo");
+}
+
+std::vector<EXCEPTIONREPORTRECORD> seen;
+
+TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
+    EXCEPTIONREGISTRATIONRECORD outer, inner;
+    outer.ExceptionHandler = [](EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD* own) -> uint32_t {
+        if (report->ExceptionNum != XCPT_SIGNAL) ResumeAt(own);
+        return XCPT_CONTINUE_EXECUTION;
+    };
+    inner.ExceptionHandler = [](EXCEPTIONREPORTRECORD* report, EXCEPTIONREGISTRATIONRECORD*) -> uint32_t {
+        return seen.push_back(*report), XCPT_CONTINUE_SEARCH;
+    };
+    auto* page = static_cast<volatile char*>(mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0));
+    ASSERT_EQ(DosSetExceptionHandler(&outer), NO_ERROR);
+    for (uint32_t access : {XCPT_READ_ACCESS, XCPT_WRITE_ACCESS}) {
+        seen.clear();
+        EXPECT_FALSE(RunResumable(&outer, [&] {
+            DosSetExceptionHandler(&inner);
+            DosEnterMustComplete(nullptr);
+            raise(SIGINT);
+            EXPECT_TRUE(seen.empty());
+            DosExitMustComplete(nullptr);
+            page[1] = access == XCPT_READ_ACCESS ? page[1] : 0;
+        }));
+        ASSERT_EQ(seen.size(), 3u);
+        EXPECT_EQ(seen[0].ExceptionNum, XCPT_SIGNAL);
+        EXPECT_EQ(std::pair(seen[1].ExceptionInfo[0], seen[1].ExceptionInfo[1]),
+                  std::pair(uintptr_t(access), uintptr_t(page + 1)));
+        EXPECT_EQ(seen[2].fHandlerFlags, EH_UNWINDING);
+        EXPECT_EQ(DosUnsetExceptionHandler(&inner), ERROR_INVALID_PARAMETER);
+    }
+    EXPECT_TRUE(RunResumable(&outer, [] {}));
+    EXPECT_EQ(DosUnsetExceptionHandler(&outer), NO_ERROR);
+}
+
+} // namespace
