@@ -35,7 +35,7 @@ enum : uint32_t {
     WM_COMMAND = 0x20, // mp1: the command; mp2: its source, and whether by pointer
     WM_CLOSE = 0x29,
     WM_SAVEAPPLICATION = 0x49, // to a frame: the program ends, time to keep settings
-    WM_QUIT = 0x0E,            // ends a message loop
+    WM_QUIT = 0x0E,            // ends a message loop; mp1: for a shutdown, which may wait for the user's work
 
     WM_SYSVALUECHANGED = 0x0F,  // mp1, mp2: the first and the last value that changed
     WM_PRESPARAMCHANGED = 0x10, // mp1: the parameter

@@ -126,11 +126,26 @@ bool Start(const Request& request) {
     return good;
 }
 
+void SendToFrames(uint32_t message) {
+    std::vector<HWND> frames;
+    for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_BOTTOM); window;
+         window = WinQueryWindow(window, QW_PREV))
+        if (UILFindFrame(window)) frames.push_back(window);
+    for (HWND frame : frames) WinSendMsg(frame, message, 0, 0);
+}
+
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a
-// WM_QUIT behind, but no frame, so there is no loop then.
+// WM_QUIT behind, but no frame, so there is no loop then. At a shutdown each frame asks its user before
+// anything is lost, and one that is not given up stays.
 void RunMessageLoop() {
-    QMSG message;
-    while (UILCountFrames() && WinGetMsg(&message)) WinDispatchMsg(&message);
+    for (QMSG message; UILCountFrames();) {
+        if (WinGetMsg(&message))
+            WinDispatchMsg(&message);
+        else if (message.mp1 && !UIAppIsPrinting())
+            SendToFrames(WM_CLOSE);
+        else
+            break;
+    }
 }
 
 bool OwnBrowserRuns() {
@@ -158,14 +173,6 @@ bool ServeOwnBrowser() {
     return true;
 }
 
-void SaveFrames() {
-    std::vector<HWND> frames;
-    for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_BOTTOM); window;
-         window = WinQueryWindow(window, QW_PREV))
-        if (UILFindFrame(window)) frames.push_back(window);
-    for (HWND frame : frames) WinSendMsg(frame, WM_SAVEAPPLICATION, 0, 0);
-}
-
 } // namespace
 
 // Viewer::processCommand, under the name that the launcher looks for. Returns the exit code.
@@ -178,7 +185,7 @@ VELX_API int processCommand__6ViewerFPCc(const char* text) {
     else
         good = ServeOwnBrowser();
     WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer
-    SaveFrames();
+    SendToFrames(WM_SAVEAPPLICATION);
     UILShutdown();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);

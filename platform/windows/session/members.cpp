@@ -35,13 +35,13 @@ void AddMember(uint32_t process) {
     if (!IsMember(process) && process != ProcessNumber()) TheDesk().others.push_back(process);
 }
 
-void SaveAndQuit() {
+void SaveAndQuit(bool shutdown) {
     Desk& desk = TheDesk();
     for (Window* window = desk.screen->bottom; window; window = window->above)
         if (window->queue && window->type->style & CS_FRAME)
             Post(window->queue, {window->handle, WM_SAVEAPPLICATION, 0, 0, 0, {}});
     for (Queue* queue : desk.queues)
-        if (!queue->outlastsShutdown) Post(queue, {0, WM_QUIT, 0, 0, 0, {}});
+        if (!queue->outlastsShutdown) Post(queue, {0, WM_QUIT, shutdown, 0, 0, {}});
 }
 
 void Departed(uint32_t process) {
@@ -54,7 +54,7 @@ void Departed(uint32_t process) {
     GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
         if (window->disabledBy == process) Notify(handle, kEnableMessage, true, 0);
-    if (process == desk.screenOwner) SaveAndQuit();
+    if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         NotifyToActivate(next->handle);
     desk.othersChanged.notify_all();
@@ -171,7 +171,7 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet&) { SaveAndQuit(); });
+const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet&) { SaveAndQuit(true); });
 
 const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets, HandledHere()));
@@ -277,7 +277,7 @@ bool WinQueryWindowProcess(HWND handle, PID* process, TID* thread) {
 bool WinShutdownSystem() {
     Lock lock(TheDesk().mutex);
     Broadcast(Packet(kShutdownPacket));
-    SaveAndQuit();
+    SaveAndQuit(true);
     return true;
 }
 

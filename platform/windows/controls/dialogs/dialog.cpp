@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 namespace platform {
 
@@ -382,7 +383,7 @@ uint32_t WinProcessDlg(HWND dialog) {
     } else if (owner && owner != HWND_DESKTOP) {
         disable(owner);
     }
-    bool quit = false;
+    std::optional<MPARAM> quit;
     while (!dismissed()) {
         QMSG message;
         if (WinGetMsg(&message)) {
@@ -390,13 +391,13 @@ uint32_t WinProcessDlg(HWND dialog) {
             continue;
         }
         if (!WinQueryWindowULong(dialog, QWL_HMQ)) break; // the thread's queue has ended
-        quit = true;
+        quit = message.mp1;
         WinSendMsg(dialog, WM_QUIT, 0, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
     // Whoever waits outside wants to end, too.
     if (quit && WinIsWindow(dialog))
-        WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, 0, 0);
+        WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;
 }
 
