@@ -8,6 +8,7 @@ namespace {
 
 constexpr Fixed kUsualSize = IntToFixed(12);
 constexpr size_t kCharactersInOneString = 64;
+constexpr Fixed kFarthest = IntToFixed(16000);
 
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
@@ -117,9 +118,14 @@ void FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     if (appearance.size == 0) appearance.size = FormsAutoFontSize(builder.rect, appearance.font, inset);
     UseFont(builder, appearance);
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
-    BeginText(builder, appearance, StartOfLine(builder, inset, appearance.quadding, text), baseline);
-    for (size_t at = 0; at < text.size(); at += kCharactersInOneString)
-        FormsApEmit(builder, "%s Tj", {Coded(builder, text.substr(at, kCharactersInOneString))});
+    Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
+    BeginText(builder, appearance, x, baseline);
+    // Far outside the widget the coordinates would overflow.
+    for (size_t at = 0; at < text.size() && x < kFarthest; at += kCharactersInOneString) {
+        const std::string_view part = text.substr(at, kCharactersInOneString);
+        FormsApEmit(builder, "%s Tj", {Coded(builder, part)});
+        x += FormsTextWidth(builder.metrics, part);
+    }
     FormsApEmit(builder, "ET");
 }
 

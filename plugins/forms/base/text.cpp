@@ -26,6 +26,14 @@ constexpr Run kSpecialRuns[] = {
     {160, u"€"},
 };
 
+char16_t CharacterOf(uint8_t code) {
+    for (const Run& run : kSpecialRuns) {
+        const size_t index = size_t(code - run.firstCode);
+        if (index < run.characters.size()) return run.characters[index];
+    }
+    return code;
+}
+
 std::optional<char> DocEncodingCode(char16_t character) {
     constexpr char16_t kNoBreakSpace = 0xA0, kSoftHyphen = 0xAD;
     if (character == kNoBreakSpace) return ' ';
@@ -45,13 +53,37 @@ std::string Escape(uint16_t code, int digits) {
     return escape;
 }
 
+std::u16string FromDocEncoding(std::string_view text) {
+    std::u16string characters;
+    for (uint8_t code : text) characters += CharacterOf(code);
+    return characters;
+}
+
+// From the bytes of a string.
+std::u16string Characters(std::string_view bytes) {
+    if (!bytes.starts_with(kUnicodeMark)) return FromDocEncoding(bytes);
+    std::u16string characters;
+    for (size_t i = kUnicodeMark.size(); i + 1 < bytes.size(); i += 2)
+        characters += char16_t(uint8_t(bytes[i]) << 8 | uint8_t(bytes[i + 1]));
+    return characters;
+}
+
+// The bytes of a string, in PDFDocEncoding if that has all the characters.
+std::string Encode(std::u16string_view characters) {
+    std::string text, unicode(kUnicodeMark);
+    for (char16_t character : characters) {
+        const std::optional<char> code = DocEncodingCode(character);
+        if (code && CharacterOf(*code) == character) text += *code;
+        unicode += {char(character >> 8), char(character)};
+    }
+    return text.size() == characters.size() && !text.starts_with(kUnicodeMark) ? text : unicode;
+}
+
 // `missing` returns what stands for a character without a code.
-template <class Missing> std::string Decode(LumObj string, Missing missing) {
-    std::string bytes = StringBytes(string);
+template <class Missing> std::string Decode(const std::string& bytes, Missing missing) {
     if (!bytes.starts_with(kUnicodeMark)) return bytes;
     std::string text;
-    for (size_t i = kUnicodeMark.size(); i + 1 < bytes.size(); i += 2) {
-        const char16_t character = char16_t(uint8_t(bytes[i]) << 8 | uint8_t(bytes[i + 1]));
+    for (char16_t character : Characters(bytes)) {
         if (const std::optional<char> code = DocEncodingCode(character))
             text += *code;
         else
@@ -70,16 +102,16 @@ std::string StringBytes(LumObj string) {
 }
 
 std::string StringText(LumObj string) {
-    return Decode(string, [](char16_t) { return '?'; });
+    return Decode(StringBytes(string), [](char16_t) { return '?'; });
 }
 
 std::string StringAsName(LumObj string) {
-    return Decode(string, [](char16_t character) { return Escape(character, 4); });
+    return Decode(StringBytes(string), [](char16_t character) { return Escape(character, 4); });
 }
 
 bool FitsDocEncoding(LumObj string) {
     bool fits = true;
-    Decode(string, [&](char16_t) {
+    Decode(StringBytes(string), [&](char16_t) {
         fits = false;
         return '?';
     });
@@ -90,18 +122,59 @@ LumObj NewString(LumDoc* doc, std::string_view text) {
     return LumNewString(doc, false, text.data(), int32_t(text.size()));
 }
 
-// Line ends and other control characters have no glyphs, and so no translation; they stay as they are.
-static std::string Translate(std::string text, void (*translate)(const void*, void*, int32_t)) {
+// Line ends and tabs have no glyphs, and so no translation; they stay as they are. Other characters without
+// one become what `missing` returns.
+template <class Missing>
+static std::string Translate(const std::string& text, void (*translate)(const void*, void*, int32_t),
+                             Missing missing) {
     std::string result(text.size(), ' ');
     translate(text.data(), result.data(), int32_t(text.size()));
     for (size_t i = 0; i < text.size(); i++) {
-        if (text[i] == '\r' || text[i] == '\n' || text[i] == '\t') result[i] = text[i];
+        if (text[i] == '\r' || text[i] == '\n' || text[i] == '\t')
+            result[i] = text[i];
+        else if (result[i] == ' ' && text[i] != ' ')
+            result[i] = missing(text[i]);
     }
     return result;
 }
 
-std::string ToHost(std::string text) { return Translate(std::move(text), PDXlateToHost); }
-std::string FromHost(std::string text) { return Translate(std::move(text), PDXlateToPDFDocEnc); }
+std::string ToHost(std::string text) {
+    return Translate(text, PDXlateToHost, [](uint8_t code) {
+        constexpr std::string_view kFrom128 = "*++.--f/<>-%\"\"\"\'\'\'";
+        const size_t index = size_t(code - 128);
+        return index < kFrom128.size() ? kFrom128[index] : '?';
+    });
+}
+
+std::string FromHost(std::string text) {
+    return Translate(text, PDXlateToPDFDocEnc, [](uint8_t) { return '?'; });
+}
+
+// The change lies between what the two texts have in common at their ends. Line ends are passed over, for an
+// editor changes them.
+std::string EditedString(const std::string& string, const std::string& text) {
+    const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
+    const std::string before = Decode(string, [](char16_t) { return '?'; });
+    std::u16string edited = FromDocEncoding(text), old = Characters(string),
+                   shown = FromDocEncoding(FromHost(ToHost(before)));
+    size_t oldDone = 0, editedDone = 0; // from the other end
+    for (int pass = 0; pass < 2; pass++) {
+        size_t i = 0, j = 0;
+        while (i + oldDone < old.size() && j + editedDone < edited.size()) {
+            if (isLineEnd(shown[i]))
+                i++;
+            else if (isLineEnd(edited[j]))
+                j++;
+            else if (shown[i] == edited[j])
+                edited[j++] = old[i++];
+            else
+                break;
+        }
+        oldDone = i, editedDone = j;
+        for (std::u16string* characters : {&edited, &old, &shown}) std::ranges::reverse(*characters);
+    }
+    return Encode(edited);
+}
 
 std::string WithoutSoftBreaks(const std::string& text) {
     std::string result;

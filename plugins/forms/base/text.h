@@ -18,8 +18,13 @@ bool FitsDocEncoding(LumObj string); // true for other objects
 
 LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 
-std::string ToHost(std::string text);
+std::string
+ToHost(std::string text); // characters that the result lacks become similar ones, or question marks
 std::string FromHost(std::string text);
+
+// The bytes of a string that is shown as host text, once one change there has made that `text`. The
+// characters that host text lacks are kept.
+std::string EditedString(const std::string& string, const std::string& text);
 
 // The editor marks the places where it has wrapped with line feeds, which this takes out. One that
 // follows neither a blank nor a carriage return parts two words, and stays as a line end.

@@ -40,6 +40,7 @@ public:
     const LumObj annot;
 
 private:
+    void BeforeKey() override { FollowText(); }
     bool Key(uint16_t key, int16_t modifiers) override;
     bool WillChange(size_t length, size_t replaced, std::string& text) override;
     void LostFocus() override;
@@ -50,6 +51,7 @@ private:
     void Place();
     EditContents Contents() const { return {FormsTextEditGetText(*editor_), popup_ ? popup_->Line() : -1}; }
     std::string TextValue() const;
+    void FollowText() { string_ = EditedString(string_, FromHost(FormsTextEditGetText(*editor_))); }
     void Store();
 
     UIPageView* const pageView_;
@@ -58,9 +60,10 @@ private:
     TextEditPtr editor_;
     std::unique_ptr<FormsComboPopup> popup_;
     size_t maxLength_ = 0;
-    EditContents offered_; // before the user did anything
-    EditContents first_;   // which Escape goes back to
-    EditContents stored_;  // for the field's present value
+    std::string string_, firstString_; // a text field's value with the characters that the editor cannot show
+    EditContents offered_;             // before the user did anything
+    EditContents first_;               // which Escape goes back to
+    EditContents stored_;              // for the field's present value
 };
 
 FormsEditRecord* EditOf(UIDoc* doc) {
@@ -72,14 +75,18 @@ FormsEditRecord* EditOf(UIDoc* doc) {
 
 void FormsEditRecord::MakeTextEditor() {
     const FormsTextProps properties = FormsTextPropsNew(annot);
-    editor_.reset(FormsTextEditNew({.editable = !(properties.fieldFlags & kFieldReadOnly),
+    const std::string text = WithoutSoftBreaks(properties.value);
+    const size_t lineEnds = std::ranges::count(text, '\r') + std::ranges::count(text, '\n');
+    const bool fits = text.size() + lineEnds <= kLongestEditedText;
+    editor_.reset(FormsTextEditNew({.editable = fits && !(properties.fieldFlags & kFieldReadOnly),
                                     .multiLine = properties.multiLine,
                                     .password = properties.password,
                                     .quadding = properties.quadding,
                                     .client = this},
                                    pageView_));
     maxLength_ = size_t(properties.maxLength);
-    FormsTextEditSetText(*editor_, WithoutSoftBreaks(properties.value));
+    string_ = firstString_ = properties.stored;
+    FormsTextEditSetText(*editor_, text);
     offered_ = first_ = stored_ = Contents();
 }
 
@@ -148,6 +155,7 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
     const auto keep = shared_from_this();
     if (key == VK_ESC) {
         FormsTextEditSetText(*editor_, first_.text);
+        string_ = firstString_;
         if (popup_) popup_->Choose(first_.line);
     }
     if (key == VK_TAB || key == VK_ENTER || key == VK_NEWLINE || key == VK_ESC) {
@@ -164,6 +172,7 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
 }
 
 bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& text) {
+    FollowText();
     if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_)
         return true;
     if (length >= maxLength_) return UISysBeep(0), false;
@@ -188,10 +197,12 @@ void FormsEditRecord::Store() {
     const EditContents contents = Contents();
     if (std::exchange(stored_, contents) == contents) return;
     if (contents != offered_) NoteEntry(annot);
+    FollowText();
     StoreEntry([&] {
         if (!popup_) {
             FormsTextProps properties = FormsTextPropsNew(annot);
             properties.value = TextValue();
+            properties.stored = string_;
             return FormsTextPropsApply(properties, annot);
         }
         if (contents.line >= 0) return FormsFieldSelectOption(FormsFieldFromAnnot(annot), contents.line);

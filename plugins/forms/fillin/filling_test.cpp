@@ -122,6 +122,28 @@ TEST_F(Filling, ManyLinesKeepTheirEndsAndAnUntouchedValueKeepsItsCharacters) {
     EXPECT_EQ(Edited(), "one\r\ntwo\r\nwwww wwww wwww");
 }
 
+TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
+    Show({"/T (a) /FT /Tx /V (5 \\240 \\205 6 \\240)" + Row(0),
+          "/T (b) /FT /Tx /Ff 4096 /V <FEFF0416000D000A04160041000A0416> /Subtype /Widget "
+          "/Rect [10 50 110 140]",
+          "/T (long) /FT /Tx /V (" + std::string(40000, 'i') + ")" + Row(7)});
+    Key("Home");
+    Type("1");
+    Key("End");
+    Key("Backspace");
+    Type("!");
+    Key("Tab");
+    EXPECT_EQ(Value(20), "15 \xA0 \x85 6 !");
+    Key("Ctrl+End");
+    Type("x");
+    Key("Tab");
+    EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(21))),
+              std::string("\xFE\xFF\x04\x16\0\r\x04\x16\0A\0\r\x04\x16\0x", 16));
+    Key("Backspace"); // in a text that does not fit into the editor
+    Key("Enter");
+    EXPECT_EQ(Value(22).size(), 40000u);
+}
+
 TEST_F(Filling, TheClipboardServesAllButPasswords) {
     Show({"/T (a) /FT /Tx /V (wxyz)" + Row(0), "/T (b) /FT /Tx /V (1234) /MaxLen 5" + Row(1),
           "/T (pin) /FT /Tx /Ff 12288 /V (secret)" + Row(2)});

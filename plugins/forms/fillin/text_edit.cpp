@@ -12,7 +12,6 @@
 namespace forms {
 namespace {
 
-constexpr int32_t kLongestText = kEndOfText - 1; // with its soft breaks it still fits into a string
 constexpr int32_t kBeepReadOnly = 1;
 
 MRESULT Send(const FormsTextEdit& editor, uint32_t forOneLine, uint32_t forMany, MPARAM mp1 = 0,
@@ -66,6 +65,7 @@ uint16_t ClientKey(const FormsTextEdit& editor, uint16_t key, uint16_t flags) {
 }
 
 bool FilterKey(FormsTextEdit& editor, uint16_t key, uint16_t flags) {
+    editor.client->BeforeKey();
     const uint16_t forClient = ClientKey(editor, key, flags);
     if (forClient) FormsTextEditKey(editor, forClient, ModifiersOfKey(key, flags));
     return !forClient;
@@ -85,7 +85,7 @@ FormsTextEdit* FormsTextEditNew(const FormsTextEditParams& params, UIPageView* p
     FormsTextEdit& editor = *made;
     if (editor.password) editor.multiLine = false; // only a field of one line hides its text
     editor.window = NewControl(pageView, editor.multiLine ? WC_MLE : WC_ENTRYFIELD, StyleOf(editor));
-    Send(editor, EM_SETTEXTLIMIT, MLM_SETTEXTLIMIT, kLongestText);
+    Send(editor, EM_SETTEXTLIMIT, MLM_SETTEXTLIMIT, kLongestEditedText);
     FormsEditFilterNew(
         editor.window,
         {.key = [&editor](uint16_t key, uint16_t flags) { return FilterKey(editor, key, flags); },

@@ -10,10 +10,12 @@ namespace forms {
 
 inline constexpr uint16_t kKeyLineEnd = '\r'; // the main Enter key in an editor of many lines
 inline constexpr int32_t kEndOfText = INT16_MAX;
+inline constexpr size_t kLongestEditedText = kEndOfText - 1; // a line end counts twice; a longer text is cut
 
 // Its procedures may destroy the editor.
 class TextEditClient {
 public:
+    virtual void BeforeKey() = 0; // any key, also those with which the control deals alone
     // Gets characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box VK_UP and
     // VK_DOWN. Returns whether the key is dealt with.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;

@@ -10,13 +10,13 @@ namespace {
 
 std::string HostText(LumObj value) { return ToHost(FormsValueToText(value)); }
 
-LumObj NewValue(LumDoc* doc, LumType type, const std::string& text) {
+LumObj NewValue(LumDoc* doc, LumType type, const std::string& text, const std::string& editedFrom) {
     switch (type) {
     case kLumInteger: return LumDirectInteger(int32_t(std::strtol(text.c_str(), nullptr, 10)));
     case kLumFixed: return LumDirectFixed(RTHFTClientCStringToFixed(text.c_str()));
     case kLumBoolean: return LumDirectBoolean(FormsValueToText(LumDirectBoolean(true)).starts_with(text[0]));
     case kLumName: return LumDirectName(RTAtomFromString(text.c_str()));
-    case kLumString: return NewString(doc, text);
+    case kLumString: return NewString(doc, EditedString(editedFrom, text));
     default: return {};
     }
 }
@@ -54,14 +54,15 @@ std::string FormsGetFieldValueText(LumObj annot) {
     return HostText(FormsFieldGetValue(FormsFieldFromAnnot(annot)));
 }
 
-void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& hostText) {
+void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& hostText,
+                            const std::string& editedFrom) {
     FormField* field = FormsFieldFromAnnot(annot);
     if (!field) return;
     if (hostText.empty()) return FormsFieldSetValue(field, {});
     const std::string text = FromHost(hostText);
     const int32_t option = type == kLumName || type == kLumString ? FormsFindOptionByText(field, text) : -1;
     if (option >= 0) return FormsFieldSelectOption(field, option);
-    const LumObj value = NewValue(LumObjGetDoc(annot), type, text);
+    const LumObj value = NewValue(LumObjGetDoc(annot), type, text, editedFrom);
     const AtExit destroy([&] { RTTryInCleanUp([&] { LumObjDestroy(value); }); });
     FormsFieldSetValue(field, value);
 }

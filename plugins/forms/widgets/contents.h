@@ -7,8 +7,10 @@ namespace forms {
 
 std::string FormsGetFieldName(LumObj annot);
 std::string FormsGetFieldValueText(LumObj annot);
-// Makes a value of the type and sets it. An empty text clears the field; that of an option selects it.
-void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text);
+// Makes a value of the type and sets it. An empty text clears the field; that of an option selects it. A
+// string gets the characters that the text lacks from the one that it was edited from.
+void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text,
+                            const std::string& editedFrom = "");
 
 struct ChoiceOption {
     std::string display;

@@ -36,6 +36,7 @@ FormsTextProps FormsTextPropsNew(LumObj annot) {
     FormField* field = FormsFieldFromAnnot(annot);
     properties.kind = names::Text;
     properties.value = FormsGetFieldValueText(annot);
+    properties.stored = StringBytes(FormsFieldGetValue(field));
     properties.defaultValue = ToHost(FormsValueToText(FormsGetAttribute(field, kAttributeDefaultValue)));
     properties.multiLine = properties.fieldFlags & kFieldMultiLine;
     properties.password = properties.fieldFlags & kFieldPassword;
@@ -53,7 +54,7 @@ void FormsTextPropsApply(FormsTextProps& properties, LumObj annot) {
     FormField* field = FormsFieldFromAnnot(annot);
     const bool whole = FormsFieldHasWidgetMark(field);
     if (!whole || WantsNewAppearance(field, annot))
-        FormsSetFieldValueText(annot, kLumString, properties.value);
+        FormsSetFieldValueText(annot, kLumString, properties.value, properties.stored);
     if (!whole) return;
     FormsSetMaxLen(field, properties.maxLength);
     const std::string byDefault = FromHost(properties.defaultValue);
@@ -84,7 +85,8 @@ void FormsChoicePropsApply(FormsChoiceProps& properties, LumObj annot) {
     if (isList) FormsSetTopIndex(field, properties.topIndex);
     if (!FormsFieldHasWidgetMark(field)) {
         if (properties.value.empty()) return FormsFieldReset(field);
-        return FormsSetFieldValueText(annot, kLumString, properties.value);
+        return FormsSetFieldValueText(annot, kLumString, properties.value,
+                                      StringBytes(FormsFieldGetValue(field)));
     }
 
     FormsWriteChoiceOptions(annot, properties.options);

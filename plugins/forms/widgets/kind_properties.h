@@ -11,6 +11,8 @@ namespace forms {
 
 struct FormsTextProps : FormsWidgetProps {
     std::string value, defaultValue;
+    std::string
+        stored; // the value as the string in the document, which may have characters that host text lacks
     bool multiLine = false, password = false;
     int32_t maxLength = 0; // 0: none
 };
