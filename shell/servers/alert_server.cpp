@@ -54,7 +54,7 @@ int32_t ButtonNumber(const Answers& answers, uint32_t answer) {
 // An icon that is none of the usual ones is the number of a pointer among the program's resources.
 int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels& labels) {
     constexpr uint32_t kIcons[] = {0, MB_ERROR, MB_WARNING, MB_QUERY};
-    constexpr Answers kAnswers = {MBID_YES, MBID_NO, MBID_IGNORE};
+    constexpr Answers kAnswers = {MBID_YES, MBID_CANCEL, MBID_IGNORE}; // Esc and closing: the second
     const bool usual = icon >= 0 && icon < int32_t(std::size(kIcons));
     MB2INFO info = {.icon = usual ? 0 : WinLoadPointer(platform::ProgramModule(), icon),
                     .style = MB_MOVEABLE | (usual ? kIcons[icon] : MB_CUSTOMICON)};

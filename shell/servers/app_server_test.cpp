@@ -28,7 +28,7 @@ TEST_F(Servers, AlertsAnswerWithTheNumberOfTheButton) {
         {"OK", "Cancel", nullptr, "Enter", 1},   {"OK", "Cancel", nullptr, "Esc", 2},
         {"Yes", "No", "Cancel", "Esc", 3},       {"Yes", "No", "Cancel", "Alt+y", 1},
         {"&Keep", "&Drop", "A&ll", "Enter", 2},  {"&Keep", "&Drop", "A&ll", "Alt+l", 3},
-        {"&Keep", "&Drop", nullptr, "Alt+d", 2},
+        {"&Keep", "&Drop", nullptr, "Alt+d", 2}, {"&Keep", "&Drop", "A&ll", "Esc", 2},
     };
     for (const auto& [first, second, third, key, number] : cases) {
         Answer(key);

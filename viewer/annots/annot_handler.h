@@ -10,6 +10,8 @@ using PDAnnot = LumObj;
 
 inline constexpr int32_t kAnnotInvisible = 0x01; // a flag: not shown unless a handler knows it
 
+inline constexpr int32_t kAnnotCoversText = 1; // a handler's flag: selected text does not show through
+
 inline constexpr Fixed kLinkLayer = kFixedOne;
 inline constexpr Fixed kDefaultAnnotLayer = 2 * kFixedOne;
 inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
@@ -18,7 +20,7 @@ inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 // rectangles are in the page view's device space. An answer of true means "handled" or "inside".
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);
-    int32_t flags = 0; // for the owner
+    int32_t flags = 0;
     RTBool (*DoClick)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x, int16_t y,
                       int16_t modifiers, int16_t clicks) = nullptr;
     RTBool (*AdjustCursor)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,

@@ -236,7 +236,7 @@ static void AnnotDoProperties(UIAnnotHandler*, PDAnnot, UIDoc*) {} // this viewe
 
 void UIAppRegisterTextAnnotHandler() {
     RegisterBuiltInHandler({
-        .flags = 1,
+        .flags = kAnnotCoversText,
         .DoClick = DoClick,
         .AdjustCursor = AdjustCursor,
         .InViewBBox = InViewBBox,

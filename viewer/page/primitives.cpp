@@ -6,6 +6,7 @@
 #include "graphics/drawlib.h"
 #include "support/atom.h"
 #include "support/quad.h"
+#include "viewer/annots/annot_handler.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/page/drag.h"
@@ -251,7 +252,7 @@ void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, in
     const UIRect page = PageRect(pageView);
     UIPageViewUIRegionSetRect(pageView, region, &page);
     for (const AnnotEntry& entry : AnnotEntries(pageView)) {
-        if (PDAnnotGetFlags(entry.annot) & flags)
+        if (entry.handler->flags & flags)
             UIRegionDiff(region, RegionOfRect(pageView->view, ToView(pageView, entry.rect)).get(), region);
     }
 }

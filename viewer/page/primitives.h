@@ -65,7 +65,7 @@ VELX_API void UIPageViewGetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewSetCanvasClip(UIPageView* pageView, UIRegion* region);
 VELX_API void UIPageViewUIRegionSetRect(UIPageView* pageView, UIRegion* region, const UIRect* rect);
 VELX_API void UIPageViewUIRegionSetQuad(UIPageView* pageView, UIRegion* region, const Quad* quad);
-// The page without those annotations that have one of the flags.
+// The page without those annotations whose handler has one of the flags.
 VELX_API void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, int32_t flags);
 
 // What is being drawn while the drawing procedures run; at other times, and for null, everything.

@@ -6,6 +6,7 @@
 #include "support/memory.h"
 #include "support/quad.h"
 #include "support/util.h"
+#include "viewer/annots/annot_handler.h"
 #include "viewer/base/geometry.h"
 #include "viewer/base/system.h"
 #include "viewer/page/page_view.h"
@@ -17,7 +18,6 @@
 namespace viewer {
 namespace {
 
-constexpr int32_t kAnnotCoversText = 1; // among the flags of an annotation's handler
 constexpr uint32_t kTicksBeforeWaitCursor = 60;
 
 // --- Shapes ----------------------------------------------------------------------

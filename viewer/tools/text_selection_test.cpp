@@ -178,6 +178,17 @@ TEST_F(TextSelectionTest, TheGapBetweenWordsIsFilledUnlessItIsWide) {
     EXPECT_EQ(Pixel(At(0, 60, 103)), 0xFFFFFFu);
 }
 
+TEST_F(TextSelectionTest, DoesNotShowThroughANoteOnTheText) {
+    OpenPages({Words(5, 150, "in sight") + Words(60, 130, "below the note")}, "",
+              "/Annots [<</Subtype /Text /Open true /C [1 1 0] /Rect [50 90 150 190]>>]");
+    const UIRect32 note = {At(0, 50, 0).x, At(0, 0, 190).y, At(0, 150, 0).x, At(0, 0, 90).y};
+    const auto page = Picture(), window = Pixels(note);
+    Menu("SelectAll");
+    EXPECT_GT(Changed(page), 0);
+    EXPECT_EQ(Pixels(note), window);
+    EXPECT_EQ(ChangedByRedrawing(), 0);
+}
+
 TEST_F(TextSelectionTest, SelectAllTakesThePagesInSightOrTheArticle) {
     Objects objects = Pages({Words(20, 150, "one") + Words(20, 50, "aside"), "", Words(20, 150, "three"),
                              Words(20, 150, "four"), Words(20, 150, "five")},
