@@ -5,6 +5,7 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/file.h>
 
 namespace platform {
 
@@ -20,6 +21,7 @@ LATE_FUNCTION(sqlite, sqlite3_close_v2);
 LATE_FUNCTION(sqlite, sqlite3_column_blob);
 LATE_FUNCTION(sqlite, sqlite3_column_bytes);
 LATE_FUNCTION(sqlite, sqlite3_column_int64);
+LATE_FUNCTION(sqlite, sqlite3_db_config);
 LATE_FUNCTION(sqlite, sqlite3_errmsg);
 LATE_FUNCTION(sqlite, sqlite3_exec);
 LATE_FUNCTION(sqlite, sqlite3_finalize);
@@ -32,7 +34,11 @@ LATE_FUNCTION(sqlite, sqlite3_step);
 constexpr int kPatience = 20000; // milliseconds to wait for another process's transaction
 
 void Check(sqlite3* database, int result) {
-    if (result != SQLITE_OK) throw DatabaseError(sqlite3_errmsg(database), result == SQLITE_FULL);
+    if (result == SQLITE_OK) return;
+    DatabaseError error(sqlite3_errmsg(database));
+    error.isDiskFull = result == SQLITE_FULL;
+    error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+    throw error;
 }
 
 // Changing the journal mode of a new file fails at once while another process does the same.
@@ -93,17 +99,45 @@ std::vector<uint8_t> Statement::Bytes(int column) const {
     return {data, data + sqlite3_column_bytes(statement_.get(), column)};
 }
 
-Database::Database(const std::string& hostPath)
+Database::Database(const std::string& hostPath, IfDamaged ifDamaged)
     : database_(nullptr, [](sqlite3* database) { sqlite3_close_v2(database); }) {
-    if (!sqlite.Load()) throw DatabaseError(LateLibraryProblem(), false);
+    if (!sqlite.Load()) throw DatabaseError(LateLibraryProblem());
     CreatePrivately(hostPath);
     sqlite3* opened = nullptr;
     const int result = sqlite3_open_v2(hostPath.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
     database_.reset(opened);
     Check(opened, result);
     sqlite3_busy_timeout(opened, kPatience);
+    if (ifDamaged == IfDamaged::Empty && !IsSound()) {
+        // Another process may have seen the damage too, and must not empty what this one fills again.
+        const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
+        const Descriptor alone(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        flock(*alone, LOCK_EX);
+        if (!IsSound()) Empty();
+    }
     UseWriteAheadLog(opened);
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
+}
+
+bool Database::IsSound() {
+    try {
+        Statement check = Query("PRAGMA quick_check(1)");
+        return check.Next() && check.Text(0) == "ok";
+    } catch (const DatabaseError& error) {
+        if (!error.isDamaged) throw;
+        return false;
+    }
+}
+
+// In place, for other processes may have it open.
+void Database::Empty() {
+    const auto setReset = [this](int isOn) {
+        Check(database_.get(),
+              sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_RESET_DATABASE, isOn, nullptr));
+    };
+    setReset(1);
+    Execute("VACUUM");
+    setReset(0);
 }
 
 void Database::Execute(const char* sql) {

@@ -28,8 +28,8 @@ struct sqlite3_stmt;
 namespace platform {
 
 struct VELX_TYPE DatabaseError : std::runtime_error {
-    DatabaseError(const std::string& text, bool full) : runtime_error(text), isDiskFull(full) {}
-    bool isDiskFull;
+    using runtime_error::runtime_error;
+    bool isDiskFull = false, isDamaged = false;
 };
 
 class VELX_TYPE Statement {
@@ -57,8 +57,9 @@ private:
 
 class VELX_TYPE Database {
 public:
-    // A missing file is made, readable by its owner only.
-    explicit Database(const std::string& hostPath);
+    // A missing file is made, readable by its owner only. A damaged one can be emptied where little is lost.
+    enum class IfDamaged { Fail, Empty };
+    explicit Database(const std::string& hostPath, IfDamaged ifDamaged = IfDamaged::Fail);
 
     // Statements without values, separated by semicolons.
     void Execute(const char* sql);
@@ -84,6 +85,8 @@ public:
 private:
     friend class Transaction;
     int Changes();
+    bool IsSound();
+    void Empty();
 
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };

@@ -182,6 +182,20 @@ TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {
     EXPECT_EQ(Waiting(), "");
 }
 
+TEST_F(Spooler, BeginsAnewWhenItsDatabaseIsDamaged) {
+    constexpr int kPage = 4096;
+    for (const int place : {0, 2 * kPage}) {
+        SplHoldQueue(nullptr, "FILES");
+        EXPECT_TRUE(Print("lost"));
+        std::fstream file(top / "SPOOL/SPOOLER.DB");
+        file.seekp(place) << std::string(kPage, 'x') << std::flush;
+        EXPECT_EQ(Waiting(), "");
+        EXPECT_EQ(SpoolFiles(), 0u);
+        EXPECT_TRUE(Print("new"));
+    }
+    EXPECT_EQ(PrintedFiles(), (Files{{"new.ps", "%!"}, {"new 2.ps", "%!"}}));
+}
+
 TEST_F(Spooler, AFileIsReplacedOnlyByAWholeJob) {
     fs::create_directory(top / "PRINTED");
     std::ofstream(top / "PRINTED/out.ps") << "old";

@@ -30,6 +30,8 @@ constexpr char kTables[] = R"(
     INSERT INTO last_job VALUES (0);
     PRAGMA user_version = 1)";
 
+constexpr char kJobData[] = ".SPL";
+
 std::string MakeSpoolFolder() {
     const std::string folder = HostPath("C:\\SPOOL").value_or("");
     std::error_code error; // shows when the database is opened
@@ -46,7 +48,7 @@ uint16_t StatusOf(uint16_t state, bool isHeld, bool hasFailed) {
 
 } // namespace
 
-Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
+Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB", Database::IfDamaged::Empty) {
     Transaction change(db);
     if (db.Has("SELECT 1 FROM pragma_user_version WHERE user_version = 0")) Furnish();
     ClearUp();
@@ -55,6 +57,10 @@ Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
 
 void Store::Furnish() {
     db.Execute(kTables);
+    // Data that only a damaged database knew of.
+    std::error_code ignored;
+    for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
+        if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
     const auto add = [&](const char* name, Driver driver, const std::string& what) {
         const char* driverName = kDriverNames[int(driver)];
         AddDevice({.name = name, .logicalAddress = kFolderPort, .comment = what, .drivers = driverName});
@@ -192,7 +198,7 @@ void Store::DeleteJob(uint16_t job) {
     unlink(JobPath(job).c_str());
 }
 
-std::string Store::JobPath(uint16_t job) const { return folder_ + "/" + std::to_string(job) + ".SPL"; }
+std::string Store::JobPath(uint16_t job) const { return folder_ + "/" + std::to_string(job) + kJobData; }
 
 Descriptor Store::LockJob(uint16_t job, int flags) const {
     Descriptor file(open(JobPath(job).c_str(), flags | O_CLOEXEC, 0600));
