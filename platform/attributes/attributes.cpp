@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr size_t kMaxName = 255, kMaxValue = 65535, kTypeAndLength = 4;
+constexpr size_t kMaxName = 255, kTypeAndLength = 4;
 constexpr char kTable[] = R"(
     CREATE TABLE IF NOT EXISTS attribute (folder TEXT, file TEXT, name TEXT COLLATE NOCASE, value,
                                           PRIMARY KEY (folder, file, name)) WITHOUT ROWID)";
@@ -84,7 +84,8 @@ APIRET QueryAttribute(std::string_view path, std::string_view name, std::string*
 }
 
 APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value) {
-    if (name.empty() || name.size() > kMaxName || value.size() > kMaxValue) return ERROR_INVALID_PARAMETER;
+    if (name.empty() || name.size() > kMaxName || value.size() > kLongestAttribute)
+        return ERROR_INVALID_PARAMETER;
     const std::span bytes(reinterpret_cast<const uint8_t*>(value.data()), value.size());
     return WithFile(path, value.empty() ? Missing::Skip : Missing::Make, [&](Database& db, const Key& key) {
         if (value.empty())
@@ -92,15 +93,6 @@ APIRET SetAttribute(std::string_view path, std::string_view name, std::string_vi
                    name);
         else
             db.Run("REPLACE INTO attribute VALUES (?, ?, ?, ?)", key.folder, key.file, name, bytes);
-    });
-}
-
-APIRET QueryAttributeNames(std::string_view path, std::vector<std::string>* names) {
-    names->clear();
-    return WithFile(path, Missing::Skip, [&](Database& db, const Key& key) {
-        Statement rows =
-            db.Query("SELECT name FROM attribute WHERE folder = ? AND file = ?", key.folder, key.file);
-        while (rows.Next()) names->push_back(rows.Text(0));
     });
 }
 

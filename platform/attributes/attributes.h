@@ -2,7 +2,7 @@
 //
 // They are kept in one database on the boot drive, by the place of the file on the host, so nothing
 // is written beside the user's files. The calls of file_operations.h carry them along. A name is
-// compared without regard to case. A value begins with its type word, and has up to 65,535 bytes.
+// compared without regard to case. A value begins with its type word.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -20,10 +20,11 @@ enum : uint16_t { EAT_ASN1 = 0xFFDD, EAT_MVST = 0xFFDE, EAT_MVMT = 0xFFDF };
 
 namespace platform {
 
+inline constexpr size_t kLongestAttribute = 0xFFFF;
+
 // All answer ERROR_FILE_NOT_FOUND for a file that is not there. An empty value is none.
 VELX_TYPE APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value);
 VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value);
-VELX_TYPE APIRET QueryAttributeNames(std::string_view path, std::vector<std::string>* names);
 
 // The same for the types that have a length word before their data. Empty data is none.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);

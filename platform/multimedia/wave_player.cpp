@@ -1,34 +1,22 @@
 // SDL decodes the file, and converts its samples where the sound card wants others.
 #include "platform/multimedia/wave_player.h"
 
-#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/multimedia/late_audio.h"
 #include "platform/multimedia/mci.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <string>
 #include <utility>
-#include <vector>
 
 namespace platform::multimedia {
 namespace {
 
-constexpr int64_t kLargestFile = 1 << 30;
+constexpr size_t kLargestFile = 1 << 30;
 constexpr int kLowestRate = 1000, kHighestRate = 384000, kMostChannels = 8;
 constexpr int kBuffersPerSecond = 40;
 constexpr int kBuffersUnderWay = 3; // between us and the loudspeaker
-
-uint32_t ReadWholeFile(const char* path, std::vector<char>* bytes) {
-    FileHandle file = 0;
-    if (OpenFile(path, Access::Read, &file) != 0) return MCIERR_FILE_NOT_FOUND;
-    int64_t length = 0;
-    size_t done = 0;
-    if (FileLength(file, &length) == 0 && length <= kLargestFile) {
-        bytes->resize(size_t(length));
-        ReadFile(file, bytes->data(), bytes->size(), &done);
-    }
-    CloseFile(file);
-    return done > 0 && done == bytes->size() ? MCIERR_SUCCESS : MCIERR_INVALID_MEDIA_TYPE;
-}
 
 } // namespace
 
@@ -56,8 +44,10 @@ uint32_t WavePlayer::Open(const char* path) {
 }
 
 uint32_t WavePlayer::Decode(const char* path, SDL_AudioSpec* format) {
-    std::vector<char> file;
-    if (uint32_t code = ReadWholeFile(path, &file)) return code;
+    std::string file;
+    const int error = ReadWholeFile(path, kLargestFile, &file);
+    if (error && error != EMSGSIZE) return MCIERR_FILE_NOT_FOUND;
+    if (file.empty()) return MCIERR_INVALID_MEDIA_TYPE;
     if (!sdl.Load()) return MCIERR_HARDWARE;
     uint8_t* samples = nullptr;
     uint32_t size = 0;

@@ -2,12 +2,13 @@
 //
 // The file is a signature and records of one size. A record is a fixed part and then its texts, which
 // the fixed part names by their offsets in the record. It never holds a password.
+#include "platform/control/files/whole_file.h"
 #include "platform/network/accounts.h"
 #include "platform/network/bytes.h"
-#include "platform/network/whole_files.h"
 #include "rexx/lan/call.h"
 
 #include <algorithm>
+#include <cerrno>
 
 namespace lan {
 
@@ -88,22 +89,20 @@ std::string Insert(Text server, std::string_view record, const Password& passwor
     return formatTextMessage(code ? kAlreadyExists : kSuccessfullyAdded, getMessage(kUserid) + ' ' + name);
 }
 
-Message WriteFailure(APIRET code) {
-    return code == ERROR_DISK_FULL ? kCannotWriteUseridDataToFile : kCannotOpenFile;
-}
+Message WriteFailure(int error) { return error == ENOSPC ? kCannotWriteUseridDataToFile : kCannotOpenFile; }
 
 } // namespace
 
 // Behind a record that is cut short, no other could be read again.
 std::string DumpUser(Call& call) {
     std::string bytes;
-    const APIRET found = ReadWholeFile(call[1], kLargestFile, &bytes);
-    const bool isNew = found == ERROR_FILE_NOT_FOUND;
-    if (found && !isNew) return getMessage(kCannotOpenFile);
+    int error = platform::ReadWholeFile(call[1], kLargestFile, &bytes);
+    const bool isNew = error == ENOENT;
+    if (error && !isNew) return getMessage(kCannotOpenFile);
     if (!isNew && (!bytes.starts_with(kSignature) || bytes.size() % kRecordBytes != kSignature.size()))
         return getMessage(kWrongUseridDumpFileType);
-    const APIRET code = AppendToFile(call[1], (isNew ? kSignature : "") + RecordOf(call[0], call[2]));
-    return code ? getMessage(WriteFailure(code)) : kSuccess;
+    error = platform::AppendToFile(call[1], (isNew ? kSignature : "") + RecordOf(call[0], call[2]));
+    return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
 // An earlier file of that name stays until the new one is whole.
@@ -113,17 +112,17 @@ std::string DumpAllUsers(Call& call) {
         for (Text name : Get(NetUserEnum, call[0])) bytes += RecordOf(call[0], name);
     };
     Insist(NetChangeTogether(collect), kCannotListUserids);
-    const APIRET code = ReplaceWholeFile(call[1], bytes);
-    return code ? getMessage(WriteFailure(code)) : kSuccess;
+    const int error = platform::ReplaceWholeFile(call[1], bytes);
+    return error ? getMessage(WriteFailure(error)) : kSuccess;
 }
 
 // The password is hashed once for all of them.
 std::string InsertAllUsers(Call& call) {
     const auto log = [file = call[2]](Text text) {
-        if (AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};
+        if (platform::AppendToFile(file, text)) throw Answer{getMessage(kCannotOpenLogFile)};
     };
     std::string bytes;
-    if (ReadWholeFile(call[1], kLargestFile, &bytes)) return getMessage(kCannotOpenFile);
+    if (platform::ReadWholeFile(call[1], kLargestFile, &bytes)) return getMessage(kCannotOpenFile);
     log("");
     if (!bytes.starts_with(kSignature)) return getMessage(kWrongUseridDumpFileType);
 

@@ -2,8 +2,8 @@
 
 #include "desktop/classes/wrdclass/resources.h"
 #include "desktop/classes/wrdclass/word_processor.h"
-#include "desktop/tools/common/whole_file.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include <algorithm>
@@ -56,11 +56,11 @@ WPFolder* FolderWithId(const std::string& id) {
 void CreateATemplate(const std::string& sourceFolder, const std::string& title, WPFolder* folder) {
     const std::string source = sourceFolder + title;
     std::string bytes;
-    if (desktools::ReadWholeFile(source, &bytes, kLargestTemplate) != NO_ERROR) return;
+    if (platform::ReadWholeFile(source, kLargestTemplate, &bytes)) return;
     auto* made = dynamic_cast<WPFileSystem*>(
         somFindClass(kClassName)->wpclsNew(title, SetupString("TEMPLATE=YES;NODELETE=NO;"), folder));
     if (!made) return;
-    if (desktools::WriteWholeFile(made->wpQueryRealName(), bytes) == NO_ERROR)
+    if (platform::ReplaceWholeFile(made->wpQueryRealName(), bytes) == 0)
         DosDelete(source.c_str());
     else
         made->wpFree();

@@ -1,9 +1,9 @@
 #include "desktop/tools/backup/backup_folder.h"
 
 #include "desktop/tools/common/format.h"
-#include "desktop/tools/common/whole_file.h"
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/whole_file.h"
 
 using namespace platform;
 
@@ -54,7 +54,7 @@ void NewBackup::RemoveIcons() {
 
 std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, const std::string& longName) {
     const std::string path = Format("%sDKSV%4.4d.NEW", folder_.c_str(), icons_);
-    if (WriteWholeFile(path, icon) != NO_ERROR) {
+    if (ReplaceWholeFile(path, icon)) {
         RemoveFile(path);
         lacksIcon_ = true;
         return std::nullopt;

@@ -4,6 +4,7 @@
 #include "desktop/tools/boxes/screen.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -53,16 +54,12 @@ std::string FindAttributeFile() {
 } // namespace
 
 void boxes::ReadAttributeFile() {
-    platform::FileHandle file = 0;
-    if (platform::OpenFile(FindAttributeFile(), platform::Access::Read, &file) != 0) return;
-    uint8_t bytes[kFileBytes + 1];
-    size_t count = 0;
-    const int error = platform::ReadFile(file, bytes, sizeof bytes, &count);
-    platform::CloseFile(file);
-    if (error || count != kFileBytes) return;
-    box_set_first_word(uint16_t(bytes[0] | bytes[1] << 8));
-    box_set_beep(uint16_t(bytes[2] | bytes[3] << 8));
-    std::copy_n(bytes + kWordBytes, kAttrCount, table.attributes);
+    const std::string bytes = platform::ReadWholeFile(FindAttributeFile(), kFileBytes);
+    if (bytes.size() != kFileBytes) return;
+    const auto word = [&](size_t at) { return uint16_t(uint8_t(bytes[at]) | uint8_t(bytes[at + 1]) << 8); };
+    box_set_first_word(word(0));
+    box_set_beep(word(2));
+    std::copy_n(bytes.begin() + kWordBytes, kAttrCount, table.attributes);
 }
 
 void box_set_config_dir(const char* directory) {

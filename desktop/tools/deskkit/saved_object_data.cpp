@@ -1,10 +1,10 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
@@ -88,7 +88,7 @@ std::string StoredRecordOfFile(const std::string& path) {
     std::string bytes;
     if (isDrive || isShare) {
         const char* name = isShare || IsNetworkDrive(path) ? "\\WP SHARE. SF" : "\\WP ROOT. SF";
-        if (desktools::ReadWholeFile(path + name, &bytes, kMaxRootFile) == NO_ERROR) return bytes;
+        if (platform::ReadWholeFile(path + name, kMaxRootFile, &bytes) == 0) return bytes;
     }
     GetEAValue(FilePath(path).c_str(), ".CLASSINFO", &bytes);
     return bytes;

@@ -1,6 +1,5 @@
 // Abstract objects have no file: the user profile holds their records, and for each folder a list of
 // those in it. This check joins the two, and goes through the objects folder by folder.
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -9,6 +8,7 @@
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>
@@ -35,9 +35,8 @@ std::set<HOBJECT> ReadDockHandles() {
     constexpr size_t kInUseOffset = 1, kCountOffset = 38, kLargestFile = 1 << 20;
     std::set<HOBJECT> handles;
     for (unsigned tray = 0; tray < kTrays; tray++) {
-        std::string bytes;
-        desktools::ReadWholeFile(Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), &bytes,
-                                 kLargestFile);
+        const std::string bytes = platform::ReadWholeFile(
+            Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), kLargestFile);
         if (bytes.size() <= kCountOffset || !bytes[kInUseOffset]) continue;
         ByteReader reader(std::string_view(bytes).substr(kCountOffset));
         for (uint32_t count = reader.Number(4); count > 0 && reader.HasMore(); count--)

@@ -1,8 +1,9 @@
 // The registered classes, whose modules must load, and the classes whose folders are startup folders.
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/modules/load_module.h"
 #include "platform/control/text/code_page.h"
 
@@ -50,14 +51,9 @@ void CheckClass(const OBJCLASS& each) {
 
 bool AppendToStartupFile(const std::string& path, const std::string& name) {
     std::string text = kStartupFileHeader;
-    if (platform::FileExists(path) && desktools::ReadWholeFile(path, &text, kLargestStartupFile))
-        return false;
+    if (platform::FileExists(path) && platform::ReadWholeFile(path, kLargestStartupFile, &text)) return false;
     if (!text.empty() && !text.ends_with('\n')) text += '\n';
-    const std::string draft = path + '$';
-    const bool done =
-        !desktools::WriteWholeFile(draft, text + name + '\n') && !platform::ReplaceFile(draft, path);
-    if (!done) platform::RemoveFile(draft);
-    return done;
+    return platform::ReplaceWholeFile(path, text + name + '\n') == 0;
 }
 
 } // namespace
@@ -93,7 +89,7 @@ bool AddStartupClass(const std::string& name, bool write) {
 void LoadStartupClasses() {
     const std::string path = OwnFile(kStartupFile);
     std::string text;
-    if (desktools::ReadWholeFile(path, &text, kLargestStartupFile) != NO_ERROR)
+    if (platform::ReadWholeFile(path, kLargestStartupFile, &text))
         return void(LogMessage(kImportant, "%s not found!\n", path.c_str()));
     std::istringstream lines(text);
     for (std::string line, name; std::getline(lines, line);) {

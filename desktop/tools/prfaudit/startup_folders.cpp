@@ -1,6 +1,5 @@
 // The list of startup folders and the folders of a startup class must agree. The scan of the disks looks
 // for such folders everywhere, and for folders of classes that are gone.
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/checks.h"
@@ -9,6 +8,8 @@
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
@@ -121,9 +122,8 @@ std::string TopOfScan(char letter) {
 
 void ReadArchiveBase() {
     constexpr size_t kOffset = 6, kLength = 259, kLargestFile = 1 << 20;
-    std::string bytes;
-    desktools::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), &bytes,
-                             kLargestFile);
+    const std::string bytes =
+        platform::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), kLargestFile);
     if (bytes.size() < kOffset + kLength) return;
     ArchiveBase = bytes.substr(kOffset, kLength).c_str();
     platform::UpperCase(ArchiveBase.data());

@@ -1,6 +1,5 @@
 // The start of a run: what the running system is, whether the wishes can be met, and the files that
 // have to be fetched from install diskettes while the drive is still free.
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
@@ -9,6 +8,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/modules/modules.h"
 #include "platform/control/processes/processes.h"
 
@@ -26,7 +26,7 @@ std::vector<std::string> madeFolders;                   // the outer one first
 void DetectRelease() {
     constexpr size_t kCurrentAt = 47, kPriorAt = 55, kLength = 4;
     std::string bytes;
-    run.GA300 = desktools::ReadWholeFile(OnBoot("\\OS2\\INSTALL\\SYSLEVEL.OS2"), &bytes, 1 << 16) != NO_ERROR;
+    run.GA300 = platform::ReadWholeFile(OnBoot("\\OS2\\INSTALL\\SYSLEVEL.OS2"), 1 << 16, &bytes) != 0;
     bytes.resize(kPriorAt + kLength, ' ');
     currentLevel = bytes.substr(kCurrentAt, kLength);
     priorLevel = bytes.substr(kPriorAt, kLength);

@@ -1,9 +1,9 @@
 // The boot record, the loader, the kernel and the drivers and tables that no line of CONFIG.SYS asks for.
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "desktop/tools/sysclone/target.h"
 #include "desktop/tools/sysclone/text_file.h"
+#include "platform/control/files/whole_file.h"
 
 namespace sysclone {
 
@@ -30,10 +30,11 @@ void CopyLoaderMessages() {
     const std::string source = OnBoot("\\OS2LDR.MSG"), target = OnTarget("\\OS2LDR.MSG");
     if (!run.SwapsDiskettes()) return Copy_IT(source, target);
     std::string bytes;
-    APIRET code = desktools::ReadWholeFile(source, &bytes, 1 << 20);
+    int error = platform::ReadWholeFile(source, 1 << 20, &bytes);
     Overwrite(&bytes, "Installation", Format("SYSCLONE Version  %04X", SYSCLONE_Version).substr(0, 21));
     Overwrite(&bytes, "OS/2 Disk", "SYSCLONE Boot DISK 2");
-    if (code || (code = desktools::WriteWholeFile(target, bytes))) CopyFailed(code, source, target);
+    if (!error) error = platform::ReplaceWholeFile(target, bytes);
+    if (error) CopyFailed(platform::ReturnCodeOf(error), source, target);
 }
 
 void Build_ABIOS() {

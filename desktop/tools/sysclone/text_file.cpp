@@ -1,6 +1,6 @@
 #include "desktop/tools/sysclone/text_file.h"
 
-#include "desktop/tools/common/whole_file.h"
+#include "platform/control/files/whole_file.h"
 
 #include <utility>
 
@@ -11,27 +11,27 @@ namespace {
 constexpr size_t kLongestFile = 1 << 20;
 constexpr char kEndOfText = '\x1A';
 
-APIRET CodeOf(int hostError) { return hostError ? platform::ReturnCodeOf(hostError) : APIRET(NO_ERROR); }
-
 } // namespace
 
 APIRET TextFile::Create(const std::string& path) {
     const int error = platform::OpenFile(path, platform::Access::Create, &file_);
-    return CodeOf(error ? error : platform::SetFileLength(file_, 0));
+    return platform::ReturnCodeOf(error ? error : platform::SetFileLength(file_, 0));
 }
 
 APIRET TextFile::Write(const std::string& text) {
     std::string bytes;
     for (char c : text) c == '\n' ? bytes += "\r\n" : bytes += c;
     size_t written = 0;
-    return CodeOf(platform::WriteFile(file_, bytes.data(), bytes.size(), &written));
+    return platform::ReturnCodeOf(platform::WriteFile(file_, bytes.data(), bytes.size(), &written));
 }
 
-APIRET TextFile::Close() { return CodeOf(file_ ? platform::CloseFile(std::exchange(file_, 0)) : 0); }
+APIRET TextFile::Close() {
+    return platform::ReturnCodeOf(file_ ? platform::CloseFile(std::exchange(file_, 0)) : 0);
+}
 
 APIRET ReadLines(const std::string& path, std::vector<std::string>* lines) {
     std::string text;
-    const APIRET code = desktools::ReadWholeFile(path, &text, kLongestFile);
+    const int error = platform::ReadWholeFile(path, kLongestFile, &text);
     text = text.substr(0, text.find(kEndOfText));
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size());
@@ -39,7 +39,7 @@ APIRET ReadLines(const std::string& path, std::vector<std::string>* lines) {
         lines->push_back(line.substr(0, line.find_first_of(std::string_view("\r\0", 2))));
         start = end + 1;
     }
-    return code;
+    return platform::ReturnCodeOf(error);
 }
 
 } // namespace sysclone

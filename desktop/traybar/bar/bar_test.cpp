@@ -2,6 +2,8 @@
 #include "desktop/traybar/base/test_fault.h"
 #include "desktop/traybar/widgets/command_widget.h"
 #include "desktop/traybar/widgets/tray.h"
+#include "platform/control/files/test_full_drive.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/ipc/semaphores.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/backdrop.h"
@@ -36,10 +38,7 @@ protected:
         RECTL area;
         return WinQueryDesktopWorkArea(&area), area;
     }
-    static std::string File() {
-        std::string bytes;
-        return ReadWholeFile(ConfigFilePath(), &bytes), bytes;
-    }
+    static std::string File() { return platform::ReadWholeFile(ConfigFilePath(), kLargestBarFile); }
 };
 
 // --- Its place ---
@@ -173,7 +172,7 @@ TEST_F(Bar, AWiderScreenMovesWhatLiesBehindTheTraysAndOddRecordsAreSkipped) {
                       {{}, 0, WidgetType(200), false, 4},
                       {{}, 0, WidgetType::Dock, false, 5},
                       {{}, 0, WidgetType::Text, false, kIdFirstTray + 1}};
-    ReplaceWholeFile(ConfigFilePath(), EncodeConfig(config));
+    SaveBarFile(ConfigFilePath(), EncodeConfig(config));
     Start();
     EXPECT_EQ(std::pair(Widget(1)->rect.xLeft, Widget(1)->clicked), std::pair(10, true));
     EXPECT_EQ(Widget(2)->rect, (RECTL{710, 0, 730, 22}));
@@ -196,7 +195,7 @@ TEST_F(Bar, ADamagedFileIsReportedAndDeletedButCostsNoTray) {
         {good.substr(0, 400), "is corrupt"},
         {old, "Old file version"}};
     for (const auto& [bytes, complaint] : cases) {
-        ReplaceWholeFile(ConfigFilePath(), bytes);
+        SaveBarFile(ConfigFilePath(), bytes);
         Start();
         EXPECT_NE(std::exchange(asked, "").find(complaint), std::string::npos);
         EXPECT_FALSE(platform::FileExists(ConfigFilePath()));
@@ -209,9 +208,11 @@ TEST_F(Bar, ADamagedFileIsReportedAndDeletedButCostsNoTray) {
 TEST_F(Bar, AFileThatCannotBeWrittenIsReportedAndKept) {
     bar->WriteConfig();
     const std::string before = File();
-    std::filesystem::create_directories(*platform::HostPath(ConfigFilePath() + ".NEW\\IN THE WAY"));
     bar->SetIconSize(20);
-    Ticks(31);
+    {
+        const platform::FullDrive full(100);
+        Ticks(31);
+    }
     EXPECT_NE(asked.find("Error writing"), std::string::npos);
     EXPECT_EQ(File(), before);
 }

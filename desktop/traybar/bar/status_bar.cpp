@@ -7,6 +7,7 @@
 #include "desktop/traybar/widgets/factory.h"
 #include "desktop/traybar/widgets/tray.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/queue.h"
@@ -15,6 +16,7 @@
 #include "platform/windows/window_list.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <exception>
 #include <mutex>
@@ -44,8 +46,7 @@ bool IsPlausible(const WidgetRecord& record) {
 
 // The file has the identifier of an object on each line.
 void AddInitObjects(Tray* tray) {
-    std::string text;
-    ReadWholeFile(BarFilePath("TRAYBAR.CFI"), &text);
+    std::string text = platform::ReadWholeFile(BarFilePath("TRAYBAR.CFI"), kLargestBarFile);
     text = text.substr(0, text.find('\x1A'));
     std::erase(text, '\r');
     for (size_t start = 0, end; start < text.size(); start = end + 1) {
@@ -97,9 +98,9 @@ void StatusBar::SetDefaults() {
 
 bool StatusBar::ReadConfig() {
     std::string bytes;
-    const FileState file = ReadWholeFile(ConfigFilePath(), &bytes);
-    if (file == FileState::Unreadable) Complain(kTextCannotRead);
-    if (file != FileState::Read) return false;
+    const int error = platform::ReadWholeFile(ConfigFilePath(), kLargestBarFile, &bytes);
+    if (error && error != ENOENT) Complain(kTextCannotRead);
+    if (error) return false;
 
     StatusBarConfig config;
     if (const ConfigState state = DecodeConfig(bytes, &config); state != ConfigState::Sound) {
@@ -137,7 +138,7 @@ void StatusBar::WriteConfig() {
         Guarded([&] { widget->SaveRecord(&record); });
         config.records.push_back(record);
     }
-    if (!ReplaceWholeFile(ConfigFilePath(), EncodeConfig(config))) Complain(kTextCannotWrite);
+    if (!SaveBarFile(ConfigFilePath(), EncodeConfig(config))) Complain(kTextCannotWrite);
 }
 
 void StatusBar::End() {

@@ -2,7 +2,7 @@
 
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
@@ -18,7 +18,6 @@ namespace traybar {
 namespace {
 
 constexpr size_t kLongestText = 255;
-constexpr int64_t kLargestFile = 16 << 20; // far more than any that the bar writes
 
 bool HasDoubleBytes() {
     for (int byte = 0x80; byte <= 0xFF; byte++)
@@ -36,15 +35,6 @@ void MakeFoldersOf(const std::string& path) {
     constexpr size_t kRootLength = 3;
     for (size_t end = path.find('\\', kRootLength); end != path.npos; end = path.find('\\', end + 1))
         DosCreateDir(path.substr(0, end).c_str());
-}
-
-bool WriteNewFile(const std::string& path, std::string_view bytes) {
-    platform::FileHandle file = 0;
-    if (platform::OpenFile(path, platform::Access::Create, &file)) return false;
-    size_t written = 0;
-    const bool whole = platform::WriteFile(file, bytes.data(), bytes.size(), &written) == 0 &&
-                       written == bytes.size() && platform::SetFileLength(file, int64_t(written)) == 0;
-    return platform::CloseFile(file) == 0 && whole;
 }
 
 } // namespace
@@ -98,32 +88,12 @@ std::string BarFilePath(std::string_view name) {
     return platform::BootDrive() + (":\\OS2\\DLL\\" + std::string(name));
 }
 
-FileState ReadWholeFile(const std::string& path, std::string* bytes) {
-    bytes->clear();
-    platform::FileHandle file = 0;
-    if (const int error = platform::OpenFile(path, platform::Access::Read, &file))
-        return error == ENOENT || error == ENOTDIR ? FileState::Missing : FileState::Unreadable;
-    int64_t length = 0;
-    size_t read = 0;
-    bool whole = platform::FileLength(file, &length) == 0 && length <= kLargestFile;
-    if (whole) {
-        bytes->resize(size_t(length));
-        whole = platform::ReadFile(file, bytes->data(), bytes->size(), &read) == 0 && read == bytes->size();
-    }
-    platform::CloseFile(file);
-    if (!whole) bytes->clear();
-    return whole ? FileState::Read : FileState::Unreadable;
-}
-
-bool ReplaceWholeFile(const std::string& path, std::string_view bytes) {
+bool SaveBarFile(const std::string& path, std::string_view bytes) {
     std::string old;
-    const FileState state = ReadWholeFile(path, &old);
-    if (state == FileState::Read && old == bytes) return true;
-    if (state == FileState::Missing) MakeFoldersOf(path);
-    const std::string draft = path + ".NEW";
-    if (WriteNewFile(draft, bytes) && platform::ReplaceFile(draft, path) == 0) return true;
-    platform::RemoveFile(draft);
-    return false;
+    const int error = platform::ReadWholeFile(path, kLargestBarFile, &old);
+    if (!error && old == bytes) return true;
+    if (error == ENOENT) MakeFoldersOf(path);
+    return platform::ReplaceWholeFile(path, bytes) == 0;
 }
 
 } // namespace traybar

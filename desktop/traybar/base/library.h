@@ -46,10 +46,8 @@ constexpr int32_t TimeSince(uint32_t then, uint32_t now) { return int32_t(now - 
 
 std::string BarFilePath(std::string_view name);
 
-enum class FileState { Missing, Unreadable, Read };
-FileState ReadWholeFile(const std::string& path, std::string* bytes);
-// Leaves the old file as it is unless the new one is complete. A file that has these bytes already
-// is not touched.
-bool ReplaceWholeFile(const std::string& path, std::string_view bytes);
+inline constexpr size_t kLargestBarFile = 16 << 20; // far more than any that the bar writes
+// A file that has these bytes already is not touched.
+bool SaveBarFile(const std::string& path, std::string_view bytes);
 
 } // namespace traybar

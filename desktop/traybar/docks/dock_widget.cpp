@@ -3,10 +3,12 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/docks/app_widget.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/object.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <map>
 
 namespace traybar {
@@ -186,19 +188,20 @@ void DockWidget::SaveRecord(WidgetRecord* record) {
     const DockWidgetConfig contents = Contents();
     if (unread_ == contents) return;
     unread_.reset();
-    if (!ReplaceWholeFile(DockFileName(tray), EncodeDockFile(tray, contents)))
-        TheBar->Complain(kTextCannotWrite);
+    if (!SaveBarFile(DockFileName(tray), EncodeDockFile(tray, contents))) TheBar->Complain(kTextCannotWrite);
 }
 
 bool DockWidget::RestoreRecord(const WidgetRecord& record) {
     tray = record.data < kTrayCount ? int(record.data) : -1;
     std::string bytes;
-    const FileState state = tray < 0 ? FileState::Missing : ReadWholeFile(DockFileName(tray), &bytes);
+    const int error =
+        tray < 0 ? ENOENT : platform::ReadWholeFile(DockFileName(tray), kLargestBarFile, &bytes);
+    const bool isUnreadable = error && error != ENOENT;
     DockWidgetConfig contents = {flags, name_, {}};
-    const bool isCut = state == FileState::Read && !bytes.empty() && !DecodeDockFile(bytes, &contents);
+    const bool isCut = !bytes.empty() && !DecodeDockFile(bytes, &contents);
     SetContents(contents);
-    if (state == FileState::Unreadable) unread_ = Contents();
-    if (state == FileState::Unreadable || isCut) TheBar->Complain(kTextCannotRead);
+    if (isUnreadable) unread_ = Contents();
+    if (isUnreadable || isCut) TheBar->Complain(kTextCannotRead);
     return true;
 }
 

@@ -1,6 +1,8 @@
 #include "platform/control/files/files.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/test_full_drive.h"
+#include "platform/control/files/whole_file.h"
 
 #include <cerrno>
 #include <filesystem>
@@ -162,6 +164,25 @@ TEST_F(Files, ReplaceInOneStep) {
     Put("X:\\plain", "");
     EXPECT_EQ(ReplaceFile(finished, "X:\\new"), 0);
     EXPECT_EQ(Mode("new"), Mode("plain"));
+}
+
+TEST_F(Files, AreWrittenWholeOrNotAtAll) {
+    std::string bytes = "before";
+    EXPECT_EQ(ReadWholeFile("X:\\a", 9, &bytes), ENOENT);
+    EXPECT_EQ(bytes, "");
+    EXPECT_EQ(ReplaceWholeFile("X:\\a", "first"), 0);
+    EXPECT_EQ(ReplaceWholeFile("X:\\a", "new"), 0);
+    EXPECT_EQ(AppendToFile("X:\\a", " text"), 0);
+    {
+        const FullDrive full(10);
+        EXPECT_EQ(ReplaceWholeFile("X:\\a", "longer than that"), EFBIG);
+        EXPECT_EQ(AppendToFile("X:\\a", "longer than that"), EFBIG);
+    }
+    EXPECT_EQ(ReadWholeFile("X:\\a", 8, &bytes), 0);
+    EXPECT_EQ(bytes, "new text");
+    EXPECT_EQ(ReadWholeFile("X:\\a", 7, &bytes), EMSGSIZE);
+    EXPECT_EQ(ReadWholeFile("X:\\a", 7), "");
+    EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
 }
 
 TEST_F(Files, TemporaryFilesAreNewAndPrivate) {

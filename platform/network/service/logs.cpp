@@ -1,8 +1,8 @@
 // The two logs. An entry is a row under its position, the count of all bytes written before it, so a
 // reader's place stays good while old entries give way.
+#include "platform/control/files/whole_file.h"
 #include "platform/network/bytes.h"
 #include "platform/network/service/shared.h"
-#include "platform/network/whole_files.h"
 
 namespace platform::network {
 
@@ -78,7 +78,7 @@ APIRET Clear(Text server, const char* log, Text backup) {
             for (Text entry :
                  store.List("SELECT bytes FROM log_entries WHERE log = ? ORDER BY position", log))
                 bytes += entry;
-            Check(ReplaceWholeFile(LogFilePath(backup), bytes));
+            Check(ReturnCodeOf(ReplaceWholeFile(LogFilePath(backup), bytes)));
         }
         store.Run("DELETE FROM log_entries WHERE log = ?", log);
         store.Run("UPDATE logs SET cleared = max(cleared + 1, ?), size = 0 WHERE name = ?", Now(), log);

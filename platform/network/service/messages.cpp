@@ -1,6 +1,6 @@
 // Message names and the delivery of messages.
+#include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
-#include "platform/network/whole_files.h"
 
 #include <ctime>
 
@@ -97,13 +97,13 @@ APIRET NetMessageBufferSend(Text server, Text recipient, Text message) {
             "Message from " + store.caller.name + " to " + Addressee(store, recipient) + " on " + LocalTime();
         Require(message.size() <= kLongestMessage, ERROR_MORE_DATA);
         Require(store.machine.logsMessages, NERR_PausedRemote);
-        Check(AppendToFile(store.machine.messageFile, heading + "\r\n" + message + "\r\n\r\n"));
+        Check(ReturnCodeOf(AppendToFile(store.machine.messageFile, heading + "\r\n" + message + "\r\n\r\n")));
     });
 }
 
 APIRET NetMessageFileSend(Text server, Text recipient, Text file) {
     std::string message;
-    const APIRET code = ReadWholeFile(file, kLongestMessage, &message);
+    const APIRET code = ReturnCodeOf(ReadWholeFile(file, kLongestMessage, &message));
     return code ? code : NetMessageBufferSend(server, recipient, message);
 }
 
@@ -117,7 +117,7 @@ APIRET NetMessageLogFileSet(Text server, const MessageLog& log) {
         store.machine.messageFile = LogFilePath(log.file);
         store.machine.logsMessages = log.isOn;
         kMachine.Update(store, store.machine);
-        Check(AppendToFile(store.machine.messageFile, ""));
+        Check(ReturnCodeOf(AppendToFile(store.machine.messageFile, "")));
     });
 }
 

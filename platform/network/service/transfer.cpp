@@ -2,8 +2,8 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/network/service/shared.h"
-#include "platform/network/whole_files.h"
 
 #include <sys/stat.h>
 
@@ -59,8 +59,8 @@ void Copy(const Step& step) {
     constexpr size_t kMostAppended = size_t(1) << 30;
     if (!step.appends) return Check(DosCopy(step.from.c_str(), step.to.c_str(), DCPY_EXISTING));
     std::string bytes;
-    Check(ReadWholeFile(step.from, kMostAppended, &bytes));
-    Check(AppendToFile(step.to, bytes));
+    Check(ReturnCodeOf(ReadWholeFile(step.from, kMostAppended, &bytes)));
+    Check(ReturnCodeOf(AppendToFile(step.to, bytes)));
 }
 
 // The store is not held meanwhile, since files may be large.

@@ -3,9 +3,10 @@
 // top row on, 4 bytes each. All numbers start with their lowest byte.
 #include "platform/windows/drawing/metafile.h"
 
-#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/windows/drawing/space.h"
 
+#include <cerrno>
 #include <cstring>
 
 using namespace platform;
@@ -69,28 +70,14 @@ bool GpiSaveMetaFile(HMF handle, const char* path) {
         if (!recording) return false;
         data = EncodeRecording(*recording);
     }
-    FileHandle file;
-    if (OpenFile(path, Access::Create, &file) != 0) return false;
-    size_t done = 0;
-    bool good = SetFileLength(file, 0) == 0 && WriteFile(file, data.data(), data.size(), &done) == 0 &&
-                done == data.size();
-    good &= CloseFile(file) == 0;
-    return good && GpiDeleteMetaFile(handle);
+    return ReplaceWholeFile(path, data) == 0 && GpiDeleteMetaFile(handle);
 }
 
 HMF GpiLoadMetaFile(const char* path) {
-    FileHandle file;
-    if (OpenFile(path, Access::Read, &file) != 0) return 0;
-    int64_t length = 0;
+    constexpr size_t kLargest = size_t(1) << 30;
     std::string data;
-    size_t done = 0;
-    constexpr int64_t kLargest = int64_t(1) << 30;
-    if (FileLength(file, &length) == 0 && length <= kLargest) {
-        data.resize(size_t(length));
-        if (ReadFile(file, data.data(), data.size(), &done) != 0) done = 0;
-        data.resize(done);
-    }
-    CloseFile(file);
+    const int error = ReadWholeFile(path, kLargest, &data);
+    if (error && error != EMSGSIZE) return 0;
     Recording recording;
     if (!DecodeRecording(data, recording)) return Fail(PMERR_INVALID_PARAMETER);
     Lock lock(TheDesk().mutex);

@@ -1,6 +1,6 @@
 #include "desktop/classes/wrdclass/docinfo/container.h"
 #include "desktop/classes/wrdclass/docinfo/formats.h"
-#include "desktop/tools/common/whole_file.h"
+#include "platform/control/files/whole_file.h"
 
 #include <strings.h>
 
@@ -44,7 +44,7 @@ std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplat
 
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path) {
     std::string file;
-    if (desktools::ReadWholeFile(path, &file, kLargestFile) != NO_ERROR) return std::nullopt;
+    if (platform::ReadWholeFile(path, kLargestFile, &file)) return std::nullopt;
     return DecodeDocInfo(file, path.size() > 4 && strcasecmp(&path[path.size() - 4], ".txm") == 0);
 }
 

@@ -2,9 +2,9 @@
 #include "desktop/tools/backup/backup_folder.h"
 #include "desktop/tools/backup/deskload/restore.h"
 #include "desktop/tools/common/command_line.h"
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/library.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/handle_table.h"
 
 #include <algorithm>
@@ -75,7 +75,7 @@ int main(int count, char** words) {
 
     std::string file;
     FinishBackup(platform::desktop::SplitPath(platform::FullPath(options.file)).first + '\\');
-    if (ReadWholeFile(options.file, &file, kMaxBackup))
+    if (platform::ReadWholeFile(options.file, kMaxBackup, &file))
         return Fail("Unable to open %s\n", options.file.c_str());
     RecordReader reader(file);
     while (const std::optional<JoinedRecord> joined = reader.ReadObjectRecord())

@@ -1,12 +1,12 @@
 // The keys of launch pads and of the tray bar. Their buttons are shadows; the keys name what those
 // stand for.
 #include "desktop/tools/common/format.h"
-#include "desktop/tools/common/whole_file.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
 #include "desktop/tools/deskkit/settings.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>
@@ -88,7 +88,7 @@ void GetTrayDockOptions(HOBJECT, std::string* setup, const SavedClassBlock&) {
     for (unsigned tray = 0; tray < kTrays; tray++) {
         const std::string path = desktools::Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray);
         std::string file;
-        if (desktools::ReadWholeFile(path, &file, kMaxFile) == NO_ERROR && !AppendTray(setup, file))
+        if (platform::ReadWholeFile(path, kMaxFile, &file) == 0 && !AppendTray(setup, file))
             MessageBox("DESKKIT", "TrayBar: cannot read from %s", path.c_str());
     }
 }

@@ -3,7 +3,8 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
-#include "platform/desktop/pmwp/classes/whole_file.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 
 #include <array>
 #include <atomic>
@@ -20,6 +21,7 @@ namespace {
 constexpr char kNews = '!', kTold = ' ';
 
 std::string NotePath() { return BootDrive() + std::string(":\\OS2\\FAULTED.TXT"); }
+std::string ReadNote() { return ReadWholeFile(NotePath(), 1 << 16); }
 std::string LineOf(Module* library) { return ModulePath(library) + '\n'; }
 
 // All that the handler needs is ready beforehand: the heap may be broken then.
@@ -100,23 +102,21 @@ FaultWitness::FaultWitness() : record_{nullptr, Blame} {
     DosSetExceptionHandler(&record_);
 }
 
-bool HasFaulted(Module* library) {
-    return ReadWholeFile(NotePath()).find(LineOf(library)) != std::string::npos;
-}
+bool HasFaulted(Module* library) { return ReadNote().find(LineOf(library)) != std::string::npos; }
 
 void Forgive(Module* library) {
-    std::string note = library ? ReadWholeFile(NotePath()) : "";
+    std::string note = library ? ReadNote() : "";
     for (size_t at; library && (at = note.find(LineOf(library), 1)) != note.npos;)
         note.erase(at - 1, LineOf(library).size() + 1);
-    note.empty() ? void(RemoveFile(NotePath())) : void(WriteWholeFile(NotePath(), note));
+    note.empty() ? void(RemoveFile(NotePath())) : void(ReplaceWholeFile(NotePath(), note));
 }
 
 std::string TakeNewsOfFault() {
-    std::string note = '\n' + ReadWholeFile(NotePath());
+    std::string note = '\n' + ReadNote();
     const size_t at = note.find({'\n', kNews});
     if (at == note.npos) return "";
     note[at + 1] = kTold;
-    if (!WriteWholeFile(NotePath(), note.substr(1))) return "";
+    if (ReplaceWholeFile(NotePath(), note.substr(1))) return "";
     return note.substr(at + 2, note.find('\n', at + 1) - at - 2);
 }
 

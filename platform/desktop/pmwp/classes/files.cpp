@@ -2,11 +2,12 @@
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/programs.h"
-#include "platform/desktop/pmwp/classes/whole_file.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 
@@ -153,7 +154,7 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;
-    if (path_.size() == 2 && path_ != "Z:") return WriteWholeFile(path_ + kRootFile, bytes);
+    if (path_.size() == 2 && path_ != "Z:") return ReplaceWholeFile(path_ + kRootFile, bytes) == 0;
     return SetAttributeData(FilePath(path_), kRecordAttribute, EAT_BINARY, bytes) == NO_ERROR;
 }
 

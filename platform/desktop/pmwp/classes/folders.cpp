@@ -1,11 +1,11 @@
 // Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
 #include "platform/attributes/attributes.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/whole_file.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/desktop/pmwp/views/views.h"
@@ -24,7 +24,8 @@ constexpr char kOpenIconAttribute[] = ".ICON1";
 // From "1,file" or "1,identifier,module". The 1 numbers the icon, and a folder has no further ones.
 std::string OpenIconOf(const SetupString& setup) {
     const std::vector<std::string> file = setup.List("ICONNFILE"), resource = setup.List("ICONNRESOURCE");
-    if (file.size() > 1 && file[0] == "1") return ReadWholeFile(setup.Value("ICONNFILE")->substr(2));
+    if (file.size() > 1 && file[0] == "1")
+        return ReadWholeFile(setup.Value("ICONNFILE")->substr(2), kLongestAttribute);
     return resource.size() == 3 && resource[0] == "1" ? IconOfResource(resource[1], resource[2]) : "";
 }
 

@@ -2,10 +2,11 @@
 // do on the screen is in views/object_views.cpp.
 #include "platform/desktop/pmwp/classes/object.h"
 
+#include "platform/attributes/attributes.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/whole_file.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/pointer_file.h"
@@ -37,7 +38,7 @@ bool WPObject::wpSetup(const SetupString& setup) {
 
     const auto iconFile = setup.Value("ICONFILE");
     const std::vector<std::string> resource = setup.List("ICONRESOURCE");
-    const std::string icon = iconFile               ? ReadWholeFile(*iconFile)
+    const std::string icon = iconFile               ? ReadWholeFile(*iconFile, kLongestAttribute)
                              : resource.size() == 2 ? IconOfResource(resource[0], resource[1])
                                                     : "";
     if (!icon.empty()) wpSetIconData(icon);
@@ -110,10 +111,6 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
 }
 
 uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
-
-void WPObject::wpModifyStyle(uint32_t flags, uint32_t values) {
-    SetNumber(&record_, kStyle, (GetNumber(record_, kStyle) & ~flags) | (values & flags));
-}
 
 HPOINTER WPObject::OwnIcon() {
     if (!icon_) {

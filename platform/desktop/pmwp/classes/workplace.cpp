@@ -5,11 +5,11 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
-#include "platform/desktop/pmwp/classes/whole_file.h"
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ M_WPObject* StoredClass(const SavedData& record, const char* base) {
 }
 
 SavedData RecordOfFile(const std::string& path, const std::function<std::string(const char*)>& read) {
-    std::string bytes = path.size() == 2 ? ReadWholeFile(path + kRootFile) : "";
+    std::string bytes = path.size() == 2 ? ReadWholeFile(path + kRootFile, kLongestAttribute) : "";
     if (bytes.empty()) bytes = read(kRecordAttribute);
     return SavedData::Decode(bytes.erase(0, 4)).value_or(SavedData());
 }
@@ -207,7 +207,7 @@ WPObject* Workplace::CreateFile(M_WPObject* objectClass, const std::string& titl
     const std::string name = FileNameFor(title), wanted = folder->wpQueryRealName() + '\\' + name;
     if (FileExists(wanted)) return Fail(WPERR_ALREADY_EXISTS);
     if (!(objectClass->somDescendedFrom("WPFolder") ? DosCreateDir(wanted.c_str()) == NO_ERROR
-                                                    : WriteWholeFile(wanted, "")))
+                                                    : AppendToFile(wanted, "") == 0))
         return Fail(WPERR_INVALID_FOLDER);
     const std::string path = ObjectPath(wanted);
     Removed(path); // what is known of an earlier file of that name

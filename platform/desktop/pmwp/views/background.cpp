@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/views/background.h"
 
-#include "platform/desktop/pmwp/classes/whole_file.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/pointer_file.h"

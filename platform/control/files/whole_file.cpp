@@ -1,0 +1,60 @@
+#include "platform/control/files/whole_file.h"
+
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+
+#include <cerrno>
+
+namespace platform {
+
+namespace {
+
+template <class Work> int WithFile(std::string_view path, Access access, Work work) {
+    struct Guard {
+        ~Guard() {
+            if (file) CloseFile(file);
+        }
+        FileHandle file = 0;
+    } guard;
+    int64_t length = 0;
+    if (const int error = OpenFile(path, access, &guard.file)) return error;
+    if (const int error = FileLength(guard.file, &length)) return error;
+    return work(guard.file, length);
+}
+
+} // namespace
+
+int ReadWholeFile(std::string_view path, size_t limit, std::string* bytes) {
+    bytes->clear();
+    return WithFile(path, Access::Read, [&](FileHandle file, int64_t length) {
+        if (uint64_t(length) > limit) return EMSGSIZE;
+        size_t done = 0;
+        bytes->resize(size_t(length));
+        const int error = ReadFile(file, bytes->data(), bytes->size(), &done);
+        bytes->resize(error ? 0 : done);
+        return error;
+    });
+}
+
+int AppendToFile(std::string_view path, std::string_view bytes) {
+    return WithFile(path, Access::Create, [&](FileHandle file, int64_t length) {
+        size_t done = 0;
+        int error = SeekFile(file, length);
+        if (!error) error = WriteFile(file, bytes.data(), bytes.size(), &done);
+        if (error) SetFileLength(file, length);
+        return error;
+    });
+}
+
+int ReplaceWholeFile(std::string_view path, std::string_view bytes) {
+    const std::string target = FullPath(path);
+    std::string draft;
+    if (const int error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft))
+        return error;
+    int error = AppendToFile(draft, bytes);
+    if (!error) error = ReplaceFile(draft, target);
+    if (error) RemoveFile(draft);
+    return error;
+}
+
+} // namespace platform

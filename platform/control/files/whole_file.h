@@ -1,0 +1,29 @@
+// Files that are read or written in one step. An int is 0 or the host's errno.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// EMSGSIZE for a file of more than `limit` bytes. `bytes` is empty after a failure.
+VELX_TYPE int ReadWholeFile(std::string_view path, size_t limit, std::string* bytes);
+
+// Empty when it cannot be read or is longer.
+inline std::string ReadWholeFile(std::string_view path, size_t limit) {
+    std::string bytes;
+    ReadWholeFile(path, limit, &bytes);
+    return bytes;
+}
+
+// What goes wrong, be it a full drive or a crash, leaves the old file. The new one is on the disk when this
+// returns.
+VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
+
+// Makes a missing file. A failure leaves an existing one as it was.
+VELX_TYPE int AppendToFile(std::string_view path, std::string_view bytes);
+
+} // namespace platform
