@@ -70,7 +70,7 @@ APIRET FindProgram(const std::string& program, std::string* file) {
         if (!place || !fs::is_directory(place->folder, error)) return ERROR_PATH_NOT_FOUND;
         folders = {place->folder}, name = place->name;
     } else {
-        folders = {fs::read_symlink("/proc/self/exe", error).parent_path(), fs::current_path(error)};
+        folders = {fs::read_symlink("/proc/self/exe", error).parent_path()};
         std::istringstream path(getenv("PATH") ? getenv("PATH") : "");
         for (std::string folder; std::getline(path, folder, ':');) folders.push_back(folder);
     }

@@ -33,10 +33,10 @@ struct StandardHandles {
 
 // Starts a program, never through a command shell. It shares our screen, if we have one.
 //
-// `program` is a drive path, or a bare name that is looked for beside this program, in the current
-// directory and along PATH. Case does not matter, and "CLIPOS2.EXE" also finds the file clipos2.
-// `arguments` is null or the block "name\0tail\0\0". The tail is cut at blanks; double quotes hold
-// words together, and \" is a quote. `environment` is null for ours, or "A=1\0B=2\0\0".
+// `program` is a drive path, or a bare name that is looked for beside this program and along PATH, but not
+// in the current directory, which may be any folder of documents. Case does not matter, and "CLIPOS2.EXE"
+// also finds the file clipos2. `arguments` is null or the block "name\0tail\0\0". The tail is cut at blanks;
+// double quotes hold words together, and \" is a quote. `environment` is null for ours, or "A=1\0B=2\0\0".
 //
 // Answers ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_NOT_ENOUGH_MEMORY,
 // ERROR_BAD_ENVIRONMENT or ERROR_BAD_FORMAT; `failed` (may be null) then gets the program's name.

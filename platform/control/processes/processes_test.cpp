@@ -47,7 +47,10 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
     std::ofstream(*HostPath("C:\\PLAIN.EXE")) << "echo";
     std::ofstream(*HostPath("C:\\TEXT.EXE")) << "echo";
     fs::permissions(*HostPath("C:\\TEXT.EXE"), fs::perms::owner_all);
+    const fs::path before = fs::current_path();
+    fs::current_path(*HostPath("C:\\"));
     const std::pair<const char*, APIRET> cases[] = {{"C:\\NONE.EXE", ERROR_FILE_NOT_FOUND},
+                                                    {"TEXT.EXE", ERROR_FILE_NOT_FOUND}, // though it is here
                                                     {"C:\\NONE\\A.EXE", ERROR_PATH_NOT_FOUND},
                                                     {"C:\\PLAIN.EXE", ERROR_ACCESS_DENIED},
                                                     {"C:\\text", ERROR_BAD_FORMAT}};
@@ -57,6 +60,7 @@ TEST(Processes, EachReasonNotToStartHasItsCode) {
         EXPECT_EQ(DosExecPgm(failed, sizeof failed, EXEC_ASYNC, nullptr, nullptr, &result, program), code);
         EXPECT_STREQ(failed, program);
     }
+    fs::current_path(before);
 }
 
 const Role& toldToEnd = Role::Define("toldToEnd", [] {

@@ -178,10 +178,13 @@ bool StartProgram(const PROGDETAILS& details, const std::string& argument) {
         tail.replace(mark, 2, argument);
     else
         tail += ' ' + argument;
+    // A bare name can be that of a program in its own folder.
+    const std::string there = SearchPath(details.startupDirectory, details.executable);
+    const std::string& program = there.empty() ? details.executable : there;
     RESULTCODES result;
-    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(details.executable, tail).c_str(),
+    const APIRET error = DosExecPgm(nullptr, 0, EXEC_ASYNC, ArgumentBlock(program, tail).c_str(),
                                     details.environment.empty() ? nullptr : EnvironmentBlock(details).c_str(),
-                                    &result, details.executable.c_str(), &handles);
+                                    &result, program.c_str(), &handles);
     DosClose(handles.input);
     return error == NO_ERROR;
 }
