@@ -18,8 +18,10 @@
 #   resources and nothing else.
 # module(NAME [FILE name] [NEEDS modules...] [RUNS_WITH targets...])
 #   The shared library of all folders that name the module: libNAME.so, unless FILE names it otherwise.
-# program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [TEST_LINKS libraries...] [RUNS_WITH targets...])
-#   A program that uses modules through what they export. Its *_test.cpp run it from outside.
+# program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [TEST_LINKS libraries...] [RUNS_WITH targets...]
+#         [TEST_RUNS_WITH targets...])
+#   A program that uses modules through what they export, and is built with what it always loads or starts
+#   (RUNS_WITH). Its *_test.cpp run it from outside, with more than that (TEST_RUNS_WITH).
 # own_resources(TARGET MODULE)
 #   Gives a program the resources of a module_resources line, for platform::ProgramModule. For a
 #   test library: gives them to the programs that link it.
@@ -318,7 +320,7 @@ function(module name)
 endfunction()
 
 function(program name)
-  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS;TEST_LINKS;RUNS_WITH" ${ARGN})
+  cmake_parse_arguments(ARG "" "FOLDER" "NEEDS;LINKS;TEST_LINKS;RUNS_WITH;TEST_RUNS_WITH" ${ARGN})
   files_of(${ARG_FOLDER} files)
   header_targets(${name}-program ${ARG_FOLDER} "${files}")
   set(sources ${files})
@@ -335,6 +337,7 @@ function(program name)
     target_compile_definitions(${program} PRIVATE PROGRAM="$<TARGET_FILE:${name}>")
     target_link_libraries(${program} PRIVATE ${ARG_TEST_LINKS})
     add_dependencies(${program} ${name})
+    runs_with(${program} ${ARG_TEST_RUNS_WITH})
   endforeach()
 endfunction()
 
