@@ -139,8 +139,6 @@ using PDWordProc = RTBool (*)(PDContentMachine* machine, const PDTextChunk* chun
 void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure, RTWord clientData);
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
-LumObj PDContentMachineGetObject(const PDContentMachine* machine); // the page
-PDDocFonts* PDContentMachineGetFonts(const PDContentMachine* machine);
 
 // The record of a string, array or path, or the PDArrayRec that an array's record names.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);

@@ -122,8 +122,6 @@ PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {
 }
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine) { return machine->State(); }
-LumObj PDContentMachineGetObject(const PDContentMachine* machine) { return machine->contentObj; }
-PDDocFonts* PDContentMachineGetFonts(const PDContentMachine* machine) { return machine->fonts; }
 
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element) {
     return machine->segment->At<void>(uint16_t(element));

@@ -160,7 +160,6 @@ void FEInst::SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubs
     Show(id);
     state_ = kSubstitution;
     wanted_ = wanted;
-    previousName_ = name_;
     name_ = name;
     widths_.assign(size_t(rec.GlyphCount()), 0);
     SetWidths(glyphMap_.empty() ? std::span<const uint16_t>(rec.encoding) : glyphMap_, wanted.widths);

@@ -21,7 +21,6 @@ void FEInstTableShutdown();
 struct FESubstitution {
     std::array<Fixed, 4> bbox = {};       // left, bottom, right, top
     Fixed stem = 0;                       // wanted width of vertical stems
-    int16_t slant = 0;                    // degrees; the font services shear the matrix
     std::array<int16_t, 256> widths = {}; // wanted advance width by code
 };
 
@@ -47,8 +46,6 @@ public:
     int32_t BaseID() const { return baseID_; }
     int32_t CurrentID() const { return currentID_; } // of what the instance shows now
     RTAtom Name() const { return name_; }
-    RTAtom PreviousName() const { return previousName_; } // before SelectRec gave it a new one
-    int16_t Slant() const { return state_ == kSubstitution ? wanted_.slant : 0; }
     std::span<const uint16_t> GlyphMap() const { return glyphMap_; } // by code; empty: the record's encoding
     std::span<const int16_t> Widths() const { return widths_; }      // by glyph
 
@@ -79,7 +76,7 @@ private:
     void SetWidths(std::span<const uint16_t> glyphs, std::span<const int16_t> widths);
 
     State state_ = kNew;
-    RTAtom name_, previousName_ = kNoAtom;
+    RTAtom name_;
     int32_t baseID_, currentID_;
     FEGlyphFit design_;
     std::vector<uint16_t> glyphMap_;

@@ -49,7 +49,6 @@ int32_t PDStandardFontOf(const PDFont& font) {
 
 LumObj PDFontGetLumObj(const PDFont* font) { return font->dict; }
 RTAtom PDFontGetSubtype(const PDFont* font) { return font->subtype; }
-PDDocFonts* PDFontGetDocFonts(const PDFont* font) { return font->table; }
 int32_t PDFontGetIndex(const PDFont* font) { return font->index; }
 PDFontMarks& PDFontGetMarks(PDFont* font) { return font->marks; }
 

@@ -54,7 +54,6 @@ void PDFontRelease(PDFont* font);
 
 VELX_API LumObj PDFontGetLumObj(const PDFont* font); // null for a font by name
 VELX_API RTAtom PDFontGetSubtype(const PDFont* font);
-PDDocFonts* PDFontGetDocFonts(const PDFont* font);
 VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the table
 
 // BaseFont. Copying returns the length; what doesn't fit is cut off.

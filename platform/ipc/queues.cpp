@@ -118,10 +118,3 @@ APIRET DosReadQueue(HQUEUE handle, QueueElement* element, uint32_t timeout) {
         if (!WaitForChange(queue->changes, seen, deadline)) return ERROR_QUE_EMPTY;
     }
 }
-
-APIRET DosQueryQueue(HQUEUE handle, uint32_t* elements) {
-    const auto queue = Queues().Find(handle);
-    if (!queue || !queue->Alive()) return ERROR_QUE_INVALID_HANDLE;
-    *elements = queue->count;
-    return NO_ERROR;
-}

@@ -26,4 +26,3 @@ VELX_API APIRET DosWriteQueue(HQUEUE queue, uint32_t request, uint32_t length, c
                               uint32_t priority);
 // ERROR_QUE_EMPTY after the time-out. Closing the queue on another thread ends the wait.
 VELX_API APIRET DosReadQueue(HQUEUE queue, QueueElement* element, uint32_t timeout);
-VELX_API APIRET DosQueryQueue(HQUEUE queue, uint32_t* elements);

@@ -144,9 +144,3 @@ APIRET DosWaitEventSem(HEV event, uint32_t timeout) {
         if (!WaitForChange(state->changes, seen, deadline)) return ERROR_TIMEOUT;
     return NO_ERROR;
 }
-
-APIRET DosQueryEventSem(HEV event, uint32_t* posts) {
-    const auto state = Find<Event>(event);
-    if (state) *posts = state->posts;
-    return state ? NO_ERROR : ERROR_INVALID_HANDLE;
-}

@@ -31,4 +31,3 @@ VELX_API APIRET DosCloseEventSem(HEV event);
 VELX_API APIRET DosPostEventSem(HEV event);
 VELX_API APIRET DosResetEventSem(HEV event, uint32_t* posts); // ERROR_ALREADY_RESET
 VELX_API APIRET DosWaitEventSem(HEV event, uint32_t timeout); // ERROR_TIMEOUT
-VELX_API APIRET DosQueryEventSem(HEV event, uint32_t* posts);

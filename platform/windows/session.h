@@ -52,7 +52,4 @@ VELX_TYPE bool MessageIsFrom(HWND window);
 VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
 
-// The value of PM_SESSION that joins this screen. DosExecPgm passes it on by itself.
-VELX_TYPE std::string SessionName();
-
 } // namespace platform

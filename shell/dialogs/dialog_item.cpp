@@ -124,11 +124,6 @@ void DialogItem::Clear() const { Send(LM_DELETEALL); }
 int DialogItem::Count() const { return int(Send(LM_QUERYITEMCOUNT)); }
 void DialogItem::Select(int row) const { Send(LM_SELECTITEM, row, true); }
 
-void DialogItem::SelectHandle(intptr_t handle) const {
-    for (int row = 0; row < Count(); row++)
-        if (Send(LM_QUERYITEMHANDLE, row) == handle) return Select(row);
-}
-
 void DialogItem::SelectRowWithText(const std::string& text) const {
     if (std::optional<int> row = RowWithText(text))
         Select(*row);

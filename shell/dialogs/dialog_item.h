@@ -48,7 +48,6 @@ public:
     void Clear() const;
     int Count() const;
     void Select(int row) const;
-    void SelectHandle(intptr_t handle) const;
     void SelectRowWithText(const std::string& text) const; // without such a row, shows just the text
     std::optional<int> Selection() const;
     std::optional<intptr_t> SelectedHandle() const;

@@ -64,10 +64,6 @@ int32_t GpiQueryColor(HPS ps) {
     return on ? on->color : 0;
 }
 
-bool GpiSetBackColor(HPS ps, int32_t color) {
-    return Change(ps, [&](Space& space) { space.backColor = space.areaBack = space.imageBack = color; });
-}
-
 bool GpiSetAttrs(HPS ps, Primitive primitive, int32_t color, int32_t backColor) {
     return Change(ps, [&](Space& space) {
         if (primitive != PRIM_IMAGE) space.areaColor = color, space.areaBack = backColor;

@@ -44,7 +44,6 @@ VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
 VELX_API bool GpiSetColor(HPS ps, int32_t color);
 VELX_API int32_t GpiQueryColor(HPS ps);
-VELX_API bool GpiSetBackColor(HPS ps, int32_t color);
 // The two colours of areas, or of what two-coloured bitmaps become, only.
 VELX_API bool GpiSetAttrs(HPS ps, Primitive primitive, int32_t color, int32_t backColor);
 

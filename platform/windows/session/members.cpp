@@ -259,8 +259,6 @@ bool OfferScreen() {
 
 bool DesktopIsRunning() { return DesktopNumber() != 0; }
 
-std::string SessionName() { return OpenScreen(), std::to_string(SessionNumber()); }
-
 } // namespace platform
 
 using namespace platform;

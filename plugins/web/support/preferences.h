@@ -36,8 +36,6 @@ public:
     ~PlugSupPrefs();
     PlugSupPrefs(const PlugSupPrefs&) = delete;
 
-    void SetSection(std::string section) { section_ = std::move(section); }
-
     // With an index, the key is "KEY-INDEX". Reading returns false for a missing or empty entry, and
     // leaves the targets as they are.
     bool Read(const char* key, std::string_view format, std::initializer_list<PlugSupPrefTarget> targets,

@@ -87,7 +87,6 @@ public:
     std::string wpQueryObjectID();
     bool wpSetObjectID(const std::string& identifier); // takes it from any other object
     virtual uint32_t wpQueryStyle();
-    void wpModifyStyle(uint32_t flags, uint32_t values);
     virtual ICONINFO wpQueryIconData() { return {}; } // none: that of the class
     virtual HPOINTER wpQueryIcon();
     bool wpSetIconData(const std::string& png);
