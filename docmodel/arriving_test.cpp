@@ -23,13 +23,30 @@ protected:
         }
         return tries;
     }
+
+    // Of the file with these objects only both ends are there, until Arrive brings more.
+    void OpenEnds(const Objects& objects, int32_t size = 10000) {
+        source = {.text = FileText(objects)};
+        source.length = int32_t(source.text.size());
+        byHand = served;
+        byHand.yield = [](RTMDFile) {};
+        file.reset(RTFileOpen(&byHand, nullptr, kFileRead));
+        Arrive(0, size);
+        Arrive(source.length - size, size);
+    }
+    void Arrive(int32_t from, int32_t count) {
+        RTFilePushData(file.get(), source.text.data() + from, from, count);
+    }
+
+    RTFileSys byHand;
+    RTFilePtr file;
 };
 
 TEST_F(Arriving, PagesAreReadOneByOne) {
     std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
     source = {.text = std::string(std::istreambuf_iterator<char>(in), {})};
     source.length = int32_t(source.text.size());
-    const RTFilePtr file(RTFileOpen(&served, nullptr, kFileRead));
+    file.reset(RTFileOpen(&served, nullptr, kFileRead));
     PDDoc* doc = nullptr;
     // The page tree, at the end of the file, is not waited for.
     EXPECT_EQ(TriesUntilDone([&] { doc = PDDocOpenFromRTFile(file.get(), nullptr, false); }), 1);
@@ -58,26 +75,17 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     const auto form = [](const char* resources) {
         return TestStream("/Subtype /Form /Resources << " + std::string(resources) + " >>", "");
     };
-    source = {.text = FileText({{1, "<< /Pages 2 0 R >>"},
-                                {2, "<< /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 99 99] >>"},
-                                {3, "<< /Parent 2 0 R >>"},
-                                {4, "<< /Parent 2 0 R /Resources << /XObject << /X 6 0 R >> >> >>"},
-                                {5, gap},
-                                {6, form("/XObject << /X 8 0 R >>")},
-                                {7, gap},
-                                {8, form("/XObject << /X 10 0 R >>")},
-                                {9, gap},
-                                {10, TestStream("/Subtype /Image /Width 8 /Height 7", "")},
-                                {11, gap}})};
-    source.length = int32_t(source.text.size());
-    RTFileSys byHand = served;
-    byHand.yield = [](RTMDFile) {};
-    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
-    const auto arrive = [&](int32_t from, int32_t count) {
-        RTFilePushData(file.get(), source.text.data() + from, from, count);
-    };
-    arrive(0, 10000);
-    arrive(source.length - 10000, 10000);
+    OpenEnds({{1, "<< /Pages 2 0 R >>"},
+              {2, "<< /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 99 99] >>"},
+              {3, "<< /Parent 2 0 R >>"},
+              {4, "<< /Parent 2 0 R /Resources << /XObject << /X 6 0 R >> >> >>"},
+              {5, gap},
+              {6, form("/XObject << /X 8 0 R >>")},
+              {7, gap},
+              {8, form("/XObject << /X 10 0 R >>")},
+              {9, gap},
+              {10, TestStream("/Subtype /Image /Width 8 /Height 7", "")},
+              {11, gap}});
     const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
     const PDPagePtr first(PDDocAcquirePage(doc.get(), 0)), second(PDDocAcquirePage(doc.get(), 1));
     const PDResTreePtr tree(PDResTreeCreate(first.get()));
@@ -85,7 +93,7 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
     RTFileRaiseIfBusy(file.get(), true);
     for (const int32_t from : {10000, 40000, 70000}) { // each brings one more XObject
         EXPECT_RAISES(kErrorNotThereYet, PDResTreeAdd(tree.get(), second.get()));
-        arrive(from, 30000);
+        Arrive(from, 30000);
     }
     PDResTreeAdd(tree.get(), second.get());
     EXPECT_EQ(PDResTreeCountImageBytes(tree.get()), 7);
@@ -93,22 +101,13 @@ TEST_F(Arriving, ResourceTreesAreCompletedLater) {
 
 TEST_F(Arriving, TheBoxOfAPageWaitsForItsAnnotations) {
     const std::string gap = "(" + std::string(30000, '.') + ")";
-    source = {.text = FileText({{1, "<< /Pages 2 0 R >>"},
-                                {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
-                                {3, "<< /Parent 2 0 R /Contents 4 0 R /Annots [<< /Rect 6 0 R >>] >>"},
-                                {4, TestStream("", "10 10 5 5 re f")},
-                                {5, gap},
-                                {6, "[20 20 90 90]"},
-                                {7, gap}})};
-    source.length = int32_t(source.text.size());
-    RTFileSys byHand = served;
-    byHand.yield = [](RTMDFile) {};
-    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
-    const auto arrive = [&](int32_t from, int32_t count) {
-        RTFilePushData(file.get(), source.text.data() + from, from, count);
-    };
-    arrive(0, 10000);
-    arrive(source.length - 10000, 10000);
+    OpenEnds({{1, "<< /Pages 2 0 R >>"},
+              {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
+              {3, "<< /Parent 2 0 R /Contents 4 0 R /Annots [<< /Rect 6 0 R >>] >>"},
+              {4, TestStream("", "10 10 5 5 re f")},
+              {5, gap},
+              {6, "[20 20 90 90]"},
+              {7, gap}});
     const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
     const PDPagePtr page(PDDocAcquirePage(doc.get(), 0));
     FixedRect box;
@@ -116,27 +115,20 @@ TEST_F(Arriving, TheBoxOfAPageWaitsForItsAnnotations) {
 
     RTFileRaiseIfBusy(file.get(), true);
     EXPECT_RAISES(kErrorNotThereYet, PDPageGetBBoxWithAnnots(page.get(), &box, true));
-    arrive(10000, 30000);
+    Arrive(10000, 30000);
     PDPageGetBBoxWithAnnots(page.get(), &box, true);
     EXPECT_EQ(box.right, 90 * kFixedOne);
 }
 
 TEST_F(Arriving, FontsAreAskedForAtOnceAndReportedWhenTheyAreOfNoUse) {
     const std::string gap = "(" + std::string(30000, '.') + ")";
-    source = {
-        .text = FileText(
-            {{1, "<< /Pages 2 0 R /Font << /BaseFont /Late /FontDescriptor << /FontFile 5 0 R >> >> >>"},
-             {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
-             {3, "<< /Parent 2 0 R >>"},
-             {4, gap},
-             {5, TestStream("", std::string(200000, '?'))},
-             {6, gap}})};
-    source.length = int32_t(source.text.size());
-    RTFileSys byHand = served;
-    byHand.yield = [](RTMDFile) {};
-    const RTFilePtr file(RTFileOpen(&byHand, nullptr, kFileRead));
-    for (const int32_t from : {0, source.length - 50000})
-        RTFilePushData(file.get(), source.text.data() + from, from, 50000);
+    OpenEnds({{1, "<< /Pages 2 0 R /Font << /BaseFont /Late /FontDescriptor << /FontFile 5 0 R >> >> >>"},
+              {2, "<< /Kids [3 0 R] /Count 1 /MediaBox [0 0 99 99] >>"},
+              {3, "<< /Parent 2 0 R >>"},
+              {4, gap},
+              {5, TestStream("", std::string(200000, '?'))},
+              {6, gap}},
+             50000);
     const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
     RTFileClearOutstandingMReads(file.get());
     PDFont* font = PDDocGetFont(PDDocGetFonts(doc.get()),

@@ -3,6 +3,7 @@
 // checked before use.
 #include "fonts/programs/cff_parser.h"
 
+#include "fontengine/compact_keys.h"
 #include "fontengine/standard_names.h"
 #include "fontengine/truetype/font_tables.h"
 #include "fonts/encodings.h"
@@ -128,31 +129,7 @@ private:
     std::map<int, std::vector<double>> values_;
 };
 
-enum Key {
-    kFontBBox = 5,
-    kUniqueID = 13,
-    kCharset = 15,
-    kEncoding = 16,
-    kCharStrings = 17,
-    kPrivate = 18,
-    kSubrs = 19,
-    kDefaultWidthX = 20,
-    kNominalWidthX = 21,
-    kItalicAngle = 0x0C02,
-    kUnderlinePosition = 0x0C03,
-    kUnderlineThickness = 0x0C04,
-    kPaintType = 0x0C05,
-    kCharstringType = 0x0C06,
-    kFontMatrix = 0x0C07,
-    kStrokeWidth = 0x0C08,
-    kForceBold = 0x0C0E,
-    kLanguageGroup = 0x0C11,
-    kExpansionFactor = 0x0C12,
-    kInitialRandomSeed = 0x0C13,
-    kROS = 0x0C1E,
-    kFDArray = 0x0C24,
-    kFDSelect = 0x0C25,
-};
+using enum compact::Key;
 
 int32_t SubrBias(int count) { return count < 1240 ? 107 : count < 33900 ? 1131 : 32768; }
 

@@ -2,6 +2,7 @@
 // then to write these. The key that holds a piece of PostScript is left out.
 #include "print/compact/compact_converter.h"
 
+#include "fontengine/compact_keys.h"
 #include "print/compact/type1_output.h"
 #include "print/compact/type2_converter.h"
 
@@ -46,24 +47,6 @@ template <class Work> CFFError Attempt(Work work) {
 
 // --- Keys ------------------------------------------------------------------------------------
 
-enum Key {
-    kBlueValues = 6,
-    kStdHW = 10,
-    kStdVW = 11,
-    kUniqueID = 13,
-    kCharset = 15,
-    kEncoding = 16,
-    kCharStrings = 17,
-    kPrivate = 18,
-    kSubrs = 19,
-    kDefaultWidthX = 20,
-    kNominalWidthX = 21,
-    kCharstringType = Escaped(6),
-    kStemSnapH = Escaped(12),
-    kForceBold = Escaped(14),
-    kROS = Escaped(30),
-};
-
 enum Form { kText, kPlainText, kTruth, kNumber, kSums, kHiddenSums, kStemSnaps, kBox, kMatrix, kCodes };
 struct Entry {
     int key;
@@ -79,18 +62,18 @@ constexpr Entry kInfoEntries[] = {
     {3, "FamilyName", kText},
     {4, "Weight", kText},
     {Escaped(0), "Copyright", kText},
-    {Escaped(2), "ItalicAngle", kNumber, "0 def"},
+    {kItalicAngle, "ItalicAngle", kNumber, "0 def"},
     {Escaped(1), "isFixedPitch", kTruth, "false def"},
-    {Escaped(3), "UnderlinePosition", kNumber, "-100 def"},
-    {Escaped(4), "UnderlineThickness", kNumber, "50 def"},
+    {kUnderlinePosition, "UnderlinePosition", kNumber, "-100 def"},
+    {kUnderlineThickness, "UnderlineThickness", kNumber, "50 def"},
     {Escaped(22), "BaseFontName", kPlainText},
     {Escaped(23), "BaseFontBlend", kSums},
 };
 constexpr Entry kFontEntries[] = {
-    {5, "FontBBox", kBox, "{ 0 0 0 0 } readonly def"},
-    {Escaped(5), "PaintType", kNumber, "0 def"},
-    {Escaped(7), "FontMatrix", kMatrix, "[0.001 0 0 0.001 0 0] readonly def"},
-    {Escaped(8), "StrokeWidth", kNumber},
+    {kFontBBox, "FontBBox", kBox, "{ 0 0 0 0 } readonly def"},
+    {kPaintType, "PaintType", kNumber, "0 def"},
+    {kFontMatrix, "FontMatrix", kMatrix, "[0.001 0 0 0.001 0 0] readonly def"},
+    {kStrokeWidth, "StrokeWidth", kNumber},
     {kUniqueID, "UniqueID", kNumber},
     {kEncoding, "Encoding", kCodes, "StandardEncoding def"},
 };

@@ -209,12 +209,7 @@ MRESULT Button::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
     case BM_QUERYHILITE: return pressed_;
     case BM_SETHILITE: return std::exchange(pressed_, mp1 != 0), Redraw(), 1;
-    case BM_SETDEFAULT: {
-        uint32_t style = Style();
-        uint32_t wanted = mp1 ? style | BS_DEFAULT : style & ~uint32_t(BS_DEFAULT);
-        if (wanted != style) WinSetWindowULong(window, QWL_STYLE, wanted), Redraw();
-        return 1;
-    }
+    case BM_SETDEFAULT: return SetStyle(BS_DEFAULT, mp1), 1;
     }
     return Default(message, mp1, mp2);
 }

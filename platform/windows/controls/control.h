@@ -44,6 +44,10 @@ protected:
         return WinDefWindowProc(window, message, mp1, mp2);
     }
     uint32_t Style() const { return uint32_t(WinQueryWindowULong(window, QWL_STYLE)); }
+    void SetStyle(uint32_t bits, bool on) const {
+        const uint32_t before = Style(), style = on ? before | bits : before & ~bits;
+        if (style != before) WinSetWindowULong(window, QWL_STYLE, style), Redraw();
+    }
     uint32_t Id() const { return uint32_t(WinQueryWindowULong(window, QWL_ID)); }
     HWND Owner() const { return WinQueryWindow(window, QW_OWNER); }
     RECTL Rect() const {

@@ -113,12 +113,7 @@ MRESULT Edit::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case MLM_PASTE: return Do(EditCommand::Paste);
     case MLM_CLEAR: return Do(EditCommand::Delete);
     case MLM_QUERYREADONLY: return ReadOnly();
-    case MLM_SETREADONLY: {
-        uint32_t style = Style();
-        WinSetWindowULong(window, QWL_STYLE, mp1 ? style | MLS_READONLY : style & ~uint32_t(MLS_READONLY));
-        Redraw();
-        return 1;
-    }
+    case MLM_SETREADONLY: return SetStyle(MLS_READONLY, mp1), 1;
     }
     return TextView::Handle(message, mp1, mp2);
 }

@@ -43,12 +43,7 @@ public:
             return 1;
         }
         case EM_QUERYREADONLY: return ReadOnly();
-        case EM_SETREADONLY: {
-            uint32_t style = Style();
-            WinSetWindowULong(window, QWL_STYLE, mp1 ? style | ES_READONLY : style & ~uint32_t(ES_READONLY));
-            Redraw();
-            return 1;
-        }
+        case EM_SETREADONLY: return SetStyle(ES_READONLY, mp1), 1;
         }
         return TextView::Handle(message, mp1, mp2);
     }
