@@ -1,6 +1,8 @@
 #include "plugins/forms/base/text.h"
 
 #include "docmodel/text/host_encoding.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "plugins/forms/base/entries.h"
 #include "plugins/web/support/resources.h"
 #include "support/extensions/support_tables.h"
@@ -45,6 +47,11 @@ std::optional<char> DocEncodingCode(char16_t character) {
         if (index != run.characters.npos) return char(run.firstCode + index);
     }
     return {};
+}
+
+char Similar(char16_t character) {
+    const std::string plain = platform::LookAlike(character);
+    return plain.size() == 1 ? plain[0] : '?';
 }
 
 std::string Escape(uint16_t code, int digits) {
@@ -101,9 +108,7 @@ std::string StringBytes(LumObj string) {
     return {reinterpret_cast<const char*>(bytes), size_t(length)};
 }
 
-std::string StringText(LumObj string) {
-    return Decode(StringBytes(string), [](char16_t) { return '?'; });
-}
+std::string StringText(LumObj string) { return Decode(StringBytes(string), Similar); }
 
 std::string StringAsName(LumObj string) {
     return Decode(StringBytes(string), [](char16_t character) { return Escape(character, 4); });
@@ -139,22 +144,21 @@ static std::string Translate(const std::string& text, void (*translate)(const vo
 }
 
 std::string ToHost(std::string text) {
-    return Translate(text, PDXlateToHost, [](uint8_t code) {
-        constexpr std::string_view kFrom128 = "*++.--f/<>-%\"\"\"\'\'\'";
-        const size_t index = size_t(code - 128);
-        return index < kFrom128.size() ? kFrom128[index] : '?';
-    });
+    return Translate(text, PDXlateToHost, [](uint8_t code) { return Similar(CharacterOf(code)); });
 }
 
 std::string FromHost(std::string text) {
-    return Translate(text, PDXlateToPDFDocEnc, [](uint8_t) { return '?'; });
+    return Translate(text, PDXlateToPDFDocEnc, [](char code) {
+        const char16_t character = char16_t(platform::ToUnicode({&code, 1}));
+        return DocEncodingCode(character).value_or(Similar(character));
+    });
 }
 
 // The change lies between what the two texts have in common at their ends. Line ends are passed over, for an
 // editor changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
-    const std::string before = Decode(string, [](char16_t) { return '?'; });
+    const std::string before = Decode(string, Similar);
     std::u16string edited = FromDocEncoding(text), old = Characters(string),
                    shown = FromDocEncoding(FromHost(ToHost(before)));
     size_t oldDone = 0, editedDone = 0; // from the other end

@@ -10,16 +10,17 @@ namespace forms {
 
 std::string StringBytes(LumObj string); // as they are stored; empty for other objects
 
-// A string in PDFDocEncoding, also if it is stored in Unicode. A character that this encoding lacks
-// becomes a question mark; in a name it becomes "#" and its number, so that different names stay different.
+// A string in PDFDocEncoding, also if it is stored in Unicode. A character that this encoding lacks becomes
+// one that looks like it, or a question mark; in a name it becomes "#" and its number, so that different
+// names stay different.
 std::string StringText(LumObj string);
 std::string StringAsName(LumObj string);
 bool FitsDocEncoding(LumObj string); // true for other objects
 
 LumObj NewString(LumDoc* doc, std::string_view text); // a direct one
 
-std::string
-ToHost(std::string text); // characters that the result lacks become similar ones, or question marks
+// Character by character, those that are lacking as above.
+std::string ToHost(std::string text);
 std::string FromHost(std::string text);
 
 // The bytes of a string that is shown as host text, once one change there has made that `text`. The
