@@ -126,12 +126,15 @@ bool Start(const Request& request) {
     return good;
 }
 
-void SendToFrames(uint32_t message) {
+std::vector<HWND> FrameWindows() {
     std::vector<HWND> frames;
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_BOTTOM); window;
          window = WinQueryWindow(window, QW_PREV))
         if (UILFindFrame(window)) frames.push_back(window);
-    for (HWND frame : frames) WinSendMsg(frame, message, 0, 0);
+    return frames;
+}
+void SendToFrames(uint32_t message) {
+    for (HWND frame : FrameWindows()) WinSendMsg(frame, message, 0, 0);
 }
 
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a
@@ -141,7 +144,7 @@ void RunMessageLoop() {
     for (QMSG message; UILCountFrames();) {
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
-        else if (message.mp1 && !UIAppIsPrinting())
+        else if (message.mp1 && !UIAppIsPrinting() && std::ranges::any_of(FrameWindows(), WinIsWindowVisible))
             SendToFrames(WM_CLOSE);
         else
             break;
