@@ -166,6 +166,7 @@ static void UsePages(UIDoc* doc, UIDocViewDef* view) {
     UIPageViewGoTo(pageView, view->pageNum);
     UIPageViewZoomTo(pageView, view->zoomType, view->zoom);
     UIPageViewScrollTo(pageView, view->originX, view->originY);
+    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // also if it was current before
 
     const auto thread = [&] { return PDDocGetThread(doc->pdDoc, view->threadIndex); };
     if (view->threadIndex != kNoThread && !Guarded([&] { return PDThreadIsValid(thread()); }))

@@ -98,9 +98,16 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
     if (corner.point.v == kDestUnchanged) corner.point.v = before.v;
     int16_t x, y;
     UIPagePointToDevice(pageView, &corner.point, &x, &y);
-    const int32_t least = -UIPageViewGetPageMargin(pageView);
-    UIPageViewScrollTo(pageView, Narrow(corner.x.value_or(std::max<int32_t>(x, least))),
-                       Narrow(corner.y.value_or(std::max<int32_t>(y, least))));
+    const UIRect page = PageRect(pageView);
+    const int32_t margin = UIPageViewGetPageMargin(pageView);
+    // A place off the page shows its nearest edge, also where another page follows.
+    const auto onPage = [&](int32_t start, int32_t pageLength, int32_t viewLength) {
+        return std::max(start < pageLength ? start : pageLength + margin - viewLength, -margin);
+    };
+    UIPageViewScrollTo(pageView,
+                       Narrow(corner.x.value_or(onPage(x, page.right, UIPageViewGetWidth(pageView)))),
+                       Narrow(corner.y.value_or(onPage(y, page.bottom, UIPageViewGetHeight(pageView)))));
+    UIPageViewUpdateUIExtras(pageView, kPageViewPageChanged); // also if it was current before
 }
 
 } // namespace

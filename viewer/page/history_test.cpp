@@ -1,5 +1,6 @@
 // Going back and forward.
 #include "viewer/app/app.h"
+#include "viewer/doc/view_def.h"
 #include "viewer/page/test_page_view.h"
 
 #include <filesystem>
@@ -59,6 +60,21 @@ TEST_F(HistoryTest, AnOperationOrAStretchOfScrollingIsOneStepAndResizingIsNone) 
     Play("screen 1024 768");
     EXPECT_EQ(StepsBack(), 2);
     EXPECT_EQ(View(), opened);
+}
+
+TEST_F(HistoryTest, ReturnsToAPageBesideAnother) {
+    OpenBlank(4, "/MediaBox [0 0 400 2000]");
+    Arrange(kLayoutTwoColumnsLeft, kZoomFixed);
+    UIPageViewGoTo(pageView, 3);
+    UIDocViewDef lower;
+    UIDocGetViewDef(doc, &lower);
+    lower.originY += 500;
+    UIDocUseViewDef(doc, &lower);
+    EXPECT_EQ(Page(), 3);
+    Back();
+    Idle();
+    EXPECT_EQ(Page(), 3);
+    EXPECT_TRUE(UIAppCanGoForward());
 }
 
 TEST_F(HistoryTest, ReturnsToAClosedDocumentAndStepsOverOneThatIsGone) {

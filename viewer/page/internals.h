@@ -60,9 +60,8 @@ UIRect32 ToView(UIPageView* pageView, const UIRect& rect);
 UIRect ToDevice(UIPageView* pageView, const UIRect32& rect);
 UIRect OnDevice(UIPageView* pageView, const FixedRect& box);
 FixedRect OnPage(const FixedMatrix& deviceToPage, const UIRect& rect);
-FixedPoint PointInCorner(UIPageView* pageView);                 // the top left one of the view, in page space
-UIRect PageRect(UIPageView* pageView);                          // the crop box in device space
-int64_t VisibleCellArea(UIPageView* pageView, int32_t pageNum); // in pixels; for continuous layouts
+FixedPoint PointInCorner(UIPageView* pageView); // the top left one of the view, in page space
+UIRect PageRect(UIPageView* pageView);          // the crop box in device space
 
 inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
     UIRect32 common;

@@ -27,6 +27,12 @@ UIRect32 Cell(const UIPageView* pageView, int32_t pageNum) {
     return {left, top, left + pageView->cellWidth, top + pageView->cellHeight};
 }
 
+// In pixels; for continuous layouts.
+int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
+    const UIRect32 seen = Common(Aperture(pageView->view), Cell(pageView, pageNum));
+    return int64_t(Width(seen)) * Height(seen);
+}
+
 // Facing pages meet at the gutter; all others are centred.
 Offset PlaceInCell(UIPageView* pageView) {
     const int32_t freeWidth = pageView->cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
@@ -223,11 +229,6 @@ int32_t UIPageViewGetLastVisiblePageNum(UIPageView* pageView) {
     const UIRect32 aperture = Aperture(pageView->view);
     return UIPageViewPageAtPoint(pageView, std::max(aperture.right - 1, aperture.left),
                                  std::max(aperture.bottom - 1, aperture.top));
-}
-
-int64_t viewer::VisibleCellArea(UIPageView* pageView, int32_t pageNum) {
-    const UIRect32 seen = Common(Aperture(pageView->view), Cell(pageView, pageNum));
-    return int64_t(Width(seen)) * Height(seen);
 }
 
 RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum) {

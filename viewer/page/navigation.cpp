@@ -27,6 +27,7 @@ static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
     pageView->maxPageHeight = std::max(height, pageView->maxPageHeight);
     if (!pageView->columnsOn || !pageView->page) return;
     const ScopedValue staysCurrent(pageView->tempPageSwitch, true);
+    const ScopedValue staysWanted(pageView->wantedPage, pageView->wantedPage);
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIPageViewInvalidateAll(pageView);
 }

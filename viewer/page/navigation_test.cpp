@@ -143,17 +143,26 @@ protected:
 };
 
 TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
-    OpenBlank(9);
+    Objects objects = Pages(std::vector<std::string>(9, ""));
+    const char* boxes[] = {"[0 0 612 792]", "[0 0 792 612]", "[0 0 300 300]", "[0 0 200 1500]"};
+    for (size_t page = 0; page < 9; page++)
+        objects[2 + 2 * page].second.insert(2, std::string("/MediaBox ") + boxes[page % 4]);
+    Use(Open(objects));
     for (UILayoutMode layout :
          {kLayoutSinglePage, kLayoutOneColumn, kLayoutTwoColumnsLeft, kLayoutTwoColumnsRight}) {
         for (const auto& [type, percent] :
              {std::pair(kZoomFixed, 20), {kZoomFixed, 80}, {kZoomFitPage, 0}, {kZoomFitWidth, 0}}) {
             SCOPED_TRACE(testing::Message() << int(layout) << " " << int(type) << " " << percent);
             Arrange(layout, type, percent);
-            for (int i = 0; i < 8; i++) UIPageViewDoKeyDown(pageView, kKeyRight, 0);
-            EXPECT_EQ(Page(), 8);
-            for (int i = 0; i < 8; i++) UIPageViewDoKeyDown(pageView, kKeyLeft, 0);
             EXPECT_EQ(Page(), 0);
+            for (int page = 0; page < 8; page = Page()) {
+                Key("Right");
+                ASSERT_GT(Page(), page);
+            }
+            for (int page = 8; page > 0; page = Page()) {
+                Key("Left");
+                ASSERT_LT(Page(), page);
+            }
         }
     }
 }
@@ -243,6 +252,9 @@ protected:
         UIPageViewGoTo(pageView, 0);
         Arrange(kLayoutSinglePage, kZoomFixed, 500);
         UIPageViewScrollTo(pageView, 250, 500);
+        FollowFromHere(index);
+    }
+    void FollowFromHere(int index) {
         const LumObj places =
             LumDictGet(LumDocGetRoot(PDDocGetLumDoc(UIDocGetPDDoc(doc))), RTAtomFromString("Places"));
         UIPageViewUseThisDestination(pageView, LumArrayGet(places, index), UIPageViewGetZoom(pageView));
@@ -298,6 +310,18 @@ TEST_F(DestinationTest, ARectangleOfATurnedPageFillsTheView) {
         Follow(0);
         EXPECT_NEAR(Place(x, y).x, 0, rotation == 180 ? 200 : 1) << rotation;
         EXPECT_NEAR(Place(x, y).y, 0, 1) << rotation;
+    }
+}
+
+TEST_F(DestinationTest, ItsPageIsCurrentBesideAnotherAndWhenThePlaceLiesBelowIt) {
+    Use(OpenPages({"", "", "", ""}, "/Places [[12 0 R /Fit] [12 0 R /XYZ 0 -1 1]]", kLetter));
+    for (UILayoutMode layout : {kLayoutTwoColumnsLeft, kLayoutOneColumn}) {
+        for (int index : {0, 0, 1}) {
+            Arrange(layout, kZoomFixed);
+            FollowFromHere(index);
+            EXPECT_EQ(Page(), 1) << index;
+        }
+        EXPECT_NEAR(Place(0, 0).y, ViewHeight() - kMargin, 1);
     }
 }
 

@@ -42,6 +42,7 @@ struct PageViewState {
 
     // The current page.
     int32_t pageNum = -1;
+    int32_t wantedPage = -1;             // that the reader has gone to, until they scroll on
     PDPage* page = nullptr;              // acquired
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
     RTErrorCode pageError = 0; // why the last page that could not be had could not; the reader has been told

@@ -15,14 +15,26 @@ namespace {
 constexpr int32_t kStringZoom = 170, kStringPageOfPages = 275;
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
-// Of pages that are equally well in sight, the one that the reader has asked for stays current until they
-// scroll on. Else the next page could never be reached while it stands beside or below this one.
+// The page that the reader has gone to stays current while it is in sight. Else it could never be reached
+// beside or below a larger one.
 int32_t PageToFollow(UIPageView* pageView) {
-    const int32_t best = UIPageViewGetMostVisiblePage(pageView), current = pageView->pageNum;
-    const bool hasScrolledOn =
-        (pageView->uiExtrasFlags & (kPageViewScrolled | kPageViewPageChanged)) == kPageViewScrolled;
-    if (best == current || hasScrolledOn) return best;
-    return VisibleCellArea(pageView, current) == VisibleCellArea(pageView, best) ? current : best;
+    return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
+               ? pageView->wantedPage
+               : UIPageViewGetMostVisiblePage(pageView);
+}
+
+bool IsWholePageInSight(UIPageView* pageView) {
+    const UIRect32 page = ToView(pageView, PageRect(pageView));
+    return Common(Aperture(pageView->view), page) == page;
+}
+
+void NotePageToFollow(UIPageView* pageView) {
+    const int16_t changes = pageView->uiExtrasFlags;
+    const bool zoomKeepsPage = changes & kPageViewZoomChanged && IsWholePageInSight(pageView);
+    if (changes & kPageViewPageChanged || zoomKeepsPage)
+        pageView->wantedPage = pageView->pageNum;
+    else if (changes & kPageViewScrolled)
+        pageView->wantedPage = -1;
 }
 
 void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
@@ -34,7 +46,7 @@ void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->goToPending || !UIViewIsValid(pageView->view)) return;
     CancelExtrasAtIdle(pageView);
-    MakeCurrent(pageView, UIPageViewGetMostVisiblePage(pageView));
+    MakeCurrent(pageView, PageToFollow(pageView));
     UIPageViewUpdateUIExtras(pageView, 0);
 }
 
@@ -80,6 +92,7 @@ void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes) {
         pageView->extrasWaitForDraw = true;
         return;
     }
+    NotePageToFollow(pageView);
     const Attachment attached(pageView);
     if (!pageView->tempPageSwitch) FollowVisiblePage(pageView);
     if (attached && pageView->uiExtrasFlags)
