@@ -19,8 +19,6 @@ inline constexpr PDColorSpec kBlack = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhite = {1, {kFixedOne, kFixedOne, kFixedOne}};
 inline constexpr PDColorSpec kMidGray = {1, {kFixedHalf, kFixedHalf, kFixedHalf}};
 
-// What was being done, for alerts.
-
 // The page view of a view, or that which is the client data of a procedure.
 inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>(view); }
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
