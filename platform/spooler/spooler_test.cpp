@@ -73,15 +73,17 @@ TEST_F(Spooler, TitlesChooseNoFolderAndReplaceNoFile) {
     EXPECT_EQ(SpoolFiles(), 0u);
 }
 
-TEST_F(Spooler, ThePaperIsAskedForOnceInTheSetup) {
+TEST_F(Spooler, ThePaperIsNamedAndAskedForOnce) {
     const HDC printer = Open();
     DevStartDoc(printer, "job");
-    for (const char* data : {"%!\n(%%BeginSetup)\n%%Begin", "Setup", "\nsetup\n%%BeginSetup\n"})
+    for (const char* data :
+         {"%!PS-Adobe-3.0\r", "\n%%Title: (%%BeginSetup)\n%%Begin", "Setup", "\nsetup\n%%BeginSetup\n"})
         Send(printer, data);
     EXPECT_TRUE(DevEndDoc(printer));
     DevCloseDC(printer);
     EXPECT_EQ(PrintedFiles()["job.ps"],
-              "%!\n(%%BeginSetup)\n%%BeginSetup\n\n[{\n%%BeginFeature: *PageSize A4\n"
+              "%!PS-Adobe-3.0\r\n%%DocumentMedia: A4 595 842 0 () ()\n%%Title: (%%BeginSetup)\n"
+              "%%BeginSetup\n\n[{\n%%BeginFeature: *PageSize A4\n"
               "1 dict dup /PageSize [595 842] put setpagedevice\n%%EndFeature\n"
               "} stopped cleartomark\nsetup\n%%BeginSetup\n");
 }
