@@ -55,4 +55,7 @@ public:
     EventModifiers& operator=(const EventModifiers&) = delete;
 };
 
+// On the screen. For a click that is handled when the pointer has moved on, where the button was let go.
+POINTL PointerPlace();
+
 } // namespace shell

@@ -30,7 +30,8 @@ namespace {
 
 // --- Keys and mouse ----------------------------------------------------------------------
 
-uint16_t eventKeys = 0; // KC_ flags of the key or click that is being handled
+uint16_t eventKeys = 0;    // KC_ flags of the key or click that is being handled
+bool releaseWaits = false; // in the queue, found while its press was being handled
 
 bool IsDown(uint32_t key) { return WinGetKeyState(key) & 0x8000; }
 
@@ -47,8 +48,8 @@ RTBool MouseIsStillDown() {
     while (WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_REMOVE)) {
     }
     // The release may be that of the second button, or may have gone to a menu.
-    if (!WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE) &&
-        (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
+    releaseWaits = WinPeekMsg(&message, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
+    if (!releaseWaits && (IsDown(VK_BUTTON1) || IsDown(VK_BUTTON2))) {
         eventKeys = 0; // the user is still at it, so the keys count as they are now
         return true;
     }
@@ -233,5 +234,14 @@ void AdoptSystemColors() {
 
 EventModifiers::EventModifiers(uint16_t keyFlags) { eventKeys = keyFlags; }
 EventModifiers::~EventModifiers() { eventKeys = 0; }
+
+POINTL PointerPlace() {
+    QMSG release;
+    releaseWaits = releaseWaits && WinPeekMsg(&release, 0, WM_BUTTON1UP, WM_BUTTON1UP, PM_NOREMOVE);
+    if (releaseWaits) return release.ptl;
+    POINTL at;
+    WinQueryPointerPos(&at);
+    return at;
+}
 
 } // namespace shell

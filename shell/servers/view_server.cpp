@@ -64,14 +64,8 @@ void Convert(HWND from, HWND to, int16_t* x, int16_t* y) {
     Convert(from, to, Upwards(*x, *y, WindowHeight(from)), x, y);
 }
 
-POINTL Pointer() {
-    POINTL at;
-    WinQueryPointerPos(&at);
-    return at;
-}
-
 UIView* ViewFromMousePosition() {
-    const POINTL at = Pointer();
+    const POINTL at = PointerPlace();
     return ViewOf(WinWindowFromPoint(HWND_DESKTOP, &at, true));
 }
 
@@ -123,7 +117,7 @@ UIViewServer DefaultServer() {
     server.CreateFromPlatformData = Adopt;
     server.DestroyPlatformView = Disown;
     server.GetMousePosition = [](UIView* view, int16_t* x, int16_t* y) {
-        Convert(HWND_DESKTOP, WindowOf(view), Pointer(), x, y);
+        Convert(HWND_DESKTOP, WindowOf(view), PointerPlace(), x, y);
     };
     server.InvalidateRegion = InvalidateRegion;
     server.InvalidateRect = InvalidateRect;

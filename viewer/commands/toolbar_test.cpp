@@ -1,6 +1,7 @@
 // The toolbar in the windows: its buttons under the mouse, their states, and moving the bar.
 #include "viewer/commands/toolbar.h"
 
+#include "platform/windows/host/user.h"
 #include "support/atom.h"
 #include "viewer/commands/test_commands.h"
 #include "viewer/view/view.h"
@@ -45,6 +46,13 @@ TEST_F(ToolBarTest, ButtonsRunTheirCommandsAndShowTheirStates) {
     Drag(Center("NextPage"), {500, 400});
     EXPECT_EQ(PageNum(), 0);
     EXPECT_EQ(Pixels(Face(Named("NextPage"))), enabled);
+
+    const Point next = Center("NextPage");
+    platform::PlayLine("click 1 " + std::to_string(next.x) + " " + std::to_string(next.y));
+    platform::PlayLine("move 500 400"); // before the click is handled
+    Idle();
+    EXPECT_EQ(PageNum(), 1);
+    Key("Home");
 
     Press("UseThumbs");
     const auto pressed = Pixels(Face(Named("UseThumbs")));
