@@ -85,8 +85,9 @@ std::string LookAlike(char32_t character) {
     return LookAlikeOf(utf8);
 }
 
-std::string FromUtf8Loosely(std::string_view utf8) {
+std::string FromUtf8Loosely(std::string_view utf8, bool* complete) {
     std::string text;
+    if (complete) *complete = true;
     while (!utf8.empty()) {
         const std::string_view character = FirstOf(utf8);
         utf8.remove_prefix(character.size());
@@ -94,6 +95,7 @@ std::string FromUtf8Loosely(std::string_view utf8) {
         const std::string own = FromUtf8(character, &exact);
         const std::string plain = exact || character.size() == 1 ? "" : LookAlikeOf(character);
         text += plain.empty() ? own : plain;
+        if (complete && plain.empty() && !exact) *complete = false;
     }
     return text;
 }

@@ -14,7 +14,8 @@ namespace platform {
 // One or two ASCII characters; empty when nothing looks like the character.
 VELX_TYPE std::string LookAlike(char32_t character);
 
-// As FromUtf8, but only a character without a look-alike becomes '?'.
-VELX_TYPE std::string FromUtf8Loosely(std::string_view utf8);
+// As FromUtf8, but only a character without a look-alike becomes '?'; `complete` tells whether there were
+// any.
+VELX_TYPE std::string FromUtf8Loosely(std::string_view utf8, bool* complete = nullptr);
 
 } // namespace platform

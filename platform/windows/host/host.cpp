@@ -4,7 +4,6 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/text/code_page.h"
-#include "platform/control/text/look_alikes.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
@@ -344,12 +343,7 @@ void Host::Key(const SDL_KeyboardEvent& event) {
 
 void Host::Typed(const char* utf8) {
     if (commanded_) return;
-    std::string text = FromUtf8Loosely(utf8);
-    for (size_t at = 0; at < text.size();) {
-        size_t bytes = std::min(size_t(CharLength(std::string_view(text).substr(at))), text.size() - at);
-        uint16_t character = uint8_t(text[at]);
-        if (bytes == 2) character |= uint16_t(uint8_t(text[at + 1]) << 8);
-        at += bytes;
+    for (uint16_t character : TypedCharacters(utf8)) {
         KeyChanged(character == ' ' ? VK_SPACE : 0, character, true, repeated_);
         if (typing_ != SDL_SCANCODE_UNKNOWN) characters_[typing_] = character;
     }

@@ -6,6 +6,8 @@
 #include "platform/windows/host/input.h"
 
 #include "platform/control/clock.h"
+#include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
@@ -224,6 +226,23 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     flags |= uint16_t((key ? KC_VIRTUALKEY : 0) | (character && !command ? KC_CHAR : 0) |
                       (down ? 0 : KC_KEYUP) | (repeated ? KC_PREVDOWN : 0));
     Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
+}
+
+// Two bytes of a character are one number.
+std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
+    bool complete;
+    const std::string text = FromUtf8Loosely(utf8, &complete);
+    std::vector<uint16_t> characters;
+    if (!complete) {
+        WinAlarm(WA_WARNING);
+        return characters;
+    }
+    for (size_t at = 0; at < text.size(); at++) {
+        characters.push_back(uint8_t(text[at]));
+        if (IsLeadByte(uint8_t(text[at])) && at + 1 < text.size())
+            characters.back() |= uint16_t(uint8_t(text[++at]) << 8);
+    }
+    return characters;
 }
 
 } // namespace platform

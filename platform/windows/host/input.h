@@ -6,6 +6,8 @@
 #include "platform/windows/types.h"
 
 #include <cstdint>
+#include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -39,5 +41,8 @@ void ButtonChanged(int button, bool down);
 void WheelTurned(int32_t lines); // upwards positive
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
+// What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,
+// sounds the alarm and gives nothing: a question mark would be searched for, stored or taken as a password.
+std::vector<uint16_t> TypedCharacters(std::string_view utf8);
 
 } // namespace platform

@@ -1,7 +1,6 @@
 #include "platform/windows/host/script.h"
 
 #include "platform/control/text/code_page.h"
-#include "platform/control/text/look_alikes.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/keys.h"
@@ -82,17 +81,11 @@ bool WindowShows(const std::string& text) {
     });
 }
 
-// Characters in the code page, two bytes as one number.
 void Type(const std::string& utf8) {
-    std::string text = FromUtf8Loosely(utf8);
-    for (size_t at = 0; at < text.size();) {
-        size_t bytes = size_t(CharLength(std::string_view(text).substr(at)));
-        uint16_t character = uint8_t(text[at]);
-        if (bytes == 2 && at + 1 < text.size()) character |= uint16_t(uint8_t(text[at + 1]) << 8);
-        uint16_t key = character == ' ' ? VK_SPACE : 0;
+    for (uint16_t character : TypedCharacters(utf8)) {
+        const uint16_t key = character == ' ' ? VK_SPACE : 0;
         KeyChanged(key, character, true, false);
         KeyChanged(key, character, false, false);
-        at += bytes;
     }
 }
 

@@ -49,7 +49,7 @@ TEST_F(Scripts, PlayWhatAUserWouldDo) {
     std::string script = testing::TempDir() + "play.script", picture = testing::TempDir() + "play.png";
     std::ofstream(script)
         << "# a comment\n\nclick 1 30 40\nidle\nwheel -2\nkey Ctrl+o\nkey Shift+F3\nkey PageDown\n"
-           "text a b\nmove 31 41\ndown 2\nup 2\nwait 1\nidle\nshot "
+           "text a b\ntext α\ntext ő\nmove 31 41\ndown 2\nup 2\nwait 1\nidle\nshot "
         << picture << "\nquit\n";
     WinRegisterClass("Listening", Listening, CS_FRAME, 0);
     WinCreateWindow(HWND_DESKTOP, "Listening", "", WS_VISIBLE, 10, 400, 100, 60, 0, HWND_TOP, 0);
@@ -58,7 +58,8 @@ TEST_F(Scripts, PlayWhatAUserWouldDo) {
     int ticksWhenScrolled = -1;
     for (QMSG message; WinGetMsg(&message); WinDispatchMsg(&message))
         if (message.msg == WM_VSCROLL && ticksWhenScrolled < 0) ticksWhenScrolled = ticks;
-    EXPECT_EQ(heard, "down20,39 linedown linedown Ctrlo key34 key18 a   b up2");
+    EXPECT_EQ(heard, "down20,39 linedown linedown Ctrlo key34 key18 a   b o up2")
+        << "nothing stands in for α";
     EXPECT_EQ(ticksWhenScrolled, 11) << "idle came before the drawing in steps had ended";
     EXPECT_GT(std::filesystem::file_size(picture), 500u);
     std::filesystem::remove(script);
