@@ -249,9 +249,13 @@ TEST_F(Dialogs, MessageBoxesAnswerTheirButtons) {
         uint32_t style;
         uint16_t key;
         uint32_t answer;
-    } kCases[] = {{MB_OK, VK_NEWLINE, MBID_OK},          {MB_OK, VK_ESC, MBID_OK},
-                  {MB_YESNO, VK_NEWLINE, MBID_YES},      {MB_YESNO | MB_DEFBUTTON2, VK_NEWLINE, MBID_NO},
-                  {MB_YESNOCANCEL, VK_ESC, MBID_CANCEL}, {MB_ENTER | MB_ERROR, VK_NEWLINE, MBID_ENTER}};
+    } kCases[] = {{MB_OK, VK_NEWLINE, MBID_OK},
+                  {MB_OK, VK_ESC, MBID_OK},
+                  {MB_YESNO, VK_NEWLINE, MBID_YES},
+                  {MB_YESNO | MB_DEFBUTTON2, VK_NEWLINE, MBID_NO},
+                  {MB_YESNO | MB_DEFBUTTON2, VK_ESC, MBID_NO},
+                  {MB_YESNOCANCEL, VK_ESC, MBID_CANCEL},
+                  {MB_ENTER | MB_ERROR, VK_NEWLINE, MBID_ENTER}};
     for (const auto& box : kCases) {
         acts.push_back([&](HWND) { Key(box.key, {}, box.key == VK_NEWLINE ? '\r' : 0); });
         EXPECT_EQ(
