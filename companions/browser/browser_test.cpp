@@ -167,14 +167,29 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
         });
     };
     ASSERT_TRUE(Until([&] { return (first = find("a.pdf", true)) && (second = find("b.pdf", true)); }));
+    // A page that does not come leaves the reader free to read elsewhere.
     WinSetFocus(first);
     ASSERT_TRUE(Sees(kRed));
     Play({"key End"});
-    WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
-    ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first); }));
+    ASSERT_TRUE(Until([] { return !Shows(kRed); }));
+    WinSetFocus(second);
     ASSERT_TRUE(Sees(kBlue));
     Play({"key Home"});
-    EXPECT_TRUE(Sees(kRed));
+    ASSERT_TRUE(Sees(kRed));
+    WinSetFocus(first);
+    ASSERT_TRUE(Until([] { return !Shows(kRed); }));
+    Play({"key Home"});
+    ASSERT_TRUE(Sees(kRed));
+
+    // A search has to wait.
+    Play({"key Ctrl+f"});
+    ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
+    Play({"text zebra", "key Enter"});
+    WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
+    ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first); }));
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key End"});
+    EXPECT_TRUE(Sees(kBlue));
 }
 
 TEST_F(Browser, EitherSideOutlivesTheOther) {

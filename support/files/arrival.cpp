@@ -5,6 +5,7 @@
 // the file system work, which pushes the data in.
 #include "support/core_lock.h"
 #include "support/files/open_file.h"
+#include "support/files/read_mode.h"
 
 #include "platform/control/clock.h"
 
@@ -91,6 +92,7 @@ void support::StartArrival(RTFile* file) {
 int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
     std::shared_ptr<Arrival> arrival = file->arrival; // the file may be closed while we wait
     const int32_t start = file->position;
+    const bool mayWait = !file->raiseIfBusy && !(file->modeFlags & kFileNeverWait);
     int32_t done = 0, asked = 0;
     for (;;) {
         CheckIsAlive(file);
@@ -114,9 +116,9 @@ int32_t support::ReadArrivingFile(RTFile* file, void* buffer, int32_t count) {
             asked = done + next.length;
             if (arrival->cache.Held(next.offset, 1)) continue; // delivered at once
         }
-        if (!file->raiseIfBusy && arrival->waiting) Raise(kErrorAlreadyWaiting);
+        if (mayWait && arrival->waiting) Raise(kErrorAlreadyWaiting);
         if (platform::Milliseconds() - arrival->lastNews >= kPatience) Raise(kErrorTimeOut);
-        if (file->raiseIfBusy) {
+        if (!mayWait) {
             if (!(file->modeFlags & kFileDontYield)) Yield(file, *arrival);
             Raise(kErrorNotThereYet);
         }

@@ -20,3 +20,6 @@ private:
     RTFile* file_;
     bool raised_; // before
 };
+
+// For RTFileSetMode: missing data is reported also inside a scope that waits.
+inline constexpr int32_t kFileNeverWait = 2;

@@ -1,4 +1,5 @@
 // The current page, and the commands that go to another.
+#include "support/files/read_mode.h"
 #include "support/util.h"
 #include "viewer/annots/articles.h"
 #include "viewer/base/idle.h"
@@ -130,9 +131,23 @@ void TurnOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
 
 // --- Going there at idle time ----------------------------------------------------------------------
 
+// Asks for what is missing of the page, but doesn't wait for it, since all other documents would wait too.
+bool HasArrived(UIPageView* pageView, int32_t pageNum) {
+    PDDoc* doc = UIPageViewGetDoc(pageView);
+    RTFile* file = PDDocGetFile(doc);
+    const int32_t before = RTFileSetMode(file, kFileNeverWait, kFileNeverWait);
+    const AtExit restore([=] { RTFileSetMode(file, before, kFileNeverWait); });
+    const RTErrorCode error = RTTry([=] {
+        PDDocReadAheadPages(doc, pageNum, 1);
+        const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
+    });
+    return error != kErrorNotThereYet;
+}
+
 void GoToAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (RTTicks() - pageView->goToRequestTicks < kGoToDelay) return;
+    if (!HasArrived(pageView, pageView->idleTargetPage)) return;
     CancelGoToAtIdle(pageView);
     UIPageViewInvalidateAll(pageView); // it is gray, also if the page stays the same
     if (pageView->idleTargetPage != pageView->pageNum) TurnToPage(pageView, pageView->idleTargetPage);
