@@ -127,7 +127,7 @@ std::string RedPage() {
 
 using ViewersEnd = BrowserTest;
 
-TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEnd) {
+TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEndAndLeavesTheFocus) {
     EWHLink* link = nullptr;
     ASSERT_EQ(EWHLinkOpen(nullptr, &link), 0);
     const EWHLinkHandle guard(link);
@@ -136,6 +136,8 @@ TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEnd) {
         [&](EWHEvent event, std::string*) { return calls += event.Text(ewh::Key("PRC ")).value_or(""), 0; });
     WinRegisterClass("Page", WinDefWindowProc, 0, 0);
     const HWND window = WinCreateWindow(HWND_DESKTOP, "Page", "", WS_VISIBLE, 0, 0, 500, 400, 0, HWND_TOP, 0);
+    const HWND other = WinCreateWindow(HWND_DESKTOP, "Page", "", WS_VISIBLE, 0, 0, 9, 9, 0, HWND_BOTTOM, 0);
+    WinSetFocus(other);
     EWHInstance viewer(&noting, [](int32_t) { ADD_FAILURE(); });
     ASSERT_EQ(viewer.Open(link), 0);
 
@@ -151,9 +153,12 @@ TEST_F(ViewersEnd, OpensAStreamOfUnknownLengthAtItsEnd) {
     EXPECT_EQ(viewer->CloseStream(1, 0), 0);
     EXPECT_TRUE(Until([&] { return calls == "docready" && Shows(0xFF0000); })) << calls;
     EXPECT_EQ(viewer->GetViewDef().size(), kEWHViewDefSize);
+    EXPECT_EQ(WinQueryFocus(), other); // where the reader is meanwhile
+    WinSetFocus(WinQueryWindow(window, QW_TOP));
+    EXPECT_TRUE(Until([] { return DocumentHasFocus(); }));
     viewer.Close();
     EXPECT_FALSE(WindowOfClass("Tessa External Window"));
-    WinDestroyWindow(window);
+    WinDestroyWindow(window), WinDestroyWindow(other);
 }
 
 MRESULT SendBlock(HWND to, HWND from, const EWHEvent& event, const std::string& firstWords = "") {

@@ -59,11 +59,18 @@ void PlaceNewFrame(HWND frame) {
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
 }
 
+// A document that comes late must not take the keys from the window that the user has turned to meanwhile.
+bool IsInActiveFrame(HWND window) {
+    while (window && !IsOnScreen(window)) window = WinQueryWindow(window, QW_PARENT);
+    const HWND active = WinQueryActiveWindow();
+    return active == window || WinIsChild(active, window);
+}
+
 // A frame on the screen stays hidden until it has something to show.
 RTWord Create(UIWindow* window, RTWord parent) {
     const uint32_t flags = FrameFlags(UIWindowGetFlags(window));
     const HWND frame =
-        WinCreateStdWindow(parent ? HWND(parent) : HWND_DESKTOP, parent ? WS_VISIBLE : WS_ANIMATE, &flags,
+        WinCreateStdWindow(parent ? HWND(parent) : HWND_DESKTOP, parent ? 0u : uint32_t(WS_ANIMATE), &flags,
                            kClientWindowClass, Text(kTextApplicationTitle).c_str(), WS_CLIPCHILDREN,
                            platform::ProgramModule(), kFrameResources, nullptr);
     if (!frame) Raise(kErrorNotAvailable);
@@ -71,7 +78,8 @@ RTWord Create(UIWindow* window, RTWord parent) {
         PlaceNewFrame(frame);
     else
         WinSetWindowPos(frame, 0, 0, 0, RectOf(HWND(parent)).xRight, WindowHeight(HWND(parent)),
-                        SWP_MOVE | SWP_SIZE);
+                        SWP_MOVE | SWP_SIZE | SWP_SHOW |
+                            (IsInActiveFrame(HWND(parent)) ? uint32_t(SWP_ACTIVATE) : 0));
     UILMapSet(kMapFrames, frame, WordOf(window));
     return frame;
 }

@@ -141,6 +141,9 @@ MRESULT Document::WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM m
         document->isLeaving_ = true;
         RTIgnoreErrors([&] { document->StopDelivering(); });
         break;
+    case WM_SETFOCUS: // by the browser, when the reader turns to its window
+        if (const HWND frame = WinQueryWindow(window, QW_TOP); frame && LowWord(mp2)) WinSetFocus(frame);
+        return 0;
     case WM_BUTTON1UP:
     case WM_BUTTON2DOWN: return WinPostMsg(WinQueryWindow(window, QW_PARENT), message, mp1, mp2);
     }
@@ -178,7 +181,7 @@ void Document::Work() {
 }
 
 void Document::TryToOpen() {
-    if (doc_ || !window_ || !file_ || main_->IsBroken() || (main_->Length() < 1 && !main_->HasAll())) return;
+    if (doc_ || !window_ || !file_ || main_->IsBroken() || !main_->CanBeOpened()) return;
     UIDocOpenParams params = {.useVisible = true,
                               .visible = true,
                               .useServerType = true,
@@ -204,7 +207,10 @@ void Document::TryToOpen() {
 
 void Document::ApplyWishes() {
     if (!doc_ || main_->IsBroken()) return;
-    if (auto view = std::exchange(view_, std::nullopt)) UIDocUseViewDef(doc_, &*view);
+    if (auto view = std::exchange(view_, std::nullopt)) {
+        view->bringToFront = false; // that is for the reader to do, who may have gone to another window
+        UIDocUseViewDef(doc_, &*view);
+    }
     if (const auto name = std::exchange(destination_, std::nullopt); name && doc_) GoToNamedDest(doc_, *name);
     if (const auto request = std::exchange(printRequest_, std::nullopt); request && doc_)
         PrintPages(*request);

@@ -71,6 +71,11 @@ void StreamNode::Free() {
     if (const uint32_t id = std::exchange(stream, 0); wasArriving) channel->browser.CloseStream(id, 1);
 }
 
+bool StreamNode::CanBeOpened() const {
+    constexpr int32_t kHeaderSize = 1024;
+    return HasAll() || (total_ > 0 && cachedEnd_ >= std::min(total_, kHeaderSize));
+}
+
 int32_t StreamNode::Flags(const NodeFile& file) const {
     RTMDFile handle = 0;
     const RTFileSys* fileSys = nullptr;

@@ -55,6 +55,7 @@ public:
     RTPathName Path() const { return reinterpret_cast<RTPathName>(number_); }
     const std::string& Address() const { return source.empty() ? url : source; }
     bool HasAll() const { return state >= kComplete; }
+    bool CanBeOpened() const; // as a document, without waiting for its header
     bool IsBroken() const { return broken_ || !channel->delivers; }
     bool IsUnused() const { return uses == 0 && files_.empty(); }
     int32_t Length() const { return total_; } // 0 or less: not known yet
