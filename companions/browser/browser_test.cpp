@@ -150,6 +150,18 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     EXPECT_TRUE(Until([] { return !Shows(kRed); }));
 }
 
+TEST_F(Browser, SaysAtOnceThatTheViewerHasNotStarted) {
+    const auto setViewer = [](const char* program) {
+        Run("pluginst", {program, "OBJECTID=<VELLIXA_PERUSA_EXE>"}, EXEC_SYNC);
+    };
+    setViewer("/bin/true");
+    Browse({server.Put("/a.pdf", {Pages(1)})});
+    EXPECT_TRUE(Until([] { return IsAsking("Vellixa plug-in."); }));
+    setViewer(PROGRAMS "/vellixa");
+    Play({"key Enter"});
+    EXPECT_TRUE(IsTold("The plug-in could not be started."));
+}
+
 TEST_F(Browser, GivesUpOnAServerThatStalls) {
     Browse({"--patience=1",
             server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});

@@ -5,6 +5,7 @@
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
 
+#include <csignal>
 #include <cstdio>
 #include <unistd.h>
 
@@ -28,30 +29,35 @@ HWND FindViewer() {
     return found;
 }
 
-bool StartViewer() {
+// Returns 0 if it could not be started.
+PID StartViewer() {
     HOBJECT program = WinQueryObject("<VELLIXA_QUILLBOX_EXE>");
     if (!program) program = WinQueryObject("<VELLIXA_PERUSA_EXE>");
     char path[kLongestPath + 1] = "", failed[kLongestPath] = "";
     if (!program || !WinQueryObjectPath(program, path, sizeof path)) {
         std::printf("Unable to locate Vellixa \n");
-        return false;
+        return 0;
     }
     std::printf(" Vellixa path %s \n", path);
     RESULTCODES result;
     const APIRET code = DosExecPgm(failed, sizeof failed, EXEC_ASYNC,
                                    platform::ArgumentBlock(path, "/h /o ").c_str(), nullptr, &result, path);
     if (code) std::printf("DosExecPgm(%s) error: return code = %u LoadErr %s \n", path, code, failed);
-    return code == NO_ERROR;
+    return code ? 0 : result.codeTerminate;
 }
+
+bool HasEnded(PID process) { return kill(pid_t(process), 0) != 0; }
 
 } // namespace
 
 int32_t ewh::FindOrStartViewer(EWHLink* link, HWND* viewer) {
     if ((*viewer = FindViewer())) return 0;
-    if (!StartViewer()) return kEWHErrorNoViewer;
+    const PID started = StartViewer();
+    if (!started) return kEWHErrorNoViewer;
     const uint64_t start = platform::Milliseconds();
     for (int64_t told = 0; !(*viewer = FindViewer());) {
         const auto waited = int64_t((platform::Milliseconds() - start) / 1000);
+        if (HasEnded(started)) return kEWHErrorNoViewer;
         if (waited >= kPatience) return kEWHErrorNoHandler;
         if (waited > told)
             std::printf(" Waiting for Vellixa ... time remaining %d sec \n",
