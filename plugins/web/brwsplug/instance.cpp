@@ -99,8 +99,10 @@ NPError Instance::Show(const std::string& url) {
 int32_t Instance::ProcedureCall(const std::string& verb, std::string_view data) {
     const std::string text = ewh::TextIn(data);
     if (verb == "opendoc") return Show(text);
-    if (verb == "doabout")
-        return Show(Text(text == "Quillbox" ? kTextAboutFullEdition : kTextAboutFreeEdition));
+    if (verb == "doabout") {
+        const std::string url = Text(text == "Quillbox" ? kTextAboutFullEdition : kTextAboutFreeEdition);
+        return url.empty() ? kEWHFailed : Show(url); // the viewer then shows its own information
+    }
     if (verb == "status") Browser().NPN_Status(handle_, text.c_str());
     if (verb == "docready" && !isEmbedded_) FetchAuxiliaryData();
     if (verb == "modalopen") ShowError(kEWHErrorModal, window_);
