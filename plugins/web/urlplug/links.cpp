@@ -146,7 +146,9 @@ bool NetJumpHasScheme(std::string_view text) {
 std::string Resolved(UIDoc* doc, const std::string& link) {
     if (link.empty() || link[0] == '#' || NetJumpHasScheme(link)) return link;
     const std::optional<std::string> base = NetJumpGetDocBase(doc);
-    return base ? PlugSupNormalizeDots(*base + link) : link;
+    if (!base) return link;
+    if (link[0] == '/') return PlugSupResolveURL(link, *base).value_or(link); // below the host
+    return PlugSupNormalizeDots(*base + link);
 }
 
 // --- Following -----------------------------------------------------------------------

@@ -44,6 +44,7 @@ TEST_F(WebLinks, AreResolvedAgainstTheBase) {
     const std::pair<std::string, std::string> cases[] = {
         {"page2.pdf", "http://h/a/b/page2.pdf"},
         {"../c.pdf", "http://h/a/c.pdf"},
+        {"/c.pdf", "http://h/c.pdf"},
         {"./d", "http://h/a/b/d"},
         {"../../../../evil/", "http://h/evil/"},
         {"mailto:a@b", "mailto:a@b"},
