@@ -1,7 +1,7 @@
 // PLUGINST does three jobs for an installer, which the number of arguments tells apart.
 //
-//     pluginst MODULE                       closes the viewer, and releases a module so that it can be
-//     replaced pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
+//     pluginst MODULE                       closes the viewer, and releases a module for replacement
+//     pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
 //     pluginst PLUGIN FOLDER KEY [DELETE]   puts the plug-in into a browser, or takes it out again
 //
 // PLUGIN is browser\brwsplug.dll in the viewer's directory. The browser's directory stands in the profiles
