@@ -166,6 +166,10 @@ TEST_F(Browser, GivesUpOnAServerThatStalls) {
     Browse({"--patience=1",
             server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});
     EXPECT_TRUE(IsTold("could not be fetched"));
+    Open(PutStalling("/b.pdf", false));
+    ASSERT_TRUE(Sees(kRed));
+    ASSERT_TRUE(IsTold("could not be fetched"));
+    EXPECT_TRUE(Shows(kRed)); // what has come can still be read
 }
 
 TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {

@@ -146,6 +146,11 @@ bool Object::Print(NPPrint* request) {
     return request->plugInPrinted;
 }
 
+bool Object::ShowsSomething() const {
+    const HWND inner = WinQueryWindow(window_, QW_TOP);
+    return inner && WinIsWindowVisible(inner);
+}
+
 // --- Streams -----------------------------------------------------------------------------------
 
 void Object::Feed(const std::string& url, DownloadPtr download) {

@@ -38,6 +38,7 @@ public:
     bool Print(NPPrint* request);
 
     HWND Window() const { return window_; }
+    bool ShowsSomething() const; // the plug-in has put a window into that
     bool IsBusy() const;
 
 private:

@@ -137,8 +137,9 @@ bool Page::Advance() {
     if (next_ && !isClosed_) hasDone |= Arrive();
     if (object_ && !isClosed_) hasDone |= object_->Advance();
 
-    // What has lost its bytes can't be shown, and makes way for the message.
-    if (object_ && download_->Failed()) {
+    // What can't be shown makes way for the message. A page that has come before the connection broke stays.
+    if (object_ && download_->Failed() &&
+        !(download_->Failed() == Download::kNetwork && object_->ShowsSomething())) {
         history_.back().saved = object_->Close();
         object_.reset();
         Tell(Explanation(*download_));
