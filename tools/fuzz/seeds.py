@@ -70,7 +70,10 @@ def plain_type1(program):
 class Objects:
     def __init__(self, path):
         text = qpdf("--json-output", "--decode-level=generalized", path)
-        self.all = json.loads(text.decode("latin-1"))["qpdf"][1] if text else {}
+        try:
+            self.all = json.loads(text.decode("latin-1"))["qpdf"][1] if text else {}
+        except json.JSONDecodeError:  # qpdf does not escape every damaged name
+            self.all = {}
 
     def stream(self, reference):
         return self.all.get(f"obj:{reference}", {}).get("stream")
