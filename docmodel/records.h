@@ -54,6 +54,7 @@ struct PDDoc : RTAllocated {
     PDLinearState* loader = nullptr; // of a file whose pages can be fetched one by one
 
     LumObj catalog, pagesRoot, outlines;
+    bool outlineIsCounted = false; // the counts of the bookmarks are right
     int32_t serialNumber = 0;
     int32_t uses = 1; // pages that are held count too
     uint32_t flags = 0;

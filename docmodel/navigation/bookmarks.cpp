@@ -8,26 +8,77 @@
 #include "objects/containers.h"
 #include "objects/files/linearized.h"
 #include "objects/storage/store.h"
+#include "support/files/read_mode.h"
 #include "support/notifications.h"
 
+#include <unordered_set>
+
 constexpr int32_t kMaxVisible = 32000;
+
+// --- Counting ---------------------------------------------------------------------------
+
+static int32_t StoredCount(PDBookmark bookmark) {
+    return PDBookmarkIsValid(bookmark) ? LumDictGetInteger(bookmark, atom::Count, 0) : 0;
+}
+
+int32_t PDBookmarkGetCount(PDBookmark bookmark) { return std::max(StoredCount(bookmark), 0); }
+RTBool PDBookmarkIsOpen(PDBookmark bookmark) { return StoredCount(bookmark) > 0; }
+
+static void StoreCount(PDBookmark bookmark, int64_t count) {
+    constexpr int64_t most = INT32_MAX; // a damaged file can come there
+    LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
+}
+
+// How many items show below one when it is open. The counts of open items among them are corrected: the
+// visible list is found by the counts, and many writers get them wrong or leave them out.
+static int64_t CountBelow(PDBookmark top) {
+    struct Level {
+        PDBookmark item;
+        int64_t visible;
+    };
+    std::vector<Level> levels = {{top, 0}};                               // down to the parent of the item
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted = {top}; // rings end here
+    PDBookmark item = PDBookmarkGetFirstChild(top);
+    while (true) {
+        while (PDBookmarkIsValid(item) && counted.insert(item).second) {
+            levels.back().visible++;
+            const PDBookmark here = std::exchange(item, {}); // a damaged item is the last one of its level
+            RTTryRead([&] {
+                const bool isOpen = PDBookmarkIsOpen(here);
+                if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
+                    StoreCount(here, -1); // closed; its children are counted when it is opened
+                item = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
+                if (isOpen) levels.push_back({here, 0});
+            });
+        }
+        const Level done = levels.back();
+        levels.pop_back();
+        if (levels.empty()) return done.visible;
+        levels.back().visible += done.visible;
+        RTTryRead([&] {
+            if (StoredCount(done.item) != done.visible) StoreCount(done.item, done.visible);
+            item = PDBookmarkGetNext(done.item);
+        });
+    }
+}
+
+static void CountOutline(PDDoc* doc) {
+    bool hasCount = false;
+    RTTryRead([&] { hasCount = PDBookmarkIsOpen(doc->outlines); });
+    const RTReadMode mode(hasCount ? doc->file : nullptr, RTReadMode::RaiseNotThereYet);
+    const RTErrorCode error = RTTry([=] {
+        const PDQuietChange quiet(doc->lumDoc);
+        const int64_t visible = CountBelow(doc->outlines);
+        if (StoredCount(doc->outlines) != visible) StoreCount(doc->outlines, visible);
+    });
+    if (hasCount && error == kErrorNotThereYet) return; // the file's own count has to do until then
+    if (RTIsTransient(error)) Raise(error);
+    doc->outlineIsCounted = true;
+}
 
 // --- The outline ----------------------------------------------------------------------
 
 void PDDocReadAheadBookmarks(PDDoc* doc) { PDLinearReadAheadOutlines(doc->loader); }
-
-// Many writers leave the root's Count out when no item is open. The top level is visible all the same.
-static void CountTopLevel(PDBookmark root) {
-    if (PDBookmarkGetCount(root) > 0) return;
-    int64_t count = 0;
-    StepLimit steps(LumObjGetDoc(root));
-    for (PDBookmark item = PDBookmarkGetFirstChild(root); PDBookmarkIsValid(item) && steps.Next();
-         item = PDBookmarkGetNext(item))
-        count += int64_t(PDBookmarkGetCount(item)) + 1;
-    if (count == 0) return;
-    PDQuietChange quiet(LumObjGetDoc(root));
-    LumDictPut(root, atom::Count, LumDirectInteger(int32_t(std::min<int64_t>(count, INT32_MAX))));
-}
 
 PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
     PDDocValidate(doc);
@@ -40,7 +91,7 @@ PDBookmark PDDocGetBookmarkRoot(PDDoc* doc) {
         LumDictPut(doc->catalog, atom::Outlines, root);
         doc->outlines = root;
     }
-    RTTryRead([&] { CountTopLevel(doc->outlines); });
+    if (!doc->outlineIsCounted) CountOutline(doc);
     return doc->outlines;
 }
 
@@ -82,44 +133,34 @@ PDAction PDBookmarkGetAction(PDBookmark bookmark) { return LumDictGetAction(book
 
 // --- Open and closed ----------------------------------------------------------------------
 
-static int32_t StoredCount(PDBookmark bookmark) {
-    return PDBookmarkIsValid(bookmark) ? LumDictGetInteger(bookmark, atom::Count, 0) : 0;
-}
-
-int32_t PDBookmarkGetCount(PDBookmark bookmark) { return std::max(StoredCount(bookmark), 0); }
-RTBool PDBookmarkIsOpen(PDBookmark bookmark) { return StoredCount(bookmark) > 0; }
-
-static void StoreCount(PDBookmark bookmark, int64_t count) {
-    constexpr int64_t most = INT32_MAX; // a damaged file can come there
-    LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
-}
-
 // So many more items are visible below this one. A closed item hides that from those above it.
 static void AddVisible(PDBookmark bookmark, int64_t more) {
     if (!PDBookmarkIsValid(bookmark)) return;
     for (StepLimit steps(LumObjGetDoc(bookmark)); PDBookmarkIsValid(bookmark) && steps.Next();) {
         const int32_t count = StoredCount(bookmark);
-        StoreCount(bookmark, count < 0 ? count - more : count + more);
+        StoreCount(bookmark, count < 0 ? std::min<int64_t>(count - more, -1) : count + more);
         if (count < 0) return;
         bookmark = PDBookmarkGetParent(bookmark);
     }
 }
 
 void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
-    const int64_t count = StoredCount(bookmark);
-    if (open ? count >= 0 : count <= 0) return;
+    int64_t more = -int64_t(StoredCount(bookmark));
+    if (open ? more <= 0 : more >= 0) return;
     LumDoc* doc = LumObjGetDoc(bookmark);
     if (open) {
+        const PDQuietChange quiet(doc);
+        more = CountBelow(bookmark);
         PDBookmark root = bookmark;
         for (StepLimit steps(doc); PDBookmarkIsValid(PDBookmarkGetParent(root)) && steps.Next();)
             root = PDBookmarkGetParent(root);
-        if (StoredCount(root) - count >= kMaxVisible) Raise(kErrorTooManyBookmarks);
+        if (StoredCount(root) + more >= kMaxVisible) Raise(kErrorTooManyBookmarks);
     }
     PDAnnouncedChange([=] { PDBookmarkWillChangeBROADCAST(bookmark, atom::Count); },
                       [=] {
                           PDQuietChange quiet(doc);
-                          StoreCount(bookmark, -count);
-                          AddVisible(PDBookmarkGetParent(bookmark), -count);
+                          StoreCount(bookmark, more);
+                          AddVisible(PDBookmarkGetParent(bookmark), more);
                       },
                       [=](RTErrorCode error) { PDBookmarkDidChangeBROADCAST(bookmark, atom::Count, error); });
 }

@@ -172,6 +172,30 @@ TEST_F(Navigation, BookmarksCountWhatIsVisible) {
     EXPECT_FALSE(PDBookmarkIsValid(PDBookmarkGetByTitle(root, "42", 2, 0)));
 }
 
+// The root leaves out what is below chapter 1, that claims too much, and chapter 2 has no count.
+TEST_F(Navigation, WrongCountsOfBookmarksAreCorrected) {
+    const PDDocPtr doc(
+        OpenWith("/Outlines 5 0 R",
+                 {{5, "<< /First 6 0 R /Last 9 0 R /Count 2 >>"},
+                  {6, "<< /Title (1) /Parent 5 0 R /First 7 0 R /Last 8 0 R /Next 9 0 R /Count 9 >>"},
+                  {7, "<< /Title (1.1) /Parent 6 0 R /Next 8 0 R >>"},
+                  {8, "<< /Title (1.2) /Parent 6 0 R /Prev 7 0 R >>"},
+                  {9, "<< /Title (2) /Parent 5 0 R /First 10 0 R /Last 10 0 R /Prev 6 0 R >>"},
+                  {10, "<< /Title (2.1) /Parent 9 0 R >>"}}));
+    const auto lines = [&] {
+        std::string text;
+        for (int32_t i = 0; i < PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())); i++)
+            text += TitleOf(PDBookmarkGetItemPriv(doc.get(), i)) + ' ';
+        return text;
+    };
+    EXPECT_EQ(lines(), "1 1.1 1.2 2 ");
+    PDBookmarkSetOpen(Get(doc.get(), 9), true);
+    EXPECT_EQ(lines(), "1 1.1 1.2 2 2.1 ");
+    PDBookmarkSetOpen(Get(doc.get(), 6), false);
+    EXPECT_EQ(lines(), "1 2 2.1 ");
+    EXPECT_FALSE(LumDocIsDirty(PDDocGetLumDoc(doc.get())));
+}
+
 TEST_F(Navigation, RingsEnd) {
     const PDDocPtr doc(OpenWith("/Outlines 5 0 R /Threads [7 0 R]",
                                 {{5, "<< /First 6 0 R /Count 5 >>"},

@@ -133,7 +133,7 @@ TEST_F(BookmarkTest, DamagedOutlinesShowWhatTheyHaveAndComeToRest) {
     } cases[] = {
         {"/First 100 0 R", "<< /Title (b) /Parent 99 0 R >>", 2},
         {"/First 100 0 R /Count 2000000000", "<< /Title (b) /Parent 99 0 R >>", 2},
-        {"/First 100 0 R /Count 5", "<< /Title (b) /Parent 99 0 R /Next 100 0 R >>", 5},
+        {"/First 100 0 R /Count 5", "<< /Title (b) /Parent 99 0 R /Next 100 0 R >>", 2},
         {"/First 100 0 R /Count 2", "<< /Title 7 /Parent 99 0 R >>", 2},
         {"/First 100 0 R /Count 2", "(no item)", 1},
         {"/Count 3", "null", 0},
