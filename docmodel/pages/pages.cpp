@@ -222,8 +222,12 @@ void PDPageSetDrawError(PDPage* page, RTBool failed) {
 
 int32_t PDPageGetRotate(PDPage* page) {
     PDPageValidate(page);
-    const LumObj rotation = PDGetInheritedAttr(page->dict, atom::Rotate);
-    return LumObjIsNull(rotation) ? 0 : (LumIntegerValue(rotation) % 360 + 360) % 360;
+    int32_t rotation = 0;
+    RTTryRead([&] {
+        const LumObj number = PDGetInheritedAttr(page->dict, atom::Rotate);
+        if (!LumObjIsNull(number)) rotation = LumIntegerValue(number) % 360;
+    });
+    return (rotation + 360) % 360;
 }
 
 void PDPageGetMediaBox(PDPage* page, FixedRect* box) {
