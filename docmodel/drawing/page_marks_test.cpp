@@ -42,7 +42,7 @@ protected:
 TEST_F(PageMarks, AnnotationsChangeWithTheirListenersTold) {
     const PDDocPtr doc(
         Open(PagesText({"/Annots [<< /Subtype /Text /Rect [0 0 9 9] /T (Somebody) >>"
-                        " << /Subtype /Link /Rect [0 0 9 9] /C [0 1 0] /Border [1 2 3 [4 5]] >>]"})));
+                        " << /Subtype /Link /Rect [9 2 0 8] /C [0 1 0] /Border [1 2 3 [4 5]] >>]"})));
     const PDPagePtr page(PDDocAcquirePage(doc.get(), 0));
     const PDAnnot note = PDPageGetAnnot(page.get(), 0), link = PDPageGetAnnot(page.get(), 1);
     Listen();
@@ -73,6 +73,8 @@ TEST_F(PageMarks, AnnotationsChangeWithTheirListenersTold) {
     EXPECT_TRUE(PDAnnotGetColor(note, &now) && now.value[2] == kFixedOne);
     EXPECT_TRUE(PDAnnotGetRect(note, &place) && place == rect);
     EXPECT_FALSE(LumDictKnown(note, atom::F));
+    EXPECT_TRUE(PDAnnotGetRect(link, &place));
+    EXPECT_EQ(place, (FixedRect{0, IntToFixed(8), IntToFixed(9), IntToFixed(2)})) << "from any two corners";
 
     color = {1, {0, 0, 0, 0}};
     PDAnnotSetColor(link, &color);

@@ -8,6 +8,7 @@
 // --- Of a page ---------------------------------------------------------------------------
 
 static LumObj AnnotsOf(PDPage* page) {
+    PDPageValidate(page);
     return LumObjIs(page->dict, kLumDict) ? LumDictGetOfType(page->dict, atom::Annots, kLumArray) : LumObj();
 }
 
@@ -90,7 +91,9 @@ int32_t PDAnnotGetFlags(PDAnnot annot) {
 
 RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect) {
     PDCheckAnnot(annot);
-    return LumGetRect(annot, atom::Rect, rect);
+    const RTBool has = LumGetRect(annot, atom::Rect, rect);
+    FixedRectUpright(rect);
+    return has;
 }
 
 RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date) {
@@ -170,7 +173,6 @@ void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix) {
     if (!PDAnnotGetAppearance(annot, &form)) Raise(kErrorBadParameter);
     FixedRect rect, box;
     PDAnnotGetRect(annot, &rect);
-    FixedRectUpright(&rect);
     FixedMatrix own = kIdentity;
     LumGetMatrix(form, atom::Matrix, &own);
 

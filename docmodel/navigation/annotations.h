@@ -24,7 +24,7 @@ VELX_API RTBool PDAnnotEqual(PDAnnot a, PDAnnot b);
 // --- All annotations ------------------------------------------------------------------
 
 VELX_API RTAtom PDAnnotGetSubtype(PDAnnot annot);               // atom::Text, atom::Link...; kNoAtom
-VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // false: it has none
+VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // upright; false: it has none
 VELX_API void PDAnnotSetRect(PDAnnot annot, const FixedRect* rect);
 
 inline constexpr int32_t kAnnotHidden = 0x02;

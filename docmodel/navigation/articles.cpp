@@ -20,7 +20,10 @@ template <class Visit> static void ForRing(PDBead first, Visit visit) {
 
 // --- Lists of the document and of its pages -----------------------------------------------
 
-static LumObj Threads(PDDoc* doc) { return LumDictGetOfType(doc->catalog, atom::Threads, kLumArray); }
+static LumObj Threads(PDDoc* doc) {
+    PDDocValidate(doc);
+    return LumDictGetOfType(doc->catalog, atom::Threads, kLumArray);
+}
 static LumObj Beads(PDPage* page) { return LumDictGetOfType(page->dict, atom::B, kLumArray); }
 
 // 0 and null when there is no such array, or none that can be read.
@@ -105,7 +108,11 @@ PDBead PDBeadFromLumObj(LumObj obj) {
 
 PDBead PDBeadGetNext(PDBead bead) { return LumObjIsNull(bead) ? bead : LumDictGet(bead, atom::N); }
 PDBead PDBeadGetPrev(PDBead bead) { return LumObjIsNull(bead) ? bead : LumDictGet(bead, atom::V); }
-RTBool PDBeadGetRect(PDBead bead, FixedRect* rect) { return LumGetRect(bead, atom::R, rect); }
+RTBool PDBeadGetRect(PDBead bead, FixedRect* rect) {
+    const RTBool has = LumGetRect(bead, atom::R, rect);
+    FixedRectUpright(rect);
+    return has;
+}
 
 PDThread PDBeadGetThread(PDBead bead) {
     PDThread thread;

@@ -36,7 +36,6 @@ void WriteAppearance(const PageJob& job, PDAnnot annot) {
     FixedRect rect;
     FixedMatrix matrix;
     PDAnnotGetRect(annot, &rect);
-    FixedRectUpright(&rect);
     PDAnnotGetAppearanceMatrix(annot, &matrix);
     PSPrintf(job.stm, "q\n");
     WriteClip(job.stm, Box(rect));
