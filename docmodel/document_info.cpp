@@ -40,16 +40,19 @@ int32_t PDDocGetNumIncrementalSaves(PDDoc* doc) {
 }
 
 uint32_t PDDocGetFlags(PDDoc* doc) {
+    PDDocValidate(doc);
     return doc->flags | (LumDocIsDirty(doc->lumDoc) ? kDocChanged | kDocChangedToo : 0) |
            (LumDocWasRebuilt(doc->lumDoc) ? kDocRebuilt : 0);
 }
 
 void PDDocSetFlags(PDDoc* doc, uint32_t flags) {
+    PDDocValidate(doc);
     doc->flags |= flags & kDocSettableFlags & ~kDocChanged;
     if (flags & (kDocChanged | kDocClientFlag)) LumDocSetDirty(doc->lumDoc, true);
 }
 
 void PDDocClearFlags(PDDoc* doc, uint32_t flags) {
+    PDDocValidate(doc);
     doc->flags &= ~(flags & kDocSettableFlags & ~(kDocChanged | kDocClientFlag));
     if (flags & kDocChanged) LumDocSetDirty(doc->lumDoc, false);
 }
@@ -92,6 +95,7 @@ static int16_t NumberOfName(LumObj dict, RTAtom key, const char* const* names) {
 }
 
 int16_t PDDocGetLayoutMode(PDDoc* doc) {
+    PDDocValidate(doc);
     static const char* const names[] = {"SinglePage", "OneColumn", "TwoColumnLeft", "TwoColumnRight",
                                         nullptr};
     return NumberOfName(doc->catalog, atom::PageLayout, names);
@@ -111,17 +115,22 @@ int16_t PDDocGetPageMode(PDDoc* doc) {
 }
 
 RTBool PDDocGetFullScreen(PDDoc* doc) {
+    PDDocValidate(doc);
     return NumberOfName(doc->catalog, atom::PageMode, pageModes) == kModeFullScreen;
 }
 
 RTBool PDDocGetKioskBool(PDDoc* doc, RTAtom key, RTBool missing) {
+    PDDocValidate(doc);
     const LumObj preferences = ViewerPreferences(doc);
     const LumObj value =
         LumObjIsNull(preferences) ? LumObj() : LumDictGetOfType(preferences, key, kLumBoolean);
     return LumObjIsNull(value) ? missing : LumBooleanValue(value);
 }
 
-LumObj PDDocGetOpenAction(PDDoc* doc) { return LumDictGet(doc->catalog, atom::OpenAction); }
+LumObj PDDocGetOpenAction(PDDoc* doc) {
+    PDDocValidate(doc);
+    return LumDictGet(doc->catalog, atom::OpenAction);
+}
 
 void PDDocSetOpenAction(PDDoc* doc, LumObj action) {
     PDDocValidate(doc);

@@ -32,6 +32,7 @@ TEST_F(Documents, OneFileIsOneDocument) {
     EXPECT_EQ(Count(), 0);
     EXPECT_FALSE(RTFileSysFileIsOpen(nullptr, path.get()));
     EXPECT_RAISES(kErrorBadParameter, PDDocClose(doc));
+    EXPECT_RAISES(kErrorBadParameter, PDDocGetFlags(doc));
     EXPECT_RAISES(kErrorBadParameter, PDPageRelease(page));
 }
 
