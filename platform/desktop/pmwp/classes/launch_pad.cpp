@@ -48,6 +48,11 @@ std::vector<HOBJECT> WPLaunchPad::wpQueryObjectList(uint32_t drawer) {
     return shadows;
 }
 
+WPObject* WPLaunchPad::HeldObject(HOBJECT shadow) {
+    WPObject* object = wpclsQueryObject(shadow);
+    return object && object->wpQueryFolder() == FolderNamed(kNowhereId) ? object : nullptr;
+}
+
 void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows) {
     wpSaveLong(kBlock, CountTag(drawer), shadows.size());
     wpSaveData(kBlock, ListTag(drawer), Bytes(shadows));
@@ -56,8 +61,8 @@ void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows
 // On the pad itself a button that is gone keeps its place while its drawer holds something.
 bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
     std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
-    if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !wpclsQueryObject(shadow); });
-    while (!shadows.empty() && !wpclsQueryObject(shadows.back()) && wpQueryObjectList(shadows.size()).empty())
+    if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !HeldObject(shadow); });
+    while (!shadows.empty() && !HeldObject(shadows.back()) && wpQueryObjectList(shadows.size()).empty())
         shadows.pop_back();
     if (drawer >= kDrawers || shadows.size() + objects.size() > kMaxInDrawer) return false;
     for (WPObject* object : objects)
@@ -118,7 +123,7 @@ std::vector<WPObject*> WPLaunchPad::wpQueryContent() {
     std::vector<WPObject*> content;
     for (uint32_t drawer = 0; drawer < kDrawers; drawer++)
         for (HOBJECT handle : wpQueryObjectList(drawer))
-            if (auto* shadow = dynamic_cast<WPShadow*>(wpclsQueryObject(handle))) content.push_back(shadow);
+            if (auto* shadow = dynamic_cast<WPShadow*>(HeldObject(handle))) content.push_back(shadow);
     return content;
 }
 

@@ -40,6 +40,7 @@ public:
 
     virtual std::vector<ACTIONS> wpQueryActionButtons();
     virtual std::vector<HOBJECT> wpQueryObjectList(uint32_t drawer); // of the shadows
+    static WPObject* HeldObject(HOBJECT shadow); // null when it was deleted or dragged away
     // These add to a drawer. Handles and names that mean nothing are passed over.
     virtual bool wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects);
     virtual bool wpSetObjectListFromHObjects(uint32_t drawer, const std::vector<HOBJECT>& handles);

@@ -76,7 +76,7 @@ void PadView::AddButtons(POINTL cell, int32_t line) {
     const POINTL whole = IsVertical() ? POINTL{cell.x + handle, cell.y} : POINTL{cell.x, cell.y + handle};
     uint32_t place = 0;
     for (HOBJECT shadow : pad_->wpQueryObjectList(drawer_)) {
-        WPObject* object = wpclsQueryObject(shadow);
+        WPObject* object = WPLaunchPad::HeldObject(shadow);
         if (++place, !object && (drawer_ || pad_->wpQueryObjectList(place).empty())) continue;
         Append({.object = object}, whole);
         if (drawer_ || place >= WPLaunchPad::kDrawers) continue;
