@@ -22,20 +22,6 @@ namespace traybar {
 
 namespace {
 
-// It is shown with the title of its target, or with that of the shadow that was dropped.
-WPObject* CreateShadow(WPObject* object) {
-    M_WPObject* shadowClass = somFindClass("TDShadow");
-    WPObject* target = object->Target();
-    if (!shadowClass || !target) return nullptr;
-    char title[20];
-    snprintf(title, sizeof title, "%" PRIx64, platform::Seconds());
-    std::string setup = SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle()));
-    if (object->wpQueryTitle() != target->wpQueryTitle())
-        setup += SetupString::Key("TITLE", object->wpQueryTitle());
-    return shadowClass->wpclsNew(title, SetupString(setup),
-                                 dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(kNowhereId)));
-}
-
 // Until it is dropped. The window that takes it frees the record.
 void Drag(WPObject* object, HPOINTER icon) {
     DRAGITEM item = {.hwndItem = TheBar->Window()};
@@ -56,7 +42,10 @@ void Drag(WPObject* object, HPOINTER icon) {
 AppWidget::AppWidget(const RECTL& area, WPObject* target) : MenuWidget(area, 0), object_(target) {
     if (!target) return;
     Guarded([&] {
-        WPObject* shadow = CreateShadow(target);
+        char name[20];
+        snprintf(name, sizeof name, "%" PRIx64, platform::Seconds());
+        auto* hidden = dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(kNowhereId));
+        WPObject* shadow = target->CreateShadow("TDShadow", name, hidden);
         if (!Assert(shadow, {"dock", "CreateShadow()"}, "s")) return;
         object_ = shadow;
         handle_ = shadow->wpQueryHandle();

@@ -136,12 +136,14 @@ bool WPObject::wpRefresh() { return TheWorkplace().onChange(true), true; }
 
 void WPObject::Changed() { TheWorkplace().onChange(false); }
 
-WPObject* WPObject::wpCreateShadowObject(WPFolder* folder) {
+WPObject* WPObject::CreateShadow(std::string_view className, const std::string& name, WPFolder* folder) {
+    M_WPObject* shadowClass = somFindClass(className);
     WPObject* target = Target();
-    if (!target) return nullptr;
-    const SetupString link(SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle())));
-    WPObject* shadow = somFindClass("WPShadow")->wpclsNew(target->wpQueryTitle(), link, folder);
-    if (shadow && target != this) shadow->wpSetIconData(StoredIcon()); // that of a shadow is its own
+    if (!shadowClass || !target) return nullptr;
+    std::string setup = SetupString::Key("SHADOWHANDLE", std::to_string(target->wpQueryHandle()));
+    if (wpQueryTitle() != target->wpQueryTitle()) setup += SetupString::Key("TITLE", wpQueryTitle());
+    WPObject* shadow = shadowClass->wpclsNew(name, SetupString(setup), folder);
+    if (shadow && target != this) shadow->wpSetIconData(StoredIcon());
     return shadow;
 }
 

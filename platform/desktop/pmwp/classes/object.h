@@ -99,7 +99,12 @@ public:
     // --- Copies and places; null or false when it fails ---
     virtual WPObject* wpCopyObject(WPFolder* folder) = 0;
     virtual bool wpMoveObject(WPFolder* folder) = 0;
-    virtual WPObject* wpCreateShadowObject(WPFolder* folder);
+    virtual WPObject* wpCreateShadowObject(WPFolder* folder) {
+        return CreateShadow("WPShadow", wpQueryTitle(), folder);
+    }
+    // Of some class of shadows. It shows the title of its target, or what a shadow that it is made from
+    // shows; `name` is stored.
+    WPObject* CreateShadow(std::string_view className, const std::string& name, WPFolder* folder);
 
     // --- Views. A view without a window of ours, such as a program, is opened as HWND_DESKTOP ---
     virtual uint32_t wpQueryDefaultView();
