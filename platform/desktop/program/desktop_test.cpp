@@ -53,8 +53,10 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), first = PutAt(Object("B1"), 80, 60),
                  second = PutAt(Object("B2"), 80, 40);
-    Play({"move " + Place(second), "down 1", "move 500 500", "hold Ctrl", "move " + Place(folder), "up 1",
-          "release Ctrl"});
+    Click(second);
+    Play({"hold Ctrl"});
+    Drag(second, folder);
+    Play({"release Ctrl"});
     Drag(first, folder);
     EXPECT_TRUE(Exists("A\\B1") && Exists("A\\B2") && Exists("B2"));
     EXPECT_FALSE(Exists("B1"));
@@ -65,6 +67,31 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     Drag({1000, 50}, {800, 500}); // a lasso round the two at the right
     DeleteSelection();
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
+}
+
+TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
+    Start();
+    const auto standardIcons = [&] { return Pixels({0, 0}, {112, 440}); };
+    const std::vector<uint32_t> before = standardIcons();
+    const HOBJECT first = Create("WPFolder", "A"), second = Create("WPFolder", "B");
+    Play({"idle"});
+    EXPECT_EQ(standardIcons(), before);
+
+    const POINTL place = PutAt(first, 80, 80);
+    ASSERT_TRUE(WinSetObjectData(first, "TITLE=Z"));
+    Click(place);
+    DeleteSelection();
+    EXPECT_FALSE(Exists("Z"));
+
+    // On a smaller screen these would lie on each other.
+    PutAt(Create("WPFolder", "C"), 80, 80);
+    PutAt(second, 90, 80);
+    Play({"screen 800 600"});
+    Play({"click 3 400 400", "move 680 30", "down 1", "move 700 50", "move 790 150", "up 1"}); // a lasso
+    DeleteSelection();
+    EXPECT_NE(Exists("B"), Exists("C"));
+    Play({"screen 1024 768"});
+    EXPECT_EQ(standardIcons(), before);
 }
 
 TEST_F(Desktop, DetailsSortAndATreeUnfolds) {
@@ -124,8 +151,13 @@ TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     Click({kWidth / 2, top + 7});
     Click({kWidth / 2, top - 20});
     Play({"await Work"});
-    Click({kWidth / 2, top + 35});
+    const POINTL button = {kWidth / 2, top + 35};
+    Click(button);
     Play({"await System Setup"});
+    const auto icon = [&] { return Pixels({button.x - 12, button.y - 12}, {24, 24}); };
+    const std::vector<uint32_t> before = icon();
+    Drag(button, {900, 300});
+    EXPECT_NE(icon(), before);
 }
 
 TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {

@@ -49,9 +49,11 @@ public:
 
 class VELX_TYPE WPFolder : public WPFileSystem {
 public:
-    // Where the user has put an icon: its lower left corner on the screen. Nothing: it has no place.
+    // Where the user has put an icon: its lower left corner, on a screen without a bar at its top. Nothing:
+    // it has no place.
     std::optional<POINTL> IconPosition(WPObject* object);
     void SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>& places);
+    void RaiseIcons(int32_t by); // all that have a place
     void ForgetIconPositions();
 
     bool wpSetup(const SetupString& setup) override;
@@ -67,6 +69,7 @@ public:
 
 private:
     std::map<std::string, POINTL>& Positions();
+    void StorePositions();
     std::optional<std::map<std::string, POINTL>> positions_;
     std::optional<HPOINTER> openIcon_;
 };

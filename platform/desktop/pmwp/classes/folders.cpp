@@ -108,10 +108,21 @@ void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
         if (const std::optional<POINTL> place = IconPosition(other))
             kept.emplace(PositionName(other), *place);
     Positions() = kept;
-    std::string bytes(PositionsHeaderSize(), '\0');
-    for (const auto& [name, place] : kept) bytes += Bytes(place.x, 4) + Bytes(place.y, 4) + Terminated(name);
-    SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes);
+    StorePositions();
     TheWorkplace().onChange(true);
+}
+
+void WPFolder::StorePositions() {
+    std::string bytes(PositionsHeaderSize(), '\0');
+    for (const auto& [name, place] : Positions())
+        bytes += Bytes(place.x, 4) + Bytes(place.y, 4) + Terminated(name);
+    SetAttributeData(FilePath(wpQueryRealName()), kPositionsAttribute, EAT_BINARY, bytes);
+}
+
+void WPFolder::RaiseIcons(int32_t by) {
+    if (Positions().empty()) return;
+    for (auto& [name, place] : Positions()) place.y += by;
+    StorePositions();
 }
 
 void WPFolder::ForgetIconPositions() {

@@ -42,11 +42,11 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
     std::vector<std::pair<WPObject*, POINTL>> places;
     for (const Item& item : items_) {
-        RECTL cell = CellOf(item);
+        POINTL place = PlaceOf(item);
         if (std::ranges::count(dragged, item.object) &&
             !(item.object->wpQueryStyle() & OBJSTYLE_LOCKEDINPLACE))
-            WinOffsetRect(&cell, by.x, by.y);
-        places.push_back({item.object, {cell.xLeft, cell.yBottom}});
+            place = {place.x + by.x, place.y + by.y};
+        places.push_back({item.object, place});
     }
     Folder()->SetIconPositions(places);
 }
@@ -64,14 +64,16 @@ void FolderView::Drop(DRAGINFO* info) {
     if (!target) return;
     if (isRearranged) return Rearrange(dragged, {at.x - dragStart_.x, at.y - dragStart_.y});
 
-    // A single newcomer on the desktop lies where it was dropped.
-    const bool isPlaced = IsDesktop() && target == object_ && dragged.size() == 1;
+    // Newcomers on the desktop lie where they were dropped, one below the other.
+    const bool isPlaced = IsDesktop() && target == object_;
     const std::vector<WPObject*> before = isPlaced ? object_->wpQueryContent() : std::vector<WPObject*>();
     DropForUser(dragged, target, operation, frame_);
     if (!isPlaced) return;
+    std::vector<std::pair<WPObject*, POINTL>> places;
+    POINTL place = {at.x - cell_.x / 2, at.y + kLargeIcon + ReservedAtTop()};
     for (WPObject* object : object_->wpQueryContent())
-        if (!std::ranges::count(before, object))
-            Folder()->SetIconPositions({{object, {at.x - cell_.x / 2, at.y - cell_.y + kLargeIcon}}});
+        if (!std::ranges::count(before, object)) place.y -= cell_.y, places.push_back({object, place});
+    if (!places.empty()) Folder()->SetIconPositions(places);
 }
 
 } // namespace platform::desktop

@@ -76,11 +76,12 @@ bool FolderView::PressBars(POINTL at) {
     return !WinPtInRect(&area, &at);
 }
 
-// A press on the selection keeps it, for it may begin a drag.
+// A press on the selection keeps it until the button is released, for it may begin a drag.
 void FolderView::Press(POINTL at, uint16_t keys) {
     WinSetFocus(window_);
     Item* item = ItemAt(at);
-    if (!item || !item->selected || keys & (KC_CTRL | KC_SHIFT)) Select(item, keys);
+    selectsAtRelease_ = item && item->selected;
+    if (!selectsAtRelease_) Select(item, keys);
     pressed_ = at;
     typed_.clear();
 }
@@ -88,7 +89,7 @@ void FolderView::Press(POINTL at, uint16_t keys) {
 // From an icon this drags the selection; from between them it draws a lasso.
 void FolderView::Pull(POINTL at) {
     const bool first = WinGetKeyState(VK_BUTTON1) & 0x8000, second = WinGetKeyState(VK_BUTTON2) & 0x8000;
-    if (pressed_ && !first && !second) Release(at, KC_CTRL);
+    if (pressed_ && !first && !second) EndPress();
     if (!pressed_ || (!lasso_ && std::max(abs(at.x - pressed_->x), abs(at.y - pressed_->y)) <= kMargin))
         return;
     if (!lasso_ && ItemAt(*pressed_)) {
@@ -109,10 +110,17 @@ void FolderView::Pull(POINTL at) {
     Redraw();
 }
 
+// Returns whether it was a click.
+bool FolderView::EndPress() {
+    const bool wasPressed = std::exchange(pressed_, std::nullopt).has_value();
+    if (!std::exchange(lasso_, std::nullopt)) return wasPressed;
+    WinSetCapture(0);
+    Redraw();
+    return false;
+}
+
 void FolderView::Release(POINTL at, uint16_t keys) {
-    const bool isClick = std::exchange(pressed_, std::nullopt) && !(keys & (KC_CTRL | KC_SHIFT));
-    if (std::exchange(lasso_, std::nullopt)) return WinSetCapture(0), Redraw();
-    if (Item* item = ItemAt(at); item && isClick) Select(item, 0);
+    if (Item* item = EndPress() && selectsAtRelease_ ? ItemAt(at) : nullptr) Select(item, keys);
 }
 
 // To the nearest icon that lies in a direction.

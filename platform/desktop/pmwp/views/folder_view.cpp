@@ -65,7 +65,7 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1DOWN: return PressBars(at) || (Press(at, HighWord(mp2)), true);
     case WM_BUTTON2DOWN: return Press(at, 0), true;
     case WM_BUTTON1UP: return Release(at, HighWord(mp2)), true;
-    case WM_BUTTON2UP: return Release(at, KC_CTRL), true;
+    case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) Open({item->object}, HighWord(mp2));
         return true;
@@ -115,8 +115,6 @@ void FolderView::Sort(std::vector<Item>* items) const {
     for (Key* key : order) items->push_back(std::move(key->item));
 }
 
-// The desktop keeps the order in which its objects were made, so that a new one does not push the others
-// about.
 void FolderView::AddContent(WPFolder* folder, int32_t depth) {
     watch_.Add(FilePath(folder->wpQueryRealName()));
     const bool foldersOnly = view_ == OPEN_TREE && !looks_.treeShowsAll;
@@ -154,12 +152,13 @@ void FolderView::Refresh() {
     SetFont(window_, looks_.font);
     ChooseColumns();
 
-    const std::vector<WPObject*> before = Selection();
-    const std::set<WPObject*> selected(before.begin(), before.end()), expanded = expanded_;
-    items_.clear();
+    const std::vector<WPObject*> selection = Selection();
+    const std::set<WPObject*> selected(selection.begin(), selection.end()), expanded = expanded_;
+    const std::vector<Item> before = std::exchange(items_, {});
     AddContent(Folder(), 0);
     expanded_ = expanded;
     for (Item& item : items_) item.selected = selected.contains(item.object);
+    if (IsDesktop()) KeepPlaces(before);
     watch_.DropOthers();
     if (!IsDesktop() && (object_->IsFreed() || !FileExists(FilePath(Folder()->wpQueryRealName()))))
         return void(WinDestroyWindow(frame_));
@@ -236,38 +235,6 @@ void FolderView::LayOut() {
     WinSetWindowPos(bar_, 0, area.xRight - barWidth, area.yBottom, barWidth, page,
                     SWP_MOVE | SWP_SIZE | (height_ > page ? SWP_SHOW : SWP_HIDE));
     ScrollTo(top_);
-}
-
-// Icons without a place fill the free cells of the work area, column by column.
-void FolderView::PlaceOnDesktop() {
-    StoreScreenSize(&TheWorkplace().user, {Size().x, Size().y});
-    RECTL area;
-    WinQueryDesktopWorkArea(&area);
-    const int32_t screenTop = Size().y;
-    const int32_t rows = std::max(1, (area.yTop - area.yBottom - kMargin) / cell_.y);
-    const int32_t cells = rows * std::max(1, (area.xRight - area.xLeft - kMargin) / cell_.x);
-    std::vector<POINTL> taken;
-    std::vector<Item*> unplaced;
-    for (Item& item : items_) {
-        const std::optional<POINTL> at =
-            looks_.alwaysSorted ? std::nullopt : Folder()->IconPosition(item.object);
-        if (at)
-            taken.push_back(
-                item.corner = {std::max(area.xLeft, std::min(at->x, area.xRight - cell_.x)),
-                               screenTop - std::min(area.yTop, std::max(at->y, area.yBottom) + cell_.y)});
-        else
-            unplaced.push_back(&item);
-    }
-    int32_t cell = 0;
-    for (Item* item : unplaced) {
-        const auto overlaps = [&](POINTL other) {
-            return abs(other.x - item->corner.x) < cell_.x && abs(other.y - item->corner.y) < cell_.y;
-        };
-        do
-            item->corner = {area.xLeft + kMargin + cell % cells / rows * cell_.x,
-                            screenTop - area.yTop + kMargin + cell % rows * cell_.y};
-        while (++cell < cells && std::ranges::any_of(taken, overlaps));
-    }
 }
 
 void FolderView::ScrollTo(int32_t top) {

@@ -1,9 +1,9 @@
 // A window that shows what is in a folder: as icons, as a tree or with details, under a bar with its path.
 // The desktop is one too, with its icons where the user has put them.
 //
-// folder_view.cpp reads and lays out, folder_paint.cpp draws, folder_input.cpp has the pointer and the keys,
-// and folder_drop.cpp what is dropped.
-// Internal to platform/desktop/pmwp.
+// folder_view.cpp reads and lays out, desktop_icons.cpp places the icons of the desktop, folder_paint.cpp
+// draws, folder_input.cpp has the pointer and the keys, and folder_drop.cpp what is dropped. Internal to
+// platform/desktop/pmwp.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/looks.h"
@@ -47,6 +47,10 @@ private:
     void Sort(std::vector<Item>* items) const;
     void ChooseColumns();
     void LayOut();
+    int32_t ReservedAtTop() const;
+    POINTL PlaceOf(const Item& item) const;
+    void KeepPlaces(const std::vector<Item>& before);
+    void FollowScreen();
     void PlaceOnDesktop();
     void ScrollTo(int32_t top);
     void Scroll(uint16_t command);
@@ -74,6 +78,7 @@ private:
     bool PressBars(POINTL at);
     void Pull(POINTL at);
     void Release(POINTL at, uint16_t keys);
+    bool EndPress();
     bool Key(uint16_t flags, uint16_t key);
     bool Character(uint16_t flags, char character);
     void Step(POINTL direction, uint16_t keys);
@@ -103,6 +108,7 @@ private:
     int32_t line_ = 0, top_ = 0, height_ = 0;
     WPObject *current_ = nullptr, *dropTarget_ = nullptr;
     std::optional<POINTL> pressed_; // where a drag or a lasso would begin
+    bool selectsAtRelease_ = false; // the press was on the selection
     POINTL dragStart_ = {};
     std::optional<RECTL> lasso_;
     std::optional<uint64_t> freeBytes_; // at the top of a drive

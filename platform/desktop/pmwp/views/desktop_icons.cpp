@@ -1,0 +1,87 @@
+// Where the icons of the desktop lie: each where the user has seen it last, and a new one in a free cell.
+#include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/views/folder_view.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+
+namespace platform::desktop {
+
+// Icons without a place follow the order of the objects. When that changes, because one has come, gone or
+// got another name, the others would move up or make room for it.
+void FolderView::KeepPlaces(const std::vector<Item>& before) {
+    const auto isSame = [](const Item& a, const Item& b) {
+        return a.object == b.object && a.title == b.title;
+    };
+    if (looks_.alwaysSorted || std::ranges::equal(before, items_, isSame)) return;
+    std::vector<std::pair<WPObject*, POINTL>> places;
+    for (const Item& item : before)
+        if (std::ranges::count(items_, item.object, &Item::object) && !Folder()->IconPosition(item.object))
+            places.push_back({item.object, PlaceOf(item)});
+    if (!places.empty()) Folder()->SetIconPositions(places);
+}
+
+// A place is that of an icon's lower left corner, from the lower left corner of the screen, when nothing is
+// reserved at the top. A bar up there moves all icons down.
+int32_t FolderView::ReservedAtTop() const {
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    return Size().y - area.yTop;
+}
+
+POINTL FolderView::PlaceOf(const Item& item) const {
+    return {CellOf(item).xLeft, CellOf(item).yBottom + ReservedAtTop()};
+}
+
+// Icons keep their distance from the upper left corner when the screen gets another size.
+void FolderView::FollowScreen() {
+    Profile& user = TheWorkplace().user;
+    const int32_t gained = Size().y - StoredScreenSize(user).height;
+    if (gained) Folder()->RaiseIcons(gained);
+    StoreScreenSize(&user, {Size().x, Size().y});
+}
+
+// The free cells of the work area are filled column by column.
+void FolderView::PlaceOnDesktop() {
+    FollowScreen();
+    RECTL area;
+    WinQueryDesktopWorkArea(&area);
+    const int32_t screenTop = Size().y;
+    const int32_t rows = std::max(1, (area.yTop - area.yBottom - kMargin) / cell_.y);
+    const int32_t cells = rows * std::max(1, (area.xRight - area.xLeft - kMargin) / cell_.x);
+    std::vector<POINTL> taken;
+    // Whether an icon and another one share more than the given part of their cells' width and height.
+    const auto overlaps = [&](const Item* item, double part) {
+        return std::ranges::any_of(taken, [&](POINTL other) {
+            return abs(other.x - item->corner.x) < (1 - part) * cell_.x &&
+                   abs(other.y - item->corner.y) < (1 - part) * cell_.y;
+        });
+    };
+
+    std::vector<Item*> outside, unplaced;
+    for (Item& item : items_) {
+        const std::optional<POINTL> at =
+            looks_.alwaysSorted ? std::nullopt : Folder()->IconPosition(item.object);
+        if (!at) {
+            unplaced.push_back(&item);
+            continue;
+        }
+        const POINTL wanted = {at->x, at->y - ReservedAtTop()};
+        const POINTL inside = {std::max(area.xLeft, std::min(wanted.x, area.xRight - cell_.x)),
+                               std::max(area.yBottom, std::min(wanted.y, area.yTop - cell_.y))};
+        item.corner = {inside.x, screenTop - inside.y - cell_.y};
+        inside == wanted ? taken.push_back(item.corner) : outside.push_back(&item);
+    }
+    // On a smaller screen many can end up at the same edge.
+    for (Item* item : outside) overlaps(item, 0.5) ? unplaced.push_back(item) : taken.push_back(item->corner);
+
+    int32_t cell = 0;
+    for (Item* item : unplaced) {
+        do
+            item->corner = {area.xLeft + kMargin + cell % cells / rows * cell_.x,
+                            screenTop - area.yTop + kMargin + cell % rows * cell_.y};
+        while (++cell < cells && overlaps(item, 0));
+    }
+}
+
+} // namespace platform::desktop
