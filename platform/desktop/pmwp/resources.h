@@ -110,6 +110,7 @@ enum TextId {
     kTextNotReady,
     kTextClassFaulted,
     kTextNoHelp,
+    kTextConfirmDeleteShadow,
     kTextName = 100,
     kTextType,
     kTextSize,

@@ -87,6 +87,7 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
 bool WPObject::wpConfirmDelete(HWND owner) {
     const TextId question = somIsA("WPFolder")       ? kTextConfirmDeleteFolder
                             : somIsA("WPFileSystem") ? kTextConfirmDeleteFile
+                            : somIsA("WPShadow")     ? kTextConfirmDeleteShadow
                                                      : kTextConfirmDelete;
     return Confirm(owner, Text(question, OneLine(wpQueryTitle())));
 }
