@@ -7,6 +7,7 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "desktop/traybar/docks/dock_file.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
@@ -32,15 +33,14 @@ struct ObjectEntry {
 // The shadows that the trays of the tray bar show.
 std::set<HOBJECT> ReadDockHandles() {
     constexpr unsigned kTrays = 16;
-    constexpr size_t kInUseOffset = 1, kCountOffset = 38, kLargestFile = 1 << 20;
+    constexpr size_t kLargestFile = 1 << 20;
     std::set<HOBJECT> handles;
     for (unsigned tray = 0; tray < kTrays; tray++) {
         const std::string bytes = platform::ReadWholeFile(
             Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), kLargestFile);
-        if (bytes.size() <= kCountOffset || !bytes[kInUseOffset]) continue;
-        ByteReader reader(std::string_view(bytes).substr(kCountOffset));
-        for (uint32_t count = reader.Number(4); count > 0 && reader.HasMore(); count--)
-            handles.insert(reader.Number(4));
+        traybar::DockWidgetConfig dock;
+        traybar::DecodeDockFile(bytes, &dock); // of a damaged file as much as there is
+        if (dock.IsInUse()) handles.insert(dock.shadows.begin(), dock.shadows.end());
     }
     return handles;
 }

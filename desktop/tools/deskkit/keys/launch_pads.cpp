@@ -5,6 +5,7 @@
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/names.h"
 #include "desktop/tools/deskkit/settings.h"
+#include "desktop/traybar/docks/dock_file.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/desktop/bytes.h"
@@ -66,17 +67,11 @@ void GetWPLaunchPadOptions(HOBJECT, std::string* setup, const SavedClassBlock& b
 }
 
 bool deskkit::AppendTray(std::string* setup, std::string_view file) {
-    constexpr size_t kBeforeName = 3, kNameSize = 33;
-    ByteReader reader(file);
-    reader.Take(1);
-    const bool inUse = reader.Number(1);
-    if (reader && !inUse) return true;
-    reader.Take(kBeforeName);
-    const std::string name(reader.Take(kNameSize));
-    const std::vector<HOBJECT> shadows = Numbers(reader.Take(size_t(reader.Number(4)) * sizeof(HOBJECT)));
-    if (!reader) return false;
-    std::vector<std::string> values = {name.c_str()};
-    AddTargets(&values, shadows);
+    traybar::DockWidgetConfig tray;
+    if (!traybar::DecodeDockFile(file, &tray)) return false;
+    if (!tray.IsInUse()) return true;
+    std::vector<std::string> values = {tray.name};
+    AddTargets(&values, tray.shadows);
     *setup += "ADDTRAY=" + Joined(values) + ';';
     return true;
 }
