@@ -93,6 +93,7 @@ public:
 
     void InValues(const char* application, std::string (Redirection::*redirect)(const std::string&));
     void InKeys(const char* application, bool joinValues);
+    void InPlaces();
     void Write() const;
 
     std::string InIdentifier(const std::string& value);
@@ -127,6 +128,19 @@ void Redirection::InKeys(const char* application, bool joinValues) {
         const std::string there = joinValues ? Bytes(Numbers(Read(application, HexKey(successor)))) : "";
         changes_[{application, HexKey(successor)}] = there + Read(application, key);
         changes_[{application, key}] = "";
+    }
+}
+
+// A key begins with the handle of its folder. The place under the handle that stays is the newer one.
+void Redirection::InPlaces() {
+    for (const std::string& key : ProfileKeys(run.user, kFolderPlaces)) {
+        const HOBJECT folder = HOBJECT(strtoll(key.c_str(), nullptr, 10)),
+                      successor = successors_.OfHandle(folder);
+        if (successor == folder) continue;
+        const std::string newKey =
+            std::to_string(successor) + key.substr(std::min(key.find('@'), key.size()));
+        if (Read(kFolderPlaces, newKey).empty()) changes_[{kFolderPlaces, newKey}] = Read(kFolderPlaces, key);
+        changes_[{kFolderPlaces, key}] = "";
     }
 }
 
@@ -186,6 +200,7 @@ void KeepReferences(const std::string& oldTable, HandleData* data) {
     Redirection redirection(&successors);
     redirection.InKeys(kFolderContents, true);
     redirection.InKeys(kStartupFolders, false);
+    redirection.InPlaces();
     redirection.InValues(kIdentifiers, &Redirection::InIdentifier);
     redirection.InValues(kTypeAssociations, &Redirection::InAssociation);
     redirection.InValues(kFilterAssociations, &Redirection::InAssociation);

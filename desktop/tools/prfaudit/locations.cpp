@@ -85,6 +85,13 @@ void CheckRecord(const std::string& key) {
     }
 }
 
+// Two handles of one file are a matter for the check of the handles. The file has its identifier by right.
+bool AreOneFile(HOBJECT object, HOBJECT other) {
+    const OptionalText path = ResolveDiskHandle(Mark::kNo, run.system, object),
+                       otherPath = ResolveDiskHandle(Mark::kNo, run.system, other);
+    return path && otherPath && platform::SameFile(*path, *otherPath);
+}
+
 void OnNotRecorded(const std::string& identifier, HOBJECT object, const std::string& description) {
     LogMessage(kImportant, "  OBJECTID %s (from %s) NOT FOUND AT %s\n", identifier.c_str(),
                description.c_str(), kIdentifiers);
@@ -130,7 +137,7 @@ void CheckLocation(const std::string& identifier, HOBJECT object, const std::str
     const std::vector<uint32_t> recorded = Numbers(ProfileValue(run.user, kIdentifiers, identifier));
     if (recorded.empty())
         OnNotRecorded(identifier, object, description);
-    else if (recorded[0] != object)
+    else if (recorded[0] != object && !AreOneFile(object, recorded[0]))
         OnRecordedForAnother(identifier, object, description, recorded[0]);
     else
         return;

@@ -162,6 +162,7 @@ TEST_F(Prfaudit, NamesEveryFaultAndRepairsItOnlyWhenTold) {
     const std::string listing = Audit("/W /S").log;
     for (const char* kept : {"Alone", "Stray", "Other\n   Linked to", "*.TXT is associated with :\nObject"})
         EXPECT_TRUE(Has(listing, kept)) << kept;
+    EXPECT_TRUE(Has(listing, "FolderPos:" + std::to_string(WinQueryObject("<WORK>")) + "@10\n"));
 }
 
 TEST_F(Prfaudit, AnsweringNoChangesNothing) {

@@ -122,6 +122,7 @@ def number_given_twice(m):
 def second_handle_in_use(m):
     second = new_node(m, b'WORK', top_of_c(m).number)
     set_link(m, new_object(m, b'Alias', b'Other', second), second)
+    m.put(b'PM_Workplace:FolderPos', b'%d@10' % second)
     return 'C:\\WORK<-HAS MULTIPLE OBJECTHANDLES ASSIGNED! %X' % m.handle(b'<WORK>')
 
 
