@@ -102,6 +102,8 @@ protected:
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<INNER>", "<OFFICE>");
         Create("WPShadow", "Editor", "SHADOWID=<EDITOR>;ICONPOS=30,30");
         Create("WPShadow", "", "SHADOWID=<OFFICE>;TITLE=My own title", "<LINKS>");
+        Create("WPFolder", "Empty", "", "<LINKS>");
+        Create("WPShadow", "", "SHADOWID=C:\\Desktop\\Links\\Empty");
     }
 };
 

@@ -12,6 +12,7 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/settings.h"
 #include "desktop/tools/deskkit/stored_values.h"
+#include "platform/attributes/file_operations.h"
 #include "platform/console/video.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
@@ -72,9 +73,12 @@ public:
     Backup(HOBJECT desktop, NewBackup* files, bool answersYes)
         : desktop_(desktop), files_(files), answersYes_(answersYes), positions_(desktop),
           entries_(BuildObjectArray()) {
-        for (const ObjectEntry& entry : entries_)
+        for (const ObjectEntry& entry : entries_) {
             if (std::ranges::any_of(kClasses, [&](auto name) { return SameWord(name, entry.className); }))
                 NoteHolder(entry.folder);
+            if (const HOBJECT target = GetShadowTarget(entry.object); IsFolderOnDesktop(target))
+                NoteHolder(target);
+        }
     }
 
     std::string Text() && {
@@ -84,6 +88,15 @@ public:
     }
 
 private:
+    // Such a folder is written for its shadows, also if it is empty. The user's other folders are not ours.
+    bool IsFolderOnDesktop(HOBJECT object) const {
+        std::string path, desktopPath;
+        return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
+               PathFromObject(HINI_SYSTEMPROFILE, desktop_, &desktopPath) &&
+               path.starts_with(desktopPath + '\\') &&
+               platform::KindOfFile(path) == platform::FileKind::Folder;
+    }
+
     void NoteHolder(HOBJECT folder) {
         std::string path;
         uint16_t parent = 0;
@@ -236,7 +249,7 @@ private:
     const bool answersYes_;
     const IconPositions positions_;
     const std::vector<ObjectEntry> entries_;
-    std::set<HOBJECT> holders_;                  // the folders above the objects to be written
+    std::set<HOBJECT> holders_;                  // the folders to be written
     std::map<HOBJECT, std::string> folderTable_; // what those that are done are called
     std::set<HOBJECT> buttons_;
     std::set<std::string> newIds_; // also those that the user has refused, for the records carry them
