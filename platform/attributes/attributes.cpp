@@ -39,7 +39,7 @@ template <class Work> APIRET WithDatabase(Missing missing, Work work) {
     static std::unique_ptr<Database> database;
     static std::string opened;
     std::lock_guard lock(mutex);
-    const std::string path = HostPath(BootDrive() + std::string(":\\OS2\\EA.DB")).value_or("");
+    const std::string path = HostPath(AttributeFiles()[0]).value_or("");
     try {
         if (path != opened) {
             if (missing == Missing::Skip && access(path.c_str(), F_OK) != 0) return NO_ERROR;
@@ -73,6 +73,11 @@ void Drop(Database& db, const Key& key) {
 }
 
 } // namespace
+
+std::vector<std::string> AttributeFiles() {
+    const std::string path = BootDrive() + std::string(":\\OS2\\EA.DB");
+    return {path, path + "-wal", path + "-shm"};
+}
 
 APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value) {
     value->clear();

@@ -38,6 +38,9 @@ VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
+// The files of the database. It is lost with them, also if they only move.
+VELX_TYPE std::vector<std::string> AttributeFiles();
+
 // For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
 // the place of those of another; or they go.
 APIRET CopyAttributes(const std::string& from, const std::string& to);

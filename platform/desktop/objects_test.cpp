@@ -327,6 +327,18 @@ TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
     EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>"));
 }
 
+TEST_F(Objects, WhatTheDesktopIsStoredInStaysWhereItIs) {
+    const HOBJECT folder = Create("WPFolder", "Folder");
+    for (const std::string& path :
+         {"C:\\OS2\\OS2.INI"s, "C:\\OS2\\OS2SYS.INI"s, "C:\\OS2\\EA.DB"s, "C:\\OS2"s}) {
+        const HOBJECT object = WinQueryObject(path.c_str());
+        EXPECT_FALSE(WinDestroyObject(object) || WinMoveObject(object, folder) ||
+                     WinSetObjectData(object, "TITLE=Other"))
+            << path;
+    }
+    EXPECT_TRUE(WinDestroyObject(folder));
+}
+
 TEST_F(Objects, DamageIsLeftAloneAndNothingIsConfirmedThatWasNotStored) {
     const HOBJECT program = Create("WPProgram", "Tool");
     const std::string record = Value("PM_Abstract:Objects", KeyOf(program));

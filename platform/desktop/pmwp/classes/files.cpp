@@ -2,6 +2,7 @@
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
@@ -10,7 +11,9 @@
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/profile/current_pair.h"
 
+#include <filesystem>
 #include <fnmatch.h>
 
 using namespace platform;
@@ -41,6 +44,20 @@ void CopyAbstractContent(const std::string& from, const std::string& to) {
     for (uint16_t number : workplace.handles.Subtree(workplace.handles.Find(from)))
         for (WPAbstract* object : workplace.AbstractContent(number))
             object->wpCopyObject(FolderNamed(to + workplace.handles.PathOf(number).substr(from.size())));
+}
+
+// What the desktop itself is stored in lies among the user's files. If it were moved or deleted, the shell
+// would go on with new, empty files.
+bool HoldsTheDesktop(const std::string& path) {
+    PRFPROFILE profiles;
+    PrfQueryProfile(&profiles);
+    std::vector<std::string> files = AttributeFiles();
+    files.insert(files.end(), {profiles.userName, profiles.systemName});
+    for (const std::string& file : files)
+        for (std::filesystem::path at = HostPath(file).value_or(""); at.has_relative_path();
+             at = at.parent_path())
+            if (SameFile(DrivePath(at.string()), FilePath(path))) return true;
+    return false;
 }
 
 WPObject* FirstProgram(const char* application, const std::string& key) {
@@ -119,7 +136,7 @@ WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).fi
 bool WPFileSystem::Rename(const std::string& path) {
     if (path == path_) return true;
     const std::string old = path_;
-    if (DosMove(FilePath(old).c_str(), path.c_str()) != NO_ERROR) return false;
+    if (HoldsTheDesktop(old) || DosMove(FilePath(old).c_str(), path.c_str()) != NO_ERROR) return false;
     TheWorkplace().Renamed(old, ObjectPath(path));
     return true;
 }
@@ -159,6 +176,7 @@ bool WPFileSystem::Store(const std::string& record) {
 }
 
 bool WPFileSystem::Erase() {
+    if (HoldsTheDesktop(path_)) return false;
     if (DeleteTree(FilePath(path_)) != NO_ERROR && FileExists(FilePath(path_))) return false;
     TheWorkplace().Removed(std::string(path_));
     return true;
