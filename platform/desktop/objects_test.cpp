@@ -325,6 +325,14 @@ TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
     Restart();
     ASSERT_TRUE(PrfReset(&first)); // without one
     EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>"));
+
+    ASSERT_TRUE(PrfReset(&copies));
+    for (const auto& [from, to] :
+         {std::pair(copies.userName, "C:\\AWAY.INI"s), {"C:\\AWAY.INI", copies.userName}}) {
+        Restart();
+        fs::rename(Host(from), Host(to));
+        EXPECT_TRUE(WinQueryObject("<LATE>") && !WinQueryObject("<OTHER>")); // the first pair, for good
+    }
 }
 
 TEST_F(Objects, WhatTheDesktopIsStoredInStaysWhereItIs) {

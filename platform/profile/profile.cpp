@@ -2,6 +2,7 @@
 #include "platform/profile/profile.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
 #include "platform/control/last_error.h"
 #include "platform/profile/change_count.h"
 #include "platform/profile/changes.h"
@@ -36,14 +37,23 @@ std::atomic<uint32_t>* SwitchCount() {
     return count;
 }
 
-PRFPROFILE StoredPair() {
-    PRFPROFILE pair = {BootDrivePath("OS2.INI"), BootDrivePath("OS2SYS.INI")};
+PRFPROFILE StandardPair() { return {BootDrivePath("OS2.INI"), BootDrivePath("OS2SYS.INI")}; }
+
+PRFPROFILE NamedPair() {
+    PRFPROFILE pair = StandardPair();
     ProfileFile(BootDrivePath(kPairFile)).Read([&](const IniFile& contents) {
         const std::string *user = contents.Find(kPair, kUserKey), *system = contents.Find(kPair, kSystemKey);
         if (user && system) pair = {*user, *system};
         return 0;
     });
     return pair;
+}
+
+// A pair is only chosen while both files are there. If they have gone since, an empty desktop would come up.
+PRFPROFILE StoredPair() {
+    const PRFPROFILE pair = NamedPair(), standard = StandardPair();
+    const bool isThere = platform::FileExists(pair.userName) && platform::FileExists(pair.systemName);
+    return pair == standard || isThere ? pair : standard;
 }
 
 struct CurrentPair {
@@ -120,7 +130,7 @@ bool PrfQueryProfile(PRFPROFILE* pair) {
 }
 
 bool platform::SwitchProfiles(const PRFPROFILE& pair) {
-    if (pair == StoredPair()) return true;
+    if (pair == NamedPair()) return true;
     const uint32_t error = ProfileFile(BootDrivePath(kPairFile)).Write([&](IniFile& contents) {
         contents.Set(kPair, kUserKey, pair.userName);
         contents.Set(kPair, kSystemKey, pair.systemName);

@@ -11,6 +11,7 @@
 #include "platform/desktop/reset.h"
 
 #include <array>
+#include <csignal>
 #include <filesystem>
 
 using namespace desktools;
@@ -73,6 +74,11 @@ bool Succeeded(APIRET code) {
 bool Undone(APIRET code) {
     if (code) Print("Failed, returncode %d\n", code);
     return !code;
+}
+
+// A swap that was broken off would leave the shell on the new files, in a folder that may not last.
+void IgnoreInterruptions() {
+    for (int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, SIG_IGN);
 }
 
 class Swap {
@@ -146,6 +152,7 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
         if (!KeyIsYes()) return kExitFailed;
     }
 
+    IgnoreInterruptions();
     Print("Resetting ini-files location to %s ...", directory.c_str());
     if (!Reset(fresh)) return kExitFailed;
     Swap swap(fresh, current, *backup);

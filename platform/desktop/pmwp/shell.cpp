@@ -138,6 +138,12 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
+// If the chosen profiles are gone, those that take their place are kept, also when the others come back.
+void SettleProfiles() {
+    PRFPROFILE pair;
+    if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
+}
+
 enum class Rival { None, Retires, Stays };
 
 Rival AskRival(bool toRetire) {
@@ -191,6 +197,7 @@ void ForgiveClassLibraries() { platform::desktop::Forgive(nullptr); }
 ShellEnd RunDesktopShell(bool withWindows) {
     using namespace platform::desktop;
     if (!BecomeTheShell(withWindows)) return kShellAlreadyRuns;
+    SettleProfiles();
     const FaultWitness witness;
     SetLocalShell(AnswerInTurn);
     TheWorkplace().hasWindows = withWindows;
