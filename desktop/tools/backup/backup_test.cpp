@@ -229,6 +229,7 @@ TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
                  "OBJECT \"WPProgram\" \"Five\" \"<WP_DESKTOP>\"\n \"OBJECTID=<FIVE>;TITLE=^\"cu");
     EXPECT_FALSE(Load("'/o:<four>'").Says("One"));
     EXPECT_TRUE(WinQueryObject("<FOUR>"));
+    EXPECT_TRUE(Load("'/o<four>'").Says("Object <FOUR> already exist !"));
     const ToolRun run = Load();
     EXPECT_EQ(run.exitCode, 0);
     for (const char* text :

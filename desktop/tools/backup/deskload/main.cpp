@@ -20,8 +20,14 @@ struct Options : RestoreOptions {
     std::string filter; // a text that a record must hold
 };
 
+// The help shows "/O<ID>", but the usual form has a character between.
+std::string IdentifierAfter(const std::string& word) {
+    constexpr size_t kStart = sizeof "/O" - 1;
+    const size_t start = kStart + (word[kStart] != '<');
+    return word.substr(std::min(start, word.size()));
+}
+
 bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
-    constexpr size_t kIdStart = sizeof "/O:" - 1;
     for (const Argument& argument : arguments) {
         const std::string word = argument.Upper();
         if (!argument.IsSwitch()) {
@@ -31,7 +37,7 @@ bool ReadOptions(const std::vector<Argument>& arguments, Options* options) {
         switch (argument.SwitchLetter()) {
         case 'R': options->recreates = true; break;
         case 'Y': options->answersYes = true; break;
-        case 'O': options->filter = "OBJECTID=" + word.substr(std::min(kIdStart, word.size())); break;
+        case 'O': options->filter = "OBJECTID=" + IdentifierAfter(word); break;
         default:
             Print("Unknown option %s specified\n\nValid options are:\n"
                   "/R      - Recreate existing objects instead of updating.\n"
