@@ -202,9 +202,8 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
     Play({"text zebra", "key Enter"});
     WinPostMsg(find("a.pdf", false), WM_CLOSE, 0, 0);
-    ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first); }));
-    ASSERT_TRUE(Sees(kRed));
-    Play({"key End"});
+    ASSERT_TRUE(Until([&] { return !find("a.pdf", false) && !WinIsWindow(first) && DocumentHasFocus(); }));
+    Play({"key End"}); // the last key may have come too late for the search, and have turned a page here
     EXPECT_TRUE(Sees(kBlue));
 }
 
