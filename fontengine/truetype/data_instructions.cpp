@@ -59,18 +59,33 @@ bool IsOddPixel(const State& s, int32_t distance) { return s.Round(distance, 0, 
 
 // --- Storage, control values ---------------------------------------------------
 
-int32_t& Stored(State& s, int32_t index) {
-    if (uint32_t(index) >= s.global.memory.storage.size()) s.Panic();
-    return s.global.memory.storage[size_t(index)];
+void Store(State& s) {
+    int32_t value = s.Pop();
+    if (int32_t* entry = s.Find(s.global.memory.storage, s.Pop())) *entry = value;
+}
+
+void ReadStored(State& s) {
+    const int32_t* entry = s.Find(s.global.memory.storage, s.Pop());
+    s.Push(entry ? *entry : 0);
 }
 
 // Reading the value along the same vector gives it back.
 void WriteControlValue(State& s) {
-    int32_t value = s.Pop(), index = s.Pop();
-    int32_t& entry = s.ControlValue(index);
-    entry = value;
-    int32_t read = value ? s.ReadControlValue(index) : 0;
-    if (read != 0 && read != value) entry = FEFixMul(value, FEFixDiv(value, read));
+    int32_t value = s.Pop();
+    int32_t* entry = s.FindControlValue(s.Pop());
+    if (!entry) return;
+    int32_t read = s.Stretched(value);
+    *entry = read != 0 && read != value ? FEFixMul(value, FEFixDiv(value, read)) : value;
+}
+
+void GetControlValue(State& s) {
+    int32_t index = s.Pop();
+    s.Push(s.FindControlValue(index) ? s.ReadControlValue(index) : 0);
+}
+
+void WriteInFontUnits(State& s) {
+    int32_t value = s.Pop();
+    if (int32_t* entry = s.FindControlValue(s.Pop())) *entry = s.global.scale(value);
 }
 
 // --- Parameters --------------------------------------------------------------
@@ -185,19 +200,11 @@ constexpr FETTInstruction kInstructions[] = {
      [](State& s) { s.top[-1] = s.Round(s.top[-1], s.global.compensations[s.opcode & 3], kRoundOff); }},
 
     // WS, RS, WCVTP, WCVTF, RCVT
-    {0x42, 0x42, 2, 0,
-     [](State& s) {
-         int32_t value = s.Pop();
-         Stored(s, s.Pop()) = value;
-     }},
-    {0x43, 0x43, 1, 1, [](State& s) { s.Push(Stored(s, s.Pop())); }},
+    {0x42, 0x42, 2, 0, Store},
+    {0x43, 0x43, 1, 1, ReadStored},
     {0x44, 0x44, 2, 0, WriteControlValue},
-    {0x70, 0x70, 2, 0,
-     [](State& s) {
-         int32_t value = s.Pop();
-         s.ControlValue(s.Pop()) = s.global.scale(value);
-     }},
-    {0x45, 0x45, 1, 1, [](State& s) { s.Push(s.ReadControlValue(s.Pop())); }},
+    {0x70, 0x70, 2, 0, WriteInFontUnits},
+    {0x45, 0x45, 1, 1, GetControlValue},
 
     // SMD, SCVTCI, SSWCI, SSW, FLIPON, FLIPOFF, SDB, SDS
     {0x1A, 0x1A, 1, 0, [](State& s) { s.params.minimumDistance = s.Pop(); }},

@@ -23,7 +23,7 @@ int32_t Distance(const State& s, int32_t argument) {
 template <class Apply> void ForThisSize(State& s, int offset, Apply apply) {
     int32_t count = s.Pop();
     if (count < 0) s.Panic();
-    s.Need(2 * int64_t(count));
+    count = std::min(count, int32_t(s.top - s.stackStart) / 2);
     s.top -= 2 * count;
     int size = s.PixelsPerEm() - s.params.deltaBase - offset;
     if (size < 0 || size > 15) return;
@@ -38,14 +38,14 @@ template <class Apply> void ForThisSize(State& s, int offset, Apply apply) {
 }
 
 void DeltaPoints(State& s, int offset) {
-    ForThisSize(s, offset,
-                [&](int32_t point, int32_t distance) { s.move(s, s.Point(s.zp0, point), distance); });
+    ForThisSize(s, offset, [&](int32_t index, int32_t distance) {
+        if (TTSPoint* point = s.FindPoint(s.zp0, index)) s.move(s, *point, distance);
+    });
 }
 
 void DeltaControlValues(State& s, int offset) {
     ForThisSize(s, offset, [&](int32_t index, int32_t distance) {
-        int32_t& value = s.ControlValue(index);
-        value = Add(value, distance);
+        if (int32_t* value = s.FindControlValue(index)) *value = Add(*value, distance);
     });
 }
 

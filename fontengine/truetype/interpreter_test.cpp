@@ -128,15 +128,11 @@ TEST(Interpreter, StopsDamagedPrograms) {
         {"negative point", {0xB8, 0xFF, 0xFF, 0x2F}},
         {"reference point", {0xB1, 0, 99, 0x10, 0xC0}},
         {"zone", {0xB0, 2, 0x13}},
-        {"control value", {0xB0, 4, 0x45}},
-        {"storage", {0xB0, 4, 0x43}},
+        {"control value", {0xB1, 0, 4, 0x3F}},
         {"function without definition", {0xB0, 1, 0x2B}},
         {"function number", {0xB0, 4, 0x2B}},
         {"definition in a glyph", {0xB0, 0, 0x2C, 0x2D}},
-        {"loop count above the stack", {0xB1, 0, 9, 0x17, 0x80}},
-        {"more deltas than there are", {0xB0, 200, 0x5D}},
         {"MINDEX below the stack", {0xB0, 2, 0x26}},
-        {"FLIPRGON", {0xB1, 0, 99, 0x81}},
     };
     for (auto& one : cases) {
         Machine machine;
@@ -159,6 +155,27 @@ TEST(Interpreter, StopsDamagedPrograms) {
             EXPECT_EQ(error.code, kTTSTooLong);
         }
     }
+}
+
+// Lato sets control values that it doesn't have, and a few glyphs of DejaVu Sans take one point too many.
+TEST(Interpreter, PassesOverWhatTheFontLacks) {
+    const Code codes[] = {
+        {0xB1, 4, 99, 0x70},       // WCVTF
+        {0xB1, 4, 99, 0x44},       // WCVTP
+        {0xB1, 4, 99, 0x42},       // WS
+        {0xB2, 0x7F, 4, 1, 0x73},  // DELTAC
+        {0xB2, 0x7F, 99, 1, 0x5D}, // DELTAP
+        {0xB0, 200, 0x5D},         // DELTAP with more pairs than there are
+        {0xB2, 99, 5, 0x17, 0x80}, // FLIPPT, for more points than there are
+        {0xB1, 0, 99, 0x81},       // FLIPRGON
+    };
+    for (const Code& code : codes) {
+        Machine machine;
+        EXPECT_NO_THROW(machine.Run(code)) << testing::PrintToString(code);
+        EXPECT_EQ(machine.state.memory.controlValues, Machine().state.memory.controlValues);
+    }
+    EXPECT_EQ(Machine().Answer({0xB0, 4, 0x45}), 0) << "RCVT";
+    EXPECT_EQ(Machine().Answer({0xB0, 4, 0x43}), 0) << "RS";
 }
 
 TEST(Interpreter, MovesPoints) {

@@ -2,7 +2,9 @@
 //
 // An instruction is a function on this state. The dispatch table knows how many operands each
 // one takes and gives, so the stack is checked once before the call; what an instruction
-// takes beyond that, it checks with Need. Everything else that can go wrong ends in Panic.
+// takes beyond that, it checks with Need. What else can go wrong ends in Panic, except for what fonts in
+// use do: a list of points may be longer than the stack and name points that the glyph does not have, which
+// are passed over; storage and control values that the font does not have read as 0 and are not written.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -90,9 +92,14 @@ struct FETTLocalState {
     }
 
     bool IsTwilight(const TTSElement* zone) const { return zone == &zones[0]; }
+    // Null when there is none.
+    static TTSPoint* FindPoint(const TTSElement* zone, int32_t index) {
+        return uint32_t(index) < uint32_t(zone->pointCount) ? &zone->points[index] : nullptr;
+    }
     TTSPoint& Point(const TTSElement* zone, int32_t index) const {
-        if (uint32_t(index) >= uint32_t(zone->pointCount)) Panic();
-        return zone->points[index];
+        TTSPoint* point = FindPoint(zone, index);
+        if (!point) Panic();
+        return *point;
     }
     int32_t Project(const int32_t (&a)[2], const int32_t (&b)[2]) const {
         return project(*this, Sub(a[kX], b[kX]), Sub(a[kY], b[kY]));
@@ -103,25 +110,30 @@ struct FETTLocalState {
 
     // Calls `work` with the popped points, as many as the loop count says.
     template <class Work> void ForEachPoint(const TTSElement* zone, Work work) {
-        Need(loop);
-        for (; loop > 0; loop--) work(Point(zone, Pop()));
+        for (; loop > 0 && top > stackStart; loop--)
+            if (TTSPoint* point = FindPoint(zone, Pop())) work(*point);
         loop = 1;
     }
 
     int32_t Round(int32_t distance, int32_t compensation, FETTRounding how) const;
     int32_t Round(int32_t distance) const { return Round(distance, 0, params.rounding); }
 
-    // --- Control values ---
+    // --- Storage and control values ---
+    // Null when there is none.
+    static int32_t* Find(FETTMemory::Vector<int32_t>& values, int32_t index) {
+        return uint32_t(index) < values.size() ? &values[size_t(index)] : nullptr;
+    }
+    int32_t* FindControlValue(int32_t index) const { return Find(global.memory.controlValues, index); }
     Fixed StretchOnProjection() const;
     int32_t Stretched(int32_t value) const {
         return transform.identity ? value : FEFixMul(value, StretchOnProjection());
     }
-    int32_t& ControlValue(int32_t index) const {
-        if (uint32_t(index) >= global.memory.controlValues.size()) Panic();
-        return global.memory.controlValues[size_t(index)];
-    }
     // At the size as it is along the projection vector.
-    int32_t ReadControlValue(int32_t index) const { return Stretched(ControlValue(index)); }
+    int32_t ReadControlValue(int32_t index) const {
+        const int32_t* value = FindControlValue(index);
+        if (!value) Panic();
+        return Stretched(*value);
+    }
     int PixelsPerEm() const { return uint16_t(Stretched(FixedRound(global.pixelsPerEm))); }
 };
 

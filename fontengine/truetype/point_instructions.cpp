@@ -238,8 +238,8 @@ void Untouch(State& s) {
 
 void FlipRange(State& s, bool onCurve) {
     int32_t high = s.Pop(), low = s.Pop();
-    if (low > high) return;
-    TTSPoint *first = &s.Point(s.zp0, low), *last = &s.Point(s.zp0, high);
+    TTSPoint *first = s.FindPoint(s.zp0, low), *last = s.FindPoint(s.zp0, high);
+    if (!first || !last || first > last) return;
     s.Spend((high - low) / 8);
     for (TTSPoint* point = first; point <= last; point++) point->onCurve = onCurve;
 }
