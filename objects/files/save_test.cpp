@@ -241,6 +241,18 @@ TEST_F(Saving, WhatNothingRefersToCanBeLeftOut) {
     EXPECT_EQ(Contents(), "1 0 obj|<< |/A [ 2 0 R ] |>> |endobj|\n2 0 obj|<< |/Parent 1 0 R |>> |endobj|\n"
                           "null \nnull \n5 0 obj|<< ||>> |endobj|\n");
     EXPECT_EQ(LumObjGetID(LumNewInteger(doc, true, 0)), 4);
+
+    // A reference to an object that is gone doesn't stand for the one that has its number now.
+    const LumObj list = LumNewArray(doc, true, 2), gone = LumNewDict(doc, true, 1);
+    LumDictPut(Object(1), atom::A, list);
+    LumArrayPut(list, 0, gone);
+    LumObjDestroy(gone);
+    const LumObj next = LumNewDict(doc, true, 1);
+    ASSERT_EQ(LumObjGetID(next), LumObjGetID(gone));
+    LumDictPut(next, atom::A, LumNewInteger(doc, true, 7));
+    LumArrayPut(list, 1, next);
+    LumDocSaveFile(doc, file, {.flags = kSaveFull | kSaveCollect});
+    EXPECT_EQ(LumIntegerValue(LumDictGet(next, atom::A)), 7);
 }
 
 TEST_F(Saving, AFileThatCannotBeReplacedIsOverwritten) {

@@ -9,7 +9,7 @@ void LumDocCollect(LumDoc* doc, const std::function<void()>& step) {
     std::vector<bool> reached(size_t(doc->tables[1].count));
     LumObjStack todo;
     auto reach = [&](LumObj obj) {
-        if (!HasEntry(obj)) return;
+        if (!HasEntry(obj) || !LiveEntry(obj)) return; // its number may have been given to another object
         if (LumObjIsIndirect(obj)) {
             size_t number = NumberOf(obj.word);
             if (number >= reached.size()) reached.resize(number + 1);
