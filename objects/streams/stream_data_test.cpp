@@ -103,6 +103,16 @@ TEST_F(Streams, ReadOneFileInTurns) {
     EXPECT_EQ(file.text[size_t(LumStreamPos(LumDocGetObject(doc, 1)))], 'a');
 }
 
+// The length of data that was encoded is an object of its own, which lives on with the dictionary.
+TEST_F(Streams, EncodedDataCanBeReplacedByNone) {
+    for (const int32_t length : {0, -1}) {
+        const LumObj stream = NewStream("old", true, Parse("<< /Filter /LZWDecode >>"));
+        LumStreamSetData(stream, RTStmPtr(RTMemStmRdOpen("", 0)).get(), 0, true, {}, {}, length);
+        EXPECT_EQ(Data(stream, kDataDecoded), "");
+        EXPECT_EQ(int32_t(Data(stream, kDataStored).size()), LumStreamLength(stream));
+    }
+}
+
 TEST_F(Streams, AFailedChangeChangesNothing) {
     LumObj stream = NewStream("old", false);
     LumObj dict = Parse("<< /Filter /Unknown >>");

@@ -24,10 +24,11 @@ void SetBody(LumObj stream, const LumStreamBody& body) {
 }
 
 // Length has to be that of the data as it will be stored. When encoding decides that, it is
-// an object of its own, which gets its value after the data was written.
+// an object of its own, which gets its value after the data was written. No data isn't encoded.
 void SetLength(LumDoc* doc, const LumStreamBody& body) {
     LumObj old = LumDictGet(body.dict, atom::Length);
-    if (body.length >= 0 && !(body.decoded && LumDictKnown(body.dict, atom::Filter))) {
+    const bool isEncoded = body.decoded && LumDictKnown(body.dict, atom::Filter);
+    if (body.length == 0 || (body.length > 0 && !isEncoded)) {
         LumDictPut(body.dict, atom::Length, LumDirectInteger(body.length));
     } else if (!LumObjIsIndirect(old) || !LumObjIs(old, kLumInteger)) {
         LumDictPut(body.dict, atom::Length, LumNewInteger(doc, true, body.length));
