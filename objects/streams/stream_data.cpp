@@ -5,6 +5,7 @@
 #include "objects/storage/document_record.h"
 #include "objects/streams/filter_chain.h"
 #include "objects/streams/stored_data.h"
+#include "objects/streams/stream_length.h"
 #include "support/files/file.h"
 
 #include <algorithm>
@@ -18,6 +19,7 @@ struct Slice : RTStmState {
     RTStm* source;
     int32_t position; // in the source; below 0: wherever that stands
     int32_t left;     // below 0: up to the end of the source
+    bool isStated;    // that the data ends behind these
     int32_t done = 0;
     uint8_t buffer[4096];
 };
@@ -44,6 +46,10 @@ int32_t ReadPiece(Slice* self) {
 
 int SliceFill(RTStm* stm) {
     auto* self = StateOf<Slice>(stm);
+    if (self->left == 0 && self->isStated) {
+        if (!LumDataEndsAt(self->source, self->position)) self->left = -1;
+        self->isStated = false;
+    }
     int32_t count = self->left ? ReadPiece(self) : 0;
     if (self->left > 0) self->left -= count;
     self->done += count;
@@ -90,17 +96,19 @@ LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body) {
     return LumObjGetCryptKey(doc, word, SourceOf(doc, body), body.start);
 }
 
-RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length) {
+RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length, bool isStated) {
     auto* slice = new Slice;
     slice->source = SourceOf(doc, body);
     slice->position = body.start;
     slice->left = length;
+    slice->isStated = isStated;
     slice->stream.base = slice->stream.current = slice->buffer;
     return RTStmNew(slice, nullptr, &kSliceProcs);
 }
 
-// Filters know where their data ends. They are not held to the stated length, because that
-// is wrong or missing in many files; only an empty stream is taken at its word.
+// Filters know where their data ends, unless its end mark is missing. They are held to the stated length
+// only when the data does end there, because it is wrong or missing in many files; only an empty stream is
+// taken at its word.
 RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
     LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
     LumObj outside = LumDictGet(body.dict, atom::F);
@@ -114,9 +122,11 @@ RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
 
     LumDoc* doc = LumObjGetDoc(stream);
     bool hasFilter = form == kDataDecoded && LumDictKnown(body.dict, atom::Filter);
-    bool isEmpty = LumDictGetInteger(body.dict, atom::Length, -1) == 0;
-    int32_t length = isEmpty ? 0 : hasFilter ? -1 : LumStreamLength(stream);
-    RTStmPtr data(LumOpenStoredData(doc, body, length));
+    int32_t stated = LumDictGetInteger(body.dict, atom::Length, -1);
+    bool isEmpty = stated == 0;
+    int32_t length = hasFilter ? stated : LumStreamLength(stream);
+    bool isUncertain = hasFilter && !isEmpty && body.place != LumDataPlace::Caller;
+    RTStmPtr data(LumOpenStoredData(doc, body, length, isUncertain));
     LumKey key = form == kDataStored ? LumKey() : LumStoredDataKey(doc, stream.word, body);
     if (key) {
         RTStm* decipherer = LumCryptStmOpenDecrypt(data.get(), -1, key);

@@ -82,6 +82,16 @@ TEST_F(Streams, ImagesAreEncodedByTheirParameters) {
     EXPECT_EQ(Data(fax, kDataDecoded), bits);
 }
 
+TEST_F(Streams, DataWithoutAnEndMarkEndsWithItsLength) {
+    const std::pair<const char*, std::string> cases[] = {{"AHx", "616263"}, {"A85", "@:E^"}, {"RL", "\2abc"}};
+    for (const auto& [filter, coded] : cases) {
+        const std::string text =
+            TestFile().Add({{1, TestStream("/Filter /" + std::string(filter), coded)}}, "/Root 1 0 R").text;
+        Open(text);
+        EXPECT_EQ(Data(LumDocGetObject(doc, 1), kDataDecoded), "abc") << filter;
+    }
+}
+
 TEST_F(Streams, ReadOneFileInTurns) {
     std::string a(20000, 'a'), b = "62626262>";
     TestFile file;

@@ -52,6 +52,14 @@ int32_t StatedLength(LumObj dict) {
 
 } // namespace
 
+bool LumDataEndsAt(RTStm* stm, int32_t position) {
+    const int32_t before = RTStmTell(stm);
+    const AtExit restore([&] { RTStmSeek(stm, before, 0); });
+    char behind[kLookAhead];
+    RTStmSeek(stm, position, 0);
+    return StartsWithEnd({behind, size_t(RTStmRead(behind, 1, kLookAhead, stm))});
+}
+
 int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
     int32_t start = window.Position();
     if (statedLength >= 0 && statedLength <= INT32_MAX - start) {
@@ -82,11 +90,7 @@ bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
     int32_t before = RTStmTell(stm);
     AtExit restore([&] { RTStmSeek(stm, before, 0); });
     int32_t stated = StatedLength(dict);
-    if (stated >= 0 && stated <= INT32_MAX - start) {
-        char behind[kLookAhead];
-        RTStmSeek(stm, start + stated, 0);
-        if (StartsWithEnd({behind, size_t(RTStmRead(behind, 1, kLookAhead, stm))})) return true;
-    }
+    if (stated >= 0 && stated <= INT32_MAX - start && LumDataEndsAt(stm, start + stated)) return true;
     ByteWindow window(stm, start);
     int32_t length = LumFindStreamEnd(window, -1);
     if (length < 0) return false;

@@ -9,6 +9,9 @@ class ByteWindow;
 }
 struct RTStm;
 
+// Whether stream data that ends at this position ends where it should: "endstream" follows.
+bool LumDataEndsAt(RTStm* stm, int32_t position);
+
 // Moves a window that stands where stream data begins to the keyword "endstream" after it. The
 // stated length is taken when the keyword is there; -1: unknown. Returns the length of the data,
 // or -1 when it has no end.
