@@ -27,6 +27,20 @@ void FECrossings::Start(int firstLine, int endLine) {
     first_ = firstLine;
     heads_.assign(size_t(std::max(endLine - firstLine, 0)), -1);
     crossings_.clear();
+    start_ = last_ = -1;
+}
+
+void FECrossings::EndContour() {
+    if (last_ >= 0) crossings_[size_t(last_)].following = start_;
+    start_ = last_ = -1;
+}
+
+bool FECrossings::Meet(const Crossing& a, const Crossing& b) const {
+    auto leadsTo = [this](const Crossing* from, const Crossing* to) {
+        for (int i = 0; i < 3 && from != to; i++) from = &crossings_[size_t(from->following)];
+        return from == to;
+    };
+    return leadsTo(&a, &b) || leadsTo(&b, &a);
 }
 
 void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) {
@@ -42,6 +56,8 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
     if (crossings_.size() + size_t(end - line) > kMostCrossings)
         FERaise(kFEErrorNoRoom, "too many crossings");
 
+    auto entry = int32_t(crossings_.size()), exit = entry + end - line - 1;
+    if (winding < 0) std::swap(entry, exit);
     int64_t along = int64_t(along1) - along0, across = int64_t(across1) - across0;
     uint8_t slope = SlopeOf(along, across);
     // Places are kept with 24 more bits.
@@ -53,8 +69,11 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
         while (*link >= 0 && crossings_[size_t(*link)].at < place) link = &crossings_[size_t(*link)].next;
         int32_t next = *link;
         *link = int32_t(crossings_.size());
-        crossings_.push_back({place, next, winding, slope});
+        crossings_.push_back({place, next, winding, slope, int32_t(crossings_.size()) + winding});
         if (++line == end) break;
         at += step * kFixedOne;
     }
+    if (last_ >= 0) crossings_[size_t(last_)].following = entry;
+    if (start_ < 0) start_ = entry;
+    last_ = exit;
 }

@@ -13,15 +13,21 @@ class FECrossings {
 public:
     struct Crossing {
         Fixed at;
-        int32_t next;   // in order along the line, -1 at the end
-        int8_t winding; // 1 or -1
-        uint8_t slope;  // how far the outline moves along the line from one line to the next
+        int32_t next;      // in order along the line, -1 at the end
+        int8_t winding;    // 1 or -1
+        uint8_t slope;     // how far the outline moves along the line from one line to the next
+        int32_t following; // the next crossing along the contour
     };
 
     void Start(int firstLine, int endLine);
 
-    // Lines outside the range are left out. Raises an FEError when there are too many.
+    // Adds the next segment of a contour. Lines outside the range are left out. Raises an FEError when there
+    // are too many crossings.
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
+    void EndContour();
+
+    // Whether the outline leads from one to the other within two lines, round the end of a small notch.
+    bool Meet(const Crossing& a, const Crossing& b) const;
 
     // Calls visit(from, to) with the crossings around every part that lies inside the outline.
     template <class Visit> void ForEachSpan(int line, Visit visit) const {
@@ -37,6 +43,7 @@ public:
 
 private:
     int first_ = 0;
+    int32_t start_ = -1, last_ = -1; // crossings of the present contour
     std::vector<int32_t, RTAllocator<int32_t>> heads_;
     std::vector<Crossing, RTAllocator<Crossing>> crossings_;
 };

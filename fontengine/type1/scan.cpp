@@ -4,12 +4,11 @@
 #include "fontengine/flatten.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
 constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
-constexpr Fixed kNarrowestGap = 0x5000;        // about a third of a pixel
+constexpr Fixed kNarrowestGap = kFixedOne / 8;
 constexpr Fixed kWidestEnd = 5 * kFixedHalf;
 constexpr int64_t kMostPixels = 1 << 24;
 
@@ -33,7 +32,7 @@ void FEScanConverter::Start(const Options& options) {
         thinning_[i] = options.thinStrokes ? std::min(FEFixMul(kThinning[i], factor), kFixedOne) : 0;
     segments_.clear();
     ends_.clear();
-    contour_ = 0;
+    contours_.clear();
     low_ = {kFarthest, kFarthest};
     high_ = {-kFarthest, -kFarthest};
 }
@@ -54,8 +53,8 @@ void FEScanConverter::CurveTo(FixedPoint from, FixedPoint control1, FixedPoint c
 
 void FEScanConverter::Close() {
     if (current_ != start_) LineTo(start_);
-    if (options_.openGaps) FindStrokeEnds(contour_);
-    contour_ = segments_.size();
+    if (options_.openGaps) FindStrokeEnds(contours_.empty() ? 0 : contours_.back());
+    contours_.push_back(segments_.size());
 }
 
 void FEScanConverter::Finish(FERunShape* shape) {
@@ -79,20 +78,35 @@ void FEScanConverter::Finish(FERunShape* shape) {
     FEShapeCut(shape, INT16_MIN, INT16_MAX);
 }
 
+void FEScanConverter::FindCrossings(FECrossings* lines, bool rows) const {
+    size_t i = 0;
+    for (size_t end : contours_) {
+        for (; i < end; i++) {
+            const auto& [from, to] = segments_[i];
+            rows ? lines->Add(from.h, from.v, to.h, to.v) : lines->Add(from.v, from.h, to.v, to.h);
+        }
+        lines->EndContour();
+    }
+}
+
+// The pixels of a span: those whose centres it covers, or else the one that its middle lies in.
+FEScanConverter::Pixels FEScanConverter::PixelsOf(const FECrossings::Crossing& from,
+                                                  const FECrossings::Crossing& to, bool row) const {
+    const bool thin = row && to.at - from.at < 2 * kFixedOne;
+    const int first = PixelFrom(from.at + (thin ? thinning_[from.slope] : 0)),
+              end = PixelFrom(to.at - (thin ? thinning_[to.slope] : 0));
+    if (first < end) return {first, end};
+    const int middle = FixedFloor(from.at / 2 + to.at / 2);
+    return {middle, middle + 1};
+}
+
 void FEScanConverter::PaintRows() {
     rows_.Start(Top(), Top() + pixels_.height);
-    for (const Segment& s : segments_) rows_.Add(s.from.h, s.from.v, s.to.h, s.to.v);
+    FindCrossings(&rows_, true);
     for (int row = Top(); row < Top() + pixels_.height; row++) {
         uint8_t* bits = Row(row);
         rows_.ForEachSpan(row, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
-            bool stroke = b.at - a.at < 2 * kFixedOne;
-            Fixed from = a.at + (stroke ? thinning_[a.slope] : 0),
-                  to = b.at - (stroke ? thinning_[b.slope] : 0);
-            int first = PixelFrom(from), end = PixelFrom(to);
-            if (first >= end) {
-                first = FixedFloor(a.at / 2 + b.at / 2);
-                end = first + 1;
-            }
+            const auto [first, end] = PixelsOf(a, b, true);
             FESetBits(bits, first - Left(), end - Left());
         });
     }
@@ -101,7 +115,7 @@ void FEScanConverter::PaintRows() {
 // Sees to it that the outline has a pixel in every column that it covers.
 void FEScanConverter::MendColumns() {
     columns_.Start(Left(), Left() + pixels_.width);
-    for (const Segment& s : segments_) columns_.Add(s.from.v, s.from.h, s.to.v, s.to.h);
+    FindCrossings(&columns_, false);
     for (int column = Left(); column < Left() + pixels_.width; column++) {
         columns_.ForEachSpan(column, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
             int first = std::max(FixedFloor(a.at), Top());
@@ -129,24 +143,45 @@ void FEScanConverter::FindStrokeEnds(size_t first) {
     }
 }
 
-// Such an end may come so near to another stroke that both have pixels side by side, as in a
-// small e. It then loses one, so that the gap stays visible.
+// Strokes may come so near to each other that both have pixels side by side, as in a small e. One of them
+// then loses a pixel, so that the gap stays visible.
 void FEScanConverter::OpenGaps() {
-    for (const StrokeEnd& end : ends_) {
-        int last = std::min(PixelFrom(end.right), Left() + pixels_.width);
-        for (int column = std::max(PixelFrom(end.left), Left()); column < last; column++) {
-            const FECrossings::Crossing* before = nullptr;
-            columns_.ForEachSpan(column, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
-                const FECrossings::Crossing* low = std::exchange(before, &b);
-                if (!low || a.at - low->at < kNarrowestGap) return;
-                // The pixels on both sides, by their centres.
-                int first = PixelFrom(low->at) - 1, second = PixelFrom(a.at);
-                if (first + 1 != second || !HasPixel({column, first}) || !HasPixel({column, second})) return;
-                if (std::abs(low->at - end.at) <= 1)
-                    ClearPixel({column, first});
-                else if (std::abs(a.at - end.at) <= 1)
-                    ClearPixel({column, second});
-            });
-        }
-    }
+    std::ranges::sort(ends_, {}, &StrokeEnd::at);
+    auto open = [&](const FECrossings& lines, bool rows, int line) {
+        const FECrossings::Crossing* before = nullptr;
+        int end = 0;
+        lines.ForEachSpan(line, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
+            const Pixels pixels = PixelsOf(a, b, rows);
+            if (before && pixels.first == end && a.at - before->at >= kNarrowestGap &&
+                !lines.Meet(a, *before))
+                Separate(line, rows, before->at, a.at, end);
+            before = &b;
+            end = pixels.end;
+        });
+    };
+    for (int column = Left(); column < Left() + pixels_.width; column++) open(columns_, false, column);
+    for (int row = Top(); row < Top() + pixels_.height; row++) open(rows_, true, row);
+}
+
+// Two strokes face each other at `low` and `high` on a line, where the pixels `second` - 1 and `second`
+// touch. A stroke that ends there loses its pixel, or else one whose thin tip points there.
+void FEScanConverter::Separate(int line, bool row, Fixed low, Fixed high, int second) {
+    auto at = [=](int place, int aside) {
+        return row ? Pixel{place, line + aside} : Pixel{line + aside, place};
+    };
+    if (!HasPixel(at(second - 1, 0)) || !HasPixel(at(second, 0))) return;
+    auto ends = [&](Fixed place) {
+        if (row) return false;
+        auto end = std::ranges::lower_bound(ends_, place - 1, {}, &StrokeEnd::at);
+        for (; end != ends_.end() && end->at <= place + 1; end++)
+            if (PixelFrom(end->left) <= line && line < PixelFrom(end->right)) return true;
+        return false;
+    };
+    auto isTip = [&](int place, int inwards) {
+        return HasPixel(at(place + inwards, 0)) && !HasPixel(at(place, -1)) && !HasPixel(at(place, 1));
+    };
+    if (ends(low) || (!ends(high) && isTip(second - 1, -1)))
+        ClearPixel(at(second - 1, 0));
+    else if (ends(high) || isTip(second, 1))
+        ClearPixel(at(second, 0));
 }

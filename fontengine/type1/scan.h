@@ -48,9 +48,16 @@ private:
         int x, y;
     };
 
+    struct Pixels {
+        int first, end;
+    };
+
+    Pixels PixelsOf(const FECrossings::Crossing& from, const FECrossings::Crossing& to, bool row) const;
+    void FindCrossings(FECrossings* lines, bool rows) const;
     void PaintRows();
     void MendColumns();
     void OpenGaps();
+    void Separate(int line, bool row, Fixed low, Fixed high, int second);
     void FindStrokeEnds(size_t firstSegment);
 
     int Left() const { return -pixels_.xOrigin; }
@@ -71,6 +78,6 @@ private:
     FixedPoint low_ = {}, high_ = {}; // of all points
     FECrossings rows_, columns_;
     FEGlyphBitmap pixels_, oriented_;
-    size_t contour_ = 0; // where the present one starts
+    std::vector<size_t> contours_; // where the finished ones end
     std::vector<StrokeEnd> ends_;
 };

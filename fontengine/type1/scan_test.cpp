@@ -84,6 +84,23 @@ TEST(ScanConverter, KeepsAGapBeforeAStroke) {
     EXPECT_EQ(Pixels(shapes, options), "0,0 #### ..#. ..#. ..#.");
     options.openGaps = true;
     EXPECT_EQ(Pixels(shapes, options), "0,0 #### .... ..#. ..#.");
+    // Two feet that nearly touch.
+    EXPECT_EQ(Pixels({Box(1, 0, 2, 2), Box(0, 2, 3.55, 3), Box(5, 0, 6, 2), Box(3.8, 2, 7, 3)}, options),
+              "0,0 .#...#. .#...#. ###.###");
+    // An arch and its stem belong together, although there is a notch between them.
+    EXPECT_EQ(Pixels({{{0, 0},
+                       {1, 0},
+                       {1.2, 1.1},
+                       {1.4, 0},
+                       {4, 0},
+                       {4, 3},
+                       {3, 3},
+                       {3, 1},
+                       {1, 1.3},
+                       {1, 3},
+                       {0, 3}}},
+                     options),
+              "0,0 #### #..# #..#");
 }
 
 } // namespace
