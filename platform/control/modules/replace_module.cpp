@@ -16,10 +16,15 @@ APIRET CopyOver(const char* from, const char* to) {
     if (!source || !target) return ERROR_PATH_NOT_FOUND;
     if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
     if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
-    const std::string copy = *target + ".new" + std::to_string(CurrentProcess());
     std::error_code error, unheeded;
-    if (fs::copy_file(*source, copy, fs::copy_options::overwrite_existing, error))
-        fs::rename(copy, *target, error);
+    // A link stays, and what it leads to is replaced. A program stays one, for that takes a permission.
+    const fs::path place = fs::weakly_canonical(*target, error);
+    const fs::file_status old = fs::status(place, unheeded);
+    const std::string copy = place.string() + ".new" + std::to_string(CurrentProcess());
+    if (!error && fs::copy_file(*source, copy, fs::copy_options::overwrite_existing, error)) {
+        if (fs::exists(old)) fs::permissions(copy, old.permissions(), error);
+        if (!error) fs::rename(copy, place, error);
+    }
     if (error) fs::remove(copy, unheeded);
     return ReturnCodeOf(error.value());
 }

@@ -101,6 +101,17 @@ TEST(Processes, AReplacedModuleStaysForThoseWhoHaveIt) {
     EXPECT_EQ(Contents("C:\\A.DLL") + Contents("C:\\A.BAK") + char(user.get()), "newoldo");
 }
 
+TEST(Processes, AReplacedProgramKeepsItsPermissionsAndTheLinkToIt) {
+    const fs::path program = *HostPath("C:\\PROGRAM"), link = *HostPath("C:\\LINK");
+    for (const fs::path& file : {program, fs::path(*HostPath("C:\\NEW"))})
+        std::ofstream(file) << file.filename().string();
+    fs::permissions(program, fs::perms::owner_all);
+    fs::create_symlink("PROGRAM", link);
+    EXPECT_EQ(DosReplaceModule("C:\\LINK", "C:\\NEW", nullptr), NO_ERROR);
+    EXPECT_EQ(Contents("C:\\PROGRAM"), "NEW");
+    EXPECT_TRUE(fs::is_symlink(link) && fs::status(program).permissions() == fs::perms::owner_all);
+}
+
 std::vector<EXCEPTIONREPORTRECORD> seen;
 
 TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
