@@ -156,8 +156,10 @@ TEST_F(SmallTools, ADeltaWritesAndRemoves) {
         {{"prfdelta A.INI", "", "\aSyntax Error\n"},
          {"prfdelta A.INI NONE.INI", "", "Unable to open INI file [NONE.INI]\n\aERROR: Unable to create"},
          {"prfdelta A.INI CUT.INI", "", "CUT.INI is damaged at byte "},
-         {"prfdelta CUT.INI D.INI", "", "ERROR: Unable to remove APP [Gone]"}});
+         {"prfdelta CUT.INI D.INI", "", "ERROR: Unable to remove APP [Gone]"},
+         {"prfdelta B.INI D.INI", "", "Unable to open INI file [B.INI]"}});
     EXPECT_EQ(Contents("C:\\A.INI"), before);
+    EXPECT_FALSE(fs::exists(Host("C:\\B.INI")));
 
     const ToolRun run = RunTool("prfdelta ./A.INI 'c:\\d.ini'");
     EXPECT_TRUE(run.exitCode == 0 && run.Says("Found an APP-KEY to remove [Stays-gone]\n") &&

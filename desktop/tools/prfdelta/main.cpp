@@ -93,7 +93,9 @@ private:
 };
 
 bool MergeFiles(const std::string& targetPath, const std::string& deltaPath) {
-    const OpenProfile target(PrfOpenProfile(targetPath.c_str()), targetPath);
+    // Opening a profile that is missing would make it, and a mistyped name would seem to have worked.
+    const OpenProfile target(platform::FileExists(targetPath) ? PrfOpenProfile(targetPath.c_str()) : 0,
+                             targetPath);
     if (!target.handle) return false;
     const OpenProfile delta(OpenWholeProfile(deltaPath), deltaPath);
     return delta.handle && Merge(target.handle, delta.handle).Applications();
