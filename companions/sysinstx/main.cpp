@@ -17,9 +17,7 @@ namespace {
 constexpr char kRecord[] = "\\OS2BOOT";
 constexpr size_t kLongestRecord = 64 << 10;
 
-std::optional<Volume> VolumeOf(const char* word) {
-    return std::strlen(word) == 2 && word[1] == ':' ? QueryVolume(word[0]) : std::nullopt;
-}
+bool IsDrive(const char* word) { return std::strlen(word) == 2 && word[1] == ':'; }
 
 std::string RecordOf(const std::string& drive) {
     std::string record(kLongestRecord, '\0');
@@ -44,9 +42,11 @@ int WriteRecord(const std::string& drive, const std::string& record) {
 } // namespace
 
 int main(int count, char** words) {
-    const std::optional<Volume> target = count == 3 ? VolumeOf(words[1]) : std::nullopt;
-    const std::optional<Volume> source = count == 3 ? VolumeOf(words[2]) : std::nullopt;
-    if (!target || !source) return std::fputs("Usage: SYSINSTX TARGET: SOURCE:\n", stderr), 1;
+    if (count != 3 || !IsDrive(words[1]) || !IsDrive(words[2]))
+        return std::fputs("Usage: SYSINSTX TARGET: SOURCE:\n", stderr), 1;
+    const std::optional<Volume> target = QueryVolume(words[1][0]), source = QueryVolume(words[2][0]);
+    if (!target || !source)
+        return std::fprintf(stderr, "SYSINSTX: there is no drive %s\n", words[target ? 2 : 1]), 1;
     std::string record = source->fileSystem == target->fileSystem ? RecordOf(words[2]) : "";
     if (record.empty()) record = "system " + target->fileSystem + "\r\nloader OS2LDR\r\n";
     const int error = WriteRecord(words[1], record);
