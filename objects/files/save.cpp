@@ -69,9 +69,16 @@ void WriteAndReplace(RTFile* file, RTPathName path, DocumentWriter& writer) {
     if (!isRenamed) Overwrite(file, draft.get());
 }
 
+// The file that is found by the name of an open one, which needn't be the same any more.
+RTFilePtr OpenByName(RTFile* file) {
+    const RTFileSys* fileSys = RTFileGetFileSys(file);
+    const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
+    return RTFilePtr(RTFileOpen(fileSys, path.get(), kFileRead));
+}
+
 // The document gets a handle of its own, because the caller may close the one that it saved to.
-void ReadFrom(LumDoc* doc, const RTFileSys* fileSys, RTPathName path) {
-    RTFilePtr file(RTFileOpen(fileSys, path, kFileRead));
+void ReadFrom(LumDoc* doc, RTFile* saved) {
+    RTFilePtr file = OpenByName(saved);
     RTStmPtr stm(RTFileStmClosableRdOpen(file.get(), 0));
     file.release();
     if (doc->stm != doc->savedStm.get()) doc->formerStm = doc->stm;
@@ -79,19 +86,24 @@ void ReadFrom(LumDoc* doc, const RTFileSys* fileSys, RTPathName path) {
     doc->stm = doc->savedStm.get();
 }
 
+RTFile* FileOf(LumDoc* doc) { return doc->stm ? RTFileStmGetFile(doc->stm) : nullptr; }
+
+void GoOnWith(LumDoc* doc, RTFile* file, DocumentWriter& writer) {
+    if (FileOf(doc) == file)
+        RTStmFlush(doc->stm); // forgets what it has read of the old file
+    else if (RTTry([&] { ReadFrom(doc, file); }))
+        Raise(kErrorSwitchOver);
+    writer.SwitchOver();
+}
+
 void ReplaceFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     const RTFileSys* fileSys = RTFileGetFileSys(file);
     const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
-    RTFile* const source = doc->stm ? RTFileStmGetFile(doc->stm) : nullptr;
+    RTFile* const source = FileOf(doc);
     const bool isOwn = source == file || (source && RTFileIsSame(source, path.get(), fileSys));
     DocumentWriter writer(doc, options);
     WriteAndReplace(file, path.get(), writer);
-    if (!isOwn && !(options.flags & kSaveBecomesFile)) return;
-    if (source == file)
-        RTStmFlush(doc->stm); // forgets what it has read of the old file
-    else if (RTTry([&] { ReadFrom(doc, fileSys, path.get()); }))
-        Raise(kErrorSwitchOver);
-    writer.SwitchOver();
+    if (isOwn || options.flags & kSaveBecomesFile) GoOnWith(doc, file, writer);
 }
 
 // Whether the file still ends as it did when the document was opened.
@@ -106,12 +118,16 @@ void AppendToFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     DocumentWriter writer(doc, options);
     int32_t length = RTFileGetEOF(file);
     if (!IsFileOf(doc, file, length)) Raise(kErrorMustSaveFully);
-    if (RTErrorCode error = RTTry([&] { WriteTo(file, writer); })) {
+    const RTErrorCode error = RTTry([&] {
+        WriteTo(file, writer);
+        // When another program has put a new file in its place, nobody would see what was appended.
+        if (RTFileGetEOF(OpenByName(file).get()) != RTFileGetEOF(file)) Raise(kErrorMustSaveFully);
+    });
+    if (error) {
         RTIgnoreErrors([&] { RTFileSetEOF(file, length); });
         Raise(error);
     }
-    RTStmFlush(doc->stm);
-    writer.SwitchOver();
+    GoOnWith(doc, file, writer);
 }
 
 } // namespace

@@ -2,7 +2,8 @@
 //
 // A full save writes every object into a new file. An incremental one leaves the file as it
 // is and appends what has changed; it is refused (kErrorMustSaveFully) when the file had to be
-// repaired, when its header is out of date and when the encryption changes.
+// repaired, when its header is out of date, when the encryption changes and when another program has
+// written or replaced the file.
 //
 // Into a file, save with LumDocSaveFile: whatever goes wrong, the old file is still there.
 #pragma once
@@ -44,8 +45,8 @@ struct LumSaveOptions {
 
 // Saves into a file, which stays open and the caller's, and then holds what was written. On failure
 // it is as it was before. When it is the file that the document reads, or with kSaveBecomesFile, the
-// document goes on with the new contents. An incremental save needs the document's own file, open for
-// writing.
+// document goes on with the new contents. An incremental save needs the document's own file, or a copy
+// of it, open for writing.
 //
 // A full save replaces the file in one step. In a folder that can't be written to, and on other file systems
 // than the default one, the finished output is copied over the file, which must be open for writing; a

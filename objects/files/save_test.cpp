@@ -150,6 +150,36 @@ TEST_F(Saving, AnIncrementalSaveAppendsWhatHasChanged) {
     }
 }
 
+TEST_F(Saving, NothingIsAppendedToAFileThatWasReplaced) {
+    const std::string text = TestFile().Add({{1, "<< >>"}}, "/Root 1 0 R").text;
+    OpenFile(text);
+    LumDictPut(Object(1), atom::A, LumDirectInteger(1));
+    fs::rename(folder_ / "A.PDF", folder_ / "OLD");
+    EXPECT_NE(RTTry([&] { LumDocSaveFile(doc, file, {.flags = 0}); }), 0u);
+    std::ofstream(folder_ / "A.PDF") << text;
+    EXPECT_RAISES(kErrorMustSaveFully, LumDocSaveFile(doc, file, {.flags = 0}));
+    EXPECT_EQ(Saved(), text);
+    EXPECT_TRUE(LumDocIsDirty(doc));
+    LumDocSaveFile(doc, file, {});
+    const std::string contents = Contents();
+    Reopen();
+    EXPECT_EQ(Contents(), contents);
+    EXPECT_EQ(LumIntegerValue(LumDictGet(Object(1), atom::A)), 1);
+}
+
+// What is appended to a copy makes that the document's file.
+TEST_F(Saving, ACopyCanBecomeTheDocumentsFile) {
+    OpenFile(TestFile().Add({{1, "<< >>"}, {2, "<</Length 3>>stream\nabc\nendstream"}}, "/Root 1 0 R").text);
+    LumDictPut(Object(1), atom::A, LumDirectInteger(1));
+    const std::string contents = Contents(), old = Saved();
+    fs::copy(folder_ / "A.PDF", folder_ / "B.PDF");
+    const RTPathPtr path(RTPathFromPlatformPath("T:\\B.PDF"));
+    LumDocSaveFile(doc, RTFilePtr(RTFileOpen(nullptr, path.get(), kFileRead | kFileWrite)).get(),
+                   {.flags = 0});
+    EXPECT_EQ(Contents(), contents);
+    EXPECT_EQ(Saved(), old);
+}
+
 TEST_F(Saving, WhatFailsLeavesTheFileAsItWas) {
     signal(SIGXFSZ, SIG_IGN);
     TestFile source;
