@@ -67,4 +67,14 @@ void LateOutlineItem(benchmark::State& state) {
 }
 BENCHMARK(LateOutlineItem)->Unit(benchmark::kMillisecond);
 
+// The first request reads all visible items.
+void OpeningALongOutline(benchmark::State& state) {
+    const BenchDocument file(LongFile());
+    for (auto _ : state) {
+        const PDDocPtr doc = file.Open();
+        if (PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())) != kItems) state.SkipWithError("miscounted");
+    }
+}
+BENCHMARK(OpeningALongOutline)->Unit(benchmark::kMillisecond);
+
 } // namespace

@@ -67,9 +67,14 @@ void PDWordFinderDestroyOwn(PDWordFinder* finder) {
     delete finder;
 }
 
+// The document may have been closed before.
+static bool IsOwn(const PDWordFinder* finder) {
+    const RTErrorCode closed = RTTry([=] { PDDocValidate(finder->doc); });
+    return !closed && finder == PDDocOwnWordFinder(finder->doc);
+}
+
 void PDWordFinderDestroy(PDWordFinder* finder) {
-    if (finder && !IsHeld(finder) && finder != PDDocOwnWordFinder(finder->doc))
-        PDWordFinderDestroyOwn(finder);
+    if (finder && !IsHeld(finder) && !IsOwn(finder)) PDWordFinderDestroyOwn(finder);
 }
 
 int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder*) { return kLatestVersion; }

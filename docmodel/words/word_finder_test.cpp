@@ -310,6 +310,13 @@ TEST_F(WordsTest, KeepsListsWhileTheyAreHeld) {
     EXPECT_EQ(PDDocGetWordFinder(doc, 1), nullptr);
 }
 
+TEST_F(WordsTest, AFinderCanBeDestroyedAfterItsDocument) {
+    OpenPages({Text("(one) Tj")});
+    PDWordFinder* own = PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, 0, 0);
+    PDDocRelease(std::exchange(doc, nullptr));
+    PDWordFinderDestroy(own);
+}
+
 TEST_F(WordsTest, FollowsChangesOfPages) {
     OpenPages({Text("(one) Tj"), Text("(two) Tj"), Text("(three) Tj")});
     EXPECT_EQ(Words(2), "three");
