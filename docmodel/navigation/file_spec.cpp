@@ -2,7 +2,9 @@
 
 #include "docmodel/errors.h"
 #include "docmodel/records.h"
+#include "docmodel/text/host_encoding.h"
 #include "objects/containers.h"
+#include "platform/control/text/code_page.h"
 
 #include <algorithm>
 #include <cstring>
@@ -54,6 +56,14 @@ std::string DIPathOf(PDFileSpec spec) {
         if (LumObjIsNull(text)) text = LumDictGet(spec, atom::F);
     }
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
+}
+
+// A document may name a file in the system's encoding, in its own, or in UTF-8.
+std::vector<std::string> ReadingsOf(const std::string& text) {
+    std::string own(text.size(), '\0');
+    own.resize(
+        size_t(PDXlateToHostEx(text.data(), int32_t(text.size()), nullptr, own.data(), int32_t(own.size()))));
+    return {text, own, platform::FromUtf8(text)};
 }
 
 } // namespace
@@ -117,9 +127,12 @@ RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo) {
     if (entry && RT_HAS(entry->handler, acquirePath)) {
         if (RTPathName path = entry->handler->acquirePath(entry->clientData, relativeTo, spec)) return path;
     }
-    const std::string text = DIPathOf(spec);
-    if (text.empty()) return nullptr;
-    return RTFileSysPathFromDIPath(HomeOf(PDFileSpecGetDoc(spec)), text.c_str(), relativeTo);
+    const RTFileSys* home = HomeOf(PDFileSpecGetDoc(spec));
+    for (const std::string& text : ReadingsOf(DIPathOf(spec))) {
+        if (text.empty()) continue;
+        if (RTPathName path = RTFileSysPathFromDIPath(home, text.c_str(), relativeTo)) return path;
+    }
+    return nullptr;
 }
 
 void PDFileSysAndPathFromLumObj(LumObj spec, const RTFileSys** fileSys, RTPathName* path) {

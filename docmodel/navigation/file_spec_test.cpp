@@ -17,6 +17,7 @@ protected:
         Write("docs/b.txt", "beside");
         Write("docs/sub/c.txt", "below");
         Write("top.txt", "above");
+        Write("docs/Größe", "accented");
         path = Write("docs/a.pdf", PagesText({""}));
         doc = PDDocOpen(path.get(), nullptr, nullptr, false);
     }
@@ -55,6 +56,14 @@ TEST_F(FileSpecs, LeadToFiles) {
         {"<< /F (b.txt) >>", "beside"},
         {"<< /F (nowhere) /DOS (sub/c.txt) >>", "below"},
         {"<< /F (b.txt) /DOS (nowhere) /FS /DOS >>", "beside"},
+        {"(Gr\x94\xE1"
+         "e)",
+         "accented"},
+        {"(Gr\xF6\xDF"
+         "e)",
+         "accented"},
+        {"<FEFF 0047 0072 00F6 00DF 0065>", "accented"},
+        {"(Größe)", "accented"},
     };
     for (const auto& each : cases)
         EXPECT_EQ(Contents(PDFileSpecAcquireRTPath(Parse(each.spec), path.get())), each.contents)
