@@ -137,7 +137,10 @@ int32_t FreeStorage(LumDoc* doc, int32_t amount, bool changedAllowed) {
     int32_t goal = before - std::min(amount, before);
     for (int32_t last = before + 1; Total(doc) > goal && Total(doc) < last;) {
         last = Total(doc);
-        if (RTTry([&] { Sweep(doc, changedAllowed && !doc->temp.HasFailed()).Run(goal); })) break;
+        if (!RTTry([&] { Sweep(doc, changedAllowed).Run(goal); })) continue;
+        if (!changedAllowed) break;
+        changedAllowed = false; // on a full disk only what need not be written can leave
+        last = before + 1;
     }
     return before - Total(doc);
 }

@@ -4,7 +4,9 @@
 #include "objects/test_document.h"
 #include "platform/control/memory.h"
 
+#include <csignal>
 #include <random>
+#include <sys/resource.h>
 
 using namespace objects;
 
@@ -121,6 +123,28 @@ TEST_F(Paging, SurvivesTheWantOfMemory) {
         LumObj entry = LumArrayGet(LumDictGet(LumArrayGet(list, i), RTAtomFromString("A")), 0);
         ASSERT_EQ(LumStringCopy(entry), std::to_string(i));
     }
+}
+
+// While the disk is full nothing is lost, and afterwards everything works again.
+TEST_F(Paging, SurvivesAFullDisk) {
+    signal(SIGXFSZ, SIG_IGN);
+    const std::string text(1000, 'x');
+    auto fill = [&] {
+        for (int i = 0; i < 500; i++) LumNewString(doc, true, text.data(), int32_t(text.size()));
+    };
+    const LumObj first = LumNewString(doc, true, text.data(), int32_t(text.size()));
+    rlimit limit, small;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    small = limit;
+    small.rlim_cur = 100000;
+    setrlimit(RLIMIT_FSIZE, &small);
+    fill();
+    EXPECT_GT(LumDocGetStorageUsed(doc), kMost);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    fill();
+    EXPECT_LE(LumDocGetStorageUsed(doc), kMost);
+    for (int32_t i = LumObjGetID(first); i < LumDocGetNumIndirectObjects(doc); i++)
+        ASSERT_EQ(LumStringCopy(LumDocGetObject(doc, i)), text) << i;
 }
 
 // Whoever loops over a large array must not have it read again for every element.

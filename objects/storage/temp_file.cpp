@@ -46,7 +46,10 @@ void LumTempFile::ReadBlock(int32_t position, void* block, int32_t size) {
     if (RTFileRead(file_, block, size) != size) Raise(kErrorTempFileRead);
 }
 
-LumTempText::LumTempText(LumTempFile& file) : file_(file) { RTStmSeek(file.writer_, file.end_, 0); }
+LumTempText::LumTempText(LumTempFile& file) : file_(file) {
+    Stm()->error = 0; // the disk was full, and may have room now
+    RTStmSeek(Stm(), file.end_, 0);
+}
 
 int32_t LumTempText::End() {
     int32_t start = file_.end_;

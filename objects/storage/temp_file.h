@@ -19,11 +19,9 @@ public:
     // Makes the file where the procedure given to LumInit says. Raises kErrorTempFileOpen.
     void Open();
 
-    RTFile* File() const { return file_; }
     RTStm* Reader() const { return reader_; }
     RTStm* Writer() const { return writer_; }
     int32_t End() const { return end_; } // where the next text goes
-    bool HasFailed() const { return writer_->error != 0; }
 
     // A block of bytes at a place of its own: a new one for a negative position. Returns
     // the position.
