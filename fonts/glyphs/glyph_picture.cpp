@@ -65,12 +65,24 @@ bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Re
     return true;
 }
 
+// Gives stems another pixel, on their right when the text is upright.
+void Embolden(bool upright, FEGlyphBitmap* bitmap) {
+    static FERunShape shape, bold; // kept for their memory
+    FEShapeFromBitmap(*bitmap, &shape);
+    if (FEShapeUnion(shape, shape, upright, !upright, &bold) != kFEDone) return;
+    bitmap->rowBytes = 0;
+    FEShapePaint(bold, bitmap, 1);
+}
+
 bool MakeBits(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
     static FEGlyphBitmap built; // kept for its memory
     const FEGlyph glyph = request.program.Prepare(request.at, request.glyph, request.matrix);
     FEGlyphMetrics metrics;
     const int result = FEBuildCharBitmap(request.at, request.program.Engine(), glyph, &built, &metrics);
     if (result != kFEDone && result != kFEClipped) return MakeLargeBits(request, glyph, clip, picture);
+    // Bold letters stay bold where their stems would get a single pixel, if the font wants it.
+    if (FEBuildCharBounds(request.at, request.program.Engine(), glyph.dict))
+        Embolden(request.matrix.a != 0, &built);
     const FEGlyphEntry* kept = FEGlyphCacheBuild(request.at, request.glyph, 0, metrics, built);
     if (!kept) return CopyToLarge(built, picture);
     *picture = kept->bitmap;
