@@ -19,6 +19,7 @@ public:
     // Makes the file where the procedure given to LumInit says. Raises kErrorTempFileOpen.
     void Open();
 
+    RTFile* File() const { return file_; }
     RTStm* Reader() const { return reader_; }
     RTStm* Writer() const { return writer_; }
     int32_t End() const { return end_; } // where the next text goes
