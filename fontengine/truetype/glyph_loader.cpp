@@ -83,6 +83,7 @@ void TTSGlyphLoader::Load(TTSSize& size, int glyph, bool hinted, TTSOutline* out
     work_.steps = FETTWork::kStepLimit;
     hinted_ = hinted;
     bool prepared = hinted && size.Prepare(&work_);
+    work_.steps = FETTWork::kStepLimit; // all of them for the glyph, whether it is the first one or not
     programs_ = prepared && !size.state->hintingOff;
 
     auto read = [&] {

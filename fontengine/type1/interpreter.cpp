@@ -162,8 +162,9 @@ void FEInterpreter::Operator(int code) {
         MoveBy(Arg(count_ - 2), Arg(count_ - 1));
         break;
     case 15: // a move that counts from the side bearing point
+        TakeWidth(2, true);
         Need(2);
-        MoveBy(Add(Arg(0), origin_.h), Arg(1));
+        MoveBy(Add(Arg(count_ - 2), origin_.h), Arg(count_ - 1));
         break;
 
     case 5: Lines(0, count_); break;
