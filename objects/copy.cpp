@@ -61,6 +61,7 @@ LumObj TreeCopier::Copy(LumObj top) {
 // The copy of an object, whose contents may follow later.
 LumObj TreeCopier::Begin(LumObj source) {
     if (!LumObjIsIndirect(source)) return NewCopy(source, false);
+    if (LumObjIsNull(source)) return {}; // perhaps another object has its number now
     auto known = copies_.find(source.word);
     if (known != copies_.end()) return known->second;
     LumObj copy = NewCopy(source, true);

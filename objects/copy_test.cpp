@@ -49,6 +49,16 @@ TEST_F(Copying, TakesEverythingAlongOnce) {
     EXPECT_EQ(LumStreamGetData(LumDocGetObject(other, 3), data, sizeof data), 3);
 }
 
+// A reference to an object that is gone doesn't stand for the one that has its number now.
+TEST_F(Copying, TellsObjectsWithOneNumberApart) {
+    const LumObj list = LumNewArray(doc, true, 2), gone = LumNewDict(doc, true, 1);
+    LumArrayPut(list, 0, gone);
+    LumObjDestroy(gone);
+    LumArrayPut(list, 1, LumNewInteger(doc, true, 7));
+    ASSERT_EQ(LumObjGetID(LumArrayGet(list, 1)), LumObjGetID(gone));
+    EXPECT_EQ(LumIntegerValue(LumArrayGet(LumObjCopyTree(list, other, nullptr, 0), 1)), 7);
+}
+
 TEST_F(Copying, TheCallerDecidesOnReferences) {
     TestFile file;
     file.Add(

@@ -33,7 +33,8 @@ void DestroyAll(LumObj top, int indirectDepth) {
         RTTryRead([&] {
             ForEachChild(parent, [&](LumObj child) {
                 bool isWanted = IsInside(child) || (indirectDepth != kAnyDepth && HasEntry(child));
-                if (isWanted && words.insert(child.word).second) found.push_back({child, depth + 1});
+                if (isWanted && LiveEntry(child) && words.insert(child.word).second)
+                    found.push_back({child, depth + 1});
             });
         });
     }
