@@ -247,6 +247,20 @@ TEST(Images, BandsMayBeLeftOutAndComeAgain) {
     }
 }
 
+// Bar codes and scans are enlarged with their edges, however they lie.
+TEST(Images, LargeSamplesHaveEdgesAtAnAngle) {
+    Samples picture(8, 8, kDRWGray, 1);
+    std::fill(picture.bytes.begin(), picture.bytes.end(), uint8_t(0x0F));
+    TestPort page(120, 120);
+    const FixedMatrix place = {IntToFixed(80),  IntToFixed(20), IntToFixed(20),
+                               IntToFixed(-80), 10 << 16,       90 << 16};
+    DRWConcat(page.port, &place, 0);
+    Draw(page.port, picture.map);
+    int gray = 0;
+    for (int x = 20; x < 90; ++x) gray += page.At(x, 60) != 0 && page.At(x, 60) != 0xFFFFFF;
+    EXPECT_LE(gray, 3);
+}
+
 TEST(Images, ReductionsAverage) {
     for (int size : {7, 30, 99}) {
         // Lines of one sample, which vanish or stay whole when samples are dropped.

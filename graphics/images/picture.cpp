@@ -67,8 +67,15 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     const bool turned = std::abs(along.x) < 0.5 && std::abs(down.y) < 0.5;
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
-        auto size = [](Point side, double samples) {
-            return int64_t(std::clamp(std::ceil(std::hypot(side.x, side.y)), 1.0, std::max(samples, 1.0)));
+        // Enlarged samples are smoothed between the lines. Those with edges need lines as fine as the pixels,
+        // except in a strong slant, where a few pixels meet very many lines.
+        const double area = std::abs(along.x * down.y - along.y * down.x);
+        const bool fine = enlarge_ == Enlarge::Sharp &&
+                          area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
+        auto size = [fine](Point side, double samples) {
+            constexpr double kMost = 1 << 30;
+            const double most = fine ? kMost : std::max(samples, 1.0);
+            return int64_t(std::clamp(std::ceil(std::hypot(side.x, side.y)), 1.0, most));
         };
         lineSize_ = size(along, double(form_.right) - form_.left);
         lineCount_ = size(down, frame_.rowCount);

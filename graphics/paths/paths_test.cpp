@@ -190,6 +190,16 @@ TEST(Paths, PensFollowTheMatrix) {
     for (const auto& spot : spots) EXPECT_EQ(Ink(page, spot.x, spot.y), spot.ink) << spot.x << " " << spot.y;
 }
 
+TEST(Paths, OnlyRoundEndsMakeADotOfNothing) {
+    for (int cap : {0, 1, 2}) {
+        TestPort page(20, 20);
+        DRWSetLineCap(page.port, cap);
+        DRWSetLineWidth(page.port, IntToFixed(8));
+        page.Move(10, 10), page.Line(10, 10), DRWStroke(page.port);
+        EXPECT_EQ(Ink(page, 10, 10), cap == 1) << cap;
+    }
+}
+
 TEST(Paths, Dashes) {
     const struct {
         std::vector<int> lengths;

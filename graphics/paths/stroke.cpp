@@ -103,7 +103,8 @@ void Stroker::Subpath(bool closed) {
         line_.pop_back();
 
     if (line_.size() == 1) {
-        if (flat_.size() > 1 || closed) Dot(line_[0], {1, 0});
+        // Square ends would have no direction.
+        if ((flat_.size() > 1 || closed) && style_.cap == Cap::Round) Dot(line_[0], {1, 0});
     } else if (pattern_ > 0) {
         Dashed(line_, closed);
     } else {
