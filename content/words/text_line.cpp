@@ -117,7 +117,7 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     const PDFontWidths& widths = *PDFontGetWidthObj(font);
     run->spacing = perCode;
     run->start = run->frame.AlongOf(x, y);
-    double pen = run->start;
+    double pen = run->start, widening = 0; // of spaces, which says nothing about glyphs
     const uint8_t* text = chunk.text;
     for (int32_t length = chunk.length; length > 0;) {
         int32_t codeLength;
@@ -130,10 +130,13 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
                                scale;
         glyphs.push_back({&code, pen, pen + advance, 0});
         pen += advance + (isVertical ? -perCode : perCode);
-        if (codeLength == 1 && *text == ' ') pen += isVertical ? -perSpace : perSpace;
+        if (codeLength == 1 && *text == ' ') {
+            pen += isVertical ? -perSpace : perSpace;
+            widening += isVertical ? -perSpace : perSpace;
+        }
         text = next;
     }
     run->count = int32_t(glyphs.size());
-    run->advance = std::abs(std::max(pen, glyphs.back().end) - run->start) / run->count;
+    run->advance = std::abs(std::max(pen, glyphs.back().end) - run->start - widening) / run->count;
     return true;
 }

@@ -40,6 +40,7 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"2 Tc (SPREAD) Tj", "SPREAD"},
         {"(m) Tj 2.8 Tc (ya) Tj 0 Tc 21.69 0 Td (rm) Tj", "my|arm"},
         {"6 Tc (abcd) Tj", "a|b|c|d"},
+        {"99 Tw [(in the) -280 (middle of)] TJ", "in|the|middle|of"},
         {"(note) Tj 4 Ts /F 6 Tf (2) Tj 0 Ts /F 10 Tf ( H) Tj -1 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O) Tj",
          "note|2|H2O"},
         {"-130 0 Td (out) Tj 130 0 Td (in) Tj", "in"},
