@@ -14,6 +14,7 @@ Core::Core() {
     RTInitialize();
     PDInitialize();
     PDPrefSetAntialiasLevel(1);
+    PDPrefSetCalColor(true);
     PDInitImageCache(32 << 20);
 }
 
