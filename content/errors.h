@@ -48,6 +48,7 @@ inline constexpr RTErrorCode kContentExtGStateFailed = 0x2007003B;
 inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
 inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid, as an outline, or not at all
 inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
+inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
 
 // Leaves what must not be kept half done when the run is cancelled. No run raises it to its caller.
 inline constexpr RTErrorCode kContentCancelled = 0x300700FF;

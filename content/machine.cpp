@@ -140,8 +140,8 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
     return machine->errorProc(machine->errorData, code, text);
 }
 
-void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code) {
-    if (machine->errorProc && !machine->Does(PDWork::Words)) PDContentReport(machine, code);
+void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text) {
+    if (machine->errorProc && !machine->Does(PDWork::Words)) PDContentReport(machine, code, text);
 }
 
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {

@@ -205,9 +205,9 @@ void PDContentDiscardList(PDContentMachine* machine); // the next run compiles t
 // Hands a problem to the error procedure and returns what that returns. Raises the code when
 // there is no such procedure, or no machine.
 RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
-// Reports something of a later version of PDF that is simplified or left out. It is never raised, and does
-// not concern a run that looks for words.
-void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code);
+// Reports what is simplified or left out although nothing is wrong with the content: things of later versions
+// of PDF, characters without a font. It is never raised, and does not concern a run that looks for words.
+void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
 // Sets `cancelled` when the cancel procedure says so, which is asked at most every 30 ms unless
 // `forced`.

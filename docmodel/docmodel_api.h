@@ -128,6 +128,7 @@ enum : uint32_t {
     kProblemTransparency = 0x100,
     kProblemImageMask = 0x200,
     kProblemGradient = 0x400,
+    kProblemNoGlyph = 0x800,
 };
 // Returns true for the first problem of a kind, which is then to be added. Each kind is one of the bits
 // above.

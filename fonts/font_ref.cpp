@@ -63,6 +63,15 @@ uint32_t TextOf(PDFont& font, const PDCode& code) {
     return ligature == std::end(kLigatures) ? buffer[0] : kFirstLigature + uint32_t(ligature - kLigatures);
 }
 
+// Spaces of all widths, and marks that only tell how text is to be set.
+bool IsBlank(uint32_t unicode) {
+    constexpr std::pair<uint32_t, uint32_t> kBlanks[] = {{0, ' '},         {0x7F, 0xA0},     {0x2000, 0x200F},
+                                                         {0x2028, 0x202F}, {0x205F, 0x2064}, {0x3000, 0x3000},
+                                                         {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}};
+    return std::any_of(std::begin(kBlanks), std::end(kBlanks),
+                       [=](auto& range) { return range.first <= unicode && unicode <= range.second; });
+}
+
 // Symbols are told by their codes, or by private characters that are made of these. 0: nothing to see.
 uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     const uint32_t unicode = TextOf(font, code);
@@ -71,7 +80,7 @@ uint32_t UnicodeOf(PDFont& font, const PDCode& code) {
     if (isPrivate || !isByName)
         if (const uint32_t symbol = FSUnicodeOfSymbol(font, uint8_t(isPrivate ? unicode : code.code)))
             return symbol == ' ' ? 0 : symbol;
-    return unicode <= ' ' || unicode == 0xA0 ? 0 : unicode;
+    return IsBlank(unicode) ? 0 : unicode;
 }
 
 } // namespace
@@ -103,10 +112,18 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     Glyph glyph;
     int number = isStandIn_ ? OfStandIn(code, &glyph.program) : OfEmbedded(code);
     if (number == kNoGlyph && !isStandIn_) number = OfReplacement(code, &glyph.program);
-    if (number == kNoGlyph || number >= Glyph::kNone) return {};
+    if (number == kNoGlyph || number >= Glyph::kNone) return {.isMissed = IsMissed(code)};
     glyph.number = uint16_t(number);
     glyph.fit = FitFor(code, glyph);
     return glyph;
+}
+
+// The codes of a missing program mean something even where nobody can tell what.
+bool FSFontRef::IsMissed(const PDCode& code) const {
+    if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
+    if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
+    const char* name = PDFontGetGlyphNames(&font_)[code.code];
+    return name && name[0] != '.';
 }
 
 int FSFontRef::OfEmbedded(const PDCode& code) const {

@@ -17,8 +17,9 @@ public:
         static constexpr uint16_t kNone = 0xFFFF;
 
         uint16_t number = kNone;
-        uint8_t program = 0; // into Program()
-        uint8_t fit = 0;     // into Fit()
+        uint8_t program = 0;   // into Program()
+        uint8_t fit = 0;       // into Fit()
+        bool isMissed = false; // there is none, although the code shows something
     };
 
     static std::shared_ptr<const FSFontRef> Bind(PDFont& font);
@@ -60,6 +61,7 @@ private:
     Glyph Look(const PDCode& code) const;
     int OfEmbedded(const PDCode& code) const;
     bool ShowsGlyphZero(const PDCode& code) const;
+    bool IsMissed(const PDCode& code) const;
     int OfReplacement(const PDCode& code, uint8_t* program) const;
     int OfStandIn(const PDCode& code, uint8_t* program) const;
     int OfSimpleFont(int code) const;

@@ -93,6 +93,18 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
     for (int x = 5; x < 30; x++) EXPECT_NE(port->At(x, 28), kBar);
 }
 
+TEST_F(DrawnText, TellsWhatNoFontCanShow) {
+    auto reportsOf = [this](const std::string& text) {
+        const LumObj font =
+            Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Lost /FirstChar 97 /Widths [ 500 500 500 "
+                  "500 500 ] /Encoding << /Differences [ 97 /A /space /uni2003 /.notdef /g44 ] >> >>");
+        PictureOf("BT /F 9 Tf 5 10 Td (" + text + ") Tj ET", {font});
+        return reports;
+    };
+    EXPECT_EQ(reportsOf("abcd"), "");
+    EXPECT_EQ(reportsOf("ae"), "2007003F(Lost)");
+}
+
 // --- Type 3 fonts ------------------------------------------------------------------------
 
 TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {

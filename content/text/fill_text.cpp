@@ -149,9 +149,12 @@ FixedMatrix PDTextOnDevice(const DRWPort* port, const FixedMatrix& text) {
             fixed(device.b * text.h + device.d * text.v + device.v * kFixedOne)};
 }
 
-static void Finish(PDContentMachine* machine, RTErrorCode error) {
-    if (error == kErrorNotThereYet) Raise(error);
-    if (error) PDContentReport(machine, error);
+static void Finish(const Job& job) {
+    if (job.error == kErrorNotThereYet) Raise(job.error);
+    if (job.error) PDContentReport(job.machine, job.error);
+    if (job.mask.IsIncomplete())
+        PDContentReportSimplified(job.machine, kContentNoGlyph,
+                                  RTAtomGetString(PDFontGetNameAtom(job.text->font)));
 }
 
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
@@ -166,13 +169,13 @@ void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
         machine->antialiasLevel = level;
         machine->graphicsError |= DRWGetError(port) != 0;
     }
-    Finish(machine, job.error);
+    Finish(job);
 }
 
 void PDTextClipAdd(PDContentMachine* machine, const PDTextRequest& text) {
     Job job = {machine, &text, MasksOf(machine).clip};
     if (PDTextHasDevice(machine)) DRWMask(machine->port, &kAddToClipProcs, &job, kDRWMaskClip);
-    Finish(machine, job.error);
+    Finish(job);
     machine->State().textClipPending = true;
 }
 

@@ -21,6 +21,7 @@ void FSTextMask::Begin(const FSSampling& sampling, const Rect16& clip) {
     sampling_.stemWeight = sampling.stemWeight <= 0 ? 64 : std::min(sampling.stemWeight, 64);
     clip_ = clip;
     box_ = {};
+    isIncomplete_ = false;
 }
 
 namespace {
@@ -71,6 +72,7 @@ private:
 
 void FSTextMask::Add(const FSTextRun& run) {
     const std::shared_ptr<const FSFontRef> ref = PDFontHoldRef(*run.font);
+    isIncomplete_ |= !ref;
     if (!ref) return;
     const PDCodeDecoder& decoder = *PDFontGetEncoding(run.font).decoder;
     const FixedMatrix& m = run.matrix;
@@ -94,6 +96,7 @@ void FSTextMask::Add(const FSTextRun& run) {
             pixelY - reach > clip_.top)
             continue;
         const FSFontRef::Glyph glyph = ref->Find(code);
+        isIncomplete_ |= glyph.isMissed;
         if (glyph.number == FSFontRef::Glyph::kNone) continue;
         const Sizes::Size* size = sizes.Find(glyph);
         if (!size) continue;

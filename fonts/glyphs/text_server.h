@@ -54,6 +54,9 @@ public:
     // Around all that is covered, within the clip; empty when that is nothing.
     const Rect16& Box() const { return box_; }
 
+    // Whether something is missing, because no font has its characters.
+    bool IsIncomplete() const { return isIncomplete_; }
+
     // Adds the coverage to a mask whose first row is box.bottom, as DRWMaskProcs have it.
     void Paint(uint8_t* rows, const Rect16& box, int32_t rowBytes) const;
 
@@ -62,6 +65,7 @@ private:
     std::vector<Glyph> glyphs_;
     FSSampling sampling_;
     Rect16 clip_ = {}, box_ = {};
+    bool isIncomplete_ = false;
 };
 
 // Delivers the outline of the first code of a text, placed by the matrix; also of the largest

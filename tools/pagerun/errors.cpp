@@ -68,6 +68,7 @@ constexpr struct {
     {kContentPatternType, "a gradient is painted in one colour, or left out"},
     {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
     {kContentMaskDropped, "an image is drawn without its mask"},
+    {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 
 // For the other codes.
