@@ -192,7 +192,7 @@ TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {
 
 TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     Show({"/T (a) /FT /Ch /Ff 131072 /V (e23)" + Options(25) + Row(0),
-          "/T (b) /FT /Ch /Ff 393216" + Options(3) + Row(1)});
+          "/T (b) /FT /Ch /Ff 393216 /DV (mine)" + Options(3) + Row(1)});
     EXPECT_EQ(Edited(), "Line 23");
     Type("x");
     Key("Down");
@@ -222,6 +222,8 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
     Key("Up");
     Key("Esc");
     EXPECT_EQ(Value(21), "e2");
+    FormsFieldReset(Field(21));
+    EXPECT_EQ(Value(21), "mine");
 }
 
 TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {

@@ -103,7 +103,8 @@ int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText) {
 
 int32_t DefaultOptionIndex(FormField* field) {
     const int32_t index = OptionIndex(FormsGetAttribute(field, kAttributeDefaultValue), FieldOptions(field));
-    if (index < 0) RemoveEntry(FormsFieldGetLumObj(field), names::DV);
+    const bool canBeTyped = FormsFieldGetFlags(field, kFieldFlagWord) & kFieldEdit;
+    if (index < 0 && !canBeTyped) RemoveEntry(FormsFieldGetLumObj(field), names::DV);
     return std::max(index, 0);
 }
 

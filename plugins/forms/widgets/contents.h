@@ -24,7 +24,7 @@ void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
 // Searches the export texts, then the display texts.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
 int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1: none
-// A default value that is no option is removed, and the answer is 0.
+// 0 for a default value that is no option. Unless the field is one to type into, that is removed.
 int32_t DefaultOptionIndex(FormField* field);
 
 int32_t FormsGetTopIndex(FormField* field);
