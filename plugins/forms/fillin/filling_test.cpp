@@ -228,7 +228,7 @@ TEST_F(Filling, AComboBoxDropsTenLinesAndStoresExportValues) {
 
 TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
     Show({"/T (a) /FT /Ch /V (e1) /Subtype /Widget /MK << /BC [0] >> /Rect [10 150 110 187]" + Options(10),
-          "/T (b) /FT /Ch /V [(e1) (e2)]" + Options(3) + Row(4), "/T (c) /FT /Tx" + Row(5)});
+          "/T (b) /FT /Ch /V [(e1) (e2)] /DV [(e1) (e2)]" + Options(3) + Row(4), "/T (c) /FT /Tx" + Row(5)});
     EXPECT_TRUE(HasFocus(20));
     Key("End");
     Key("Tab");
@@ -236,6 +236,8 @@ TEST_F(Filling, AListFollowsItsChoiceAndKeepsSeveral) {
     const int32_t top = FormsGetTopIndex(Field(20));
     EXPECT_GE(top, 6);
     Key("Tab");
+    EXPECT_EQ(LengthOf(FormsFieldGetValue(Field(21))), 2);
+    FormsFieldReset(Field(21));
     EXPECT_EQ(LengthOf(FormsFieldGetValue(Field(21))), 2);
 
     Press(20);

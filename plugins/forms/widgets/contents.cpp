@@ -102,7 +102,8 @@ int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText) {
 }
 
 int32_t DefaultOptionIndex(FormField* field) {
-    const int32_t index = OptionIndex(FormsGetAttribute(field, kAttributeDefaultValue), FieldOptions(field));
+    const LumObj value = FormsGetAttribute(field, kAttributeDefaultValue);
+    const int32_t index = OptionIndex(IsArray(value) ? LumArrayGet(value, 0) : value, FieldOptions(field));
     const bool canBeTyped = FormsFieldGetFlags(field, kFieldFlagWord) & kFieldEdit;
     if (index < 0 && !canBeTyped) RemoveEntry(FormsFieldGetLumObj(field), names::DV);
     return std::max(index, 0);
