@@ -122,7 +122,7 @@ RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
 
     LumDoc* doc = LumObjGetDoc(stream);
     bool hasFilter = form == kDataDecoded && LumDictKnown(body.dict, atom::Filter);
-    int32_t stated = LumDictGetInteger(body.dict, atom::Length, -1);
+    int32_t stated = LumStatedLength(body.dict);
     bool isEmpty = stated == 0;
     int32_t length = hasFilter ? stated : LumStreamLength(stream);
     bool isUncertain = hasFilter && !isEmpty && body.place != LumDataPlace::Caller;

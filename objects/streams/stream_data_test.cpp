@@ -92,6 +92,17 @@ TEST_F(Streams, DataWithoutAnEndMarkEndsWithItsLength) {
     }
 }
 
+TEST_F(Streams, FiltersNeedNoLength) {
+    for (const char* length : {"(x)", "2 0 R", "9 0 R"}) {
+        TestFile file;
+        file.Add({{1, "<< /Filter /AHx /Length " + std::string(length) + " >>\nstream\n616263>\nendstream"},
+                  {2, "<< damaged"}},
+                 "/Root 1 0 R");
+        Open(file.text);
+        EXPECT_EQ(Data(LumDocGetObject(doc, 1), kDataDecoded), "abc") << length;
+    }
+}
+
 TEST_F(Streams, ReadOneFileInTurns) {
     std::string a(20000, 'a'), b = "62626262>";
     TestFile file;

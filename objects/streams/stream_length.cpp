@@ -40,8 +40,9 @@ bool StartsWithEnd(std::string_view text) {
     return text.starts_with(kEnd);
 }
 
-// -1 when the dictionary has no number there, or one that cannot be read.
-int32_t StatedLength(LumObj dict) {
+} // namespace
+
+int32_t LumStatedLength(LumObj dict) {
     int32_t length = -1;
     RTTryRead([&] {
         LumObj value = LumDictGet(dict, atom::Length);
@@ -49,8 +50,6 @@ int32_t StatedLength(LumObj dict) {
     });
     return length;
 }
-
-} // namespace
 
 bool LumDataEndsAt(RTStm* stm, int32_t position) {
     const int32_t before = RTStmTell(stm);
@@ -89,7 +88,7 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
 bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
     int32_t before = RTStmTell(stm);
     AtExit restore([&] { RTStmSeek(stm, before, 0); });
-    int32_t stated = StatedLength(dict);
+    int32_t stated = LumStatedLength(dict);
     if (stated >= 0 && stated <= INT32_MAX - start && LumDataEndsAt(stm, start + stated)) return true;
     ByteWindow window(stm, start);
     int32_t length = LumFindStreamEnd(window, -1);

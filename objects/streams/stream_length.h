@@ -9,6 +9,9 @@ class ByteWindow;
 }
 struct RTStm;
 
+// What a stream's dictionary says; -1 when there is no number, or one that can't be read.
+int32_t LumStatedLength(LumObj dict);
+
 // Whether stream data that ends at this position ends where it should: "endstream" follows.
 bool LumDataEndsAt(RTStm* stm, int32_t position);
 
