@@ -3,6 +3,8 @@
 // The tests are made as the text runs: in boxes turned so that lines go to the right and downwards.
 #include "docmodel/words/finder_record.h"
 
+#include <algorithm>
+
 namespace {
 
 enum class Place { Inside, BeforeWord, Elsewhere };
@@ -38,39 +40,24 @@ PDWord** Search(PDWordList& words, FixedPoint point, int16_t* inside, int32_t fi
     return next;
 }
 
-// Whether the point comes behind the beginning of a block, or before all of it.
-bool IsBehindStart(const PDBlockRange& block, FixedPoint point) {
+// How far a point is from a block. A margin belongs to the lines beside it, so distance across the lines
+// counts more than along them.
+int64_t Distance(const PDBlockRange& block, FixedPoint point) {
+    constexpr int64_t kAcrossLines = 4;
     const FixedRect& box = block.box;
-    return block.isVertical ? point.v < box.top && point.h < box.right
-                            : point.h > box.left && point.v < box.top;
-}
-bool IsBefore(const PDBlockRange& block, FixedPoint point) {
-    const FixedRect& box = block.box;
-    if (!block.isVertical) return box.left > point.h && box.bottom > point.v;
-    return (box.top < point.v && box.right > point.h) || (box.right < point.h && box.bottom > point.v);
+    const int64_t h = std::max({int64_t(box.left) - point.h, int64_t(point.h) - box.right, int64_t(0)});
+    const int64_t v = std::max({int64_t(box.bottom) - point.v, int64_t(point.v) - box.top, int64_t(0)});
+    return block.isVertical ? v + kAcrossLines * h : h + kAcrossLines * v;
 }
 
-PDWord** FindInBlocks(PDWordList& words, FixedPoint point, int16_t* inside, bool towardsStart) {
-    auto at = [&](int32_t index) { return &words.sorted[size_t(index)]; };
-    for (const PDBlockRange& block : words.blocks) {
-        if (!FixedPointInFixedRect(point, &block.box)) continue;
-        PDWord** found = Search(words, point, inside, block.first, block.last);
-        return found ? found : at(block.last);
-    }
-    const PDBlockRange* candidate = nullptr;
-    const PDBlockRange* stop = nullptr;
-    for (const PDBlockRange& block : words.blocks) {
-        if (IsBefore(block, point)) {
-            stop = &block;
-            break;
-        }
-        if (IsBehindStart(block, point)) candidate = &block;
-    }
-    if (!candidate) return stop ? at(towardsStart ? stop->first : stop->last) : nullptr;
-    if (PDWord** found = Search(words, point, inside, candidate->first, candidate->last)) return found;
-    if (candidate != &words.blocks.back()) return at(candidate[1].first);
+// Looks in the nearest block. Behind its text comes the next block, and behind the last one its last word.
+PDWord** FindInBlocks(PDWordList& words, FixedPoint point, int16_t* inside) {
+    const auto block = std::ranges::min_element(
+        words.blocks, {}, [&](const PDBlockRange& each) { return Distance(each, point); });
+    if (PDWord** found = Search(words, point, inside, block->first, block->last)) return found;
+    if (block + 1 != words.blocks.end()) return &words.sorted[size_t(block[1].first)];
     *inside = 1;
-    return at(candidate->last);
+    return &words.sorted[size_t(block->last)];
 }
 
 } // namespace
@@ -84,12 +71,11 @@ PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* 
     return Search(words, point, inside, 0, int32_t(words.sorted.size()) - 1);
 }
 
-PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
-                                     int16_t towardsStart) {
+PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside, int16_t) {
     if (!finder || !finder->Words() || finder->Words()->blocks.empty())
         return PDWordFinderFindPoint(finder, point, inside);
     int16_t unused;
     if (!inside) inside = &unused;
     *inside = 0;
-    return FindInBlocks(*finder->Words(), point, inside, towardsStart != 0);
+    return FindInBlocks(*finder->Words(), point, inside);
 }

@@ -276,14 +276,31 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
     }
     Release();
 
-    // With blocks, a point below all text belongs to the last word.
-    OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj")}, kJapaneseFont);
+    // Two blocks. A selection begins at the line beside which the drag does, and its end takes in the last
+    // word.
+    OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj 0 -100 Td (four) Tj T* (five) Tj")}, kJapaneseFont);
     Acquire();
-    for (const auto& [y, word] : {std::pair(303, "two"), {100, "three"}}) {
+    const struct {
+        const char* where;
+        int x, y;
+        const char* word;
+        int inside;
+    } besideBlocks[] = {
+        {"on a word", 145, 303, "two", 1},
+        {"above all text", 130, 380, "one", 0},
+        {"left of the second line", 40, 291, "three", 0},
+        {"left of the second block", 40, 191, "four", 0},
+        {"right of a line", 300, 303, "three", 0},
+        {"behind the first block", 165, 291, "four", 0},
+        {"below all text", 145, 100, "five", 1},
+    };
+    for (const auto& each : besideBlocks) {
         int16_t inside;
-        PDWord** found = PDWordFinderFindCursorPoint(finder, {IntToFixed(145), IntToFixed(y)}, &inside, 0);
-        ASSERT_TRUE(found);
-        EXPECT_EQ(TextOf(*found), word);
+        PDWord** found =
+            PDWordFinderFindCursorPoint(finder, {IntToFixed(each.x), IntToFixed(each.y)}, &inside, 0);
+        ASSERT_TRUE(found) << each.where;
+        EXPECT_EQ(TextOf(*found), each.word) << each.where;
+        EXPECT_EQ(inside, each.inside) << each.where;
     }
     Release();
 }
