@@ -72,7 +72,7 @@ MRESULT SpinButton::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         return 0;
     }
     case WM_PAINT: return Paint(), 0;
-    case WM_ENABLE: Redraw(); return 0;
+    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // the field too
     case WM_SETFOCUS:
         if (mp2) WinSetFocus(entry_);
         return 0;

@@ -208,6 +208,22 @@ TEST_F(TextFields, MessagesEditAsTheKeysDo) {
     EXPECT_NEAR(after.lMaxBaselineExt, font.lMaxBaselineExt, before.lMaxBaselineExt / 2.0);
 }
 
+TEST_F(TextFields, FieldsInsideOtherControlsAreEnabledWithThem) {
+    for (const char* type : {WC_SPINBUTTON, WC_COMBOBOX}) {
+        const HWND control = Make(type, "594", 0, 120, 28);
+        Pump();
+        const std::vector<uint32_t> enabled = Screen();
+        WinEnableWindow(control, false);
+        Pump();
+        const std::vector<uint32_t> disabled = Screen();
+        WinEnableWindow(control, true);
+        Pump();
+        EXPECT_NE(disabled, enabled) << type;
+        EXPECT_EQ(Screen(), enabled) << type;
+        WinDestroyWindow(control);
+    }
+}
+
 TEST_F(TextFields, ClipboardKeepsFormatsTogetherAndSharesText) {
     EXPECT_FALSE(WinEmptyClipbrd()); // only while it is open
     ATOM format = WinAddAtom("Rich Text Format");

@@ -192,7 +192,7 @@ MRESULT ComboBox::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     }
     case WM_SIZE: return LayOut(), 0;
     case WM_PAINT: return Paint(), 0;
-    case WM_ENABLE: Redraw(); return 0;
+    case WM_ENABLE: WinInvalidateRect(window, nullptr, true); return 0; // the field too
     case WM_SETFOCUS:
         if (mp2 && entry_) WinSetFocus(entry_);
         if (!mp2 && !entry_) Show(false);
