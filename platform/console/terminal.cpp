@@ -41,6 +41,7 @@ bool mouseOn = false;
 char farewell[256]; // what undoes all that curses and we have switched on
 termios lineMode;
 std::atomic<bool> hasLineMode, taken, resumed, arrowShown;
+std::atomic<bool> leaving; // given back, and no thread that still runs may take it again
 struct sigaction actionsBefore[NSIG];
 
 void Send(std::string_view bytes) {
@@ -64,7 +65,7 @@ void RememberLineMode() {
 
 void SetKeyMode() {
     termios mode;
-    if (!hasLineMode || tcgetattr(STDIN_FILENO, &mode) != 0) return;
+    if (leaving || !hasLineMode || tcgetattr(STDIN_FILENO, &mode) != 0) return;
     mode.c_lflag &= ~tcflag_t(ICANON | ECHO);
     mode.c_cc[VMIN] = 1;
     mode.c_cc[VTIME] = 0;
@@ -87,21 +88,27 @@ void Restore() {
     SetLineMode();
 }
 
-// Does what would have happened without us.
+// Does what would have happened without us. What is raised comes at once also where the signal is blocked.
 void PassOn(int signal, siginfo_t* info, void* context) {
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
     if (before.sa_handler != SIG_DFL) return before.sa_handler(signal);
     struct sigaction ours;
     sigaction(signal, &before, &ours);
+    sigset_t itself;
+    sigemptyset(&itself);
+    sigaddset(&itself, signal);
+    pthread_sigmask(SIG_UNBLOCK, &itself, nullptr);
     raise(signal);
     sigaction(signal, &ours, nullptr);
 }
 
 void OnSignal(int signal, siginfo_t* info, void* context) {
-    const bool wasTaken = taken;
+    const bool hadLeft = leaving, wasTaken = taken;
+    leaving = hadLeft || actionsBefore[signal].sa_handler == SIG_DFL; // another handler may jump away
     Restore();
     PassOn(signal, info, context);
+    leaving = hadLeft;
     if (keyRequests > 0) SetKeyMode();
     if (wasTaken) resumed = true;
 }
@@ -204,7 +211,7 @@ bool Open(int output, int* rows, int* columns, bool* colors) {
 }
 
 void Show(Grid& grid, bool mouse) {
-    if (!taken && !Take()) return;
+    if (leaving || (!taken && !Take())) return;
     if (mouse && !mouseOn && !Capability("kmous").empty()) Send(kMouseOn);
     mouseOn = mouse;
     const bool arrow = grid.pointerDrawn && !Capability("kmous").empty();
@@ -237,7 +244,7 @@ void EndKeys() {
 }
 
 void GiveBack() {
-    resumed = false;
+    leaving = true, resumed = false;
     Restore();
 }
 

@@ -25,6 +25,6 @@ void Divert(int pipe);
 void BeginKeys();
 void EndKeys();
 
-void GiveBack();
+void GiveBack(); // for good
 
 } // namespace platform::terminal
