@@ -3,6 +3,7 @@
 #include "platform/control/processes/faults.h"
 
 #include <atomic>
+#include <cerrno>
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
@@ -25,7 +26,7 @@ thread_local uint32_t handlersRunning = 0, mustComplete = 0;
 
 struct ResumePoint {
     sigjmp_buf place;
-    uint32_t handlersRunning;
+    uint32_t handlersRunning, mustComplete;
 };
 
 // Where the handlers of a thread run, in place of any smaller stack that it had for signals.
@@ -88,15 +89,23 @@ bool Offer(EXCEPTIONREPORTRECORD report) {
     return record != nullptr;
 }
 
+// Without the heap, which may be locked or broken.
+void SayWhyItEnds(const EXCEPTIONREPORTRECORD& report) {
+    char text[64];
+    const int length =
+        snprintf(text, sizeof text, "The program ended with exception %08X.\n", report.ExceptionNum);
+    [[maybe_unused]] const ssize_t written = write(STDERR_FILENO, text, size_t(length));
+}
+
 void OnSignal(int signal, siginfo_t* info, void* context) {
     const EXCEPTIONREPORTRECORD report = ReportOf(*info, *static_cast<ucontext_t*>(context));
-    if (Offer(report)) return;
+    const int error = errno; // of whatever was interrupted
+    if (Offer(report)) return void(errno = error);
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);
     if (before.sa_handler == SIG_IGN && report.ExceptionNum == XCPT_SIGNAL) return;
     if (before.sa_handler != SIG_DFL && before.sa_handler != SIG_IGN) return before.sa_handler(signal);
-    if (report.ExceptionNum != XCPT_SIGNAL && reportFaults)
-        dprintf(STDERR_FILENO, "The program ended with exception %08X.\n", report.ExceptionNum);
+    if (report.ExceptionNum != XCPT_SIGNAL && reportFaults) SayWhyItEnds(report);
     std::signal(signal, SIG_DFL);
     std::raise(signal);
 }
@@ -104,7 +113,7 @@ void OnSignal(int signal, siginfo_t* info, void* context) {
 void CatchSignals() {
     struct sigaction action = {};
     action.sa_sigaction = OnSignal;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER | SA_RESTART; // so a jump need not mend the mask
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER | SA_RESTART; // a handler can fault too
     for (int signal : kSignals) sigaction(signal, &action, &actionsBefore[signal]);
 }
 
@@ -172,13 +181,13 @@ APIRET DosError(uint32_t flags) {
 
 bool platform::RunResumable(Record* record, void (*body)(void*), void* data) {
     ResumePoint point;
-    point.handlersRunning = handlersRunning;
+    point.handlersRunning = handlersRunning, point.mustComplete = mustComplete;
     const struct Restore {
         Record* record;
         void* outer;
         ~Restore() { record->resumePoint = outer; }
     } restore = {record, std::exchange(record->resumePoint, &point)};
-    if (sigsetjmp(point.place, 0) != 0) return false;
+    if (sigsetjmp(point.place, true) != 0) return false; // also with the signals that were held then
     body(data);
     return true;
 }
@@ -186,6 +195,6 @@ bool platform::RunResumable(Record* record, void (*body)(void*), void* data) {
 void platform::ResumeAt(Record* record) {
     auto* point = static_cast<ResumePoint*>(record->resumePoint);
     if (!point || DosUnwindException(record) != NO_ERROR) return;
-    handlersRunning = point->handlersRunning;
+    handlersRunning = point->handlersRunning, mustComplete = point->mustComplete;
     siglongjmp(point->place, 1);
 }

@@ -124,6 +124,7 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
         return seen.push_back(*report), XCPT_CONTINUE_SEARCH;
     };
     auto* page = static_cast<volatile char*>(mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0));
+    seen.reserve(3); // for a handler can interrupt the heap
     ASSERT_EQ(DosSetExceptionHandler(&outer), NO_ERROR);
     for (uint32_t access : {XCPT_READ_ACCESS, XCPT_WRITE_ACCESS}) {
         seen.clear();
@@ -133,8 +134,10 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
             raise(SIGINT);
             EXPECT_TRUE(seen.empty());
             DosExitMustComplete(nullptr);
+            DosEnterMustComplete(nullptr); // the fault ends that too
             page[1] = access == XCPT_READ_ACCESS ? page[1] : 0;
         }));
+        EXPECT_EQ(DosExitMustComplete(nullptr), ERROR_INVALID_FUNCTION);
         ASSERT_EQ(seen.size(), 3u);
         EXPECT_EQ(seen[0].ExceptionNum, XCPT_SIGNAL);
         EXPECT_EQ(std::pair(seen[1].ExceptionInfo[0], seen[1].ExceptionInfo[1]),
