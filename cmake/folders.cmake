@@ -52,7 +52,7 @@ add_custom_target(benchmarks)
 
 add_library(sanitizer_options OBJECT EXCLUDE_FROM_ALL cmake/sanitizer_options.cpp)
 function(new_program name)
-  add_executable(${name} ${ARGN} $<$<BOOL:${CHECKED}>:$<TARGET_OBJECTS:sanitizer_options>>)
+  add_executable(${name} ${ARGN} $<$<OR:$<BOOL:${CHECKED}>,$<BOOL:${THREADS}>>:$<TARGET_OBJECTS:sanitizer_options>>)
 endfunction()
 
 # The paths that have a line of their own, so that a folder knows which subfolders are not its.

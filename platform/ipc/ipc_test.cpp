@@ -106,6 +106,7 @@ TEST(Ipc, GivenBlocksOutliveTheirGiverAndComeByPriority) {
     for (char priority : {7, 3, 1}) {
         ASSERT_EQ(DosReadQueue(queue, &element, 0), NO_ERROR);
         EXPECT_EQ(element.writer, child);
+        ASSERT_EQ(SharedBytesAt(element.data), element.length);
         EXPECT_EQ(static_cast<char*>(element.data)[element.length - 1], priority);
         EXPECT_EQ(DosGiveSharedMem(element.data, child), ERROR_INVALID_PROCID);
         EXPECT_EQ(DosFreeMem(element.data), NO_ERROR);
