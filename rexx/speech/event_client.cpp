@@ -188,6 +188,9 @@ FailurePoint EvrFailurePoint() { return client.failurePoint; }
 APIRET EvrStart(std::string_view program) {
     if (client.connected) return NO_ERROR;
     EvrSetName(program);
+    const time_t now = time(nullptr);
+    tm local;
+    localtime_r(&now, &local); // The first call loads the time zone, for which the handler has no heap.
     APIRET code = EvrConnect(kStateAttached);
     if (code) {
         printf("\nUnable to connect to EVR Server - failure point=%i, rc=%i\n", int(client.failurePoint),
