@@ -21,6 +21,7 @@ TEST(Guard, AFaultEndsOnlyTheInnermostGuardedCall) {
 
 TEST(Guard, LeavesOtherSignalsAndLaterFaultsToTheHandlersBeforeIt) {
     static std::vector<uint32_t> seen;
+    seen.reserve(3); // A handler can interrupt the heap.
     EXCEPTIONREGISTRATIONRECORD outer = {nullptr, [](EXCEPTIONREPORTRECORD* report, auto* own) -> uint32_t {
                                              seen.push_back(report->ExceptionNum);
                                              if (report->ExceptionNum != XCPT_SIGNAL) platform::ResumeAt(own);
