@@ -168,7 +168,7 @@ void OpenDroppedFiles(UIView* view, RTWord dropData, int32_t, int32_t) {
         UIViewQueryDragAndDrop(view, dropData, i, path, sizeof path);
         paths.push_back(path);
     }
-    const viewer::WaitCursorScope wait;
+    const viewer::CursorScope wait(kCursorWait);
     for (const std::string& path : paths) OpenInOwnFrame(path.c_str());
 }
 

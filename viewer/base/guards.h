@@ -6,13 +6,13 @@
 
 namespace viewer {
 
-// The wait cursor shows.
-class WaitCursorScope {
+// A cursor shows.
+class CursorScope {
 public:
-    WaitCursorScope() : before_(UISysGetCursor()) { UISysSetCursorID(kCursorWait, true); }
-    ~WaitCursorScope() { UISysSetCursor(before_); }
-    WaitCursorScope(const WaitCursorScope&) = delete;
-    WaitCursorScope& operator=(const WaitCursorScope&) = delete;
+    explicit CursorScope(int32_t id) : before_(UISysGetCursor()) { UISysSetCursorID(id, true); }
+    ~CursorScope() { UISysSetCursor(before_); }
+    CursorScope(const CursorScope&) = delete;
+    CursorScope& operator=(const CursorScope&) = delete;
 
 private:
     UICursor before_;

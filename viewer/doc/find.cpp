@@ -8,6 +8,7 @@
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/guards.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/doc/selection.h"
@@ -73,6 +74,7 @@ void UIDocFindSetPageButton(int32_t page, RTWord doc) {
 
 RTBool UIDocFindConfirmContinue(RTBool backward, RTWord doc) {
     const std::string question = Text(backward ? kTextWrapToEnd : kTextWrapToStart);
+    const CursorScope nobodyWaits(kCursorArrow);
     return question.empty() || UIDocAlertConfirm(Searched(doc), question.c_str());
 }
 
@@ -82,6 +84,7 @@ void UIDocFindGoToPage(int32_t page, RTWord doc) {
 
 void UIDocFindReportNotFound(RTBool nothingFound, RTWord doc) {
     if (last.text.empty()) return;
+    const CursorScope nobodyWaits(kCursorArrow);
     UIDocAlertNote(Searched(doc),
                    Format(Text(nothingFound ? kTextNotFound : kTextNoMoreHits), {last.text}).c_str());
 }

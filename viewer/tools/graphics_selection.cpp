@@ -156,7 +156,7 @@ RTBool Copy(UIDoc* doc, RTWord data) {
     if (page < 0 || !bitMapServer || !bitMapServer->makeBitmap) return false;
 
     const RTErrorCode error = RTTry([&] {
-        const WaitCursorScope wait;
+        const CursorScope wait(kCursorWait);
         CopyBitmap(*selection, page);
     });
     UIDocAlertError(doc, kAlertContextCopying, error);

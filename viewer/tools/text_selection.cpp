@@ -215,7 +215,7 @@ static RTBool Copy(UIDoc* doc, RTWord selection) {
     UIPageView* view = UIDocGetPageView(doc);
     if (!selection || !view) return false;
     const RTErrorCode error = RTTry([&] {
-        const WaitCursorScope wait;
+        const CursorScope wait(kCursorWait);
         UIPageViewCopyTextSelection(view);
     });
     UIDocAlertError(doc, kAlertContextNone, error);

@@ -99,7 +99,7 @@ bool viewer::UIDocPrepareClose(UIDoc* doc, bool userClose) {
 void viewer::UIDocDestroy(UIDoc* doc, bool callServer) {
     doc->dead = true;
     {
-        const WaitCursorScope wait;
+        const CursorScope wait(kCursorWait);
         RTIgnoreErrors([&] {
             if (UIDocIsExternal(doc))
                 StopPrivateHistory(doc);

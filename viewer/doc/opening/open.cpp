@@ -47,7 +47,7 @@ void LinkPagesToBeads(PDDoc* pdDoc) {
     if (!PDDocNeedUpdatePageRefsToBeads(pdDoc)) return;
     LumDoc* objects = PDDocGetLumDoc(pdDoc);
     const RTBool wasDirty = LumDocIsDirty(objects);
-    const WaitCursorScope wait;
+    const CursorScope wait(kCursorWait);
     RTIgnoreErrors([&] { PDDocCreateAllPageRefsToBeads(pdDoc); });
     LumDocSetDirty(objects, wasDirty);
 }
