@@ -34,11 +34,12 @@ public:
         : ShellDialog(kProgressTemplate), job_(job), printer_(std::move(printer)) {}
 
     void PostPage(int32_t page) {
-        if (page_.exchange(page) == 0) WinPostMsg(Window(), WM_COMMAND, kPageChanged, 0);
+        if (page_.exchange(page) == 0) WinPostMsg(postTo_, WM_COMMAND, kPageChanged, 0);
     }
-    void PostEnd() { WinPostMsg(Window(), WM_COMMAND, kJobEnded, 0); }
+    void PostEnd() { WinPostMsg(postTo_, WM_COMMAND, kJobEnded, 0); }
 
     void Init() override {
+        postTo_ = Window();
         Item(kTitle).SetLabel(job_.title);
         Item(kPrinter).SetLabel(printer_);
     }
@@ -62,6 +63,7 @@ private:
 
     PrintJobShared& job_;
     std::string printer_;
+    HWND postTo_ = 0; // Window() changes when the dialog closes, which the print thread may outlive
     std::atomic<int32_t> page_ = 0; // 0: the last one is shown
 };
 
