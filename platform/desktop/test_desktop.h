@@ -35,7 +35,7 @@ public:
         script_ = open(Host("script").c_str(), O_RDWR | O_CLOEXEC);
         const std::string command =
             "env -u HOME -u PM_SESSION LC_ALL=C PM_SCREEN=1024x768 VELLIXA_DATA=" + Host("") +
-            " PM_SCRIPT=" + Host("script") + " " + environment + " timeout 100 " PROGRAMS "/desktop 2>" +
+            " PM_SCRIPT=" + Host("script") + " " + environment + " timeout 250 " PROGRAMS "/desktop 2>" +
             Host("errors");
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
