@@ -34,9 +34,10 @@ public:
         mkfifo(Host("script").c_str(), 0600);
         script_ = open(Host("script").c_str(), O_RDWR | O_CLOEXEC);
         const std::string command =
-            "env -u HOME -u PM_SESSION LC_ALL=C PM_SCREEN=1024x768 VELLIXA_DATA=" + Host("") +
-            " PM_SCRIPT=" + Host("script") + " " + environment + " timeout 250 " PROGRAMS "/desktop 2>" +
-            Host("errors");
+            "env -u HOME -u PM_SESSION XDG_CACHE_HOME=\"${XDG_CACHE_HOME:-$HOME/.cache}\" LC_ALL=C "
+            "PM_SCREEN=1024x768 VELLIXA_DATA=" +
+            Host("") + " PM_SCRIPT=" + Host("script") + " " + environment +
+            " timeout 250 " PROGRAMS "/desktop 2>" + Host("errors");
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
     }
