@@ -25,7 +25,7 @@ endif()
 # A module calls its own functions directly, and the loader has none of them to look up.
 add_link_options(-Wl,-Bsymbolic-functions)
 
-option(CHECKED "Build with the address and undefined-behaviour sanitizers" OFF)
+option(CHECKED "Build with the address and undefined-behavior sanitizers" OFF)
 if(CHECKED)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
@@ -49,8 +49,10 @@ if(FUZZING)
   target_compile_definitions(libfuzzer INTERFACE HAVE_LIBFUZZER)
 endif()
 
+# Compiled files are shared between checkouts.
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()
