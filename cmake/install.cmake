@@ -1,4 +1,4 @@
-# What `cmake --install` does. The suite lies in one folder, as it does in the build's bin, and its
+# What `cmake --install` does. The suite is in one folder, as it is in the build's bin, and its
 # parts find each other from where they are, so the installed tree can be moved.
 #
 # deliver(TARGET source [subfolder])

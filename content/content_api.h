@@ -1,9 +1,9 @@
 // Page content, as documents and tools use it.
 //
 // A content machine runs the content of a page, form or glyph: it compiles the content into a
-// display list while it runs it for the first time, and from then on runs the list. One run
-// draws onto a port, or reports the elements, or the text, or does nothing but find out the
-// boxes of the elements. It can be done in slices:
+// display list while it runs it for the first time, and from then on runs the list. A run draws
+// onto a port, reports the elements or the text, or only determines the bounding boxes of the
+// elements. It can be done in slices:
 //
 //     PDContentMachine* machine = PDContentMachineNew(lumDoc, serial, fonts, page, {});
 //     PDContentMachineAttach(machine, {.port = port, .textServer = server, .tickBudget = 50});
@@ -36,7 +36,7 @@ struct PDDrawPreferences {
     int16_t greekLevel = 0;     // text up to this many pixels high is drawn as gray bars
     int16_t antialiasLevel = 0; // 0: no anti-aliasing of text and scans
     bool largeImages = true;    // images of more than 128 KB are drawn
-    bool calColor = false;      // calibrated colours are drawn as such
+    bool calColor = false;      // calibrated colors are drawn as such
 };
 VELX_API PDDrawPreferences* PDGetDrawPreferences();
 
@@ -49,7 +49,7 @@ VELX_API PDContentMachine* PDContentMachineNew(LumDoc* doc, int32_t serial, PDDo
                                                LumObj resources);
 VELX_API void PDContentMachineDestroy(PDContentMachine* machine);
 
-// Binds a machine to another or a changed content, and forgets the old one.
+// Binds a machine to another or a changed content stream, and forgets the old one.
 void PDContentMachineRestart(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts,
                              LumObj content, LumObj resources);
 
@@ -92,7 +92,7 @@ VELX_API void PDContentMachineReset(PDContentMachine* machine);
 
 // The run draws everything up to the XObject with this index and stops there; -1: everything.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// If it is an image of an arriving file, it gets more time with each run. This takes the time back.
+// An image of a file that is still arriving gets more time with each run. This resets the time.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Problems that don't end a run, most of them with a text: a name, a number. Without a
@@ -104,7 +104,7 @@ VELX_API void PDContentMachineSetErrorProc(PDContentMachine* machine, PDContentE
 struct PDContentStatus {
     bool finished;      // all of the content has been run
     bool waiting;       // for data of the file
-    bool cancelled;     // by the cancel procedure
+    bool canceled;      // by the cancel procedure
     bool graphicsError; // the port could not draw some text
     Rect16 marks;       // around all that paints; Rect16Empty when nothing does
     bool compiled;      // the number of XObjects is known
@@ -128,8 +128,8 @@ enum PDElementKind : int32_t {
     kElementGlyphBox = 9,   // d1, with its six numbers
 };
 
-// Called for each element in the order of the content; false ends the run. While it is called
-// the functions below tell about the element.
+// Called for each element in the order of the content; false ends the run. During the call the
+// functions below describe the element.
 using PDElementProc = RTBool (*)(PDContentMachine* machine, PDElementKind kind, int32_t element,
                                  const Fixed* numbers, RTWord clientData);
 VELX_API void PDContentMachineSetElementProc(PDContentMachine* machine, PDElementProc procedure,
@@ -142,7 +142,7 @@ const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
 // The record of a string, array or path, or the PDArrayRec that an array's record names.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
-// The bytes of a string, by the offset in a record; their number stands in the 16 bits before.
+// The bytes of a string, by the offset in a record; their number is in the 16 bits before.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
 // The record of an XObject or inline image; null when there is no such XObject.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Text as real pages have it: lines of text, rules, colours.
+// Text as real pages have it: lines of text, rules, colors.
 std::string PageText(size_t size) {
     std::string text;
     for (int i = 0; text.size() < size; i++) {

@@ -32,11 +32,11 @@ struct PDDrawState {
     bool textClipPending = false;
     Fixed textPosH = 0, textPosV = 0; // where the next string begins
 
-    // --- Colour ---
+    // --- Color ---
     LumObj fillSpace = {}; // a name or an array
     RTAtom fillFamily = 0;
     DRWColor fillColor = {};
-    RTAtom fillPattern = 0; // 0: none
+    RTAtom fillPattern = 0; // 0 if none
     LumObj strokeSpace = {};
     RTAtom strokeFamily = 0;
     DRWColor strokeColor = {};
@@ -57,7 +57,7 @@ struct PDDrawState {
     Fixed dashArray[kMaxDash] = {};
 
     uint16_t clipCount = 0;   // clips applied in this state
-    bool glyphIsMask = false; // the port's colour is not changed
+    bool glyphIsMask = false; // the port's color is not changed
     bool strokeAdjust = true;
     bool overprint = false;
 };
@@ -79,15 +79,15 @@ private:
     static constexpr int kBlock = 8;
     using Block = std::array<PDDrawState, kBlock>;
 
-    // States stay where they are, so that references to them hold.
+    // States are never moved, so references to them stay valid.
     std::vector<std::unique_ptr<Block>> blocks_;
     int depth_ = 0;
     PDDrawState* top_ = nullptr;
 };
 
-// --- Colours -------------------------------------------------------------------
+// --- Colors --------------------------------------------------------------------
 
-// Calibrated colours are neither.
+// Calibrated colors are neither.
 bool PDColorIsBlack(const DRWColor& color);
 bool PDColorIsWhite(const DRWColor& color);
 

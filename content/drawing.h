@@ -1,19 +1,19 @@
-// What all execute procedures that draw have in common: the start of a drawing, the white area
-// under it, and the boxes of what it marks.
+// What all drawing operators share: setting up the port, clearing the area below, and the
+// bounding boxes of what is marked.
 #pragma once
 
 #include "content/machine.h"
 
 // --- Graphics states -------------------------------------------------------------
 
-// The state with which a content begins.
+// The state with which a content stream begins.
 void PDDrawStateInit(PDContentMachine* machine);
 
 // Applies a matrix of the document before that of the state, and of the port when the run draws.
 void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const FixedMatrix& matrix);
 
-// Around the drawing of a content; the area is in device space, null for everything. The port
-// ends as it began.
+// To be called before and after drawing a content stream; the area is in device space, null for everything.
+// The port ends as it began.
 void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);
 void PDDrawEnd(PDContentMachine* machine);
 

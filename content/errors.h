@@ -1,5 +1,5 @@
-// What page content reports: area 7. A problem is either raised, and ends the run, or handed
-// to the machine's error procedure (PDContentReport), and the run goes on.
+// What page content reports: area 7. A problem is either raised, and ends the run, or handed to
+// the machine's error procedure (PDContentReport), and the run continues.
 #pragma once
 
 #include "support/error.h"
@@ -39,8 +39,7 @@ inline constexpr RTErrorCode kContentFormType = 0x20070030;
 inline constexpr RTErrorCode kContentReentered = 0x20070032; // a form or glyph that draws itself
 inline constexpr RTErrorCode kContentBadMask = 0x20070033;
 inline constexpr RTErrorCode kContentPatternFailed = 0x20070034;
-inline constexpr RTErrorCode kContentPatternType =
-    0x20070035; // also a gradient that is painted in one colour
+inline constexpr RTErrorCode kContentPatternType = 0x20070035; // also a gradient that is painted in one color
 inline constexpr RTErrorCode kContentPatternMissing = 0x20070036;
 inline constexpr RTErrorCode kContentColorSpaceFailed = 0x20070037;
 inline constexpr RTErrorCode kContentExtGStateMissing = 0x2007003A;
@@ -50,5 +49,6 @@ inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid
 inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
 inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
 
-// Leaves what must not be kept half done when the run is cancelled. No run raises it to its caller.
-inline constexpr RTErrorCode kContentCancelled = 0x300700FF;
+// Raised inside a run when it is canceled, to unwind work that must not stay half done. It never reaches the
+// caller.
+inline constexpr RTErrorCode kContentCanceled = 0x300700FF;

@@ -7,8 +7,8 @@
 
 namespace {
 
-// The clock is not read before this many instructions, so that every slice gets on, and then
-// after every few.
+// The clock is first read after this many instructions, so that every slice makes progress, and
+// then every few instructions.
 constexpr int kFirstInstructions = 8;
 constexpr int kInstructionsBetween = 4;
 
@@ -46,7 +46,7 @@ public:
             const bool isPending = machine_.continuation.abort != nullptr;
             if (isPending) machine_.ip = instruction_;
             instruction_ = machine_.ip;
-            if (machine_.stopRequested || machine_.cancelled) return;
+            if (machine_.stopRequested || machine_.canceled) return;
             const bool isTimeToLook = count >= kFirstInstructions && count % kInstructionsBetween == 0;
             if ((isPending || isTimeToLook) && MustStop()) return;
         }

@@ -1,5 +1,4 @@
-// The life of a content machine, and what documents and execute procedures ask it. How it runs
-// stands in run.cpp.
+// Creation and destruction of content machines, and their queries. Running them is in run.cpp.
 #include "content/machine.h"
 
 #include "content/drawing.h"
@@ -12,7 +11,7 @@ namespace {
 
 constexpr uint64_t kPollInterval = 30; // milliseconds
 
-// Binds a machine to a content that it has not seen yet.
+// Binds a machine to a new content stream.
 void Bind(PDContentMachine* machine, LumDoc* doc, int32_t serial, PDDocFonts* fonts, LumObj content,
           LumObj resources) {
     machine->resources = LumObjIsNull(resources) ? PDFindResources(content) : resources;
@@ -80,7 +79,7 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->flags = setup.flags;
     machine->elementProc = nullptr;
     machine->wordProc = nullptr;
-    machine->cancelled = machine->stopRequested = false;
+    machine->canceled = machine->stopRequested = false;
     const bool keepsErase = machine->eraseState == PDRunContext::ErasePending &&
                             machine->runState != PDContentMachine::RunState::Idle &&
                             machine->HasFlag(kRunErase);
@@ -112,7 +111,7 @@ void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure
 PDContentStatus PDContentMachineGetStatus(const PDContentMachine* machine) {
     return {.finished = machine->runState == PDContentMachine::RunState::Finished,
             .waiting = machine->waiting,
-            .cancelled = machine->cancelled,
+            .canceled = machine->canceled,
             .graphicsError = machine->graphicsError,
             .marks = machine->changedRect,
             .compiled = machine->compiled,
@@ -152,8 +151,8 @@ bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced) {
         if (now - lastPoll < kPollInterval) return false;
         lastPoll = now;
     }
-    if (machine->cancelProc(machine->cancelData)) machine->cancelled = true;
-    return machine->cancelled;
+    if (machine->cancelProc(machine->cancelData)) machine->canceled = true;
+    return machine->canceled;
 }
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine) {

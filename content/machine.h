@@ -21,8 +21,8 @@
 
 class PDReplayer;
 
-// What a run does with the operators: any of these together. It follows from what the client has set
-// up (PDRunSetup and its flags), and from what is known of the content already.
+// What a run does with the operators: any combination of these. It follows from what the client has
+// set up (PDRunSetup and its flags), and from what is known of the content already.
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // finds out the device boxes of the elements
@@ -73,7 +73,7 @@ struct PDRunContext {
     DRWPort* port = nullptr;
     int32_t portType = 0;
     FSTextServer* textServer = nullptr;
-    int32_t deviceKind = -1; // the text server's code for its kind of device; -1: there is none
+    int32_t deviceKind = -1; // the text server's code for its kind of device; -1 if there is none
     PDRunTools* tools = nullptr;
     const PDExecuteTable* execute = PDContentExecuteTable();
 
@@ -93,8 +93,8 @@ struct PDRunContext {
     Rect16 erasePixels = {};                                               // where that is on the port
 };
 
-// An operator whose work is spread over several slices, such as a large image, leaves this behind
-// until it is done. It is called again with the same operands, and finds here where it was.
+// An operator whose work spans several slices, such as a large image, stores its progress here
+// until it is done. It is then called again with the same operands and resumes.
 struct PDContinuation {
     void* data = nullptr;
     void (*abort)(PDContentMachine* machine, void* data) = nullptr; // frees it; null: nothing is pending
@@ -143,7 +143,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDWork runFlags = PDWork::Nothing;
     bool executing = false;
     bool polling = false;       // the cancel and yield procedures are asked
-    bool cancelled = false;     // by the cancel procedure
+    bool canceled = false;      // by the cancel procedure
     bool stopRequested = false; // by an element procedure; ends the run
     PDContinuation continuation;
     PDReplayer* replayer = nullptr; // receives the instructions of a replay (replay.h)
@@ -157,7 +157,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     bool boxesKnown = false; // of all elements
     int32_t xobjectCount = 0;
 
-    LumObj resources;                 // null: none
+    LumObj resources;                 // null if none
     PDResourceNames* names = nullptr; // what was found under their names
     int16_t resourcesCount = 0;       // goes up when the resources change
 
@@ -200,7 +200,7 @@ void PDContentExecute(PDContentMachine* machine, PDContentPos* position, PDWork 
 // Gives a machine the context of the one that it is to run for, and its resources if asked to.
 void PDContentMachineCopyState(PDContentMachine* inner, const PDContentMachine* outer, bool withResources);
 
-void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content anew
+void PDContentDiscardList(PDContentMachine* machine); // the next run compiles the content again
 
 // Hands a problem to the error procedure and returns what that returns. Raises the code when
 // there is no such procedure, or no machine.
@@ -209,8 +209,7 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
 // of PDF, characters without a font. It is never raised, and does not concern a run that looks for words.
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
-// Sets `cancelled` when the cancel procedure says so, which is asked at most every 30 ms unless
-// `forced`.
+// Sets `canceled` when the cancel procedure says so, which is asked at most every 30 ms unless `forced`.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

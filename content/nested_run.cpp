@@ -30,7 +30,7 @@ void PDNestedRun::Enter() {
     if (inner_.executing) Raise(kContentReentered);
     PDContentMachineCopyState(&inner_, &outer_, withResources_);
     inner_.flags &= ~(kRunSkipXObjects | kRunUpdateRects); // these are about the page's own elements
-    inner_.cancelled = inner_.stopRequested = inner_.graphicsError = false;
+    inner_.canceled = inner_.stopRequested = inner_.graphicsError = false;
     inner_.polling = outer_.polling;
     inner_.continuation = std::exchange(pending_, {});
     inner_.states = &states_;
@@ -39,7 +39,7 @@ void PDNestedRun::Enter() {
 }
 
 void PDNestedRun::Leave() {
-    outer_.cancelled |= inner_.cancelled;
+    outer_.canceled |= inner_.canceled;
     outer_.stopRequested |= inner_.stopRequested;
     outer_.graphicsError |= inner_.graphicsError;
     pending_ = std::exchange(inner_.continuation, {});
@@ -56,18 +56,18 @@ void PDNestedRun::Execute(PDContentPos from, PDWork runFlags) {
 void PDNestedRun::Measure(PDContentPos from, PDWork runFlags) {
     inner_.execute = PDContentExecuteTable();
     Execute(from, runFlags);
-    if (inner_.cancelled) Raise(kContentCancelled);
+    if (inner_.canceled) Raise(kContentCanceled);
 }
 
 bool PDNestedRun::Continue(PDContentPos* position, PDWork runFlags) {
     if (!isInside_) Enter();
     PDContentExecute(&inner_, position, runFlags, outer_.polling);
-    const bool isOver = *position == inner_.list.End() || inner_.cancelled || inner_.stopRequested;
+    const bool isOver = *position == inner_.list.End() || inner_.canceled || inner_.stopRequested;
     if (!isOver) Leave();
     return isOver;
 }
 
 void PDNestedRun::End() {
-    if (inner_.cancelled || inner_.stopRequested) return;
+    if (inner_.canceled || inner_.stopRequested) return;
     if (states_.Depth() != depth_ + 1) Raise(kContentUnbalanced);
 }

@@ -1,5 +1,5 @@
-// A content inside another: a form, a pattern or a glyph procedure. Its own machine runs it on a
-// copy of the graphics state of the machine that meets it.
+// A content stream inside another: a form, a pattern or a glyph procedure. Its own machine runs
+// it on a copy of the graphics state of the machine that meets it.
 //
 //     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
 //     FixedMatrixConcat(&run.State().ctm, &run.State().ctm, &form->matrix);
@@ -13,7 +13,7 @@ class PDNestedRun {
 public:
     // The inner machine takes the context of the outer one over, and its resources if asked to.
     // Raises kContentReentered when the inner machine is running already: a form that draws
-    // itself. The caller reports that and goes on.
+    // itself. The caller reports that and continues.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
     ~PDNestedRun(); // the outer machine's state is as it was, whatever happened
     PDNestedRun(const PDNestedRun&) = delete;
@@ -24,7 +24,7 @@ public:
     // In one go.
     void Execute(PDContentPos from, PDWork runFlags);
     // The same, to find out the boxes of elements that were just compiled, whatever the outer
-    // machine is run for. Raises kContentCancelled rather than stop half way.
+    // machine is run for. Raises kContentCanceled rather than stop half way.
     void Measure(PDContentPos from, PDWork runFlags);
 
     // In the slices of the outer machine: false when it is to be called again in the next one.

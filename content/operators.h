@@ -3,7 +3,7 @@
 // An operator has two procedures: its check procedure validates the operands when the content is
 // compiled and writes an instruction into the display list; its execute procedure does what
 // the operator means whenever the list is run. The checks are here (checks.cpp). The execute
-// procedures come from whoever gives the operators their meaning:
+// procedures are registered by the code that implements the operators:
 //
 //     static void SetWidth(PDContentMachine* machine, PDOperator) {
 //         machine->State().lineWidth = machine->NextFixed();
@@ -12,7 +12,7 @@
 //     PDContentSetExecute({{op::LineWidth, SetWidth}, {op::Dash, SetDash}});
 //
 // An execute procedure reads exactly the operands of its instruction (machine.h). Operators
-// that nobody has set skip theirs.
+// without an execute procedure skip theirs.
 #pragma once
 
 #include "platform/control/api.h"
@@ -38,7 +38,7 @@ static_assert(CurveTo == 7 && ClosePath == 22 && LineTo == 28 && MoveTo == 29 &&
 struct PDOperatorRow;
 using PDCheckProc = void (*)(PDContentMachine* machine, const PDOperatorRow& row);
 
-// `operands` has a letter for each operand, which says what stands in the display list:
+// `operands` has a letter for each operand, which says what is in the display list:
 //   1-9 i n   an integer, 16 bits
 //   f         a number, 32 bits
 //   L F       the atom of a name, 16 bits

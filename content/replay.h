@@ -1,5 +1,5 @@
-// A compiled content, handed instruction by instruction to somebody who does something else with it
-// than drawing: printing writes it out again.
+// Passes a compiled content stream, instruction by instruction, to a client that does something
+// other than draw it: printing writes it out again.
 //
 //     PDContentMachineBeginReplay(machine, file);
 //     PDContentMachineCompile(machine);

@@ -1,8 +1,7 @@
-// A run of a content: compiles what is not in the display list yet, and executes the list.
+// A run of a content stream: compiles what is not in the display list yet, and executes the list.
 //
-// A slice ends at its deadline, when the yield procedure says so, or where data of the file is
-// missing; the next one goes on from there. An error ends the run, after what came before it was
-// executed.
+// A slice ends at its deadline, when the yield procedure says so, or where data of the file is missing; the
+// next one continues from there. An error ends the run, after what came before it was executed.
 #include "content/drawing.h"
 #include "content/replay.h"
 #include "content/resources/resources.h"
@@ -17,7 +16,7 @@ using RunState = PDContentMachine::RunState;
 constexpr uint32_t kCompilingPriority = 5;
 constexpr uint32_t kExecutingPriority = 1;
 
-// Frees what has been executed. Then the list has to be compiled anew for the next run.
+// Frees what has been executed. Then the list has to be compiled again for the next run.
 RTBool PDContentMachinePurgeProc(int32_t, RTWord clientData) {
     auto* machine = reinterpret_cast<PDContentMachine*>(clientData);
     if (machine->HasFlag(kRunKeepList)) return false;
@@ -36,12 +35,12 @@ private:
     RTWord machine_;
 };
 
-bool WasStopped(const PDContentMachine* machine) { return machine->cancelled || machine->stopRequested; }
+bool WasStopped(const PDContentMachine* machine) { return machine->canceled || machine->stopRequested; }
 
 // One path alone can take seconds.
 RTBool CancelInsidePath(RTWord tools) {
     PDContentMachine* machine = reinterpret_cast<PDRunTools*>(tools)->executing;
-    return machine && (machine->cancelled || PDContentMachinePollCancel(machine, false));
+    return machine && (machine->canceled || PDContentMachinePollCancel(machine, false));
 }
 
 bool SliceIsOver(PDContentMachine* machine) {
@@ -91,8 +90,8 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
-        // An error shows once all that was compiled before it has been executed, if need be in a
-        // later slice, where it occurs again.
+        // An error is raised only after everything compiled before it has been executed, if
+        // necessary in a later slice, where it occurs again.
         RTErrorCode error = 0;
         if (!machine->compiled && isExecuted()) {
             OpenContents(machine);
@@ -141,7 +140,7 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
         Work(machine, area);
     });
     DRWSetCancelProc(machine->port, nullptr, 0);
-    if (error == kContentCancelled) error = 0;
+    if (error == kContentCanceled) error = 0;
 
     machine->waiting = raises && error == kErrorNotThereYet;
     if (machine->port && machine->runState != RunState::Idle) PDDrawFlushErase(machine);

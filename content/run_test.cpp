@@ -188,12 +188,12 @@ TEST_F(Runs, EndAtAnErrorAfterWhatCameBefore) {
     EXPECT_EQ(RunAgain(), "q !2007001F");
 }
 
-TEST_F(Runs, CanBeCancelledAndStopped) {
+TEST_F(Runs, CanBeCanceledAndStopped) {
     const std::string contents = LongContents();
     Open(Page(contents));
     PDContentMachineAttach(machine, {.cancel = [](RTWord) -> RTBool { return true; }});
     PDContentMachineRun(machine, nullptr);
-    EXPECT_TRUE(PDContentMachineGetStatus(machine).cancelled);
+    EXPECT_TRUE(PDContentMachineGetStatus(machine).canceled);
     EXPECT_LT(trace.size(), 200u);
 
     PDContentMachineAttach(machine, {});

@@ -1,6 +1,6 @@
-// What stands in for the transparency of later versions of PDF. Paint here is always opaque and would hide
-// the text below it. So a path or an image that is mostly transparent is drawn as its outline, and what is
-// invisible, or visible only through a soft mask as shadows are, is left out.
+// How the transparency of later versions of PDF is approximated. Paint here is always opaque and would
+// hide the text below it. So a path or an image that is mostly transparent is drawn as its outline, and
+// what is invisible, or visible only through a soft mask as shadows are, is left out.
 #pragma once
 
 #include "support/types.h"
@@ -17,7 +17,7 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // What holds for a form as a whole can't be taken back within it. Its opacity is that of fills.
+    // What applies to a form as a whole can't be undone inside it. Its opacity is that of fills.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -1,4 +1,4 @@
-// For the tests: pages made of text, and what a machine makes of them.
+// For tests: pages built from text, and the instructions that a content machine produces for them.
 #pragma once
 
 #include "content/machine.h"

@@ -1,4 +1,4 @@
-// A look at what a content machine executes, for people who work on the system.
+// Traces what a content machine executes, for developers.
 #pragma once
 
 #include "content/content_api.h"

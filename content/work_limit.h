@@ -1,8 +1,8 @@
 // How much work a run may take.
 //
-// A file of a few kilobytes can ask for any amount: its data may be compressed several times over, and
-// its forms may draw two forms each, which draw two forms each, and so on. So work is counted, as the bytes
-// that the content would have if it were written out in full, and held in proportion to the file.
+// A file of a few kilobytes can ask for any amount: its data may be compressed several times over, and its
+// forms may draw two forms each, which draw two forms each, and so on. So work is counted in bytes, as if
+// the content were fully expanded, and limited in proportion to the size of the file.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,6 @@
 // A change of which listeners are notified: before it, and after it with its outcome. An error of the change
-// is raised after the second notification. Internal to docmodel.
+// is raised after the second notification.
+// Internal to docmodel.
 #pragma once
 
 #include "support/error.h"

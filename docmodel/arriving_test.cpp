@@ -54,7 +54,7 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     EXPECT_EQ(PDDocGetFlags(doc), kDocLinearized | kDocNewerMinor);
     EXPECT_EQ(PDDocGetNumPages(doc), 8);
 
-    // The whole page comes in the end, whatever was missing at first.
+    // The whole page comes in the end, whatever was missing initially.
     RTFileRaiseIfBusy(file.get(), true);
     const PDPagePtr page(PDDocAcquirePage(doc, 5)); // this one waits
     PDContentPtr content;

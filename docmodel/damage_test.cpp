@@ -19,7 +19,7 @@ RTBool LookIntoForm(PDXObject* form, const char*, RTWord) {
     return true;
 }
 
-// Answers whether it opened.
+// Returns whether it opened.
 bool Use(RTPathName path, bool repair) {
     PDDocPtr doc;
     if (RTTry([&] { doc.reset(PDDocOpen(path, nullptr, nullptr, repair)); })) return false;

@@ -10,5 +10,5 @@ VELX_API RTBool PDStringToTimeRec(const char* text, PDTimeRec* date);
 // A record with numbers that no date has gives an empty text.
 VELX_API void PDTimeRecToString(const PDTimeRec* date, char* buffer, int32_t size);
 
-// A string entry of such a dictionary. Returns its length without a buffer, else what was written.
+// A string entry of such a dictionary. Returns its length without a buffer, otherwise what was written.
 VELX_API int32_t PDGetInfo(LumObj info, const char* key, char* buffer, int32_t size);

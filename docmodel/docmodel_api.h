@@ -1,4 +1,4 @@
-// Documents and pages, as everybody uses them.
+// The main interface to documents and pages.
 //
 //     PDDocPtr doc(PDDocOpen(path, nullptr, nullptr, true));
 //     for (int32_t i = 0; i < PDDocGetNumPages(doc.get()); i++) {
@@ -6,8 +6,8 @@
 //         ...
 //     }
 //
-// Documents and pages are reference-counted: whoever acquires one must release it. A page that is held keeps
-// its document open. Handles are checked; one that is not an open document or a page of one raises
+// Documents and pages are reference-counted: a caller that acquires one must release it. A page that is held
+// keeps its document open. Handles are checked; one that is not an open document or a page of one raises
 // kErrorBadParameter.
 //
 // Other headers: security.h (passwords and permissions), page_contents.h (drawing), page_tree.h,
@@ -35,8 +35,8 @@ struct RTProgressMonitor;
 using PDAuthProc = RTBool (*)(PDDoc* doc);
 using PDAuthProcEx = RTBool (*)(PDDoc* doc, RTWord clientData);
 
-// A file that is open already gives the same document once more. Without a file system the
-// default one is meant. A damaged file raises kErrorDamagedFile unless repair is allowed.
+// Opening a file that is already open returns the same document, to be released once more. A null file system
+// means the default one. A damaged file raises kErrorDamagedFile unless repair is allowed.
 VELX_API PDDoc* PDDocOpen(RTPathName path, const RTFileSys* fileSys, PDAuthProc authorize, RTBool repair);
 VELX_API PDDoc* PDDocOpenEx(RTPathName path, const RTFileSys* fileSys, PDAuthProcEx authorize,
                             RTWord clientData, RTBool repair);
@@ -55,7 +55,7 @@ VELX_API void PDDocValidate(PDDoc* doc);
 using PDDocEnumProc = RTBool (*)(PDDoc* doc, RTWord clientData);
 VELX_API void PDEnumDocs(PDDocEnumProc procedure, RTWord clientData);
 
-// --- What a document is ----------------------------------------------------------
+// --- Properties of a document ----------------------------------------------------
 
 VELX_API LumDoc* PDDocGetLumDoc(PDDoc* doc);
 VELX_API RTFile* PDDocGetFile(PDDoc* doc);
@@ -93,7 +93,7 @@ VELX_API int32_t PDDocGetInfo(PDDoc* doc, const char* key, char* buffer, int32_t
 // Returns its full length.
 VELX_API int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size);
 
-// --- How its author wants it to be shown -----------------------------------------
+// --- Initial view, as set by the author ------------------------------------------
 
 enum PDLayoutMode : int16_t {
     kLayoutUnknown,
@@ -110,7 +110,7 @@ VELX_API RTBool PDDocGetKioskBool(PDDoc* doc, RTAtom key, RTBool missing); // of
 VELX_API LumObj PDDocGetOpenAction(PDDoc* doc);
 VELX_API void PDDocSetOpenAction(PDDoc* doc, LumObj action); // null removes it
 
-// --- Problems met while reading or drawing ---------------------------------------
+// --- Problems found while reading or drawing -------------------------------------
 
 // The first three are kept. The texts follow the rule above, but the result is always the full
 // length.
@@ -184,8 +184,8 @@ VELX_API void PDPageGetMediaBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetCropBox(PDPage* page, FixedRect* box);
 VELX_API void PDPageGetSize(PDPage* page, Fixed* width, Fixed* height);
 
-// From user space to the page as it is displayed, in points: its lower left corner is the origin, and
-// y grows upwards; or the upper left corner, and y grows downwards.
+// Map user space to the displayed page, in points. The first has its origin in the lower left corner,
+// with y growing upwards; the second in the upper left corner, with y growing downwards.
 VELX_API void PDPageGetDefaultMatrix(PDPage* page, FixedMatrix* matrix);
 VELX_API void PDPageGetFlippedMatrix(PDPage* page, FixedMatrix* matrix);
 

@@ -26,6 +26,6 @@ inline constexpr RTErrorCode kErrorPageSize = 0x20040001; // below 72 or above 3
 inline constexpr RTErrorCode kErrorNoPort = 0x40040005;   // to draw on
 inline constexpr RTErrorCode kErrorDrawing = 0x40090003;  // the graphics library could not draw something
 
-inline constexpr RTErrorCode kErrorBadLookup = 0x2007002A; // not as many colours as an image says
+inline constexpr RTErrorCode kErrorBadLookup = 0x2007002A; // not as many colors as an image says
 inline constexpr RTErrorCode kErrorBadFileSpec = 0x20030038;
 inline constexpr RTErrorCode kErrorStartTables = 0x40050001; // encodings that are missing at the start

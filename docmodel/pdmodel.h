@@ -26,7 +26,7 @@
 #include "fonts/encodings.h"
 #include "fonts/pdfont.h"
 
-// What only a host that edits documents has. This one raises kErrorObsoleteEntry.
+// Functions that only an editing host provides. This host raises kErrorObsoleteEntry.
 inline constexpr int32_t kAfterLastAnnot = -2; // as an index
 VELX_API PDAction PDActionNew(PDDoc* doc, RTAtom type);
 VELX_API PDAnnot PDPageAddNewAnnot(PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect);

@@ -8,8 +8,7 @@ namespace {
 
 using Purging = ModelTest;
 
-// Each document has two pages with contents of their own colour, which take some memory when they
-// are kept.
+// Each document has two pages with contents of their own color, which take some memory when they are kept.
 TEST_F(Purging, ManyDocumentsShareLittleMemory) {
     constexpr int kDocuments = 20;
     std::vector<PDDocPtr> docs;

@@ -1,5 +1,5 @@
-// Changes that don't make a document changed: repairs, and how the user looks at it. Whether there
-// is something to be saved is the same afterwards.
+// Changes that don't mark a document as modified: repairs, and view settings. The document's
+// modified state is restored afterwards.
 // Internal to docmodel.
 #pragma once
 

@@ -26,7 +26,7 @@ struct PDCryptEntry {
     RTWord clientData;
 };
 struct PDSecurity {
-    const PDCryptEntry* entry = nullptr; // null: none
+    const PDCryptEntry* entry = nullptr; // null if none
     void* data = nullptr;                // made by the handler
 };
 
@@ -35,7 +35,7 @@ struct PDPage : RTAllocated {
     int32_t index = -1; // -1: the record is of no page any more and can serve another one
     LumObj dict;
     PDContent* content = nullptr; // kept for the next time
-    bool cancelled = false;       // the last run through the contents
+    bool canceled = false;        // the last run through the contents
     bool hasGaps = false;         // it has left something out that it would draw with more memory
     int32_t uses = 0;
     int32_t hits = 0;   // how often it was found by its index
@@ -51,7 +51,7 @@ struct PDDoc : RTAllocated {
     RTStm* stm = nullptr;
     bool ownsFile = false;
     bool opened = false;             // not while it is read, or its password is asked for
-    PDLinearState* loader = nullptr; // of a file whose pages can be fetched one by one
+    PDLinearState* loader = nullptr; // of a linearized file, whose pages can be fetched one by one
 
     LumObj catalog, pagesRoot, outlines;
     bool outlineIsCounted = false; // the counts of the bookmarks are right
@@ -89,7 +89,7 @@ struct PDGlobals {
 
     int32_t hostEncoding = 0;
     const uint8_t* leadBytes = nullptr;
-    int16_t toHost[256] = {}, fromHost[256] = {}; // PDFDocEncoding and back; -1: no such character
+    int16_t toHost[256] = {}, fromHost[256] = {}; // PDFDocEncoding and back; -1 if there is no such character
 
     uint8_t substituteFonts = 0;
     int16_t textSelectWordOrder = 0;
@@ -113,7 +113,7 @@ bool PDPageDropContent(PDPage* page);
 // Reads boxes and flags from the dictionary. What can't be read marks the page.
 void PDPageLoadAttributes(PDPage* page);
 
-// For a caller that has changed the page tree: finds out anew which page each record is.
+// For a caller that has changed the page tree: finds out again which page each record is.
 void PDDocRenumberPages(PDDoc* doc);
 // For a caller that has changed the boxes or the rotation of the page with this dictionary.
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict);

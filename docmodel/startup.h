@@ -1,10 +1,10 @@
-// Start and end of everything that has to do with documents; preferences; memory on demand.
+// Initialization and shutdown of the document model; preferences; freeing memory on request.
 #pragma once
 
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// After RTInitialize. What was begun is undone when it fails.
+// Call after RTInitialize. If it fails, everything it started is undone.
 VELX_API void PDInitialize();
 // Closes the documents that are still open. Does nothing before the start.
 VELX_API void PDShutdown();
@@ -33,7 +33,7 @@ VELX_API void PDPrefSetLargeImages(RTBool on);
 VELX_API RTBool PDPrefGetLargeImages();
 VELX_API void PDPrefSetCalColor(RTBool on);
 VELX_API RTBool PDPrefGetCalColor(); // whether the library can do it: always true
-struct PDColorCal;                   // how the screen shows colours: content/draw/calibration.h
+struct PDColorCal;                   // how the screen shows colors: content/draw/calibration.h
 VELX_API RTBool PDPrefSetColorCal(const PDColorCal* screen);
 VELX_API RTBool PDPrefGetColorCal(PDColorCal* screen);
 VELX_API void PDPrefSetSubstFonts(uint8_t on);

@@ -1,4 +1,4 @@
-// For the tests: the core, started, and documents from the texts of their objects.
+// For tests: starts the core, and builds documents from the source text of their objects.
 #pragma once
 
 #include "docmodel/docmodel_api.h"

@@ -1,4 +1,4 @@
-// Bits out of a stream, the most significant first.
+// Reads bits from a stream, the most significant first.
 // Internal to filters.
 #pragma once
 
@@ -15,9 +15,9 @@ struct BitRest {
     int count = 0;
 };
 
-// Takes many bytes at once out of the stream's buffer; whole bytes that were not used go
-// back at the end of the scope. Bytes of an earlier buffer could not go back, so a new one is
-// only fetched when the bits that are there don't suffice.
+// Takes many bytes at once out of the stream's buffer; whole bytes that were not used go back
+// at the end of the scope. Bytes of an earlier buffer could not be returned, so a new buffer is
+// fetched only when the available bits don't suffice.
 class BitReader {
 public:
     BitReader(BitRest& rest, RTStm* below) : in_(below), rest_(rest), bits_(rest.bits), count_(rest.count) {}
@@ -77,7 +77,7 @@ private:
     int count_;
 };
 
-// Bits into memory, the most significant first.
+// Writes bits to memory, the most significant first.
 class BitWriter {
 public:
     uint8_t* out = nullptr; // where the next whole byte goes

@@ -1,7 +1,7 @@
 // What all decoders and all encoders have in common: the protocol of a filter stream.
 //
-// A codec only says how it makes the next piece of data. When the data ends, when an
-// error shows and how the stream's buffer is kept is decided here, once.
+// A codec only produces the next piece of data. End of data, errors and buffering are handled
+// here, once for all codecs.
 #pragma once
 
 #include "support/files/stream.h"
@@ -17,8 +17,8 @@ namespace filters {
 //     BorrowedBytes in(below);
 //     while (in.More()) Use(*in.next++);
 //
-// What lies between `next` and `end` goes back to the stream at the end of the scope,
-// so that it stands exactly after what was used.
+// What lies between `next` and `end` goes back to the stream at the end of the scope, so that
+// the stream's position is exactly after what was used.
 class BorrowedBytes {
 public:
     explicit BorrowedBytes(RTStm* stm) : stm_(stm) { Borrow(); }
@@ -52,9 +52,8 @@ struct Decoder : RTStmState {
     int64_t decoded = 0;       // bytes of plain data so far
     int64_t spare = 512 << 20; // LimitDecoders
 
-    // Returns the next piece of plain data, which may be empty, and notes in `state` when it
-    // is the last one or when the data is damaged after it. The piece stays valid until the
-    // next call.
+    // Returns the next piece of plain data, which may be empty, and sets `state` if it is the
+    // last one or if the data after it is damaged. The piece stays valid until the next call.
     virtual std::span<uint8_t> Decode() = 0;
 
 protected:
@@ -75,8 +74,7 @@ struct Encoder : RTStmState {
     // Takes plain data and returns how many bytes at its end it leaves for the next time.
     // The buffer is full, unless the stream is being flushed.
     virtual int32_t Encode(uint8_t* data, int32_t size) = 0;
-    // Writes what is still to be written at the close, after the last Encode; `size` bytes
-    // were left.
+    // Writes the remaining data on closing, after the last Encode; `size` bytes were left.
     virtual void Finish(uint8_t* data, int32_t size) = 0;
 
 protected:

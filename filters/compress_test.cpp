@@ -108,7 +108,7 @@ std::string Apply(PredictorParams params, std::string data, size_t piece, bool* 
     return result;
 }
 
-// Three pixels of three colours a row, all five kinds of rows.
+// Three pixels of three colors a row, all five kinds of rows.
 TEST(Predictor, DecodesPngRows) {
     const std::string coded = "\x02\x64\x07\xC8\xFF\x01\x00\xFF\x80\x64"s
                               "\x04\x00\xF8\x37\xFB\x08\x64\x0D\x7A\x9C"s
@@ -134,7 +134,7 @@ TEST(Predictor, DecodesPngRows) {
 }
 
 TEST(Predictor, TiffKeepsPaddingAndRestartsEachRow) {
-    // Three samples of 4 bits a row; the last half byte is no sample.
+    // Three samples of 4 bits a row; the last half byte is not a sample.
     EXPECT_EQ(Apply({true, 2, 3, 1, 4}, "\x13\x5A\x21\x0B", 1), "\x12\x2A\x2F\xFB");
     EXPECT_EQ(Apply({false, 2, 3, 1, 4}, "\x12\x2A\x2F\xFB", 3), "\x13\x5A\x21\x0B");
     EXPECT_EQ(Apply({true, 2, 2, 3, 8}, "abcbdfabc", 100), "abc\1\2\3abc");

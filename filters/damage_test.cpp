@@ -1,5 +1,5 @@
-// Every decoder on damaged data: it must come to an end, with no more output than the data can
-// stand for. FILTERS_DAMAGE sets how many inputs each decoder gets.
+// Every decoder on damaged data: it must terminate, with no more output than the data can
+// represent. FILTERS_DAMAGE sets how many inputs each decoder gets.
 #include "filters/test_codecs.h"
 
 #include <cstdlib>
@@ -29,7 +29,7 @@ std::string Damage(std::string data, std::mt19937& random) {
     return data;
 }
 
-// Data that has not arrived is no damage: the error reaches the reader.
+// Data that has not arrived is not damaged: the error reaches the reader.
 TEST(Damaged, ErrorsOfTheStreamBelowPassThrough) {
     struct Source {
         std::string data;

@@ -1,5 +1,5 @@
 // What the JPEG decoder and the JPEG encoder share: the frame, its sampling, the transforms
-// and the colours.
+// and the colors.
 //
 // An image is coded in blocks of 8 x 8 samples. Components may have fewer samples than the
 // image has pixels; the blocks that cover the same pixels, of all components, make a unit.
@@ -29,7 +29,7 @@ enum DCTMarker : uint8_t {
     kCOM = 0xFE
 };
 
-// The APP14 segment that tells how the colours were transformed begins with these bytes.
+// The APP14 segment that tells how the colors were transformed begins with these bytes.
 inline constexpr uint8_t kTransformTag[5] = {0x41, 0x64, 0x6F, 0x62, 0x65};
 
 // The order in which the coefficients of a block are coded: row * 8 + column.
@@ -51,7 +51,7 @@ inline constexpr std::array<uint8_t, 64> kZigzag = [] {
     return order;
 }();
 
-// A codec that can give up. The text is for whoever looks into a file; the stream only shows
+// A codec that can fail. The text is for developers who inspect a file; the stream only sets
 // its error flag.
 struct DCTFailure {
     char text[96] = "";
@@ -64,7 +64,7 @@ struct DCTFailure {
         Raise(kErrorImageCodec);
     }
 };
-// Why the decoder or the encoder behind a stream gave up; "" if it did not.
+// Why the decoder or the encoder behind a stream failed; "" if it did not.
 const char* DCTFailureText(const RTStm* stm);
 
 // --- Frames -----------------------------------------------------------------
@@ -86,23 +86,23 @@ struct DCTFrame {
     void SetUpSampling(DCTFailure& failure, bool extended);
 };
 
-// How colours are coded, in the APP14 segment and in the parameters.
+// How colors are coded, in the APP14 segment and in the parameters.
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
-// What a transform means for this number of components.
+// The transform that the parameter means for this number of components. Fails if there is none.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------
 
 // Coefficients lie in their natural order, row by row.
 
-// Multiplies the coefficients with the quantisers and writes the 64 samples they stand for.
-void InverseDCT(const int16_t* coefficients, const uint16_t* quantisers, uint8_t* samples,
+// Multiplies the coefficients with the quantizers and writes the 64 samples they stand for.
+void InverseDCT(const int16_t* coefficients, const uint16_t* quantizers, uint8_t* samples,
                 ptrdiff_t rowBytes);
 // The coefficients of 64 samples, each 8 times as large as those that are coded.
 void ForwardDCT(const uint8_t* samples, ptrdiff_t rowBytes, int16_t* coefficients);
 
-// --- Rows of colours --------------------------------------------------------
+// --- Rows of colors ---------------------------------------------------------
 
 // One row of samples for each component, as long as the row of pixels.
 using DCTRows = std::array<const uint8_t*, 4>;

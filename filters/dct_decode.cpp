@@ -156,11 +156,11 @@ struct DCTDecoder : Decoder, DCTFailure {
 
         Plane& plane = planes[index];
         uint8_t* samples = plane.samples.data() + ptrdiff_t{y} * 8 * plane.rowBytes + ptrdiff_t{x} * 8;
-        const uint16_t* quantisers = header.quantisers[header.frame.components[index].quantTable];
+        const uint16_t* quantizers = header.quantizers[header.frame.components[index].quantTable];
         if (last > 0) {
-            InverseDCT(block, quantisers, samples, plane.rowBytes);
+            InverseDCT(block, quantizers, samples, plane.rowBytes);
         } else {
-            int level = int16_t(block[0] * quantisers[0]);
+            int level = int16_t(block[0] * quantizers[0]);
             FillBlock(samples, plane.rowBytes, uint8_t(std::clamp(((level + 4) >> 3) + 128, 0, 255)));
         }
     }

@@ -1,6 +1,6 @@
 // The JPEG encoder: baseline, all components in one scan. Rows are collected until they make a
 // band, a row of units; then the band is reduced to each component's sampling, transformed,
-// quantised and coded.
+// quantized and coded.
 
 #include "filters/codec.h"
 #include "filters/dct_tables.h"
@@ -17,7 +17,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 
-// Coded data: every byte of 0xFF has a zero behind it, so that it is no marker.
+// Coded data: every byte of 0xFF is followed by a zero, so that it is not taken for a marker.
 class EntropyWriter {
 public:
     Bytes out;
@@ -65,7 +65,7 @@ struct EncodeTable {
 struct TableSet {
     const DCTHuffmanSpec *dcSpec, *acSpec;
     EncodeTable dc, ac;
-    DCTQuantisers quantisers;
+    DCTQuantizers quantizers;
 };
 
 struct Plane {
@@ -130,7 +130,7 @@ struct DCTEncoder : Encoder, DCTFailure {
             DCTTableChoice choice = {i == 1, std::max(frame.width, frame.height) > 1299,
                                      frame.hMax + frame.vMax >= 3, std::clamp(qFactor, 6334, 91750)};
             TableSet& set = tables[i];
-            set.quantisers = ChooseQuantisers(choice);
+            set.quantizers = ChooseQuantizers(choice);
             set.dcSpec = &ChooseDCCodes(choice);
             set.acSpec = &ChooseACCodes(choice);
             set.dc.Build(*set.dcSpec);
@@ -270,16 +270,16 @@ struct DCTEncoder : Encoder, DCTFailure {
         }
         ForwardDCT(plane.samples.data() + ptrdiff_t{y} * 8 * plane.rowBytes + x * 8, plane.rowBytes, block);
 
-        int level = Quantise(block[0], set.quantisers.written[0]);
+        int level = Quantize(block[0], set.quantizers.written[0]);
         PutValue(set.dc, 0, level - plane.prediction);
         plane.prediction = level;
 
         int last = 63;
-        while (last > 0 && std::abs(block[kZigzag[size_t(last)]]) < 8 * set.quantisers.threshold[last])
+        while (last > 0 && std::abs(block[kZigzag[size_t(last)]]) < 8 * set.quantizers.threshold[last])
             last--;
         int zeros = 0;
         for (int i = 1; i <= last; i++) {
-            int value = Quantise(block[kZigzag[size_t(i)]], set.quantisers.written[i]);
+            int value = Quantize(block[kZigzag[size_t(i)]], set.quantizers.written[i]);
             if (value == 0) {
                 zeros++;
                 continue;
@@ -292,10 +292,10 @@ struct DCTEncoder : Encoder, DCTFailure {
     }
 
     // Rounded; coefficients come 8 times as large as they are.
-    static int Quantise(int coefficient, int quantiser) {
+    static int Quantize(int coefficient, int quantizer) {
         int magnitude = std::abs(coefficient);
-        if (magnitude < 4 * quantiser) return 0;
-        int value = (magnitude + 4 * quantiser) / (8 * quantiser);
+        if (magnitude < 4 * quantizer) return 0;
+        int value = (magnitude + 4 * quantizer) / (8 * quantizer);
         return coefficient < 0 ? -value : value;
     }
 
@@ -317,7 +317,7 @@ struct DCTEncoder : Encoder, DCTFailure {
         });
         PutSegment(kDQT, [&](Bytes& out) {
             for (int i = 0; i < tableSets; i++) {
-                auto& written = tables[i].quantisers.written;
+                auto& written = tables[i].quantizers.written;
                 out.push_back(uint8_t(i));
                 out.insert(out.end(), std::begin(written), std::end(written));
             }

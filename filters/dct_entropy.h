@@ -91,7 +91,7 @@ public:
     // What ended the data: a marker, -1, or 0 when the end was not reached yet.
     int Marker() const { return now_.marker; }
 
-    // Drops what is left before the next marker, which must be RST0 to RST7: the data goes on
+    // Drops what is left before the next marker, which must be RST0 to RST7: the data continues
     // after it.
     bool Restart() {
         while (now_.marker == 0) {

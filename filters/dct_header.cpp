@@ -73,7 +73,7 @@ bool DCTHeader::ReadToScan(BorrowedBytes& in, int marker) {
         case kSOF0:
         case kSOF1: ReadFrame(segment); break;
         case kDHT: ReadHuffmanTables(segment); break;
-        case kDQT: ReadQuantisers(segment); break;
+        case kDQT: ReadQuantizers(segment); break;
         case kDRI: restartInterval = segment.Word(); break;
         case kAPP14: ReadTransform(segment); break;
         case kSOS: ReadScan(segment); break;
@@ -127,16 +127,16 @@ void DCTHeader::ReadHuffmanTables(Segment& segment) {
     }
 }
 
-void DCTHeader::ReadQuantisers(Segment& segment) {
+void DCTHeader::ReadQuantizers(Segment& segment) {
     while (segment.Left() > 0) {
         int kind = segment.Byte();
         int precision = kind >> 4, table = kind & 15;
         if (precision > 1) failure_.Fail("DQT segment precision Pm=%ld but must be 0.", long(precision));
         if (table > 3) failure_.Fail("DQT segment QTable no. >= 4");
         for (size_t i = 0; i < 64; i++) {
-            int quantiser = precision ? segment.Word() : segment.Byte();
-            if (quantiser == 0) failure_.Fail("DQT seg. ill. quantizer 0");
-            quantisers[table][kZigzag[i]] = uint16_t(quantiser);
+            int quantizer = precision ? segment.Word() : segment.Byte();
+            if (quantizer == 0) failure_.Fail("DQT seg. ill. quantizer 0");
+            quantizers[table][kZigzag[i]] = uint16_t(quantizer);
         }
         quantTables_ |= 1 << table;
     }

@@ -15,7 +15,7 @@ struct DCTScan {
     std::array<Component, 4> components;
 };
 
-// Collects what the segments say. What one segment sets holds until another changes it.
+// Collects what the segments say. The values of a segment apply until another segment changes them.
 class DCTHeader {
 public:
     explicit DCTHeader(DCTFailure& failure) : failure_(failure) {}
@@ -25,10 +25,10 @@ public:
     int transform = kUndecided;
     int32_t restartInterval = 0;
     std::array<DCTDecodeTable, 4> dcTables, acTables;
-    uint16_t quantisers[4][64] = {}; // in the order of the transform
+    uint16_t quantizers[4][64] = {}; // in the order of the transform
 
-    // Reads on, beginning with a marker that was met already (0 or less: none). True: a scan follows;
-    // false: the image ends here.
+    // Continues reading, starting with a marker that was already read (0 or less if there is none).
+    // True: a scan follows; false: the image ends here.
     bool ReadToScan(BorrowedBytes& in, int marker);
 
 private:
@@ -36,7 +36,7 @@ private:
     int NextMarker(BorrowedBytes& in);
     void ReadFrame(Segment& segment);
     void ReadHuffmanTables(Segment& segment);
-    void ReadQuantisers(Segment& segment);
+    void ReadQuantizers(Segment& segment);
     void ReadTransform(Segment& segment);
     void ReadScan(Segment& segment);
 

@@ -6,35 +6,35 @@ namespace filters {
 
 namespace {
 
-// --- Quantisers -------------------------------------------------------------
+// --- Quantizers -------------------------------------------------------------
 
-// In the order of coding; the last number goes on to the end.
-struct Quantisers : std::array<uint8_t, 64> {
-    constexpr Quantisers(std::initializer_list<uint8_t> list) : std::array<uint8_t, 64>{} {
+// In the order of coding; the last number is repeated to the end.
+struct Quantizers : std::array<uint8_t, 64> {
+    constexpr Quantizers(std::initializer_list<uint8_t> list) : std::array<uint8_t, 64>{} {
         size_t i = 0;
-        for (uint8_t quantiser : list) (*this)[i++] = quantiser;
+        for (uint8_t quantizer : list) (*this)[i++] = quantizer;
         for (; i < 64; i++) (*this)[i] = (*this)[i - 1];
     }
 };
 
-constexpr Quantisers kLuminance = {16, 11, 11, 11, 12, 11, 16, 12, 12, 16, 23, 15, 13, 15, 23, 27, 20, 16, 16,
+constexpr Quantizers kLuminance = {16, 11, 11, 11, 12, 11, 16, 12, 12, 16, 23, 15, 13, 15, 23, 27, 20, 16, 16,
                                    20, 27, 31, 25, 25, 27, 25, 25, 31, 40, 31, 35, 34, 34, 35, 31, 40, 40, 47,
                                    49, 52, 49, 47, 40, 63, 63, 68, 68, 63, 63, 92, 90, 90, 90, 92, 103};
-constexpr Quantisers kLargeLuminance = {16, 11, 11, 17, 12, 17, 27, 16, 16, 27, 34, 26, 21, 26, 34, 42, 35,
+constexpr Quantizers kLargeLuminance = {16, 11, 11, 17, 12, 17, 27, 16, 16, 27, 34, 26, 21, 26, 34, 42, 35,
                                         34, 34, 35, 42, 56, 48, 48, 48, 48, 48, 56, 72, 59, 59, 59, 59, 59,
                                         59, 72, 76, 72, 72, 72, 72, 72, 76, 88, 88, 88, 88, 88, 88, 103};
-constexpr Quantisers kReducedChrominance = {17, 15, 15, 17, 19, 17, 21, 18, 18, 21, 27, 22, 26, 22,
+constexpr Quantizers kReducedChrominance = {17, 15, 15, 17, 19, 17, 21, 18, 18, 21, 27, 22, 26, 22,
                                             27, 34, 27, 29, 29, 27, 34, 50, 34, 34, 37, 34, 34, 50,
                                             64, 46, 40, 40, 40, 40, 46, 64, 57, 61, 52, 52, 52, 61,
                                             57, 70, 70, 64, 64, 70, 70, 88, 88, 84, 88, 88, 103};
-constexpr Quantisers kFullChrominance = {17, 18, 18, 32, 29, 32, 60, 40, 40, 60, 88, 70, 58, 70, 88, 103};
-constexpr Quantisers kLargeReducedChrominance = {17, 17, 17, 22, 19,  22, 35, 22, 22, 35, 49, 35,
+constexpr Quantizers kFullChrominance = {17, 18, 18, 32, 29, 32, 60, 40, 40, 60, 88, 70, 58, 70, 88, 103};
+constexpr Quantizers kLargeReducedChrominance = {17, 17, 17, 22, 19,  22, 35, 22, 22, 35, 49, 35,
                                                  29, 35, 49, 64, 49,  39, 39, 49, 64, 88, 64, 60,
                                                  48, 60, 64, 88, 103, 88, 80, 76, 76, 80, 88, 103};
-constexpr Quantisers kLargeFullChrominance = {17, 22, 22, 48, 30, 48, 88, 48, 48, 88, 103, 88, 88, 88, 103};
+constexpr Quantizers kLargeFullChrominance = {17, 22, 22, 48, 30, 48, 88, 48, 48, 88, 103, 88, 88, 88, 103};
 
-// Quantisers above these are made finer again.
-constexpr Quantisers kFloors[2] = {
+// Quantizers above these are made finer again.
+constexpr Quantizers kFloors[2] = {
     {255, 120, 120, 112, 110, 112, 95, 68, 68, 95, 66, 47, 47, 47, 66, 39, 28, 28, 28,
      28,  39,  34,  23,  23,  23,  23, 23, 34, 17, 12, 12, 12, 12, 12, 12, 17, 12},
     {255, 59, 59, 52, 38, 52, 34, 24, 24, 34, 20, 14, 14, 14, 20, 20, 14, 14, 14,
@@ -132,7 +132,7 @@ const DCTHuffmanSpec& ChooseCodes(const CodePair (&pairs)[3], const DCTTableChoi
     return pairs[fineness].codes[choice.isChrominance];
 }
 
-const Quantisers& BaseQuantisers(const DCTTableChoice& choice) {
+const Quantizers& BaseQuantizers(const DCTTableChoice& choice) {
     if (!choice.isChrominance) return choice.isLarge ? kLargeLuminance : kLuminance;
     if (choice.isSubsampled) return choice.isLarge ? kLargeReducedChrominance : kReducedChrominance;
     return choice.isLarge ? kLargeFullChrominance : kFullChrominance;
@@ -143,20 +143,20 @@ const Quantisers& BaseQuantisers(const DCTTableChoice& choice) {
 const DCTHuffmanSpec& ChooseDCCodes(const DCTTableChoice& choice) { return ChooseCodes(kDCCodes, choice); }
 const DCTHuffmanSpec& ChooseACCodes(const DCTTableChoice& choice) { return ChooseCodes(kACCodes, choice); }
 
-DCTQuantisers ChooseQuantisers(const DCTTableChoice& choice) {
-    const Quantisers& base = BaseQuantisers(choice);
-    const Quantisers& floors = kFloors[choice.isChrominance];
+DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice) {
+    const Quantizers& base = BaseQuantizers(choice);
+    const Quantizers& floors = kFloors[choice.isChrominance];
     const int f = choice.qFactor;
     const int most = f <= 19662 ? 85 : f <= kFixedOne ? 90 : 93;
-    DCTQuantisers result;
+    DCTQuantizers result;
     for (size_t i = 0; i < 64; i++) {
-        int quantiser = (base[i] * f + 0x8000) >> 16;
-        // Above 1 the quantiser of the level grows at half the rate.
-        if (i == 0 && f > kFixedOne) quantiser = base[0] + (((f - kFixedOne) * base[0] + 0x10000) >> 17);
-        quantiser = std::clamp(quantiser, 1, most);
-        int finer = std::max<int>((quantiser * 0xC000 + 0x8000) >> 16, floors[i]);
-        result.threshold[i] = uint8_t(quantiser);
-        result.written[i] = uint8_t(quantiser <= floors[i] ? quantiser : finer);
+        int quantizer = (base[i] * f + 0x8000) >> 16;
+        // Above 1 the quantizer of the level grows at half the rate.
+        if (i == 0 && f > kFixedOne) quantizer = base[0] + (((f - kFixedOne) * base[0] + 0x10000) >> 17);
+        quantizer = std::clamp(quantizer, 1, most);
+        int finer = std::max<int>((quantizer * 0xC000 + 0x8000) >> 16, floors[i]);
+        result.threshold[i] = uint8_t(quantizer);
+        result.written[i] = uint8_t(quantizer <= floors[i] ? quantizer : finer);
     }
     return result;
 }

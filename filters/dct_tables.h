@@ -1,4 +1,4 @@
-// The quantisers and Huffman codes that the JPEG encoder chooses from.
+// The quantizers and Huffman codes that the JPEG encoder chooses from.
 // Internal to filters.
 #pragma once
 
@@ -22,11 +22,11 @@ struct DCTTableChoice {
 };
 
 // In the order in which coefficients are coded.
-struct DCTQuantisers {
+struct DCTQuantizers {
     uint8_t written[64];
     uint8_t threshold[64]; // smaller coefficients after the last one that reaches it are dropped
 };
-DCTQuantisers ChooseQuantisers(const DCTTableChoice& choice);
+DCTQuantizers ChooseQuantizers(const DCTTableChoice& choice);
 
 const DCTHuffmanSpec& ChooseDCCodes(const DCTTableChoice& choice);
 const DCTHuffmanSpec& ChooseACCodes(const DCTTableChoice& choice);

@@ -22,7 +22,7 @@ std::string FileOf(const std::string& name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Soft slopes, so that neither coarse sampling nor quantising changes much.
+// Soft slopes, so that neither coarse sampling nor quantizing changes much.
 std::string PictureOf(int colors, int width = 37, int height = 21) {
     std::string picture;
     for (int y = 0; y < height; y++)
@@ -58,7 +58,7 @@ TEST(DCTDecode, FilesOfOtherPrograms) {
         {"wide.jpg", 3, 7},     // for each 2 x 1
         {"rgb.jpg", 3, 2},      // marked as not transformed
         {"gray.jpg", 1, 2},     //
-        {"extended.jpg", 3, 8}, // extended sequential, 16-bit quantisers
+        {"extended.jpg", 3, 8}, // extended sequential, 16-bit quantizers
         {"scans.jpg", 3, 14},   // components in scans of their own
         {"cmyk.jpg", 4, 3},
     };
@@ -73,7 +73,7 @@ TEST(DCTDecode, FilesOfOtherPrograms) {
     }
 }
 
-TEST(DCTDecode, ParameterDecidesUnmarkedColours) {
+TEST(DCTDecode, ParameterDecidesUnmarkedColors) {
     std::string unmarked = FileOf("full.jpg");
     std::string plain = Decode(unmarked, DCT({.colorTransform = 0})).data;
     EXPECT_GT(LargestDifference(plain, PictureOf(3)), 50);
@@ -186,7 +186,7 @@ TEST(DCTEncode, ChoosesTables) {
          "\x06\x04\x04\x06\x05",
          "\x06\x08\x08\x12\x0B",
          "\x00\x00\x07\x01"s},
-        // The quantiser of the level grows at half the rate; others above their floor shrink again.
+        // The quantizer of the level grows at half the rate; others above their floor shrink again.
         {"coarse",
          {.columns = 8, .rows = 8, .colors = 3, .qFactor = 0x20000},
          "\x13\x0F\x0F\x0F\x11",
@@ -200,10 +200,10 @@ TEST(DCTEncode, ChoosesTables) {
     };
     for (auto& c : cases) {
         std::string coded = Encode(std::string(size_t(c.params.columns * 24), 'x'), DCT(c.params, true));
-        size_t quantisers = coded.find("\xFF\xDB\x00\x84\x00"s), codes = coded.find("\xFF\xC4");
-        ASSERT_NE(quantisers, std::string::npos);
-        EXPECT_EQ(coded.substr(quantisers + 5, 5), c.luminance) << c.what;
-        EXPECT_EQ(coded.substr(quantisers + 70, 5), c.chrominance) << c.what;
+        size_t quantizers = coded.find("\xFF\xDB\x00\x84\x00"s), codes = coded.find("\xFF\xC4");
+        ASSERT_NE(quantizers, std::string::npos);
+        EXPECT_EQ(coded.substr(quantizers + 5, 5), c.luminance) << c.what;
+        EXPECT_EQ(coded.substr(quantizers + 70, 5), c.chrominance) << c.what;
         EXPECT_EQ(coded.substr(codes + 5, 4), c.dcCodes) << c.what;
     }
 }

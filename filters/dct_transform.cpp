@@ -1,5 +1,5 @@
 // The discrete cosine transforms of blocks of 8 x 8 samples, in integers, eight columns at a
-// time. One dimension is the factorisation by Loeffler, Ligtenberg and Moschytz with 13 bits
+// time. One dimension is the factorization by Loeffler, Ligtenberg and Moschytz with 13 bits
 // of fraction. Wrong data may overflow: the arithmetic is unsigned, so that it only wraps.
 
 #include "filters/dct.h"
@@ -88,14 +88,14 @@ template <int Shift> ALWAYS_INLINE void ForwardLine(Words* x) {
 
 } // namespace
 
-VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantisers, uint8_t* samples,
+VELX_WIDE void InverseDCT(const int16_t* coefficients, const uint16_t* quantizers, uint8_t* samples,
                           ptrdiff_t rowBytes) {
     Words x[8];
     for (int i = 0; i < 8; i++) {
-        UnsignedHalves coefficient, quantiser;
+        UnsignedHalves coefficient, quantizer;
         std::memcpy(&coefficient, coefficients + 8 * i, sizeof coefficient);
-        std::memcpy(&quantiser, quantisers + 8 * i, sizeof quantiser);
-        x[i] = Words(__builtin_convertvector(Halves(coefficient * quantiser), SignedWords));
+        std::memcpy(&quantizer, quantizers + 8 * i, sizeof quantizer);
+        x[i] = Words(__builtin_convertvector(Halves(coefficient * quantizer), SignedWords));
     }
     // Columns, then rows. Two bits of fraction stay in between.
     InverseLine<kFraction - 2>(x, 1u << (kFraction - 3));

@@ -1,7 +1,7 @@
 // The code words of fax data, for both directions.
 //
 // A run is coded as make-up codes, multiples of 64, and one terminating code below 64. In
-// two dimensions a row is coded by where its changes of colour lie below those of the row
+// two dimensions a row is coded by where its changes of color lie below those of the row
 // above.
 // Internal to filters.
 #pragma once
@@ -65,7 +65,7 @@ inline constexpr const char* kBlack[] = {
     "0000001010100", "0000001010101", "0000001011010", "0000001011011", "0000001100100",             // 1408
     "0000001100101",                                                                                 // 1728
 };
-inline constexpr const char* kEitherColour[] = {
+inline constexpr const char* kEitherColor[] = {
     "00000001000", "00000001100", "00000001101", "000000010010", "000000010011", "000000010100",     // 1792
     "000000010101", "000000010110", "000000010111", "000000011100", "000000011101", "000000011110",  // 2176
     "000000011111",                                                                                  // 2560
@@ -75,7 +75,7 @@ inline constexpr const char* kEitherColour[] = {
 constexpr FaxRunCodes RunCodes(const char* const (&own)[91]) {
     FaxRunCodes codes;
     for (size_t i = 0; i < 91; i++) codes[i] = ParseFaxCode(own[i]);
-    for (size_t i = 91; i < codes.size(); i++) codes[i] = ParseFaxCode(kEitherColour[i - 91]);
+    for (size_t i = 91; i < codes.size(); i++) codes[i] = ParseFaxCode(kEitherColor[i - 91]);
     return codes;
 }
 } // namespace fax_detail
@@ -83,7 +83,7 @@ constexpr FaxRunCodes RunCodes(const char* const (&own)[91]) {
 inline constexpr FaxRunCodes kFaxRuns[2] = {fax_detail::RunCodes(fax_detail::kWhite),
                                             fax_detail::RunCodes(fax_detail::kBlack)};
 
-// The next change of colour lies below a change of the row above, or up to 3 pixels beside.
+// The next change of color lies below a change of the row above, or up to 3 pixels beside.
 inline constexpr FaxCode kFaxVertical[7] = {ParseFaxCode("0000010"), ParseFaxCode("000010"),
                                             ParseFaxCode("010"),     ParseFaxCode("1"),
                                             ParseFaxCode("011"),     ParseFaxCode("000011"),

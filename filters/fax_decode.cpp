@@ -1,4 +1,4 @@
-// The fax decoder. A row is known by its changing elements: the places where the colour
+// The fax decoder. A row is known by its changing elements: the places where the color
 // changes, from white at its start. They are decoded from the code words and the elements of
 // the row above, and only then turned into pixels, a word at a time.
 
@@ -130,7 +130,7 @@ private:
         return true;
     }
 
-    // One run in the colour that is due.
+    // One run in the color that is due.
     bool AddRun(BitReader& bits, int32_t& position) {
         const RunTable& table = kRuns[row_.IsBlack()];
         for (;;) {
@@ -161,7 +161,7 @@ private:
                 if (change < std::max(position, 0) || change > columns_) return false;
                 row_.Add(change);
                 position = change;
-                next = next > 0 ? next - 1 : 1; // the other colour
+                next = next > 0 ? next - 1 : 1; // the other color
                 skipPassed();
             } else {
                 position = std::max(position, 0);
@@ -179,7 +179,7 @@ private:
 
     // Pixels as they are. Up to 4 zeros and a one are that many white pixels and a black one, 5
     // zeros and a one are 5 white pixels. More zeros end the mode: all above 6 are white pixels,
-    // and behind the one comes the colour of the next run.
+    // and behind the one comes the color of the next run.
     bool AddPixels(BitReader& bits, int32_t& position) {
         if (!uncompressed_) return false;
         auto takeBit = [&] {
@@ -205,9 +205,9 @@ private:
             }
             if (position > columns_) return false;
             if (ends) {
-                int colour = takeBit();
-                if (colour < 0) return false;
-                if (row_.IsBlack() != bool(colour)) row_.Add(position);
+                int color = takeBit();
+                if (color < 0) return false;
+                if (row_.IsBlack() != bool(color)) row_.Add(position);
                 return true;
             }
         }
@@ -287,8 +287,8 @@ struct FaxDecoder : Decoder {
         if (count > 1) state = Damaged;
     }
 
-    // When the number of rows is known, the codes that end the data may follow all the same:
-    // they belong to it. Two of them in a row are no chance.
+    // Even when the number of rows is known, the codes that end the data may follow, and belong
+    // to it. Two of them in a row are not a coincidence.
     void SkipEndOfBlock(BitReader& bits) {
         int fill = 0;
         if (params.encodedByteAlign) fill = (bits.Available() + (params.endOfLine ? 4 : 0)) % 8;
@@ -300,15 +300,15 @@ struct FaxDecoder : Decoder {
     std::span<uint8_t> Paint(const Changes& row) {
         std::fill(pixels.begin(), pixels.end(), uint64_t{0});
         for (size_t i = 0; i < row.count; i++) pixels[size_t(row.at[i]) / 64] |= kTopBit >> row.at[i] % 64;
-        uint64_t colour = params.blackIs1 ? 0 : ~uint64_t{0}; // in all bits of a word
+        uint64_t color = params.blackIs1 ? 0 : ~uint64_t{0}; // in all bits of a word
         for (uint64_t& word : pixels) {
             if (word == 0) {
-                word = colour;
+                word = color;
                 continue;
             }
             for (int distance = 1; distance < 64; distance *= 2) word ^= word >> distance;
-            word ^= colour;
-            colour = word & 1 ? ~uint64_t{0} : 0;
+            word ^= color;
+            color = word & 1 ? ~uint64_t{0} : 0;
             word = __builtin_bswap64(word);
         }
         uint64_t& last = pixels[size_t(params.columns) / 64];

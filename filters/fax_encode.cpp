@@ -1,4 +1,4 @@
-// The fax encoder. Each row is turned into its changing elements, the places where the colour
+// The fax encoder. Each row is turned into its changing elements, the places where the color
 // changes, and these into code words as soon as the row is complete.
 
 #include "filters/bits.h"

@@ -90,9 +90,9 @@ std::string Picture(int columns, int rows) {
     for (int y = 0; y < rows; y++) {
         std::string row;
         if (y % 7 == 5) at -= 40; // nearly the row above
-        for (char colour = char(noise[at] & 1); int(row.size()) < columns; colour ^= 1) {
+        for (char color = char(noise[at] & 1); int(row.size()) < columns; color ^= 1) {
             auto run = uint8_t(noise[at++]);
-            row.append(run < 200 ? run % 9 : run * 13, char('0' + colour));
+            row.append(run < 200 ? run % 9 : run * 13, char('0' + color));
         }
         picture += Bits(row.substr(0, size_t(columns)));
     }
@@ -115,7 +115,7 @@ TEST(Fax, RoundTripInEveryVariant) {
         // What follows looks like an end-of-line code behind some zeros.
         EXPECT_EQ(Decode(coded + "\nEI", Fax(params)), (Decoded{picture, false, coded.size()})) << variant;
         if (params.endOfBlock) {
-            params.rows = 30; // the codes at the end are passed over all the same
+            params.rows = 30; // the codes at the end are still skipped
             EXPECT_EQ(Decode(coded + "\nEI", Fax(params)), (Decoded{picture, false, coded.size()}))
                 << variant;
         }

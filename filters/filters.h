@@ -5,11 +5,11 @@
 // dictionaries fills them in. An opener raises only when memory is short or, for the image encoder, when its
 // parameters can't be used.
 //
-// Decoders work row by row or buffer by buffer. When one has reported the end of its
-// data, the stream below stands exactly after the coded data. Of damaged data they
-// deliver what can be had; then a read returns -1 with the stream's `error` set. An
-// error that the stream below raises passes through unchanged; after kErrorNotThereYet
-// the decoder is closed and opened again when the data has arrived.
+// Decoders work row by row or buffer by buffer. When one has reported the end of its data, the
+// stream below stands exactly after the coded data. From damaged data they deliver what can be
+// decoded; then a read returns -1 with the stream's `error` set. An error that the stream below
+// raises passes through unchanged; after kErrorNotThereYet the decoder is closed and opened
+// again when the data has arrived.
 //
 // Encoders finish their data when they are closed. A failure returns -1 with `error` set.
 #pragma once
@@ -18,8 +18,8 @@
 #include "support/files/stream.h"
 #include "support/fixed.h"
 
-// Decoders on top of each other can make any amount of data from a few bytes. Each may produce as much as a
-// single Flate decoder could make of the bytes read from the lowest stream, plus an allowance; more counts as
+// A chain of decoders can expand a few bytes into any amount of data. Each may produce as much as a single
+// Flate decoder could make of the bytes read from the lowest stream, plus an allowance; more counts as
 // damage. The allowance is 512 MB. This function sets another for the decoders above the stop stream.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
@@ -89,7 +89,7 @@ struct DCTParams {
     Fixed qFactor = 0x6148; // of the encoder: larger is coarser
     int32_t hSamples[4] = {1, 1, 1, 1};
     int32_t vSamples[4] = {1, 1, 1, 1};
-    // 0: none, 1: YCbCr or YCCK, 2: YCCK; -1: 1 for three colours, else 0. When decoding,
+    // 0: none, 1: YCbCr or YCCK, 2: YCCK; -1: 1 for three colors, else 0. When decoding,
     // what the image itself says goes first.
     int32_t colorTransform = -1;
 };

@@ -53,7 +53,7 @@ struct FlateDecoder : Decoder {
         zlib.next_out = buffer;
         zlib.avail_out = sizeof buffer;
         while (zlib.avail_out > 0 && state == Running) {
-            in.More(); // at the end zlib still hands out what it has
+            in.More(); // at the end zlib still returns its pending output
             zlib.next_in = const_cast<uint8_t*>(in.next);
             zlib.avail_in = uInt(in.end - in.next);
             int status = inflate(&zlib, Z_NO_FLUSH);

@@ -46,7 +46,7 @@ public:
 
 private:
     void ApplyToBytes(uint8_t* data, int32_t length) {
-        int32_t first = std::min(length, colors_); // samples whose neighbour is in left_
+        int32_t first = std::min(length, colors_); // samples whose neighbor is in left_
         if (encode_) {
             KeepLast(data, length);
             for (int32_t i = length - 1; i >= colors_; i--) data[i] = uint8_t(data[i] - data[i - colors_]);

@@ -1,5 +1,5 @@
 // Row predictors: rows compress better when each sample is replaced by its difference
-// from the value that its neighbours predict. TIFF's predictor 2 looks to the left; the PNG
+// from the value that its neighbors predict. TIFF's predictor 2 looks to the left; the PNG
 // predictors choose one of five ways for each row and say which in a byte before it.
 // Internal to filters.
 #pragma once

@@ -109,7 +109,7 @@ struct RunEncoder : Encoder {
         Write(coded, int32_t(out - coded));
     }
 
-    // The literal run and the run of equal bytes up to `end`; one byte is no run.
+    // The literal run and the run of equal bytes up to `end`; one byte is not a run.
     void WritePending(const uint8_t* data, int32_t literal, int32_t end) {
         int32_t equal = end - run >= 2 ? run : end;
         if (literal < equal) {

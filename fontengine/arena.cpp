@@ -1,5 +1,5 @@
 // The entries stand in the order of their places in the area, so the free space is the gaps
-// between them, and neighbouring gaps are one.
+// between them, and neighboring gaps are one.
 #include "fontengine/arena.h"
 
 #include "support/error.h"

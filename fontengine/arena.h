@@ -1,7 +1,7 @@
-// Blocks of data by key, inside one area that is allocated once.
+// A cache of data blocks, looked up by key, in one preallocated area.
 //
-// An arena holds what can be worked out again. When it is full, the blocks that were used
-// least recently are evicted, so the address of a block is good only until the next store.
+// An arena holds data that can be recomputed. When it is full, the blocks that were used least
+// recently are evicted, so the address of a block is good only until the next store.
 // Internal to fontengine.
 #pragma once
 
@@ -15,9 +15,9 @@ inline constexpr uint32_t kFEArenaMostBytes = 65280;
 inline constexpr uint32_t kFEArenaMostEntries = 8192;
 
 struct FEArenaLayout {
-    uint32_t areaBytes = 0; // more than kFEArenaMostBytes are not given
+    uint32_t areaBytes = 0; // at most kFEArenaMostBytes
     uint32_t entryMax = 0;
-    uint32_t entrySize = 0; // of every block; 0: they may have any size
+    uint32_t entrySize = 0; // of every block; 0 if they may have any size
 
     // Bytes inside each block that tell blocks with the same key apart.
     struct Range {

@@ -1,12 +1,12 @@
 // The memory of cached glyphs and charstrings.
 //
 // An FEHeap takes chunks of whole pages from the allocator and carves them into blocks. At its limit it asks
-// its owner to evict cached data. Blocks of all sizes come and go, so a heap may close the holes by moving
+// its owner to evict cached data. Blocks of all sizes come and go, so a heap may defragment itself by moving
 // blocks, and returns the chunks that become empty.
 //
-// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and evicting
-// it in the middle of drawing takes no pixels away. The address of any other block is valid only until the
-// next allocation anywhere in the program.
+// Blocks are reference-counted. One that has more than one reference is in use: it is not moved, and if it is
+// evicted while it is being drawn, its pixels stay valid. The address of any other block is valid only until
+// the next allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>
@@ -50,7 +50,7 @@ public:
     // Returns no block when the limit is reached and nothing more can be evicted, or without memory.
     FEBlockRef Alloc(int32_t bytes);
 
-    // Moves blocks together, and returns empty chunks to the allocator.
+    // Compacts the heap, and returns empty chunks to the allocator.
     void Compact();
 
     // The most bytes in blocks. The chunks may take as much, rounded up to a whole chunk.

@@ -6,8 +6,8 @@
 // full table sweeps before it takes a new element; when nothing can be removed it grows, up to a few times
 // its capacity.
 //
-// An element begins with `Element* next`. A removed element first drops what it holds; its
-// memory goes after the whole purge, when nothing refers to it any more.
+// An element begins with `Element* next`. A removed element first releases what it holds; its
+// memory is freed after the whole purge, when nothing refers to it anymore.
 // Internal to fontengine.
 #pragma once
 
@@ -118,8 +118,8 @@ public:
         return removed;
     }
 
-    // Goes round the table at most `rounds` times. `enough` is told how many elements each
-    // bucket lost and ends the sweep.
+    // Goes round the table at most `rounds` times. `enough` is called with the number of
+    // elements removed from each bucket, and can end the sweep.
     template <class Enough> void Sweep(int rounds, Enough enough) {
         for (size_t left = buckets_.size() * size_t(rounds); left > 0; left--) {
             Bucket& bucket = buckets_[cursor_];
@@ -133,7 +133,7 @@ public:
         FinishPurge();
     }
 
-    // Removes every element that the test names, without asking the cache.
+    // Removes every element for which the test returns true, without asking the cache.
     template <class Test> int RemoveIf(Test test) {
         int removed = 0;
         for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);
@@ -155,7 +155,7 @@ public:
 
 protected:
     virtual bool MayGo(const Element& element) = 0;
-    virtual void Drop(Element& element) = 0; // gives up what a removed element holds
+    virtual void Drop(Element& element) = 0; // releases what a removed element holds
     virtual void AfterPurge() {}
 
 private:

@@ -1,9 +1,9 @@
 // The engine's caches and their budgets.
 //
-// Fonts at a matrix, glyph bitmaps, charstrings of small fonts, and font records. The
-// font services set the budgets at start-up, look entries up for every glyph and may ask
-// for the sizes. When memory runs out anywhere in the program, the engine gives back
-// glyphs, charstrings and the fonts that nobody uses.
+// Fonts at a matrix, glyph bitmaps, charstrings of small fonts, and font records. The font
+// services set the budgets at start-up, look entries up for every glyph and may ask for the
+// sizes. When memory runs out anywhere in the program, the engine frees cached glyphs,
+// charstrings and unused fonts.
 //
 // An entry stays valid until the next call that may add one, unless it is held: a font at
 // a matrix by its useCount, a bitmap by an FEBitmapHandle, a font record by a copy of its pointer.
@@ -54,7 +54,7 @@ struct FEMatrixEntry {
 };
 
 // Finds or makes the entry and increments its use count. Matrices that differ by less than a
-// thousandth share one. Null when no entry can be had.
+// thousandth share one. Null if no entry can be made.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
 void FEMatrixCachePurge(bool force); // force: also entries that own glyphs
 FECacheSize FEMatrixCacheStatus();
@@ -104,7 +104,7 @@ bool FEFontRecCacheAdd(FERecPtr rec, RTWord owner, RTWord value, int32_t id);
 FERecPtr FEFontRecCacheGet(int32_t id);
 FERecPtr FEFontRecCacheFind(RTWord value, RTWord owner);
 
-// Evicts the record of an id, or all records, unless they are held. Returns whether any went.
+// Evicts the record of an id, or all records, unless they are held. Returns whether any was evicted.
 inline constexpr int32_t kFEAllFonts = 0;
 bool FEFontRecCachePurge(int32_t id);
 FECacheSize FEFontRecCacheStatus();

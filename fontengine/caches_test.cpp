@@ -183,7 +183,7 @@ TEST(Arenas, EvictWhatWasUsedLeastRecently) {
     for (int key : {1, 2, 3}) ASSERT_TRUE(Store(arena, key, 30));
     FEArenaFind(*arena, 1);
     ASSERT_TRUE(Store(arena, 4, 60));
-    EXPECT_EQ(KeysIn(arena), "14") << "two neighbours made room";
+    EXPECT_EQ(KeysIn(arena), "14") << "two neighbors made room";
     EXPECT_FALSE(Store(arena, 5, 101));
     EXPECT_EQ(KeysIn(arena), "14") << "nothing goes for a block that can never fit";
     for (int key : {5, 6, 7}) ASSERT_TRUE(Store(arena, key, 2));

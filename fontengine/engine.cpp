@@ -35,7 +35,7 @@ int FEEngine::Collect(FETransform& at) {
 }
 
 int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
-                       const FixedMatrix& matrix, int greyMode, const Fixed* weights, bool recreate) {
+                       const FixedMatrix& matrix, int grayMode, const Fixed* weights, bool recreate) {
     if (!rec || !rec->HasDict(dict) || size_t(dict) >= at.dicts.size()) {
         FEInternalError();
         return kFEFailed;
@@ -43,7 +43,7 @@ int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, in
     FEDictRecord& record = at.dicts[dict];
     if (record.tried && !recreate) return kFEDone;
     record.transform.reset();
-    const FEDeviceParams device = {kDarkening, kDarkening, greyMode};
+    const FEDeviceParams device = {kDarkening, kDarkening, grayMode};
     int result = engine.NewTransform(*rec, dict, matrix, device, weights, &record.transform);
     record.tried = true;
     return result;

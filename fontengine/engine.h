@@ -52,7 +52,7 @@ struct FEBuildRequest {
 
 struct FEDeviceParams {
     Fixed darkenX, darkenY; // how much wider than its pixels the device paints a stem
-    int greyMode;           // 1, or 2 and 4: the bitmap is to be averaged over 2 x 2, 4 x 4 pixels
+    int grayMode;           // 1, or 2 and 4: the bitmap is to be averaged over 2 x 2, 4 x 4 pixels
 };
 
 // A font dictionary at one matrix, as its engine keeps it.
@@ -116,11 +116,11 @@ struct FEDictRecord {
 
 struct FEMatrixEntry;
 
-// Makes sure that the dictionary has a transform; `recreate` makes it anew. kFEDone when
-// an earlier call tried already, even if it failed: the other procedures then return
-// kFEFailed. `weights` as for NewTransform.
+// Makes sure that the dictionary has a transform; `recreate` makes it again. kFEDone when an
+// earlier call tried already, even if it failed: the other procedures then return kFEFailed.
+// `weights` as for NewTransform.
 VELX_TYPE int FEBuildCharPrepare(FEMatrixEntry& at, FEEngine& engine, const FERec* rec, int dict,
-                                 const FixedMatrix& matrix, int greyMode = 1, const Fixed* weights = nullptr,
+                                 const FixedMatrix& matrix, int grayMode = 1, const Fixed* weights = nullptr,
                                  bool recreate = false);
 
 // A glyph as a one-bit bitmap.

@@ -1,10 +1,9 @@
 // Font records: font programs as the engine sees them.
 //
-// The parsers of the font services make them, one class for each kind of program. A
-// record holds what every glyph needs: encoding, dictionaries with hinting values and
-// subroutines, where the glyphs' programs lie, and the masters of a multiple-master
-// font. The bytes behind it stay with the font services and are fetched through
-// FEFontSource.
+// The parsers of the font services make them, one class for each kind of program. A record
+// holds what every glyph needs: encoding, dictionaries with hinting values and subroutines,
+// where the glyphs' programs lie, and the masters of a multiple-master font. The font data
+// itself stays with the font services and is fetched through FEFontSource.
 #pragma once
 
 #include "fontengine/xform.h"

@@ -1,8 +1,8 @@
 // Fonts at a matrix, and the glyphs built for them.
 //
-// The two caches live together: a glyph belongs to an entry, and an entry that goes takes
-// its glyphs along. Their tables and the glyphs' pixels share one budget, which is never
-// exceeded; what is left beside the tables is for pixels.
+// The two caches are coupled: a glyph belongs to an entry, and evicting an entry evicts its
+// glyphs. Their tables and the glyphs' pixels share one budget, which is never exceeded; what
+// is left beside the tables is for pixels.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -77,7 +77,7 @@ bool Matches(const FEMatrixKey& a, const FEMatrixKey& b) {
 }
 
 uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
-    constexpr uint32_t kSpread = 2654435761u; // so that neighbours in one part don't meet those in another
+    constexpr uint32_t kSpread = 2654435761u; // so that neighbors in one part don't meet those in another
     const auto place = uint32_t(reinterpret_cast<uintptr_t>(&owner) >> 4);
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }

@@ -1,9 +1,9 @@
-// Which fonts are the same.
+// Identifies fonts, so that equal fonts share their cached data.
 //
-// A font is known by its XUID, its UniqueID, or a number that the font services derive,
-// always together with its format. Equal keys get one small number, an id, under which
-// everything about the font is cached; the number lives as long as somebody holds it and is
-// never given again, nor is it the serial number of a font record.
+// A font is known by its XUID, its UniqueID, or a number that the font services derive, always
+// together with its format. Equal keys get one small number, an id, under which everything
+// about the font is cached; the id is valid as long as it is referenced, and is never reused,
+// not even as the serial number of a font record.
 #pragma once
 
 #include "support/types.h"
@@ -42,7 +42,7 @@ private:
     const int32_t id_;
 };
 
-// The key of an id that somebody holds, else null.
+// The key of an id that is in use, otherwise null.
 const FEKey* FEInstGetKey(int32_t id);
 
 // False when a font of another name has this UniqueID already, which happens: the font

@@ -1,9 +1,9 @@
 // Font instances: a font record as a document uses it.
 //
-// An instance may have an encoding of its own, be one design of a multiple-master font,
-// or imitate a font that is not there: then each glyph gets the weights that give it the
-// missing font's width and stem. Those weights are kept in an arena that all instances share, under
-// the id of what the instance shows, and are found again when they were evicted.
+// An instance may have an encoding of its own, be one design of a multiple-master font, or imitate
+// a font that is not there: then each glyph gets the weights that give it the missing font's width
+// and stem. The weights are cached in an arena that all instances share, under the id of what the
+// instance shows, and are recomputed if they were evicted.
 #pragma once
 
 #include "fontengine/font_record.h"

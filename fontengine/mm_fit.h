@@ -26,7 +26,7 @@ inline constexpr uint8_t kNoMaster = 255;
 
 // Empty when the counts are out of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);
-// Puts a master at a corner. False when the vector is no corner or the corner is taken.
+// Puts a master at a corner. False when the vector is not a corner or the corner is taken.
 bool FEBitIndexTableSet(std::vector<uint8_t>& table, int master, std::span<const Fixed> corner);
 
 // One weight for each master. False when a master has no corner.

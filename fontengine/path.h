@@ -1,4 +1,4 @@
-// Where an outline goes.
+// The receiver of an outline.
 //
 // Both scalers deliver outlines as calls of this interface, in device space: Begin,
 // then for each contour MoveTo, lines and curves, Close; End after the last one.

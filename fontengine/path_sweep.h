@@ -1,7 +1,7 @@
-// Any outline as a shape of all pixels that it touches.
+// Converts an outline to the shape of all pixels that it touches.
 //
-// Nothing is hinted here and nothing vanishes, however thin: a pixel belongs to the shape
-// as soon as the outline or its inside reaches into it.
+// Nothing is hinted, and nothing vanishes, however thin: a pixel belongs to the shape as soon
+// as the outline or its inside reaches into it.
 // Internal to fontengine.
 #pragma once
 

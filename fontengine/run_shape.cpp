@@ -56,9 +56,9 @@ bool FEGlyphBitmap::LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yen
     return true;
 }
 
-int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int greyMode) {
+int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int grayMode) {
     if (bitmap->rowBytes == 0) {
-        int mask = greyMode == 2 || greyMode == 4 ? greyMode - 1 : 0;
+        int mask = grayMode == 2 || grayMode == 4 ? grayMode - 1 : 0;
         auto up = [=](int x) { return (x + mask) & ~mask; };
         if (!bitmap->LayOut(shape.xmin & ~mask, shape.ymin & ~mask, up(shape.xend), up(shape.yend)))
             return kFENoBitmapRoom;

@@ -36,11 +36,11 @@ struct FEGlyphBitmap {
 // The largest bitmap that the engine builds. Larger text is drawn in another way.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
-// Paints a shape. A bitmap with no layout yet gets one that fits: exactly in grey mode 1,
-// with sides on multiples of 2 or 4 pixels in grey modes 2 and 4. A bitmap with a layout
+// Paints a shape. A bitmap with no layout yet gets one that fits: exactly in gray mode 1,
+// with sides on multiples of 2 or 4 pixels in gray modes 2 and 4. A bitmap with a layout
 // keeps its contents and takes what falls inside it. kFEDone, kFEClipped or
 // kFENoBitmapRoom.
-int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int greyMode);
+int FEShapePaint(const FERunShape& shape, FEGlyphBitmap* bitmap, int grayMode);
 
 void FEShapeFromBitmap(const FEGlyphBitmap& bitmap, FERunShape* shape);
 

@@ -46,7 +46,7 @@ TEST(RunShape, AgreesWithItsPixels) {
     }
 }
 
-TEST(RunShape, FitsGreyPixelsAndClips) {
+TEST(RunShape, FitsGrayPixelsAndClips) {
     FERunShape shape;
     shape.xmin = 5, shape.xend = 9, shape.ymin = 2, shape.yend = 3;
     shape.runs = {1, 5, 9};

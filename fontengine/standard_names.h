@@ -1,5 +1,5 @@
-// Names that every font knows by number: the standard strings of compact fonts, and the
-// standard encoding, by which accented glyphs name their parts.
+// Predefined names, which fonts refer to by number: the standard strings of compact fonts, and
+// the standard encoding, by which accented glyphs name their parts.
 #pragma once
 
 #include <cstdint>

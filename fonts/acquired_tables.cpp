@@ -1,4 +1,4 @@
-// Tables of a font for clients that may keep them longer than the font lives. Each is a copy, in one
+// Font tables for clients that may keep them longer than the font exists. Each is a copy, in one
 // block of memory.
 #include "fonts/pdfont.h"
 #include "support/memory.h"

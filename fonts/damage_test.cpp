@@ -1,4 +1,4 @@
-// Documents with damaged font programs: the text is shown all the same, and nothing else happens.
+// Documents with damaged font programs: the text is still shown, and nothing crashes.
 // FONTS_DAMAGE sets how many programs are tried.
 #include "fonts/glyphs/text_server.h"
 #include "fonts/test_fonts.h"
@@ -46,7 +46,7 @@ class NoPath final : public FEPathProcs {
 
 class DamagedPrograms : public FontTest {
 protected:
-    // Whether anything was to be seen of the letters.
+    // Whether any of the letters was visible.
     static bool Show(PDFont* font) {
         const bool twoBytes = PDFontIsCIDFont(font);
         std::string codes;

@@ -1,4 +1,4 @@
-// A font as the sources of this folder see it.
+// The internal record of a font.
 // Internal to fonts.
 #pragma once
 
@@ -32,7 +32,7 @@ struct PDFont : RTAllocated {
         int16_t index = kFontNoEncoding;
         bool complete = true; // false: the program has not arrived
         PDGlyphNames byCode = {};
-        std::vector<std::unique_ptr<std::string>> own; // that are no atoms
+        std::vector<std::unique_ptr<std::string>> own; // that are not atoms
     };
     std::unique_ptr<Names> names;
 
@@ -70,7 +70,7 @@ Fixed PDNumber(LumObj value, Fixed missing);
 Fixed PDNumberEntry(LumObj dict, RTAtom key, Fixed missing);
 RTAtom PDNameEntry(LumObj dict, RTAtom key); // kNoAtom
 
-// That which describes the glyphs: the first descendant of a composite font, else the font.
+// The font that describes the glyphs: the first descendant of a composite font, otherwise the font itself.
 const PDFont& PDFontWithGlyphs(const PDFont& font);
 LumObj PDFontDescriptor(const PDFont& font);
 // The stream with the font program, null for none.
@@ -79,7 +79,7 @@ LumObj PDFontProgramStream(const PDFont& font);
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
 // What the dictionary says of the text behind codes; null when it says nothing.
 const PDCMap* PDFontToUnicode(PDFont& font);
-// For whoever draws with it: the font may evict it meanwhile.
+// For code that draws with it: holds the program even if the font evicts it.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
-// 0 to 13 for a standard font; -1.
+// 0 to 13 for a standard font, otherwise -1.
 int32_t PDStandardFontOf(const PDFont& font);

@@ -82,7 +82,8 @@ RTBool PDFontHaveRef(const PDFont* font) { return font->ref != nullptr; }
 
 void PDFontClearRef(PDFont* font) {
     font->ref.reset();
-    // A purge comes here too: it must not read the document, nor add to the table that it goes through.
+    // This is also called during a purge: it must not read the document, nor add to the table that is being
+    // traversed.
     if (font->IsComposite() && !font->descendants) return;
     PDFont& described = const_cast<PDFont&>(PDFontWithGlyphs(*font));
     described.program.reset();

@@ -1,4 +1,4 @@
-// Encodings by name, and what glyph names mean.
+// Encodings by name, and the Unicode values of glyph names.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -21,7 +21,7 @@ int32_t PDEncodingByName(RTAtom name);
 RTBool PDFontEncodingsInit();
 void PDFontEncodingsShutdown();
 
-// Tables between PDFDocEncoding and the encoding of the system, 256 codes each; -1: it has no
+// Tables between PDFDocEncoding and the encoding of the system, 256 codes each; -1 if it has no
 // such character.
 RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost);
 

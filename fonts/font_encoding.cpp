@@ -203,8 +203,8 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 
 // --- Control characters -------------------------------------------------------------------
 
-// Somebody may have written text with its tabs and line ends into a string. Where the font has no
-// glyph for them and nothing moves by it, they are not shown.
+// Some producers write tabs and line ends into strings. If the font has no glyph for them and
+// they have no width, they are not shown.
 uint16_t PDFontGetStateFlags(PDFont* font) {
     if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
     const char* const* names = PDFontGetGlyphNames(font);

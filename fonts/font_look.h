@@ -1,4 +1,4 @@
-// What a font looks like, as far as its name and its descriptor tell without the program.
+// The appearance of a font, deduced from its name and descriptor without the font program.
 // Internal to fonts.
 #pragma once
 
@@ -9,7 +9,7 @@
 struct FSFontLook {
     std::string name; // as the system would know it: "Name-Bold" for "ABCDEF+Name,Bold"
     bool bold = false, italic = false, serif = false;
-    bool isUnknown = false;     // of no family that we have, and only plainly with or without serifs
+    bool isUnknown = false;     // of an unknown family; only whether it has serifs is known
     const char* face = nullptr; // that of the built-in fonts which comes closest
 };
 FSFontLook FSLookOf(PDFont& font);

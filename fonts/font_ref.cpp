@@ -118,7 +118,7 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// The codes of a missing program mean something even where nobody can tell what.
+// The codes of a missing font program have a meaning even if it is unknown.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
@@ -163,7 +163,7 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
                                                             : number;
     }
     // Codes without an encoding mean something only to the missing program; the document may tell
-    // their text. Those of marks are no letters, whatever their encoding says.
+    // their text. Those of marks are not letters, whatever their encoding says.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);

@@ -14,7 +14,7 @@
 static int32_t glyphCache = 4 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
 static bool running = false;
 
-// Something is wrong inside the engine. The work goes on, so the user hears of it once.
+// An internal error of the font engine. Processing continues, so the user is informed only once.
 static void FSInternalError(int code) {
     static bool told = false;
     if (std::exchange(told, true)) return;

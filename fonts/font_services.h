@@ -1,4 +1,4 @@
-// Start-up and shutdown of the font services, and what they tell about the programs that draw fonts.
+// Start-up and shutdown of the font services, and information about the programs that draw fonts.
 #pragma once
 
 #include "fonts/pdfont.h"

@@ -1,12 +1,12 @@
 // The fonts of documents.
 //
 // A PDFont stands for a font dictionary. It belongs to the table of its document and lives as
-// long as that; its index there is what contents keep. Whatever is asked about it is read from
-// the dictionary when it is first needed, and remembered.
+// long as that; its index there is what contents keep. Its properties are read from the
+// dictionary when they are first needed, and cached.
 //
-// No text is lost because of a damaged dictionary: what is missing or is invalid is taken from the font
-// program, or from what such fonts usually have. Only transient errors are raised, as while the
-// file is arriving; the same call works later.
+// No text is lost because of a damaged dictionary: missing or invalid entries are taken from the font
+// program, or replaced by typical values. Only transient errors are raised, as while the file is
+// arriving; the same call works later.
 //
 // How glyphs get onto the page: text_server.h.
 #pragma once
@@ -30,7 +30,7 @@ void PDDocDisposeFontList(PDDocFonts* fonts); // with all that its fonts hold
 LumDoc* PDDocFontsGetLumDoc(const PDDocFonts* fonts);
 PDDoc* PDDocFontsGetDoc(const PDDocFonts* fonts);
 
-// What the fonts ask of their document.
+// What the fonts need from their document.
 inline constexpr RTErrorCode kErrorEmbeddedFont = 0x40030031; // its program is not available
 struct PDDocFontProcs {
     void (*request)(PDDoc* doc, LumObj stream); // that will be read, in case it has not arrived
@@ -46,7 +46,7 @@ int32_t PDDocFontsCount(const PDDocFonts* fonts);
 PDFont* PDDocFontsGet(const PDDocFonts* fonts, int32_t index);
 PDFont* PDDocGetFont(PDDocFonts* fonts, LumObj dict); // null instead of -1
 
-// While somebody has a font acquired, it keeps its programs also when memory is short.
+// A font that is acquired keeps its programs even when memory is short.
 PDFont* PDDocAcquireFontByIndex(PDDocFonts* fonts, int32_t index);
 void PDFontRelease(PDFont* font);
 
@@ -92,7 +92,7 @@ struct PDFontMetrics {
 };
 VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of the em
-int16_t PDFontGetStemV(PDFont* font);                      // as wide as usual when it isn't given
+int16_t PDFontGetStemV(PDFont* font);                      // a typical value if it isn't given
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
 // The same exactly: its numbers are small, usually short decimal ones, and were rounded to 16 binary
 // places when they were read.
@@ -110,8 +110,7 @@ bool PDFontGetBBoxFlag(PDFont* font);
 int32_t PDFontGetWMode(PDFont* font);    // 1: vertical
 int32_t PDFontGetCharSize(PDFont* font); // bytes of a code: 1, or 2 for all CID fonts
 
-// How strings are split into codes, and what text handling asks about them. They live as long as the
-// font.
+// How strings are split into codes, and their properties for text handling. Both live as long as the font.
 struct PDFontEncoding {
     const PDCodeDecoder* decoder;
     const PDTextProcs* procs;
@@ -121,7 +120,7 @@ PDFontEncoding PDFontGetEncoding(PDFont* font);
 // The names of the glyphs by code, 256 of them, null for codes without one. Null when the font
 // has no encoding. Valid as long as the font.
 const char* const* PDFontGetGlyphNames(PDFont* font);
-// The same, valid until they are released, also when the document is closed before.
+// The same, valid until they are released, even if the document is closed earlier.
 VELX_API const char* const* PDFontAcquireEncodingArray(PDFont* font);
 VELX_API void PDFontEncodingArrayRelease(const char* const* names); // null is ignored
 
@@ -139,7 +138,7 @@ VELX_API int16_t PDFontGetCharSet(PDFont* font);
 // The Unicode text (UTF-16) of the first code of a string. Returns its length, 0 for none.
 int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char16_t* unicode, int32_t room);
 
-// For each code that of the same character in the encoding of the system; -1: it has none.
+// For each code that of the same character in the encoding of the system; -1 if it has none.
 // Null for composite fonts.
 const int16_t* PDFontGetXlateTable(PDFont* font);
 VELX_API const int16_t* PDFontAcquireXlateTable(PDFont* font); // the same, valid until it is released
@@ -204,15 +203,15 @@ VELX_API RTBool PDFontIsEmbedded(const PDFont* font);
 // The font program that draws this font: the embedded one, an installed one, or one that
 // resembles it. Bound on first use. Null for a Type 3 font, or when the system has no fonts.
 //
-// While the embedded program is still arriving, another one is shown in its place. Once
-// PDFontExtractEmbeddedFont has had it, the next use takes it.
+// While the embedded program is still arriving, another one is shown in its place. After
+// PDFontExtractEmbeddedFont has read it, the next use switches to it.
 VELX_API const FSFontRef* PDFontGetRef(PDFont* font);
 VELX_API RTBool PDFontHaveRef(const PDFont* font);
 VELX_API void PDFontClearRef(PDFont* font);          // the next use binds afresh
 RTBool PDFontSetRefInUse(PDFont* font, RTBool on);   // protects it from eviction; returns the old state
 VELX_API RTBool PDFontWasFauxed(const PDFont* font); // drawn with a substitute
 
-// The name of the program that the printer has in the font's place; length 0: none.
+// The name of the program that the printer has in the font's place; length 0 if none.
 VELX_API int32_t PDFontGetAlias(const PDFont* font, char* buffer, int32_t size);
 VELX_API void PDFontSetAlias(PDFont* font, const char* name);
 
@@ -225,7 +224,7 @@ using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t l
 VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
                                         RTWord clientData);
 
-// --- What others keep with a font -----------------------------------------------------------------
+// --- Data that clients attach to a font -----------------------------------------------------------
 
 // What page content keeps with a Type 3 font. The font frees it when memory is short, but not
 // while it is busy.
@@ -238,7 +237,7 @@ std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
 bool PDFontProcContextClear(PDFont* font);
 void PDFontReleaseCachedData(PDFont* font); // everything that can be made again
 
-// Marks of whoever enumerates fonts. The font services neither read nor set them.
+// Flags for code that enumerates fonts. The font services neither read nor set them.
 struct PDFontMarks {
     int32_t kind = 0;
     LumObj page;

@@ -19,9 +19,9 @@ struct FSStandIn {
     bool wantsItalic = false; // but the program is upright
 };
 
-// The standard fonts and what resembles them come from one set of fonts, others that are
-// installed under their name, and Asian ones by the collection of their characters. A font that
-// resembles none is imitated, if a multiple-master font for that purpose is installed.
+// The standard fonts and similar ones are taken from one set of fonts, others by name if they
+// are installed, and Asian fonts by their character collection. A font that resembles none is
+// imitated, if a multiple-master font for that purpose is installed.
 FSStandIn FSFindStandIn(PDFont& font);
 
 // An installed font with this character, in the style of the document's font; null when there is

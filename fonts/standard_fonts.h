@@ -11,9 +11,9 @@
 
 std::string FSLettersOf(std::string_view name); // in lower case, without spaces and signs
 
-// What the name of a font tells of its looks.
+// The properties of a font that can be deduced from its name.
 struct FSNameStyle {
-    // Courier, Helvetica, Times, Symbol and ZapfDingbats under their many names; else kOther.
+    // Courier, Helvetica, Times, Symbol and ZapfDingbats under their many names; otherwise kOther.
     enum Family { kCourier, kHelvetica, kTimes, kSymbol, kZapfDingbats, kOther };
 
     Family family = kOther;

@@ -5,6 +5,6 @@
 
 enum class FSSubstitutes : uint8_t { kSansAndSerif, kSansOnly, kSerifOnly };
 
-// Counts for fonts that are first drawn afterwards. The standard fonts, fonts of fixed pitch and
-// symbols keep their own substitutes.
+// Applies to fonts that are first drawn after the call. The standard fonts, fonts of fixed pitch
+// and symbols keep their own substitutes.
 void FSSetSubstitutes(FSSubstitutes choice);

@@ -1,7 +1,7 @@
 // The Unicode text behind the codes of a font.
 //
-// Documents may tell it in a ToUnicode map. Else glyph names do, and for Asian fonts the tables
-// of their collections.
+// Documents may give it in a ToUnicode map. Otherwise it is derived from glyph names, and for Asian
+// fonts from the tables of their collections.
 #include "fonts/collections.h"
 #include "fonts/document_font.h"
 #include "objects/streams/stream_data.h"

@@ -43,7 +43,7 @@ private:
         return true;
     }
 
-    // Standard fonts have widths that everybody knows, but for the Latin letters only.
+    // Standard fonts have well-known widths, but for the Latin letters only.
     void UseProgram() {
         if (font_.subtype == atom::Type3) return;
         const int32_t standard = PDStandardFontOf(font_);
@@ -95,7 +95,7 @@ private:
     };
 
     // The entries are "first [values...]", with `count` numbers for each CID, or "first last
-    // values". What a damaged list repeats again and again is not followed for ever.
+    // values". What a damaged list repeats again and again is not followed forever.
     template <class Take> static void ForEachRange(LumObj list, int32_t count, Take take) {
         if (!LumObjIs(list, kLumArray)) return;
         int64_t left = 64 * kMostCIDs;

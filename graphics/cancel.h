@@ -1,4 +1,4 @@
-// Lets the client give up an operation that takes long.
+// Lets the client cancel a long operation.
 // Internal to graphics.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 namespace graphics {
 
-struct Cancelled {}; // leaves the operation, as a lack of memory does
+struct Canceled {}; // thrown to leave the operation, as when memory runs out
 
 struct CancelCheck {
     static constexpr uint32_t kStepsBetween = 4096;
@@ -18,7 +18,7 @@ struct CancelCheck {
     // For each piece of work of some microseconds at most.
     void Step() {
         if (++steps % kStepsBetween == 0 && procedure && procedure(clientData)) [[unlikely]]
-            throw Cancelled();
+            throw Canceled();
     }
 };
 

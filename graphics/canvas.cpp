@@ -1,5 +1,5 @@
-// Spans are mixed in a loop without branches, so that the compiler takes many pixels at once.
-// Devices of other depths are painted through a few pixels of 32 bits: screens are not among them.
+// Spans are blended in a loop without branches, so that the compiler can vectorize it. Devices of
+// other depths are painted through a few pixels of 32 bits: screens are not among them.
 #include "graphics/canvas.h"
 
 #include "platform/control/wide.h"
@@ -23,7 +23,7 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
     return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
-// Colour and cover are either the same for all pixels of a span, or a row.
+// Color and cover are either the same for all pixels of a span, or a row.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {

@@ -7,7 +7,7 @@
 
 namespace graphics {
 
-// A colour is 0x00RRGGBB, whatever the device makes of it.
+// A color is 0x00RRGGBB, whatever the device makes of it.
 using Rgb = uint32_t;
 
 constexpr Rgb MakeRgb(uint32_t red, uint32_t green, uint32_t blue) { return red << 16 | green << 8 | blue; }
@@ -33,14 +33,14 @@ struct Canvas {
     Rgb* Pixel(int32_t x, int32_t y) const { return reinterpret_cast<Rgb*>(Row(y)) + (x - box.left); }
 };
 
-// The last sink of the chain: paints spans with one colour or with a row of them. Spans must lie in
+// The last sink of the chain: paints spans with one color or with a row of them. Spans must lie in
 // the canvas's box.
 class Painter final : public SpanSink {
 public:
     explicit Painter(const Canvas& canvas) : canvas_(canvas) {}
 
     void SetColor(Rgb color) { color_ = color, row_ = nullptr; }
-    // Colours for the spans that follow; `colors` is the one at `x`.
+    // Colors for the spans that follow; `colors` is the one at `x`.
     void SetColors(const Rgb* colors, int32_t x) { row_ = colors, rowX_ = x; }
 
     void Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) override;

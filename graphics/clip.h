@@ -1,4 +1,4 @@
-// Anti-aliased clips, and the sinks that lower the coverage of what passes them.
+// Anti-aliased clips, and the sinks that reduce the coverage of the spans that pass through them.
 // Internal to graphics.
 #pragma once
 
@@ -40,7 +40,7 @@ private:
     Vector<uint8_t> covers_;
 };
 
-// Hands on what lies inside a shape.
+// Passes on the part of each span that lies inside a shape.
 class ClippedSpans final : public SpanSink {
 public:
     ClippedSpans(const Shape& shape, SpanSink& next) : shape_(shape), next_(next) {}
@@ -56,7 +56,7 @@ private:
     const Shape::Span* place_ = nullptr; // the first span that can matter for the rest of it
 };
 
-// Hands on what lies in one of several boxes.
+// Passes on the part of each span that lies in one of several boxes.
 class VisibleSpans final : public SpanSink {
 public:
     VisibleSpans(const Box* boxes, int32_t count, SpanSink& next)

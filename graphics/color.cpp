@@ -104,8 +104,8 @@ constexpr Fixed kDaylightFixed[3] = {0xF354, 0x10000, 0x116C9};
 
 Triple ToTriple(const Fixed v[3]) { return {FixedToDouble(v[0]), FixedToDouble(v[1]), FixedToDouble(v[2])}; }
 
-// Changes the light: eyes that take one white for white see the colours as they were under the
-// other. The matrices lead to the responses of the eye's three receptors and back.
+// Chromatic adaptation: converts colors from one white point to another. The matrices convert
+// to cone responses and back.
 Matrix3 Adaptation(const Triple& from, const Triple& to) {
     constexpr Matrix3 kToEye = {
         {{0.8951, -0.7502, 0.0389}, {0.2664, 1.7135, -0.0685}, {-0.1614, 0.0367, 1.0296}}};

@@ -1,7 +1,7 @@
-// What colours look like on a device.
+// Converts colors to those of a device.
 //
-// Device colours are taken as they are, CMYK through a model of printed ink. Calibrated and
-// Lab colours go by way of CIE XYZ: the source's white becomes the device's white, its black the
+// Device colors are taken as they are, CMYK through a model of printed ink. Calibrated and
+// Lab colors go by way of CIE XYZ: the source's white becomes the device's white, its black the
 // darkest that the device has.
 // Internal to graphics.
 #pragma once
@@ -28,14 +28,14 @@ struct Matrix3 {
 
 // The part of the paper that a dot of ink covers, 0 to 1, for C, M, Y and K.
 float DotArea(int ink, float nominal);
-// What the paper looks like under four such dots.
+// The color of the paper under four such dots.
 Rgb DotsColor(const float areas[4]);
 
 } // namespace graphics
 
 // --- Devices ----------------------------------------------------------------------
 
-// What a device makes of XYZ: linear red, green and blue, and the curve from there to its
+// How a device displays XYZ values: linear red, green and blue, and the curve from there to its
 // numbers. A gray device has three times the same.
 struct DRWDeviceColors {
     graphics::Triple white;
@@ -47,19 +47,19 @@ struct DRWDeviceColors {
     graphics::Rgb Encode(const graphics::Triple& linear) const;
 
 private:
-    // For 0 to 1, in steps that get finer towards black as the curve gets steeper.
+    // For 0 to 1, in steps that get finer toward black as the curve gets steeper.
     static constexpr int kOctaves = 16, kSteps = 256;
     uint8_t curves_[3][kOctaves * kSteps + 1];
 };
 
 namespace graphics {
 
-// A screen that nobody has calibrated: the usual primaries and gamma.
+// An uncalibrated screen: the usual primaries and gamma.
 const DRWDeviceColors& UncalibratedColors();
 
-// --- Calibrated colours -------------------------------------------------------------
+// --- Calibrated colors --------------------------------------------------------------
 
-// From the linear components of a colour space to those of a device.
+// From the linear components of a color space to those of a device.
 struct CieTransform {
     Matrix3 matrix;
     Triple offset;

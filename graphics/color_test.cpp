@@ -1,4 +1,4 @@
-// Colours on devices: inks, calibrated spaces and calibrated screens.
+// Colors on devices: inks, calibrated spaces and calibrated screens.
 #include "graphics/test_port.h"
 
 #include <gtest/gtest.h>
@@ -39,7 +39,7 @@ TEST(Colors, Inks) {
         const uint32_t color = Shown(page);
         ExpectNear(color, item.color, item.tolerance, std::to_string(&item - cases));
 
-        // An image has the same colours.
+        // An image has the same colors.
         uint8_t inks[] = {uint8_t(std::lround(item.cyan * 255)), uint8_t(std::lround(item.magenta * 255)),
                           uint8_t(std::lround(item.yellow * 255)), uint8_t(std::lround(item.black * 255))};
         const DRWPixelMap image = {0, 0, 1, 1, inks, 4, kDRWCMYK, 32};
@@ -50,7 +50,7 @@ TEST(Colors, Inks) {
 }
 
 TEST(Colors, CalibratedSpacesGoByWayOfLight) {
-    // The screen's own primaries, warm paper, and a dim one whose black is no black.
+    // The screen's own primaries, warm paper, and a dim one whose black is not black.
     DRWRGBCalibration screen = {
         {}, {}, {0x23333, 0x23333, 0x23333}, {27028, 13933, 1265, 23436, 46871, 7812, 11829, 4732, 62292}};
     std::copy_n(kDaylight, 3, screen.white);

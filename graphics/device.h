@@ -6,8 +6,8 @@
 
 namespace graphics {
 
-// False when the device has no pixels that can be drawn on: the record is its owner's and is
-// looked at each time.
+// Returns false if the device has no pixels to draw on. The record belongs to the caller, so it
+// is checked each time.
 bool MapDevice(const DRWRasterDevice& device, Canvas* canvas);
 
 // The calibration that holds for a device; null for windows and bitmaps.

@@ -1,4 +1,4 @@
-// The library's functions on ports: state, colours, paths, boxes and images. Devices are in
+// The library's functions on ports: state, colors, paths, boxes and images. Devices are in
 // device.cpp, masks in mask.cpp.
 #include "graphics/drawlib.h"
 
@@ -47,7 +47,7 @@ void DRWSetWinDCProc(DRWPort* port, DRWWinDCProc procedure, RTWord clientData) {
 int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode) {
     if (!port) return 0;
     PortTarget& target = port->target;
-    // Whoever gave the window's pixels hears what of them can be seen.
+    // Reports the visible part of the window to the client that supplied its pixels.
     auto report = [&](int32_t operation) {
         DRWWindowDC dc = {};
         if (target.surface) {

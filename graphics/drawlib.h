@@ -1,4 +1,4 @@
-// DRAWLIB, the graphics library: paths, colours, images and masks onto pixels.
+// DRAWLIB, the graphics library: paths, colors, images and masks onto pixels.
 //
 //     DRWMemObj memory = {Allocate, Free, 0};
 //     DRWPixelMap pixels = {0, 0, 800, 600, data, 3200, kDRWRGB, 32};
@@ -11,9 +11,9 @@
 //     DRWDeletePort(port);
 //     DRWCleanupRasterDev(&device);
 //
-// A port draws; it never raises. What goes wrong is kept in the port, and the drawing goes
-// on as well as it can. Nothing is read or written outside the pixels and arrays that are
-// handed in, whatever the numbers in them are.
+// A port never raises errors. An error is stored in the port, and drawing continues as far as
+// possible. Nothing is read or written outside the pixels and arrays that are handed in,
+// whatever the numbers in them are.
 //
 // Coordinates are 16.16 values in the port's user space. A new port's user space is its
 // device space: pixels, x to the right, y DOWNWARDS. Device boxes are Rect16 with the
@@ -32,7 +32,7 @@ struct DRWRasterDevice;
 
 // --- Records -----------------------------------------------------------------
 
-// Where a port or device gets its memory: paths, clips, pixels. An allocation that returns
+// The allocator of a port or device: for paths, clips and pixels. An allocation that returns
 // null becomes the port's error kDRWErrorMemory.
 struct DRWMemObj {
     void* (*allocate)(int32_t size, RTWord word);
@@ -40,7 +40,7 @@ struct DRWMemObj {
     RTWord word;
 };
 
-// The kinds of colours, of images and of devices.
+// The kinds of colors, of images and of devices.
 inline constexpr int kDRWGray = 0;
 inline constexpr int kDRWRGB = 1;
 inline constexpr int kDRWCMYK = 2;
@@ -70,7 +70,7 @@ struct DRWColor {
     Fixed components[4];
 };
 
-// What the numbers of a calibrated colour space mean: the entries of its dictionary.
+// The parameters of a calibrated color space, as in its dictionary.
 struct DRWGrayCalibration {
     Fixed white[3], black[3]; // X, Y, Z
     Fixed gamma;
@@ -139,7 +139,7 @@ VELX_API DRWGlobalRasDevIter* DRWNewGlobalRasDevIter();                       //
 VELX_API DRWRasterDevice* DRWNextGlobalRasDev(DRWGlobalRasDevIter* iterator); // null at the end
 VELX_API void DRWDeleteGlobalRasDevIter(DRWGlobalRasDevIter* iterator);
 
-// Calibrated colours are converted for such a device from now on. What holds for the screen
+// Calibrated colors are converted for such a device from now on. What holds for the screen
 // holds for windows, bitmaps and devices that have no calibration of their own. False for a
 // device of another kind, a white point whose Y is not 1.0, or without memory.
 VELX_API int32_t DRWCalibrateGrayDev(DRWRasterDevice* device, const DRWGrayDeviceCalibration* calibration);
@@ -155,7 +155,7 @@ VELX_API DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* me
 VELX_API DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t reserved);
 VELX_API void DRWDeletePort(DRWPort* port);
 
-// How a window port gets at its pixels. It asks for them at the beginning of a modal update,
+// How a window port accesses its pixels. It asks for them at the beginning of a modal update,
 // else around each operation.
 struct DRWWindowDC {
     RTWord presentationSpace; // filled in by kDRWAcquireDC
@@ -178,15 +178,15 @@ enum : int32_t {
 };
 VELX_API int32_t DRWSetPortModalUpdate(DRWPort* port, int32_t mode);
 
-// Asked now and then in the middle of a very long path, whether to give that operation up; it must not
-// draw onto the same pixels. Null: nobody is asked.
+// Called now and then while a very long path is processed; returns whether to cancel the operation. It
+// must not draw on the same pixels. Without a procedure (null), operations always finish.
 using DRWCancelProc = RTBool (*)(RTWord clientData);
 VELX_API void DRWSetCancelProc(DRWPort* port, DRWCancelProc procedure, RTWord clientData);
 
 // 0 switches anti-aliasing off, for text and for everything else. A new port has both on.
 VELX_API void DRWSetAntiAliasPolicy(DRWPort* port, int32_t text, int32_t graphics);
 
-VELX_API int32_t DRWPortType(const DRWPort* port); // 0: it draws onto pixels. All ports here do
+VELX_API int32_t DRWPortType(const DRWPort* port); // 0 if it draws onto pixels. All ports here do
 
 // The error since the last call of this function; 0 for nothing.
 inline constexpr int kDRWErrorMemory = 1;
@@ -216,15 +216,15 @@ VELX_API void DRWSetLineJoin(DRWPort* port, int32_t join); // 0 miter, 1 round, 
 VELX_API void DRWSetLineCap(DRWPort* port, int32_t cap);   // 0 butt, 1 round, 2 projecting square
 VELX_API void DRWSetMiterLimit(DRWPort* port, Fixed limit);
 VELX_API void DRWSetStrokeAdjust(DRWPort* port,
-                                 int32_t on); // lines along the axes on whole pixels; on at first
-// Means nothing for pixels, where all inks are one colour.
+                                 int32_t on); // lines along the axes on whole pixels; on initially
+// Means nothing for pixels, where all inks are one color.
 VELX_API void DRWSetOverPrint(DRWPort* port, int32_t on);
 
 VELX_API void DRWSetColor(DRWPort* port, const DRWColor* color);
 VELX_API void DRWSetGray(DRWPort* port, Fixed gray); // 1.0 is white
 VELX_API void DRWSetRGBColor(DRWPort* port, Fixed red, Fixed green, Fixed blue);
 VELX_API void DRWSetCalCMYKColor(DRWPort* port, Fixed cyan, Fixed magenta, Fixed yellow, Fixed black);
-// For the calibrated colours and images that follow, in this graphics state.
+// For the calibrated colors and images that follow, in this graphics state.
 VELX_API void DRWSetGrayCalibration(DRWPort* port, const DRWGrayCalibration* calibration);
 VELX_API void DRWSetRGBCalibration(DRWPort* port, const DRWRGBCalibration* calibration);
 VELX_API void DRWSetLabCalibration(DRWPort* port, const DRWLabCalibration* calibration);
@@ -240,7 +240,7 @@ VELX_API void DRWCurveTo(DRWPort* port, const FixedPoint* p1, const FixedPoint* 
 VELX_API void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p3); // p1: the current point
 VELX_API void DRWClosePath(DRWPort* port);
 
-// Each of these uses the path up: the next one begins empty. EO means the even-odd rule.
+// Each of these consumes the path: the next one starts empty. EO means the even-odd rule.
 VELX_API void DRWFill(DRWPort* port);
 VELX_API void DRWEOFill(DRWPort* port);
 VELX_API void DRWStroke(DRWPort* port);
@@ -256,7 +256,7 @@ VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 // -1: the box lies outside the clip, 1: inside it, 0: partly.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
-// Fills a device box with the current colour: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
+// Fills a device box with the current color: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
 struct DRWFillRecord {
     int32_t selector; // nothing is filled when it is above 255
     uint16_t reserved1, reserved2;
@@ -269,7 +269,7 @@ VELX_API void DRWCacheFill(DRWPort* port, const DRWFillRecord* record);
 // --- Images ------------------------------------------------------------------------------
 
 inline constexpr uint32_t kDRWImageFloatMatrix = 1; // set by page drawing; the type tells already
-inline constexpr uint32_t kDRWImageMask = 2;        // 1 bit: the current colour where a sample decodes to 0
+inline constexpr uint32_t kDRWImageMask = 2;        // 1 bit: the current color where a sample decodes to 0
 inline constexpr uint32_t kDRWImageCalibrated = 4;
 inline constexpr uint32_t kDRWImageBlocks = 8; // samples that become much larger than pixels keep their edges
 
@@ -290,18 +290,18 @@ inline void DRWImage(DRWPort* port, const DRWPixelMap* image, const FixedMatrix*
 // --- Masks: how text arrives ----------------------------------------------------------------
 
 inline constexpr uint32_t kDRWMaskSmooth = 0x20000000;    // the mask may have gray levels
-inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000; // the clip is the rectangle handed on, nothing else
+inline constexpr uint32_t kDRWMaskPlainClip = 0x40000000; // the clip is only the rectangle passed
 inline constexpr uint32_t kDRWMaskPlainColor =
-    0x80000000; // the current colour is black: it can be drawn as gray 0
+    0x80000000; // the current color is black: it can be drawn as gray 0
 
-// Procedures of whoever has something to draw. They must not throw. `matrix` is the port's
-// current one, `clip` a device box around what can be seen.
+// Procedures supplied by the client. They must not throw. `matrix` is the port's current one,
+// `clip` a device box around what can be seen.
 struct DRWMaskProcs {
-    // Draws directly, by other means. 0: it can't, make a mask.
+    // Draws directly, by other means. Returns 0 if it can't; then a mask is made.
     int32_t (*direct)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, DRWPort* port,
                       const Rect16* clip, const FixedMatrix* matrix);
     // The device box of the mask (at most 32767 pixels wide and high) and whether it has 8 bits
-    // for a pixel (255 is full colour) or 1 (the first pixel in the highest bit).
+    // for a pixel (255 is full color) or 1 (the first pixel in the highest bit).
     void (*bounds)(const DRWMaskProcs* procs, void* clientData, uint32_t flags, const FixedMatrix* matrix,
                    const Rect16* clip, Rect16* box, int16_t* gray);
     // Fills the cleared buffer, whose first row is box->bottom. Rows are multiples of 4 bytes.
@@ -310,7 +310,7 @@ struct DRWMaskProcs {
 };
 
 inline constexpr int kDRWMaskClip = 1;  // the clip becomes what lies under the mask too
-inline constexpr int kDRWMaskPaint = 2; // the current colour through the mask
+inline constexpr int kDRWMaskPaint = 2; // the current color through the mask
 
 // Does nothing on a port with an error.
 VELX_API void DRWMask(DRWPort* port, const DRWMaskProcs* procs, void* clientData, int32_t kind);

@@ -1,4 +1,4 @@
-// Containers that live in the memory of whoever made the port.
+// Containers that get their memory from the port's allocator.
 // Internal to graphics.
 #pragma once
 

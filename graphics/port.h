@@ -1,4 +1,4 @@
-// What stands behind a DRWPort: its target, its graphics states and the chain of span sinks.
+// The implementation of a DRWPort: its target, its graphics states and the chain of span sinks.
 // Internal to graphics.
 #pragma once
 
@@ -142,7 +142,7 @@ template <class Work> void Try(DRWPort* port, Work&& work) {
     if (!port) return;
     try {
         work();
-    } catch (const Cancelled&) { // the client knows
+    } catch (const Canceled&) { // the client knows
     } catch (const std::bad_alloc&) {
         port->Fail(kDRWErrorMemory);
     } catch (const std::length_error&) { // a container asked for more than there can be

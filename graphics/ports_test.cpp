@@ -189,7 +189,7 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
         RTWord space = 77;
     } log;
     DRWPort* window = DRWNewWindowPort(1, &memory, 0);
-    fill(window); // nobody knows where to
+    fill(window); // it has no pixels yet
     DRWSetWinDCProc(
         window,
         [](int32_t operation, DRWPort*, DRWWindowDC* dc, RTWord data) {
@@ -211,7 +211,7 @@ TEST(Ports, BitmapsAndWindowsShowWhatIsVisible) {
     EXPECT_EQ(log.calls, "agapg");
     EXPECT_TRUE(DRWSetPortModalUpdate(window, 3));
     DRWSetPortModalUpdate(window, 2);
-    log.space = 0; // minimised
+    log.space = 0; // minimized
     EXPECT_FALSE(DRWSetPortModalUpdate(window, 3));
     fill(window);
     DRWSetPortModalUpdate(window, 0);

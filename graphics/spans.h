@@ -1,4 +1,4 @@
-// How every shape reaches the pixels: rows of spans, handed from one sink to the next.
+// Every shape reaches the pixels as rows of spans, which are passed from one sink to the next.
 //
 // The scan converter, images and masks give their pixels as spans with a coverage (0 none,
 // 255 full). On the way clips lower the coverage; a painter at the end mixes its ink into

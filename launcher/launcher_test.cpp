@@ -79,7 +79,7 @@ TEST_F(Launcher, EndsWithTwoWhenTheViewerHasNoEntry) {
 TEST_F(Launcher, SaysInOneLineThatThereIsNoDisplay) {
     const Outcome outcome = RunProgram({"-u", "PM_SCREEN", "SDL_VIDEODRIVER=dummy", PROGRAM}, "", "env");
     EXPECT_EQ(outcome.exitCode, 1);
-    EXPECT_EQ(outcome.output, "vellixa: there is no display to open a window on\n");
+    EXPECT_EQ(outcome.output, "vellixa: no display is available\n");
 }
 
 } // namespace

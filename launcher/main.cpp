@@ -1,5 +1,5 @@
-// VELLIXA, the viewer's program file. It knows nothing of documents: it lets its own folder be
-// searched first for modules, loads VIEWER, and hands that the command line.
+// VELLIXA, the viewer's program file. It does not handle documents itself: it puts its own folder
+// first in the module search path, loads VIEWER, and passes the command line to that.
 //
 //     vellixa [/s] [/h] [/o] [/p] [--open] [FILE...]
 //
@@ -79,13 +79,13 @@ std::string ArgumentText(int count, char** arguments) {
 bool HasDisplay() {
     if (platform::HasScreen()) return true;
     const std::string problem = platform::LateLibraryProblem();
-    std::fprintf(stderr, "vellixa: there is no display to open a window on%s%s\n",
-                 problem.empty() ? "" : ": ", problem.c_str());
+    std::fprintf(stderr, "vellixa: no display is available%s%s\n", problem.empty() ? "" : ": ",
+                 problem.c_str());
     return false;
 }
 
-// Others find this program by its identifier. To look it up costs next to nothing; to give it takes a
-// shell of the desktop, for which the viewer does not wait until it ends.
+// Others find this program by its identifier. Looking it up is cheap; assigning it needs a desktop
+// shell, and the viewer waits for that only when it exits.
 std::jthread IdentifyProgram(const std::string& program) {
     constexpr char kIdentifier[] = "<VELLIXA_PERUSA_EXE>", kSetup[] = "OBJECTID=<VELLIXA_PERUSA_EXE>";
     if (WinQueryObject(kIdentifier)) return {};

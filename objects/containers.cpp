@@ -1,5 +1,5 @@
-// Arrays and dictionaries. While a body is changed its entry is locked, so that nothing
-// that the change allocates can take it out of memory.
+// Arrays and dictionaries. While a body is being changed its entry is locked, so that no
+// allocation made meanwhile can evict it.
 #include "objects/containers.h"
 
 #include "objects/storage/bodies.h"
@@ -121,7 +121,7 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// Looking at an element can load it, so the array's body is asked for anew each time.
+// Looking at an element can load it, so the array's body is asked for again each time.
 int32_t LumArrayFind(LumObj array, LumObj value) {
     for (int32_t i = 0; i < LumArrayLength(array); i++) {
         if (LumObjEqual(value, LumArrayGet(array, i))) return i;

@@ -4,8 +4,7 @@
 // a second one raises kErrorBelongsElsewhere until it is taken out of the first. Indirect
 // objects can be referred to from anywhere in their document.
 //
-// Whatever is changed here marks the indirect object around it, and the document, as
-// changed.
+// Every change marks the enclosing indirect object and the document as modified.
 #pragma once
 
 #include "objects/object.h"
@@ -21,11 +20,11 @@ struct RTStm;
 VELX_API LumObj LumNewArray(LumDoc* doc, RTBool indirect, int32_t room);
 VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 
-// `indirect` must be true. The data is `length` bytes of the source from `start` on; a
-// negative start means the place where the source stands, a negative length all there is.
-// `decoded` says that the data still has to go through the encoders of the dictionary's
-// Filter, with these parameters. The data is copied at once: the caller can close the
-// source afterwards. A null dictionary gives a new one; else it must be a direct one.
+// `indirect` must be true. The data is `length` bytes of the source from `start` on; a negative
+// start means the current position of the source, a negative length everything up to its end.
+// `decoded` says that the data still has to go through the encoders of the dictionary's Filter,
+// with these parameters. The data is copied at once: the caller can close the source
+// afterwards. A null dictionary gives a new one; otherwise it must be a direct one.
 VELX_API LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded,
                              LumObj dict, LumObj encodeParms, int32_t length);
 
@@ -36,7 +35,7 @@ VELX_API LumObj LumArrayGet(LumObj array, int32_t index);                // null
 VELX_API void LumArrayPut(LumObj array, int32_t index, LumObj value);    // fills up with nulls
 VELX_API void LumArrayInsert(LumObj array, int32_t index, LumObj value); // too low: first, too high: last
 VELX_API void LumArrayRemove(LumObj array, LumObj value);                // the first element equal to it
-VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1: none
+VELX_API int32_t LumArrayFind(LumObj array, LumObj value);               // -1 if none
 VELX_API void LumArraySetLength(LumObj array, int32_t length);
 
 // Reads at most `count` numbers and returns how many there were.
@@ -70,7 +69,7 @@ inline RTAtom LumDictGetName(LumObj dict, RTAtom key, RTAtom missing = kNoAtom) 
     LumObj value = LumDictGet(dict, key);
     return LumObjIsNull(value) ? missing : LumNameValue(value);
 }
-// The entry when it has this type, else null.
+// The entry when it has this type, otherwise null.
 inline LumObj LumDictGetOfType(LumObj dict, RTAtom key, LumType type) {
     LumObj value = LumDictGet(dict, key);
     return LumObjIs(value, type) ? value : LumObj();

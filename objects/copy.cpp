@@ -1,6 +1,6 @@
-// Containers are copied empty at first, so that whatever leads back to them can refer to the copy.
-// They get their entries when the direct objects among these have theirs. Nothing here calls
-// itself, however deep the objects nest.
+// Containers are first copied empty, so that whatever leads back to them can refer to the
+// copy. They get their entries when the direct objects among these have theirs. Nothing here is
+// recursive, however deeply the objects are nested.
 #include "objects/copy.h"
 
 #include "objects/containers.h"

@@ -1,8 +1,8 @@
-// Copies of objects with all that can be reached from them, within a document or into another.
+// Deep copies of objects, within a document or to another one.
 //
 // What is reached on several paths, or in a cycle, is copied once, and all its copies refer to
-// that one. The caller can stop the copy from following a reference: without that, copying
-// one page takes the whole document along.
+// that one. The caller can stop the copy from following a reference: otherwise copying one page
+// would copy the whole document.
 #pragma once
 
 #include "objects/object.h"

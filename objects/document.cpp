@@ -1,4 +1,4 @@
-// Documents from their making to their end, and what can be asked of them.
+// Creating and closing documents, and querying them.
 #include "objects/document.h"
 
 #include "objects/containers.h"

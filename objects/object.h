@@ -1,9 +1,9 @@
 // PDF values.
 //
-// A LumObj stands for any PDF value: a number, a name, a dictionary, a stream. It is 8
-// bytes, is passed and returned by value, owns nothing and is never freed. Null,
-// integers, fixed numbers, booleans and names that are not indirect objects lie in the
-// LumObj itself; of everything else it holds a number in a table of its document.
+// A LumObj stands for any PDF value: a number, a name, a dictionary, a stream. It has 8 bytes,
+// is passed by value, owns nothing and is never freed. Null, integers, fixed numbers, booleans
+// and names that are not indirect objects lie in the LumObj itself; of everything else it holds
+// a number in a table of its document.
 //
 //     LumObj box = LumDictGet(page, atom::MediaBox);
 //     if (LumObjGetType(box) == kLumArray) width = LumFixedValue(LumArrayGet(box, 2));
@@ -41,7 +41,7 @@ enum LumType : int32_t {
 // LumObj has two words (support/types.h). Zero-filled memory is the null object. The words
 // are laid out as follows, and only the object layer looks at them:
 //   head: 0-3 type, 4 indirect, 16-31 generation
-//   word: the value of a direct scalar; else 24-31 document, 23 indirect, 0-22 number
+//   word: the value of a direct scalar; otherwise 24-31 document, 23 indirect, 0-22 number
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
 // --- New values ------------------------------------------------------------
@@ -60,7 +60,7 @@ VELX_API LumObj LumNewBoolean(LumDoc* doc, RTBool indirect, RTBool value);
 VELX_API LumObj LumNewName(LumDoc* doc, RTBool indirect, RTAtom name);
 
 // Copies the bytes; with none given, the string is that many zero bytes. At most 65532
-// bytes, else kErrorBadParameter.
+// bytes, otherwise it raises kErrorBadParameter.
 VELX_API LumObj LumNewString(LumDoc* doc, RTBool indirect, const void* bytes, int32_t length);
 
 // Arrays, dictionaries and streams: containers.h.
@@ -107,8 +107,8 @@ VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
 // --- Identity --------------------------------------------------------------
 
-// Direct scalars are equal by type and value, all others when they are the same object:
-// two strings with the same bytes are not. Whatever reads as null is equal.
+// Direct scalars are equal by type and value, all others when they are the same object: two
+// strings with the same bytes are not. All objects that read as null are equal.
 VELX_API RTBool LumObjEqual(LumObj a, LumObj b);
 VELX_API uint32_t LumObjHash(LumObj obj);
 

@@ -1,4 +1,4 @@
-// How a long operation reports where it is.
+// Progress reports of long operations.
 //
 //     RTProgress progress(monitor, monitorData, pageCount);
 //     for (int32_t page = 0; page < pageCount; page++) progress.Set(page);
@@ -6,8 +6,8 @@
 
 #include "support/types.h"
 
-// The procedures of whoever shows the progress. Each gets the word that was handed over with
-// the record, and each may be null.
+// The procedures that show the progress. Each receives the client data that was passed with the
+// record, and each may be null.
 struct RTProgressMonitor {
     int32_t size = sizeof(RTProgressMonitor);
     void (*beginOperation)(RTWord data) = nullptr;

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-// A server that delivers what it was asked for when somebody waits.
+// A server that delivers what it was asked for when a reader waits.
 struct TestRangeServer {
     std::string text;
     int32_t length = 0; // can be more than the text

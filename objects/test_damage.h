@@ -8,10 +8,10 @@
 
 class Damage {
 public:
-    // Besides those of the syntax, these words are strewn in.
+    // Besides those of the syntax, these words are inserted.
     explicit Damage(std::initializer_list<std::string> words = {}) { words_.insert(words_.end(), words); }
 
-    // VELLIXA_ROUNDS makes a test as thorough as one likes.
+    // VELLIXA_ROUNDS sets the number of rounds.
     static int Rounds(int usual) {
         const char* wanted = getenv("VELLIXA_ROUNDS");
         return wanted ? atoi(wanted) : usual;

@@ -1,5 +1,4 @@
-// For the tests: a text that trickles in. Whenever somebody has asked for more than there is, a
-// little more comes.
+// For the tests: a text that trickles in. Whenever more is requested than there is, a little more comes.
 #pragma once
 
 #include "objects/document.h"

@@ -1,4 +1,4 @@
-// Binary data on its way into a job, as text or compressed. It is never held as a whole.
+// Writes binary data into a job, as text or compressed. It is never completely in memory.
 // Internal to print.
 #pragma once
 

@@ -30,7 +30,7 @@ inline constexpr RTErrorCode kErrorResourceMissing = 0x20070038;
 
 // --- Parameters ------------------------------------------------------------------------
 
-// Odd and even are the numbers that a reader sees, which count from 1.
+// Odd and even refer to the page numbers that a reader sees, which start at 1.
 inline constexpr int32_t kPrintEveryPage = -3, kPrintOddPages = -4, kPrintEvenPages = -5;
 
 struct PDPrintPageRange {
@@ -47,7 +47,7 @@ inline constexpr int16_t kProcSetsWritten = 0;
 inline constexpr int16_t kProcSetsSupplied = 1; // by the client; they are only listed
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to add them
 
-// Where colour spaces, forms, patterns and their like are defined. Any other value: in both places.
+// Where color spaces, forms, patterns and their like are defined. Any other value: in both places.
 inline constexpr int16_t kResourcesShared = 0; // in the setup, unless only one page uses them
 inline constexpr int16_t kResourcesInPages = 1;
 inline constexpr int16_t kResourcesNowhere = 2;
@@ -79,7 +79,7 @@ struct PDPrintParams {
     RTBool binaryData = true;
     RTBool noCompression = false;     // of images that can't be sent as they are stored
     float scale = 100;                // in percent
-    RTBool externalImageData = false; // the printer reads images that lie in outside files itself
+    RTBool externalImageData = false; // the printer reads images that are in external files itself
     RTBool halftones = false;
     RTBool centered = true;      // for the client to pass to PDPageEmitPSOrient
     RTBool useFontNames = false; // never their aliases
@@ -113,7 +113,7 @@ struct PDPrintClient {
     // In place of PDPageEmitPS.
     void (*pageReplacement)(RTStm* stm, int32_t page, PDPage* acquired, PDPrintClient* client) = nullptr;
     void (*pageEnd)(RTStm* stm, int32_t page, RTBool isLast, PDPrintClient* client) = nullptr;
-    void (*jobEnd)(RTStm* stm, PDPrintClient* client) = nullptr; // unless it was cancelled
+    void (*jobEnd)(RTStm* stm, PDPrintClient* client) = nullptr; // unless it was canceled
 
     int32_t (*encodingKind)(PDFont* font, PDPrintClient* client) = nullptr;
     void (*beforeFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
@@ -127,7 +127,7 @@ struct PDPrintClient {
 
     RTBool (*cancel)(PDPrintClient* client) = nullptr; // asked before each page
 
-    // Gets at most 2048 bytes and answers how many it took; fewer end the job with kErrorStreamWrite.
+    // Gets at most 2048 bytes and returns how many it took; fewer end the job with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
     int32_t (*setupWrite)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
 
@@ -142,7 +142,7 @@ struct PDPrintClient {
 
 // --- Jobs ----------------------------------------------------------------------------------
 
-// Raises what ends the job early; then it has no trailer. A job that is cancelled has one. Changes the
+// Raises what ends the job early; then it has no trailer. A job that is canceled has one. Changes the
 // client's parameters: separations set the level to 1, and EPS shortens the first range.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 

@@ -107,7 +107,7 @@ protected:
         return TestClient(doc.get(), params).Print();
     }
 
-    // The job has to run without a word, and to leave the stacks as it found them.
+    // The job must run without any message, and leave the stacks unchanged.
     Paper Printed(const std::string& job, const std::string& before = "") {
         const bool isLevel1 = job.find("%%LanguageLevel: 2") == job.npos;
         return Run("/_depth countdictstack def " + std::string(isLevel1 ? kOnlyLevel1 : "") + before + "\n" +

@@ -48,7 +48,7 @@ HWND timerWindow = 0;
 
 bool idling = false;
 
-// A view that is partly drawn goes on as soon as it is due.
+// The drawing of an unfinished view continues as soon as it is due.
 void StartIdleTimer(uint32_t due) {
     constexpr uint32_t kAtOnce = 1, kTick = 16; // milliseconds
     const uint32_t soon = due <= RTTicks() ? kAtOnce : kTick;
@@ -111,7 +111,7 @@ void Start(const CommandLine& command) {
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);
-    // An installer knows by such a window that the viewer runs, and asks it there to quit.
+    // An installer detects the running viewer by this window, and sends it the request to quit.
     WinCreateWindow(HWND_OBJECT, kViewWindowClass, "", 0, 0, 0, 0, 0, timerWindow, HWND_TOP, 0);
 }
 

@@ -39,7 +39,7 @@ VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {
 
-// What frames understand besides the platform's messages.
+// The messages that frames handle in addition to the platform's.
 enum : uint32_t {
     kMessageCloseDocument = 0x1000, // mp1: the document
     kMessageTellAllFrames = 0x1001, // mp1, mp2: a message and its first word

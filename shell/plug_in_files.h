@@ -14,7 +14,7 @@ struct UILPlugInFile {
     platform::Module* module;
 };
 
-// What the entry of a plug-in, PlugInMain, gets as its last argument.
+// The last argument of PlugInMain, the entry point of a plug-in.
 struct UILPlugInPlatformData {
     RTWord window; // the frame that full screen was last started from, else the screen
     platform::Module* module;
@@ -23,5 +23,5 @@ struct UILPlugInPlatformData {
 VELX_API RTExtensionHandler* WIN_GetPlugInFileHandler();
 
 // Loads each file and hands its UILPlugInFile to the procedure, while that returns true. Returns the
-// record at which it stopped, or 0. Files that are no plug-ins are passed over without a word.
+// record at which it stopped, or 0. Files that are not plug-ins are skipped silently.
 VELX_API RTWord WIN_EnumPlugInFiles(UIPlugInFileEnumProc procedure, RTWord clientData);

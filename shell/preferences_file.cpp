@@ -1,4 +1,4 @@
-// The keys of NOVAPAGE.INI, as three tables: numbers, colours and texts.
+// The keys of NOVAPAGE.INI, as three tables: numbers, colors and texts.
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -73,7 +73,7 @@ constexpr struct {
     {"DownloadEntireFile", kPrefDownloadEntireFile, 2, kAsItIs},
 };
 
-// A colour has three keys, whose names end in these.
+// A color has three keys, whose names end in these.
 constexpr const char* kComponents[] = {"Red", "Green", "Blue"};
 
 struct ColorKeys {
@@ -237,7 +237,7 @@ void UILPrefsSave(const UIAppPrefs* preferences) {
         entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
     for (const ColorKeys& keys : Colors()) {
         const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
-        // A highlight colour that is the system's goes on following the system.
+        // A highlight color that is the system's keeps following the system.
         if (keys.index == kPrefHighlightColor &&
             std::equal(keys.missing.begin(), keys.missing.end(), color->value))
             continue;

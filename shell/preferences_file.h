@@ -1,7 +1,7 @@
 // NOVAPAGE.INI, the file of the viewer's settings.
 //
 // Every access opens the file and closes it again, so other programs may change it in between.
-// What can't be read has its default; what can't be written is not reported.
+// Settings that can't be read have their defaults; write errors are not reported.
 #pragma once
 
 #include "platform/profile/profile.h"

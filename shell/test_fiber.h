@@ -1,4 +1,4 @@
-// For the tests: a function that runs on a stack of its own, in turns with its caller on one thread.
+// For tests: a coroutine, which runs on its own stack and alternates with its caller on one thread.
 #pragma once
 
 #include <functional>

@@ -1,6 +1,6 @@
 // The viewer runs in the real module VIEWER, on a stack of its own. Whenever it is about to wait,
-// the platform tells us, and it is the test's turn; whatever the test has the user do, it then hands
-// the turn back until the viewer waits again.
+// the platform notifies us, and the test continues; after each user action of the test, the viewer
+// runs until it waits again.
 #include "shell/test_viewer.h"
 
 #include "objects/test_file.h"
@@ -388,7 +388,7 @@ void TestViewer::Start(std::function<void()> work) {
     Idle();
 }
 
-// Idle work shows itself by drawing; what goes on for ever is cut off.
+// Idle work is recognized by its drawing; work that never ends is cut off.
 void TestViewer::Idle() {
     constexpr int kQuietRounds = 3, kMostRounds = 400, kMostWhileHeld = 3;
     const int most = WinGetKeyState(VK_BUTTON1) & 0x8000 ? kMostWhileHeld : kMostRounds;

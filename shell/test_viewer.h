@@ -8,17 +8,17 @@
 //         EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 //     }
 //
-// The test and the viewer take turns on one thread, each on a stack of its own. Whatever the
-// user does returns when the viewer is idle again: in its message loop, in a modal dialog, or in
-// a loop that follows the pointer. In between the test may call any operation directly.
+// The test and the viewer take turns on one thread, each on a stack of its own. Every user
+// action returns once the viewer is idle again: in its message loop, in a modal dialog, or in a
+// loop that follows the pointer. In between the test may call any operation directly.
 //
 // A direct call can't be interrupted. If it shows an alert, that is noted (TakeAlerts) and
 // dismissed with Enter or the key given to Answer. A call that opens any other dialog, or
 // follows the pointer, is made through Start.
 //
 // Nothing waits for real time: platform::Wait moves the clock on. Each test has a process of
-// its own, also when its program is run without a filter. Points count from the top left
-// corner of the screen.
+// its own, even when its program is run without a filter. Points count from the top left corner
+// of the screen.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -83,7 +83,7 @@ void UILRangeAlert(int32_t field, int32_t limits, int32_t first, int32_t second,
     WvAlert(text.c_str(), owner, MB_ERROR | MB_CANCEL);
 }
 
-// --- Colours -----------------------------------------------------------------------------
+// --- Colors ------------------------------------------------------------------------------
 
 uint32_t UILColorToRGB(const PDColorSpec* color) {
     uint32_t rgb = 0;

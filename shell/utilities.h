@@ -1,4 +1,4 @@
-// Small things that the dialogs, printing and the clipboard share: message boxes, colours and
+// Small things that the dialogs, printing and the clipboard share: message boxes, colors and
 // zooms as texts, short paths, and bitmaps.
 #pragma once
 
@@ -18,13 +18,13 @@ VELX_API uint32_t WvAlert(const char* text, HWND owner, uint32_t style);
 // `limits` is a format with one %s for each; a negative limit is the negated number of a text.
 VELX_API void UILRangeAlert(int32_t field, int32_t limits, int32_t first, int32_t second, HWND owner);
 
-// --- Colours -----------------------------------------------------------------------------
+// --- Colors ------------------------------------------------------------------------------
 
 VELX_API uint32_t UILColorToRGB(const PDColorSpec* color); // of gray or RGB: 0xRRGGBB
-// The eight corners of the colour cube have names; all other colours share one.
+// The eight corners of the color cube have names; all other colors share one.
 VELX_API void UILColorName(const PDColorSpec* color, char* buffer, int32_t size);
 VELX_API void UILColorFromName(const char* name, PDColorSpec* color); // unchanged for other texts
-VELX_API RTBool UILChooseColor(HWND owner, uint32_t* rgb);            // false: cancelled
+VELX_API RTBool UILChooseColor(HWND owner, uint32_t* rgb);            // false: canceled
 // Reads PP_FOREGROUNDCOLOR or PP_BACKGROUNDCOLOR of a window; `rgb` stays if it has none.
 VELX_API void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb);
 
@@ -41,9 +41,9 @@ VELX_API char* UILShortenPath(char* path, int32_t longest, char separator);
 // --- Bitmaps -----------------------------------------------------------------------------
 
 VELX_API HMF UILBitmapToMetafile(HBITMAP bitmap, const RECTL* source, const RECTL* target); // 0: failed
-// Where a colour stands in a palette of 16; 16 if it isn't there.
+// Returns the index of a color in a palette of 16, or 16 if it isn't there.
 VELX_API int32_t UILPaletteIndex(int32_t color, HPS ps, const uint32_t palette[16]);
-// Replaces a colour in the 4-bit bitmap that is selected into `ps`; others stay as they are.
+// Replaces a color in the 4-bit bitmap that is selected into `ps`; others stay as they are.
 VELX_API void UILSwapBitmapColor(HPS ps, BITMAPINFO2* info, int32_t from, int32_t to);
 
 // Writes a line to the standard error output.

@@ -25,7 +25,7 @@ TEST(ShortPaths, KeepTheirRootAndTheLastNames) {
         EXPECT_STREQ(UILShortenPath(path.data(), longest, path[0] == '/' ? '/' : '\\'), shortened);
 }
 
-TEST_F(Utilities, NameColoursAndZooms) {
+TEST_F(Utilities, NameColorsAndZooms) {
     char text[64];
     PDColorSpec color = {1, {kFixedOne, kFixedOne, 0}};
     UILColorName(&color, text, sizeof text);
@@ -33,7 +33,7 @@ TEST_F(Utilities, NameColoursAndZooms) {
     color = {0, {kFixedHalf}};
     EXPECT_EQ(UILColorToRGB(&color), 0x808080u);
     UILColorName(&color, text, sizeof text);
-    UILColorFromName(text, &color); // that name stands for no one colour
+    UILColorFromName(text, &color); // that name stands for no one color
     EXPECT_EQ(color.value[0], kFixedHalf);
     UILColorFromName("Cyan", &color);
     EXPECT_EQ(UILColorToRGB(&color), 0x00FFFFu);
@@ -48,7 +48,7 @@ TEST_F(Utilities, NameColoursAndZooms) {
     }
 }
 
-TEST_F(Utilities, SwapAColourOfASmallBitmap) {
+TEST_F(Utilities, SwapAColorOfASmallBitmap) {
     const HPS space = GpiCreatePS(DevOpenDC(OD_MEMORY));
     BITMAPINFO2 info = {{3, 1, 1, 4}, {0x000000, 0xCCCCCC, 0xFFFFFF}};
     uint8_t bits[4] = {0x10, 0x10};

@@ -1,4 +1,4 @@
-// Atoms: texts as 16-bit numbers, so that comparing two names is comparing two
+// Atoms: interned strings, represented by 16-bit numbers, so that names can be compared as
 // numbers. 617 texts have fixed numbers; each has a constant:
 //
 //     if (type == atom::Page) ...

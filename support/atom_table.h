@@ -1,4 +1,4 @@
-// A table that gives texts numbers, from 0 up in the order in which they come.
+// The string table behind atoms: assigns numbers to texts, from 0 up.
 // Internal to support.
 #pragma once
 

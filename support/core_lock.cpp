@@ -1,5 +1,5 @@
-// The core lock: each thread that wants in draws a number and waits until it is
-// called. How often the holder has entered is its own affair.
+// The core lock is a ticket lock: each thread takes a number and waits until it is called. The
+// recursion count belongs to the holder.
 #include "support/core_lock.h"
 
 #include <condition_variable>

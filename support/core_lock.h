@@ -8,8 +8,7 @@
 //     ...
 //     { CoreBreak outside; Wait(50); }  // others may come in, however deep we are
 //
-// Threads get in in the order in which they asked, so a short break is enough to let
-// another one work.
+// The lock is granted in the order of requests, so a short break is enough to let another thread work.
 #pragma once
 
 #include "platform/control/api.h"
@@ -17,8 +16,8 @@
 VELX_API void RTEnterCore();
 VELX_API void RTLeaveCore();
 
-// Gives the lock up altogether and returns how often it was held, to be handed to
-// RTResumeCore. 0 when this thread did not hold it.
+// Releases the lock completely and returns its recursion count, to be passed to RTResumeCore. 0
+// if this thread did not hold it.
 VELX_API int RTSuspendCore();
 VELX_API void RTResumeCore(int depth);
 

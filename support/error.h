@@ -9,9 +9,9 @@
 // code, 0 for success. What the work acquired must be held by guards, so that
 // nothing is left to clean up; to pass an error on, don't catch it.
 //
-// What may be swallowed is decided here. Code that goes on without damaged data uses RTTryRead,
-// which lets transient errors through. Code that must go on whatever happens (clean-up, a
-// client's callback) says so with RTIgnoreErrors.
+// The policy for ignoring errors is defined here. Code that continues without damaged data uses
+// RTTryRead, which lets transient errors through. Code that must continue whatever happens
+// (clean-up, a client's callback) says so with RTIgnoreErrors.
 //
 // The frames are book-keeping that plug-ins can see: at most 300 are nested on a
 // thread, and an error with no frame at all goes to the top handler.
@@ -59,8 +59,8 @@ inline constexpr RTErrorCode kErrorNotThereYet = 0x400A0013;
 // A file that a document names, such as one with the data of a stream, is not there.
 inline constexpr RTErrorCode kErrorNoSuchFile = 0x400A0011;
 
-// Whether an error says nothing about the data that was being read: memory or frames are short,
-// the file did not deliver, or the user cancelled. The same work may succeed later, so such an
+// Whether an error is unrelated to the data that was being read: memory or frames are short,
+// the file did not deliver, or the user canceled. The same work may succeed later, so such an
 // error is passed on as it is, and nothing is cached or marked as broken because of it.
 constexpr bool RTIsTransient(RTErrorCode code) {
     constexpr int kFileArea = 10;
@@ -70,7 +70,7 @@ constexpr bool RTIsTransient(RTErrorCode code) {
 }
 constexpr bool RTIsDamage(RTErrorCode code) { return code != 0 && !RTIsTransient(code); }
 
-// Throws RTError when a frame is pushed; else calls the top handler and, when that
+// Throws RTError when a frame is pushed; otherwise calls the top handler and, when that
 // returns or there is none, returns or aborts. Use Raise, which never returns.
 VELX_API void RTRaise(RTErrorCode code);
 [[noreturn]] inline void Raise(RTErrorCode code) {

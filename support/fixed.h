@@ -111,7 +111,7 @@ constexpr int32_t FixedCeil(Fixed x) { return int32_t((int64_t(x) + 0xFFFF) >> 1
 constexpr float FixedToFloat(Fixed x) { return float(x) * (1.0f / 65536); }
 constexpr double FixedToDouble(Fixed x) { return x / 65536.0; }
 
-// Truncate towards zero; what does not fit saturates, and no number gives 0.
+// Truncate toward zero; what does not fit saturates, and no number gives 0.
 constexpr Fixed DoubleToFixed(double x) {
     if (x >= 32768.0) return kFixedMax;
     if (x <= -32768.0) return kFixedMin;

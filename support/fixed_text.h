@@ -11,6 +11,7 @@ VELX_API char* FixedToCString(Fixed x, char* buffer, int32_t size, int16_t decim
 // Skips white space; what does not fit gives kFixedMax or kFixedMin.
 VELX_API Fixed CStringToFixed(const char* text);
 
-// A matrix that was read from a text, with the scales that most likely stood there: the shortest ones
-// that are read the same. 0.1 is read as 0.100006, which moves the far end of a page by 0.05 points.
+// Restores the scale factors of a matrix that was read from text: chooses the shortest decimal
+// numbers that would have been read as the same values. 0.1 is read as 0.100006, which moves the far
+// end of a page by 0.05 points.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);

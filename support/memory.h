@@ -24,8 +24,8 @@ VELX_API void* RTSureMalloc(int32_t size);
 VELX_API void* RTSureCalloc(int32_t count, int32_t size);
 VELX_API void* RTSureRealloc(void* block, int32_t size);
 
-// For pixels, paths and the like, which can need the memory of many small caches: purges until the
-// block can be had, or nothing more can be evicted, and returns null then.
+// For large blocks such as pixels and paths, which may need the memory of many small caches:
+// purges until the allocation succeeds. Returns null if nothing more can be evicted.
 VELX_API void* RTInsistentMalloc(int32_t size);
 
 VELX_API void RTfree(void* block);
@@ -63,7 +63,7 @@ struct RTAllocated {
 };
 
 VELX_API void*
-RTAllocateLarge(size_t size); // purges until it succeeds, else raises; sizes above 2 GB are refused
+RTAllocateLarge(size_t size); // purges until it succeeds, otherwise raises; sizes above 2 GB are refused
 
 template <class T> struct RTAllocator {
     using value_type = T;

@@ -1,5 +1,5 @@
-// Notifications: a client that wants to know that something happened, or is about to, registers a
-// listener; the code that causes it calls the sender of that notification.
+// Notifications: a client registers a listener for an event; the code that causes the event calls
+// the sender of that notification.
 //
 //     void OnSaved(PDDoc* doc, RTErrorCode error, RTWord clientData) { ... }
 //     UIExtensionMgrRegisterNotification(kPDDocDidSave, gRTExtension, UIListener<kPDDocDidSave>(OnSaved),
@@ -7,8 +7,8 @@
 //     ...
 //     PDDocDidSaveBROADCAST(doc, 0);
 //
-// The newest listener is called first. Its errors are not passed on. Listeners may come and go
-// while they are being called.
+// The newest listener is called first. Its errors are not passed on. Listeners may be added and
+// removed while they are being called.
 #pragma once
 
 #include "platform/control/api.h"

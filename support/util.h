@@ -1,7 +1,7 @@
 // Memory blocks, texts, numbers as text, and the time.
 //
-// The functions that look like those of <cstring> accept null pointers, with the results
-// that stand beside them. Characters are classed as plain ASCII, whatever the locale.
+// The functions that resemble those of <cstring> accept null pointers, with the results given
+// in their comments. Characters are classed as plain ASCII, whatever the locale.
 #pragma once
 
 #include "platform/control/api.h"
@@ -13,7 +13,7 @@ VELX_API void RTmemclear(void* block, size_t size);
 VELX_API void* RTmemset(void* block, int byte, size_t size);
 VELX_API void* RTmemmove(void* to, const void* from, size_t size); // null source: zeros
 VELX_API void* RTmemcpy(void* to, const void* from, size_t size);  // null source: zeros
-VELX_API int RTmemcmp(const void* a, const void* b, size_t size);  // null a: 0; else null b: 1
+VELX_API int RTmemcmp(const void* a, const void* b, size_t size);  // null a: 0; otherwise null b: 1
 VELX_API void* RTmemchr(const void* block, int byte, size_t size);
 
 // The first and the last place where a pattern occurs, or null.
@@ -27,10 +27,10 @@ VELX_API char* RTstrcpy(char* to, const char* from);
 VELX_API char* RTstrncpy(char* to, const char* from, size_t count);
 VELX_API char* RTstrcat(char* to, const char* from);
 VELX_API char* RTstrncat(char* to, const char* from, size_t count);
-VELX_API int RTstrcmp(const char* a, const char* b); // null a: 0; else null b: 1
+VELX_API int RTstrcmp(const char* a, const char* b); // null a: 0; otherwise null b: 1
 VELX_API int RTstrncmp(const char* a, const char* b, size_t count);
-VELX_API int RTstrcasecmp(const char* a, const char* b); // a null: 1 when only b is null, else 0
-VELX_API int RTstrncasecmp(const char* a, const char* b, size_t count); // null a: 0; else null b: 1
+VELX_API int RTstrcasecmp(const char* a, const char* b); // a null: 1 when only b is null, otherwise 0
+VELX_API int RTstrncasecmp(const char* a, const char* b, size_t count); // null a: 0; otherwise null b: 1
 VELX_API char* RTstrchr(const char* text, int c);
 VELX_API char* RTstrrchr(const char* text, int c);
 VELX_API char* RTstrstr(const char* text, const char* pattern);

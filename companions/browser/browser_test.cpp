@@ -54,7 +54,7 @@ std::string Linearized(const std::string& bytes) {
 
 class Browser : public BrowserTest {
 protected:
-    // Of its 20 pages only two come by themselves.
+    // Only two of its 20 pages arrive without being requested.
     std::string PutStalling(const std::string& path, bool hasRanges = true) {
         return server.Put(
             path, {.body = Linearized(Pages(20, 20'000)), .offersRanges = hasRanges, .stallsAt = 50'000});
@@ -134,7 +134,7 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
         {server.Put("/to-file", {.status = "302 Found", .headers = "Location: file://" + local + "\r\n"}),
          "\"file\""},
         {server.Put("/empty", {""}), "An error has occurred"},
-        {"ftp://127.0.0.1/a.pdf", "Only web pages"}};
+        {"ftp://127.0.0.1/a.pdf", "This address was not opened"}};
     for (const auto& [address, words] : cases) {
         SCOPED_TRACE(address);
         browser ? Open(address) : Browse({address});
@@ -251,7 +251,7 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     Open(server.Put("/spy.pdf", {Pages(2, 0, "/S /Launch /F << /FS /URL /F (file://" + local + ") >>")}));
     ASSERT_TRUE(Sees(kRed));
     ClickOnPage();
-    EXPECT_TRUE(IsTold("Only web pages"));
+    EXPECT_TRUE(IsTold("This address was not opened"));
 }
 
 TEST_F(Browser, HandsHighlightsToTheViewer) {

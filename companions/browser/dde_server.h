@@ -1,9 +1,9 @@
-// The browser without a window of its own, which the viewer's links talk to. It hands their addresses to the
-// person's own browser.
+// The browser without a window of its own, which the viewer's links talk to. It passes their addresses on to
+// the user's own browser.
 #pragma once
 
 namespace browser {
 
-bool StartDdeServer(); // false: there is no screen
+bool StartDdeServer(); // false if there is no screen
 
 } // namespace browser

@@ -17,11 +17,11 @@ struct PlugIn {
     bool isStarted = false;
 };
 
-PlugIn* PlugInForType(const std::string& type);                // null: none
+PlugIn* PlugInForType(const std::string& type);                // null if none
 PlugIn* PlugInForName(const std::string& name);                // by its extension
 bool Start(PlugIn* plugIn, const NPBrowserFunctions* browser); // unless it has been started
 void ShutDownPlugIns();
 
-std::string HelperForType(const std::string& type); // a drive path; empty: none
+std::string HelperForType(const std::string& type); // a drive path; empty if none
 
 } // namespace browser

@@ -1,4 +1,4 @@
-// The person's own browser, which the host's xdg-open knows.
+// The user's own browser, started through the host's xdg-open.
 #pragma once
 
 #include <functional>
@@ -6,8 +6,8 @@
 
 namespace browser {
 
-// Returns at once; the address is one argument, and no command shell of ours sees it. `failed` is called,
-// maybe later and on another thread, if the host has no browser.
+// Returns at once. The address is passed as a single argument, never through a shell. If the host has no
+// browser, `failed` is called, possibly later and on another thread.
 void OpenOnHost(const std::string& address, std::function<void()> failed);
 
 } // namespace browser

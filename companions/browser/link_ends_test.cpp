@@ -81,7 +81,7 @@ TEST_F(BrowsersEnd, FetchesRangesAndFurtherAddresses) {
     const uint32_t document = viewer.streams[0].id;
     EXPECT_EQ(viewer.streams[0].owner + " " + std::to_string(viewer.streams[0].total), "docstream 20");
     EXPECT_NE(viewer.browser->Write(document, 0, "x"), 0);
-    EXPECT_EQ(viewer.browser->ReadRanges(document, {{4, 2}}), 0); // would come by itself
+    EXPECT_EQ(viewer.browser->ReadRanges(document, {{4, 2}}), 0); // would arrive without a request
     EXPECT_EQ(viewer.browser->ReadRanges(document, {{9, 2}, {17, 1000}, {5000, 1}}), 0);
     EXPECT_TRUE(Until([&] { return viewer.pushed[document] == "012345...9a......hij"; }))
         << viewer.pushed[document];

@@ -1,6 +1,6 @@
 // The web browser that the viewer's plug-ins work with; see docs/browser.md.
 //
-//     netscape                  takes addresses from the viewer's links, for the person's own browser
+//     netscape                  takes addresses from the viewer's links, for the user's own browser
 //     netscape URL|FILE...      shows each in a window, by a plug-in
 //     netscape --install        makes its directory, where plug-ins are installed
 #include "companions/browser/dde_server.h"

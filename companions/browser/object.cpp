@@ -63,8 +63,8 @@ const NPBrowserFunctions Object::kFunctions = {
     .NPN_MemFree = std::free,
 };
 
-// A plug-in that has no use for the reply to a post repeats the post for the window. The window gets that
-// reply, for what was ordered once must not be ordered twice.
+// A plug-in that can't use the reply to a POST repeats the request for the window. The window gets the
+// first reply instead, because nothing may be submitted twice.
 NPError Object::Ask(Request request, const char* target) {
     AdvanceSoon();
     const std::string url = request.url;
@@ -174,12 +174,12 @@ void Object::Stop() {
 }
 
 bool Object::Advance(Stream* stream) {
-    constexpr int kMostWrites = 16; // then the user has a turn
+    constexpr int kMostWrites = 16; // then user input is handled
     Download& download = *stream->download;
     download.Advance();
     if (stream->isOver || (!download.HasAnswer() && !download.Failed())) return false;
-    // Who waits for a stream learns by its end that it has failed. But a post that has failed is not offered,
-    // to be repeated.
+    // A client that waits for a stream is told by its end that it failed. But a failed POST is not offered,
+    // because the plug-in would repeat it.
     if (!stream->isOpen && !(download.Failed() && download.Asked().body)) Begin(stream);
     if (download.Failed()) {
         End(stream, kNPNetworkError);

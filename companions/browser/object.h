@@ -1,6 +1,6 @@
 // A document that a plug-in shows: the instance, its window, and the streams that feed it.
 //
-// What the plug-in asks for is only noted, and done in Advance.
+// The plug-in's requests are only queued; Advance carries them out.
 #pragma once
 
 #include "companions/browser/directory.h"
@@ -9,14 +9,14 @@
 namespace browser {
 
 struct Embedding {
-    std::string href; // where a click on the object leads; empty: nowhere
+    std::string href; // where a click on the object leads; empty if nowhere
 };
 
-// What an object needs of the page that it lies on. Neither may destroy it.
+// What an object needs from the page that contains it. Neither may destroy it.
 class ObjectHost {
 public:
     virtual ~ObjectHost() = default;
-    virtual void GoTo(const std::string& url, DownloadPtr download) = 0; // null: it may not be fetched
+    virtual void GoTo(const std::string& url, DownloadPtr download) = 0; // null if it may not be fetched
     virtual void Tell(const std::string& message) = 0;
 };
 

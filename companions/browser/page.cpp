@@ -23,12 +23,12 @@ constexpr char kClockClass[] = "BrowserClock";
 constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5; // milliseconds
 
 std::list<Page> pages;
-std::list<NamedCopy> helpersFiles; // nobody tells when a helper is done with one
+std::list<NamedCopy> helpersFiles; // there is no notification when a helper has finished with one
 HWND clock = 0;
 
 void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.front().Frame() : 0); }
 
-// A timer lets the user and all painting go first. It stands still while there is nothing to wait for.
+// A timer gives priority to user input and painting. It is stopped while there is nothing to wait for.
 void AdvanceAll() {
     static bool isAdvancing = false;
     if (std::exchange(isAdvancing, true)) return; // a dialog of a page is open
@@ -137,7 +137,8 @@ bool Page::Advance() {
     if (next_ && !isClosed_) hasDone |= Arrive();
     if (object_ && !isClosed_) hasDone |= object_->Advance();
 
-    // What can't be shown makes way for the message. A page that has come before the connection broke stays.
+    // A document that can't be shown is replaced by the message. One that arrived before a connection error
+    // stays.
     if (object_ && download_->Failed() &&
         !(download_->Failed() == Download::kNetwork && object_->ShowsSomething())) {
         history_.back().saved = object_->Close();
@@ -150,7 +151,7 @@ bool Page::Advance() {
 
 // --- Answers, by their types -------------------------------------------------------------------
 
-// Returns whether the next address is dealt with.
+// Returns whether the next address has been handled.
 bool Page::Arrive() {
     Download& download = *next_->download;
     download.Advance();

@@ -1,7 +1,7 @@
 // A window of the browser: a menu, a status line, and between them one document.
 //
-// A new address takes the place of the document only when its answer is there and can be shown. Commands are
-// only noted, for they can come while a plug-in is at work; Advance carries them out.
+// A new address replaces the document only once its response has arrived and can be shown. Commands are only
+// queued, because they can come while a plug-in is running; Advance carries them out.
 #pragma once
 
 #include "companions/browser/object.h"
@@ -66,7 +66,7 @@ private:
     Visit lastTried_;
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
-    std::string message_; // stands in the status line, and in an empty page, until the next address
+    std::string message_; // shown in the status line, and in an empty page, until the next address
     Command command_ = kNoCommand;
     bool isClosed_ = false;
 };

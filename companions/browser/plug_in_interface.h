@@ -1,4 +1,4 @@
-// What a browser and its plug-ins know of each other.
+// The interface between a browser and its plug-ins.
 //
 // A plug-in is a module in the folder PLUGINS of the browser's directory, with data resources that tell which
 // type it shows. The browser makes an instance of it for each document, gives that a window, and writes the
@@ -61,11 +61,11 @@ struct NPStream {
     void* plugInData;
     void* browserData;
     const char* url;
-    uint32_t end; // its length; 0: not known
+    uint32_t end; // its length; 0 if unknown
 };
 
 struct NPByteRange {
-    int32_t offset; // below 0: from the end
+    int32_t offset; // from the end if below 0
     uint32_t length;
     NPByteRange* next;
 };
@@ -88,7 +88,7 @@ struct NPPrint {
 
 struct NPPlugInFunctions {
     uint16_t size = sizeof(NPPlugInFunctions), version = 0;
-    // The saved data, if there is any, becomes the plug-in's.
+    // The plug-in takes ownership of the saved data, if there is any.
     NPError (*newInstance)(const char* type, NPP instance, NPMode mode, int16_t count,
                            const char* const* names, const char* const* values, NPSavedData* saved);
     NPError (*destroyInstance)(NPP instance, NPSavedData** saved);
@@ -97,7 +97,7 @@ struct NPPlugInFunctions {
     NPError (*destroyStream)(NPP instance, NPStream* stream, NPReason reason);
     // The path is null if no file could be made. The file is removed when the call returns.
     void (*streamAsFile)(NPP instance, NPStream* stream, const char* path);
-    int32_t (*writeReady)(NPP instance, NPStream* stream); // how many bytes it takes at once
+    int32_t (*writeReady)(NPP instance, NPStream* stream); // how many bytes it can accept now
     // Returns how many it took. Less than 0 ends the stream.
     int32_t (*write)(NPP instance, NPStream* stream, int32_t offset, int32_t length, const void* data);
     void (*print)(NPP instance, NPPrint* request);
@@ -111,8 +111,8 @@ struct NPBrowserFunctions {
     // The answer goes to the target window, or without a target to the instance, as a new stream with this
     // URL.
     NPError (*NPN_GetURL)(NPP instance, const char* url, const char* target);
-    // The data begins with header lines and an empty line. With `isFile` it stands in the file that `data`
-    // names as "file:///" and a drive path, which is read before the call returns.
+    // The data begins with header lines and an empty line. With `isFile` it is in the file that `data` names
+    // as "file:///" and a drive path, which is read before the call returns.
     NPError (*NPN_PostURL)(NPP instance, const char* url, const char* target, uint32_t length,
                            const char* data, bool isFile);
     NPError (*NPN_RequestRead)(NPStream* stream, NPByteRange* ranges); // no write reaches beyond its range

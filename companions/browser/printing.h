@@ -5,8 +5,8 @@
 
 namespace browser {
 
-// Has the object draw itself inside the margins of one sheet, on the default printer. Returns what the user
-// is told.
+// Has the object draw itself inside the margins of one sheet, on the default printer. Returns the message
+// to show to the user.
 std::string PrintOnSheet(Object* object, const std::string& title);
 
 } // namespace browser

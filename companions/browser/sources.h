@@ -1,5 +1,5 @@
-// From addresses to downloads, and from those to files and texts. This is where it is decided what may be
-// fetched: http, https, and the local files that the person has named.
+// Turns addresses into downloads, and downloads into files and texts. It also decides what may be
+// fetched: http, https, and the local files that the user has named.
 #pragma once
 
 #include "companions/browser/net/download.h"
@@ -8,21 +8,21 @@ namespace browser {
 
 using DownloadPtr = std::shared_ptr<Download>;
 
-// The URL for what the person has typed, in UTF-8. A file is one that may be fetched from then on.
+// The URL for what the user has typed, in UTF-8. A file is one that may be fetched from then on.
 std::string NamedByPerson(const std::string& typed);
 
-DownloadPtr Fetch(Request request); // null: it may not be fetched
+DownloadPtr Fetch(Request request); // null if it may not be fetched
 
 std::string Explanation(const Download& download); // of its failure
 
-// All of a complete download in a file, which goes with this object.
+// A complete download as a file, which is deleted with this object.
 class NamedCopy {
 public:
     explicit NamedCopy(Download* download);
     ~NamedCopy();
     NamedCopy(const NamedCopy&) = delete;
 
-    const char* Path() const { return isWhole_ ? path_.c_str() : nullptr; } // a drive path; null: it failed
+    const char* Path() const { return isWhole_ ? path_.c_str() : nullptr; } // a drive path; null if it failed
 
 private:
     std::string path_;

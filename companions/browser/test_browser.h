@@ -1,6 +1,6 @@
 // For tests with the real browser and the real viewer, each a process of its own. The test owns the screen,
-// plays the user, and is the web server. At its end all that it has started must end well, and leave no file
-// behind.
+// plays the user, and is the web server. When it ends, every program it started must exit cleanly and leave
+// no files behind.
 //
 //     Browse({server.Put("/a.pdf", {bytes})});
 //     ASSERT_TRUE(Until([&] { return Shows(0xFF0000); }));

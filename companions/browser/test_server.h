@@ -1,4 +1,4 @@
-// For tests: a web server on this machine, with all the bad habits that one can have.
+// For tests: a web server on this machine that can be made to misbehave in every known way.
 #pragma once
 
 #include <map>

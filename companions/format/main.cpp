@@ -60,7 +60,8 @@ int main(int count, char** words) {
     const std::optional<platform::Volume> volume = platform::QueryVolume(request.drive);
     if (!volume) return Fail(MessageOf(ERROR_INVALID_DRIVE));
     if (request.fileSystem.empty()) request.fileSystem = volume->removable ? "FAT" : volume->fileSystem;
-    if (!(request.once && volume->removable) && !Confirmed(drive)) return Fail("Nothing was changed.");
+    if (!(request.once && volume->removable) && !Confirmed(drive))
+        return Fail("Canceled. Nothing was changed.");
 
     const APIRET code = platform::FormatDrive(request.drive, request.fileSystem, request.label);
     if (code == ERROR_ACCESS_DENIED)

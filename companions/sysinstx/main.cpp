@@ -2,8 +2,8 @@
 //
 //     sysinstx TARGET: SOURCE:
 //
-// Our drives have no sectors, so the record is the file OS2BOOT at the top: the source's if it has one
-// for the same file system, else a short text that names the file system and the loader.
+// Our drives have no sectors, so the record is the file OS2BOOT at the top: the source's if it has one for
+// the same file system, otherwise a short text that names the file system and the loader.
 #include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 

@@ -46,7 +46,7 @@ void PutNumbers(PDContentMachine* machine, std::span<PDOperand> numbers) {
     for (const PDOperand& number : numbers) machine->list.Put32(PDContentOperandCoerce(number));
 }
 
-// The deepest numbers, as many as a colour can have.
+// The deepest numbers, as many as a color can have.
 std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
     if (count > kMaxComponents) PDContentReport(machine, kContentManyComponents);
     return machine->compiler.operands.All().first(size_t(std::min(count, kMaxComponents)));
@@ -169,7 +169,7 @@ void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
     for (PDOperand& element : elements) {
         if (element.kind == PDOperandKind::String) continue;
         if (element.kind != PDOperandKind::Integer && element.kind != PDOperandKind::Real)
-            return operands.Clear(); // nobody has a use for such an array
+            return operands.Clear(); // such an array is never used
         element = {PDContentOperandCoerce(element), PDOperandKind::Real};
     }
     const PDArrayRec record = {int32_t(elements.size())};
@@ -255,7 +255,7 @@ void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row) {
     machine->compiler.operands.Drop(int(operands.size()));
 }
 
-// --- Colours -------------------------------------------------------------------
+// --- Colors --------------------------------------------------------------------
 
 void PDContentCheckColor(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;

@@ -25,7 +25,7 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
     return machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
-// What the operator took and wrote is given back when it is interrupted.
+// What the operator took and wrote is undone when it is interrupted.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
@@ -112,7 +112,7 @@ void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_
     contents.Open(stream, &limit);
     if (!contents.IsOpen()) Raise(kContentStreamFailed); // a dictionary without data
     while (!machine->compiled) {
-        if (PDContentMachinePollCancel(machine, false)) Raise(kContentCancelled);
+        if (PDContentMachinePollCancel(machine, false)) Raise(kContentCanceled);
         const RTErrorCode error = PDContentParseStep(machine);
         if (error) Raise(RTIsTransient(error) ? error : kContentStreamFailed);
     }

@@ -1,4 +1,4 @@
-// The first half of a content machine: from the tokens of a content to its display list.
+// The first half of a content machine: compiles the tokens of a content stream into a display list.
 //
 // Operands are pushed on a stack. An operator's check procedure takes what it needs from there
 // and writes an instruction. Path construction is gathered until the path is painted. A check
@@ -31,7 +31,7 @@ public:
     }
     void Drop(int count) { count_ -= count; }
     void Clear() { count_ = 0; }
-    // Gives operands back that were dropped, if none was pushed in between.
+    // Restores operands that were popped, if none was pushed since.
     void Restore(int count) { count_ = count; }
 
 private:
@@ -64,10 +64,9 @@ struct PDCompiler {
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);
 
 // Compiles up to 150 tokens. Returns the error that ended the work, 0 for none; kErrorNotThereYet
-// when it can go on from there later.
+// if it can be resumed later.
 RTErrorCode PDContentParseStep(PDContentMachine* machine);
 
-// Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well;
-// nothing is left in the machine then. The work that it took, also up to an error, is what each run of it
-// is to spend.
+// Compiles a stream to its end, after what is in the list. Raises kErrorNotThereYet as well; nothing is left
+// in the machine then. The work spent here, even if it ends with an error, is charged again for each run.
 void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_t* work);

@@ -1,4 +1,4 @@
-// The data of a content: one stream, or several that are read as if they were one.
+// The data of a page's content: one stream, or several that are read as one.
 #pragma once
 
 #include "objects/object.h"
@@ -16,7 +16,7 @@ public:
 
     RTStm* Stream() const { return stm_.get(); }
 
-    // A place to come back to, also after the data could not be read on.
+    // A position to return to, even after reading has failed.
     struct Place {
         int32_t part = 0;
         int64_t offset = 0; // in the decoded data of the part

@@ -1,8 +1,8 @@
-// A compiled content: instructions, and the strings and records that they refer to.
+// A compiled content stream: instructions, and the strings and records that they refer to.
 //
 // The list is a chain of segments. Each has its own code, strings, records and XObjects, and
 // the instructions of a segment refer only to what is in it, by 16-bit offsets. So a place in
-// the list is a segment and an offset, and the segments before that place can be given back
+// the list is a segment and an offset, and the segments before that place can be freed
 // when memory is short, even while the list is being run.
 //
 // Instructions are packed: the 16-bit number of the operator, then its operands of 16 and 32
@@ -76,7 +76,7 @@ public:
         return AddRecord(&record, sizeof record);
     }
 
-    // Whether it is time to begin a new segment. That can be done between two operators.
+    // Whether a new segment should be started. That is possible only between two operators.
     bool IsLong() const {
         const PDListSegment& last = *segments_.back();
         return last.code.size() > kLongCode || last.xobjects.size() > kManyXObjects ||
@@ -86,7 +86,7 @@ public:
     void BeginSegment(std::span<PDOperand> operands);
     void Shrink(); // when nothing more will come for now
 
-    // Takes back what was written since; only within one operator.
+    // Undoes what was written since then; only within one operator.
     struct Mark {
         size_t code, strings, records, xobjects;
     };

@@ -13,7 +13,7 @@ struct PDPageToken {
     int32_t length = 0;        // of the whole text
 };
 
-// Gets a string piece by piece.
+// Receives a string in pieces.
 using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clientData);
 
 inline constexpr int32_t kPDTokenSkipComments = 1;

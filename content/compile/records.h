@@ -1,8 +1,8 @@
 // What the instructions of a display list refer to: paths, shown text, arrays, XObjects.
 //
-// They are made when the content is compiled, and hold what was found out about an element
-// when it was first run, so that the next run is faster. Element procedures and the print
-// code get at them by their offset, which is valid while the element is being reported.
+// They are made when the content is compiled, and hold what was found out about an element when
+// it was first run, so that the next run is faster. Element procedures and the print code
+// access them by their offset, which is valid while the element is being reported.
 #pragma once
 
 #include "support/fixed.h"
@@ -19,7 +19,7 @@ inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_M
 enum class PDOperandKind : int16_t {
     Integer = 30004,
     Real = 30005,
-    String = 30006, // the offset of its bytes; their number stands in the 16 bits before them
+    String = 30006, // the offset of its bytes; their number is in the 16 bits before them
     Name = 30007,   // an atom
     ArrayMark = 30008,
     Array = 30009, // the offset of a PDArrayRec
@@ -69,7 +69,7 @@ struct PDTextShowRec {
     int16_t drawnLength = 0;      // of a string: bytes to draw
 };
 
-// An XObject or inline image as far as everybody has to know it. Images have more.
+// What all XObjects and inline images have in common. Images have further fields.
 struct PDXObjectRec : RTAllocated {
     virtual ~PDXObjectRec() = default;
 

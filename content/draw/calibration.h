@@ -1,5 +1,5 @@
-// How the user's screen shows colours, for calibrated ones: its white, the colours of its red, green and
-// blue, and how steeply they grow. There is one description, which begins as a usual screen's.
+// The calibration of the user's screen: its white point, its red, green and blue primaries, and their
+// gamma. There is one calibration, which initially describes a typical screen.
 #pragma once
 
 #include "platform/control/api.h"
@@ -15,13 +15,13 @@ struct PDColorCal {
 };
 static_assert(sizeof(PDColorCal) == 44); // preferences hold it as eleven numbers
 
-// False for a description that no screen can have; the old one then stays.
+// Returns false for an impossible calibration, and keeps the old one.
 VELX_API RTBool PDColorCalSet(const PDColorCal* calibration);
 VELX_API RTBool PDColorCalGet(PDColorCal* calibration); // always true
 
-// Makes all screens of the graphics library follow it. False when one can't.
+// Applies it to all screens of the graphics library. Returns false if one can't use it.
 VELX_API RTBool PDColorCalApplyToDevices();
 
-// Both put the usual screen back, without telling the devices.
+// Both restore the typical screen, without notifying the devices.
 VELX_API void PrefSetDefColorCal();
 VELX_API void PrefSetColorCal();

@@ -1,4 +1,4 @@
-// The colour operators: cs g rg k sc scn, which fill, and CS G RG K SC SCN, which stroke.
+// The color operators: cs g rg k sc scn, which fill, and CS G RG K SC SCN, which stroke.
 #include "content/draw/colors.h"
 #include "content/draw/operators.h"
 #include "content/draw/shadings.h"
@@ -24,7 +24,7 @@ void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom 
     machine->State().*side.family = family;
 }
 
-// The colour stays as it is.
+// The color stays as it is.
 void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom name) {
     switch (name) {
     case atom::DeviceGray:
@@ -39,7 +39,7 @@ void PDDrawSetColorSpace(PDContentMachine* machine, const Side& side, RTAtom nam
     UseSpace(machine, side, LumDirectName(atom::DeviceGray), atom::DeviceGray);
 }
 
-// A coloured pattern takes no operands.
+// A colored pattern takes no operands.
 void PDDrawSetColorFromOperands(PDContentMachine* machine, const Side& side, bool isColoredPattern = false) {
     Fixed operands[4] = {};
     const int count = machine->NextInt16();

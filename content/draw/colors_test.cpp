@@ -54,7 +54,7 @@ private:
         {"SpotInks", "[ /DeviceN [ /Gold /Magenta /Yellow /Black ] /DeviceCMYK /Identity ]"},
         {"Ink", "[ /Separation /Ink /DeviceRGB << /FunctionType 2 >> ]"},
         {"LabInk", "[ /Separation /Ink [ /Lab << /WhitePoint [ 1 1 1 ] >> ] << /FunctionType 2 >> ]"},
-        {"Unknown", "[ /Colourful 1 ]"},
+        {"Unknown", "[ /Colorful 1 ]"},
     };
 };
 
@@ -74,9 +74,9 @@ TEST_F(Colors, OfOperands) {
         {"/Profile cs 1 0.5 0 scn /FourInks CS 0 0 1 0 SCN", "1(1 0.5 0)", "2(0 0 1 0)", ""},
         // Without a transform, much ink is still dark and little is light.
         {"/Ink cs 1 sc /LabInk CS 0.25 SC", "1(0 0 0)", "3c(75 0 0)", "2007003C()2007003C()"},
-        // Patterns are plain colours.
+        // Patterns are plain colors.
         {"/Pattern cs /Tiles scn /Under CS 0 0.5 1 /Stencil SCN", "0(0.5)", "1(0 0.5 1)", ""},
-        // The colour stays when the space changes, and is black when it can't be told.
+        // The color stays when the space changes, and is black when it can't be told.
         {"0.25 g /RGB cs", "0(0.25)", "0(0)", ""},
         {"0.25 g 0.5 G 1 0 rg", "0(0)", "0(0)", "2007002B()"},
         {"/Missing cs 0.25 sc", "0(0.25)", "0(0)", "2007002D(Missing)"},

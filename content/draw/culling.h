@@ -1,4 +1,4 @@
-// What a run needn't draw, by the device boxes of elements.
+// Decides by their device boxes which elements a run needn't draw.
 // Internal to content/draw.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Start and end of what draws pages: paths, colours, forms and images.
+// Start and end of what draws pages: paths, colors, forms and images.
 #pragma once
 
 #include "platform/control/api.h"

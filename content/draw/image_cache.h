@@ -1,7 +1,7 @@
 // Decoded images, kept so that a page that is scrolled or zoomed needn't decode them again.
 //
-// The cache holds whole images up to a budget, the most recently used first. An image that somebody
-// is reading or still decoding stays, whatever happens; when memory is short the others go.
+// The cache holds whole images up to a budget, the most recently used first. An image that is being
+// read or decoded is never evicted; the others are when memory runs short.
 // Internal to content/draw.
 #pragma once
 
@@ -35,8 +35,8 @@ public:
     // A complete image, or null.
     Ref Find(const Key& key);
 
-    // Room for an image that is about to be decoded; null when there is none, or when somebody else is
-    // decoding it.
+    // Reserves space for an image that is about to be decoded. Null if there is no space, or if the
+    // image is being decoded already.
     Ref Add(const Key& key, int64_t size);
 
     void Remove(const Ref& image);

@@ -19,7 +19,7 @@ void PDImageRecGeometry(PDImageRec* image) {
     image->totalBytes = row * image->height;
 }
 
-// --- Colour spaces -----------------------------------------------------------------------
+// --- Color spaces ------------------------------------------------------------------------
 
 namespace {
 
@@ -32,7 +32,7 @@ Space Below(LumObj object, int place, PDContentMachine* machine) {
     return space ? std::move(space) : PDAcquire<PDColorSpace>(below, machine, atom::CS);
 }
 
-// The colours of 256 tints.
+// The colors of 256 tints.
 void FillTints(LumObj transform, const PDColorSpace& alternate, PDBytes* lookup, PDContentMachine* machine) {
     lookup->reserve(size_t(256 * alternate.components));
     for (int tint = 0; tint < 256; tint++) {
@@ -107,7 +107,7 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 
 namespace {
 
-// The colour space as this content means it.
+// The color space as this content means it.
 Space Resolve(LumObj* object, bool isInline, LumObj resources, PDContentMachine* machine) {
     Space space = PDAcquire<PDColorSpace>(*object, machine, isInline ? atom::CS : atom::ColorSpace);
     if (!space && isInline && LumObjIs(*object, kLumName) && !LumObjIsNull(resources)) {

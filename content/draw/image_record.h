@@ -17,14 +17,14 @@ struct PDImageRec : PDXObjectRec {
     bool hasDecode = false;
     Fixed decode[8] = {}; // a pair for each component
 
-    // The samples are colours of the base space, or choose one from the lookup table.
-    LumObj colorSpace; // null: there is none
+    // The samples are colors of the base space, or choose one from the lookup table.
+    LumObj colorSpace; // null if there is none
     LumObj baseSpace;
     RTAtom family = atom::DeviceGray; // of the base space
     int components = 1;
     enum : uint8_t { Plain, Indexes, Tints } samplesAre = Plain; // tints go from 0 to 1
     int hival = 0;
-    PDBytes lookup; // hival + 1 colours, a byte for each component
+    PDBytes lookup; // hival + 1 colors, a byte for each component
 
     // Derived by PDImageRecGeometry.
     int samplesPerPixel = 1;
@@ -44,11 +44,11 @@ inline constexpr int32_t kMaxImageWidth = 1 << 20;
 // a mask that has more than one bit for each sample.
 void PDImageRecGeometry(PDImageRec* image);
 
-// Takes over what a decoded colour space means for the samples. False when images can't be in it.
+// Takes over what a decoded color space means for the samples. False when images can't be in it.
 bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, PDContentMachine* machine);
 
 // Reads the entries of a dictionary. In that of an inline image keys may be abbreviated, and the
-// colour space may be the name of one of these resources. The machine may be null.
+// color space may be the name of one of these resources. The machine may be null.
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
 

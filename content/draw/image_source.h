@@ -12,7 +12,7 @@ public:
     struct Bands {
         int32_t bytes;    // about as large as a band is
         int32_t overlap;  // rows that each band but the first repeats from the one before
-        int32_t multiple; // of which the number of rows is one, except in the last band
+        int32_t multiple; // the number of rows is a multiple of this, except in the last band
     };
     struct Band {
         const uint8_t* data;

@@ -69,7 +69,7 @@ void Rows::SetPalette(const PDImageRec& image) {
         std::copy(image.lookup.begin(), image.lookup.end(), palette_);
     }
     if (image.samplesAre != PDImageRec::Tints) return;
-    // The port decodes samples to numbers of colours, and there is one for each 255th of a tint.
+    // The port decodes samples to numbers of colors, and there is one for each 255th of a tint.
     if (!image.hasDecode) decode_[0] = 0, decode_[1] = kFixedOne;
     for (int i = 0; i < 2; i++) decode_[i] = FixedMul(decode_[i], IntToFixed(image.hival));
     map_.decode = decode_;
@@ -87,8 +87,8 @@ void Rows::Draw(DRWPort* port, const uint8_t* data, int32_t firstRow, int32_t co
 
 // --- Bands -------------------------------------------------------------------------------
 
-// For so many milliseconds an image that goes into the cache is not stopped for the user. Whoever scrolls on
-// would have it decoded from its beginning at every step, and never see it.
+// For so many milliseconds an image that goes into the cache is not stopped for the user. Otherwise a user
+// who keeps scrolling would restart the decoding at every step, and never see the image.
 constexpr uint64_t kCachingTime = 120;
 
 // An image that is being drawn, from one slice to the next.
@@ -244,7 +244,7 @@ void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground
 void GoOn(PDContentMachine* machine, PDImageRec* image) {
     if (!machine->continuation.abort) return;
     const bool isDone = PDDrawImageBands(machine, image, static_cast<Progress*>(machine->continuation.data));
-    if (isDone || machine->cancelled) Finish(machine);
+    if (isDone || machine->canceled) Finish(machine);
 }
 
 } // namespace

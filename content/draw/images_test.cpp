@@ -33,7 +33,7 @@ std::string Bytes(std::initializer_list<int> values) {
     return bytes;
 }
 
-// Four colours in two rows: K R G B, and back.
+// Four colors in two rows: K R G B, and back.
 TEST_F(Images, EveryDepthAndKindOfSamples) {
     const std::string size = "/Width 4 /Height 2 ", eight = size + "/BitsPerComponent 8 ";
     const std::string rgb =
@@ -112,7 +112,7 @@ TEST_F(Images, InTheContentItself) {
         EXPECT_EQ(reports, each.reports) << each.image;
         const std::string rows = LowestRows(2);
         EXPECT_EQ(rows.substr(0, 4) + "|" + rows.substr(13, 4), each.picture) << each.image;
-        EXPECT_EQ(rows.substr(23), "RR") << each.image; // the content goes on
+        EXPECT_EQ(rows.substr(23), "RR") << each.image; // the content continues
     }
 }
 
@@ -253,7 +253,7 @@ TEST_F(LargeImages, GiveUpWithTheRun) {
     PDContentMachineReset(machine);
     PDContentMachineAttach(machine, setup);
     PDContentMachineRun(machine, nullptr);
-    EXPECT_TRUE(PDContentMachineGetStatus(machine).cancelled);
+    EXPECT_TRUE(PDContentMachineGetStatus(machine).canceled);
 }
 
 // Smoothing works on bands, and must not show them.

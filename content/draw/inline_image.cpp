@@ -66,7 +66,7 @@ bool CutAtEnd(PDBytes* samples) {
     return false;
 }
 
-// The record keeps the colour space: takes it out of the dictionary before that goes.
+// The record keeps the color space: takes it out of the dictionary before that goes.
 void DestroyDict(LumObj dict) {
     RTTryInCleanUp([&] {
         for (const RTAtom key : {atom::CS, atom::ColorSpace})

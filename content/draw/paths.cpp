@@ -21,7 +21,7 @@ void ReplayRectangle(DRWPort* port, FixedPoint corner, FixedPoint size) {
     DRWClosePath(port);
 }
 
-// The port's path stays empty when the run is cancelled meanwhile.
+// The port's path stays empty when the run is canceled meanwhile.
 void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
     constexpr uint32_t kSegmentsBetweenPolls = 4096;
     DRWPort* port = machine->port;
@@ -45,7 +45,7 @@ void PDDrawReplayPath(PDContentMachine* machine, const PDPathRec* path) {
 }
 
 // The whole pixels for a side of a box. Rules keep their size wherever they lie, so that equal ones
-// are equally thick; larger boxes end where their neighbours begin.
+// are equally thick; larger boxes end where their neighbors begin.
 struct Side {
     int16_t from, to;
 };

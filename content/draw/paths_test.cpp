@@ -31,7 +31,7 @@ TEST_F(Paths, FillStrokeAndClip) {
         {"0 G 1.6 w 5.7 2.1 m 1.3 2.1 l h S 1 0 0 RG 0.1 w 8.2 0.6 m 8.2 3.4 l h S",
          "............|............|............|............|............|"
          ".KKKKK..R...|.KKKKK..R...|............"},
-        // Clips: what they leave of each other, also when that is nothing, and until Q.
+        // Clips: what they leave of each other, even when that is nothing, and until Q.
         {"q 0 0 6 4 re W n 3 2 9 9 re W* n 0 g 0 0 12 8 re f Q 1 0 0 rg 0 0 1 1 re f",
          "............|............|............|............|...KKK......|...KKK......|............|R......."
          "...."},

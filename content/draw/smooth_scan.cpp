@@ -16,7 +16,7 @@ constexpr auto kSpread = [] {
     return table;
 }();
 
-// How many of two neighbouring samples are white, for the four pairs of a byte: a byte each.
+// How many of two neighboring samples are white, for the four pairs of a byte: a byte each.
 constexpr auto kPairs = [] {
     std::array<uint32_t, 256> table{};
     for (uint32_t byte = 0; byte < 256; byte++)
@@ -98,7 +98,7 @@ void PDScanSmoother::SpreadHalved(const DRWPixelMap& scan) {
     }
 }
 
-// The frame serves as the missing neighbour of a last column, the last row as that of itself.
+// The frame serves as the missing neighbor of a last column, the last row as that of itself.
 void PDScanSmoother::Halve() {
     others_.SetSize((rows_.width + 1) / 2, (rows_.height + 1) / 2);
     for (int32_t y = 0; y < others_.height; y++) {
@@ -129,7 +129,7 @@ void PDScanSmoother::Draw(DRWPort* port, const DRWPixelMap& scan, int32_t height
     for (int i = 1; i < halvings_; i++) Halve();
     for (int i = 0; i < passes_; i++) Soften();
 
-    // At the border to another band the outer rows lack their neighbours. The other band has them.
+    // At the border to another band the outer rows lack their neighbors. The other band has them.
     const int32_t spare = std::min(passes_, (kBandRows >> halvings_) / 2);
     const int32_t first = scan.top > 0 ? spare : 0, last = rows_.height - (scan.bottom < height ? spare : 0);
     DRWPixelMap gray = scan;

@@ -1,8 +1,7 @@
-// Scans of one bit, drawn smaller than they are: as gray, slightly softened, so that thin strokes of
-// letters stay even.
+// Downscales bilevel scans to gray, slightly softened, so that the thin strokes of letters stay even.
 //
 // The scan is halved while four samples or more make a pixel, then each sample is mixed with its
-// neighbours. What is left to reduce is the port's work.
+// neighbors. What is left to reduce is the port's work.
 // Internal to content/draw.
 #pragma once
 
@@ -11,7 +10,7 @@
 class PDScanSmoother {
 public:
     // Bands of scans begin at multiples of this many rows, and repeat as many: enough to halve them
-    // twice and to have neighbours for each row.
+    // twice and to have neighbors for each row.
     static constexpr int kBandRows = 12;
 
     // `factor`: samples for each pixel, rounded up. 1: nothing is to be smoothed.
@@ -22,7 +21,7 @@ public:
     void Draw(DRWPort* port, const DRWPixelMap& rows, int32_t height, uint32_t flags);
 
 private:
-    // Gray samples with one more on each side, equal to its neighbour.
+    // Gray samples with one more on each side, equal to its neighbor.
     struct Rows {
         int32_t width = 0, height = 0;
         PDBytes bytes;

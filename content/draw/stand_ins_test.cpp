@@ -41,7 +41,7 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
     }
 }
 
-TEST_F(StandIns, ShadingsAreTheColourInTheirMiddle) {
+TEST_F(StandIns, ShadingsAreTheColorInTheirMiddle) {
     const std::string axial = "/ShadingType 2 /ColorSpace /DeviceRGB /Function ";
     const std::string red = "<< /FunctionType 2 /C0 [ 1 0 0 ] /C1 [ 1 0 0 ] >> ";
     const std::string blue = "<< /FunctionType 2 /C0 [ 0 0 1 ] /C1 [ 0 0 1 ] >> ";

@@ -1,4 +1,4 @@
-// Colour spaces, as PDF 1.2 has them. What can't be decoded gives null; the callers say so.
+// The color spaces of PDF 1.2. If one can't be decoded the result is null, and the callers report it.
 #include "content/resources/resource_kinds.h"
 #include "content/resources/resources.h"
 #include "objects/containers.h"
@@ -124,7 +124,7 @@ bool AreProcessInks(LumObj inks) {
     return true;
 }
 
-// Kinds that came after PDF 1.2 are replaced by the nearest that there was: colours with a profile
+// Kinds that came after PDF 1.2 are replaced by the nearest that there was: colors with a profile
 // by the device's, a single ink by a Separation, the four process inks by DeviceCMYK.
 Space FromLaterKind(LumObj array, PDContentMachine* machine) {
     const std::string_view kind = LumNameString(LumArrayGet(array, 0));

@@ -1,5 +1,5 @@
 // What a run finds out about fonts: which codes of them are shown, so that printing can send
-// only those glyphs, and what the names of a content's resources stand for.
+// only those glyphs, and what the resource names of a content stream refer to.
 #pragma once
 
 #include "fonts/pdfont.h"
@@ -46,5 +46,5 @@ struct PDResourceNames {
         uint16_t index; // in the document's table
     };
     std::vector<Font> fonts;
-    LumObj defaultGray, defaultRGB; // in place of DeviceGray and DeviceRGB; null: none
+    LumObj defaultGray, defaultRGB; // in place of DeviceGray and DeviceRGB; null if none
 };

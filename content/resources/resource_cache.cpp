@@ -34,7 +34,7 @@ struct SameKey {
 };
 
 struct Entry {
-    std::unique_ptr<PDRsrc> resource; // null: it can't be used
+    std::unique_ptr<PDRsrc> resource; // null if it can't be used
     enum : uint8_t { New, Building, Built, Stale } state = New;
 
     bool IsFree() const { return state != Building && (!resource || resource->uses == 0); }

@@ -1,12 +1,12 @@
-// Decoded resources, shared by everybody who draws: a form is compiled and a colour space read
+// Decoded resources, shared by all drawings: a form is compiled and a color space read
 // once, however often and on however many pages it is used.
 //
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
 // Every kind says how it is built. Entries are kept while there is memory, and those in use in
-// any case. A resource that can't be used, or that contains itself, gives null; why, was handed
-// to the machine's error procedure. Only a lack of memory and errors of the file are raised, and
-// the next call tries again.
+// any case. For a resource that can't be used or that contains itself the result is null, and
+// the reason goes to the machine's error procedure. Only a lack of memory and errors of the file
+// are raised, and the next call tries again.
 #pragma once
 
 #include "content/errors.h"
@@ -35,7 +35,7 @@ void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode fai
 PDRsrc* PDRsrcCacheAcquire(RTAtom kind, LumObj object, PDContentMachine* machine);
 void PDRsrcCacheRelease(PDRsrc* resource); // null is ignored
 
-// What a document's objects were decoded to is built anew when it is next needed.
+// Marks the document's decoded resources as outdated; each is rebuilt when it is next needed.
 void PDRsrcCacheMarkStale(LumDoc* doc);
 // Frees what is not in use.
 void PDRsrcCacheRemoveDoc(LumDoc* doc);

@@ -13,7 +13,7 @@ LumObj FindNamed(LumObj resources, RTAtom category, RTAtom name) {
     return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name);
 }
 
-// A space with which a content replaces a device space, if it can stand for it.
+// The space with which a content stream replaces a device space, if it is a valid replacement.
 LumObj DefaultSpace(PDContentMachine* machine, RTAtom name, RTAtom device, RTAtom calibrated) {
     const LumObj object = PDContentMachineGetResource(machine, atom::ColorSpace, name);
     const PDRsrcRef<PDColorSpace> space = PDAcquire<PDColorSpace>(object, machine);
@@ -41,7 +41,7 @@ LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom categ
     return FindNamed(machine->resources, category, name);
 }
 
-// --- Colour spaces of the content ------------------------------------------------
+// --- Color spaces of the content -------------------------------------------------
 
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine) {
     machine->names->defaultGray = DefaultSpace(machine, atom::DefaultGray, atom::DeviceGray, atom::CalGray);

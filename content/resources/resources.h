@@ -1,4 +1,4 @@
-// The resources of a content: what the names in it stand for, and the kinds that are decoded.
+// The resources of a content stream: looking up their names, and decoding them.
 #pragma once
 
 #include "content/compile/display_list.h"
@@ -19,13 +19,13 @@ LumObj PDFindResources(LumObj dict); // those Resources themselves
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name);
 
 // The index of a font in the document's table. One that is missing or can't be used is reported
-// once, and Helvetica stands in for it.
+// once, and replaced by Helvetica.
 int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name);
 
 // Selects all fonts of the resources, so that the document's table has them.
 void PDContentMachineFontPrepass(PDContentMachine* machine);
 
-// Looks for DefaultGray and DefaultRGB among the colour spaces.
+// Looks for DefaultGray and DefaultRGB among the color spaces.
 void PDContentMachineLoadDefaultSpaces(PDContentMachine* machine);
 
 // --- Forms and patterns ----------------------------------------------------------
@@ -46,7 +46,7 @@ struct PDForm : PDCompiledRsrc {
 
 struct PDPattern : PDCompiledRsrc {
     static constexpr RTAtom kKind = atom::Pattern;
-    int paintType = 1; // 1 coloured, 2 not
+    int paintType = 1; // 1 colored, 2 not
     int tilingType = 1;
     Fixed xStep = 0, yStep = 0;
 };
@@ -70,7 +70,7 @@ struct PDExtGState : PDRsrc {
     PDSeeThrough::Change seeThrough;
 };
 
-// --- Colour spaces -------------------------------------------------------------------
+// --- Color spaces --------------------------------------------------------------------
 
 struct PDColorSpace : PDRsrc {
     static constexpr RTAtom kKind = atom::ColorSpace;

@@ -53,7 +53,7 @@ TEST_F(Resources, AreDecodedOnceAndKept) {
     EXPECT_FALSE(Acquire<PDColorSpace>({}));
 }
 
-TEST_F(Resources, ColourSpaces) {
+TEST_F(Resources, ColorSpaces) {
     EXPECT_EQ(Space("/DeviceCMYK"), "DeviceCMYK 4");
     EXPECT_EQ(Space("[ /CalCMYK << /WhitePoint [ 1 1 1 ] >> ]"), "CalCMYK 4");
     EXPECT_EQ(Space("[ /CalRGB << >> ]"), ""); // no white point

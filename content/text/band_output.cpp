@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int kBandSize = 65536;
-constexpr int kRopInk = 0xB8; // the area's colour where the source is 0
+constexpr int kRopInk = 0xB8; // the area's color where the source is 0
 
 struct Band {
     std::array<uint8_t, kBandSize> bits;

@@ -18,7 +18,7 @@ void PDTextRender(PDContentMachine* machine, const PDTextRequest& text);
 // Paints through a mask of the glyphs.
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text);
 
-// Runs the glyph procedures of a Type 3 font, also when nothing is drawn.
+// Runs the glyph procedures of a Type 3 font, even when nothing is drawn.
 void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text);
 
 // From ems to the pixels of the port.

@@ -115,7 +115,7 @@ TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
         std::initializer_list<std::string> glyphs;
         const char *text, *picture;
     } const kCases[] = {
-        {"masks have the colour of the text, others their own",
+        {"masks have the color of the text, others their own",
          {square, "10 0 d0 0 0 1 rg 0 0 10 10 re f"},
          "1 0 0 rg BT /F 2 Tf (aba) Tj ET",
          "............|RRBBRR......|RRBBRR......"},

@@ -160,7 +160,7 @@ static void Finish(const Job& job) {
 void PDTextFill(PDContentMachine* machine, const PDTextRequest& text) {
     PDDrawSetFillColor(machine);
     DRWPort* port = machine->port;
-    machine->graphicsError |= DRWGetError(port) != 0; // else it would draw nothing
+    machine->graphicsError |= DRWGetError(port) != 0; // otherwise it would draw nothing
     Job job = {machine, &text, MasksOf(machine).paint};
     DRWMask(port, &kFillProcs, &job, kDRWMaskPaint);
     if (DRWGetError(port)) { // a mask of one bit takes less memory

@@ -1,5 +1,5 @@
-// Where the glyphs of a shown string stand: how it is split into codes, and how far it is from each
-// glyph to the next.
+// The positions of the glyphs of a shown string: how it is split into codes, and the advance from
+// each glyph to the next.
 //
 // All lengths are in ems, so a layout doesn't depend on where the text stands or how large it is.
 // A string is laid out as an array of one.

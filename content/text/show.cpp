@@ -1,7 +1,7 @@
 // The operators that show text: Tj TJ ' and ".
 //
-// Each string is laid out once, whatever the run is for. That tells how far the text moves on and
-// where the string lies; what is drawn, reported or collected of it comes from the same layout.
+// Each string is laid out once, whatever the purpose of the run. The layout gives the advance and
+// the bounds of the string, and is also used for drawing, reporting and collecting it.
 #include "content/drawing.h"
 #include "content/resources/type3.h"
 #include "content/text/band_output.h"

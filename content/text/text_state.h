@@ -1,8 +1,8 @@
 // The text state: what the operators between BT and ET change, and the matrix that follows from
 // it.
 //
-// Text is measured in ems: a unit of the font's size. The rendering matrix leads from there to
-// user space, scaled by the size and by Tz.
+// Text is measured in ems: multiples of the font size. The rendering matrix maps ems to user
+// space and includes the font size and Tz.
 #pragma once
 
 #include "content/machine.h"

@@ -1,4 +1,4 @@
-// Shown text in Type 3 fonts: each glyph is a content of its own.
+// Shown text in Type 3 fonts: each glyph is a content stream of its own.
 #include "content/draw/colors.h"
 #include "content/draw/port_state.h"
 #include "content/nested_run.h"
@@ -66,7 +66,7 @@ void PDTextRunType3Glyphs(PDContentMachine* machine, const PDTextRequest& text) 
     if (machine->IsDrawing()) PDDrawSetFillColor(machine);
     text.layout.ForEachGlyph(text.matrix, [&](const uint8_t* code, int32_t, const FixedMatrix& matrix) {
         const PDType3Rec::Glyph& glyph = rec->glyphs[*code];
-        if (!glyph.compiled || machine->stopRequested || machine->cancelled) return;
+        if (!glyph.compiled || machine->stopRequested || machine->canceled) return;
         machine->tools->work.Spend(glyph.work);
         RTTryRead([&] { RunGlyph(machine, *rec, glyph.start, matrix); });
     });

@@ -1,9 +1,9 @@
 // What the codes of fonts mean for words: their characters in the system's encoding, and whether words
 // end there.
 //
-// Each code is looked up once for a finder. Most fonts tell it by the names of their glyphs; a document
-// may tell something else in a ToUnicode map, which then holds. What the system's encoding lacks
-// becomes '?', of an unknown type, and keeps its Unicode value.
+// Each code is looked up once per word finder. Most fonts identify characters by their glyph names; a
+// ToUnicode map in the document takes precedence. What the system's encoding lacks becomes '?', of an
+// unknown type, and keeps its Unicode value.
 #pragma once
 
 #include "content/words/word_list.h"
@@ -36,7 +36,7 @@ class PDWFFontEntry {
 public:
     PDWFFontEntry(PDFont* font, const PDWordEncoding& encoding);
 
-    // Of the code at the start of a text. Stays where it is.
+    // The character for the first code of a text. Does not advance.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
 
     // Of a character that has no glyph of its own: a letter and an accent make it together.
@@ -69,7 +69,7 @@ private:
 class PDWFFontEntries {
 public:
     PDWFFontEntry& Get(PDFont* font, const PDWordEncoding& encoding);
-    // Between pages: starts anew when there are too many.
+    // Between pages: clears the table if it has grown too large.
     void Limit() {
         if (fonts_.size() > 256) Clear();
     }
@@ -80,5 +80,5 @@ public:
 
 private:
     std::unordered_map<int32_t, std::unique_ptr<PDWFFontEntry>> fonts_;
-    PDWFFontEntry* last_ = nullptr; // neighbours mostly share a font
+    PDWFFontEntry* last_ = nullptr; // neighbors mostly share a font
 };

@@ -12,7 +12,7 @@ static constexpr std::string_view kSuffixes[] = {
     "acute",    "circumflex", "tilde",        "macron",   "breve", "dotaccent", "dieresis",
     "ring",     "cedilla",    "hungarumlaut", "ogonek",   "caron", "slash"};
 
-// Names in one group stand in for each other.
+// Names in one group can replace each other.
 static constexpr struct {
     std::string_view name;
     int group;

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
-// The code of a glyph in an encoding of 256 names, tried at `code` first. What the encoding lacks is
-// taken for the letter without its accent or style ("Asmall"), or for a glyph that looks alike.
+// The code of a glyph in an encoding of 256 names, tried at `code` first. A glyph that the encoding
+// lacks becomes the letter without its accent or style ("Asmall"), or a similar-looking glyph.
 inline constexpr int32_t kNoGlyphCode = -1;
 int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code);
 

@@ -1,5 +1,5 @@
-// Joins the pieces that a typesetter has put side by side, and words that it has broken at the end of a
-// line.
+// Joins word fragments that typesetting software has placed side by side, and words that are hyphenated
+// at the end of a line.
 #include "content/words/word_order.h"
 
 #include <algorithm>
@@ -42,7 +42,7 @@ private:
         if (OnOneLine(i, i + 1) || i == 0 || !OnOneLine(i, i - 1)) return false;
         // Behind a quotation mark there is none.
         const int64_t usual = std::max<int64_t>(GapBefore(i), (boxes_[i].top - boxes_[i].bottom) / 3);
-        // Long enough to tell, and no longer: lines can have very many words.
+        // The search is limited, because lines can have very many words.
         for (size_t at = i - 1, steps = 0; at > 0 && OnOneLine(at, at - 1) && steps < 200; at--, steps++) {
             if (GapBefore(at) >= 3 * usual) return false;
         }

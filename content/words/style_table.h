@@ -1,4 +1,4 @@
-// The styles that a finder has met: each is kept once.
+// The text styles that a word finder has found; each is stored once.
 #pragma once
 
 #include "content/draw_state.h"

@@ -1,8 +1,8 @@
 // A block of text: words that stand together and run in one direction, such as a column or a paragraph.
 //
 // A block learns the usual gap between its words and the usual distance between its lines while it grows.
-// These two averages decide whether a further word belongs to it, and whether two blocks are one. Internal to
-// content/words.
+// These two averages decide whether a further word belongs to it, and whether two blocks are one.
+// Internal to content/words.
 #pragma once
 
 #include "content/words/word_order.h"

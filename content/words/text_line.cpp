@@ -27,7 +27,7 @@ Linear Concat(const FixedMatrix& outer, const FixedMatrix& inner) {
 }
 
 // From the descenders to the ascenders, in units of the font's size. Boxes of fonts can be far larger than
-// their letters, and would make neighbouring lines one.
+// their letters, and would make neighboring lines one.
 struct Extent {
     double bottom, top;
     double em = 1;

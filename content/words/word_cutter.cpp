@@ -123,7 +123,7 @@ bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) cons
     return gap >= usual / 4 || gap <= -usual;
 }
 
-// Numbers of notes, and exponents; and what follows them. Not the letters that a logo tucks into each other.
+// Footnote numbers and exponents, and the text that follows them. Not the overlapping letters of a logo.
 bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
     const double shift =

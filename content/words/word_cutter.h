@@ -17,8 +17,8 @@ public:
     void Add(PDContentMachine* machine, const PDTextChunk& chunk);
     void Finish() { EndLine(nullptr); }
 
-    // Whether a typesetter has set the text piece by piece: hyphens then end words, and the pieces are to
-    // be joined by their places.
+    // Whether the text was placed in small pieces by typesetting software: hyphens then end words, and
+    // the pieces are joined by their positions.
     bool IsTypeset() const { return isTypeset_; }
 
 private:

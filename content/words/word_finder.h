@@ -6,9 +6,9 @@
 //     for (int32_t i = 0; i < count; i++) ... sorted[i] ...
 //     PDWordFinderReleaseWordList(finder, page);
 //
-// A finder keeps the words of a page until another page is asked for, or until nobody holds them any more.
-// Functions that name no page refer to the one that was acquired last.
-// Each document has a finder of its own; others can be made beside it.
+// A finder keeps the words of a page until another page is requested, or until the last user has released
+// them. Functions that name no page refer to the one that was acquired last. Each document has a finder of
+// its own; others can be made beside it.
 //
 // A word is what stands between spaces, or up to and with a punctuation mark; each ideograph is a
 // word. Its text is in the encoding of the system. Positions are those of the page's user space.
@@ -27,8 +27,8 @@ struct PDWordFinder;
 
 // --- Finders -------------------------------------------------------------------
 
-inline constexpr uint16_t kFinderSorts = 0x04;        // hands out the sorted table for a cached list too
-inline constexpr uint16_t kFinderContentOrder = 0x08; // hands out the table in the order of the content
+inline constexpr uint16_t kFinderSorts = 0x04;        // returns the sorted table for a cached list too
+inline constexpr uint16_t kFinderContentOrder = 0x08; // returns the table in the order of the content
 
 // Null tables: the class of each character of the system's encoding (256), its glyph names (256), and
 // the names of glyphs that stand for several letters (with a null at the end). Version 0 is the latest.
@@ -59,7 +59,7 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
-VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder); // -1: none
+VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder); // -1 if none
 
 VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word); // adds a copy
 
@@ -83,7 +83,7 @@ VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// Places in the two tables, from which neighbours can be reached.
+// Places in the two tables, from which neighbors can be reached.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);
@@ -92,7 +92,7 @@ VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* c
 // The place, in the sorted table, of the word at a point, with `inside` 1, or of the one that a
 // selection from there begins or ends with. The first one uses the blocks of text on the page.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
-                                              int16_t towardsStart);
+                                              int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);
 
 // Classes of characters, as in support/data/README.md; the words of a page have some more.
@@ -140,7 +140,7 @@ VELX_API uint8_t PDWordGetLength(const PDWord* word);
 // At most `size` bytes, and a zero byte when there is room for it.
 VELX_API void PDWordGetString(const PDWord* word, char* buffer, int32_t size);
 VELX_API void PDWordGetCharacterTypes(const PDWord* word, uint16_t* types, int32_t count);
-// In Unicode, also where the system's encoding lacks a character; 0 for a character that is the rest
+// In Unicode, even where the system's encoding lacks a character; 0 for a character that is the rest
 // of the one before. Returns how many there are.
 VELX_API int32_t PDWordGetUnicode(const PDWord* word, char32_t* text, int32_t size);
 

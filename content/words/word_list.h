@@ -1,7 +1,7 @@
 // The words of a page, as the finder keeps them.
 //
-// Words keep their places in memory. What belongs to a word lies in stores of the whole list, so that
-// a page of many words needs few allocations.
+// Words never move in memory. Their characters and styles are stored together for the whole list, so
+// that a page with many words needs few allocations.
 #pragma once
 
 #include "content/words/word_finder.h"

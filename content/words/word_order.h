@@ -3,7 +3,7 @@
 
 #include "content/words/word_list.h"
 
-// In blocks on a page with a composite font, else line by line.
+// In blocks on a page with a composite font, otherwise line by line.
 void PDWordSortReadingOrder(PDWordList& words, bool hasCompositeFont);
 // Line by line, over the whole width of the page.
 void PDWordSortRoman(PDWordList& words);

@@ -13,7 +13,7 @@ struct PDBitmapSection {
     Fixed zoom;
     PDPollProc cancel;
     RTWord cancelData;
-    bool inProgress = false; // the next update goes on where the last one has stopped
+    bool inProgress = false; // the next update continues where the last one stopped
 };
 
 PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const FixedMatrix* matrix,

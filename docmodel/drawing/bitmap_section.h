@@ -1,5 +1,5 @@
 // Bitmap sections: a part of a page that is drawn off screen, slice by slice, and then put on the
-// screen at once. That is how an image or a font that has arrived late takes its place without flicker.
+// screen at once. That is how a late-arriving image or font appears without flicker.
 //
 //     section = PDBitmapSectionCreateFromContent(content, &pageToDevice, &box, &area, zoom, 0, nullptr, 0);
 //     while (!PDBitmapSectionUpdate(section, 12, -1, nullptr, nullptr)) DoOtherThings();
@@ -22,8 +22,8 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Draws on, as PDContentDrawForXObject does, and returns whether it has come to the end. An XObject that
-// was reached but not drawn to its end makes the next call begin anew. A caller that asks for `reached` is
+// Continues drawing, as PDContentDrawForXObject does, and returns whether it has finished. An XObject that
+// was reached but not drawn to its end makes the next call start over. A caller that asks for `reached` is
 // not kept waiting for data of the file.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);

@@ -38,7 +38,7 @@ TEST_F(Sections, AreAPartOfThePage) {
     questions = 0;
     const SectionPtr section =
         Create(content.get(), {30, 20, 70, 50}, [](RTWord) -> RTBool { return ++questions == 10; });
-    int updates = 1; // one of them is cancelled, and the next one begins anew
+    int updates = 1; // one of them is canceled, and the next one starts over
     while (!PDBitmapSectionUpdate(section.get(), 12, -1, nullptr, nullptr)) ASSERT_LT(updates++, 1000);
     EXPECT_GT(questions, 10);
 

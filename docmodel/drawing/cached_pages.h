@@ -1,4 +1,4 @@
-// What the page cache holds: pages in the order of their use, and the bytes that they take.
+// The contents of the page cache: pages in order of last use, and their total size.
 // Internal to docmodel.
 #pragma once
 
@@ -18,8 +18,8 @@ struct PDScaledPage {
 
 struct PDPageCacheEntry {
     PDScaledPage page;
-    // Null: the page is not worth one. It is shared with code that is copying it, so that it outlives a
-    // flush.
+    // Null if the page is quick to draw and needs no bitmap. It is shared with code that is copying it, so
+    // that it outlives a flush.
     std::shared_ptr<PDOffscreen> bitmap;
     FixedPoint origin = {}; // where that of the page's user space lies on the bitmap
     uint32_t drawTicks = 0;
@@ -29,7 +29,7 @@ struct PDPageCacheEntry {
 
 class PDCachedPages {
 public:
-    // The page at whatever scale, or null. Counts as a use.
+    // The page at any scale, or null. Marks it as recently used.
     const PDPageCacheEntry* Find(const PDScaledPage& page);
     void Add(PDPageCacheEntry entry);
 
@@ -38,7 +38,7 @@ public:
             place = test(place->page) ? Remove(place) : std::next(place);
     }
     // Removes the page that was used least recently, of those that are neither locked nor spared.
-    // False: there is none.
+    // False if there is none.
     bool Evict(const PDScaledPage& spared);
 
     int64_t Bytes() const { return bytes_; }

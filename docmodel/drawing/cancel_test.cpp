@@ -1,4 +1,4 @@
-// Drawings that are cancelled, wherever the time goes.
+// Drawings that are canceled, wherever the time goes.
 #include "docmodel/drawing/test_contents.h"
 #include "fonts/glyphs/text_server.h"
 
@@ -10,9 +10,9 @@ std::string Repeated(const std::string& text, int count) {
     return result;
 }
 
-class Cancelling : public ContentsTest {
+class Canceling : public ContentsTest {
 protected:
-    // Says yes to one question only, like a key that is taken out of the queue. Answers how many there were.
+    // Says yes to one question only, like a key that is taken out of the queue. Returns how many there were.
     static int DrawUntil(int question, PDPage* page, TestPort& port) {
         struct Questions {
             int asked, last;
@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(Cancelling, EndsTheDrawingAndLeavesNothingHalfDone) {
+TEST_F(Canceling, EndsTheDrawingAndLeavesNothingHalfDone) {
     const std::string form = "/Subtype /Form /BBox [0 0 100 100] ";
     const std::string useOf5 = "/Resources << /XObject << /X 5 0 R >> /Font << /T 5 0 R >> >>";
     const std::string zigzag = "0 0 m " + Repeated("90 3 l 2 7 l ", 12000) + "50 90 l ";

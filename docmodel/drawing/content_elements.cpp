@@ -1,4 +1,4 @@
-// Where the XObjects and the text of a content are.
+// Where the XObjects and the text of a content stream are.
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/records.h"
 #include "fonts/pdfont.h"

@@ -18,7 +18,7 @@ struct PDContent : RTAllocated {
     PDContentMachine* const machine;
     int32_t uses = 1;
     bool isEmpty = false;    // nothing to run, or it can't be read
-    bool isOutdated = false; // its page has changed, maybe in the middle of a run; the next one follows
+    bool isOutdated = false; // its page has changed, maybe during a run; the next run uses the new contents
     Rect16 mediaBox = kWholePlane, cropBox = kWholePlane;
     std::optional<Rect16> marks; // around what a complete run has painted, inside the crop box
 };

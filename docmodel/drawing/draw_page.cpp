@@ -7,11 +7,11 @@
 #include "docmodel/records.h"
 #include "objects/containers.h"
 
-// Runs a content of the page, and notes there how it has ended.
+// Runs a content stream of the page, and records in the page how the run ended.
 static void RunForPage(PDContent* content, const PDContentRun& run) {
     const RTErrorCode error = RTTry([&] { PDContentRunWith(content, run); });
     PDPage* page = content->page;
-    page->cancelled = PDContentWasCancelled(content);
+    page->canceled = PDContentWasCancelled(content);
     if (PDContentFailedToDraw(content, run.port)) {
         page->hasGaps = true;
         if (!(run.flags & kDrawForCache)) PDPageReport(page, kErrorDrawing);
@@ -51,7 +51,7 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
     ClipTo(run.port, rect);
     DRWConcat(run.port, &matrix, 0);
     const bool isUpright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
-    if (!isUpright && LumGetRect(form, atom::BBox, &rect)) ClipTo(run.port, rect); // else it is the same
+    if (!isUpright && LumGetRect(form, atom::BBox, &rect)) ClipTo(run.port, rect); // otherwise it is the same
     run.matrix = &matrix;
     run.zoom = kFixedOne;
     run.flags &= ~kDrawErase; // the page shows through
@@ -60,7 +60,7 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
 
 // An annotation that can't be drawn is reported, and the others are drawn.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
-    for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->cancelled; i++) {
+    for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->canceled; i++) {
         const RTErrorCode error = RTTryRead([&] {
             const PDAnnot annot = PDPageGetAnnot(page, i);
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
@@ -104,14 +104,14 @@ void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clie
     PDPageRun(page, {.element = procedure, .procData = clientData});
 }
 
-RTBool PDPageWasCancelled(PDPage* page) { return !page || page->cancelled; }
+RTBool PDPageWasCancelled(PDPage* page) { return !page || page->canceled; }
 
 void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord clientData) {
     const PDContentRun run = {.flags = kDrawAnnots, .word = procedure, .procData = clientData};
     const LumObj resources = PDPageGetLumResources(page);
     const bool canHaveText = LumObjIs(resources, kLumDict) &&
                              (LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject));
-    page->cancelled = false;
+    page->canceled = false;
     canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);
 }
 

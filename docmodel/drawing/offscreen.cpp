@@ -72,7 +72,7 @@ RTBool DrawPage(RTWord, PDPage* page, DRWPort* port, DRWRasterDevice*, RTWord, F
     DRWSetPortModalUpdate(port, kDRWUpdateBegin);
     const AtExit end([=] { DRWSetPortModalUpdate(port, kDRWUpdateEnd); });
     PDPageDrawContents(page, port, text.get(), scale, kDrawErase, nullptr, cancel, cancelData);
-    return !page->cancelled && !page->hasGaps;
+    return !page->canceled && !page->hasGaps;
 }
 
 } // namespace

@@ -18,7 +18,7 @@ struct PDBitmapProcs {
 extern const PDBitmapProcs pdDefaultBitmapProcs; // memory with pixels like those of the screen
 const PDBitmapProcs& PDInstalledBitmapProcs();   // all null before the cache is started
 
-// A bitmap with a port on it. It is locked at first.
+// A bitmap with a port on it. It is locked initially.
 class PDOffscreen {
 public:
     PDOffscreen(const PDBitmapProcs& procs, const DRWMemObj& memory, RTWord device, int32_t x, int32_t y,
@@ -30,7 +30,7 @@ public:
     DRWPort* Port() const { return port_; }
     void ClosePort(); // when nothing more is to be drawn
 
-    // Lets the pixels stand for another box of the same size.
+    // Reuses the pixels for another box of the same size.
     void MoveTo(const Rect16& box);
     // With the port's matrix. False when something is missing.
     bool DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData);

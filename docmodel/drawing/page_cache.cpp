@@ -1,8 +1,8 @@
 // Which pages are rendered ahead, and when they are dropped.
 //
 // Two pages are noted: the one that is shown and the one that is expected next. A page that has been
-// dealt with has an entry, with a bitmap or, when it is quick to draw, without one. The next page
-// never pushes the shown one out, else the two could take turns for ever.
+// processed has an entry, with a bitmap or, if it is quick to draw, without one. The next page never
+// evicts the visible one; otherwise the two could evict each other forever.
 //
 // The client's procedures are called in the middle of rendering and copying, and may call anything here.
 #include "docmodel/drawing/page_cache.h"
@@ -25,7 +25,7 @@ struct Job {
     PDPollProc cancel;
     RTWord cancelData;
     PDPage* page = nullptr;
-    bool cancelled = false;
+    bool canceled = false;
     bool flushed = false; // meanwhile, so that the result is of no use
 };
 
@@ -92,8 +92,8 @@ bool NeedsWork(const PDScaledPage& page) {
 
 RTBool AskForCancel(RTWord data) {
     Job& job = *reinterpret_cast<Job*>(data);
-    if (job.cancel && job.cancel(job.cancelData)) job.cancelled = true;
-    return job.cancelled;
+    if (job.cancel && job.cancel(job.cancelData)) job.canceled = true;
+    return job.canceled;
 }
 
 // Nothing when the page could not be drawn completely.
@@ -112,7 +112,7 @@ std::optional<PDPageCacheEntry> Render(Job& job) {
                                                       FixedRound(FixedMul(width, scale)),
                                                       FixedRound(FixedMul(height, scale)));
     DRWConcat(bitmap->Port(), &matrix, 0);
-    if (!bitmap->DrawPage(job.page, scale, AskForCancel, reinterpret_cast<RTWord>(&job)) || job.cancelled)
+    if (!bitmap->DrawPage(job.page, scale, AskForCancel, reinterpret_cast<RTWord>(&job)) || job.canceled)
         return {};
 
     const uint32_t ticks = RTTicks() - start;
@@ -233,9 +233,9 @@ RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData) {
     RTIgnoreErrors([&] { isDone = Work(job); });
     Notify(false);
     // It would fail again, and the client would never be idle.
-    if (!isDone && !job.cancelled && !job.flushed)
+    if (!isDone && !job.canceled && !job.flushed)
         Unnote([&](const PDScaledPage& each) { return each == job.target; });
-    return job.cancelled;
+    return job.canceled;
 }
 
 RTBool PDPCacheDrawingPage(PDPage* page) { return page && cache.job && cache.job->page == page; }

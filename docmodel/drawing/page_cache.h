@@ -39,7 +39,7 @@ using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, 
 using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRWRasterDevice* bitmap,
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
-// Around each use of a cached bitmap; false: it can't be used now. A new bitmap is locked.
+// Around each use of a cached bitmap; false if it can't be used now. A new bitmap is locked.
 using PDPageCacheLockProc = RTBool (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 using PDPageCacheUnlockProc = void (*)(RTWord clientData, DRWRasterDevice* bitmap, RTWord aux);
 
@@ -51,19 +51,19 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 
 // --- Filling it -------------------------------------------------------------------------
 
-// Any word but 0 that stands for what is drawn on; another one than before flushes the cache. Nothing
+// Any word but 0 that identifies the output device; a new value flushes the cache. Nothing
 // is rendered without one, and it is forgotten whenever all is flushed.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
-// The page was drawn on the screen in the given number of ticks, and the other one is likely to be next (-1:
-// none).
+// The page was drawn on the screen in the given number of ticks, and the other one is likely to be next (-1
+// if none).
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
 
 // Whether one of these two is still to be rendered. One that fails is not tried again before it is
 // noted again.
 VELX_API RTBool PDPageCacheWorkPending();
-// Renders one page, and returns whether that was cancelled. Raises nothing.
+// Renders one page, and returns whether that was canceled. Raises nothing.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
 VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether it is being rendered now
 
@@ -81,7 +81,7 @@ VELX_API void PDPageCacheSetOrigin(int16_t x, int16_t y);
 VELX_API void PDPageCacheFlushPage(PDDoc* doc, int32_t page);
 VELX_API void PDPageCacheFlushDoc(PDDoc* doc);
 VELX_API void PDPageCacheFlushAll();
-VELX_API RTBool PDPageCacheFreeSomeMem(); // drops one page; false: there is none to drop
+VELX_API RTBool PDPageCacheFreeSomeMem(); // drops one page; false if there is none to drop
 
 // --- Switches and settings ------------------------------------------------------------------
 
@@ -102,7 +102,7 @@ VELX_API void PDPageCacheSetDLOnly(RTBool on); // pages are only fetched; no bit
 VELX_API RTBool PDPageCacheGetDLOnly();
 VELX_API void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify);
 
-// These values are only stored here, for the viewer. All are 1 at first.
+// These values are only stored here, for the viewer. All are 1 initially.
 VELX_API void PDPageCacheSetMouseCancel(int16_t value);
 VELX_API int16_t PDPageCacheGetMouseCancel();
 VELX_API void PDPageCacheSetNoCursorChange(int16_t value);

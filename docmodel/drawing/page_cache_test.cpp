@@ -45,7 +45,7 @@ protected:
     void Note(int32_t page, int32_t next = -1, uint32_t ticks = kSlow, Fixed scale = kOne) {
         PDPageCacheNoteRenderedPage(doc.get(), page, scale, doc.get(), next, scale, ticks);
     }
-    // Answers the number of slices.
+    // Returns the number of slices.
     static int Idle() {
         int slices = 0;
         for (; PDPageCacheWorkPending() && slices < 10; slices++) PDPageCacheDoSomething(nullptr, 0);

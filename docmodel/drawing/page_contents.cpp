@@ -60,7 +60,7 @@ static bool HasContents(PDPage* page) {
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 
-// Finds out anew whether the page has contents, and marks it.
+// Finds out again whether the page has contents, and marks it.
 static bool HasNothingToRun(PDPage* page) {
     if (page->flags & kPageDrawError) return true;
     bool hasContents = false;
@@ -72,7 +72,7 @@ static bool HasNothingToRun(PDPage* page) {
 PDContent* PDPageAcquireContent(PDPage* page) {
     PDPageValidate(page);
     const bool isEmpty = HasNothingToRun(page);
-    // Contents that somebody is running are not shared.
+    // Contents that are in use are not shared.
     PDContent* content = page->content;
     if (!content || content->uses > 1) {
         content = new PDContent(page, page->dict, {});
@@ -121,8 +121,8 @@ static void FollowPage(PDContent* content) {
     content->isOutdated = false;
 }
 
-// What a page may need at once. It is better freed now than missed in the middle of a run, where it
-// would cost a piece of text or a picture.
+// The memory that a page may need at once. It is better to free it now than to run out of memory
+// during a run, and lose text or an image.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {
@@ -159,7 +159,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
     PDContentMachineRun(machine, run.update);
 
     const PDContentStatus status = PDContentMachineGetStatus(machine);
-    if (!status.finished || status.cancelled || content->isOutdated) return;
+    if (!status.finished || status.canceled || content->isOutdated) return;
     Rect16 marks;
     content->marks = Rect16Intersect(&status.marks, &content->cropBox, &marks) ? marks : content->cropBox;
 }
@@ -228,7 +228,7 @@ void PDContentResetDrawing(PDContent* content) { PDContentMachineReset(content->
 void PDContentResetImageTicks(PDContent* content) { PDContentMachineResetImageTime(content->machine); }
 
 RTBool PDContentWasCancelled(PDContent* content) {
-    return !content || PDContentMachineGetStatus(content->machine).cancelled;
+    return !content || PDContentMachineGetStatus(content->machine).canceled;
 }
 
 RTBool PDContentWasDrawn(PDContent* content) {

@@ -21,7 +21,7 @@
 struct PDContent;
 
 inline constexpr uint8_t kDrawErase = 0x01;        // makes the area white first
-inline constexpr uint8_t kDrawBlack = 0x02;        // everything in the default colour
+inline constexpr uint8_t kDrawBlack = 0x02;        // everything in the default color
 inline constexpr uint8_t kDrawSkipXObjects = 0x04; // not with kDrawForCache
 inline constexpr uint8_t kDrawXObjects = 0x08;     // these and what touches them; not with kDrawForCache
 inline constexpr uint8_t kDrawForCache = 0x10;
@@ -43,7 +43,7 @@ VELX_API void PDPageDrawContentsToWindow(PDPage* page, RTWord window, RTWord pre
                                          RTBool noTextServer, const FixedMatrix* matrix,
                                          const FixedRect* update, PDPollProc cancel, RTWord cancelData);
 
-// Without drawing: to find out boxes, or to see the elements.
+// Runs the contents without drawing: to determine bounding boxes, or to enumerate the elements.
 VELX_API void PDPageRunWithProc(PDPage* page, PDPollProc cancel, RTWord cancelData);
 VELX_API void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clientData);
 
@@ -58,8 +58,8 @@ struct PDContentReleaser {
 };
 using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 
-// Draws for about `budget` milliseconds and returns whether all is done; the next call goes on.
-// With a budget of 0 it begins anew and draws everything. The stop procedure ends the slice.
+// Draws for about `budget` milliseconds and returns whether all is done; the next call continues. With a
+// budget of 0 it starts over and draws everything. The stop procedure ends the slice.
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
@@ -69,14 +69,14 @@ VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRW
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
                                         PDPollProc stop, RTWord stopData, RTBool* reached, RTBool* drawn);
-VELX_API void PDContentResetDrawing(PDContent* content); // the next call begins anew
-// An image that is still arriving gets more time with each run that stops at it; this takes it back.
+VELX_API void PDContentResetDrawing(PDContent* content); // the next call starts over
+// An image that is still arriving gets more time with each run that stops at it; this resets the time.
 VELX_API void PDContentResetImageTicks(PDContent* content);
 VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 
 // Runs without drawing. Each may be asked for: to keep the compiled contents, to note the fonts
-// and their characters anew, and to note the characters of composite fonts anew.
+// and their characters again, and to note the characters of composite fonts again.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 
@@ -115,7 +115,7 @@ inline constexpr int16_t kChangeAddContents = 8, kChangeRemoveContents = 9;
 
 VELX_API void PDPageAddLumResource(PDPage* page, const char* category, const char* name, LumObj resource);
 VELX_API RTBool PDPageRemoveLumResource(PDPage* page, const char* category, const char* name);
-VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // its own; false: it had none
+VELX_API RTBool PDPageRemoveAllLumResources(PDPage* page); // its own; false if it had none
 VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 

@@ -57,7 +57,7 @@ PDAction LumDictGetAction(LumObj dict) {
     return action;
 }
 
-// The D of a dictionary that goes to a named destination, else null.
+// The D of a dictionary that goes to a named destination, otherwise null.
 static LumObj DestinationName(PDAction action) {
     const RTAtom subtype = PDActionGetSubtype(action);
     if (!LumObjIs(action, kLumDict) || (subtype != atom::GoTo && subtype != atom::GoToR)) return {};

@@ -24,7 +24,7 @@ VELX_API RTBool PDAnnotEqual(PDAnnot a, PDAnnot b);
 // --- All annotations ------------------------------------------------------------------
 
 VELX_API RTAtom PDAnnotGetSubtype(PDAnnot annot);               // atom::Text, atom::Link...; kNoAtom
-VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // upright; false: it has none
+VELX_API RTBool PDAnnotGetRect(PDAnnot annot, FixedRect* rect); // upright; false if it has none
 VELX_API void PDAnnotSetRect(PDAnnot annot, const FixedRect* rect);
 
 inline constexpr int32_t kAnnotHidden = 0x02;
@@ -72,7 +72,7 @@ VELX_API RTBool PDLinkAnnotHasMouseAction(PDAnnot annot, RTAtom event);
 // --- How they look ------------------------------------------------------------------------
 
 VELX_API RTBool PDAnnotHasAppearances(PDAnnot annot);
-// The form that shows the annotation in its present state. False: there is none.
+// The form that shows the annotation in its present state. False if there is none.
 VELX_API RTBool PDAnnotGetAppearance(PDAnnot annot, LumObj* form);
 // From the form's space to the page's: its box goes onto the annotation's rectangle.
 VELX_API void PDAnnotGetAppearanceMatrix(PDAnnot annot, FixedMatrix* matrix);

@@ -6,7 +6,7 @@
 #include "objects/containers.h"
 #include "objects/storage/store.h"
 
-// Visits the beads of a ring once, until `visit` returns false. Ends also where the ring is broken
+// Visits the beads of a ring once, until `visit` returns false. Also ends where the ring is broken
 // or runs into another one.
 template <class Visit> static void ForRing(PDBead first, Visit visit) {
     if (!PDBeadIsValid(first)) return;

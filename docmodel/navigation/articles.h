@@ -14,7 +14,7 @@ inline constexpr RTErrorCode kErrorBadBead = 0x2003002B;
 
 // --- Threads -----------------------------------------------------------------------
 
-// 0 and null where the file is damaged.
+// If the file is damaged, these return 0 and null.
 VELX_API int32_t PDDocGetNumThreads(PDDoc* doc);
 VELX_API PDThread PDDocGetThread(PDDoc* doc, int32_t index);
 
@@ -40,7 +40,7 @@ VELX_API PDBead PDBeadGetPrev(PDBead bead);
 VELX_API RTBool PDBeadGetRect(PDBead bead, FixedRect* rect);
 VELX_API PDThread PDBeadGetThread(PDBead bead);              // null: unknown
 VELX_API int32_t PDBeadGetIndex(PDBead bead);                // in its thread, from 0; -1: not in its ring
-VELX_API PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc); // null: none. To be released
+VELX_API PDPage* PDBeadAcquirePage(PDBead bead, PDDoc* doc); // null if none. To be released
 
 // The beads on a page; 0 and null where the file is damaged.
 VELX_API int32_t PDPageGetNumBeads(PDPage* page);

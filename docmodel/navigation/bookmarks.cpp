@@ -29,8 +29,8 @@ static void StoreCount(PDBookmark bookmark, int64_t count) {
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// How many items show below one when it is open. The counts of open items among them are corrected: the
-// visible list is found by the counts, and many writers get them wrong or leave them out.
+// How many items show below one when it is open. The counts of open items among them are corrected,
+// because the visible list depends on them, and many PDF producers write wrong counts or none.
 static int64_t CountBelow(PDBookmark top) {
     struct Level {
         PDBookmark item;

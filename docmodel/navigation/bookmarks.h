@@ -1,7 +1,8 @@
 // Bookmarks: the items of a document's outline, as an indented list whose items open and close.
 //
-// One is the dictionary of its item, or that of the root; null is none. The visible list begins with
-// the root, goes into open items, and passes closed ones by.
+// A bookmark is represented by the dictionary of its outline item, or by the root; null means no
+// bookmark. The visible list begins with the root, includes the children of open items, and skips
+// those of closed ones.
 #pragma once
 
 #include "docmodel/navigation/actions.h"

@@ -1,7 +1,7 @@
 // Destinations: which page to show, and how it fits into the window.
 //
 // An explicit one is an array: the page, the name of the fit, and its numbers. Others are names or
-// strings, which the document's catalog leads to explicit ones (PDViewDestResolve).
+// strings, which the document's catalog maps to explicit ones (PDViewDestResolve).
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -10,7 +10,7 @@ using PDViewDest = LumObj;
 
 inline constexpr RTErrorCode kErrorBadAction = 0x2003002E; // an action or a destination
 
-// A number that the destination leaves open: the viewer keeps the one it has.
+// A number that the destination does not specify: the viewer keeps its current value.
 inline constexpr Fixed kDestUnchanged = kFixedMin;
 
 VELX_API RTBool PDViewDestIsValid(PDViewDest dest); // explicit, with a page

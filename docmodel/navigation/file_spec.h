@@ -30,7 +30,7 @@ VELX_API PDFileSpec PDFileSpecNewFromRTPath(PDDoc* doc, const RTFileSys* fileSys
                                             RTPathName relativeTo);
 VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys, const char* text);
 
-// Lets a handler open the file that an action names. False: nobody did.
+// Lets a handler open the file that an action names. False if none did.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
 // The procedures may be null or lie beyond `size`.
@@ -42,8 +42,8 @@ struct PDFileSpecHandler {
     RTBool (*launch)(RTWord clientData, PDDoc* doc, LumObj action) = nullptr;
 };
 
-// For specifications with this FS entry in documents of the file system (null: the default one).
-// A later handler for the same takes the place of the first. The record stays the caller's.
+// For specifications with this FS entry in documents of the file system (null: the default one). A later
+// handler for the same key replaces the earlier one. The caller keeps ownership of the record.
 VELX_API void PDRegisterFileSpecHandlerByName(RTAtom name, const RTFileSys* fileSys,
                                               const PDFileSpecHandler* handler, RTWord clientData);
 VELX_API void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSpecHandler* handler,

@@ -1,7 +1,7 @@
-// Name trees: values by byte strings.
+// Name trees: maps from byte strings to values.
 //
-// A node has either Kids, each with the smallest and largest key below it (Limits), or Names: keys
-// and values by turns, the keys in ascending order.
+// A node has either Kids, each with the smallest and largest key below it (Limits), or Names:
+// alternating keys and values, with the keys in ascending order.
 #pragma once
 
 #include "objects/object.h"

@@ -136,7 +136,7 @@ TEST_F(Navigation, BookmarksCountWhatIsVisible) {
             if (at != siblings.begin()) text += " /Prev " + object(at[-1]);
             if (at + 1 != siblings.end()) text += " /Next " + object(at[1]);
         }
-        // All are closed at first; the root is always open.
+        // All are closed initially; the root is always open.
         const int count = int(below.size());
         items.push_back({kRoot + i, text + " /Count " + std::to_string(i ? -count : count) + " >>"});
     }

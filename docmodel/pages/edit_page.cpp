@@ -1,4 +1,4 @@
-// Changes of a page's contents and resources, and who gets to know of them.
+// Changes of a page's contents and resources, and the notifications for them.
 #include "content/resources/doc_fonts.h"
 #include "content/words/word_finder.h"
 #include "docmodel/drawing/content_record.h"
@@ -11,8 +11,8 @@
 
 namespace {
 
-// The page's contents are to be read anew. Contents that somebody is using are bound to the
-// changed page; else they are made again when they are needed.
+// The page's contents are to be read again. Contents that are in use are bound to the
+// changed page; otherwise they are made again when they are needed.
 void Refresh(PDPage* page) {
     page->marks = {};
     if (!page->content || page->content->uses == 1) {

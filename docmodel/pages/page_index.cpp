@@ -29,7 +29,7 @@ std::optional<LumObj> PDPageIndex::FindByCounts(LumObj root, int32_t index) {
             if (before != index || LumObjIsNull(page) || (depth > 0 && LumObjIsNull(PDParentOf(page)))) break;
             return page;
         }
-        const std::optional<Step> step = StepTowards(index, node, kids, before, depth);
+        const std::optional<Step> step = StepToward(index, node, kids, before, depth);
         if (!step) break;
         path_.resize(depth);
         path_.push_back(*step);
@@ -39,8 +39,8 @@ std::optional<LumObj> PDPageIndex::FindByCounts(LumObj root, int32_t index) {
     return {};
 }
 
-std::optional<PDPageIndex::Step> PDPageIndex::StepTowards(int32_t index, LumObj node, LumObj kids,
-                                                          int32_t first, size_t depth) const {
+std::optional<PDPageIndex::Step> PDPageIndex::StepToward(int32_t index, LumObj node, LumObj kids,
+                                                         int32_t first, size_t depth) const {
     Step step = {node, PDCountOf(node), LumArrayLength(kids), first, 0, first};
     if (step.kids > kLargeNode && step.kids == step.count && index - first < step.kids &&
         PDCountOf(LumArrayGet(kids, index - first)) == 1) {

@@ -1,10 +1,10 @@
 // Where the pages of a document are in its page tree.
 //
-// Pages are found by the counts in the tree, so that of a long document only the nodes on the way
-// to a page are read. The next page is found from there, however many are in front of it.
+// Pages are found by the counts in the tree, so only the nodes on the path to a page are read,
+// even in a long document. The next page is found from there, however many are in front of it.
 //
-// The counts of a damaged tree are wrong. When that is noticed, all pages are listed as they
-// come in the tree, and from then on found in that list. Loops and holes end there too.
+// The counts of a damaged tree are wrong. Once that is detected, all pages are listed in tree order, and from
+// then on looked up in that list. This also deals with cycles and missing nodes.
 // Internal to docmodel.
 #pragma once
 
@@ -41,8 +41,8 @@ private:
     };
 
     std::optional<LumObj> FindByCounts(LumObj root, int32_t index);
-    std::optional<Step> StepTowards(int32_t index, LumObj node, LumObj kids, int32_t first,
-                                    size_t depth) const;
+    std::optional<Step> StepToward(int32_t index, LumObj node, LumObj kids, int32_t first,
+                                   size_t depth) const;
 
     std::vector<Step> path_; // to the page found last
     std::optional<std::vector<LumObj>> list_;

@@ -6,7 +6,7 @@
 
 inline constexpr int32_t kMaxPages = 32000;
 
-// An object of this type, else null.
+// An object of this type, otherwise null.
 inline LumObj PDOfType(LumObj obj, LumType type) {
     LumObj result;
     RTTryRead([&] {

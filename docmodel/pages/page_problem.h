@@ -1,4 +1,4 @@
-// Why a page is empty that should not be.
+// Why a page is unexpectedly empty.
 #pragma once
 
 #include "docmodel/docmodel_api.h"

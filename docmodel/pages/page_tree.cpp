@@ -48,7 +48,7 @@ static bool InheritsNothing(LumObj page) {
            LumDictKnown(page, atom::Resources);
 }
 
-// The node itself or the nearest ancestor that has the key; null: none.
+// The node itself or the nearest ancestor that has the key; null if none.
 static LumObj HolderOf(LumObj node, RTAtom key) {
     if (!LumObjIs(node, kLumDict)) return {};
     if (InheritsNothing(node)) return LumDictKnown(node, key) ? node : LumObj();

@@ -3,8 +3,8 @@
 // Its leaves are the pages. The nodes between have Kids and the Count of pages below them; each
 // node names its Parent, from which it inherits what it doesn't have itself.
 //
-// Counts are trusted as long as they lead to the pages. Where they don't, and where the tree has
-// loops or holes, the pages are looked up one by one and numbered as they come (page_index.h).
+// Counts are trusted as long as they lead to the pages. If they don't, or if the tree has cycles
+// or missing nodes, the pages are visited one by one and numbered in that order (page_index.h).
 #pragma once
 
 #include "objects/object.h"
@@ -14,7 +14,7 @@ VELX_API int32_t PageTreeCountPages(LumObj root);
 // Writes Count, Parent and Type into all nodes.
 VELX_API void PageTreeFixCounts(LumObj root);
 
-VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null: it is not available
+VELX_API LumObj PageTreeGetPageObj(LumObj root, int32_t index); // null if it is not available
 VELX_API int32_t PageTreeGetPageObjNum(LumObj page);            // -1: not in a tree
 
 // Resources, MediaBox, CropBox and Rotate are inherited. Null when no ancestor has the key.

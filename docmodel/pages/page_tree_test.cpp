@@ -8,7 +8,7 @@ namespace {
 
 class PageTree : public ModelTest {
 protected:
-    // The names of the pages, each its entry N; "-" for one that can't be had.
+    // The names of the pages, each its entry N; "-" for one that can't be obtained.
     static std::string Names(PDDoc* doc) {
         std::string names;
         for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {

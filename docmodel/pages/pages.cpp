@@ -63,7 +63,7 @@ PDPage* PDDocAcquirePage(PDDoc* doc, int32_t index) {
     const RTReadMode mode(doc->file, RTReadMode::Wait);
     page->dict = PageTreeGetPageObj(doc->pagesRoot, index);
     page->index = index;
-    // What has nothing to do with the page, such as a lack of memory, leaves no page behind.
+    // An error that is unrelated to the page, such as a lack of memory, leaves no page record behind.
     if (const RTErrorCode error = RTTry([&] { PDPageLoadAttributes(page); })) {
         page->index = -1;
         Raise(error);

@@ -23,6 +23,6 @@ struct PDThumb : RTAllocated {
     std::vector<uint8_t> palette; // a byte for gray, {0, red, green, blue} for RGB
 };
 
-// Frees thumbnails that nobody uses, the oldest last, until at most the given number is left. Returns whether
-// it freed any.
+// Frees thumbnails that are not in use, the oldest last, until at most the given number is left. Returns
+// whether it freed any.
 bool PDDocTrimThumbs(PDDoc* doc, size_t limit);

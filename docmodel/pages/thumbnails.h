@@ -1,4 +1,4 @@
-// Thumbnails: the small pictures of themselves that pages carry in some files.
+// Thumbnails: the small pictures of pages that some files contain.
 //
 // One is decoded when it is first acquired, and kept for a while after its release.
 #pragma once

@@ -1,4 +1,4 @@
-// Presentations: how one page changes into the next, and after which time.
+// Presentations: how one page changes to the next, and after how long.
 //
 // A transition is its dictionary, of the document or of a page. An invalid entry counts as missing.
 #pragma once
@@ -8,7 +8,7 @@
 using PDTrans = LumObj;
 
 inline constexpr RTErrorCode kErrorBadTransition = 0x20030004;
-inline constexpr Fixed kNoDuration = -kFixedOne; // the page stays until the user goes on
+inline constexpr Fixed kNoDuration = -kFixedOne; // the page stays until the user turns it
 
 VELX_API RTBool PDTransIsValid(PDTrans trans);
 VELX_API PDTrans PDTransNull();

@@ -4,8 +4,8 @@
 //     procs.path = [](PDPath* path, RTWord) -> RTBool { ... PDPathGetPaintOp(path) ... return true; };
 //     PDPageEnumContents(page, &procs, 0);
 //
-// An element lives while its procedure is called. Asking it what another kind of element knows raises
-// kErrorNotAvailable. A buffer that is too small raises kErrorBadParameter.
+// An element is valid only during its procedure. Asking it for a property of another kind of element
+// raises kErrorNotAvailable. A buffer that is too small raises kErrorBadParameter.
 //
 // A form is one element; what it draws, and what is behind other names: enum_resources.h.
 #pragma once
@@ -17,7 +17,7 @@ using PDText = PDGraphic;        // Tj ' " TJ
 using PDPath = PDGraphic;        // painted, clipping, or neither
 using PDInlineImage = PDGraphic; // BI ... EI
 
-// Each returns whether to go on. Null ones are skipped.
+// Each returns whether to continue. Null ones are skipped.
 struct PDContentEnumProcs {
     int32_t size = sizeof(PDContentEnumProcs); // tells whether the last one is there
     RTBool (*text)(PDText* text, RTWord clientData) = nullptr;
@@ -70,8 +70,8 @@ struct PDTextStateRec {
 };
 VELX_API void PDTextGetState(PDText* text, PDTextStateRec* state, int32_t size);
 
-// Each string, with how far the last number before it moves the text on, in ems. Returns whether the
-// procedure wanted them all.
+// Each string, with how far the last number before it moves the text on, in ems. Returns false if
+// the procedure ended the enumeration.
 using PDStringEnumProc = RTBool (*)(PDFont* font, const char* bytes, int32_t length, Fixed adjustment,
                                     RTWord clientData);
 VELX_API RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clientData);
@@ -107,7 +107,7 @@ struct PDImageAttrsRec {
     int32_t width, height, bitsPerComponent;
     RTBool imageMask, interpolate, hasDecode;
     Fixed decode[8];
-    RTAtom family; // of the colour space; for an indexed inline image, of the colours in its table
+    RTAtom family; // of the color space; for an indexed inline image, of the colors in its table
     RTBool indexed;
     int32_t hival;
     LumObj colorSpace;  // null for an inline image
@@ -116,5 +116,5 @@ struct PDImageAttrsRec {
 static_assert(sizeof(PDImageAttrsRec) == 72);
 VELX_API void PDInlineImageGetAttrs(PDInlineImage* image, PDImageAttrsRec* attrs, int32_t size);
 VELX_API void PDInlineImageGetData(PDInlineImage* image, void* buffer, int32_t size);
-// hival + 1 colours. An image that is not indexed raises kErrorBadParameter.
+// hival + 1 colors. An image that is not indexed raises kErrorBadParameter.
 VELX_API void PDInlineImageColorSpaceGetIndexLookup(PDInlineImage* image, void* buffer, int32_t size);

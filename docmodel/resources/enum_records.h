@@ -1,6 +1,6 @@
 // The records behind the objects that enumerations hand out.
 //
-// Each begins with its kind, by which one that a client passes for another is found out.
+// Each begins with its kind, so that a handle of the wrong kind is detected.
 // Internal to docmodel.
 #pragma once
 

@@ -1,4 +1,5 @@
-// What the names in a content stand for: fonts with the glyphs of Type 3 fonts, images and forms.
+// The resources that the names in a content stream refer to: fonts, including the glyphs of Type 3 fonts,
+// images and forms.
 //
 // XObjects and glyphs live while their procedure is called; fonts as long as their document. Objects of
 // the wrong kind raise kErrorNotAvailable, entries that are missing or of the wrong type the type error.
@@ -18,7 +19,7 @@ struct PDResourceEnumProcs {
     RTBool (*colorSpace)(const char* name, RTWord clientData, LumObj space) = nullptr;
 };
 
-// The name of a font that is none raises kContentFontMissing.
+// A name that does not refer to a font raises kContentFontMissing.
 VELX_API void PDPageEnumResources(PDPage* page, const PDResourceEnumProcs* procs, RTWord clientData);
 
 // --- All XObjects --------------------------------------------------------------------------
@@ -38,7 +39,7 @@ VELX_API void PDXObjectEnumFilters(PDXObject* xobject, PDFilterEnumProc procedur
 // --- Images --------------------------------------------------------------------------------
 
 VELX_API void PDImageGetAttrs(PDXObject* image, PDImageAttrsRec* attrs, int32_t size);
-// hival + 1 colours. Raises kErrorBadParameter unless the space is Indexed, on a base that is a name;
+// hival + 1 colors. Raises kErrorBadParameter unless the space is Indexed, on a base that is a name;
 // kErrorBadLookup when the table has another length.
 VELX_API void PDImageColorSpaceGetIndexLookup(PDXObject* image, void* buffer, int32_t size);
 

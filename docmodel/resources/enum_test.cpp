@@ -14,7 +14,7 @@ namespace {
 // --- A client that writes down what it is told -----------------------------------------------
 
 std::string told;
-std::string stopAt; // it answers false for what begins so
+std::string stopAt; // it returns false for what begins so
 
 std::string Numbers(std::initializer_list<Fixed> numbers) {
     std::ostringstream text;

@@ -1,4 +1,4 @@
-// Reading a resource tree. How it grows stands in resource_walk.cpp.
+// Reading a resource tree. It is built in resource_walk.cpp.
 //
 // Entries are shared, so there can be far more ways through a tree than entries; and a way can be as
 // long as the document has objects. Nothing here recurses, and only the dump follows every way.

@@ -4,10 +4,9 @@
 //     PDResTreeAdd(tree.get(), secondPage);
 //     PDResTreeEnumInOrder(tree.get(), Define, job);    // each one once, ahead of its users
 //
-// Every object has one entry, however often it is met. Below the root are the pages, below each entry
-// is what it uses. Nothing lies below itself: where resources name each other in a cycle, the link that
-// would close it is left out. What dictionaries name counts as used, whether the content draws it or
-// not.
+// Every object has one entry, however often it is met. Below the root are the pages, below each entry is what
+// it uses. The tree has no cycles: where resources refer to each other in a circle, the link that would close
+// it is omitted. What dictionaries name counts as used, whether the content draws it or not.
 //
 // Entries live as long as their tree, and their objects as long as the document.
 #pragma once
@@ -33,7 +32,7 @@ using PDResTreePtr = std::unique_ptr<PDResTree, PDResTreeDestroyer>;
 
 // --- Entries ---------------------------------------------------------------------------
 
-VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null: it has none
+VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null if it has none
 VELX_API PDRes* PDResTreeGetRoot(PDResTree* tree);
 
 // For a null entry these return the null object, kNoAtom and 0. The category is what the object was
@@ -64,6 +63,6 @@ VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, R
 VELX_API RTBool PDResTreeEnumPageInOrder(PDResTree* tree, int32_t page, PDResEnumProc procedure,
                                          RTWord clientData);
 
-// An entry and all below it as PostScript comments, a line for each way that leads to an entry. Raises
+// An entry and its descendants as PostScript comments, with a line for each path to an entry. Raises
 // kErrorListFull after a million lines.
 VELX_API void DumpPDResTree(const PDRes* entry, RTStm* stm);

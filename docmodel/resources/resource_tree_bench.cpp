@@ -11,7 +11,7 @@ constexpr int kPages = 500;
 
 class File {
 public:
-    // Answers a reference to it.
+    // Returns a reference to it.
     std::string Add(const std::string& object) {
         objects_.push_back({int(objects_.size()) + 1, object});
         return std::to_string(objects_.size()) + " 0 R ";

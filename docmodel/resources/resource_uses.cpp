@@ -38,8 +38,8 @@ void AddFunctionEntry(LumObj dict, RTAtom key, RTAtom category, PDResUses* uses)
     if (!LumObjIsNull(function)) AddFunction(function, category, uses);
 }
 
-// A colour space that is an object of its own is a resource. Of one that is written in place, the parts
-// belong to whoever uses it.
+// A color space that is an object of its own is a resource. Of one that is written in place, the parts
+// belong to the resource that uses it.
 void AddSpace(LumObj space, bool isOwn, PDResUses* uses) {
     PDResUses transforms; // they come behind the spaces that they lead to
     for (; LumObjIs(space, kLumArray); isOwn = false) {
@@ -93,8 +93,8 @@ int64_t BytesOfImage(LumObj image) {
     return int64_t(std::min(bytes, double(INT32_MAX)));
 }
 
-// The form is compiled by itself and not run: it may need a font or a state from whoever draws it, and
-// what is wrong with it is reported then.
+// The form is compiled by itself and not run: it may need a font or a state from the content that draws it,
+// and what is wrong with it is reported then.
 int64_t BytesOfForm(LumObj form) {
     const PDMachinePtr machine = PDLumObjNewMachine(form, {}, {});
     PDContentMachineSetErrorProc(

@@ -24,7 +24,7 @@ PDResUses PDResItemsOf(LumObj resources, PDResScope scope);
 // The Resources dictionary of a form, a pattern or a Type 3 font; null for what has none.
 LumObj PDResOwnResources(const PDResUse& resource);
 
-// What an image, a colour space, a graphics state or a halftone names in its own entries.
+// What an image, a color space, a graphics state or a halftone names in its own entries.
 PDResUses PDResPartsOf(const PDResUse& resource);
 
 // Of an image, or of the inline images of a form; 0 for others.

@@ -16,7 +16,7 @@ using Entries = std::vector<PDRes*>;
 class Walk {
 public:
     Walk(PDResTree* tree, PDPage* page) : tree_(*tree), pageNum_(PDPageGetNumber(page)) {
-        // A page that a stranger has named as a resource before gets an entry of its own.
+        // A page that a damaged file has already listed as a resource gets a separate entry.
         const LumObj dict = PDPageGetLumObj(page);
         page_ = PDResFromLumObj(dict, tree);
         if (page_ && page_->category == atom::Page) return;
@@ -66,7 +66,7 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // A page is nobody's resource: its entry stays Entered, and so is never linked to.
+    // A page is not a resource of anything: its entry stays Entered, and so is never linked to.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }

@@ -1,4 +1,4 @@
-// The security of documents: who grants permissions, and what has been granted.
+// The security of documents: handlers, and the permissions they have granted.
 #include "docmodel/security/security.h"
 
 #include "docmodel/errors.h"

@@ -11,10 +11,10 @@
 //     }
 //
 // The handler "Standard", with passwords for the user and the owner, is built in
-// (standard_security.h). Another one registered under that name takes its place.
+// (standard_security.h). Another one registered under that name replaces it.
 //
-// Beside the handler in use a document has the one for its next save, with data of its own; at
-// first they are the same.
+// Besides its current handler a document has one for the next save, with separate data;
+// initially they are the same.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -37,7 +37,7 @@ VELX_API void PDDocRemovePermissions(PDDoc* doc, int32_t permissions);
 // Adds what the handler grants for this data, and returns all permissions. Never takes any away.
 // Null data stands for the empty password.
 VELX_API int32_t PDDocAuthorize(PDDoc* doc, int32_t wanted, void* authData);
-// Lets the handler get data, for instance by asking the user; false: there is none.
+// Lets the handler obtain the data, for instance by asking the user. Returns false if there is none.
 VELX_API RTBool PDDocGetAuthData(PDDoc* doc, int32_t wanted, void** authData);
 VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
@@ -62,7 +62,7 @@ struct PDCryptHandler {
     void (*freeAuthData)(PDDoc* doc, void* data) = nullptr;
 };
 
-// The record stays the caller's. kErrorHandlerTaken when either name is in use.
+// The caller keeps ownership of the record. Raises kErrorHandlerTaken if either name is in use.
 VELX_API void PDRegisterCryptHandler(const PDCryptHandler* handler, const char* filter, const char* userName);
 VELX_API void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
                                        const char* userName, RTWord clientData);
@@ -86,8 +86,8 @@ VELX_API void PDDocRevertSecurity(PDDoc* doc);   // as it is now
 VELX_API RTBool PDDocUpdateSecurity(PDDoc* doc); // lets the new handler choose another
 VELX_API void PDDocGetNewSecurityInfo(PDDoc* doc, int32_t* info);
 
-// Around a save: writes the Encrypt dictionary and hands out the key to save with (null: none);
-// then makes the new security the current one, and frees the key.
+// To be called before and after a save. The first writes the Encrypt dictionary and returns the encryption
+// key, or null; the second makes the new security the current one, and frees the key.
 VELX_API void PDDocPrepareEncryptDict(PDDoc* doc, void** key, int32_t* length);
 VELX_API void PDDocFinishSecuritySave(PDDoc* doc, void** key);
 

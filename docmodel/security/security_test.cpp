@@ -34,7 +34,7 @@ protected:
 TEST_F(Security, PasswordsOpenAndPermit) {
     const struct {
         const char *file, *password;
-        int32_t permissions; // 0: it doesn't open
+        int32_t permissions; // 0 if it doesn't open
     } cases[] = {
         {"two-passwords.pdf", "", 0},
         {"two-passwords.pdf", "wrong", 0},

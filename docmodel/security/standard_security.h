@@ -1,7 +1,7 @@
 // The security handler "Standard": a password for the user, who may do what the document
 // permits, and one for the owner, who may do everything. Keys have 40 bits.
 //
-// It reads revision 2 of the handler, and an earlier form that is recognised by the revisions 1 and -4.
+// It reads revision 2 of the handler, and an earlier form that is recognized by the revisions 1 and -4.
 #pragma once
 
 #include "docmodel/security/security.h"
@@ -20,7 +20,7 @@ struct PDStdSecurityData {
     uint8_t documentKey[5] = {};
     uint8_t ownerKey[5] = {};
     uint8_t userValue[32] = {};       // the padding, encrypted with the document key
-    uint8_t ownerValue[32] = {};      // what leads from the owner's password to the document key
+    uint8_t ownerValue[32] = {};      // from which the owner password gives the document key
     uint8_t permissionsBlock[8] = {}; // of the earlier form; with a number only the last 4 bytes
     int32_t p = 0;                    // the permissions as the document states them
 };

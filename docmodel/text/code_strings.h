@@ -1,6 +1,6 @@
-// Texts of composite fonts in other codes: those of a printer's or of the system's own fonts.
+// Converts texts of composite fonts to other encodings: those of a printer's or of the system's own fonts.
 //
-// What a code stands for is recognised by a decoder, such as a CMap (fonts/cmap). With a second one the
+// What a code stands for is recognized by a decoder, such as a CMap (fonts/cmap). With a second one the
 // result of the first is taken for a code once more.
 // Internal to docmodel.
 #pragma once

@@ -1,8 +1,8 @@
-// Texts of documents and texts of the system.
+// Converts between the text encodings of documents and of the system.
 //
 // Documents keep titles, notes and the like in PDFDocEncoding, with one byte for a character, or in
-// Unicode, which is recognised by its first two bytes. The system has its code page. A character that the
-// other side lacks becomes a space.
+// Unicode, which is recognized by its first two bytes. The system has its code page. A character that the
+// target encoding lacks becomes a space.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -12,7 +12,7 @@ VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
 // Texts of both kinds. At most `size` bytes are written; the result is the full length. The encoding
-// is 0 for PDFDocEncoding, else the text is, or becomes, Unicode in the document.
+// is 0 for PDFDocEncoding, otherwise the text is, or becomes, Unicode in the document.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);

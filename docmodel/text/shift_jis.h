@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// Of the first character. A lead byte at the very end is one by itself.
+// The length of the first character. A lead byte at the very end counts as a character.
 size_t PDShiftJISCharLength(std::string_view text);
 
 // Latin letters, narrow and wide.

@@ -9,7 +9,7 @@
 #include <map>
 #include <optional>
 
-// Its words by their numbers in the content, which hold when the finder sorts anew between two steps.
+// Its words by their numbers in the content, which hold when the finder sorts again between two steps.
 using Hit = std::vector<int32_t>;
 
 struct PDFind : RTAllocated {
@@ -31,8 +31,9 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
     return linesDown < 2.5 && linesDown > (isAhead ? -0.5 : 0.5);
 }
 
-// The sorted table runs across columns, so it tears apart what goes on in the next line of one. The order
-// of the content mostly doesn't, but can jump about: it counts where the words do stand together.
+// The sorted table runs across columns, so it separates words that continue on the next line of a column.
+// The content order usually does not, but it can be irregular, so it is used only where the words really
+// are adjacent.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
     std::map<PDWord**, Hit> byPlace; // of the first word in the sorted table
@@ -65,9 +66,9 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
     if (!find || (!find->hits && !text)) Raise(kErrorBadParameter);
     if (!find->hits) {
         const PDHeldWords words(find->page.Doc(), find->page.Number());
-        // Comparing takes no time worth another question.
-        const bool isCancelled = words.Count() > 0 && cancel && cancel(cancelData);
-        find->hits = isCancelled ? std::vector<Hit>() : Search(words, text, options);
+        // Comparing is so fast that the cancel procedure need not be called.
+        const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
+        find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
     }
     const std::span<const Hit> hits = *find->hits;
     const int32_t count = int32_t(hits.size());

@@ -4,9 +4,9 @@
 //     PDFindSetPage(find.get(), page);
 //     while (PDTextSelectPtr hit{PDFindText(find.get(), "text", 0, 0, 0, nullptr, 0)}) ...
 //
-// The caller chooses the pages and their order. The hits of a page come as in the word finder's sorted table.
-// A phrase is found in words that follow each other there, or from line to line within a column. A hit is
-// always of whole words; text_match.h tells what matches.
+// The caller chooses the pages and their order. The hits of a page are in the order of the word finder's
+// sorted table. A phrase matches consecutive words there, or words that continue from line to line within a
+// column. A hit always consists of whole words; text_match.h defines what matches.
 #pragma once
 
 #include "docmodel/text/text_select.h"

@@ -15,7 +15,7 @@ int32_t CountHits(PDFind* find, int32_t page, const char* text) {
 }
 
 // Pages of 550 words, with a hit on each of their 50 lines. The words of a single page stay with the finder;
-// those of many are found anew each time.
+// those of many are found again each time.
 void FindText(benchmark::State& state, int32_t pages, const char* text) {
     const BenchDocument file(PagesOfWords(pages, 50));
     const PDDocPtr doc = file.Open();

@@ -105,7 +105,7 @@ TEST_F(TextFind, HitsOutliveTheOrderOfTheWords) {
     EXPECT_EQ(Copy(Next(find, "x")), "x2");
 }
 
-TEST_F(TextFind, CancellingEndsThePageButAnErrorDoesNot) {
+TEST_F(TextFind, CancelingEndsThePageButAnErrorDoesNot) {
     OpenPages({Text("(x) Tj")});
     const PDFindPtr find(PDFindCreate(doc));
     EXPECT_FALSE(Next(find, "x", 0, [](RTWord) -> RTBool { return true; }));

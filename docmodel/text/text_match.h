@@ -2,8 +2,9 @@
 //
 // Spacing and ends of lines don't matter, ligatures are their letters, and a word that is broken at the end
 // of a line is found with and without its hyphen. A text without punctuation around its words ignores that of
-// the page: "one two" finds "one, two". Marks that the text has must be on the page: a question mark is
-// not a character that the system's encoding lacks. Internal to docmodel.
+// the page: "one two" finds "one, two". Punctuation in the search text must also be on the page: a question
+// mark does not match a character that the system's encoding lacks.
+// Internal to docmodel.
 #pragma once
 
 #include "content/words/word_finder.h"

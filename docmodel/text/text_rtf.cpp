@@ -1,4 +1,4 @@
-// The first run's font, size and color are those of the paragraph. Runs that look otherwise stand in
+// The first run's font, size and color are those of the paragraph. Runs that look different are in
 // groups, which say only how they differ from it:
 //
 //     {\rtf1\ansi {\fonttbl\f0\froman Times;\f1\fswiss Helvetica;}\pard\f0\fs24 Plain {\b\f1 bold}}

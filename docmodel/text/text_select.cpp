@@ -59,7 +59,7 @@ static PDPageMark MarkOf(PDPage* page) {
     return {PDPageGetDoc(page), PDPageGetNumber(page)};
 }
 
-// Upright text has its corners where they are on the page, also when it runs in another direction.
+// Upright text has its corners where they are on the page, even when it runs in another direction.
 static FixedQuad NthQuad(const PDWord* word, int32_t n) {
     FixedQuad quad;
     if (FixedRect box; PDWordGetNthBBox(word, n, &box))

@@ -4,10 +4,10 @@
 //     PDTextSelectEnumQuads(selection.get(), Highlight, view);
 //     PDTextSelectEnumText(selection.get(), Append, clipboard);
 //
-// A selection holds neither text nor places: it names words of one page by their numbers in the order of
-// the content (content/words/word_finder.h), and asks the document's word finder for the rest. Selections
-// of several pages form a chain, which is known by its first one. A selection follows its page when that
-// gets another number. It does not keep the document open.
+// A selection stores neither text nor positions: it refers to words of one page by their index in content
+// order (content/words/word_finder.h), and gets everything else from the document's word finder.
+// Selections of several pages form a chain, which is known by its first one. A selection follows its page
+// when that gets another number. It does not keep the document open.
 //
 // Queries of a null selection return null, 0, -1 or the empty rectangle, unless they say otherwise.
 // Related: text_rtf.h (a selection as rich text), text_find.h (searching).
@@ -19,8 +19,8 @@
 struct PDTextSelect;
 struct RecLst;
 
-// Places and text are always those of whole words: the word `endWord` counts when some of its characters
-// do. Ranges are kept as they come, and may overlap. Words that the page doesn't have are skipped.
+// Positions and text always cover whole words: the word `endWord` is included if any of its characters are
+// selected. Ranges are kept as they come, and may overlap. Words that the page doesn't have are skipped.
 struct PDTextSelectRange {
     int32_t startWord;
     int32_t endWord;     // after the last whole word
@@ -55,8 +55,8 @@ VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHilite
 // order of the content. Each `endWord` of the caller is cut to the number of words.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
 
-// Takes `added` over, with its chain: ranges of a page that the selection has already are appended there,
-// other pages come to the end of the chain. One whose page is gone stays the caller's.
+// Takes ownership of `added` and its chain: ranges on a page that is already selected are appended there,
+// other pages go to the end of the chain. A selection whose page no longer exists remains the caller's.
 VELX_API void PDTextSelectExtend(PDTextSelect* selection, PDTextSelect* added);
 
 VELX_API void PDDocSetTextSelectVertical(PDTextSelect* selection); // its text is read in columns
@@ -94,7 +94,7 @@ VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 
 // --- The whole chain -------------------------------------------------------------------
 //
-// A procedure that returns false gets no more of that page, but still the next one.
+// If a procedure returns false, the rest of that page is skipped, but not the next page.
 
 // Where the words stand: one quadrilateral for each line of each word.
 using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
@@ -102,13 +102,13 @@ VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQua
                                     RTWord clientData);
 
 // The text in runs of one style, none longer than a word with the space or the CR LF after it. It is in
-// the system's encoding and has no zero byte at its end. Between two pages comes a run of CR LF alone;
-// false for that one ends it all.
+// the system's encoding and has no zero byte at its end. Between two pages there is a run of only CR
+// LF; returning false for it ends the enumeration.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
 VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure,
                                    RTWord clientData);
 
-// Whichever the language: from now on the text has the ligatures AE and OE as one character, where the
-// system's encoding has that.
+// From now on, in any language, the ligatures AE and OE are copied as single characters if the
+// system's encoding has them.
 VELX_API void PDSetTextSelectLanguage(const char* language);

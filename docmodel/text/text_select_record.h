@@ -21,7 +21,7 @@ public:
 private:
     PDDoc* doc_;
     LumObj dict_;
-    int32_t number_; // at the beginning; all that is known of a page that can't be read
+    int32_t number_; // initially; all that is known about a page that can't be read
 };
 
 using PDWordRanges = std::vector<PDTextSelectRange>;

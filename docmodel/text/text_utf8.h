@@ -1,4 +1,4 @@
-// The text of a selection with all its characters, also those that the system's encoding lacks.
+// The complete text of a selection, including characters that the system's encoding lacks.
 #pragma once
 
 #include "platform/control/api.h"

@@ -11,7 +11,7 @@
 #include <vector>
 
 struct PDWordFinder : RTAllocated {
-    // A page whose words are known. One that nobody holds is evicted for the next page.
+    // A page whose words have been found. It is evicted for the next page unless someone still uses it.
     struct Page : RTAllocated {
         int32_t number;
         int32_t uses = 0;

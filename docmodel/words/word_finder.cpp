@@ -15,7 +15,7 @@
 #include <cstring>
 
 static constexpr int16_t kLatestVersion = 2;
-static constexpr RTErrorCode kErrorCancelled = 0x30000002;
+static constexpr RTErrorCode kErrorCanceled = 0x30000002;
 
 static void Check(bool isRight) {
     if (!isRight) Raise(kErrorBadParameter);
@@ -127,7 +127,7 @@ static bool IsTypeset(PDDoc* doc) {
 
 static void Sort(PDWordFinder::Page& page) { PDWordSortReadingOrder(page.words, page.hasComposite); }
 
-// What a damaged page shows before the fault is worth finding.
+// Words before the damaged part of a page are still worth finding.
 static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     found.words.finder = finder;
     const PDPagePtr page(PDDocAcquirePage(finder->doc, found.number));
@@ -141,7 +141,7 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
         return true;
     };
     RTTryRead([&] { PDPageEnumTextWithAnnots(page.get(), add, reinterpret_cast<RTWord>(&cutter)); });
-    if (PDPageWasCancelled(page.get())) Raise(kErrorCancelled);
+    if (PDPageWasCancelled(page.get())) Raise(kErrorCanceled);
     cutter.Finish();
     if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
 

@@ -345,7 +345,7 @@ TEST_F(WordsTest, FollowsChangesOfPages) {
     PDDocVerifyWordFinder(doc, kChangeDelete, 2, 2, 0);
     EXPECT_EQ(PDWordFinderGetCachedPgNum(finder), -1);
 
-    // New contents, also while somebody holds the old words.
+    // New contents, even while somebody holds the old words.
     Acquire(1);
     const PDPagePtr page(PDDocAcquirePage(doc, 1));
     const PDPagePtr other(PDDocAcquirePage(doc, 0));

@@ -45,7 +45,7 @@ public:
     PDWordFinder* finder;
 };
 
-// The contents are compiled already; the words are found anew each time.
+// The contents are compiled already; the words are found again each time.
 void PageOfManyWords(benchmark::State& state) {
     Pages pages(1, int(state.range(0)) / 11 + 1);
     const PDPagePtr page(PDDocAcquirePage(pages.doc, 0));

@@ -44,7 +44,7 @@ constexpr int32_t TTSMul26(int32_t a, int32_t b) {
                                 : fixed_detail::Saturate(RoundShift(product, 6));
 }
 
-// Truncates towards zero.
+// Truncates toward zero.
 constexpr int32_t TTSDiv26(int32_t a, int32_t b) {
     if (b == 0) return a < 0 ? kFixedMin : kFixedMax;
     return fixed_detail::Saturate(int64_t(a) * kPixel / b);

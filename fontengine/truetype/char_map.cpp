@@ -83,7 +83,7 @@ int FECharMap::Select(const TTSTables& tables, int platform, int encoding) {
         TTSReader map(table.bytes, offset);
         size_t format = size_t(map.U16());
         if (format >= std::size(kLookups) || !kLookups[format]) return kTTSBadCharMap;
-        map.Skip(4); // Its length is no use: large maps do not fit into 16 bits.
+        map.Skip(4); // Its length is useless: large maps do not fit into 16 bits.
         map_ = map.Bytes(table.bytes.size());
         table_ = table;
         lookup_ = kLookups[format];

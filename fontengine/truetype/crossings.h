@@ -1,4 +1,4 @@
-// Where an outline crosses the lines through pixel centres, rows or columns.
+// Where an outline crosses the lines through pixel centers, rows or columns.
 //
 // A crossing is the number of a pixel on its line. At a start that is the first pixel inside
 // the outline, at an end the first one behind it.

@@ -1,4 +1,4 @@
-// A TrueType font: what its tables say.
+// The tables of a TrueType font.
 //
 // The font's bytes stay with the font services. What every glyph needs is kept here; the rest
 // is fetched piece by piece when a glyph asks for it.
@@ -25,7 +25,7 @@ public:
     Profile profile;
 
     // What hinting needs, each of them perhaps absent. There after LoadPrograms, which raises
-    // an FEError when a table cannot be had.
+    // an FEError if a table cannot be read.
     FEBytes controlValues, fontProgram, preProgram;
     void LoadPrograms();
 

@@ -30,7 +30,7 @@ public:
     // Reads the font's table directory. Raises an FEError without one.
     explicit TTSTables(const FERec& rec);
 
-    // A whole table; null when the font has none. Raises an FEError when its bytes cannot be had.
+    // A whole table; null when the font has none. Raises an FEError when its bytes cannot be obtained.
     FEBytes Read(uint32_t tag) const;
 
     // The same, but a missing table is an error.

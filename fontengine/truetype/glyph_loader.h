@@ -1,7 +1,7 @@
 // Glyphs as outlines in device space.
 //
-// A glyph has contours of its own, or it is composed of other glyphs, which are hinted one by
-// one, put in their places, and may then be hinted again together.
+// A glyph has contours of its own, or it is composed of other glyphs, which are hinted
+// separately, positioned, and may then be hinted again as a whole.
 // Internal to fontengine/truetype.
 #pragma once
 

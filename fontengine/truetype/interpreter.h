@@ -1,4 +1,4 @@
-// The machine that runs the programs of TrueType fonts.
+// The bytecode interpreter for TrueType instructions.
 //
 // A font has three kinds of program. The font program defines functions, once. The
 // pre-program runs for each size and adjusts the control values (stem widths, heights of
@@ -25,7 +25,7 @@ enum FETTRounding : uint8_t {
     kRoundSuper45,
 };
 
-// The part of the graphics state that the pre-program hands on to the glyphs.
+// The part of the graphics state that glyph programs inherit from the pre-program.
 struct FETTParams {
     // Dropout control at all sizes; for fonts whose pre-program does not set any.
     static constexpr uint32_t kKeepAlways = 0x1FF;
@@ -53,8 +53,8 @@ struct FETTFuncDef {
 
 enum FETTProgram { kFontProgram, kPreProgram, kGlyphProgram };
 
-// The storage that programs leave for later ones. Each glyph finds it as the pre-program left it, so
-// that it comes out the same whatever has been drawn before.
+// The storage area of the font's programs. Every glyph starts with it as the pre-program left it, so
+// that its result does not depend on what was drawn before.
 struct FETTMemory {
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
@@ -69,7 +69,7 @@ struct FETTGlobalState {
 
     TTSScaling scale;
     Fixed pixelsPerEm;
-    int32_t compensations[4] = {}; // for grey, black and white distances
+    int32_t compensations[4] = {}; // for gray, black and white distances
 
     FETTMemory memory;
     uint16_t twilightEnd; // its last point, the end of its one contour

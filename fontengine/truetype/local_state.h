@@ -1,10 +1,10 @@
 // One run of a program, as its instructions see it.
 //
-// An instruction is a function on this state. The dispatch table knows how many operands each
-// one takes and gives, so the stack is checked once before the call; what an instruction
-// takes beyond that, it checks with Need. What else can go wrong ends in Panic, except for what fonts in
-// use do: a list of points may be longer than the stack and name points that the glyph does not have, which
-// are passed over; storage and control values that the font does not have read as 0 and are not written.
+// An instruction is a function on this state. The dispatch table knows how many operands each one takes and
+// gives, so the stack is checked once before the call; an instruction that takes more operands checks them
+// with Need. Any other error ends in Panic, except for errors that are common in real fonts: a list of
+// points may be longer than the stack, and may name points that the glyph does not have, which are ignored;
+// storage and control values that the font does not have read as 0 and are not written.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -79,7 +79,7 @@ struct FETTLocalState {
     };
     // The movement along the freedom vector that is `distance` long on the projection vector.
     Offset AlongFreedom(int32_t distance) const;
-    // Moves a point in the directions that the freedom vector has.
+    // Moves a point along the freedom vector.
     void Shift(TTSPoint& point, Offset by, bool touch) const {
         if (freedom.x != 0) {
             point.now[kX] = Add(point.now[kX], by.x);

@@ -15,7 +15,7 @@ struct TTSOutline {
     };
     template <class T> using Vector = std::vector<T, RTAllocator<T>>;
 
-    Vector<Point> points; // no two neighbours at one place
+    Vector<Point> points; // no two neighbors at one place
     Vector<int> ends;     // last point of each contour
     int32_t phantoms[kPhantomCount][2];
     int advance, sideBearing; // font units
@@ -24,7 +24,7 @@ struct TTSOutline {
     bool hasInk;
     int32_t left, right, bottom, top;
 
-    // What happens where the outline is too thin to cover a pixel centre.
+    // What happens where the outline is too thin to cover a pixel center.
     enum Dropout { kVanish, kKeep, kKeepWithoutStubs } dropout;
 
     void Clear();

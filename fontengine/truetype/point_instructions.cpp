@@ -83,7 +83,7 @@ void MoveIndirectAbsolute(State& s) {
 
 // --- Moving to a distance from rp0 -----------------------------------------------------
 
-// The font's single width stands in for distances near to it.
+// The font's single width replaces distances that are close to it.
 int32_t ApplySingleWidth(const State& s, int32_t distance) {
     if (s.params.singleWidthCutIn == 0) return distance;
     int32_t width = s.Stretched(s.params.singleWidthValue);

@@ -78,13 +78,13 @@ TestFont::Contour Reversed(TestFont::Contour contour) {
 
 constexpr auto Box = TestFont::Box;
 
-TEST(TrueType, PaintsPixelCentres) {
+TEST(TrueType, PaintsPixelCenters) {
     const struct {
         const char* what;
         std::vector<TestFont::Contour> contours;
         Picture picture;
     } cases[] = {
-        {"edges through centres belong to the inside", {Box(32, 32, 160, 96)}, {"###", "###"}},
+        {"edges through centers belong to the inside", {Box(32, 32, 160, 96)}, {"###", "###"}},
         {"and not beyond", {Box(33, 33, 159, 95)}, {"#"}},
         {"a hole",
          {Box(0, 0, 320, 256), Reversed(Box(96, 96, 224, 160))},
@@ -106,7 +106,7 @@ TEST(TrueType, PaintsPixelCentres) {
     }
 }
 
-// What is too thin to cover a centre is kept when the pre-program asks for it.
+// What is too thin to cover a center is kept when the pre-program asks for it.
 TEST(TrueType, ControlsDropouts) {
     auto draw = [](const Code& preProgram) {
         TestFont font;
@@ -291,8 +291,8 @@ TEST(TrueType, KeepsGlyphsApart) {
     }
 }
 
-// A read may find that the font's data have not arrived. The next try goes on as if nothing
-// had been.
+// A read may find that the font's data have not arrived. The next try works as if nothing
+// had happened.
 TEST(TrueType, WaitsForData) {
     TestFont font;
     font.fontProgram = {0xB0, 0, 0x2C, 0x2F, 0x2D};

@@ -4,11 +4,11 @@
 
 namespace {
 
-constexpr int32_t kCentre = kPixel / 2;
+constexpr int32_t kCenter = kPixel / 2;
 
-// The first pixel whose centre is at or beyond a place, and the first one beyond it.
-constexpr int FirstFrom(int32_t place) { return Add(place, kCentre - 1) >> 6; }
-constexpr int FirstBehind(int32_t place) { return Add(place, kCentre) >> 6; }
+// The first pixel whose center is at or beyond a place, and the first one beyond it.
+constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
+constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
 // A line as rows or columns see it: `along` counts the lines, `across` the pixels on them.
 struct Step {
@@ -25,9 +25,9 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
         for (; line < end; line++) lines->Add(line, isStart, pixel);
         return;
     }
-    // On a line the place is pixel + rest / whole, counted between pixel centres.
+    // On a line the place is pixel + rest / whole, counted between pixel centers.
     int64_t length = b.along - a.along, slope = b.across - a.across, whole = length * kPixel;
-    int64_t place = (int64_t(line) * kPixel + kCentre - a.along) * slope + (a.across - kCentre) * length;
+    int64_t place = (int64_t(line) * kPixel + kCenter - a.along) * slope + (a.across - kCenter) * length;
     auto floorDivide = [](int64_t x, int64_t y) { return x / y - (x % y < 0); };
     int64_t pixel = floorDivide(place, whole), rest = place - pixel * whole;
     int64_t pixelStep = floorDivide(slope, length), restStep = (slope - pixelStep * length) * kPixel;
@@ -44,7 +44,7 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 
 // Crosses the line that the corner `at` lies on exactly. The outline counts as a little
 // outside of where it is, so that its own pixels belong to the inside. A piece that runs
-// along the line thereby gets on one side of it: `side`, 1 or -1, when it runs towards higher
+// along the line thereby gets on one side of it: `side`, 1 or -1, when it runs toward higher
 // pixels.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
@@ -68,8 +68,8 @@ void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, boo
 bool TTSScanConverter::BoxOf(const TTSOutline& outline, Box* box) {
     if (!outline.hasInk) return false;
     // In 64 bits, for places near the end of the 32-bit range.
-    auto from = [](int64_t place) { return int((place + kCentre - 1) >> 6); };
-    auto behind = [](int64_t place) { return int((place + kCentre) >> 6); };
+    auto from = [](int64_t place) { return int((place + kCenter - 1) >> 6); };
+    auto behind = [](int64_t place) { return int((place + kCenter) >> 6); };
     *box = {from(outline.left), behind(outline.right), from(outline.bottom), behind(outline.top), false};
     if (box->xmin <= INT16_MIN || box->ymin <= INT16_MIN || box->xend > INT16_MAX || box->yend > INT16_MAX)
         FERaise(kTTSOutOfRange, "fsc: too large");
@@ -174,15 +174,15 @@ void TTSScanConverter::AddLine(Place to) {
 void TTSScanConverter::CrossLines(Place before, Place from, Place to) {
     int64_t turn = (int64_t(from.x) - before.x) * (int64_t(to.y) - from.y) -
                    (int64_t(from.y) - before.y) * (int64_t(to.x) - from.x);
-    auto onCentre = [](int32_t place) { return (place & (kPixel - 1)) == kCentre; };
+    auto onCenter = [](int32_t place) { return (place & (kPixel - 1)) == kCenter; };
     // Seen from the rows an outline that goes up starts the inside, seen from the columns one
     // that goes left.
     CrossBetween(&rows_, {from.y, from.x}, {to.y, to.x}, from.y < to.y);
-    if (onCentre(from.y))
+    if (onCenter(from.y))
         CrossAt(&rows_, {before.y, before.x}, {from.y, from.x}, {to.y, to.x}, 1, turn < 0, true);
     if (!columnsToo_) return;
     CrossBetween(&columns_, {from.x, from.y}, {to.x, to.y}, from.x > to.x);
-    if (onCentre(from.x))
+    if (onCenter(from.x))
         CrossAt(&columns_, {before.x, before.y}, {from.x, from.y}, {to.x, to.y}, -1, turn < 0, false);
 }
 
@@ -216,9 +216,9 @@ void TTSScanConverter::Set(int x, int y) {
     FESetBits(row, x - box_.xmin, x - box_.xmin + 1);
 }
 
-// Where the inside starts and ends between two neighbouring pixel centres, it covers none of
+// Where the inside starts and ends between two neighboring pixel centers, it covers none of
 // them. One of the two pixels is set then. Without stubs, that is done only where the thin
-// part goes on to both sides of the line.
+// part continues on both sides of the line.
 void TTSScanConverter::KeepThinParts(bool withoutStubs) {
     auto goesOn = [](const TTSCrossings& lines, const TTSCrossings& others, int line, int pixel) {
         auto crossings = [&](int nextLine, int between) {

@@ -1,8 +1,8 @@
 // Outlines as pixels.
 //
-// A pixel is set when its centre lies inside the outline or on it, by the non-zero rule. Where
-// the outline is too thin to cover a centre, dropout control can set a pixel all the same,
-// in rows and in columns.
+// A pixel is set when its center lies inside the outline or on it, by the non-zero rule. Where
+// the outline is too thin to cover a center, dropout control can still set a pixel, in rows
+// and in columns.
 // Internal to fontengine/truetype.
 #pragma once
 

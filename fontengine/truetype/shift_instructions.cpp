@@ -108,9 +108,9 @@ void InterpolateUntouched(State& s) {
 
 // --- Stems -----------------------------------------------------------------
 
-// The pixel centres at or below, and at or above a place.
-constexpr int32_t CentreBelow(int32_t place) { return Add(FloorToPixel(Sub(place, kPixel / 2)), kPixel / 2); }
-constexpr int32_t CentreAbove(int32_t place) {
+// The pixel centers at or below, and at or above a place.
+constexpr int32_t CenterBelow(int32_t place) { return Add(FloorToPixel(Sub(place, kPixel / 2)), kPixel / 2); }
+constexpr int32_t CenterAbove(int32_t place) {
     return Add(FloorToPixel(Add(place, kPixel / 2 - 1)), kPixel / 2);
 }
 
@@ -140,7 +140,7 @@ void MoveEdge(State& s, TTSPoint* moved, int32_t to, TTSAxis axis) {
 }
 
 // Each pair of points are the two edges of a stem. A stem that covers fewer or more pixel
-// centres than the control value says gains or loses one of them.
+// centers than the control value says gains or loses one of them.
 void SnapStems(State& s) {
     int32_t pixels = std::max(Add(s.ReadControlValue(s.Pop()), kPixel / 2) >> 6, 1);
     TTSAxis axis = s.freedom.x != 0 ? kX : kY;
@@ -151,7 +151,7 @@ void SnapStems(State& s) {
         bool inOrder = a->now[axis] <= b->now[axis];
         TTSPoint *low = inOrder ? a : b, *high = inOrder ? b : a;
         int32_t lowEdge = low->now[axis], highEdge = high->now[axis];
-        int32_t first = CentreAbove(lowEdge), last = CentreBelow(highEdge);
+        int32_t first = CenterAbove(lowEdge), last = CenterBelow(highEdge);
         int32_t covered = Add(Sub(last, first), kPixel) >> 6;
         if (covered == pixels) continue;
         bool tooWide = covered > pixels;

@@ -13,7 +13,7 @@ public:
     // Makes `state` ready for a glyph. The first call runs the font's programs. False when glyphs
     // cannot be hinted, because these programs are damaged.
     bool Prepare(FETTWork* work);
-    // No more programs: one of them does not end.
+    // Disables the font's programs after one of them did not terminate.
     void GiveUpPrograms() { broken_ = true; }
 
     const std::shared_ptr<TTSFont> font;

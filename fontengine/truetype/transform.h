@@ -1,9 +1,8 @@
 // From font units to device space.
 //
-// Programs hint a glyph upright and at one size for both axes. The caller's matrix is
-// therefore taken apart: into that size, into a stretch of each axis, with which the glyph
-// is hinted too, and into what is left (rotation, slant, mirroring), which the finished
-// points go through.
+// Programs hint a glyph upright and at one size for both axes. The caller's matrix is therefore
+// decomposed into that size, a scale for each axis that is applied before hinting, and the rest
+// (rotation, slant, mirroring), which is applied to the finished points.
 // Internal to fontengine/truetype.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The projection and freedom vectors: along what is measured, and along what points move.
+// The projection vector, along which distances are measured, and the freedom vector, along which points move.
 #include "fontengine/truetype/local_state.h"
 
 #include <bit>

@@ -22,9 +22,9 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     else if (font && font->blend)
         weights = font->blend->defaultWeights;
     randomState = uint32_t(dict->initialRandomSeed);
-    greyMode = device.greyMode == 2 || device.greyMode == 4 ? device.greyMode : 1;
+    grayMode = device.grayMode == 2 || device.grayMode == 4 ? device.grayMode : 1;
 
-    if (int result = SetMatrix(matrix, greyMode)) return result;
+    if (int result = SetMatrix(matrix, grayMode)) return result;
     x.darken = device.darkenX;
     y.darken = device.darkenY;
     Blend();
@@ -35,7 +35,7 @@ int FET1Context::SetUp(const FERec& record, int dictIndex, const FixedMatrix& ma
     Fixed growth = std::clamp(pixelsPerEm - 8 * kFixedOne, 0, 42 * kFixedOne) / 42;
     flatness = kFixedHalf + kFixedOne / 16 + growth;
     for (FEHintAxis* axis : {&x, &y}) {
-        // There is nothing to hint in a few pixels, nor where a unit is a pixel or more.
+        // Hinting is useless for glyphs of a few pixels, and where a character unit is a pixel or larger.
         Fixed size = FEFixMul(axis->scale, unit);
         if (pixelsPerEm < kSmallestHinted || size < kFixedOne || axis->scale > kFixedOne)
             axis->canHint = false;
@@ -53,9 +53,9 @@ bool FET1Context::SetWeights(const Fixed* newWeights, int count) {
     return true;
 }
 
-int FET1Context::SetMatrix(const FixedMatrix& matrix, int grey) {
+int FET1Context::SetMatrix(const FixedMatrix& matrix, int gray) {
     FixedMatrix m = FEMatrixConcatFrac(dict->fontMatrix, matrix);
-    Fixed farthest = grey * kFixedHalf;
+    Fixed farthest = gray * kFixedHalf;
     if (std::llabs(m.h) > farthest || std::llabs(m.v) > farthest) return kFEBadTranslation;
     Fixed units = FixedAdd(FEFixMul(FEMatrixUnitScale(dict->fontMatrix), 4 * kFixedOne), 2000 * kFixedOne);
     int64_t largest = FEFixDiv(kFixedMax, units);
@@ -166,7 +166,7 @@ void FET1Context::SetStems() {
         std::array<Fixed, kFEMaxStemSnaps> device = {};
         std::transform(first, end, device.begin(), [&](Fixed width) { return deviceWidth(axis, width); });
         Fixed deviceStandard = deviceWidth(axis, standard);
-        bool standardOnly = deviceStandard > 0 && deviceStandard < greyMode * 3 * kFixedHalf;
+        bool standardOnly = deviceStandard > 0 && deviceStandard < grayMode * 3 * kFixedHalf;
         axis.snap = FEStemSnap({first, end}, device, standard, deviceStandard, standardOnly);
         return deviceStandard;
     };
@@ -175,7 +175,7 @@ void FET1Context::SetStems() {
 
     widerStem = std::max(horizontal, vertical);
     // What a stroked font adds to both sides of its lines, in whole pixels, decides whether a
-    // line belongs on a pixel's centre or on a boundary.
+    // line belongs on a pixel's center or on a boundary.
     if (dict->paintType == 2) {
         stroked = true;
         evenStroke = (std::max(FixedRound(xform.VectorLength({dict->strokeWidth, 0})) - 1, 0) & 1) == 0;
@@ -211,7 +211,7 @@ void FET1Context::SetZones() {
         }
         // A thin stem that hangs from a zone should not share its row with the overshoot.
         Fixed stem = y.ToDevice(values.stdHW);
-        Fixed cell = greyMode * kFixedOne;
+        Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {
             bool upright = zones[i].lower < zones[i].upper;
             Fixed& edge = zones[i].deviceUpper;

@@ -1,6 +1,6 @@
 // A Type 1 font dictionary at one matrix.
 //
-// Hinting works in a normalised device space in which x grows to the right and y upwards:
+// Hinting works in a normalized device space in which x grows to the right and y upwards:
 // a matrix that mirrors the glyph or turns it by 90 degrees is stored without that, and the
 // finished points are oriented. In that space each axis can be hinted when it depends on
 // one character coordinate only; it is then a mere scale.
@@ -23,7 +23,7 @@ struct FEDeviceZone {
     Fixed deviceUpper, deviceLower;
 };
 
-// One axis of the normalised device space.
+// One axis of the normalized device space.
 struct FEHintAxis {
     bool canHint = false;
     Fixed scale = 0; // device pixels per character unit
@@ -48,7 +48,7 @@ public:
     const FET1Rec* font = nullptr; // null for a CID-keyed font
     const FEFontDict* dict = nullptr;
 
-    FEXform xform;         // character to normalised device space
+    FEXform xform;         // character to normalized device space
     FixedPoint shift = {}; // by parts of a pixel, in the same space
     FEOrientation orient;  // from there to the true one
 
@@ -62,7 +62,7 @@ public:
 
     Fixed pixelsPerEm = 0; // the larger one of both axes
     Fixed flatness = 0;
-    int greyMode = 1;
+    int grayMode = 1;
     bool mediumSize = false; // 6.5 to 17.5 pixels: small gaps are kept open
     bool thinStems = false;  // stems are one pixel wide, slanted strokes are kept as thin
     Fixed widerStem = 0;     // the larger standard width on the device
@@ -73,7 +73,7 @@ public:
     uint32_t randomState = 0;
 
 private:
-    int SetMatrix(const FixedMatrix& matrix, int grey);
+    int SetMatrix(const FixedMatrix& matrix, int gray);
     void Blend();
     void LimitValues();
     void SetBox();

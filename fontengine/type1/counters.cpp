@@ -134,7 +134,7 @@ private:
 
     Fixed Width(int stem) const { return stems_[size_t(stem)].placedHigh - stems_[size_t(stem)].placedLow; }
 
-    // Joins neighbours with similar gaps, the most similar ones first.
+    // Joins neighbors with similar gaps, the most similar ones first.
     void Cluster() {
         std::vector<size_t> order;
         for (size_t i = 1; i < links_.size(); i++) order.push_back(i);

@@ -1,9 +1,9 @@
-// Even white space between parallel strokes.
+// Keeps the white space between parallel strokes even.
 //
-// An ideograph may have ten strokes above each other. Placing each one by itself would leave
-// gaps of one, two and one pixel where the design has three equal ones. Here a chain of
-// strokes is placed as a whole: gaps that are nearly equal get the same number of pixels, as
-// long as the chain keeps about its length.
+// An ideograph may have ten strokes above each other. Placing each one separately would leave
+// gaps of one, two and one pixel where the design has three equal ones. Here a chain of strokes
+// is placed as a whole: gaps that are nearly equal get the same number of pixels, as long as
+// the chain keeps about its length.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -7,7 +7,7 @@ namespace {
 constexpr Fixed kPixel = kFixedOne;
 
 // Strokes one pixel thick, given by their lower edges in hundredths of a pixel, each placed by
-// itself. Answers the counters between them in pixels.
+// itself. Returns the counters between them in pixels.
 std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kPixel / 10,
                           Fixed to = 100 * kFixedOne) {
     std::vector<FECounterStem> stems;

@@ -1,4 +1,4 @@
-// Where an outline crosses the lines through pixel centres.
+// Where an outline crosses the lines through pixel centers.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -20,14 +20,14 @@ void FEEdgeList::Insert(const FEEdgePair& pair) {
     int at = 0;
     while (at < count_ && pairs_[at].Middle() < middle) at++;
     if (at < count_ && pairs_[at].Middle() == middle) return;
-    for (int neighbour : {at, at - 1}) {
-        if (neighbour < 0 || neighbour >= count_) continue;
-        Fixed other = pairs_[neighbour].PlacedMiddle();
+    for (int neighbor : {at, at - 1}) {
+        if (neighbor < 0 || neighbor >= count_) continue;
+        Fixed other = pairs_[neighbor].PlacedMiddle();
         if (other == placed) {
-            if (!Stays(pairs_[neighbour], pair)) pairs_[neighbour] = pair;
+            if (!Stays(pairs_[neighbor], pair)) pairs_[neighbor] = pair;
             return;
         }
-        if ((other < placed) == (neighbour == at)) return;
+        if ((other < placed) == (neighbor == at)) return;
     }
     std::copy_backward(pairs_.begin() + at, pairs_.begin() + count_, pairs_.begin() + count_ + 1);
     pairs_[at] = pair;

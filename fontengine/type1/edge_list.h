@@ -1,4 +1,4 @@
-// Where hints move the outline.
+// Maps outline coordinates to their hinted positions.
 //
 // Hinting does not move points one by one. Every placed stem adds two edges to its axis,
 // each a coordinate of the outline and the place that it should get. All other coordinates
@@ -33,7 +33,7 @@ public:
         count_ = 0;
         built_ = false;
     }
-    // Stems keep their order: one that would pass a neighbour is left out, as is one too many.
+    // Stems keep their order: one that would pass a neighbor is left out, as is one too many.
     void Insert(const FEEdgePair& pair);
 
     // Moves free stems apart that would leave no gap of a pixel between them.

@@ -22,9 +22,9 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    // With levels of gray, strokes in whole samples beat against the pixels: ideographs are
-    // then drawn as designed.
-    if (controlCounters_ && context_.greyMode > 1) StartCollecting();
+    // With anti-aliasing, strokes aligned to whole samples cause uneven gray patterns, so
+    // ideographs are drawn as designed.
+    if (controlCounters_ && context_.grayMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
     if (controlCounters_) {
@@ -38,7 +38,7 @@ void FEHinter::StartDrawing() {
     for (Node& node : nodes_)
         if (!node.single)
             node.pair =
-                placer_.PairAt(Axis(node.direction), node.stem, node.width, node.centre, node.anchored);
+                placer_.PairAt(Axis(node.direction), node.stem, node.width, node.center, node.anchored);
     Replace();
     firstSet_ = true;
 }
@@ -142,9 +142,9 @@ void FEHinter::Place(Node& node) {
         return;
     }
     node.width = placer_.SnappedWidth(axis, node.stem);
-    node.anchored = node.direction == kHorizontal && placer_.ZoneCentre(node.stem, node.width, &node.centre);
+    node.anchored = node.direction == kHorizontal && placer_.ZoneCenter(node.stem, node.width, &node.center);
     if (!node.anchored)
-        node.centre = placer_.Centre(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
+        node.center = placer_.Center(node.stem, node.width, axis.ToDevice(node.stem.Middle()));
 }
 
 // Gives three stems counters of the same size. What lies in an alignment zone stays there.
@@ -156,16 +156,16 @@ void FEHinter::EvenCounters(const std::array<Node*, 3>& stems) {
     // Compact fonts also group stems whose counters only belong together.
     const Fixed designed = s[0]->stem.Middle() / 2 + s[2]->stem.Middle() / 2 - s[1]->stem.Middle();
     if (std::abs(axis.ToDevice(designed)) > kFixedHalf) return;
-    Fixed lower = s[1]->centre - s[0]->centre, upper = s[2]->centre - s[1]->centre;
+    Fixed lower = s[1]->center - s[0]->center, upper = s[2]->center - s[1]->center;
     // The counter that brings the whole nearer to its true width.
     bool widened = axis.ToDevice(s[2]->stem.Middle() - s[0]->stem.Middle()) < lower + upper;
     Fixed counter = widened ? std::min(lower, upper) : std::max(lower, upper);
     if (s[2]->anchored) {
         if (!s[1]->anchored)
-            s[1]->centre = placer_.Centre(s[1]->stem, s[1]->width, s[0]->centre + (lower + upper) / 2);
+            s[1]->center = placer_.Center(s[1]->stem, s[1]->width, s[0]->center + (lower + upper) / 2);
     } else {
-        s[1]->centre = s[0]->centre + counter;
-        s[2]->centre = s[0]->centre + 2 * counter;
+        s[1]->center = s[0]->center + counter;
+        s[2]->center = s[0]->center + 2 * counter;
     }
     for (Node* node : s) node->anchored = true;
 }
@@ -199,13 +199,13 @@ void FEHinter::PlaceTogether(Direction direction) {
     std::vector<FECounterStem> stems;
     for (Node* node : nodes) {
         Fixed width = std::max(FixedRound(node->width), 1) * kFixedOne;
-        Fixed low = IntToFixed(FixedRound(node->centre - width / 2));
+        Fixed low = IntToFixed(FixedRound(node->center - width / 2));
         stems.push_back({axis.ToDevice(node->stem.low), axis.ToDevice(node->stem.high), node->from, node->to,
                          low, low + width, node->anchored});
     }
     FECounterControl(stems, axis.ToDevice(12 * kFixedOne), context_.dict->expansionFactor);
     for (size_t i = 0; i < nodes.size(); i++) {
-        nodes[i]->centre = stems[i].placedLow / 2 + stems[i].placedHigh / 2;
+        nodes[i]->center = stems[i].placedLow / 2 + stems[i].placedHigh / 2;
         nodes[i]->width = stems[i].placedHigh - stems[i].placedLow;
         nodes[i]->anchored = stems[i].placed;
     }

@@ -3,7 +3,8 @@
 // A glyph's program declares stems while it draws, in sets that replace each other. The program is run
 // through the hinter twice. The first time it only collects the stems; then it places them all, so that a
 // stem is in the same place in every set and equal counters stay equal. The second time each set becomes the
-// edges through which the outline is mapped. Internal to fontengine/type1.
+// edges through which the outline is mapped.
+// Internal to fontengine/type1.
 #pragma once
 
 #include "fontengine/type1/edge_list.h"
@@ -26,7 +27,7 @@ public:
     void AddStem(Direction direction, Hint hint);
     // Three stems with equal counters between them.
     void AddStem3(Direction direction, const std::array<Hint, 3>& hints);
-    // What comes now belongs to a new set.
+    // Starts a new set of hints.
     void Replace();
 
     // While collecting, for glyphs whose many stems are placed together: ideographs, and those
@@ -48,7 +49,7 @@ private:
     struct Node {
         Direction direction;
         FEStem stem;
-        Fixed width = 0, centre = 0; // on the device
+        Fixed width = 0, center = 0; // on the device
         bool anchored = false;       // placed by a zone or together with others
         bool single = false;         // only an edge
         FEEdgePair pair = {};

@@ -2,7 +2,7 @@
 //
 // One loop runs both formats; the font's charstring type settles the few places where they
 // differ. A run finds the glyph's metrics, tells the hinter about stems and draws the
-// outline, in the context's normalised device space.
+// outline, in the context's normalized device space.
 // Internal to fontengine/type1.
 #pragma once
 

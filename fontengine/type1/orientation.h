@@ -1,8 +1,8 @@
-// From the normalised device space to the true one.
+// From the normalized device space to the true one.
 //
-// A glyph is hinted and turned into pixels upright, in a space whose y grows upwards. What
-// the matrix mirrors or turns by 90 degrees is done to the finished points or pixels, so a
-// letter has the same pixels whichever way it lies.
+// A glyph is hinted and turned into pixels upright, in a space whose y grows upwards. What the
+// matrix mirrors or turns by 90 degrees is done to the finished points or pixels, so a letter
+// has the same pixels in every orientation.
 // Internal to fontengine/type1.
 #pragma once
 

@@ -38,7 +38,7 @@ public:
         return Build(at, [&] {
             FET1Context& context = ContextOf(at);
             int result = Rasterize(context, glyph.glyph, request, &shape_);
-            return result == kFEDone ? FEShapePaint(shape_, bitmap, context.greyMode) : result;
+            return result == kFEDone ? FEShapePaint(shape_, bitmap, context.grayMode) : result;
         });
     }
 

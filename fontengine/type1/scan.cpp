@@ -20,7 +20,7 @@ FixedPoint Inside(FixedPoint p) {
     return {std::clamp(p.h, -kFarthest, kFarthest), std::clamp(p.v, -kFarthest, kFarthest)};
 }
 
-// The first pixel whose centre lies at or after a place.
+// The first pixel whose center lies at or after a place.
 int PixelFrom(Fixed place) { return int((int64_t(place) + 0x7FFF) >> 16); }
 
 } // namespace
@@ -89,7 +89,7 @@ void FEScanConverter::FindCrossings(FECrossings* lines, bool rows) const {
     }
 }
 
-// The pixels of a span: those whose centres it covers, or else the one that its middle lies in.
+// The pixels of a span: those whose centers it covers, or else the one that its middle lies in.
 FEScanConverter::Pixels FEScanConverter::PixelsOf(const FECrossings::Crossing& from,
                                                   const FECrossings::Crossing& to, bool row) const {
     const bool thin = row && to.at - from.at < 2 * kFixedOne;
@@ -112,7 +112,7 @@ void FEScanConverter::PaintRows() {
     }
 }
 
-// Sees to it that the outline has a pixel in every column that it covers.
+// Ensures that the outline has a pixel in every column that it covers.
 void FEScanConverter::MendColumns() {
     columns_.Start(Left(), Left() + pixels_.width);
     FindCrossings(&columns_, false);
@@ -143,8 +143,8 @@ void FEScanConverter::FindStrokeEnds(size_t first) {
     }
 }
 
-// Strokes may come so near to each other that both have pixels side by side, as in a small e. One of them
-// then loses a pixel, so that the gap stays visible.
+// Strokes may be so close together that their pixels touch, as in a small e. One of them then loses a
+// pixel, so that the gap stays visible.
 void FEScanConverter::OpenGaps() {
     std::ranges::sort(ends_, {}, &StrokeEnd::at);
     auto open = [&](const FECrossings& lines, bool rows, int line) {

@@ -1,9 +1,8 @@
 // The scan converter of Type 1 glyphs.
 //
-// A pixel is set when its centre lies inside the outline (by the non-zero rule). So that no
-// part of a glyph vanishes, every piece of a line through pixel centres that lies inside gets
-// at least one pixel, in rows and in columns alike: a hairline is one pixel thick however it
-// falls, and slanted strokes have no holes.
+// A pixel is set when its center lies inside the outline (by the non-zero rule). So that no
+// part of a glyph vanishes, every interior span of a row or column gets at least one pixel: a
+// hairline is one pixel thick wherever it lies, and slanted strokes have no gaps.
 // Internal to fontengine/type1.
 #pragma once
 

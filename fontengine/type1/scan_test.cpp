@@ -35,7 +35,7 @@ Contour Box(double left, double top, double right, double bottom) {
     return {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
 }
 
-TEST(ScanConverter, SetsPixelsByTheirCentres) {
+TEST(ScanConverter, SetsPixelsByTheirCenters) {
     EXPECT_EQ(Pixels({Box(2, 3, 5, 5)}), "2,3 ### ###");
     EXPECT_EQ(Pixels({Box(1.6, 3, 4.4, 5)}), "2,3 ## ##");
     // Overlapping strokes make no hole, a contour that runs the other way does.

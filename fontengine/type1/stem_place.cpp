@@ -38,20 +38,20 @@ Fixed FEStemPlacer::PaintedWidth(const FEHintAxis& axis, Fixed width, Fixed snap
     return wanted >= snappedWidth ? std::max(snappedWidth, wanted - kNear) : wanted;
 }
 
-Fixed FEStemPlacer::Centre(const FEStem& stem, Fixed snappedWidth, Fixed centre) const {
-    if (context_.greyMode != 1) return GreyCentre(stem, snappedWidth, centre);
+Fixed FEStemPlacer::Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const {
+    if (context_.grayMode != 1) return GrayCenter(stem, snappedWidth, center);
     int pixels = FixedRound(snappedWidth);
     if (pixels == 0) {
-        if (!context_.stroked) return (centre & kWholePixel) + kFixedHalf;
+        if (!context_.stroked) return (center & kWholePixel) + kFixedHalf;
         pixels = 1;
     }
     bool odd = pixels % 2 != 0;
     if (context_.stroked && context_.evenStroke) odd = !odd;
-    return odd ? (centre & kWholePixel) + kFixedHalf : WholePixels(centre);
+    return odd ? (center & kWholePixel) + kFixedHalf : WholePixels(center);
 }
 
-// With several device pixels to a grey one, at least one edge should lie on a grey boundary.
-Fixed FEStemPlacer::GreyCentre(const FEStem& stem, Fixed width, Fixed centre) const {
+// With several device pixels to a gray one, at least one edge should lie on a gray boundary.
+Fixed FEStemPlacer::GrayCenter(const FEStem& stem, Fixed width, Fixed center) const {
     constexpr Fixed kFar = 200 * kFixedOne; // from the baseline or the left edge
     const Fixed grid = Grid(), half = grid / 2, reach = width / 2;
     auto floor = [=](Fixed x) { return Fixed(x & -grid); };
@@ -59,22 +59,22 @@ Fixed FEStemPlacer::GreyCentre(const FEStem& stem, Fixed width, Fixed centre) co
     bool far = stem.low >= kFar;
 
     if (stem.low == 0 || stem.ghost == FEStem::kBottom || (pixels <= grid && !far))
-        return reach + floor(centre - reach + half);
-    if (stem.ghost == FEStem::kTop) return floor(centre + reach + half) - reach;
+        return reach + floor(center - reach + half);
+    if (stem.ghost == FEStem::kTop) return floor(center + reach + half) - reach;
     if (pixels / grid % 2 != 0) {
-        if (far) return floor(centre) + (width & -2 * grid) / 2 - reach + grid;
-        return floor(floor(centre) + half - reach + half) + reach;
+        if (far) return floor(center) + (width & -2 * grid) / 2 - reach + grid;
+        return floor(floor(center) + half - reach + half) + reach;
     }
-    Fixed boundary = floor(centre + half);
+    Fixed boundary = floor(center + half);
     if (far) return floor(reach + boundary + half) - reach;
     return reach + boundary - floor(reach + half - 1);
 }
 
-FEEdgePair FEStemPlacer::PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed centre,
+FEEdgePair FEStemPlacer::PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed center,
                                 bool anchored) const {
     Fixed width = axis.ToDevice(stem.Width());
     Fixed half = PaintedWidth(axis, width, snappedWidth) / 2;
-    return {stem.low, axis.ToCharacter(centre - half), stem.high, axis.ToCharacter(centre + half), anchored};
+    return {stem.low, axis.ToCharacter(center - half), stem.high, axis.ToCharacter(center + half), anchored};
 }
 
 FEEdgePair FEStemPlacer::PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const {
@@ -126,13 +126,13 @@ bool FEStemPlacer::ZoneEdge(const FEStem& stem, bool* bottom, Fixed* placed) con
     return false;
 }
 
-bool FEStemPlacer::ZoneCentre(const FEStem& stem, Fixed snappedWidth, Fixed* centre) const {
+bool FEStemPlacer::ZoneCenter(const FEStem& stem, Fixed snappedWidth, Fixed* center) const {
     bool bottom;
     Fixed edge;
     if (!ZoneEdge(stem, &bottom, &edge)) return false;
     Fixed half = std::max(WholePixels(snappedWidth), kFixedOne) / 2;
     if (context_.stroked && context_.evenStroke) half += kFixedHalf;
-    *centre = bottom ? edge + half : edge - half;
-    if (context_.greyMode != 1) *centre = Centre(stem, snappedWidth, *centre);
+    *center = bottom ? edge + half : edge - half;
+    if (context_.grayMode != 1) *center = Center(stem, snappedWidth, *center);
     return true;
 }

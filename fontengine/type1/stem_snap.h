@@ -21,8 +21,8 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // An entry with a pull is no target itself: it lies so close to one that it only limits
-    // how far others are drawn past it.
+    // An entry with a pull is not a target itself: it is so close to one that it only limits
+    // how far other widths are snapped.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

@@ -37,7 +37,7 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
 }
 
 // A range is a block of codes with as many dimensions as bytes. Each row of it is a range of
-// neighbouring codes; where the last bytes run from 0 to 255, rows join to longer ones.
+// neighboring codes; where the last bytes run from 0 to 255, rows join to longer ones.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
@@ -82,7 +82,7 @@ void PDCMapBuilder::AddAll(const PDCMap& other) {
 }
 
 // Many CMaps have a range for every 256 codes.
-void PDCMapBuilder::JoinNeighbours(PDCMap::Ranges* ranges) {
+void PDCMapBuilder::JoinNeighbors(PDCMap::Ranges* ranges) {
     size_t last = 0;
     for (size_t i = 1; i < ranges->size(); i++) {
         PDCMapRange& before = (*ranges)[last];
@@ -133,7 +133,7 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         ranges->clear();
         for (auto& [low, range] : placed) ranges->push_back(range);
     }
-    for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) JoinNeighbours(ranges);
+    for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) JoinNeighbors(ranges);
     if (!map_->codeSpace_.empty()) {
         auto [shortest, longest] = std::minmax_element(
             map_->codeSpace_.begin(), map_->codeSpace_.end(),

@@ -21,8 +21,8 @@ struct RTStm;
 // A CMap that is not available: no such name, or a text that is invalid.
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
-// Codes with their first byte in the highest one. The bytes after a shorter code are 0 in
-// `low` and 0xFF in `high`, so that codes of all lengths lie on one line.
+// Codes are left-aligned, with their first byte in the highest byte. The unused bytes of shorter
+// codes are 0 in `low` and 0xFF in `high`, so that codes of all lengths can be compared.
 struct PDCMapRange {
     uint32_t low, high;
     uint32_t value; // of the first code; a place in the map's strings
@@ -71,18 +71,18 @@ public:
     std::shared_ptr<const PDCMap> Finish();
 
 private:
-    static void JoinNeighbours(PDCMap::Ranges* ranges);
+    static void JoinNeighbors(PDCMap::Ranges* ranges);
     bool AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range);
 
     std::shared_ptr<PDCMap> map_ = std::make_shared<PDCMap>();
     uint8_t font_ = 0;
 };
 
-// Reads the text of a CMap. Raises kErrorCMap; the builder then has what stood before the fault.
+// Reads the text of a CMap. Raises kErrorCMap; the builder then contains everything before the error.
 void PDCMapRead(RTStm* text, PDCMapBuilder* builder);
 std::shared_ptr<const PDCMap> PDCMapParse(RTStm* text);
 
-// One of the known CMaps, which is kept as long as somebody holds it. Raises kErrorCMap.
+// One of the predefined CMaps, which is kept as long as it is referenced. Raises kErrorCMap.
 std::shared_ptr<const PDCMap> PDAcquireCMapByName(RTAtom name);
 
 // The CMap that the Encoding of a composite font stands for: a name or a stream. Null for

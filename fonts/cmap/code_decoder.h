@@ -35,7 +35,7 @@ public:
     virtual int32_t CodeLength(const uint8_t* text, int32_t length) const = 0;
 };
 
-// For simple fonts. `names` has the 256 glyph names, null for codes without one; may be absent.
+// For simple fonts. `names` has the 256 glyph names, null for codes without one; it may be null itself.
 class PDByteDecoder final : public PDCodeDecoder {
 public:
     explicit PDByteDecoder(const char* const* names = nullptr) : names_(names) {}

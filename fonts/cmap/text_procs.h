@@ -1,4 +1,4 @@
-// What text handling asks about characters without knowing how many bytes they have: where
+// Character properties for text handling, independent of how many bytes a character has: where
 // words and fields end, what is a space, which characters form words of Latin letters.
 #pragma once
 

@@ -1,6 +1,6 @@
 // An edge that goes down covers everything to its right, in the rows that it crosses; one that goes
-// up takes as much away. So each edge only leaves its mark in the pixels that it touches, and a
-// running sum along the row tells the rest.
+// up subtracts the same. So each edge changes only the pixels that it touches, and a running sum
+// along the row gives the rest.
 #include "fonts/glyphs/coverage.h"
 
 #include "fontengine/error.h"

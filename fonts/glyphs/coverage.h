@@ -1,7 +1,7 @@
 // How much of each pixel an outline covers, by area.
 //
-// Gray text is made from outlines as they were designed. Hints fit stems to whole pixels; fitted to
-// parts of pixels they gain nothing, and make one font a tenth lighter than the next.
+// Gray text is made from outlines as they were designed. Hints align stems to whole pixels; with
+// anti-aliasing that gains nothing, and makes one font a tenth lighter than the next.
 // Internal to fonts.
 #pragma once
 
@@ -19,7 +19,7 @@ struct FSEdge {
     FSPoint from, to;
 };
 
-// Takes an outline through a matrix, and makes straight edges of it.
+// Transforms an outline and flattens it into straight edges.
 class FSPolygon final : public FEPathProcs {
 public:
     // `matrix` leads from ems to pixels; an em of the outline has `units`.

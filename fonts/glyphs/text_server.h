@@ -1,7 +1,7 @@
 // Text as pixels and as outlines.
 //
 // Page text comes in runs: the codes of a string and how far it is from each to the next. A run
-// becomes a mask, through which the graphics library paints the colour:
+// becomes a mask, through which the graphics library paints the color:
 //
 //     FSTextMask mask;                        // kept from run to run
 //     mask.Begin({.across = 8, .down = 4}, clip);
@@ -32,11 +32,11 @@ struct FSTextRun {
     const FixedPoint* advances;
 };
 
-// How finely a mask tells what is covered.
+// The resolution of a mask.
 struct FSSampling {
     // The samples in a pixel. 1 x 1 makes masks of one bit, others of 8 bits: 8 x 4, 4 x 4, 4 x 2.
     int across = 1, down = 1;
-    // How wide stems are, where 64 and more are wide enough. Thinner ones are painted darker.
+    // The width of the stems; 64 and more are wide enough, thinner ones are darkened.
     int stemWeight = 64;
 
     bool IsGray() const { return across > 1; }
@@ -68,8 +68,8 @@ private:
     bool isIncomplete_ = false;
 };
 
-// Delivers the outline of the first code of a text, placed by the matrix; also of the largest
-// glyphs. False when there is no such glyph.
+// Delivers the outline of the first code of a text, transformed by the matrix. This works for
+// glyphs of any size. False when there is no such glyph.
 bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const FixedMatrix& matrix,
                     FEPathProcs& path);
 
@@ -91,7 +91,7 @@ struct FSTextServerDestroyer {
 };
 using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 
-// Draws a run in black, or a rectangle, in the server's own way. False: it has none, make a mask.
+// Draws a run in black, or a rectangle, in the server's own way. False if it has none: use a mask.
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 

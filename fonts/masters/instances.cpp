@@ -55,7 +55,7 @@ private:
     FEInst instance_;
 };
 
-// Many descriptors give no stem, or one that belies the font's name.
+// Many descriptors have no stem width, or one that contradicts the font's name.
 Fixed StemOf(const PDFontMetrics& metrics, bool bold) {
     constexpr int kThinnest = 20, kUsual = 80, kThinnestBold = 110, kUsualBold = 140;
     if (bold) return IntToFixed(metrics.stemV >= kThinnestBold ? metrics.stemV : kUsualBold);

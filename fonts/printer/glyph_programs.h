@@ -5,8 +5,8 @@
 #include "fonts/programs/font_program.h"
 #include "print/compact/type1_code.h"
 
-// From a Type 1 font, with its hints and another width; its subroutines are written out. False, and nothing
-// is added, unless the glyph is made of the usual operators, each with the operands that it takes.
+// From a Type 1 font, with its hints and another width; its subroutines are written out. Returns false and
+// adds nothing if the glyph uses unusual operators or wrong operands.
 bool FSCopyGlyph(const FERec& font, int glyph, double width, type1::Programs& programs);
 
 // From its outline. The matrix and the advance are in the units of a glyph. No program: it is empty.

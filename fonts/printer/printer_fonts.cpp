@@ -108,7 +108,7 @@ public:
         if (hinted_ && !IsPlainType1(*hinted_)) hinted_ = nullptr;
     }
 
-    // The name is a wish: the font is used by its codes.
+    // The glyph name is only a preference: the font is used by its codes.
     void Add(int place, std::string_view code, const char* name) {
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());

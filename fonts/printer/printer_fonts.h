@@ -1,9 +1,9 @@
 // Downloading fonts to a PostScript printer.
 //
 // Whatever draws a font on the screen, the printer gets a Type 1 program that is made for it: with the glyphs
-// that the screen shows, under the document's codes and with the document's widths. Every printer takes
-// that, and no code from the document's font is run there. Glyphs of Type 1 and compact programs keep their
-// hints; all others are plain outlines.
+// that the screen shows, under the document's codes and with the document's widths. Every PostScript printer
+// accepts that, and no code from the document's font runs on it. Glyphs of Type 1 and compact programs keep
+// their hints; all others are plain outlines.
 #pragma once
 
 #include "fonts/pdfont.h"

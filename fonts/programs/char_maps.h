@@ -1,5 +1,6 @@
 // The ways in which the tables of a TrueType or OpenType file name glyphs: by Unicode value, by
-// a symbol font's own codes, by Mac codes, and by glyph names. Real fonts have any mixture.
+// a symbol font's own codes, by Mac codes, and by glyph names. Real fonts have any combination
+// of them.
 // Internal to fonts.
 #pragma once
 

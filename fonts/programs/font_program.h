@@ -1,13 +1,12 @@
 // Font programs, and the font servers that read them.
 //
-// A font server knows one format of programs. They stand in a list, and each is offered a program
-// until one can use it:
+// A font server knows one format of programs. They are kept in a list, and each is offered a
+// program until one accepts it:
 //
 //     std::shared_ptr<const FSFontProgram> program = FSOpenFontProgram(bytes);
 //     if (program) ... program->Glyph(program->ByName("A")) ...
 //
-// Programs are untrusted. Whatever is wrong with one, it is refused, or glyphs are missing
-// from it.
+// Programs are untrusted. A damaged one is refused, or lacks some glyphs.
 #pragma once
 
 #include "fontengine/engine.h"
@@ -56,7 +55,7 @@ public:
     virtual int ByCode(int code) const = 0; // of the program's own encoding
     virtual int ByCID(uint32_t cid) const = 0;
 
-    // What a glyph looks like in vertical text, mostly the same.
+    // The variant of a glyph for vertical text, usually the same glyph.
     virtual int VerticalForm(int glyph) const { return glyph; }
 
 private:

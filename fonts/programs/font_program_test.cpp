@@ -138,7 +138,7 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
     }
 }
 
-// A stranger's font may be damaged anywhere: it is refused, or some of its glyphs are.
+// An untrusted font may be damaged anywhere: it is refused, or some of its glyphs are.
 TEST_F(Glyphs, SurviveDamage) {
     const std::string sound = Read(TEST_FILES "/small.cff");
     ASSERT_EQ(Load(sound)->GlyphCount(), 6);

@@ -1,8 +1,8 @@
 // Font programs by way of the engine's cache of font records.
 //
-// A program that is in use, or was a short while ago, is not parsed again, and its glyphs are still
-// cached: also when it comes with another document. Both functions return null for a program that
-// cannot be used, and need the font services to be running.
+// A program that is in use or was used recently is not parsed again, and its glyphs are still
+// cached, even if another document embeds it. Both functions return null for a program that cannot
+// be used, and need the font services to be running.
 // Internal to fonts.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The engine sees a directory of our own making, then the tables that had to be written anew, then
+// The engine sees a directory of our own making, then the tables that had to be rewritten, then
 // the file as it is.
 #include "fonts/programs/table_file.h"
 

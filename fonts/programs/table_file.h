@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// Serves the bytes of a file as one font: of a collection, the one with this number.
+// Presents a file as a single font; in a collection, the one with this number.
 //
 // What subsetting programs often get wrong is repaired while reading: lengths of tables, the
 // number and the limits of glyphs, metrics that are missing. A file of another kind has no tables.

@@ -27,7 +27,7 @@ bool IsSegment(Bytes bytes) {
     return bytes.size() >= kSegmentHeader && bytes[0] == 0x80 && (bytes[1] == kText || bytes[1] == kBinary);
 }
 
-// Nothing when their lengths lead astray.
+// Nothing if their lengths are wrong.
 std::optional<FSType1Sections> JoinSegments(Bytes file) {
     FSType1Sections sections;
     while (IsSegment(file)) {

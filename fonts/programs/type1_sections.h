@@ -1,5 +1,6 @@
 // The three parts of a Type 1 program as printers take it: clear text, an encrypted part in binary, and a
-// trailer of zeros. Internal to fonts.
+// trailer of zeros.
+// Internal to fonts.
 #pragma once
 
 #include "support/memory.h"

@@ -6,6 +6,6 @@
 
 #include <unordered_map>
 
-// From the usual glyph to the one for vertical text, as a TrueType or OpenType file tells them.
-// Both are counted as in the file. The record's source has the file's bytes.
+// Maps glyphs to their vertical forms, as defined by a TrueType or OpenType file. Both are
+// counted as in the file. The record's source has the file's bytes.
 std::unordered_map<int, int> FSReadVerticalForms(const FERec& rec);

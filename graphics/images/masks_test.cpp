@@ -45,11 +45,11 @@ const DRWMaskProcs kProcs = {[](const DRWMaskProcs*, void* data, uint32_t flags,
                                      }
                              }};
 
-TEST(Masks, ArePaintedInTheCurrentColour) {
+TEST(Masks, ArePaintedInTheCurrentColor) {
     const struct {
         Rect16 box;
         bool gray;
-        uint32_t inside[2]; // of two neighbouring pixels
+        uint32_t inside[2]; // of two neighboring pixels
     } cases[] = {{{10, 12, 22, 26}, true, {0xFF7F7F, 0xFF7F7F}},
                  {{10, 12, 22, 26}, false, {0xFF0000, 0xFFFFFF}},
                  {{10, 26, 22, 12}, true, {0xFF7F7F, 0xFF7F7F}},

@@ -122,7 +122,7 @@ template <class Line> void Picture::EachLine(const Band& band, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Bands that nobody can see are left out. A smooth line reaches up to the row above.
+    // Bands that are not visible are skipped. A smooth line reaches up to the row above.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
@@ -251,7 +251,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
     if (std::abs(fromUnits.Determinant()) < 1e-9) return;
     const Matrix toLines = fromUnits.Inverse().Then({double(lineSize_), 0, 0, double(lineCount_), 0, 0});
 
-    // The lines and columns that can be seen, with a neighbour on each side.
+    // The lines and columns that can be seen, with a neighbor on each side.
     Point low = {1e30, 1e30}, high = {-1e30, -1e30};
     const Box& clip = target.clip;
     for (Point corner : {Point{double(clip.left), double(clip.top)},
@@ -300,7 +300,7 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                             [&](Scanner& scanner) { outline.AddLines(scanner); });
     drawnTo_ = drawnTo;
 
-    // The last line is a neighbour of the next band's first one.
+    // The last line is a neighbor of the next band's first one.
     pixels_.erase(pixels_.begin(), pixels_.end() - size);
     firstKept_ += count - 1;
 }

@@ -10,7 +10,7 @@
 
 namespace graphics {
 
-// Where a picture lies, and which of its rows an image record holds.
+// The position of a picture on the device, and which of its rows an image record contains.
 struct Frame {
     Point origin, along, down; // on the device: its first corner, the first row, the first column
     double firstRow, rowCount; // of the whole picture, in rows of the record
@@ -28,7 +28,7 @@ struct Frame {
 struct Band {
     const DRWPixelMap& image;
     Frame frame;
-    bool stencil; // paints the current colour where samples are 0
+    bool stencil; // paints the current color where samples are 0
     bool calibrated;
     bool blocks; // see kDRWImageBlocks
 
@@ -69,7 +69,7 @@ private:
 
     // Calls line(index, bytes) for the lines in the range that this band finishes.
     template <class Line> void EachLine(const Band& band, Range lines, Range columns, Line&& line);
-    // The bytes of a line as colours, or as the coverage of a stencil.
+    // The bytes of a line as colors, or as the coverage of a stencil.
     void Convert(const uint8_t* bytes, int64_t count, Rgb* pixels) const;
     Range Pixels(int32_t low, int32_t high, int32_t boxLow, int32_t boxHigh, bool back) const;
 
@@ -81,7 +81,7 @@ private:
     const bool indexed_;
     const Enlarge enlarge_;
     Rgb palette_[256];
-    std::optional<ColorReader> colors_; // of samples that are no indexes
+    std::optional<ColorReader> colors_; // of samples that are not indexes
 
     // The picture as lines of pixels: its rows, at the device's resolution.
     Layout layout_;

@@ -1,5 +1,5 @@
 // Rows of samples to lines of pixels: reductions average everything that a pixel covers,
-// enlargements pass smoothly from one sample to the next or keep their edges.
+// enlargements interpolate between samples or keep their edges sharp.
 // Internal to graphics.
 #pragma once
 

@@ -86,7 +86,7 @@ const uint8_t* SampleReader::Row(int32_t y, int32_t first, int32_t count) {
             return size4 == 4 ? pixel : FromRgb565(uint16_t(pixel));
         });
     } else if (palette_) {
-        // The indexes go to the end of the row's memory, ahead of the colours that replace them.
+        // The indexes go to the end of the row's memory, ahead of the colors that replace them.
         uint8_t* indexes = bytes + size - count;
         if (bits_ == 8)
             std::memcpy(indexes, row + first, size_t(count));
@@ -164,7 +164,7 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // The others cost more; neighbours are often equal.
+    // The others cost more; neighbors are often equal.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {

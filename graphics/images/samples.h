@@ -1,4 +1,4 @@
-// The samples of an image: first as plain bytes, which can be averaged, then as colours.
+// The samples of an image: first as plain bytes, which can be averaged, then as colors.
 // Internal to graphics.
 #pragma once
 
@@ -14,7 +14,7 @@ void UnpackSamples(const uint8_t* row, int bits, int64_t first, int64_t count, i
 // are looked at.
 class SampleReader {
 public:
-    // `palette` is null or has 256 colours, for every index that there is.
+    // `palette` is null or has 256 colors, for every index that there is.
     SampleReader(const DRWPixelMap& image, const Rgb* palette, const DRWMemObj* memory);
 
     int Channels() const { return channels_; }
@@ -24,7 +24,7 @@ public:
 private:
     const DRWPixelMap& image_;
     const Rgb* palette_;
-    int channels_; // gray 1, colours 3, CMYK 4
+    int channels_; // gray 1, colors 3, CMYK 4
     int bits_;     // of a sample
     Vector<uint8_t> row_;
 };
@@ -32,7 +32,7 @@ private:
 // Whether the record describes something that can be drawn, and its rows lie in memory.
 bool IsImage(const DRWPixelMap& image);
 
-// Bytes of a row of pixels into the device's colours, by the image's Decode.
+// Bytes of a row of pixels into the device's colors, by the image's Decode.
 class ColorReader {
 public:
     ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
@@ -45,12 +45,12 @@ private:
     Way way_ = Way::Plain;
     const DRWDeviceColors& device_;
     CieTransform toDevice_;
-    Rgb grays_[256];         // Gray: the colour of each byte
+    Rgb grays_[256];         // Gray: the color of each byte
     uint8_t levels_[3][256]; // Plain: red, green and blue
     float values_[4][256];   // else: areas of ink, linear components, parts of Lab
 };
 
-// The colours of all indexes: of the image's palette, through its Decode.
+// The colors of all indexes: of the image's palette, through its Decode.
 void ReadPalette(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                  const DRWDeviceColors& device, Rgb palette[256]);
 

@@ -1,6 +1,6 @@
-// Small stencils as they were last reduced or enlarged.
+// A cache of small stencils at their last scaled size.
 //
-// A font of bitmaps draws each of its letters as a stencil, the same few again and again. Upright
+// A bitmap font draws each of its letters as a stencil, the same few again and again. Upright
 // pictures fill whole pixels, so what a stencil covers depends on its samples and its size only.
 // Internal to graphics.
 #pragma once

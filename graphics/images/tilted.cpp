@@ -17,7 +17,7 @@ Rgb Mix(Rgb a, Rgb b, uint32_t part) {
 }
 } // namespace
 
-// The colour between the four pixels around a place; beyond the border it goes on.
+// The color between the four pixels around a place; beyond the border, that of the border.
 Rgb TiltedSpans::Between(Point place) const {
     const double x = place.x - 0.5 - double(lines_.firstColumn), y = place.y - 0.5 - double(lines_.firstLine);
     const double column = std::clamp(x, 0.0, double(lines_.lineSize - 1));

@@ -17,7 +17,7 @@ struct PixelLines {
 class TiltedSpans final : public SpanSink {
 public:
     // `toLines` maps the device to columns and lines. Only pixels whose middle lies between two
-    // places, in lines, are painted: with colours, or a stencil with the painter's own colour.
+    // places, in lines, are painted: with colors, or a stencil with the painter's own color.
     TiltedSpans(const PixelLines& lines, const Matrix& toLines, double from, double to, bool stencil,
                 Painter& painter, SpanSink& next)
         : lines_(lines), toLines_(toLines), from_(from), to_(to), stencil_(stencil), painter_(painter),

@@ -25,7 +25,7 @@ void Scanner::BeginBand(const Box& box, int32_t top) {
     stride_ = (width_ + 2 + kGroup - 1) / kGroup * kGroup;
     words_ = (stride_ / kGroup + 63) / 64;
     height_ = std::min(box.bottom - top, std::max(1, kBandCells / stride_));
-    if (!clean_) { // the last shape was given up half-way
+    if (!clean_) { // the last shape was canceled halfway
         std::fill(cells_.begin(), cells_.end(), 0);
         std::fill(touched_.begin(), touched_.end(), 0);
         clean_ = true;
@@ -113,7 +113,7 @@ void Scanner::Touch(int32_t row, int32_t first, int32_t last) {
 // The part of a line within one row of pixels.
 void Scanner::RowLine(int32_t row, int32_t x0, int32_t x1, int32_t dy) {
     int32_t* cells = &cells_[size_t(row) * stride_];
-    // Wraps with many thousands of outlines on top of each other; then only the picture is wrong.
+    // Overflows with many thousands of outlines on top of each other; then only the picture is wrong.
     auto add = [&](int32_t cell, int32_t part, int32_t distances) {
         int32_t right = part * distances;
         cells[cell] = int32_t(uint32_t(cells[cell]) + uint32_t(part * 512 - right));
@@ -153,7 +153,7 @@ template <FillRule rule>
 void SweepRow(int32_t* cells, uint64_t* words, int32_t wordCount, int32_t width, Vector<uint8_t>& covers,
               int32_t y, int32_t left, SpanSink& sink) {
     int32_t sum = 0;
-    int32_t begin = 0, end = 0; // of the groups whose covers wait to be handed on
+    int32_t begin = 0, end = 0; // of the groups whose covers wait to be passed on
     auto flush = [&](int32_t upTo) {
         end = std::min(end, width);
         if (end > begin) sink.Cover(y, left + begin, end - begin, &covers[begin]);

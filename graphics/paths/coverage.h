@@ -6,10 +6,10 @@
 //       lines.Line(c, a);
 //     });
 //
-// Each line adds to the cells that it crosses how much area lies to its right; the running
-// sum along a row is then the coverage. Lines that two shapes share in opposite directions
-// cancel to the bit, so shapes that touch leave no seam, and the order of lines has no
-// influence on the result.
+// Each line adds to the cells that it crosses how much area lies to its right; the running sum
+// along a row is then the coverage. An edge that two shapes share in opposite directions
+// cancels exactly, so adjacent shapes leave no seam, and the order of lines has no influence on
+// the result.
 // Internal to graphics.
 #pragma once
 

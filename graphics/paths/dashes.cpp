@@ -44,7 +44,7 @@ void Stroker::Dashed(const Vector<Point>& line, bool closed) {
             Solid(piece_, false);
         piece_.clear();
     };
-    // On a closed line a dash that goes on over the beginning is one dash.
+    // On a closed line a dash that continues past the beginning is one dash.
     bool keepFirst = closed && drawing();
     piece_.clear();
     firstPiece_.clear();

@@ -124,7 +124,7 @@ Box Rectangle::Touched() const {
 }
 
 // Calls found(first point, number of points, rectangle, runs clockwise) for each subpath; false when one is
-// no rectangle along the axes.
+// not a rectangle along the axes.
 template <class Found> bool Path::EachRectangle(Found&& found) const {
     size_t point = 0;
     for (size_t step = 0; step < steps.size();) {

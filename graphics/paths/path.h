@@ -12,8 +12,8 @@ namespace graphics {
 struct Rectangle {
     double left, top, right, bottom;
 
-    // To the nearest whole pixels, but never to nothing: rectangles with a common side neither
-    // overlap nor leave a gap.
+    // Rounded to whole pixels, but never to an empty rectangle: rectangles with a common side
+    // neither overlap nor leave a gap.
     Box Aligned() const;
     // The pixels that it touches; what only rounding has brought there does not count.
     Box Touched() const;

@@ -91,7 +91,7 @@ TEST(Paths, CoverTheirArea) {
     }
 }
 
-TEST(Paths, NeighbouringRectanglesNeitherOverlapNorGape) {
+TEST(Paths, NeighboringRectanglesNeitherOverlapNorGape) {
     TestPort page(200, 40);
     for (int i = 0; i < 25; ++i) {
         page.Color(i / 25.0, 0, 1);
@@ -99,7 +99,7 @@ TEST(Paths, NeighbouringRectanglesNeitherOverlapNorGape) {
         DRWFill(page.port);
     }
     for (int x = 10; x < 188; ++x) {
-        EXPECT_EQ(page.At(x, 5) & 0xFFFF, 0xFFu) << x; // one of the colours, nothing of the paper
+        EXPECT_EQ(page.At(x, 5) & 0xFFFF, 0xFFu) << x; // one of the colors, nothing of the paper
         EXPECT_EQ(page.At(x, 25) & 0xFFFF, 0xFFu) << x;
     }
     EXPECT_EQ(page.At(20, 4), 0xFFFFFFu);

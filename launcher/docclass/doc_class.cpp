@@ -1,5 +1,5 @@
 // DOCCLASS: the desktop's class for PDF files. It gives them a type and an icon, and prints them with the
-// viewer. In all else they are data files.
+// viewer. In all other respects they are data files.
 #include "launcher/docclass/printing.h"
 #include "platform/desktop/pmwp/classes/som.h"
 
@@ -51,7 +51,7 @@ public:
     }
 
     bool wpIsPrintable() override { return true; }
-    // What goes wrong is told to the user, not to the caller.
+    // Errors are reported to the user, not to the caller.
     bool wpPrintObject(const std::string& queue) override {
         Trace();
         auto* program = dynamic_cast<Startable*>(wpQueryAssociatedProgram(kDocumentType));

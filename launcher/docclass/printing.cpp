@@ -26,7 +26,7 @@ enum Reason {
     kNoProgram = 517
 };
 
-// It lies beside the library that the class is registered with.
+// It is in the same folder as the library of the registered class.
 platform::Module* LanguageLibrary() {
     std::vector<OBJCLASS> classes;
     WinEnumObjectClasses(&classes);

@@ -1,4 +1,4 @@
-// Printing a file by running the viewer with its switches for that.
+// Prints a file by running the viewer with its printing switches.
 // Internal to launcher/docclass.
 #pragma once
 
@@ -9,7 +9,7 @@ namespace docclass {
 inline constexpr char kClassName[] = "DocClass";
 
 struct PrintRequest {
-    std::optional<PROGDETAILS> program; // nothing: none is associated with the file
+    std::optional<PROGDETAILS> program; // empty if none is associated with the file
     std::string file, queue;
 };
 

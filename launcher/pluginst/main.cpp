@@ -1,10 +1,10 @@
-// PLUGINST does three jobs for an installer, which the number of arguments tells apart.
+// PLUGINST does one of three jobs for an installer, depending on the number of arguments.
 //
 //     pluginst MODULE                       closes the viewer, and releases a module for replacement
 //     pluginst OBJECT SETUP                 applies a setup string to an object of the desktop
 //     pluginst PLUGIN FOLDER KEY [DELETE]   puts the plug-in into a browser, or takes it out again
 //
-// PLUGIN is browser\brwsplug.dll in the viewer's directory. The browser's directory stands in the profiles
+// PLUGIN is browser\brwsplug.dll in the viewer's directory. The browser's directory is in the profiles
 // under "Netscape" and KEY, and FOLDER, such as \PLUGINS, is added to that. Paths are drive paths, or else
 // the host's.
 #include "platform/attributes/file_operations.h"
@@ -61,7 +61,7 @@ void CloseViewer() {
 
 // --- The browser -----------------------------------------------------------------------------
 
-// The key of the browser's list of types that has ours, else the first free one. Empty: there is neither.
+// The key of the browser's list of types that has ours, or the first free one. Empty if there is neither.
 std::string TypeKey(HINI profile) {
     constexpr int kTypes = 99;
     std::string firstFree;
@@ -87,7 +87,7 @@ APIRET Remove(const std::string& module) {
     return DosDelete(module.c_str());
 }
 
-// A browser that runs goes on with the plug-in that it has loaded.
+// A running browser keeps using the plug-in that it has loaded.
 APIRET Copy(const std::string& source, const std::string& module) {
     if (platform::FileExists(source) && platform::FileExists(module))
         DosReplaceModule(module.c_str(), nullptr, nullptr);

@@ -1,5 +1,4 @@
-// A window over a stream, for a search through a whole file: what lies ahead can be looked at
-// before it is passed.
+// A look-ahead buffer over a stream, for searching a whole file.
 // Internal to objects.
 #pragma once
 

@@ -72,11 +72,11 @@ void DocumentWriter::Write(RTStm* output) {
     if (RTStmFlush(output) != 0) Raise(kErrorStreamWrite);
 }
 
-// The display isn't bothered with every object.
+// The display is not updated for every object.
 void DocumentWriter::Step() {
     if (!(value_ & 4)) progress_->Set(value_);
     value_++;
-    if (options_.cancel && options_.cancel(options_.cancelData)) Raise(kErrorSaveCancelled);
+    if (options_.cancel && options_.cancel(options_.cancelData)) Raise(kErrorSaveCanceled);
 }
 
 // --- Objects ---------------------------------------------------------------
@@ -166,7 +166,7 @@ void DocumentWriter::WriteTrailer() {
     PSWriteCString(output_, "trailer\r<<\r");
     if (HasXref()) write(atom::Size, LumDirectInteger(Count()));
     if (LumObjIs(doc_->info, kLumDict)) write(atom::Info, doc_->info);
-    // When the encryption goes, so does what tells of it.
+    // When the encryption is removed, so is its dictionary.
     bool isEncrypted = doc_->saving.key || !doc_->encryption.key;
     if (isEncrypted && LumObjIs(doc_->encrypt, kLumDict)) write(atom::Encrypt, doc_->encrypt);
     write(atom::Root, doc_->root);
@@ -196,7 +196,7 @@ void DocumentWriter::SwitchOver() {
         }
         for (uint32_t number = 0; number < positions_.size(); number++) Adopt(number);
         if (IsFull() && doc_->encryption.key && !options_.keyLength) doc_->encrypt = {};
-        // Objects are read anew, because streams have to learn where their data is.
+        // Objects are read again, because streams have to learn where their data is.
         if (IsFull()) {
             LumDocSetCryptData(doc_, 1, options_.key, options_.keyLength);
             if (HoldsOldData()) Raise(kErrorSwitchOver);
@@ -210,7 +210,7 @@ void DocumentWriter::SwitchOver() {
     doc_->dirty = doc_->rebuilt = doc_->headerOutOfDate = false;
 }
 
-// Whether somebody holds a stream that still wants to read the old file.
+// Whether a stream is in use that still has to read the old file.
 bool DocumentWriter::HoldsOldData() const {
     for (uint32_t number = 1; number < positions_.size(); number++) {
         uint32_t word = WordOf(doc_, true, number);

@@ -14,7 +14,7 @@ public:
     // Raises kErrorMustSaveFully when the changes can't be appended to the file.
     DocumentWriter(LumDoc* doc, const LumSaveOptions& options);
 
-    // The document is as it was afterwards, whatever happens.
+    // The document itself is unchanged afterwards, even after an error.
     void Write(RTStm* output);
 
     // Makes what was written the document's file. The document must read it by now, or get a

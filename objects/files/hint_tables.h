@@ -1,8 +1,8 @@
-// What a linearized file tells about the places of its objects.
+// The hint tables of a linearized file, which say where its objects are.
 //
-// The numbers are untrusted. Reading raises kSyntaxHintTable when they go beyond the data,
-// beyond the file or beyond what a document can have; what is in the tables afterwards is safe to use, but
-// need not be correct. Internal to objects.
+// The numbers are untrusted. Reading raises kSyntaxHintTable when they go beyond the data, beyond the file or
+// beyond what a document can have; what is in the tables afterwards is safe to use, but need not be correct.
+// Internal to objects.
 #pragma once
 
 #include "objects/object.h"

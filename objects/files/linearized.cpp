@@ -131,8 +131,7 @@ void WantPage(PDLinearState* loader, const HintPage& page) {
     Want(loader, asked, int64_t(page.start) + page.length + loader->bufferSize - asked);
 }
 
-// For a file that is not linearized: its cross-reference data is at the end, and how much that is
-// nobody knows.
+// For a file that is not linearized: its cross-reference data is at the end, and its size is unknown.
 void RequestTail(PDLinearState* loader) {
     int32_t length = loader->header.fileLength;
     if (length <= 20479) {

@@ -1,4 +1,4 @@
-// Files that are made to be read while they arrive.
+// Linearized files, which can be read while they are still arriving.
 //
 // A linearized file begins with its first page, and has tables that say where the objects of
 // every page, of the outline, of the thumbnails and so on lie. The loader asks the file system
@@ -21,8 +21,8 @@ VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t buffe
                              int32_t* lazyPosition);
 VELX_API void PDLinearDispose(PDLinearState* loader);
 
-// To be called once the document is open. When its objects are changed the hints are void, and
-// the loader has to go.
+// To be called once the document is open. Once objects of the document have changed, the hints
+// are invalid, and the loader must be destroyed.
 VELX_API void PDLinearSetLumDoc(PDLinearState* loader, LumDoc* doc);
 VELX_API RTBool PDLinearIsUsable(PDLinearState* loader);
 VELX_API int32_t PDLinearGetNumPages(PDLinearState* loader);

@@ -1,6 +1,6 @@
-// The search passes over the file once, word by word, and jumps over the data of streams. What
-// it takes for an object is "7 0 obj" at the start of a line or behind "endobj". Lines of
-// cross-reference sections on the way say which numbers are free.
+// The search reads the file once, word by word, and skips the data of streams. What it takes for an object is
+// "7 0 obj" at the start of a line or behind "endobj". Lines of cross-reference sections on the way say which
+// numbers are free.
 #include "objects/files/rebuild.h"
 
 #include "objects/files/byte_window.h"
@@ -211,8 +211,8 @@ void FileSearch::TakeXref() {
     atStart_ = true;
 }
 
-// A line never tells where an object is. It can say that an object was deleted, or that there was
-// one which is lost now. In many files all lines are one off, and the one of object 0 (generation
+// A line is never used to locate an object. It can show that an object was deleted, or that an
+// object has been lost. In many files all lines are one off, and the one of object 0 (generation
 // 65535) seems to delete object 1.
 void FileSearch::TakeXrefLine(int32_t number, int32_t generation, bool inUse) {
     if (number == 0 || generation > UINT16_MAX) return;

@@ -4,7 +4,7 @@
 
 struct LumDoc;
 
-// Makes the table of objects anew, from a search through the whole file. Of several objects with
-// one number the last one counts; Root, Info, Encrypt and ID come from the last trailer whose
-// Root is there. Raises kErrorRepairFailed when there is no trailer.
+// Rebuilds the cross-reference table by searching the whole file. Of several objects with one
+// number the last one counts; Root, Info, Encrypt and ID come from the last trailer whose Root
+// is there. Raises kErrorRepairFailed when there is no trailer.
 void LumDocRebuild(LumDoc* doc);

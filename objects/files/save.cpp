@@ -120,7 +120,7 @@ void AppendToFile(LumDoc* doc, RTFile* file, const LumSaveOptions& options) {
     if (!IsFileOf(doc, file, length)) Raise(kErrorMustSaveFully);
     const RTErrorCode error = RTTry([&] {
         WriteTo(file, writer);
-        // When another program has put a new file in its place, nobody would see what was appended.
+        // If another program has replaced the file, the appended data would be lost.
         if (RTFileGetEOF(OpenByName(file).get()) != RTFileGetEOF(file)) Raise(kErrorMustSaveFully);
     });
     if (error) {

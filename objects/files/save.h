@@ -16,10 +16,10 @@ struct RTStm;
 
 inline constexpr RTErrorCode kErrorSwitchOver = 0x40010016; // saved, but the document can't use the file
 inline constexpr RTErrorCode kErrorMustSaveFully = 0x4001001A;
-inline constexpr RTErrorCode kErrorSaveCancelled = 0x40010024;
+inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 
 inline constexpr int32_t kSaveCollect = 1;     // first destroy all objects that nothing refers to
-inline constexpr int32_t kSaveFull = 2;        // else incremental
+inline constexpr int32_t kSaveFull = 2;        // otherwise incremental
 inline constexpr int32_t kSaveBecomesFile = 4; // of the document; always so when incremental
 inline constexpr int32_t kSaveRawStrings = 8;  // without escapes for control characters and bytes from 128 on
 inline constexpr int32_t kSaveNoXref = 16;     // for readers that look at all objects anyway
@@ -29,7 +29,7 @@ struct LumSaveOptions {
     const char* header = nullptr; // the first line, in place of "%PDF-1.x"
 
     // The key to encrypt a full save with, at most 5 bytes. The document's Encrypt dictionary
-    // must tell how a reader gets at it. Without a key the file is not encrypted.
+    // must allow a reader to derive it. Without a key the file is not encrypted.
     const void* key = nullptr;
     int32_t keyLength = 0;
 
@@ -39,14 +39,14 @@ struct LumSaveOptions {
 
     const RTProgressMonitor* monitor = nullptr;
     RTWord monitorData = 0;
-    RTBool (*cancel)(RTWord data) = nullptr; // true: stop with kErrorSaveCancelled
+    RTBool (*cancel)(RTWord data) = nullptr; // true: stop with kErrorSaveCanceled
     RTWord cancelData = 0;
 };
 
-// Saves into a file, which stays open and the caller's, and then holds what was written. On failure
-// it is as it was before. When it is the file that the document reads, or with kSaveBecomesFile, the
-// document goes on with the new contents. An incremental save needs the document's own file, or a copy
-// of it, open for writing.
+// Saves into a file, which stays open and the caller's, and then holds what was written. On failure it
+// is as it was before. When it is the file that the document reads, or with kSaveBecomesFile, the
+// document continues with the new contents. An incremental save needs the document's own file, or a
+// copy of it, open for writing.
 //
 // A full save replaces the file in one step. In a folder that can't be written to, and on other file systems
 // than the default one, the finished output is copied over the file, which must be open for writing; a

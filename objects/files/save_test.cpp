@@ -204,7 +204,7 @@ TEST_F(Saving, WhatFailsLeavesTheFileAsItWas) {
             .flags = flags, .cancel = cancel, .cancelData = reinterpret_cast<RTWord>(&left)};
         RTErrorCode error = RTTry([&] { LumDocSaveFile(doc, file, options); });
         setrlimit(RLIMIT_FSIZE, &limit);
-        EXPECT_EQ(error, left < -1 ? kErrorFileData : kErrorSaveCancelled);
+        EXPECT_EQ(error, left < -1 ? kErrorFileData : kErrorSaveCanceled);
         EXPECT_EQ(Saved(), source.text);
         EXPECT_EQ(Contents(), contents);
         EXPECT_TRUE(LumDocIsDirty(doc));

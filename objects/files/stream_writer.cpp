@@ -63,7 +63,7 @@ void LumStreamWriteData(LumObj stream, RTStm* output) {
         needsLineEnd = Copy(data.get(), top, length);
     });
     if (top != output) {
-        needsLineEnd = true; // nobody knows what it ends with now
+        needsLineEnd = true; // it is unknown what it ends with now
         RTErrorCode closeError = RTStmClose2(top, output);
         if (!error) error = closeError;
     }

@@ -89,8 +89,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     return newestTrailer;
 }
 
-// Leaves the stream behind the keyword "trailer". Entries are only read when they are wanted;
-// else their lines are stepped over.
+// Leaves the stream behind the keyword "trailer". Entries are read only if needed; otherwise
+// their lines are skipped.
 LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     RTStmSeek(stm_, position, 0);
     Next();
@@ -190,7 +190,7 @@ void LumDocReadTrailer(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position, 0);
     LumObj trailer = LumParseObject(doc, doc->stm);
     if (!LumObjIs(trailer, kLumDict)) Raise(kSyntaxTrailer);
-    // A dictionary that stands in the trailer itself is taken out of it.
+    // A dictionary that is in the trailer itself is taken out of it.
     auto take = [&](RTAtom key) {
         LumObj value = LumDictGet(trailer, key);
         LumDictRemove(trailer, key);

@@ -21,7 +21,7 @@ namespace {
 
 const RTCipherInfoType kRC4, kItem;
 
-// Memory that had to do with a key is overwritten before it is given back.
+// Memory that was used for a key is overwritten before it is freed.
 struct EraseBlock {
     int32_t size = 0;
     void operator()(uint8_t* block) const {

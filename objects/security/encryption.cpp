@@ -20,7 +20,7 @@ void Check(int32_t code) {
     if (code) Raise(kErrorCipher);
 }
 
-// A cipher on its way through some data.
+// The state of a cipher while it processes some data.
 class Cipher {
 public:
     Cipher(const void* key, int32_t length) {

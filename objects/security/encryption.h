@@ -1,9 +1,9 @@
 // The encryption of documents: the RC4 cipher with 40-bit keys.
 //
-// Every string and the data of every stream is encrypted by itself, with a key made of the
-// document's key and the number of the indirect object around it. Only the Encrypt dictionary
-// and the trailer stay in the clear. A security handler finds out the document's key; from
-// then on objects are decrypted as they are read.
+// Every string and every stream is encrypted separately, with a key derived from the document's
+// key and the number of the enclosing indirect object. Only the Encrypt dictionary and the
+// trailer stay in the clear. A security handler finds out the document's key; from then on
+// objects are decrypted as they are read.
 #pragma once
 
 #include "objects/object.h"

@@ -82,7 +82,7 @@ TEST_F(Encryption, ReadsAFileWhenItsKeyIsKnown) {
     EXPECT_EQ(LumStringValue(LumDictGet(encrypt, atom::O), &length)[0], 0x94);
     EXPECT_EQ(length, 32);
 
-    // What leaves memory is enciphered too, also when no file knows it.
+    // What leaves memory is enciphered too, even when no file knows it.
     LumObj text = LumNewString(doc, true, "a secret", 8), loose = Parse("[ (a secret) ]");
     for (LumObj obj : {text, loose}) LumObjUnload(obj);
     std::string temp(size_t(RTFileGetEOF(doc->temp.File())), 0);

@@ -10,7 +10,7 @@ using namespace objects;
 
 namespace {
 
-// What bodies count towards the budget.
+// What bodies count toward the budget.
 int32_t StringSize(int32_t length) { return length + 3; }
 int32_t SlotsSize(int32_t capacity) { return int32_t(sizeof(LumSlots)) + capacity * int32_t(sizeof(LumObj)); }
 

@@ -1,9 +1,7 @@
-// What strings, arrays, dictionaries and streams are in memory, and which object lies in
-// which.
+// The in-memory form of strings, arrays, dictionaries and streams, and their nesting.
 //
-// A body is owned by the entry of its object, and its size counts towards the document's
-// storage budget. Hold an EntryLock on an object while you use its body and call anything
-// else.
+// A body is owned by the entry of its object, and its size counts toward the document's storage budget. Hold
+// an EntryLock on an object while you use its body and call anything else.
 // Internal to objects.
 #pragma once
 
@@ -30,7 +28,7 @@ inline constexpr int32_t kMaxStringLength = 65532;
 enum class LumDataPlace : uint8_t {
     File,     // the document's file
     TempFile, // or its temporary file
-    Caller,   // a stream that somebody has handed over, until the data is copied
+    Caller,   // a stream that a caller has passed in, until the data is copied
 };
 
 struct LumStreamBody {
@@ -80,7 +78,7 @@ LumObj LumNewComposite(LumDoc* doc, bool indirect, LumType type, void* body);
 // The body of an object, loaded when needed. Raises the type error of another type.
 void* LumObjGetBody(LumObj obj, LumType type);
 
-// --- What lies in what -----------------------------------------------------
+// --- Nesting ---------------------------------------------------------------
 
 // The word of the indirect object or of the outermost direct one around an object.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
@@ -89,5 +87,5 @@ uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 void LumAttach(LumObj value, LumObj container);
 void LumDetach(LumObj value);
 
-// What is stored of the object, and of those around it, is out of date.
+// Marks the stored copies of the object, and of those that contain it, as outdated.
 void LumObjMarkChanged(LumObj obj);

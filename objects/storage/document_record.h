@@ -55,11 +55,11 @@ struct LumDoc : RTAllocated {
     // --- The file
     RTStm* stm = nullptr;
     RTStmPtr savedStm;          // reads the file that a save has made the document's
-    RTStm* formerStm = nullptr; // what `stm` was before that; still to be closed by its owner
+    RTStm* formerStm = nullptr; // the previous `stm`; its owner still has to close it
     RTFile* file = nullptr;     // closed with the document
     int32_t headerOffset = 0;   // added to every position that the file states
     int32_t xrefPosition = -1;  // of the newest cross-reference section
-    int32_t lazyXref = -1;      // of the first line of the section that is read on demand, -1: none
+    int32_t lazyXref = -1;      // of the first line of the section that is read on demand, -1 if none
     int32_t lazyCount = 0;      // of its lines; the first is that of object 0
     int32_t addendaCount = 0;
     int32_t version = 0x10002; // major and minor, 16 bits each

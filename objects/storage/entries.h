@@ -5,11 +5,11 @@
 // changed are dropped and made again from the cross-reference of the file; others are
 // kept in the document's temporary file.
 //
-// An object with the direct objects inside it is read, kept and dropped as one piece. Its
-// entry is called a root: that of an indirect object, or of a direct one that lies in no
-// other. While the root is evicted, the entries of the direct objects inside remain,
-// in a list in the order in which their texts end. Reading the text again meets them in
-// the same order and gives each its body back: so a LumObj stays valid.
+// An object with the direct objects inside it is read, kept and dropped as one piece. Its entry
+// is called a root: that of an indirect object, or of a direct one that lies in no other. While
+// the root is evicted, the entries of the direct objects inside remain, in a list in the order
+// in which their texts end. When the text is read again, they are met in the same order and
+// each gets its body back, so a LumObj stays valid.
 // Internal to objects.
 #pragma once
 

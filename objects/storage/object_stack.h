@@ -1,5 +1,5 @@
-// A stack of objects, for walks through a document that could nest as deep as its author
-// likes: push what is still to be visited instead of calling yourself.
+// A stack of objects, for traversing a document of unlimited nesting depth: push the objects
+// still to be visited instead of recursing.
 //
 //     LumObjStack todo;
 //     todo.Push(root);

@@ -212,7 +212,7 @@ void LumDocAccountStorage(LumDoc* doc, int32_t bytes) {
 void LumDocKeepBudget(LumDoc* doc) {
     if (Total(doc) < doc->trimAt || lum.freeing || doc->parseDepth) return;
     FreeStorage(doc, Total(doc) - (lum.budget - Margin()), true);
-    // What can't leave doesn't start a search with every new object.
+    // Objects that can't be evicted must not cause a search for every new object.
     doc->trimAt = std::max(lum.budget, Total(doc)) + Margin();
 }
 

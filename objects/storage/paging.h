@@ -1,9 +1,9 @@
-// Which objects are in memory.
+// Loads and evicts objects.
 //
-// Every document may use as many bytes for objects and table pages as the storage budget
-// says, and a quarter more; then the least recently used ones are evicted, until it uses a quarter less. The
-// most recently used objects always stay, so that a loop over a large array does not read it again for every
-// element. Internal to objects.
+// Every document may use as much memory for objects and table pages as its storage budget, plus a quarter;
+// then the least recently used ones are evicted, until it uses a quarter less. The most recently used
+// objects always stay, so that a loop over a large array does not read it again for every element.
+// Internal to objects.
 #pragma once
 
 #include "objects/storage/entries.h"
@@ -19,10 +19,10 @@ void LumObjUnloadNow(LumDoc* doc, uint32_t root);
 // Evicts every object that is not locked.
 void LumDocFreeAllBodies(LumDoc* doc);
 
-// Frees all that the document has in memory, without writing anything.
+// Frees all memory of the document's objects, without writing anything.
 void LumDocFreeTables(LumDoc* doc);
 
-// Counts the memory of a body that was made, or given back (a negative number).
+// Accounts for the memory of a new body, or with a negative number of a freed one.
 void LumDocAccountStorage(LumDoc* doc, int32_t bytes);
 
 // Evicts objects when the document is over its budget.

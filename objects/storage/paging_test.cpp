@@ -36,7 +36,7 @@ TEST_F(Paging, NumbersAndStringsComeBackAsTheyWere) {
     EXPECT_EQ(LumIntegerValue(LumArrayGet(array, LumArrayLength(array) - 1)), INT32_MIN + 1);
 }
 
-// Direct objects keep their identity while the object around them is out of memory, also when
+// Direct objects keep their identity while the object around them is out of memory, even when
 // it was changed before.
 TEST_F(Paging, HandlesIntoObjectsStayGood) {
     LumObj dict = LumNewDict(doc, true, 0);
@@ -147,7 +147,7 @@ TEST_F(Paging, SurvivesAFullDisk) {
         ASSERT_EQ(LumStringCopy(LumDocGetObject(doc, i)), text) << i;
 }
 
-// Whoever loops over a large array must not have it read again for every element.
+// A loop over a large array must not read it again for every element.
 TEST_F(Paging, WhatIsInUseStays) {
     LumObj large = LumNewArray(doc, true, 0);
     for (int i = 0; i < 32766; i++) LumArrayPut(large, i, LumDirectInteger(i));

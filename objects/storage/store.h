@@ -1,4 +1,4 @@
-// Where the objects of a document are while it is open.
+// The storage of an open document's objects.
 //
 // Objects are read when they are first used. Together with their tables they may take
 // as much memory as the storage budget of their document says; beyond it the least recently used ones are
@@ -37,7 +37,7 @@ VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 VELX_API void LumObjUnload(LumObj obj);
 VELX_API void LumObjUnloadTree(LumObj obj);
 
-// Keeps an object in memory, with its address unchanged, as long as nobody changes it:
+// Keeps an object in memory, with its address unchanged, as long as the object is not modified:
 //   LumHold hold(text);
 //   const uint8_t* bytes = LumStringValue(text, &length);
 // A direct scalar needs no holding; nothing happens for it.
@@ -52,13 +52,13 @@ private:
     LumObj held_; // null when it was held already
 };
 
-// Ends walks along links that a damaged or hostile file has made circular. No sound
-// walk takes more steps than the document has objects:
+// Ends traversals along links that a damaged or hostile file has made circular. No valid
+// traversal takes more steps than the document has objects:
 //   for (StepLimit steps(doc); !LumObjIsNull(node) && steps.Next(); node = parent(node)) ...
 class StepLimit {
 public:
     explicit StepLimit(LumDoc* doc);
-    // False when the walk has to end here.
+    // Returns false if the traversal must stop.
     bool Next() { return left_-- > 0; }
 
 private:

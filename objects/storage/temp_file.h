@@ -1,4 +1,4 @@
-// The temporary file of a document: what was evicted and is still needed.
+// The temporary file of a document: it holds evicted data that is still needed.
 //
 // Texts of objects are appended and read through two streams; pages of the object tables
 // have fixed places and are read and written as they are. Nothing in it outlives the

@@ -44,8 +44,7 @@ void DestroyAll(LumObj top, int indirectDepth) {
 
 } // namespace
 
-// The procedure may change the object or let it leave memory, so its body is asked for anew
-// each time.
+// The procedure may change the object or let it leave memory, so its body is asked for again each time.
 RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData) {
     switch (LumObjGetType(obj)) {
     case kLumStream: return procedure(LumStreamDict(obj), {}, clientData);

@@ -133,7 +133,7 @@ RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bo
         return LumObjIs(params, kLumArray) ? LumArrayGet(params, index) : params;
     };
     if (!LumObjIs(filter, kLumArray)) return OpenFilter(filter, paramsOf(0), decode, bottom);
-    constexpr int32_t kMaxFilters = 32; // nobody needs more, and a file could name thousands
+    constexpr int32_t kMaxFilters = 32; // no real file needs more, and a file could name thousands
     int32_t count = LumArrayLength(filter);
     if (count > kMaxFilters) Raise(kErrorTooManyElements);
 

@@ -8,8 +8,8 @@
 // What the body's data is encrypted with where it lies.
 LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 
-// A stream over `length` bytes of the body's data (all there is below 0). It reads its source
-// in pieces, from its own position, and puts the source's position back each time, so that
-// any number of them can share one file. Closing it leaves the source open. When the length is only
-// stated, and the data doesn't end there, the stream goes on to the end of the source.
+// A stream over `length` bytes of the body's data (all there is below 0). It reads its source in pieces, from
+// its own position, and puts the source's position back each time, so that any number of them can share one
+// file. Closing it leaves the source open. When the length is only stated, and the data doesn't end there,
+// the stream continues to the end of the source.
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length, bool isStated = false);

@@ -106,9 +106,8 @@ RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length,
     return RTStmNew(slice, nullptr, &kSliceProcs);
 }
 
-// Filters know where their data ends, unless its end mark is missing. They are held to the stated length
-// only when the data does end there, because it is wrong or missing in many files; only an empty stream is
-// taken at its word.
+// Filters know where their data ends, unless its end mark is missing. The stated length is used only if the
+// data really ends there, because it is wrong or missing in many files; only an empty stream is trusted.
 RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
     LumStreamBody body = *static_cast<LumStreamBody*>(LumObjGetBody(stream, kLumStream));
     LumObj outside = LumDictGet(body.dict, atom::F);

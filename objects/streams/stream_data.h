@@ -18,8 +18,8 @@ enum LumDataForm : int32_t {
 // kErrorNoSuchFile when there is no such file.
 VELX_API RTStm* LumStreamOpenStm(LumObj stream, int32_t form);
 
-// The decoded data, for those who keep all that they read: it ends early, as if damaged, when it is out
-// of all proportion to what is stored.
+// The decoded data, for callers that keep all of it in memory: it ends early, as if damaged, if it is
+// unreasonably large compared to the stored data.
 RTStm* LumStreamOpenToKeep(LumObj stream);
 
 // Reads up to `size` bytes of the decoded data and returns how many there were.

@@ -24,6 +24,6 @@ int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength);
 // data has no end.
 bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
 
-// The same for a stream object, before its data is copied. Filters know where their data ends, so
-// nobody notices a wrong Length when a stream is read; but a copy is as long as it says.
+// The same for a stream object, before its data is copied. Filters detect the end of their data,
+// so a wrong Length does not matter when a stream is read; but a copy uses the stated length.
 void LumStreamCheckLength(LumObj stream);

@@ -26,8 +26,8 @@ constexpr int32_t kNoMark = -1;
 // here.
 constexpr int32_t kMaxDepth = 8;
 
-// One document may not take all atoms from the others. It gets new names as long as it has
-// made no more than three times as many as are left.
+// One document must not use up all atoms. It gets new names as long as it has made no more than
+// three times as many as are left.
 RTAtom NameAtom(LumDoc* doc, const char* text) {
     constexpr int32_t kMaxAtoms = 16320;
     RTAtom name;
@@ -188,8 +188,8 @@ void ObjectParser::NeedOperands(int32_t count) const {
 }
 
 // The object itself isn't read here, so its type stays unknown. No new object may take the
-// number of one that is missing, so the table grows to hold it, unless it is far off: then
-// it is a fault of the file.
+// number of one that is missing, so the table grows to hold it, unless the number is
+// implausibly large, which is treated as an error in the file.
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();

@@ -19,7 +19,7 @@ bool BreaksName(uint8_t character) {
     return character < 0x21 || character > 0x7E || (LumCharClass(character) & (kCharDelimiter | kCharAlone));
 }
 
-// The letter behind the backslash for this byte; 0: it has none.
+// The letter behind the backslash for this byte; 0 if it has none.
 char EscapeLetter(uint8_t byte, bool raw) {
     switch (byte) {
     case '\r': return 'r';

@@ -1,7 +1,7 @@
 // Writers of text onto a stream, for PostScript and for PDF files.
 //
-// All raise kErrorStreamWrite when the stream takes less than it is given, so that nobody has
-// to test results. A line ends with a carriage return, or with CR LF where it says so.
+// All raise kErrorStreamWrite if the stream accepts only part of the data, so that callers need
+// not check results. A line ends with a carriage return, or with CR LF where it says so.
 #pragma once
 
 #include "platform/control/api.h"

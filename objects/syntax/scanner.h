@@ -1,4 +1,4 @@
-// The one scanner of PDF syntax, for files and for page contents.
+// The scanner for PDF syntax, used for files and for page contents.
 //
 // It reads tokens from a stream and knows nothing of objects and documents. It stays
 // within the token record: a string that is longer than the record's text is handed to

@@ -1,4 +1,4 @@
-// From objects to text: in PDF syntax and as PostScript.
+// Writes objects as text: in PDF syntax and as PostScript.
 //
 // All raise kErrorWrite when the stream takes less than it is given.
 #pragma once

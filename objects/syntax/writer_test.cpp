@@ -69,7 +69,7 @@ TEST_F(Writer, PostScript) {
     EXPECT_STREQ(name, "D1");
 }
 
-// A web in which every object refers twice to the next would be written for ever.
+// A web in which every object refers twice to the next would be written forever.
 TEST_F(Writer, PostScriptOfAWebOfReferencesEnds) {
     LumObj next = LumNewInteger(doc, true, 1);
     for (int i = 0; i < 60; i++) {

@@ -22,7 +22,7 @@ namespace platform {
 
 inline constexpr size_t kLongestAttribute = 0xFFFF;
 
-// All answer ERROR_FILE_NOT_FOUND for a file that is not there. An empty value is none.
+// All return ERROR_FILE_NOT_FOUND if the file does not exist. An empty value means no attribute.
 VELX_TYPE APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value);
 VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std::string_view value);
 
@@ -38,7 +38,7 @@ VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
-// The files of the database. It is lost with them, also if they only move.
+// The files of the database. It is lost with them, even if they only move.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
 // For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take

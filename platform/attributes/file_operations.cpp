@@ -36,7 +36,7 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
         .starts_with(fs::weakly_canonical(outer, error).string() + "/");
 }
 
-// What stands in the way of putting a copy of `source` at `to`.
+// Returns the error that prevents copying `source` to `to`, or 0.
 APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;

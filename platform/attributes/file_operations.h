@@ -21,10 +21,10 @@ namespace platform {
 
 VELX_TYPE APIRET DeleteTree(const std::string& path); // a file, or a folder with all that is in it
 
-// FormatVolume of platform/control/files/volumes.h, and the attributes go with the files.
+// Like FormatVolume of platform/control/files/volumes.h, but also deletes the attributes of the files.
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
 
-// A script is data: to run it would be to hand it to a command shell.
+// A script counts as data, because running it would mean passing it to a command shell.
 enum class FileKind { None, Data, Program, Folder };
 VELX_TYPE FileKind KindOfFile(const std::string& path);
 

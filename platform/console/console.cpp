@@ -97,7 +97,7 @@ void Console::End() {
     if (plain_ < 0) return;
     if (kind == Kind::kScripted) return void(dup2(output_, STDOUT_FILENO));
 
-    // The terminal has gone back to its other screen, and the last words would be lost with this one.
+    // The terminal has switched back to its main screen, and the last output would be lost with this one.
     std::string text;
     for (int row = 0; row < grid.Rows(); row++) text += grid.RowText(row) + '\n';
     text.erase(text.find_last_not_of('\n') + 1).erase(0, text.find_first_not_of('\n'));

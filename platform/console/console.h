@@ -1,5 +1,5 @@
 // Internal to platform/console.
-// The process's one console: its grid, where that is shown, and the input that waits.
+// The process's console: its grid, the terminal that shows it, and the pending input.
 #pragma once
 
 #include "platform/console/grid.h"

@@ -97,7 +97,7 @@ APIRET FirstKey(Console::Access& console, KBDKEYINFO* key) {
     return console->keys.empty() && console->inputEnded ? APIRET(ERROR_HANDLE_EOF) : NO_ERROR;
 }
 
-// Whoever watches the screen wants to see what is typed; a pipe does not.
+// On a terminal the user wants to see what is typed; a pipe needs no echo.
 void Echo(std::string_view text) {
     if (isatty(STDIN_FILENO) || Console::Access()->kind == Console::Kind::kScripted) ConsolePrint(text);
 }

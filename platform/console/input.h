@@ -21,7 +21,7 @@ enum : uint16_t { KBDSTF_ALT = 0x08, KBDSTF_SCROLLLOCK_ON = 0x10 };
 struct KBDKEYINFO {
     uint8_t chChar;   // in the process code page; 0 for function and cursor keys, and with Alt
     uint8_t chScan;   // of the US keyboard
-    uint8_t fbStatus; // KBDTRF_: a key, or a shift report; 0: nothing has come
+    uint8_t fbStatus; // KBDTRF_: a key, or a shift report; 0 if nothing has arrived
     uint16_t fsState; // KBDSTF_
 };
 
@@ -36,7 +36,7 @@ VELX_API APIRET KbdXlate(KBDKEYINFO* key);
 enum : uint16_t { KEYBOARD_BINARY_MODE = 0x04, KEYBOARD_ASCII_MODE = 0x08, KEYBOARD_SHIFT_REPORT = 0x100 };
 
 struct KBDINFO {
-    uint16_t fsMask;  // KEYBOARD_; at first ASCII mode
+    uint16_t fsMask;  // KEYBOARD_; initially ASCII mode
     uint16_t fsState; // the KBDSTF_ that hold now; only to read
 };
 
@@ -55,16 +55,16 @@ struct MOUEVENTINFO {
 
 // There is a mouse on a terminal and in a script. It reports presses and releases, not motion.
 VELX_API APIRET MouOpen();
-VELX_API APIRET MouSetEventMask(uint16_t buttons); // at first both
-// After a press was read, this once answers 0, so that who polls sees even a short click held down.
+VELX_API APIRET MouSetEventMask(uint16_t buttons); // initially both
+// After a press was read, this returns 0 once, so that a caller that polls notices even a short click.
 VELX_API APIRET MouGetNumQueEl(int* events);
 VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event); // does not wait: ERROR_MOUSE_NO_DATA
 // Where the last event was, or the place set since. The terminal draws its own pointer, and moves it
 // for the user only.
 VELX_API APIRET MouGetPtrPos(int* row, int* column);
 VELX_API APIRET MouSetPtrPos(int row, int column);
-// While the pointer is drawn, a terminal that can shows an arrow in place of its text pointer. At first
-// it is not. Clicks arrive either way.
+// While the pointer is drawn, a terminal that can shows an arrow in place of its text pointer. Initially it
+// is not drawn. Clicks arrive either way.
 VELX_API APIRET MouDrawPtr();
 VELX_API APIRET MouRemovePtr();
 

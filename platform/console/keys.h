@@ -1,5 +1,5 @@
 // Internal to platform/console.
-// From what a terminal sends to keys and clicks.
+// Converts the byte sequences of a terminal to keys and clicks.
 #pragma once
 
 #include "platform/console/input.h"
@@ -18,7 +18,7 @@ struct ShiftChange {
 };
 
 struct Decoded {
-    size_t length = 0; // 0: more bytes are needed
+    size_t length = 0; // 0 if more bytes are needed
     std::optional<KBDKEYINFO> key;
     std::optional<Click> click;
     std::optional<ShiftChange> shift;

@@ -13,9 +13,9 @@
 //     colors FILE
 //         the same for the attributes, two hexadecimal digits each
 //
-// The file "-" is the standard output, to which plain output is copied too. The script goes on
-// whenever the program asks KbdCharIn for a key and has none. After its last line the input is at an
-// end. Dumps that are left when the program ends show its last screen.
+// The file "-" is the standard output, to which plain output is copied too. The script continues whenever the
+// program asks KbdCharIn for a key and has none. After its last line the input is at an end. Dumps that are
+// left when the program ends show its last screen.
 #pragma once
 
 #include "platform/console/grid.h"

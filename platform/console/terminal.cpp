@@ -88,7 +88,7 @@ void Restore() {
     SetLineMode();
 }
 
-// Does what would have happened without us. What is raised comes at once also where the signal is blocked.
+// Does what would have happened without our handler. A raised signal comes at once, even where it is blocked.
 void PassOn(int signal, siginfo_t* info, void* context) {
     const struct sigaction& before = actionsBefore[signal];
     if (before.sa_flags & SA_SIGINFO) return before.sa_sigaction(signal, info, context);

@@ -1,8 +1,8 @@
 // Internal to platform/console.
 // The real terminal: showing the grid on it, and leaving it as it was found.
 //
-// There is one, and callers keep out of each other's way. A signal that may end or stop the process
-// gives it back first; if the process goes on, the next Show takes it again.
+// There is only one, and callers must serialize their calls. A signal that may end or stop the
+// process gives it back first; if the process continues, the next Show takes it again.
 #pragma once
 
 #include "platform/console/grid.h"
@@ -14,7 +14,7 @@ bool Open(int output, int* rows, int* columns, bool* colors);
 
 // Takes the terminal if necessary, and brings it up to date.
 void Show(Grid& grid, bool mouse);
-bool NeedsShow(); // its size has changed, or the process goes on after a signal
+bool NeedsShow(); // its size has changed, or the process continues after a signal
 int FirstRow();   // of the grid that is shown
 void Ring();
 

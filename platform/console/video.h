@@ -24,17 +24,17 @@ struct VioCell {
 };
 
 struct VIOMODEINFO {
-    int color; // bits of colour: 4, or 0 on a terminal without colours
+    int color; // bits of color: 4, or 0 on a terminal without colors
     int col, row;
     int vres; // scan lines, 16 to a row
 };
 
-// At first the grid has the size of the terminal, but 80 by 24 at least; in memory, 80 by 25. A
-// terminal that is too small shows the part in which something happened last.
+// Initially the grid has the size of the terminal, but 80 by 24 at least; in memory, 80 by 25. A terminal
+// that is too small shows the part in which something happened last.
 VELX_API APIRET VioGetMode(VIOMODEINFO* mode);
 VELX_API APIRET VioSetMode(const VIOMODEINFO* mode); // takes columns and rows, up to 1,000 each
 
-// The cells row by row, to read, until the mode changes. ERROR_VIO_DETACHED: nobody can see them.
+// The cells row by row, to read, until the mode changes. ERROR_VIO_DETACHED if they are not visible.
 VELX_API APIRET VioGetBuf(std::span<const VioCell>* cells);
 
 // Rows and columns count from 0: ERROR_VIO_ROW and ERROR_VIO_COL for one outside.
@@ -47,7 +47,7 @@ struct VIOCURSORINFO {
 };
 VELX_API APIRET VioSetCurType(const VIOCURSORINFO* cursor);
 
-// These go on in the next row, stop at the end of the screen, and leave the cursor where it is.
+// These continue in the next row, stop at the end of the screen, and leave the cursor where it is.
 VELX_API APIRET VioWrtNCell(VioCell cell, int count, int row, int column);
 VELX_API APIRET VioWrtNChar(char character, int count, int row, int column);
 VELX_API APIRET VioWrtNAttr(uint8_t attribute, int count, int row, int column);
@@ -60,7 +60,7 @@ VELX_API APIRET VioReadCellStr(std::span<VioCell> cells, int row, int column);
 VELX_API APIRET VioScrollUp(int top, int left, int bottom, int right, int lines, VioCell fill);
 VELX_API APIRET VioScrollDn(int top, int left, int bottom, int right, int lines, VioCell fill);
 
-// A blank screen for a while; afterwards the old one is back.
+// Shows a blank screen temporarily, and then restores the old one.
 VELX_API APIRET VioPopUp();
 VELX_API APIRET VioEndPopUp();
 

@@ -1,4 +1,4 @@
-// How a module says what it exports: VELX_API in front of a declaration makes
+// Marks what a module exports: VELX_API in front of a declaration makes
 // the name visible outside the module, undecorated.
 #pragma once
 

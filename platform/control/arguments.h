@@ -1,4 +1,4 @@
-// From the blocks that DosExecPgm takes to what the host wants, for the inside of this folder.
+// Converts the argument and environment blocks of DosExecPgm to those of the host. Only for this folder.
 #pragma once
 
 #include <string>

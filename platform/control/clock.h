@@ -1,5 +1,5 @@
-// The one clock: milliseconds for ticks and time-outs, calendar time, and waiting.
-// A test can put its own in its place and drive it.
+// The one clock: milliseconds for ticks and time-outs, calendar time, and waiting. A test can
+// replace it with its own and control the time.
 #pragma once
 
 #include "platform/control/api.h"
@@ -20,10 +20,10 @@ VELX_TYPE uint64_t Milliseconds();
 VELX_TYPE int64_t Seconds();
 VELX_TYPE void Wait(uint32_t milliseconds);
 
-// Null puts the real clock back. Answers the one before.
+// Null restores the real clock. Returns the previous one.
 VELX_TYPE Clock* SetClock(Clock* clock);
 
-// Stands still until it is told to go on; waiting moves it.
+// Stands still until it is advanced; waiting advances it too.
 class VELX_TYPE ManualClock : public Clock {
 public:
     uint64_t Milliseconds() override { return now_; }

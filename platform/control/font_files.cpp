@@ -1,4 +1,4 @@
-// The fonts that the system can't do without lie in known folders, so that most programs never
+// The fonts that the system requires are in known folders, so that most programs never
 // have to read the host's list of fonts.
 #include "platform/control/font_files.h"
 

@@ -1,4 +1,4 @@
-// Why the last call of this thread failed: one number that profiles and windows share.
+// The error code of the last failed call of this thread, shared by profiles and windows.
 #pragma once
 
 #include "platform/control/api.h"

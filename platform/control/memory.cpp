@@ -38,7 +38,7 @@ bool Reserve(uint64_t size) {
     return true;
 }
 
-// Puts what a block really takes in the place of what was reserved for it.
+// Replaces the reserved size of a block by its actual size.
 void* Settle(void* block, uint64_t reserved) {
     const size_t size = malloc_usable_size(block); // of a null block: 0
     used += size - reserved;

@@ -1,8 +1,8 @@
 // The process's memory with a budget.
 //
-// Bulk data is allocated here. The budget makes "out of memory" happen where it can
-// still be handled: an allocation that would pass it fails, and the caller can purge
-// its caches and try again.
+// Bulk data is allocated here. The budget makes "out of memory" happen where it can still be
+// handled: an allocation that would exceed it fails, and the caller can purge its caches and
+// try again.
 #pragma once
 
 #include "platform/control/api.h"
@@ -23,7 +23,7 @@ VELX_TYPE void FreeSecret(void* block); // overwrites the block first
 // environment variable PM_MEMORY names another number of megabytes.
 VELX_TYPE uint64_t MemoryAvailable();
 VELX_TYPE uint64_t MemoryUsed();
-VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // answers the old one
+VELX_TYPE uint64_t SetMemoryBudget(uint64_t bytes); // returns the old one
 
 // Sets the host's allocator, for the whole process, to keep large blocks for reuse and to ask for
 // huge pages. Only a program's `main` calls it; only speed depends on it.

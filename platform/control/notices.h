@@ -1,4 +1,4 @@
-// The user's attention, for libraries that know nothing of windows.
+// Notifies the user, for libraries that don't use windows.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,4 +1,4 @@
-// What the Dos calls answer: 0, or one of these numbers. Scripts and message tables know them.
+// The return values of the Dos calls: 0, or one of these numbers, on which scripts and message tables rely.
 #pragma once
 
 #include "platform/control/api.h"

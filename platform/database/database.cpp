@@ -109,7 +109,7 @@ Database::Database(const std::string& hostPath, IfDamaged ifDamaged)
     Check(opened, result);
     sqlite3_busy_timeout(opened, kPatience);
     if (ifDamaged == IfDamaged::Empty && !IsSound()) {
-        // Another process may have seen the damage too, and must not empty what this one fills again.
+        // Another process may have noticed the damage too, and must not empty what this one rebuilds.
         const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
         const Descriptor alone(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
         flock(*alone, LOCK_EX);

@@ -142,7 +142,7 @@ void HandleTable::Remove(uint16_t number) {
 }
 
 // A second number for one path is kept, because objects may refer to it. It comes after the one that Find
-// answers, so that the next reader answers the same.
+// returns, so that the next reader finds the same one.
 std::string HandleTable::Encode() const {
     std::multimap<uint16_t, uint16_t> children;
     for (const auto& [node, number] : numbers_) children.emplace(node.first, number);

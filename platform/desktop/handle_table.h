@@ -25,8 +25,8 @@ class VELX_TYPE HandleTable {
 public:
     explicit HandleTable(const Profile& system); // as far as the bytes are sound
 
-    uint16_t Find(const std::string& path) const;         // 0: none
-    std::string PathOf(uint16_t number) const;            // empty: none
+    uint16_t Find(const std::string& path) const;         // 0 if none
+    std::string PathOf(uint16_t number) const;            // empty if none
     std::vector<uint16_t> Subtree(uint16_t number) const; // itself first
 
     uint16_t Enter(const std::string& path); // 0 when all numbers are taken

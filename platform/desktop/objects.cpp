@@ -95,7 +95,7 @@ private:
     PID started_ = 0;
 };
 
-// Made after what its destructor needs of the layers below, so that those are still there then.
+// Created after the objects that its destructor needs, so that they still exist then.
 Connection& TheConnection() {
     [[maybe_unused]] static const APIRET looked = DosWaitNPipe(kShellPipe, 1);
     static Connection connection;

@@ -1,9 +1,9 @@
 // The desktop's objects, for any program: folders, files, references to programs, shadows.
 //
-// An object has a handle that lasts, and may have an identifier such as <WP_DESKTOP>. Only the
-// desktop shell changes objects; what a call has confirmed is in the files, and a second later on the disk. A
-// call that finds no shell starts one without windows, which ends with its last client. Looking up a known
-// object starts nothing. A call that fails says why through WinGetLastError: WPERR_...
+// An object has a permanent handle, and may have an identifier such as <WP_DESKTOP>. Only the desktop shell
+// changes objects. When a call returns, its changes are in the files, and a second later on the disk. A call
+// that finds no shell starts one without windows, which ends with its last client. Looking up a known object
+// starts nothing. A call that fails says why through WinGetLastError: WPERR_...
 #pragma once
 
 #include "platform/control/api.h"
@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-using HOBJECT = uint32_t; // 0: none. The upper half is the kind, the lower a number
+using HOBJECT = uint32_t; // 0 means none. The upper half is the kind, the lower a number
 
 enum : uint32_t {
     WPERR_PROTECTED_CLASS = 0x1700,
@@ -28,7 +28,7 @@ enum : uint32_t {
     WPERR_INVALID_OBJECTID = 0x1720,
 };
 
-// What becomes of an object that has the identifier of a new one; for a file or folder, its name.
+// What to do if an object with the new one's identifier exists already; for a file or folder, with its name.
 enum : uint32_t { CO_FAILIFEXISTS, CO_REPLACEIFEXISTS, CO_UPDATEIFEXISTS };
 
 enum : uint32_t {
@@ -42,7 +42,7 @@ enum : uint32_t {
 
 // By identifier or drive path. A file that has no handle yet gets one.
 VELX_API HOBJECT WinQueryObject(const char* name);
-// Of an object that is no file: the path of its folder, and its title. False if it does not fit.
+// Of an object that is not a file: the path of its folder, and its title. False if it does not fit.
 VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
 // `location` names a folder. setup_string.h describes `setup`, which may be null.
@@ -70,7 +70,7 @@ namespace platform {
 // Starts a shell if none runs, and does not wait for it: for a program that has other things to do
 // before its first request. False when none can be started.
 VELX_TYPE bool WakeDesktop();
-// This process is no client until its next request. It does so by itself when it ends.
+// Disconnects this process from the shell until its next request. The end of the process does the same.
 VELX_TYPE void LeaveDesktop();
 
 } // namespace platform

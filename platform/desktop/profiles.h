@@ -27,10 +27,10 @@ public:
     // With PRF_SYNC_LATER a thread syncs both profiles a moment after a commit.
     explicit Profile(HINI profile, PrfSync sync = PRF_SYNC_NOW) : profile_(profile), sync_(sync) {}
 
-    std::string Read(const std::string& application, const std::string& key) const; // empty: none
+    std::string Read(const std::string& application, const std::string& key) const; // empty if none
     std::vector<std::string> Keys(const std::string& application) const;
     void Write(const std::string& application, const std::string& key, std::string value); // empty removes
-    bool Commit(); // the changes are gone also when it fails
+    bool Commit(); // the changes are gone even if it fails
     void Discard() { changes_.clear(); }
 
 private:
@@ -50,7 +50,7 @@ inline bool IsOfKind(HOBJECT handle, Kind kind) { return MakeHandle(kind, Number
 VELX_TYPE void EnterBaseClasses(Profile* user); // unless the list is there
 
 // The size of the screen that the desktop was last shown on. Places are kept in its pixels, and setup
-// strings give them in percent of it, also while no desktop is shown.
+// strings give them in percent of it, even while no desktop is shown.
 struct ScreenExtent {
     int32_t width = 1024, height = 768;
 };

@@ -1,6 +1,6 @@
-// How a program asks the desktop shell: one message each way through a named pipe. The shell greets a
-// client with an empty message once it has counted it, and sends another before it begins to work on a
-// request (but for the last three operations).
+// The protocol between programs and the desktop shell: one message in each direction through a named
+// pipe. The shell greets a client with an empty message once it has counted it, and sends another
+// before it begins to work on a request (but for the last three operations).
 #pragma once
 
 #include "platform/ipc/pipes.h"
@@ -27,9 +27,9 @@ enum class Operation : uint32_t {
     Register,
     Deregister,
     ListClasses,
-    Leave,  // answers whether the shell ends now
-    Retire, // a shell without windows makes room for one with them, and answers whether it is one
-    Reset,  // it ends, switches to the profiles in the texts, and answers whether another will follow
+    Leave,  // returns whether the shell ends now
+    Retire, // a shell without windows makes room for one with them, and returns whether it is one
+    Reset,  // it ends, switches to the profiles in the texts, and returns whether another will follow
 };
 
 // In a request `code` is the operation; in an answer it is 0 or the error, and `first` the result.
@@ -46,7 +46,7 @@ VELX_TYPE std::optional<Message> Receive(HPIPE pipe); // nothing when the other 
 // Connects to the shell that runs; 0 when none listens.
 VELX_TYPE HPIPE OpenShellPipe();
 
-// Whoever owns this mutex is the shell, or keeps one from starting. 0 when the time runs out.
+// The owner of this mutex is the shell, or prevents one from starting. Returns 0 on a time-out.
 VELX_TYPE HMTX TakeShellMutex(uint32_t timeout);
 
 // In the shell's own process the calls of objects.h go straight to this.

@@ -50,7 +50,7 @@ bool PrfReset(const PRFPROFILE* wanted) {
     const PRFPROFILE pair = {FullPath(wanted->userName), FullPath(wanted->systemName)};
     PRFPROFILE current;
     PrfQueryProfile(&current);
-    // A profile that nobody has written to yet has no file.
+    // A profile that has never been written to has no file.
     const bool isSound = pair == current || (IsUsable(pair.userName) && IsUsable(pair.systemName));
     if (!isSound || SameFile(pair.userName, pair.systemName)) return Outcome(PRFERR_CANNOT_READ);
     if (IsShellProcess()) return Outcome(WPERR_NOT_WORKPLACE);

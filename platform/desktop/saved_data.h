@@ -29,7 +29,7 @@ public:
     bool HasBlock(std::string_view block) const;
     void AddBlock(std::string_view block); // unless it is there
 
-    const std::string* Find(std::string_view block, uint16_t tag) const; // null: none
+    const std::string* Find(std::string_view block, uint16_t tag) const; // null if none
     void Set(std::string_view block, uint16_t tag, Type type, std::string value);
     void Remove(std::string_view block, uint16_t tag);
 

@@ -25,7 +25,7 @@ public:
     SetupString(std::string_view text = {});
 
     const std::vector<Entry>& Entries() const { return entries_; }
-    const Entry* Find(std::string_view keyword) const; // the last of that name; null: none
+    const Entry* Find(std::string_view keyword) const; // the last of that name; null if none
     std::optional<std::string> Value(std::string_view keyword) const;
     std::vector<std::string> List(std::string_view keyword) const;
 

@@ -1,5 +1,5 @@
-// Waiting for a word in shared memory to change. Nothing is held meanwhile, so a process that is
-// killed while it waits or wakes stands in nobody's way.
+// Waiting for a word in shared memory to change. No lock is held meanwhile, so a process that is
+// killed while waiting or waking does not block the others.
 // Internal to platform/ipc.
 #pragma once
 
@@ -13,7 +13,7 @@ namespace platform {
 class Deadline {
 public:
     explicit Deadline(uint32_t timeout);
-    const timespec* Get() const { return never_ ? nullptr : &at_; } // null: never
+    const timespec* Get() const { return never_ ? nullptr : &at_; } // null for never
 
 private:
     bool never_;

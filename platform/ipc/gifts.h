@@ -6,7 +6,7 @@
 
 namespace platform {
 
-bool AttachBlock(Packet& packet, const void* block); // false: this process has no such block
+bool AttachBlock(Packet& packet, const void* block); // false if this process has no such block
 bool TakeAttachedBlock(Packet& packet);              // as if it had been given
 
 } // namespace platform

@@ -1,6 +1,6 @@
-// What processes share is a file in the machine's run folder that each user holds with a shared
-// lock. The host drops the lock when a process ends, so a file that can be locked exclusively has no
-// user and is removed by whoever finds it. A descriptor that is passed on carries its lock along.
+// Each resource that processes share is a file in the machine's run folder, on which every user holds a
+// shared lock. The host drops the lock when a process ends, so a file that can be locked exclusively has no
+// user and is removed by the next process that finds it. A descriptor that is passed on keeps its lock.
 //
 // The folder is the only table: a file is called KIND.NUMBER.COUNT.NAME and stands for COUNT numbers.
 // Internal to platform/ipc.
@@ -21,7 +21,7 @@ enum class Kind : char { Block = 'b', Mutex = 'm', Event = 'e', Queue = 'q', Pip
 inline constexpr uintptr_t kArena = 0x60000000; // blocks lie here, in slots that their numbers count
 inline constexpr size_t kArenaSize = 256 << 20, kSlotSize = 64 << 10;
 
-// A name in upper case and without its prefix; empty for null, and nothing if it is not valid.
+// A name in upper case and without its prefix; empty for null, and nullopt if it is not valid.
 std::optional<std::string> ObjectName(const char* name, std::string_view prefix);
 
 class HeldFile {
@@ -41,7 +41,7 @@ public:
     size_t Size() const { return size_; }
     const std::string& Entry() const { return entry_; }
     Descriptor Reopen() const; // with a lock of its own
-    void Withdraw();           // nobody finds it any more, and its name is free
+    void Withdraw();           // it can no longer be found, and its name is free
 
     // The contents as a record, for as long as the file is held; null if it is too short.
     template <class State> State* As() { return static_cast<State*>(Map(sizeof(State))); }

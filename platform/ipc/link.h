@@ -17,7 +17,7 @@ public:
     Link(Descriptor socket, uint32_t toProcess) : process(toProcess), socket_(std::move(socket)) {}
     int Socket() const { return *socket_; }
 
-    // What the socket does not take now waits for Flush. A process that lets too much wait is cut off.
+    // What the socket does not take now waits for Flush. A process that lets too much wait is disconnected.
     void Send(const Packet& packet);
     void Flush();
     bool HasBacklog() const { return !outgoing_.empty(); }

@@ -1,5 +1,5 @@
-// The thread that serves the links. Two processes that turn to each other at the same moment get two
-// links; each then sends on the one it had first, and both are read.
+// The thread that serves the links. Two processes that connect to each other at the same moment get
+// two links; each sends on the one it had first, and both are read.
 #include "platform/ipc/links.h"
 
 #include "platform/control/processes/machine.h"

@@ -26,7 +26,7 @@ public:
         if (open.uses++ == 0) open.file = std::move(file);
         return handle;
     }
-    // The record stays for as long as the caller keeps it, also when the handle is closed meanwhile.
+    // The record stays for as long as the caller keeps it, even when the handle is closed meanwhile.
     std::shared_ptr<State> Find(uint32_t handle) {
         const std::shared_ptr<HeldFile> file = FileOf(handle);
         return file ? std::shared_ptr<State>(file, file->As<State>()) : nullptr;

@@ -1,5 +1,5 @@
-// What one process tells another: numbers of 64 bits with the lowest byte first, texts with their
-// length in front, and perhaps one descriptor. For the inside of the platform.
+// A message between processes: 64-bit little-endian numbers, length-prefixed texts, and
+// optionally one descriptor. For the inside of the platform.
 //
 //     Packet packet(kKind, window, title);        ...        if (!packet.Read(window, title)) return;
 #pragma once
@@ -30,7 +30,7 @@ public:
     std::string bytes;
     std::shared_ptr<Descriptor> descriptor;
     uint32_t sender = 0; // of one that has arrived: the process's number
-    uint32_t ticket = 0; // not 0: the sender waits for an answer
+    uint32_t ticket = 0; // not 0 if the sender waits for an answer
 
 private:
     template <class T> static constexpr bool kIsNumber = std::is_integral_v<T> || std::is_enum_v<T>;

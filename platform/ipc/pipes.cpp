@@ -48,7 +48,7 @@ template <class Work> APIRET WithEnd(HPIPE handle, Work work) {
     return work(*end);
 }
 
-// A pipe that nobody reads any more is an error to the writer, not the end of its process.
+// A pipe without a reader is an error to the writer, not the end of its process.
 int WriteWithoutSignal(HFILE file, const void* buffer, size_t size, size_t* done) {
     sigset_t broken, before;
     sigemptyset(&broken);

@@ -26,7 +26,7 @@ struct AVAILDATA {
 // The host sizes the buffers. ERROR_PATH_NOT_FOUND for a bad name, ERROR_PIPE_BUSY when all instances exist.
 VELX_API APIRET DosCreateNPipe(const char* name, HPIPE* pipe, uint32_t openMode, uint32_t pipeMode,
                                uint32_t outputSize, uint32_t inputSize, uint32_t defaultTimeout);
-// Waits for a client. With NP_NOWAIT it answers ERROR_PIPE_NOT_CONNECTED and goes on listening.
+// Waits for a client. With NP_NOWAIT it returns ERROR_PIPE_NOT_CONNECTED and continues listening.
 VELX_API APIRET DosConnectNPipe(HPIPE pipe);
 VELX_API APIRET DosDisConnectNPipe(HPIPE pipe);
 // Until an instance listens; 0 is the pipe's default time-out. ERROR_FILE_NOT_FOUND, ERROR_SEM_TIMEOUT.
@@ -39,8 +39,8 @@ VELX_API APIRET DosTransactNPipe(HPIPE pipe, const void* request, uint32_t lengt
 VELX_API APIRET DosQueryNPHState(HPIPE pipe, uint32_t* state);
 VELX_API APIRET DosSetNPHState(HPIPE pipe, uint32_t state); // NP_NOWAIT and NP_READMODE_MESSAGE
 
-// Opens a pipe (ERROR_PIPE_BUSY when no instance listens), the device "NUL", or a file that exists,
-// to read and write, and keeps nobody else out.
+// Opens a pipe (ERROR_PIPE_BUSY when no instance listens), the device "NUL", or a file that exists, to read
+// and write, without locking others out.
 VELX_API APIRET DosOpen(const char* name, HFILE* file);
 // A pipe gives what is there, and 0 bytes when its other end is closed. ERROR_MORE_DATA: the rest of
 // the message comes with the next read. ERROR_NO_DATA with NP_NOWAIT.

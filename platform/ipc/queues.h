@@ -1,4 +1,4 @@
-// Queues: any process writes, the one that made the queue reads.
+// Queues: any process can write, but only the one that created the queue can read.
 //
 // An element is three numbers. Its address usually is that of shared memory, which the writer has
 // given to the owner or which both have. A name begins with \QUEUES\; case does not matter. The

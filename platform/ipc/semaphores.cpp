@@ -74,7 +74,7 @@ APIRET Request(Mutex& state, uint32_t timeout) {
 APIRET DosCreateMutexSem(const char* name, HMTX* mutex, uint32_t attributes, bool owned) {
     return Create<Mutex>(name, mutex, attributes, [&](Mutex& state) {
         InitSharedMutex(&state.mutex);
-        if (owned) Request(state, 0); // which never waits, as nobody else knows it yet
+        if (owned) Request(state, 0); // which never waits, because no other process knows it yet
     });
 }
 

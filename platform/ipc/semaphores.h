@@ -22,12 +22,12 @@ VELX_API APIRET DosCloseMutexSem(HMTX mutex); // the last time: ERROR_SEM_BUSY w
 // owns the mutex, but what it protects may be half changed.
 VELX_API APIRET DosRequestMutexSem(HMTX mutex, uint32_t timeout);
 VELX_API APIRET DosReleaseMutexSem(HMTX mutex);                                           // ERROR_NOT_OWNER
-VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count); // all 0: free
+VELX_API APIRET DosQueryMutexSem(HMTX mutex, PID* process, TID* thread, uint32_t* count); // all 0 if free
 
 VELX_API APIRET DosCreateEventSem(const char* name, HEV* event, uint32_t attributes, bool posted);
 VELX_API APIRET DosOpenEventSem(const char* name, HEV* event);
 VELX_API APIRET DosCloseEventSem(HEV event);
-// Everybody who waits goes on, also when it is reset at once. ERROR_ALREADY_POSTED still counts.
+// Wakes all waiting threads, even if it is reset at once. A post with ERROR_ALREADY_POSTED still counts.
 VELX_API APIRET DosPostEventSem(HEV event);
 VELX_API APIRET DosResetEventSem(HEV event, uint32_t* posts); // ERROR_ALREADY_RESET
 VELX_API APIRET DosWaitEventSem(HEV event, uint32_t timeout); // ERROR_TIMEOUT

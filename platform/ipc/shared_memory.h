@@ -1,7 +1,7 @@
 // Memory that several processes see at the same address, which is below 2 GB and so fits 32 bits.
 //
-// A block starts cleared and lasts until the last process that has it frees it or ends, also by a
-// crash. What is in it was written by another process: check lengths against SharedBytesAt.
+// A block starts cleared and lasts until the last process that has it frees it or ends, even by a crash. What
+// is in it was written by another process: check lengths against SharedBytesAt.
 #pragma once
 
 #include "platform/control/processes/processes.h"

@@ -1,4 +1,4 @@
-// Sockets between the processes of one user. Their names are no files, so none is left behind.
+// Sockets between the processes of one user. Their names are not files, so none is left behind.
 // Internal to platform/ipc.
 #pragma once
 

@@ -10,8 +10,8 @@
 enum : uint16_t { MCI_OPEN = 1, MCI_CLOSE = 2, MCI_PLAY = 4, MCI_STOP = 6, MCI_SET = 12 };
 
 enum : uint32_t {
-    MCI_NOTIFY = 0x1, // MCI_PLAY returns at once and tells a window of its end,
-    MCI_WAIT = 0x2,   // all others are done when they return. Neither can do the other.
+    MCI_NOTIFY = 0x1, // only for MCI_PLAY, which returns at once and notifies a window when it ends
+    MCI_WAIT = 0x2,   // only for the other commands, which have finished when they return
     MCI_OPEN_ELEMENT = 0x100,
     MCI_OPEN_SHAREABLE = 0x2000, // always so
     MCI_READONLY = 0x8000,       // likewise
@@ -26,7 +26,7 @@ enum : uint32_t {
     MCIERR_UNSUPPORTED_FLAG,
     MCIERR_MISSING_PARAMETER,
     MCIERR_FILE_NOT_FOUND,
-    MCIERR_INVALID_MEDIA_TYPE, // The file is no sound.
+    MCIERR_INVALID_MEDIA_TYPE, // The file is not a sound file.
     MCIERR_HARDWARE,           // There is no sound card, or it is busy.
 };
 
@@ -35,7 +35,7 @@ enum : uint32_t {
 inline constexpr uint32_t MM_MCINOTIFY = 0x0500;
 enum : uint16_t {
     MCI_NOTIFY_SUCCESSFUL, // The next play starts at the beginning.
-    MCI_NOTIFY_SUPERSEDED, // by another play, which goes on from there
+    MCI_NOTIFY_SUPERSEDED, // by another play, which continues from there
     MCI_NOTIFY_ABORTED,    // by a stop or a close
 };
 

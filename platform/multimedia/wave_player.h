@@ -18,7 +18,7 @@ public:
 
     ~WavePlayer();
 
-    // Answers an MCIERR_ code. It comes first, and once.
+    // Returns an MCIERR_ code. Must be called first, and only once.
     uint32_t Open(const char* path);
 
     void SetVolume(uint32_t percent);

@@ -1,9 +1,9 @@
-// Who may do what with a resource, and how much a folder may hold. Both bind whoever comes through a share.
+// Who may do what with a resource, and how much a folder may hold. Both apply to all access through a share.
 //
-// A resource is a full path on a drive of this machine, or begins with \PRINT, \COMM or \PIPE. What
-// counts for it is its own profile, else that of the nearest folder above it; with none there is no
-// access. An entry for the user decides alone, else those of the user's groups add up. Administrators
-// may do everything. A profile may be read and changed by them and by whom it gives ACCESS_PERM.
+// A resource is a full path on a drive of this machine, or begins with \PRINT, \COMM or \PIPE. Its own
+// profile applies, or else that of the nearest folder above it; without any there is no access. An entry for
+// the user takes precedence; otherwise the permissions of the user's groups are combined. Administrators may
+// do everything. A profile may be read and changed by them and by those to whom it gives ACCESS_PERM.
 #pragma once
 
 #include "platform/control/files/redirector.h"
@@ -55,7 +55,7 @@ struct DirLimit {
     std::string path;
     uint32_t max = 0, use = 0;
     uint8_t flag = 0;
-    uint8_t threshold = 0, delta = 0; // per cent; kept for those who ask
+    uint8_t threshold = 0, delta = 0; // percent; only stored
 };
 VELX_API APIRET NetDASDEnum(Text server, Text path, bool recursive, std::vector<DirLimit>* limits);
 VELX_API APIRET NetDASDGetInfo(Text server, Text path, DirLimit* limit);
@@ -70,7 +70,7 @@ struct DirRoom {
 };
 VELX_API APIRET NetDASDCheck(Text server, Text path, DirRoom* room);
 
-enum : uint8_t { DASD_CTL_DISABLE = 0, DASD_CTL_ENABLE = 1 }; // limits hold on every drive at first
+enum : uint8_t { DASD_CTL_DISABLE = 0, DASD_CTL_ENABLE = 1 }; // limits hold on every drive initially
 VELX_API APIRET NetDASDCtl(Text server, uint8_t control, char drive);
 
 } // namespace platform::network

@@ -99,8 +99,8 @@ struct UserModals {
 VELX_API APIRET NetUserModalsGet(Text server, UserModals* modals);
 VELX_API APIRET NetUserModalsSet(Text server, const Item<UserModals>& item);
 
-// Whether a user could log on now. ERROR_ACCESS_DENIED for a wrong name or password; only with the
-// right ones do other codes tell what stands in the way.
+// Whether a user could log on now. ERROR_ACCESS_DENIED for a wrong name or password; only with
+// correct ones do other codes give the reason.
 struct Validation {
     uint16_t code = 0, privilege = USER_PRIV_GUEST;
 };

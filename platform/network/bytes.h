@@ -14,7 +14,7 @@ inline std::string LittleEndian(uint64_t number, size_t width) {
     return bytes;
 }
 
-// These two answer nothing unless all of it lies inside the bytes.
+// These two return nothing unless all of it lies inside the bytes.
 
 inline std::optional<uint32_t> NumberAt(std::string_view bytes, size_t offset, size_t width) {
     if (offset > bytes.size() || width > bytes.size() - offset) return std::nullopt;

@@ -21,7 +21,7 @@ struct AliasInfo {
     uint16_t type = ALIAS_TYPE_FILE, location = ALIAS_LOCATION_INTERNAL;
     std::string server; // without backslashes; this one unless the location is external
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    std::string netName; // set by the service: the queue if there is one, else the name
+    std::string netName; // set by the service: the queue if there is one, otherwise the name
     std::string queue, path;
     uint16_t priority = 9;
     std::string devicePool;
@@ -54,7 +54,7 @@ struct AppInfo {
     Assignments resources;
 };
 
-// Makes room for a user's private applications and lists. Until then the calls that need it answer
+// Makes room for a user's private applications and lists. Until then the calls that need it return
 // ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
@@ -65,7 +65,7 @@ VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);
 VELX_API APIRET NetAppSetInfo(Text server, Text user, Text application, const Item<AppInfo>& item);
 VELX_API APIRET NetAppDel(Text server, Text user, Text application);
 
-// What is new in a list must exist, and nothing may stand in it twice.
+// New entries of a list must refer to something that exists, and no entry may occur twice.
 VELX_API APIRET NetUserGetAppSel(Text server, Text user, Assignments* applications);
 VELX_API APIRET NetUserSetAppSel(Text server, Text user, const Assignments& applications);
 VELX_API APIRET NetUserGetLogonAsn(Text server, Text user, Assignments* aliases);

@@ -1,4 +1,4 @@
-// A field of a record as a value that can stand in a table, whatever its type. Columns of the store,
+// A field of a record as a value that can be put in a table, whatever its type. Columns of the store,
 // variables of scripts and places in files are all described by it.
 #pragma once
 

@@ -3,7 +3,7 @@
 // All processes of the machine share its store, and there is no daemon. The first call starts it, with
 // the host's name as the server's and the host's user as the administrator. A process acts as that
 // user unless it was started under another one's logon (accounts.h), and every call checks what its
-// user may do. A call changes all that it is asked to or nothing.
+// user may do. Every call is atomic.
 //
 // `server` is empty or "\\NAME". Names of objects are stored in upper case and found in any case.
 // Times are seconds since 1970. Each function returns 0, a code of return_codes.h, or one of those below.
@@ -74,7 +74,7 @@ using Names = std::vector<std::string>;
 inline constexpr uint16_t kNoLimit16 = 0xFFFF;
 inline constexpr uint32_t kNoLimit32 = 0xFFFFFFFF;
 
-// One field with a new value, for the functions that change a record. They answer
+// One field with a new value, for the functions that change a record. They return
 // ERROR_INVALID_PARAMETER for a field that cannot be changed.
 template <class Record> struct Item {
     Member<Record> field;

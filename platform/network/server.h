@@ -1,6 +1,7 @@
 // The machine as a server and as a requester: settings, services, statistics, and what it does on request.
 //
-// Settings that would tune a network are kept for those who ask. The ones with a comment take effect.
+// Settings that would tune a real network are only stored, so that they can be queried. Only those with a
+// comment have an effect.
 #pragma once
 
 #include "platform/network/network.h"
@@ -63,7 +64,7 @@ struct WkstaInfo {
 VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
 VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
 
-// The services run inside whoever calls them.
+// The services run inside the process that calls them.
 enum : uint16_t { SERVICE_INSTALLED = 3 };
 struct ServiceInfo {
     std::string name;

@@ -8,7 +8,7 @@ struct PrfChange {
     PrfEntry entry;
 };
 
-// To wait for the disk takes far longer than to write. With PRF_SYNC_LATER the changes are in the file for
+// Waiting for the disk takes far longer than writing. With PRF_SYNC_LATER the changes are in the file for
 // all to read, and outlast the process; but a power failure before PrfSyncProfile can take the profile back
 // to what it was at the last sync.
 enum PrfSync { PRF_SYNC_NOW, PRF_SYNC_LATER };

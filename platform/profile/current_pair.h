@@ -1,6 +1,6 @@
-// Which two files are the user and the system profile. All processes of the machine agree on that,
-// also those that run while it changes, and it holds until it is changed again. A pair that has lost a file
-// is given up for OS2.INI and OS2SYS.INI on the boot drive.
+// Which two files are the user and the system profile. The setting applies to all processes of the machine,
+// including running ones, and lasts until it is changed again. A pair that has lost a file is given up for
+// OS2.INI and OS2SYS.INI on the boot drive.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,4 +1,4 @@
-// Whether a profile is whole. The calls that read one pass over what is damaged without a word.
+// Checks whether a profile is intact. The calls that read profiles silently skip damaged parts.
 #pragma once
 
 #include "platform/profile/profile.h"

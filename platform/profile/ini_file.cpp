@@ -10,7 +10,7 @@ namespace {
 constexpr size_t kHeaderSize = 20, kApplicationSize = 20, kKeySize = 24;
 constexpr uint32_t kSignature = 0xFFFFFFFF;
 
-// Reads a file's records and notes what is wrong with them.
+// Reads a file's records and notes the damage in them.
 class Reader {
 public:
     explicit Reader(std::string_view bytes) : bytes_(bytes), steps_(bytes.size() / kApplicationSize) {}

@@ -36,7 +36,7 @@ public:
 
     IniFile() = default;
 
-    // Reads what is sound of a file that may be damaged. False when it is no INI file at all.
+    // Reads the intact part of a file that may be damaged. False if it is not an INI file at all.
     bool Decode(std::string_view bytes);
     std::string Encode() const;
 
@@ -48,7 +48,7 @@ public:
     const Application* Find(std::string_view application) const;
     const std::string* Find(std::string_view application, std::string_view key) const;
 
-    // These answer whether anything changed.
+    // These return whether anything changed.
     bool Set(std::string_view application, std::string_view key, std::string_view value);
     bool Remove(std::string_view application, std::string_view key);
     bool Remove(std::string_view application);

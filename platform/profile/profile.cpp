@@ -28,7 +28,7 @@ HINI lastHandle = 0;
 
 std::string BootDrivePath(const char* name) { return platform::BootDrive() + std::string(":\\OS2\\") + name; }
 
-// The names of the current pair stand in a third profile, which most machines never have.
+// The names of the current pair are in a third profile, which most machines never have.
 constexpr char kPairFile[] = "CURRENT.INI", kPair[] = "Profiles", kUserKey[] = "User",
                kSystemKey[] = "System";
 
@@ -194,7 +194,7 @@ int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* ke
     return std::from_chars(first, value.data() + value.size(), number).ec == std::errc() ? number : missing;
 }
 
-// 0 is also what a failed open answers: nothing may be written for it.
+// A failed open also returns 0, so nothing may be written for it.
 static FilePtr WritableFileOf(HINI profile) { return profile ? FileOf(profile) : nullptr; }
 
 bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,

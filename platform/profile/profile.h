@@ -7,9 +7,9 @@
 //     if (!PrfQueryProfileData(profile, "TarvoViewer", "DefaultZoomScale", &zoom, &size)) ...
 //     PrfCloseProfile(profile);
 //
-// Names are told apart by every letter. Applications and keys keep the order in which they
-// were first written. A write is on the disk when the call returns, and several processes
-// may use one file at once; each sees what the others have written.
+// Names are case-sensitive. Applications and keys keep the order in which they were first
+// written. A write is on the disk when the call returns, and several processes may use one file
+// at once; each sees what the others have written.
 //
 // A function that fails says why through WinGetLastError: PRFERR_...
 #pragma once
@@ -34,7 +34,7 @@ enum : uint32_t {
     PRFERR_BUFFER_TOO_SMALL, // nothing was copied
     PRFERR_CANNOT_READ,      // the file is not there, or not a profile
     PRFERR_CANNOT_WRITE,     // the disk, or the rights to it
-    PRFERR_DAMAGED,          // what is sound can be read, but the file isn't written over
+    PRFERR_DAMAGED,          // the intact part can be read, but the file is not overwritten
     PRFERR_TOO_LONG,         // a name or value of more than 64 KB
 };
 
@@ -50,7 +50,7 @@ VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const c
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
 // The text, cut to the buffer and terminated; where there is none, the text `missing`, which
-// may be null. Answers the bytes written with the terminator.
+// may be null. Returns the bytes written with the terminator.
 VELX_API uint32_t PrfQueryProfileString(HINI profile, const char* application, const char* key,
                                         const char* missing, char* buffer, uint32_t size);
 // A number written as decimal text.

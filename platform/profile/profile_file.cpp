@@ -108,9 +108,9 @@ uint32_t ProfileFile::Sync() {
     return 0;
 }
 
-// Whether the contents are still those on the disk. This is asked for every value that is read.
-// The changes that programs of this system make are counted; those of others are noticed by
-// asking the host, which every few milliseconds is enough.
+// Whether the contents are still those on the disk. This is checked for every value that is
+// read. Changes by programs of this system are counted; changes by others are detected by
+// querying the host, at most every few milliseconds.
 bool ProfileFile::Current() {
     if (!version_) return false;
     const bool counted = count_ && *count_ == seen_;
@@ -145,8 +145,8 @@ uint32_t ProfileFile::Load() {
     return 0;
 }
 
-// Called in our turn, so the name for the new file can be a fixed one: what a process that
-// died has left there is written over.
+// Called with the lock held, so the new file can have a fixed name: a leftover from a process
+// that died is overwritten.
 uint32_t ProfileFile::Save(PrfSync sync) {
     version_ = Descriptor(-1); // unless all goes well, the contents are read again next time
     const std::string path = path_ + "$";

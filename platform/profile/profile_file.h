@@ -1,11 +1,12 @@
 // One INI file on the disk, shared with other processes.
 //
-// A change writes a whole new file and puts it in the place of the old one, so nobody ever
-// sees half a file and readers need no lock. Writers take turns by locking the file that
-// has the name; who gets the lock of one that was replaced meanwhile begins again.
+// Every change writes a complete new file that replaces the old one, so readers never see a
+// partial file and need no lock. Writers take turns by locking the file that has the name; who
+// gets the lock of one that was replaced meanwhile begins again.
 //
-// While there are changes that may not be on the disk yet, the last file that was keeps a second, hidden
-// name. It stands in for a profile that a power failure has left empty or torn. Internal to platform/profile.
+// While changes may not be on the disk yet, the last synced file is kept under a hidden name. It replaces a
+// profile that a power failure has left empty or incomplete.
+// Internal to platform/profile.
 #pragma once
 
 #include "platform/control/descriptor.h"
@@ -23,7 +24,7 @@ class ProfileFile {
 public:
     explicit ProfileFile(std::string path) : path_(std::move(path)) {}
 
-    // All of these answer 0 or PRFERR_...
+    // All of these return 0 or PRFERR_...
 
     // Makes the file when there is none.
     uint32_t Open();
@@ -31,7 +32,7 @@ public:
     // Runs with the contents as they are now. A file that isn't there is an empty one.
     uint32_t Read(const std::function<uint32_t(const IniFile&)>& use);
 
-    // `change` answers whether there is something to write.
+    // `change` returns whether there is something to write.
     uint32_t Write(const std::function<bool(IniFile&)>& change, PrfSync sync = PRF_SYNC_NOW);
     uint32_t Sync();
 

@@ -38,7 +38,7 @@ public:
     bool Given(size_t index) const { return index < count_ && arguments_[index].data; }
     std::string_view Text(size_t index) const; // empty if it is not given
 
-    // Sets the result, of any length. Answers kRexxDone unless memory is short.
+    // Sets the result, of any length. Returns kRexxDone unless memory is short.
     RexxStatus Return(std::string_view text);
 
 private:
@@ -69,7 +69,7 @@ unsigned long RexxEntry(const char* name, unsigned long count, RexxString* argum
         return platform::RexxEntry<function>(name, count, arguments, queue, result);                         \
     }
 
-// These answer the interpreter's code, 0 for success. Case matters in none of the names.
+// These return the interpreter's code, 0 for success. Case matters in none of the names.
 VELX_TYPE int RegisterRexxFunction(const char* name, RexxHandler handler); // RexxEntry<function>
 VELX_TYPE int RegisterRexxFunction(const char* name, const char* module, const char* entry);
 VELX_TYPE int DeregisterRexxFunction(const char* name);
@@ -89,9 +89,8 @@ struct RexxOutcome {
     std::optional<std::string> result; // of its EXIT or RETURN
 };
 
-// Runs a script as a command. What it says and pulls is UTF-8 on the standard streams; errors are
-// reported on standard error under `name`. A function that nobody registered is error 43, never a
-// command of the host.
+// Runs a script as a command. What it says and pulls is UTF-8 on the standard streams; errors are reported on
+// standard error under `name`. A function that is not registered is error 43, never a command of the host.
 VELX_TYPE RexxOutcome RunRexx(const std::string& name, std::string_view source, std::string_view arguments);
 
 } // namespace platform

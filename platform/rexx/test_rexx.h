@@ -52,7 +52,7 @@ public:
     // A line for it to pull.
     void Tell(const std::string& line) { dprintf(input_, "%s\n", line.c_str()); }
 
-    // Ends its input, waits for its end, and answers the rest of what it said.
+    // Ends its input, waits for its end, and returns the rest of what it said.
     std::string Finish() {
         close(input_);
         const std::string rest = ReadUpTo(EOF);

@@ -1,4 +1,4 @@
-// What the two drivers write into a job.
+// The two printer drivers, which write the data of a job.
 // Internal to platform/spooler.
 #pragma once
 
@@ -12,8 +12,8 @@ namespace platform::spooler {
 class JobWriter {
 public:
     virtual ~JobWriter() = default;
-    virtual void RawData(std::string_view) { throw JobError("This printer takes no raw data."); }
-    virtual void Page(const Pixels&) { throw JobError("This printer takes only PostScript."); }
+    virtual void RawData(std::string_view) { throw JobError("This printer cannot print PostScript."); }
+    virtual void Page(const Pixels&) { throw JobError("This printer accepts only PostScript."); }
     virtual void End() = 0;
 };
 

@@ -27,7 +27,7 @@ public:
     QueuedJob(const DEVOPENSTRUC& open, const std::string& title) {
         Transaction change(store_.db);
         const std::vector<PrintQueueInfo> queues = store_.Queues(open.logicalAddress.c_str());
-        if (queues.empty()) throw JobError("The printer is not there any more.");
+        if (queues.empty()) throw JobError("The printer no longer exists.");
         const PrintQueueInfo& queue = queues[0];
         number_ = NextNumber();
         const std::string user = UserName();

@@ -1,5 +1,5 @@
-// The bytes of a job on their way into a queue or straight into a file. Until Finish has
-// succeeded they are nowhere to be seen, and destroying the object takes them away.
+// The bytes of a job on their way into a queue or straight into a file. They are invisible
+// until Finish has succeeded, and destroying the object before that deletes them.
 // Internal to platform/spooler.
 #pragma once
 

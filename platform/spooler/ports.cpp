@@ -21,7 +21,7 @@ namespace {
 
 // --- The folder ----------------------------------------------------------------
 
-// A document chooses its title, so the title must not choose a folder or hide the file.
+// The title comes from the document, so it must not select another folder or hide the file.
 std::string FileNameOf(const std::string& title) {
     constexpr size_t kLongest = 60;
     std::string name;
@@ -81,7 +81,7 @@ Connection Connect() {
     constexpr int kPatience = 3000; // milliseconds
     Connection connection(nullptr, [](http_t* http) { httpClose(http); });
     if (!cups.Load()) return connection;
-    // The library would ask for a password on the terminal, where nobody looks.
+    // The library would ask for a password on the terminal, where the user may not notice it.
     cupsSetPasswordCB2(
         [](const char*, http_t*, const char*, const char*, void*) -> const char* { return nullptr; },
         nullptr);
@@ -101,7 +101,7 @@ int CopiesOf(const std::string& processorParameters) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& hostPath) {
     const Connection connection = Connect();
-    if (!connection) return "The print system does not answer.";
+    if (!connection) return "The print system (CUPS) is not running.";
     cups_option_t* options = nullptr;
     int count =
         cupsAddOption("copies", std::to_string(CopiesOf(job.processorParameters)).c_str(), 0, &options);
@@ -145,7 +145,7 @@ std::optional<std::string> SendToPort(const std::string& port, const PrintJobInf
                                       const std::string& hostPath) {
     if (strcasecmp(port.c_str(), kFolderPort) == 0) return SendToFolder(job, hostPath);
     if (port.starts_with(kHostPort)) return SendToHost(port.substr(kHostPort.size()), job, hostPath);
-    return "The queue leads to no port.";
+    return "The queue is not connected to a printer.";
 }
 
 } // namespace platform::spooler

@@ -1,4 +1,4 @@
-// Where jobs go in the end: the folder C:\PRINTED, or a printer of the host.
+// The destinations of jobs: the folder C:\PRINTED, and the printers of the host.
 // Internal to platform/spooler.
 #pragma once
 

@@ -13,7 +13,7 @@ class Printer : public OutputDevice {
 public:
     Printer(DeviceKind kind, const DEVOPENSTRUC& open, Driver driverToUse)
         : driver(driverToUse), settings(Decode(open.driverData)), kind_(kind), open_(open) {
-        open_.driverData = Encode(settings); // the job keeps its paper, whoever sends it
+        open_.driverData = Encode(settings); // the job keeps its paper, whichever process sends it
     }
 
     int32_t Capability(DeviceCapability capability) const override {
@@ -75,7 +75,7 @@ public:
     std::string problem;
 
 private:
-    // A job that has failed once is given up at once, so that nothing of it can be sent.
+    // A job that has failed is aborted at once, so that no part of it can be sent.
     template <class Work> bool Try(Work work) {
         try {
             work();
@@ -149,7 +149,7 @@ std::vector<HCINFO> DevQueryHardcopyCaps(HDC device) {
     std::vector<HCINFO> forms;
     if (const auto printer = PrinterOf(device))
         for (const Paper& paper : Papers())
-            forms.push_back({paper.name, Millimetres(paper.width), Millimetres(paper.height),
+            forms.push_back({paper.name, Millimeters(paper.width), Millimeters(paper.height),
                              &paper == &printer->settings.GetPaper()});
     return forms;
 }

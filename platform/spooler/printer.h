@@ -35,13 +35,13 @@ VELX_API bool DevNewFrame(HDC printer); // ends the page and clears it
 // False when the job is incomplete or its port refused it at once; it is gone then.
 VELX_API bool DevEndDoc(HDC printer);
 VELX_API void DevAbortDoc(HDC printer);
-// What the host said of the last failure, for the user.
+// The host's message about the last failure, for the user.
 VELX_TYPE std::string DevQueryProblem(HDC printer);
 
 // A paper size.
 struct HCINFO {
     std::string name;
-    int32_t width, height; // millimetres
+    int32_t width, height; // millimeters
     bool isCurrent;
 };
 VELX_TYPE std::vector<HCINFO> DevQueryHardcopyCaps(HDC printer);
@@ -49,11 +49,11 @@ VELX_TYPE std::vector<HCINFO> DevQueryHardcopyCaps(HDC printer);
 // What the PostScript driver leaves to the program. False for a driver without these properties.
 struct JobProperties {
     int32_t copies = 1;    // of each page
-    int32_t scaling = 100; // per cent
+    int32_t scaling = 100; // percent
 };
 VELX_API bool DevQueryJobProperties(HDC printer, JobProperties* properties);
 
 // Lets the user change the driver data in a dialog, or only completes it with the driver's defaults.
-// False when there is no such driver or the user cancelled. No name stands for "PSCRIPT".
+// False when there is no such driver or the user canceled. No name stands for "PSCRIPT".
 enum DeviceModes { DPDM_POSTJOBPROP = 0, DPDM_QUERYJOBPROP = 2 };
 VELX_API bool DevPostDeviceModes(DRIVDATA* data, const char* driverName, DeviceModes mode, HWND owner = 0);

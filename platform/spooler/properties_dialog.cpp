@@ -21,7 +21,7 @@ constexpr char kHead[] = R"(dialog "Job properties"
 )";
 constexpr char kPostScriptRows[] = R"(    text "~Copies of each page:"
     spin 12 width 40
-    text "~Scale in per cent:"
+    text "~Scale (%):"
     spin 13 width 40
 )";
 constexpr char kRasterRows[] = R"(    text "~Resolution:"
@@ -55,7 +55,7 @@ void ReadSpin(HWND dialog, uint32_t id, int32_t least, int32_t most, int32_t* va
 void Fill(HWND dialog, Driver driver, const Settings& settings) {
     for (const Paper& paper : Papers()) {
         const std::string size =
-            std::to_string(Millimetres(paper.width)) + " x " + std::to_string(Millimetres(paper.height));
+            std::to_string(Millimeters(paper.width)) + " x " + std::to_string(Millimeters(paper.height));
         AddChoice(dialog, kPaper, paper.name + (" (" + size + " mm)"), &paper == &settings.GetPaper());
     }
     if (driver == Driver::Raster) {

@@ -1,4 +1,4 @@
-// The raster driver: a PDF file in which each page is one picture, gray unless it has colour, with
+// The raster driver: a PDF file in which each page is one picture, gray unless it has color, with
 // its rows run-length encoded. Every print system takes that, and a person can open it.
 //
 // Objects 1 and 2 are the catalog and the page tree; each page adds picture, its length, contents and page.

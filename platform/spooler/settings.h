@@ -21,7 +21,7 @@ struct Paper {
     int32_t width, height; // points
 };
 std::span<const Paper> Papers();
-constexpr int32_t Millimetres(int32_t points) { return (points * 254 + 360) / 720; }
+constexpr int32_t Millimeters(int32_t points) { return (points * 254 + 360) / 720; }
 
 inline constexpr int32_t kResolutions[] = {150, 300, 600};
 inline constexpr int32_t kMostCopies = 1000, kLeastScaling = 10, kMostScaling = 400;

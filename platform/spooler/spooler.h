@@ -49,7 +49,7 @@ struct PrintQueueInfo {
     uint16_t priority = 5;
     uint16_t startTime = 0, untilTime = 0; // minutes after midnight; when equal, jobs go at any time
     uint16_t type = PRQ3_TYPE_BYPASS;
-    std::string separatorFile; // kept for those who ask; no separator page is printed
+    std::string separatorFile; // only stored; no separator page is printed
     std::string processor = "PMPRINT";
     std::string parameters; // of the queue processor
     std::string comment;    // the name that the user sees

@@ -70,7 +70,7 @@ void Store::Furnish() {
                   .driverName = driverName});
     };
     add(kFilesQueue, Driver::PostScript, "PostScript files");
-    add("PICTURES", Driver::Raster, "Pictures of pages");
+    add("PICTURES", Driver::Raster, "PDF files (pages as images)");
 }
 
 void Store::ClearUp() {

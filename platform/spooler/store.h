@@ -1,4 +1,4 @@
-// What the spooler keeps in C:\SPOOL: a database, and a file with the data of each job.
+// The spooler's data in C:\SPOOL: a database, and a file with the data of each job.
 //
 // The process that writes or sends a job holds a lock on its file. A job in one of these states
 // whose file is not locked has lost its process: an incomplete one is deleted, a complete one waits again.
@@ -34,7 +34,7 @@ public:
     void AddDevice(const PrintDeviceInfo& device);
     bool IsOwn(const char* name); // neither a printer of the host nor "FILES": the user may delete it
 
-    // These three want a transaction around them.
+    // These three must be called inside a transaction.
     void MoveJob(const std::string& queue, uint16_t job, size_t position);
     void PlaceByPriority(const std::string& queue, uint16_t job);
     void DeleteJob(uint16_t job);

@@ -1,4 +1,4 @@
-// A window that stays under the others when it becomes the active one, as the desktop does.
+// A window that stays below the others even when it is activated, such as the desktop.
 #pragma once
 
 #include <cstdint>

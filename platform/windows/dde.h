@@ -31,10 +31,10 @@ struct DDEINIT {
     const char* pszTopic;
 };
 
-// A program that does not answer within two seconds is passed over.
+// A program that does not answer within two seconds is skipped.
 VELX_API bool WinDdeInitiate(HWND client, const char* application, const char* topic);
 VELX_API MRESULT WinDdeRespond(HWND client, HWND server, const char* application, const char* topic);
-// `block` is null or from DosAllocSharedMem. It is no longer the caller's, also after a failure.
+// `block` is null or from DosAllocSharedMem. It is no longer the caller's, even after a failure.
 VELX_API bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block);
 
 enum : uint16_t { DDE_FACK = 1, DDEFMT_TEXT = 1 };
@@ -48,7 +48,7 @@ struct DdeContents {
     std::string item, data;
 };
 VELX_TYPE void* MakeDdeBlock(const DdeContents& contents); // null: no memory, or too long a name
-// Nothing for what is no such block. Data that would end outside the block is cut.
+// Returns nullopt if the memory is not such a block. Data that would extend beyond the block is truncated.
 VELX_TYPE std::optional<DdeContents> ReadDdeBlock(const void* block);
 
 } // namespace platform

@@ -1,8 +1,8 @@
 // What all windows of the process share: the tree, the queues of the threads, who has the
 // focus, and the one lock around it.
 //
-// Functions that take a Lock are called with it held. They give it up while they call a
-// window procedure; afterwards any window may be gone and is looked up again.
+// Functions that take a Lock are called with it held. They release it while they call a window
+// procedure; afterwards any window may have been destroyed, so it must be looked up again.
 // Internal to platform/windows.
 #pragma once
 
@@ -66,7 +66,7 @@ struct Window {
     uint32_t process = 0; // that one's number; 0: this is no proxy
     HMQ foreignQueue = 0;
     uint32_t disabledBy = 0; // another process
-    bool restacked = false;  // since the others were last told
+    bool restacked = false;  // since the others were last notified
 
     Window* parent = nullptr;
     Window *top = nullptr, *bottom = nullptr;  // the children's ends
@@ -108,8 +108,8 @@ struct Window {
     }
 };
 
-// A message on its way between threads. It lies on the sender's stack until it is answered; one
-// from another process has a request in place of a sender, and lies on the heap.
+// A message sent between threads. It is on the sender's stack until it is answered; a message
+// from another process is on the heap, and has a request instead of a sender.
 struct Sent {
     HWND window = 0;
     uint32_t message = 0;
@@ -152,7 +152,7 @@ struct Thread {
     std::condition_variable wake;
     uint64_t signals = 0;
     // The numbers of the processes that have sent the message which is being handled, and the one that is
-    // about to be. 0: it was posted, or sent by this process.
+    // about to be. 0 if it was posted, or sent by this process.
     uint32_t sender = 0, nextSender = 0;
 };
 Thread& ThisThread();
@@ -209,15 +209,15 @@ Desk& TheDesk();
 uint32_t NewSharedHandle();
 uint32_t NewHandle();
 
-// Notes why a call failed and answers false.
+// Records why a call failed and returns false.
 bool Fail(uint32_t error);
 Window* FindOrFail(HWND handle); // of a window
 
 // --- Messages (queue.cpp) -------------------------------------------------------------
 
-// Has a window answer a message, on its own thread. 0 when it is gone.
+// Sends a message to a window, whose procedure runs on its own thread. Returns 0 if the window is gone.
 MRESULT Tell(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-// Answers what is sent to this thread until `answered` is set and the thread signalled, or time is up.
+// Handles messages sent to this thread until `answered` is set and the thread signaled, or the timeout.
 void WaitForAnswer(Lock& lock, const bool& answered, uint32_t timeout = ~0u);
 void Signal(Thread* thread);
 void Post(Queue* queue, const QMSG& message);
@@ -241,12 +241,12 @@ void AddInput(Queue* queue, const Input& input);
 // --- The life of windows (window.cpp) ---------------------------------------------------
 
 bool Destroy(Lock& lock, HWND window);
-void Remove(Window* window); // without a word to anybody
+void Remove(Window* window); // without notifying anyone
 void SetOwner(Window* window, HWND owner);
 bool Owns(const Window* owner, const Window* window);                   // is it, or owns it at any remove
 bool FitsInto(const Window* window, const Window* parent);              // not too deep; null: a new one
 const std::string* Parameter(const Window* window, uint32_t parameter); // its own or inherited
-int CopyText(const std::string& text, char* buffer, int size); // cut to fit; answers the whole length
+int CopyText(const std::string& text, char* buffer, int size); // cut to fit; returns the whole length
 
 // --- Painting (paint.cpp) ---------------------------------------------------------------
 
@@ -274,7 +274,7 @@ void FitOntoScreen(SWP* place);        // without the lock: moves it there, and 
 
 void Link(Window* window, Window* parent, HWND behind);
 void Unlink(Window* window);
-// The child of the screen that a window lies in; null for what is not on the screen.
+// The child of the screen that contains a window; null for a window that is not on the screen.
 Window* TopLevel(Window* window);
 // A surface has pixels of its own: it is a child of the screen, or of another process's window.
 bool IsSurface(const Window* window);
@@ -332,7 +332,7 @@ void Activate(Lock& lock, HWND window);
 Window* FrameOf(Window* window); // the nearest one that can be active, else its top level window
 Window* UppermostFrame();        // that shows
 void RaiseOwned(Window* window); // what a window owns stays over it
-// Takes focus, activation and capture from a window that goes away.
+// Takes focus, activation and capture from a window that is being destroyed or hidden.
 void Leave(Lock& lock, HWND window);
 
 // --- Telling the other processes (session/) ---------------------------------------------

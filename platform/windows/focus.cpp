@@ -1,8 +1,8 @@
-// Which window gets the keys, which frame is active, and who has captured the pointer.
+// Keyboard focus, the active frame, and pointer capture.
 //
-// The messages come in this order: WM_FOCUSCHANGE and WM_SETFOCUS to the loser, WM_ACTIVATE
-// to the frame that rests, WM_ACTIVATE to the frame that gets its turn, WM_FOCUSCHANGE and
-// WM_SETFOCUS to the winner. A procedure may change the focus again meanwhile; then the
+// The messages come in this order: WM_FOCUSCHANGE and WM_SETFOCUS to the loser, WM_ACTIVATE to
+// the deactivated frame, WM_ACTIVATE to the activated frame, WM_FOCUSCHANGE and WM_SETFOCUS to
+// the window that gains the focus. A procedure may change the focus again meanwhile; then the
 // rest is left out.
 #include "platform/windows/backdrop.h"
 #include "platform/windows/desk.h"
@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-// Nobody waits for a loser in another process: the user may be turning away because it hangs.
+// The call does not wait for a window in another process to lose the focus: that process may be hanging.
 void TellLoser(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (IsMember(ProcessOf(window)))
         Notify(window, message, mp1, mp2);
@@ -42,7 +42,7 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// A frame looks active, and remembers the focus, also when it is another program's frame inside it that is
+// A frame looks active, and remembers the focus, even when it is another program's frame inside it that is
 // active.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);

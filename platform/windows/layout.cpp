@@ -1,9 +1,9 @@
-// Who owns which pixel, and what happens to the pixels when that changes.
+// Determines which window owns each pixel, and updates the pixels when that changes.
 //
-// The pixels of a top level window are divided among it and the windows inside it: each
-// belongs to the topmost one there. When a window moves, appears or goes, the division is
-// made before and after. What a window owned and still owns is carried to its new place;
-// what it newly owns is to be painted. Nothing else is touched.
+// The pixels of a top level window are divided among it and the windows inside it: each belongs
+// to the topmost one there. When a window moves, appears or goes, the division is made before
+// and after. Pixels that a window still owns are moved to their new position; those that it
+// newly owns must be painted. Nothing else is touched.
 #include "platform/windows/desk.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session/shared_pixels.h"
@@ -40,7 +40,8 @@ Area Uncovered(const Window* window, UpTo end) {
     return area;
 }
 
-// The owner shows anew where a foreign window was or is; what it draws, its process tells.
+// The screen's owner redraws the area where a foreign window was or is. Changes of its contents are reported
+// by its own process.
 void ProxyChanged(const Window* proxy) {
     Desk& desk = TheDesk();
     if (!desk.screenOwner && OnScreen(proxy) && (IsSurface(proxy) || proxy->top))
@@ -252,7 +253,7 @@ void Damage::Add(const Box& box) {
         return Box{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
                    std::max(a.bottom, b.bottom)};
     };
-    // Joined with a neighbour where little is wasted, or when there are many boxes.
+    // Joined with a neighbor where little is wasted, or when there are many boxes.
     size_t best = 0;
     int64_t least = INT64_MAX;
     for (size_t i = boxes_.size(); i-- > 0;) {

@@ -15,17 +15,17 @@ enum : uint32_t {
 
     // The text of a window, for classes that keep it elsewhere.
     WM_SETWINDOWPARAMS = 0x16,   // mp1: the text
-    WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Answer the whole length
+    WM_QUERYWINDOWPARAMS = 0x17, // mp1: a buffer or 0; mp2: its size. Return the whole length
 
     // Place, size and state. The sizes are those without and with the change.
-    WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP*, may be changed. Answer AWP_ flags
+    WM_ADJUSTWINDOWPOS = 0x03,  // mp1: SWP*, may be changed. Return AWP_ flags
     WM_WINDOWPOSCHANGED = 0x04, // mp1: SWP[2], the new place and the old one
     WM_SIZE = 0x05,             // mp1, mp2: old and new width and height
     WM_MOVE = 0x06,             // only for classes with CS_MOVENOTIFY
     WM_SHOW = 0x07,             // mp1: shown or hidden
     WM_ENABLE = 0x08,           // mp1: enabled or disabled
 
-    // Whose turn it is. First the window that loses it is told, then the one that gets it.
+    // Focus and activation. The window that loses it is notified first, then the one that gets it.
     WM_FOCUSCHANGE = 0x09, // mp1: the other window or 0; mp2: got or lost; then WM_SETFOCUS
     WM_SETFOCUS = 0x0A,    // the same words
     WM_ACTIVATE = 0x0B,    // mp1: got or lost; mp2: the window that has the focus
@@ -44,15 +44,15 @@ enum : uint32_t {
     WM_MAINWINDOWCHANGED = 0x18, // mp1: it fills the host's window from now on, or no longer
     WM_CANCELMODE = 0x19,        // the user went to another program: open menus close
 
-    // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. What the
-    // window under the wheel leaves alone goes on to its parent.
+    // From the scroll bar mp1 (0: from the wheel); mp2: position and SB_ command. If the window
+    // under the pointer does not handle the wheel, the message goes to its parent.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 
     WM_CHAR = 0x13, // mp1: KC_ flags, repeat count; mp2: character, VK_ key
 
     // A key on its way to the window with the focus. mp1: QMSG*, its WM_CHAR; mp2: QMSG* for
-    // the message that takes its place. Answer true to use that one; WM_NULL swallows the key.
+    // the message that takes its place. Return true to use that one; WM_NULL swallows the key.
     WM_TRANSLATEACCEL = 0x4B,
 
     // The pointer. mp1: position in the window; mp2: nothing, KC_ flags.

@@ -1,4 +1,4 @@
-// What is to be painted: asking for it, taking it over, and scrolling what is there.
+// Invalidating, painting and scrolling windows.
 #include "platform/windows/paint.h"
 
 #include "platform/windows/drawing/space.h"

@@ -1,8 +1,8 @@
-// What is to be painted, and painting it.
+// Invalidating and painting windows.
 //
-// A window remembers which of its pixels are out of date and gets WM_PAINT for them when
-// its thread has nothing more urgent to do. Painting outside WM_PAINT is allowed at any
-// time. Only pixels that the window owns are ever asked for.
+// A window keeps track of its invalid pixels and gets WM_PAINT for them when its thread has
+// nothing more urgent to do. Painting outside WM_PAINT is allowed at any time. Only pixels that
+// the window owns are ever asked for.
 #pragma once
 
 #include "platform/windows/drawing/region.h"
@@ -18,7 +18,7 @@ VELX_API RegionKind WinQueryUpdateRegion(HWND window, HRGN region);
 // Paints the window and its children now, if there is anything to paint.
 VELX_API bool WinUpdateWindow(HWND window);
 
-// While updates are off nothing is painted or drawn; what was missed is painted afterwards.
+// While updates are off nothing is painted or drawn; the invalid parts are painted afterwards.
 VELX_API bool WinEnableWindowUpdate(HWND window, bool enable);
 
 // Takes over what is to be painted: it becomes valid, and the presentation space is
@@ -30,8 +30,8 @@ VELX_API bool WinEndPaint(HPS ps);
 VELX_API HPS WinGetPS(HWND window);
 VELX_API bool WinReleasePS(HPS ps);
 
-// Moves what the window shows. What was uncovered becomes out of date and is added to
-// `uncovered` if there is one.
+// Scrolls the contents of the window. The exposed area becomes invalid and is added to
+// `uncovered`, unless that is null.
 enum : uint32_t {
     SW_SCROLLCHILDREN = 0x1, // children move along
     SW_INVALIDATERGN = 0x2,  // without it the caller paints what was uncovered

@@ -1,5 +1,5 @@
-// The pointer: where it is, which buttons and keys are down, and what it looks like.
-// All of this is known at once, also to a loop that takes no messages.
+// The pointer: where it is, which buttons and keys are down, and what it looks like. All of
+// this is always current, even for a loop that reads no messages.
 #pragma once
 
 #include "platform/control/modules/modules.h"

@@ -1,8 +1,8 @@
 // Message queues and the way of a message from one thread to another.
 //
-// A message that is sent to another thread lies on the sender's stack, listed in the queue
-// of the receiver, until the receiver has answered it. Whoever waits, for an answer or for
-// a message, answers what is sent to it meanwhile, so two threads can send to each other.
+// A message that is sent to another thread lies on the sender's stack, listed in the queue of
+// the receiver, until the receiver has answered it. A thread that waits for a reply or for a
+// message handles messages sent to it meanwhile, so two threads can send to each other.
 #include "platform/windows/queue.h"
 
 #include "platform/control/clock.h"
@@ -33,7 +33,7 @@ void Finish(Sent* sent, MRESULT answer) {
     Signal(sent->sender);
 }
 
-// Waits until the thread is signalled after this call began, or `milliseconds` are over.
+// Waits until the thread is signaled after this call began, or `milliseconds` are over.
 void WaitForSignal(Lock& lock, Thread& thread, uint64_t milliseconds) {
     uint64_t seen = thread.signals;
     ShareTurn();
@@ -76,8 +76,8 @@ MRESULT Call(Lock& lock, const Window* window, uint32_t message, MPARAM mp1, MPA
     return answer;
 }
 
-// Answers one message of another thread. The sender gets its answer also when the
-// procedure ends with an exception.
+// Handles one message of another thread. The sender gets a reply even if the procedure ends
+// with an exception.
 void AnswerOne(Lock& lock, Queue* queue) {
     Sent* sent = queue->sent.front();
     queue->sent.pop_front();
@@ -141,8 +141,8 @@ bool TakeTimer(Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     return true;
 }
 
-// The next message in the order of urgency. The lock may be given up, but not between
-// the last look and a negative answer.
+// The next message in the order of urgency. The lock may be released, but not between
+// the last check and a negative result.
 bool Take(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message) {
     while (!queue->sent.empty()) AnswerOne(lock, queue);
     ShareTurn();
@@ -156,7 +156,7 @@ uint64_t UntilTimer(Queue* queue) {
     return std::max<uint64_t>(wait, 1);
 }
 
-// What the pointer does and what timers do is to be seen while it happens.
+// Pointer input and timers don't: their effects must be visible as they happen.
 bool LeadsToPainting(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }
@@ -187,8 +187,8 @@ void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     }
 }
 
-// A loop that looks only for moves or a release waits for the user. When it has done so
-// a few times in a row, it may as well sleep until there is something.
+// A loop that polls only for pointer moves or a release waits for the user. After a few empty
+// polls in a row it sleeps until there is a message.
 void HoldBack(Lock& lock, Thread& thread, const Filter& filter) {
     Queue* queue = thread.queue.get();
     bool waitsForUser =
@@ -331,8 +331,7 @@ bool Idle() {
     if (std::exchange(desk.touched, false)) desk.touchedAt = now;
     uint64_t quick = 0; // a short timer may still have work that changes the screen
     for (Queue* queue : desk.queues) {
-        if (queue->polling && queue->idlePeeks)
-            continue; // whatever else there is, it only wants to hear from the user
+        if (queue->polling && queue->idlePeeks) continue; // it only waits for input, whatever else there is
         if (!queue->waiting || !queue->sent.empty() || !queue->posted.empty() || !queue->input.empty())
             return false;
         if (HasToPaint(queue)) return false;
@@ -469,7 +468,7 @@ bool WinStartTimer(HWND handle, uint32_t id, uint32_t milliseconds) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window || !window->queue) return false;
-    milliseconds = std::max(milliseconds, 1u); // others want to be heard, too
+    milliseconds = std::max(milliseconds, 1u); // other messages must get through, too
     std::vector<Timer>& timers = window->queue->timers;
     auto found = std::find_if(timers.begin(), timers.end(),
                               [&](const Timer& t) { return t.window == handle && t.id == id; });

@@ -1,10 +1,10 @@
 // Message queues: each thread with windows has one, and only that thread runs the
 // procedures of its windows.
 //
-// A message that is sent is answered before the call returns, also by a window of
-// another thread; the sender goes on answering what is sent to its own windows. A
-// message that is posted waits in the queue. When nothing is posted the queue gives
-// keys and pointer, then what is to be painted, then timers.
+// A sent message is handled before the call returns, even by a window of another thread;
+// meanwhile the sender continues to handle messages sent to its own windows. A message that is
+// posted waits in the queue. When nothing is posted the queue gives keys and pointer, then what
+// is to be painted, then timers.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -31,8 +31,8 @@ VELX_API HAB WinQueryAnchorBlock(HWND window);
 // first..last (both 0: any), and takes it out. False for WM_QUIT.
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
-// Looks for such a message without waiting. A loop that only looks for moves or the
-// release of a button is held back a little, so that it does not burn the processor.
+// Looks for such a message without waiting. A loop that only polls for pointer moves or a
+// button release is throttled, so that it does not waste processor time.
 enum PeekMode { PM_NOREMOVE, PM_REMOVE };
 VELX_API bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode);
 
@@ -54,7 +54,7 @@ VELX_API uint32_t WinGetCurrentTime(); // milliseconds; compare differences as s
 // there.
 VELX_API void WinSetWaitProcedures(int (*before)(), void (*after)(int));
 
-// Why the last window or drawing call of this thread failed. Asking clears it.
+// Why the last window or drawing call of this thread failed. Reading the code clears it.
 enum : uint32_t {
     PMERR_INVALID_HWND = 1,
     PMERR_NO_MSG_QUEUE = 2,

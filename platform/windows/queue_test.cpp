@@ -190,8 +190,8 @@ TEST_F(Queues, AnswerAcrossThreadsWhileTheyWait) {
     other.join();
 }
 
-// A program with a lock of its own gives it up while it waits; else these two would wait
-// for each other for ever.
+// A program with a lock of its own gives it up while it waits; else these two would wait for
+// each other forever.
 TEST_F(Queues, LetGoOfTheProgramsLockWhileWaiting) {
     static std::mutex core;
     static thread_local bool inside = false;

@@ -1,4 +1,4 @@
-// The screen: its measures and colours, its sound, and how the host shows it.
+// The screen: its measures and colors, its sound, and how the host shows it.
 //
 // There is one screen. SDL shows it in a window of the host; without a display, or with
 // PM_SCREEN=1024x768, it stays in memory. PM_SCALE=2 shows each pixel larger; otherwise
@@ -62,8 +62,8 @@ enum SystemColor : int32_t {
 };
 VELX_API int32_t WinQuerySysColor(int32_t color); // 0xRRGGBB
 
-// The part of the screen that windows use when they fill it. Changing it sends
-// WM_SYSVALUECHANGED to all windows on the screen. What a process has taken comes back when it ends.
+// The part of the screen that windows use when they fill it. Changing it sends WM_SYSVALUECHANGED to
+// all windows on the screen. When a process ends, the space that it reserved is released.
 VELX_API bool WinQueryDesktopWorkArea(RECTL* area);
 VELX_API bool WinSetDesktopWorkArea(const RECTL* area);
 
@@ -73,7 +73,7 @@ VELX_API bool WinAlarm(Alarm kind);
 namespace platform {
 
 // The window that fills the screen from now on and gives the host's window its title and icon;
-// without one the active frame gives them. The one before goes back to where it was. 0: none.
+// without one the active frame gives them. The one before goes back to where it was. 0 for none.
 // On the screen of another process a program has none, unless it says `alsoAsGuest`.
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();

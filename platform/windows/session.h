@@ -10,7 +10,7 @@
 //  - Listing and asking (relations, class, text, place, style, identifier), which never wait for the
 //    other program, but for the text of a window that is no frame.
 //  - WinSendMsg and WinPostMsg, for messages from WM_USER on and those of the system that carry no
-//    address. A send answers 0 as soon as the receiver is gone. Shared memory carries anything larger.
+//    address. A send returns 0 as soon as the receiver has ended. Shared memory carries anything larger.
 //  - Placing, showing, enabling, activating, destroying, the focus, the text, WM_QUERYICON, dragging.
 //  - Being the parent or the owner of a window. A child is destroyed when its parent goes.
 // Window words, subclassing, drawing and timers stay within a process. The clipboard, the system
@@ -44,7 +44,7 @@ VELX_TYPE bool IsOwnWindow(HWND window); // of this process
 VELX_TYPE bool OwnsScreen();             // this process made it
 
 // For a window procedure: whether another process has sent the message, and the window is one of its own. Any
-// process can name any window in a message, but none can pass for another.
+// process can name any window in a message, but none can impersonate another process.
 VELX_TYPE bool MessageIsFrom(HWND window);
 
 // Makes this process's screen the desktop's, which programs started from anywhere join. Returns

@@ -1,4 +1,4 @@
-// The window tree: who lies in whom, and in which order.
+// The window tree: parents, children and their order.
 #include "platform/windows/desk.h"
 
 #include "platform/windows/backdrop.h"
@@ -16,7 +16,7 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
-// The window that fills the screen stays under those of other programs, or they would be out of reach.
+// The window that fills the screen stays under those of other programs; otherwise they could not be reached.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;

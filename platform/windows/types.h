@@ -1,10 +1,10 @@
 // Handles, coordinates and message words: the types that every window call shares.
 //
-// Coordinates are pixels. y grows upwards, a rectangle does not include its right and
+// Coordinates are pixels. y grows upward, a rectangle does not include its right and
 // top edge, and a window's (0, 0) is its own lower left corner.
 //
-// A handle is a small number. 0 is none. A number is not given out again while the
-// process runs, so a handle that outlived its object is refused and does no harm.
+// A handle is a small number. 0 is none. A number is never reused while the process runs, so a
+// stale handle is rejected and does no harm.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,4 +1,4 @@
-// For long work that is to give way to the user.
+// For long operations that should yield to user input.
 #pragma once
 
 #include "platform/control/api.h"

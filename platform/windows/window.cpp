@@ -17,7 +17,7 @@ namespace platform {
 
 namespace {
 
-// Windows lie in each other so deep at most; everything that walks down them relies on it.
+// The maximum nesting depth of windows; all recursive functions rely on it.
 constexpr int kDeepest = 100;
 
 int Height(const Window* window) {
@@ -71,7 +71,7 @@ Desk& TheDesk() {
     return *desk;
 }
 
-// When the counter has gone round, handles that are still in use are passed over.
+// When the counter has gone round, handles that are still in use are skipped.
 uint32_t NewSharedHandle() {
     constexpr uint32_t kFirst = 16, kCount = (1 << kHandleBits) - kFirst;
     static uint32_t counter = 0;

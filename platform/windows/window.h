@@ -10,13 +10,13 @@
 using PFNWP = MRESULT (*)(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
 enum : uint32_t {        // of a class
-    CS_SIZEREDRAW = 0x1, // a new size paints the whole window anew
+    CS_SIZEREDRAW = 0x1, // a new size repaints the whole window
     CS_MOVENOTIFY = 0x2, // wants WM_MOVE
     CS_FRAME = 0x4,      // can be the active window; the first click into it makes it that
 };
 
 // The identifier of the window inside a frame that shows what the frame is for. It gets the
-// frame's keys, so what it leaves alone does not go back.
+// frame's keys, so keys that it does not handle are not passed back to the frame.
 inline constexpr uint32_t FID_CLIENT = 0x8001;
 
 enum : uint32_t { // of a window; the lower 16 bits belong to the class
@@ -44,12 +44,12 @@ VELX_API HWND WinCreateWindow(HWND parent, const char* className, const char* te
 VELX_API bool WinDestroyWindow(HWND window);
 VELX_API bool WinIsWindow(HWND window);
 
-// Puts another procedure in place and answers the one before, to be called for what the
-// new one leaves alone.
+// Replaces the window procedure and returns the previous one, which the new one should call for
+// messages that it does not handle.
 VELX_API PFNWP WinSubclassWindow(HWND window, PFNWP procedure);
 VELX_API MRESULT WinDefWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
 
-VELX_API int WinQueryClassName(HWND window, char* buffer, int size); // answers the length
+VELX_API int WinQueryClassName(HWND window, char* buffer, int size); // returns the length
 
 // Words of a window: those of its class from 0 on, and these.
 enum : int { QWL_USER = -1, QWL_STYLE = -2, QWL_HMQ = -3, QWP_PFNWP = -4, QWL_ID = -5 };
@@ -114,12 +114,12 @@ VELX_API bool WinEnableWindow(HWND window, bool enable);
 VELX_API bool WinIsWindowEnabled(HWND window);
 
 VELX_API bool WinSetWindowText(HWND window, const char* text);
-VELX_API int WinQueryWindowText(HWND window, char* buffer, int size); // answers the length
+VELX_API int WinQueryWindowText(HWND window, char* buffer, int size); // returns the length
 VELX_API int WinQueryWindowTextLength(HWND window);
 
-// --- Whose turn it is --------------------------------------------------------
+// --- Focus and activation ----------------------------------------------------
 
-VELX_API bool WinSetFocus(HWND window); // activates its frame too; 0: nobody has the focus
+VELX_API bool WinSetFocus(HWND window); // activates its frame too; 0: no window has the focus
 VELX_API HWND WinQueryFocus();
 VELX_API bool WinSetActiveWindow(HWND window);
 VELX_API HWND WinQueryActiveWindow();
@@ -137,4 +137,4 @@ enum : uint32_t {
     PP_FONTNAMESIZE = 5,         // "8.Helv", "10.Courier.Bold.Italic"
 };
 VELX_API bool WinSetPresParam(HWND window, uint32_t parameter, const void* value, int size);
-VELX_API int WinQueryPresParam(HWND window, uint32_t parameter, void* value, int size); // 0: none
+VELX_API int WinQueryPresParam(HWND window, uint32_t parameter, void* value, int size); // 0 if none

@@ -1,7 +1,7 @@
 // The window list: the programs on the screen that the user can switch to, of all processes.
 //
-// A frame with FCF_TASKLIST is entered by itself. An entry goes with its window. Only the window's
-// own process adds, changes and removes it.
+// A frame with FCF_TASKLIST is added automatically. An entry is removed together with its window.
+// Only the window's own process adds, changes and removes it.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-using HSWITCH = uint32_t; // 0: none
+using HSWITCH = uint32_t; // 0 if none
 
 enum : uint32_t { SWL_INVISIBLE = 1, SWL_VISIBLE = 4 };
 

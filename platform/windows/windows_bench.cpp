@@ -12,7 +12,7 @@
 
 namespace {
 
-// A page of text lines; what is to be painted is painted line by line.
+// A page of text lines; the invalid part is painted line by line.
 MRESULT Page(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message != WM_PAINT) return WinDefWindowProc(window, message, mp1, mp2);
     RECTL part;

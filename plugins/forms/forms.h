@@ -79,12 +79,12 @@ using FormsFieldEnumProc = RTBool (*)(FormField* field, RTWord clientData); // f
 extern "C" {
 
 RTBool FormsDocHasForm(PDDoc* doc);
-// Until this is called, only those fields are known that somebody has asked for by their dictionaries.
+// Until this is called, only fields that were requested by their dictionaries are known.
 void FormsDocLoadFields(PDDoc* doc);
 void FormsEnumFields(PDDoc* doc, RTBool leavesOnly, RTBool firstOfNameOnly, FormsFieldEnumProc procedure,
                      RTWord clientData);
 FormField* FormsFieldFromName(PDDoc* doc, const char* fullName);
-FormField* FormsFieldFromLumObj(LumObj dict); // may repair the form; null if that is no field
+FormField* FormsFieldFromLumObj(LumObj dict); // may repair the form; null if that is not a field
 
 LumObj FormsFieldGetLumObj(FormField* field);
 RTBool FormsFieldIsValid(FormField* field);

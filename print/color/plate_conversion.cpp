@@ -31,7 +31,7 @@ struct PSColorConvGrid : RTAllocated {
         Fixed fraction;
     };
 
-    // The lowest node of the cell that has the colour.
+    // The lowest node of the cell that has the color.
     const Node* CellOf(const uint8_t* rgb) const {
         return nodes.data() + places[rgb[0]].cell * steps[0] + places[rgb[1]].cell * steps[1] +
                places[rgb[2]].cell;

@@ -1,6 +1,6 @@
 // From RGB pixels to the four plates of a printer.
 //
-// A model of the printer says which colour each combination of its inks makes. It is inverted once for the
+// A model of the printer says which color each combination of its inks makes. It is inverted once for the
 // nodes of a grid over RGB; pixels are then interpolated between these.
 #pragma once
 
@@ -16,10 +16,11 @@ struct PSColorConvParams {
 };
 static_assert(sizeof(PSColorConvParams) == 216);
 
-// How much of what the three colours share is printed in black. Any other number: as the last.
+// How much of the common part of the three colors is replaced by black. Any other number is treated like the
+// last.
 inline constexpr int32_t kNoBlack = 0, kLightBlack = 1, kMediumBlack = 2, kHeavyBlack = 3;
 
-// --- One colour --------------------------------------------------------------------------
+// --- One color ---------------------------------------------------------------------------
 
 struct PSColorConvModel {
     PSColorConvParams params;
@@ -27,7 +28,7 @@ struct PSColorConvModel {
     bool clamps; // the inks to what there can be
 };
 
-// A colour that the printer can't make gets the nearest inks that were found.
+// A color that the printer can't make gets the nearest inks that were found.
 void PSColorConvOne(const PSColorConvModel* model, const Fixed rgb[3], Fixed cmyk[4], bool* isPrintable);
 
 // --- Pixels --------------------------------------------------------------------------------
@@ -42,6 +43,6 @@ inline constexpr uint32_t kCyanPlate = 1, kMagentaPlate = 2, kYellowPlate = 4, k
 void PSColorConvPixels(const PSColorConvGrid* grid, const uint8_t* pixels, uint8_t* inks, int32_t count,
                        bool arePacked, uint32_t plates);
 
-// Whether the printer can make the colours of all pixels; the last, if there is one that it surely can't.
+// Whether the printer can make the colors of all pixels; the last, if there is one that it surely can't.
 inline constexpr int32_t kRunPrintable = 0, kRunDoubtful = 1, kRunUnprintable = 2;
 int32_t PSColorConvTestRun(const PSColorConvGrid* grid, const uint8_t* pixels, int32_t count, bool arePacked);

@@ -10,7 +10,7 @@ namespace {
 using Grid = std::unique_ptr<PSColorConvGrid, void (*)(PSColorConvGrid*)>;
 using Inks = std::array<uint8_t, 4>;
 
-// Each ink takes all of its own colour, and so much of the two others.
+// Each ink takes all of its own color, and so much of the two others.
 PSColorConvParams Printer(double impurity, double blackLeaves = 0) {
     PSColorConvParams params = {};
     for (int corner = 0; corner < 16; corner++) {

@@ -1,4 +1,4 @@
-// The inks for a colour, found by Newton's method. The model mixes the colours of the corners in proportion.
+// The inks for a color, found by Newton's method. The model mixes the colors of the corners in proportion.
 #include "print/color/plate_conversion.h"
 
 #include <algorithm>
@@ -43,7 +43,7 @@ std::optional<Vector> Solve(Matrix rows, Vector right) {
     return right;
 }
 
-// The model for one amount of black. Where that ink is ideal, its corners are 0 and it only dims the others.
+// The model for one amount of black. If that ink is ideal, its corners are 0 and it only darkens the others.
 class ColorCube {
 public:
     ColorCube(const PSColorConvParams& params, double black) {
@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    // Takes the colour of the inks from another one, and adds how it changes with each ink.
+    // Takes the color of the inks from another one, and adds how it changes with each ink.
     void Subtract(const Vector& inks, Vector* color, Matrix* slopes) const {
         for (size_t corner = 0; corner < 8; corner++) {
             Vector share, sign;
@@ -94,7 +94,7 @@ private:
     std::array<Vector, 8> corners_;
 };
 
-// Never more than the lightest component of the colour allows.
+// Never more than the lightest component of the color allows.
 double BlackFor(const Vector& inks, const Vector& color, const Vector& paper, int32_t mode) {
     double shared = std::clamp(std::min({inks[0], inks[1], inks[2]}), 0.0, 1.0);
     for (size_t i = 0; i < 3; i++) shared = std::min(shared, paper[i] > 0 ? 1 - color[i] / paper[i] : 0);

@@ -6,7 +6,7 @@
 //         CFFConvClose(&state);
 //     }
 //
-// It knows nothing of the rest of the system. After an error what was written is of no use. The names and
+// It does not depend on the rest of the system. After an error the output is unusable. The names and
 // texts of a font come out as data, whatever they contain.
 #pragma once
 
@@ -39,10 +39,11 @@ enum CFFError : uint8_t {
 };
 
 using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncrypted, void* clientData);
-// Allocates for a null block, and frees for the size 0. Answers whether it could.
+// Allocates if the block is null, and frees if the size is 0. Returns whether it succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
-// The data stays the caller's, and has to last. No write gets more bytes than `chunkSize`; 0 means 4096.
+// The caller keeps ownership of the data, which must outlive the state. No write gets more bytes than
+// `chunkSize`; 0 means 4096.
 CFFError CFFConvOpen(const uint8_t* data, size_t length, CFFConvState** state, CFFWriteProc write,
                      CFFAllocateProc allocate, uint16_t chunkSize, void* clientData);
 CFFError CFFConvClose(CFFConvState** state);

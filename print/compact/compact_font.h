@@ -1,5 +1,5 @@
-// The structures of a compact font, as far as the converter needs them. Nothing is read outside the data:
-// what is wrong with it is thrown as a CFFError.
+// The structures of a compact font, as far as the converter needs them. Nothing outside the data is read:
+// errors in it are thrown as CFFError.
 // Internal to print/compact.
 #pragma once
 
@@ -56,7 +56,7 @@ using Operands = std::vector<CFFOperand>;
 inline constexpr int kEscape = 12;
 constexpr int Escaped(int second) { return kEscape << 8 | second; }
 
-// Adds the operands up to the next operator, and answers that; -1 at the end of the data.
+// Adds the operands up to the next operator, and returns that; -1 at the end of the data.
 enum class Syntax { Dict, CharString };
 int ReadOperator(Reader& reader, Syntax syntax, Operands* operands);
 

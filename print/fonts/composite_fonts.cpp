@@ -110,7 +110,7 @@ void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes) {
 
 bool NeedsShiftJIS(PDFont* font) { return JapaneseCMapsOf(font) != nullptr; }
 
-// A character that neither font has becomes the mark that stands for missing type.
+// A character that neither font has is replaced by the geta mark.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown) {
     constexpr PrinterCode kGetaMark = {0, 0x81AC};
     const JapaneseCMaps& cmaps = *JapaneseCMapsOf(font);

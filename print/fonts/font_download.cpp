@@ -77,7 +77,7 @@ void NoteResidentFonts(HPS printer) {
     }
 }
 
-// Answers what the font services answer; a printer that does not take it all is a failure too.
+// Returns the result of the font services; a printer that does not accept all data is a failure too.
 int32_t Send(PDFont* font, FSDownloadRequest* request) {
     request->output = RTProcStmWrOpen(job->target.write, job->target.clientData);
     int32_t result = kDownloadFailed;

@@ -14,14 +14,14 @@
 struct PDFont;
 struct PDGraphic;
 
-// Where font programs go. The procedure gets at most 2048 bytes and answers how many it took.
+// The destination of font programs. The procedure gets at most 2048 bytes and returns how many it accepted.
 struct WFOutputTarget {
     int32_t (*write)(void* bytes, int32_t length, RTWord clientData);
     RTWord clientData;
 };
 
-// The standard fonts that are built into the printer of the presentation space (0: none) count as
-// downloaded. The target is copied. False: memory is short, and no job is open.
+// The standard fonts that are built into the printer of the presentation space (0 if none) count
+// as downloaded. The target is copied. False: memory is short, and no job is open.
 VELX_API RTBool WFBeginFontDownloading(const WFOutputTarget* target, uint32_t presentationSpace);
 VELX_API RTBool WFEndFontDownloading();
 
@@ -38,7 +38,7 @@ VELX_API void WFClearDownloadedFontList(); // the built-in fonts are forgotten t
 VELX_API RTBool WFDontDownloadPSFont(const char* name);
 VELX_API RTBool WFFontShouldNotBeDownloaded(const char* name);
 
-// No printer driver takes TrueType fonts, whole or in part: the first answers false, and the second
+// No printer driver takes TrueType fonts, whole or in part: the first returns false, and the second
 // goes through the text and sends nothing.
 VELX_API RTBool WFDriverIsTTFontDownloadable(PDFont* font);
 VELX_API RTBool WFDownloadSubsetTTFont(PDFont* font, PDGraphic* text);

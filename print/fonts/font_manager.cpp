@@ -39,7 +39,7 @@ public:
     PrivateProfile(const PrivateProfile&) = delete;
     PrivateProfile& operator=(const PrivateProfile&) = delete;
 
-    const HINI handle; // 0: it can't be opened
+    const HINI handle; // 0 if it can't be opened
 };
 
 } // namespace

@@ -1,5 +1,5 @@
-// What the application and the font services tell each other: where settings are kept, a few values
-// that last as long as the process, and which installed font stands for a document's.
+// Data exchanged between the application and the font services: where settings are kept, a few
+// values that last as long as the process, and which installed font stands for a document's.
 #pragma once
 
 #include "platform/control/api.h"
@@ -14,11 +14,11 @@ struct PDFont;
 VELX_API char* WFGetPrivateProfilePath(const char* fileName);
 VELX_API int32_t WFGetPrivateProfileInt(const char* application, const char* key, int32_t missing,
                                         const char* fileName);
-// Answers the bytes written, with the terminator.
+// Returns the bytes written, with the terminator.
 VELX_API int32_t WFGetPrivateProfileString(const char* application, const char* key, const char* missing,
                                            char* buffer, int32_t size, const char* fileName);
 
-// --- Values that are kept for others -------------------------------------------------------
+// --- Values stored for clients -------------------------------------------------------------
 
 inline constexpr int kDriverNameSize = 36;
 VELX_API void WFSetDriverInfo(const char* name, int16_t level);             // null forgets both
@@ -47,7 +47,7 @@ VELX_API RTBool PrinterFontEnum(RTWord font);
 VELX_API RTBool WFUsingLoadableXOV();
 VELX_API RTBool WFUsingSystemXOV(); // the system has a rasterizer of its own
 inline constexpr int kXOVVersionSize = 20;
-VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // answers its length
+VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns its length
 
 inline constexpr int kPlatformFontNameSize = 64;
 // Whether a substitute draws the font; also true for one that was not drawn yet. Tells the name and

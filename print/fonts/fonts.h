@@ -21,7 +21,7 @@ using Codes = std::set<Code>;
 Code TakeCode(const PDCodeDecoder& decoder, const uint8_t** text, int* length);
 std::string BytesOf(Code code);
 
-// Its alias, else its BaseFont.
+// Its alias, or its BaseFont if it has none.
 std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // --- Simple fonts (simple_fonts.cpp) -----------------------------------------------------------

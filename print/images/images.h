@@ -7,7 +7,7 @@
 
 namespace print {
 
-// Inside a procedure the data stands in strings, else it is read from the job.
+// Inside a procedure the data is in strings, otherwise it is read from the job.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
 // The decoded samples of an image, some whole rows at a time. There are always as many rows as it

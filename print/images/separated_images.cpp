@@ -117,7 +117,7 @@ private:
     RTStm* const stm_;
     const PDImageRec& image_;
     ImageRows& rows_;
-    const int bits_; // as it is written: the colours of a table have 8
+    const int bits_; // as it is written: the colors of a table have 8
     const int32_t lineBytes_;
     std::vector<uint8_t> lines_[kInks + 1];
 };

@@ -5,7 +5,7 @@ namespace {
 
 class Jobs : public PrinterTest {
 protected:
-    // Each page has a bar that is as long as its number, in a colour and a font that all share.
+    // Each page has a bar that is as long as its number, in a color and a font that all share.
     PDDocPtr Document(int pages, const std::string& entries = "", const std::string& info = "<< >>") {
         Objects objects = {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
                            {2, ""},
@@ -141,7 +141,7 @@ TEST_F(Jobs, ScaleAllTheirPages) {
     EXPECT_EQ(paper.At(12, 8)[0], 255);
 }
 
-TEST_F(Jobs, ThatAreCancelledStillHaveATrailer) {
+TEST_F(Jobs, ThatAreCanceledStillHaveATrailer) {
     const PDDocPtr doc = Document(4);
     PDPrintPageRange ranges[] = {{0, 1}, {2, 3}};
     TestClient client(doc.get(), {.ranges = ranges, .rangeCount = 2});

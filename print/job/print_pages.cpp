@@ -70,7 +70,7 @@ public:
         if (HasComments()) WriteHeader(stm_, *client_, survey_, pages_);
         if (params_.emitPostScript) WriteSetup();
         for (const PDPrintPageRange& range : ranges_) PrintRange(range);
-        if (!cancelled_ && client_->jobEnd) client_->jobEnd(stm_, client_);
+        if (!canceled_ && client_->jobEnd) client_->jobEnd(stm_, client_);
         if (HasComments()) PSPrintf(stm_, "%%%%Trailer\n%%%%EOF\n");
         if (stm_) Flush(stm_);
     }
@@ -107,7 +107,7 @@ private:
                                      params_.binaryData);
         const RTErrorCode error = RTTry([&] {
             for (int32_t index = range.first; index <= range.last; index += StepOf(range)) {
-                if (client_->cancel && client_->cancel(client_)) return void(cancelled_ = true);
+                if (client_->cancel && client_->cancel(client_)) return void(canceled_ = true);
                 PrintPage(index, &range == &ranges_.back() && index == range.last);
             }
         });
@@ -131,7 +131,7 @@ private:
     void WritePage(PDPage* page, int32_t index) {
         PDContentPtr content(PDPageAcquireContent(page));
         Survey::Scope scope;
-        // What is wrong with the page is met again when it is written.
+        // Errors in the page are found again when it is written.
         RTTryRead([&] { scope.usage.AddPage(page, content.get(), params_.annotations); });
         survey_.page = &scope;
         const AtExit forget([this] { survey_.page = nullptr; });
@@ -201,7 +201,7 @@ private:
     RTStm* const stm_; // null: the client takes no PostScript
     Survey survey_;
     int32_t pagesWritten_ = 0;
-    bool cancelled_ = false;
+    bool canceled_ = false;
 };
 
 } // namespace

@@ -16,8 +16,8 @@ void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey)
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 
-// A page can have text or images that neither its resources nor their list of procedure sets tell of. Then
-// it brings these sets along, and is inside them until it leaves.
+// A page can have text or images that are declared neither in its resources nor in their list of procedure
+// sets. Then it brings these sets along, and is inside them until it leaves.
 class LateProcSets {
 public:
     LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey);

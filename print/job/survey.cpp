@@ -154,7 +154,7 @@ void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     for (const int32_t index : pages) {
         const PDPagePtr acquired(PDDocAcquirePage(client_->doc, index));
         const PDContentPtr content(PDPageAcquireContent(acquired.get()));
-        // What is wrong with the page ends the job when its turn has come.
+        // Errors in the page end the job when the page is printed.
         RTTryRead([&] { job_.usage.AddPage(acquired.get(), content.get(), client_->params->annotations); });
     }
     for (const JobFont& each : fonts) {

@@ -1,4 +1,4 @@
-// What is found out about the pages of a job before any of it is written.
+// Information about the pages of a job, collected before anything is written.
 // Internal to print.
 #pragma once
 
@@ -62,7 +62,7 @@ public:
     static Survey* Of(const PDResTree* tree);
 
     const JobFont* FindFont(LumObj dict) const;
-    const PrinterCodes* PrinterCodesOf(const PDFont* font) const; // null: it takes those of the document
+    const PrinterCodes* PrinterCodesOf(const PDFont* font) const; // null if it takes those of the document
 
     // What is known of the whole job, or of the page that is being written.
     struct Scope {

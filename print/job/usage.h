@@ -1,5 +1,5 @@
-// What contents really use, as opposed to what their resources name: which codes of Type 3 and composite
-// fonts they show, and whether they have text and images at all.
+// What page contents actually use, as opposed to what their resources list: which codes of Type 3 and
+// composite fonts they show, and whether they have text and images at all.
 // Internal to print.
 #pragma once
 

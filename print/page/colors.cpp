@@ -1,5 +1,5 @@
-// The colour operators. The machine follows them too: where a colour can't be given to the printer as the
-// content has it, the one that the screen shows stands in for it.
+// The color operators. The machine follows them too: where a color can't be given to the printer as the
+// content has it, the one that the screen shows is used instead.
 #include "content/draw/shadings.h"
 #include "print/page/content_writer.h"
 #include "print/resources/resources.h"

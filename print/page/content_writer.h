@@ -1,7 +1,8 @@
 // Writes a compiled content out again, in the operators of PDF, which the procedure sets define.
 //
 // Names become references to resources; images, and forms that are not defined, are written where they
-// are used. Whatever the content says, each operator gets the operands that it takes, and each q its Q.
+// are used. However damaged the content is, each operator is written with the right operands, and each
+// q with its Q.
 // Internal to print.
 #pragma once
 

@@ -11,6 +11,6 @@ namespace print {
 bool BeginOPIObject(RTStm* stm, LumObj stream);
 void EndOPIObject(RTStm* stm);
 
-bool ReadOPIPosition(LumObj stream, Fixed corners[8]); // false: it has none
+bool ReadOPIPosition(LumObj stream, Fixed corners[8]); // false if it has none
 
 } // namespace print

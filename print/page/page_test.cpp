@@ -251,7 +251,7 @@ TEST_F(Contents, BringTheirHalftonesWhenAskedTo) {
         {TestStream("/HalftoneType 10 /Xsquare 3 /Ysquare 4", std::string(25, '\x80')), "/Thresholds <",
          true},
     };
-    // A halftone that the printer refuses would be passed over, as Ghostscript does with the largest.
+    // A halftone that the printer refuses would be skipped, as Ghostscript does with the largest.
     const std::string strict = "/stopped { exec false } def";
     for (const auto& [halftone, sign, needsLevel2] : cases) {
         const TestPage page = {

@@ -72,7 +72,7 @@ private:
     }
 
     const PageJob& job_;
-    PDFont* const font_;                  // null: that of whoever calls the procedure
+    PDFont* const font_;                  // null: that of the procedure's caller
     const PrinterCodes* codes_ = nullptr; // null: the printer takes those of the document
     PDOperator code_;
     int part_ = 0;

@@ -1,4 +1,4 @@
-// Colour spaces. At level 1 the procedure sets work Indexed, Separation and Lab colours out themselves.
+// Color spaces. At level 1 the procedure sets work Indexed, Separation and Lab colors out themselves.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -124,7 +124,7 @@ void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
         PSPrintf(stm, "3 -1 roll 0 1 %f %f //int exec ", low[0], low[1]);
 }
 
-// The table tells how many colours there are, and has to have exactly these.
+// The length of the table decides how many colors there are; an incomplete last entry is not written.
 void WriteIndexed(const PageJob& job, LumObj array) {
     constexpr int kMostColors = 256;
     const LumObj lookup = LumArrayGet(array, kLookup);

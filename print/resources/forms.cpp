@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kUncolored = 2;
 
-// What the procedure takes over from whoever calls it is not known here.
+// What the procedure inherits from its caller is not known here.
 void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, ContentWriter::Split split) {
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);

@@ -1,7 +1,7 @@
 // Sampled functions as procedures that interpolate in a string of their samples.
 //
-// A function may bring a procedure of its own, as a string. That is never used: nothing that a document
-// says is run on the printer.
+// A function may bring a procedure of its own, as a string. That is never used: no code from a document
+// runs on the printer.
 #include "print/encoded_data.h"
 #include "print/resources/resources.h"
 
@@ -53,7 +53,7 @@ public:
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
-            // The pixels of a cell have to come in one order, also where the function is symmetric.
+            // The pixels of a cell have to come in one order, even where the function is symmetric.
             if (isSpotFunction && i == 0)
                 PSPrintf(stm_, "1 %s div add dup 1 gt {pop 1} if ", Text(2 * levels_).c_str());
             PSPrintf(stm_, "/%s exch def\n\t", kAxes[i].input);

@@ -3,7 +3,7 @@
 // One that is an object of its own is defined once, in a setup, under the name of that object; the
 // contents refer to it. Any other is written out where it is used.
 //
-// What came after PDF 1.2 prints as it is shown on the screen: with the nearest that there was.
+// Features that came after PDF 1.2 are printed as on the screen: with the nearest equivalent of PDF 1.2.
 // Internal to print.
 #pragma once
 
@@ -41,11 +41,11 @@ void WriteGraphicsState(const PageJob& job, LumObj state);
 bool CanWriteHalftone(const PageJob& job, LumObj halftone);
 void WriteHalftone(const PageJob& job, LumObj halftone, Place place);
 
-// Whether a form is worth a definition; else it is written out each time.
+// Whether a form is worth a definition; otherwise it is written out each time.
 bool IsSmallForm(LumObj form, PDResTree* tree);
 void WriteForm(const PageJob& job, LumObj form);
 
-PDRsrcRef<PDPattern> DecodePattern(const PageJob& job, LumObj pattern); // null: it can't be printed
+PDRsrcRef<PDPattern> DecodePattern(const PageJob& job, LumObj pattern); // null if it can't be printed
 void WritePattern(const PageJob& job, LumObj pattern);
 
 } // namespace print

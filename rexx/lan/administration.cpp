@@ -22,7 +22,7 @@ class AccessReport {
 public:
     AccessReport(StemState& stem, Text user) : stem_(stem), user_(user), controller_(Controller()) {}
 
-    // Goes on past an application that cannot be read, and reports that at the end.
+    // Continues after an application that cannot be read, and reports it at the end.
     void ListApplications() {
         Assignments selected;
         APIRET code = NetUserGetAppSel(controller_, user_, &selected);

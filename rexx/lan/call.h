@@ -8,7 +8,7 @@
 #include "platform/network/network.h"
 #include "platform/network/refusal.h"
 #include "platform/rexx/rexx.h"
-#include "rexx/lan/catalogue.h"
+#include "rexx/lan/catalog.h"
 
 #include <tuple>
 
@@ -69,7 +69,7 @@ private:
     const platform::RexxCall& call_;
 };
 
-// Calls a function of the platform that answers through its last parameter, and returns that.
+// Calls a platform function that returns its result through its last parameter, and returns that result.
 template <class Code, class... Parameters, class... Arguments>
 auto Get(Code (*function)(Parameters...), const Arguments&... arguments) {
     std::remove_pointer_t<std::tuple_element_t<sizeof...(Arguments), std::tuple<Parameters...>>> result = {};
@@ -105,7 +105,7 @@ inline void Insist(APIRET code, Message failure) {
     if (code) throw Answer{formatCodeMessage(failure, code)};
 }
 
-// For what is read, changed and written back: no other script's change is lost in between.
+// For read-modify-write operations: no change by another script is lost in between.
 inline void Together(const std::function<void()>& work) { Check(NetChangeTogether(work)); }
 
 #define FUNCTION(name, exported, ordinal, signature) std::string name(Call& call);

@@ -20,7 +20,7 @@ constexpr Parse kText = Required<UpTo<kLongestPath>>, kRemark = Required<UpTo<kL
 
 Value Mode(Text text) { return Existing(ValueOf(kModes, text, Case::kExact), ERROR_INVALID_PARAMETER); }
 Value Privilege(Text text) { return ValueOf(kPrivileges, text, Case::kExact).value_or(USER_PRIV_GUEST); }
-// More than 32 bits can count, or less than none, is no limit.
+// Numbers that are negative or do not fit in 32 bits mean no limit.
 Value Days(Text text) { return std::min<uint64_t>(Decimal(text).number * kSecondsOfDay, kNoLimit32); }
 
 template <class Record, size_t count>

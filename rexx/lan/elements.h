@@ -74,8 +74,8 @@ Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
 
 inline std::string Tail(size_t number, const char* name) { return std::to_string(number) + '.' + name; }
 
-// Scripts rely on the size of the answers: they page by it, and some lists end where it is full. Keeps
-// the records that fit, and tells whether that is all of them.
+// Scripts rely on the size limit of the results: they use it for paging, and some lists are truncated
+// there. Keeps the records that fit, and tells whether that is all of them.
 template <class Record, class Size>
 bool KeepFitting(std::vector<Record>& records, size_t bytes, Size sizeOf) {
     for (size_t i = 0, used = 0; i < records.size(); i++)

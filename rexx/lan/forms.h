@@ -38,7 +38,7 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// Scripts are given the text, and may answer with it or with one of the words.
+// Scripts are given the text, and may give back that text or one of the words.
 struct Meaning {
     uint32_t value;
     Message text;
@@ -64,7 +64,7 @@ struct Letter {
     uint32_t bit;
 };
 std::string LettersOf(std::span<const Letter> letters, uint64_t bits);
-uint32_t BitsOf(std::span<const Letter> letters, Text text); // other characters are passed over
+uint32_t BitsOf(std::span<const Letter> letters, Text text); // other characters are skipped
 
 template <const auto& letters> std::string Letters(const Value& value) {
     return LettersOf(letters, value.number);

@@ -17,7 +17,7 @@ struct UserList {
 inline constexpr UserList kSelector = {NetUserGetAppSel, NetUserSetAppSel, NERR_AppNotFound};
 inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, ERROR_FILE_NOT_FOUND};
 
-// What reading a list answers for a user who has no room for lists yet.
+// The codes that reading a list returns for a user who has no room for lists yet.
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
 void AddToList(const UserList& list, Text server, Text user, const Assignment& entry); // unless it is there

@@ -125,7 +125,7 @@ constexpr Input<Queue> kChangedQueue[] = {
     {"Printers", &Queue::printers, Within<256>},     {"DriverName", &Queue::driverName, Within<32>},
 };
 
-// What the stem does not give takes its default, also in a queue that exists.
+// Values that the stem does not give get their defaults, even in a queue that exists.
 template <class Inputs> Queue QueueIn(const StemState& stem, const Inputs& texts, Parse deviceName) {
     Queue queue =
         Read(stem, texts,

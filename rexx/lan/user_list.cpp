@@ -93,7 +93,7 @@ Message WriteFailure(int error) { return error == ENOSPC ? kCannotWriteUseridDat
 
 } // namespace
 
-// Behind a record that is cut short, no other could be read again.
+// After a truncated record, no other could be read again.
 std::string DumpUser(Call& call) {
     std::string bytes;
     int error = platform::ReadWholeFile(call[1], kLargestFile, &bytes);

@@ -6,7 +6,7 @@
 
 namespace speech {
 
-// What a function answers beside the platform's codes.
+// The return codes that functions add to those of the platform.
 inline constexpr APIRET kWrongArguments = 9991, kVariableNotSet = 9997;
 
 inline constexpr size_t PIPESIZE = 1024; // the most that is read at once; a text argument is shorter
@@ -24,7 +24,7 @@ public:
     int32_t Number(size_t index) const; // 32 bits, signed or not
     uint32_t Unsigned(size_t index) const { return uint32_t(Number(index)); }
 
-    // Sets the variable that an argument names. Answers 0 or kVariableNotSet.
+    // Sets the variable that an argument names. Returns 0 or kVariableNotSet.
     APIRET Set(size_t index, std::string_view value) const;
     APIRET Set(size_t index, uint32_t value) const { return Set(index, std::to_string(int32_t(value))); }
 

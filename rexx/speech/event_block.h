@@ -1,7 +1,7 @@
 // The shared block that an event recorder publishes for each program that it records.
 //
 // Its head is followed, somewhere in the block, by a ring of slots. Numbers are 32 bits, little-endian.
-// The recorder wrote it, so no address in it is used unchecked.
+// It was written by another process, so every address in it is checked before use.
 #pragma once
 
 #include "platform/ipc/shared_memory.h"

@@ -99,7 +99,7 @@ APIRET WaitForSlot() {
     for (int attempt = 0; attempt < kAttempts; attempt++) {
         code = DosRequestMutexSem(client.mutex, kAttemptMs);
         if (code == ERROR_TIMEOUT) continue;
-        // The mutex of a writer that died is ours now. Keeping it would shut out all others.
+        // The mutex of a writer that died is now owned by this process. Keeping it would lock out all others.
         if (code == ERROR_SEM_OWNER_DIED) DosReleaseMutexSem(client.mutex);
         if (code) return Outcome(kMutexRequest, code);
         if (int32_t(client.block.Get(kFreeSlots)) > 0) return NO_ERROR;
@@ -152,7 +152,7 @@ const char* AccessText(uintptr_t access) {
     }
 }
 
-// Allocates nothing: the heap may be what is broken.
+// Allocates no memory, because the heap may be damaged.
 void ReportException(const EXCEPTIONREPORTRECORD& report) {
     if (report.ExceptionNum != XCPT_ACCESS_VIOLATION) {
         EvrWriteEvent("Exception (%08X) occurred that was not an Access Violation", report.ExceptionNum);

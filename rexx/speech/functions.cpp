@@ -1,5 +1,5 @@
-// SPEAKRX: pipes, files, semaphores, the screen and the event recorder for the scripts of a speech
-// engine. Each function answers a code in decimal; docs/rexx.md lists them.
+// SPEAKRX: pipes, files, semaphores, the screen and the event recorder for the scripts of a speech engine.
+// Each function returns a code in decimal; docs/rexx.md lists them.
 #include "platform/console/video.h"
 #include "platform/control/clock.h"
 #include "platform/ipc/pipes.h"

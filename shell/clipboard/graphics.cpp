@@ -1,4 +1,4 @@
-// A rectangle of a page, drawn anew into a bitmap, for the clipboard. It is copied at the zoom of
+// A rectangle of a page, redrawn into a bitmap, for the clipboard. It is copied at the zoom of
 // the page view, or with Shift at its actual size.
 #include "fonts/glyphs/text_server.h"
 #include "graphics/drawlib.h"

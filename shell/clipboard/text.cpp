@@ -1,5 +1,5 @@
-// Selected text as plain text and in Rich Text Format, for the clipboard and for whoever else asks
-// the viewer for the text of a page.
+// Selected text as plain text and in Rich Text Format, for the clipboard and for other clients
+// that request the text of a page.
 #include "docmodel/text/text_rtf.h"
 #include "docmodel/text/text_utf8.h"
 #include "fonts/pdfont.h"

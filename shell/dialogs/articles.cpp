@@ -156,5 +156,5 @@ UIDialogResult WIN_Articles(UIDoc*) {
     shell::CloseArticlesDialog();
     current = std::make_shared<shell::ArticlesDialog>();
     if (DialogLoadModeless(current.get())) current->BringToFront();
-    return kDialogCancelled;
+    return kDialogCanceled;
 }

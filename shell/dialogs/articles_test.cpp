@@ -86,7 +86,7 @@ TEST_F(DialogTest, NotePropertiesChangeUnlessTheyAreReadOnly) {
     EXPECT_EQ(note.label, std::string(31, 'n'));
 }
 
-TEST_F(DialogTest, TheRowForOtherColoursOpensTheColourDialog) {
+TEST_F(DialogTest, TheRowForOtherColorsOpensTheColorDialog) {
     constexpr uint32_t kColor = 266, kGreen = 104;
     UINotePropsRec note = {.color = {1, {0x10000, 0, 0}}};
     Run([&] { return UIDlgNoteProps(nullptr, &note); });

@@ -29,9 +29,9 @@ bool IsWaiting(HWND window, uint32_t number) {
     return WinPeekMsg(&message, window, number, number, PM_NOREMOVE);
 }
 
-bool WasCancelled(const shell::ShellDialog& dialog) {
+bool WasCanceled(const shell::ShellDialog& dialog) {
     const HWND button = dialog.Item(DID_CANCEL).Window();
-    return dialog.Cancelled() || WinQueryWindowULong(dialog.Window(), QWL_FLAGS) & FF_DLGDISMISSED ||
+    return dialog.Canceled() || WinQueryWindowULong(dialog.Window(), QWL_FLAGS) & FF_DLGDISMISSED ||
            (button && IsWaiting(button, WM_BUTTON1DOWN));
 }
 
@@ -49,7 +49,7 @@ RTBool WIN_EscapeOnlyCancelProc(RTWord) {
 RTBool WIN_EscapeAndClickCancelProc(RTWord clientData) {
     auto* dialog = AddressOf<shell::ShellDialog>(clientData);
     const bool stop =
-        (dialog && WasCancelled(*dialog)) || LeavesThePage(TakeReleasedKey()) || IsWaiting(0, WM_QUIT);
+        (dialog && WasCanceled(*dialog)) || LeavesThePage(TakeReleasedKey()) || IsWaiting(0, WM_QUIT);
     if (stop && dialog) dialog->Cancel();
     return stop;
 }

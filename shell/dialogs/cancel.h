@@ -1,4 +1,4 @@
-// What long operations poll to learn whether the user wants them to stop.
+// Long operations poll these functions to find out whether the user wants to cancel.
 #pragma once
 
 #include "platform/control/api.h"
@@ -7,6 +7,6 @@
 // True when Esc was released. Other keys that were pressed stay in the thread's queue.
 VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
-// For work that shows a ShellDialog: true when that is cancelled, when its Cancel button is being
+// For work that shows a ShellDialog: true when that is canceled, when its Cancel button is being
 // pressed, when a key that leaves the page was released, or when the program is to end.
 VELX_API RTBool WIN_EscapeAndClickCancelProc(RTWord dialog);

@@ -33,7 +33,7 @@ TEST_F(DialogTest, KeysThatLeaveThePageCancelWorkWithADialog) {
         shell::PageProgressWindow window;
         PostKey(each.key, true);
         EXPECT_EQ(WIN_EscapeAndClickCancelProc(WordOf(&window)), each.cancels) << each.key;
-        EXPECT_EQ(WIN_EscapeAndClickCancelProc(WordOf(&window)), each.cancels) << "it stays cancelled";
+        EXPECT_EQ(WIN_EscapeAndClickCancelProc(WordOf(&window)), each.cancels) << "it stays canceled";
         if (each.shift) Release("Shift");
     }
 }

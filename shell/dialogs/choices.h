@@ -1,4 +1,4 @@
-// The combination boxes for a zoom and for a colour, which several dialogs have.
+// The combination boxes for a zoom and for a color, which several dialogs have.
 // Internal to shell/dialogs.
 #pragma once
 
@@ -10,7 +10,7 @@ namespace shell {
 
 // --- Zoom --------------------------------------------------------------------------------
 
-std::optional<Fixed> ZoomOfPercent(int32_t percent); // none outside the viewer's limits
+std::optional<Fixed> ZoomOfPercent(int32_t percent); // none if it is outside the viewer's limits
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id); // percentages, then the ways to fit
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
@@ -18,9 +18,9 @@ void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom);
 // leaves `zoom` as it is.
 bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
 
-// --- Colour ------------------------------------------------------------------------------
+// --- Color -------------------------------------------------------------------------------
 
-// The names of the colours, as numbers of texts.
+// The names of the colors, as numbers of texts.
 enum ColorName { kBlack = 322, kWhite, kRed, kGreen, kBlue, kCyan, kMagenta, kYellow, kOtherColor };
 
 class ColorChoice {
@@ -29,7 +29,7 @@ public:
         : dialog_(dialog), id_(id), color_(color) {}
 
     void Fill(std::span<const ColorName> names);
-    // For a row that the user has selected. The row for other colours opens the colour dialog.
+    // For a row that the user has selected. The row for other colors opens the color dialog.
     void TakeSelection();
 
 private:

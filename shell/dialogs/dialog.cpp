@@ -71,7 +71,7 @@ void RouteNotification(ShellDialog& dialog, uint32_t id, uint16_t notification, 
             return route.handle(dialog, id, detail);
 }
 
-// "Up" is towards the top of a vertical bar and towards the right of a horizontal one.
+// "Up" is toward the top of a vertical bar and toward the right of a horizontal one.
 void RouteScroll(ShellDialog& dialog, bool vertical, uint32_t id, int command, int position) {
     if (command == SB_SLIDERTRACK) return;
     if (command == SB_SLIDERPOSITION) return dialog.ScrollTo(id, position);
@@ -206,7 +206,7 @@ void ShellDialog::RefuseNumber(uint32_t id, int nameTextId, int32_t lowest, int3
 UIDialogResult DialogRunModal(ShellDialog* dialog, HWND owner) {
     const uint32_t result = WinDlgBox(HWND_DESKTOP, OwnerFor(owner), ShellDialogProc, LanguageModule(),
                                       dialog->TemplateId(), dialog);
-    return result == DID_OK ? kDialogOK : kDialogCancelled;
+    return result == DID_OK ? kDialogOK : kDialogCanceled;
 }
 
 bool DialogLoadModeless(ShellDialog* dialog, HWND owner) {

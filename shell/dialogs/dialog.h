@@ -44,11 +44,11 @@ public:
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
     virtual void EraseBackground(HPS, const RECTL&) {}
 
-    // For a dialog that shows the progress of some work: whether the user has cancelled it.
-    virtual bool Cancelled() const { return false; }
+    // For a dialog that shows the progress of some work: whether the user has canceled it.
+    virtual bool Canceled() const { return false; }
 
     void Dismiss(uint32_t result);
-    void PressOK();      // a little later, when the control that asks for it has finished
+    void PressOK();      // deferred until the control that requests it has finished
     void BringToFront(); // shown and active
 
 protected:

@@ -125,7 +125,7 @@ void CloseFindDialog() {
 UIDialogResult WIN_Find(UIDoc*, RTWord, int16_t) {
     const auto dialog = shell::NewFindDialog();
     if (DialogLoadModeless(dialog.get())) dialog->BringToFront();
-    return kDialogCancelled;
+    return kDialogCanceled;
 }
 
 UIDialogResult WIN_FindExternal(UIDoc* doc, RTWord, int16_t) {

@@ -40,7 +40,7 @@ UIDialogResult RunOpenDialog(UIOldFileRec* request) {
     const HWND frame = CurrentFrameWindow();
     const bool shown = WinFileDlg(HWND_DESKTOP, frame ? frame : HWND_DESKTOP, &dialog);
     lastPlace = {dialog.x, dialog.y};
-    if (!shown || dialog.lReturn != DID_OK) return kDialogCancelled;
+    if (!shown || dialog.lReturn != DID_OK) return kDialogCanceled;
 
     const std::string_view chosen = dialog.szFullFile;
     lastFolder = chosen.substr(0, chosen.rfind('\\') + 1);

@@ -33,7 +33,7 @@ public:
     void SpinUp(uint32_t id) override { Spun(id); }
     void SpinDown(uint32_t id) override { Spun(id); }
 
-    // A number that is being typed may pass below the other one, as 1 does on the way to 15.
+    // While a number is being typed it may temporarily be smaller than the other one, such as 1 before 15.
     void SpinChanged(uint32_t id) override {
         if (Item(id).SpinValue() > pageCount_) Item(id).SetSpinValue(pageCount_);
     }

@@ -5,7 +5,7 @@
 #include "viewer/base/dialog_server.h"
 
 struct UIRotatePagesRec {
-    RTBool clockwise; // begins as it was chosen the last time
+    RTBool clockwise; // initially the last choice
     int32_t first, last, pageCount;
 };
 

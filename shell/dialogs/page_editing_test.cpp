@@ -18,7 +18,7 @@ TEST_F(DialogTest, RotateTakesARangeOrAllAndRemembersTheDirection) {
     EXPECT_FALSE(Checked(kClockwise));
     ClickControl(kClockwise);
     Enter(kLast, "2");
-    ExpectRefusal("last page comes before the first", kFirst);
+    ExpectRefusal("last page is before the first", kFirst);
     Enter(kLast, "");
     ExpectRefusal("last page is not valid", kLast);
     Type("15");
@@ -95,7 +95,7 @@ TEST_F(DialogTest, DeleteLeavesAtLeastOnePage) {
     for (const char* key : {"Esc", "Alt+F4"}) {
         Run([&] { return WIN_Delete(&record); });
         Key(key);
-        EXPECT_EQ(result, kDialogCancelled) << key;
+        EXPECT_EQ(result, kDialogCanceled) << key;
     }
 }
 

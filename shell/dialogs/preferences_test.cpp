@@ -22,7 +22,7 @@ constexpr Change kChanges[] = {
     {"GeneralPrefs", kGreekThreshold, Change::kType, "9", "GreekThreshold", 9},
     {"GeneralPrefs", kGreekText, Change::kClick, "", "GreekText", 0},
     {"GeneralPrefs", 1507, Change::kChoose, "Serif only", "Chameleons", 2},
-    {"GeneralPrefs", 1508, Change::kChoose, "Millimetres", "PageUnits", 2},
+    {"GeneralPrefs", 1508, Change::kChoose, "Millimeters", "PageUnits", 2},
     {"GeneralPrefs", 1509, Change::kClick, "", "AntialiasText", 0},
     {"GeneralPrefs", 1511, Change::kClick, "", "DisplayAboutDialog", 0},
     {"GeneralPrefs", 1512, Change::kClick, "", "SkipOpenDialog", 0},
@@ -166,7 +166,7 @@ TEST_F(PreferencesTest, NumbersOutsideTheirRangeAreRefused) {
     }
 }
 
-TEST_F(PreferencesTest, AnotherColourIsAskedForOnce) {
+TEST_F(PreferencesTest, AnotherColorIsAskedForOnce) {
     Menu("FullScreenPrefs");
     const HWND dialog = Dialog();
     WinSetFocus(Control(kBackground));

@@ -66,7 +66,7 @@ private:
 } // namespace shell
 
 UIDialogResult WIN_ThreadProps(UIDoc*, UIThreadPropsRec* thread) {
-    if (!UIAppGetActiveDoc()) return kDialogCancelled;
+    if (!UIAppGetActiveDoc()) return kDialogCanceled;
     shell::ThreadDialog dialog(thread);
     return DialogRunModal(&dialog, shell::LastDialogWindow);
 }

@@ -15,7 +15,7 @@ VELX_API UIDialogResult WIN_SecurityInfo(UIDoc* doc, uint32_t permissions, const
 VELX_API UIDialogResult WIN_NoteProps(UIDoc* doc, UINotePropsRec* note);
 VELX_API UIDialogResult WIN_ThreadProps(UIDoc* doc, UIThreadPropsRec* thread);
 
-// These two leave their dialog open, in place of an earlier one, and answer kDialogCancelled.
+// These two leave their dialog open, in place of an earlier one, and return kDialogCanceled.
 VELX_API UIDialogResult WIN_Articles(UIDoc* doc);
 VELX_API UIDialogResult WIN_Find(UIDoc* doc, RTWord findRecord, int16_t option);
 

@@ -1,4 +1,4 @@
-// What the dialogs offer to the rest of the shell.
+// The interface of the dialogs for the rest of the shell.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -1,4 +1,4 @@
-// Presentation spaces and bitmaps as all of the shell makes and ends them.
+// Creates and destroys presentation spaces and bitmaps for the whole shell.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -10,10 +10,10 @@ namespace shell {
 // The memory of drawing ports: RTmalloc and RTfree.
 extern const DRWMemObj portMemory;
 
-// Shows the colours of the window that has the focus.
+// Shows the colors of the window that has the focus.
 void RealizePalette(HWND window);
 
-// Gives back a space from WinGetPS, with the fonts and the clip region that were made for it.
+// Releases a space from WinGetPS, with the fonts and the clip region that were created for it.
 void ReleaseSpace(HPS space);
 
 // A space to select a bitmap into; 0 when none can be made.

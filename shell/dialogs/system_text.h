@@ -1,4 +1,4 @@
-// What the system says about its texts: code page, characters of two bytes, and its font.
+// The system's text settings: code page, double-byte characters, and font.
 #pragma once
 
 #include <array>

@@ -98,7 +98,7 @@ Request Parse(std::string_view text) {
     return request;
 }
 
-// A file that did not open has left a hidden frame, which nobody could close. And the last frame to go
+// A file that did not open has left a hidden frame, which the user could not close. And the last frame to go
 // leaves a WM_QUIT behind, which would cancel the next file's questions and its print job.
 void MakeWayForNextFile() {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
@@ -116,7 +116,7 @@ bool TakeFiles(const Request& request) {
     return request.print ? done == request.files.size() : done > 0;
 }
 
-// Returns whether there is anything to stay for.
+// Returns whether the program should keep running.
 bool Start(const Request& request) {
     const bool good = request.files.empty()
                           ? UILInit((request.switches + (request.openDialog ? "/o" : "")).c_str()) != 0

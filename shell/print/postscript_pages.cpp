@@ -1,4 +1,4 @@
-// The road to a PostScript printer: the core writes the job, and we are its client.
+// Printing on a PostScript printer: the core writes the job, and the shell is its client.
 #include "docmodel/docmodel_api.h"
 #include "fonts/pdfont.h"
 #include "objects/syntax/print_stream.h"
@@ -30,7 +30,7 @@ struct Client : PDPrintClient {
 Client& Of(PDPrintClient* client) { return *static_cast<Client*>(client); }
 
 void MeasurePaper(HDC printer, Client* client) {
-    const auto points = [](int32_t millimetres) { return int16_t(millimetres * 720 / 254); };
+    const auto points = [](int32_t millimeters) { return int16_t(millimeters * 720 / 254); };
     for (const HCINFO& form : DevQueryHardcopyCaps(printer))
         if (form.isCurrent)
             client->paperWidth = points(form.width), client->paperHeight = points(form.height);

@@ -24,7 +24,7 @@ namespace shell {
 namespace {
 
 constexpr int kProgressTemplate = 1538;
-constexpr int kTextRefusedPrinter = 18254, kTextPrintingPage = 18264, kTextCancelling = 18266;
+constexpr int kTextRefusedPrinter = 18254, kTextPrintingPage = 18264, kTextCanceling = 18266;
 constexpr int kTextsOfRefusedNames[] = {18255, 18261};
 
 // Stays until the job has ended, whatever the user does. The print thread only posts to it.
@@ -47,15 +47,15 @@ public:
     void Command(uint32_t id) override {
         if (id == kJobEnded) return Dismiss(DID_OK);
         const int32_t page = page_.exchange(0);
-        if (!job_.isCancelled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
+        if (!job_.isCanceled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
     }
 
     void OK() override {}
 
     void Cancel() override {
-        job_.isCancelled = true;
+        job_.isCanceled = true;
         Item(DID_CANCEL).Enable(false);
-        Item(kStatus).SetLabel(Text(kTextCancelling));
+        Item(kStatus).SetLabel(Text(kTextCanceling));
     }
 
 private:
@@ -76,7 +76,7 @@ bool RunPrintJob(PrintJobShared& job) {
         if (error) job.error = error;
     }
     WFSetDriverInfo(nullptr, 0);
-    if (!isComplete || job.isCancelled) {
+    if (!isComplete || job.isCanceled) {
         DevAbortDoc(job.printer);
         return false;
     }
@@ -84,7 +84,7 @@ bool RunPrintJob(PrintJobShared& job) {
     return DevEndDoc(job.printer);
 }
 
-// The thread has a message queue, for what plug-ins may show while they hear of its pages.
+// The thread has a message queue, because plug-ins may show windows when they are notified of its pages.
 bool RunPrintThread(PrintJobShared& job) {
     const HAB anchor = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
@@ -107,7 +107,7 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
         dialog.PostEnd();
     });
     // The dialog ends before the job only when the program is to quit.
-    if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCancelled = true;
+    if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
     const CoreBreak outside;
     thread.join();
     return isDelivered;
@@ -124,7 +124,7 @@ void EndPrinting() {
 void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty()) return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), problem);
-    if (job.isCancelled) return;
+    if (job.isCanceled) return;
     if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
 }
@@ -134,8 +134,8 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
 bool PrintJobShared::BeginPage(int32_t page) {
     showPage(page);
     { const CoreBreak forTheMainThread; }
-    if (RTFileGetStatus(PDDocGetFile(doc)) & kStatusAborted) isCancelled = true;
-    return !isCancelled;
+    if (RTFileGetStatus(PDDocGetFile(doc)) & kStatusAborted) isCanceled = true;
+    return !isCanceled;
 }
 
 bool PrintDocument(UIDoc* doc, PrintState& state) {

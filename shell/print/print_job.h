@@ -1,9 +1,9 @@
 // One job, on its way through the print thread.
 //
-// The main thread makes the job and shows its progress; the print thread takes one of two roads, for
-// PostScript printers or for all others. Both threads touch the job only while they hold the lock of
-// the core, which the print thread gives up between pages. So the viewer never meets a page that is
-// half printed, and a cancel takes effect before the next page.
+// The main thread makes the job and shows its progress; the print thread uses one of two methods,
+// for PostScript printers or for all others. Both threads touch the job only while they hold the
+// lock of the core, which the print thread releases between pages. So the viewer never sees a page
+// that is half printed, and a cancel takes effect before the next page.
 // Internal to shell.
 #pragma once
 
@@ -27,9 +27,9 @@ struct PrintJobShared {
     HPS space;
     std::function<void(int32_t page)> showPage; // from 1; for any thread
 
-    bool isCancelled = false;
+    bool isCanceled = false;
 
-    // What the user is told when the job has ended.
+    // The message for the user after the job has ended.
     RTErrorCode error = 0;
     int alertText = 0;
 
@@ -40,8 +40,8 @@ struct PrintJobShared {
 // Runs the job with its progress dialog, and returns whether it has reached the queue or its file.
 bool PrintDocument(UIDoc* doc, PrintState& state);
 
-// The two roads, on the print thread, between start and end of the device's document. False: the
-// job is incomplete.
+// The two methods, on the print thread, between the start and the end of the device's document.
+// They return false if the job is incomplete.
 bool PrintPostScriptPages(PrintJobShared& job);
 bool PrintRasterPages(PrintJobShared& job);
 

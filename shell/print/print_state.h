@@ -1,4 +1,4 @@
-// What is to be printed, and where. The dialogs share one state, which lasts as long as the
+// The settings of a print job. The dialogs share one record, which lasts as long as the
 // program; a request without a dialog has its own.
 // Internal to shell.
 #pragma once
@@ -22,7 +22,7 @@ struct PrintState {
     bool toFile = false;
     std::string outputPath;
 
-    // Reads the spooler's queues anew. Tells the user and returns false when there is none.
+    // Reads the spooler's queues again. Tells the user and returns false when there is none.
     bool RefreshQueues();
     PrintQueueInfo* FindQueue(const std::string& name);
     PrintQueueInfo& Queue(); // the one to print to; requires that there are queues
@@ -32,7 +32,7 @@ bool IsPostScriptQueue(const PrintQueueInfo& queue);
 bool QueueIsReachable(const PrintQueueInfo& queue);
 HDC OpenPrinterDC(PrintState& state); // 0 when it cannot be opened
 
-// An error box with a text of the language library, and below it what the host said.
+// An error box with a text of the language library, followed by the host's error message.
 void PrintAlert(int text, HWND owner, const std::string& detail = "");
 
 } // namespace shell

@@ -52,7 +52,7 @@ protected:
     }
 
     // What the printer shows at these points of each page, counted from its top left corner: a letter for
-    // each colour, and a blank between the pages.
+    // each color, and a blank between the pages.
     std::string Paper(const std::vector<Point>& points = {{297, 421}}, std::string file = "") {
         if (file.empty() && PrintedFiles().size() == 1)
             file = data + "/PRINTED/" + PrintedFiles().begin()->first;
@@ -96,7 +96,7 @@ TEST_F(Printing, ABackwardRangeIsTurnedOnlyForPostScript) {
     }
 }
 
-TEST_F(Printing, TextReachesThePaperInItsColourOnBothRoads) {
+TEST_F(Printing, TextReachesThePaperInItsColorOnBothRoads) {
     OpenPages({"BT 1 0 0 rg /F 200 Tf 72 20 Td (I) Tj ET"});
     for (const char* queue : {"FILES", "PICTURES"}) {
         std::filesystem::remove_all(data + "/PRINTED");

@@ -55,7 +55,7 @@ private:
     const RTBool largeImages_ = PDPrefGetLargeImages();
 };
 
-// A page that fails is told of at the end, and the job goes on.
+// A page that fails is reported at the end, and the job continues.
 void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocWillPrintPageBROADCAST(job.doc, index, nullptr);
     const RTErrorCode error = RTTry([&] {

@@ -12,7 +12,7 @@ struct UIDocPrintParams;
 namespace shell {
 
 // From user space to the pixels of a printer's space. A page that does not fit upright is turned if the
-// paper lies the other way; it is centred, and may be reduced but is never enlarged.
+// paper lies the other way; it is centered, and may be reduced but is never enlarged.
 FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit);
 
 // Draws a page with the annotations that are to be printed. False when the graphics library failed.

@@ -26,12 +26,12 @@ constexpr int kTextCannotOpen = 94, kTextCannotStart = 152;
 constexpr uint32_t kStandardBoxId = 222, kCustomBoxId = 300;
 constexpr size_t kButtons = 3;
 
-using Labels = std::array<const char*, kButtons>; // null: no such button
+using Labels = std::array<const char*, kButtons>; // null if there is no such button
 using Answers = std::array<uint32_t, kButtons>;
 
 // The sets of buttons that the platform has boxes for.
 constexpr struct {
-    std::array<int, kButtons> texts; // 0: no such button
+    std::array<int, kButtons> texts; // 0 if there is no such button
     uint32_t style;
     Answers answers;
 } kStandardBoxes[] = {

@@ -1,5 +1,5 @@
 // The application server: help, modal windows, the clipboard's selection type and viewer, edit
-// commands, and the procedures that tell long work to stop.
+// commands, and the cancel procedures for long operations.
 #include "viewer/base/app_server.h"
 
 #include "platform/control/clock.h"
@@ -68,14 +68,14 @@ RTPathName AcquireToolBarPathName(const char* name) {
     return RTPathFromPlatformPath((folder + name + ".tlb").c_str());
 }
 
-// --- Cancelling --------------------------------------------------------------------------
+// --- Canceling ---------------------------------------------------------------------------
 
 RTBool PointerIsUsed(RTWord) {
     QMSG message;
     return WinPeekMsg(&message, 0, WM_MOUSEMOVE, WM_BUTTON3DBLCLK, PM_NOREMOVE);
 }
 
-RTBool FindIsCancelled(RTWord) {
+RTBool FindIsCanceled(RTWord) {
     const HWND dialog = FindDialogWindow(), button = WinWindowFromID(dialog, DID_CANCEL);
     QMSG message;
     if (button && WinPeekMsg(&message, button, WM_BUTTON1DOWN, WM_BUTTON1DOWN, PM_REMOVE)) return true;
@@ -90,7 +90,7 @@ RTBool FindIsCancelled(RTWord) {
     return false;
 }
 
-// Nobody takes messages while the pointer is followed.
+// No messages are taken from the queue while the pointer is followed.
 RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {
@@ -169,7 +169,7 @@ constexpr UIAppServer kServer = {
     .getLanguage = GetLanguage,
     .getCancelProc = Offer<WIN_EscapeOnlyCancelProc>,
     .getPageCacheCancelProc = Offer<PointerIsUsed>,
-    .getFindCancelProc = Offer<FindIsCancelled>,
+    .getFindCancelProc = Offer<FindIsCanceled>,
     .beginModal = [](UIWindow* window) { modalWindows.push_back(WindowOf(window)); },
     .endModal =
         [] {

@@ -46,9 +46,9 @@ TEST_F(Servers, LaunchOpensDocumentsAndRunsNoScript) {
         std::string entries;
         const char *question, *message;
     } cases[] = {
-        {"/F (run.sh)", "\\run.sh\n", "run.sh could not be started"},
+        {"/F (run.sh)", "\\run.sh\n", "run.sh could not be opened"},
         {"/Win << /F (nothing) /P (;\ntouch ran) >>", "\nnothing ; touch ran\n",
-         "nothing could not be started"},
+         "nothing could not be opened"},
         {"/Win << /P (x) >>", nullptr, "link"},
         {"/F (nothing.pdf)", nullptr, "nothing.pdf could not be opened"},
     };
@@ -77,7 +77,7 @@ TEST_F(Servers, LaunchAsksUntilAllIsAllowed) {
             ASSERT_NE(AlertText().find("C:\\Desktop\\Tool"), std::string::npos) << key << ": " << AlertText();
             Key(key);
         }
-        ASSERT_EQ(AlertText().starts_with("<TOOL> could not be started"), isStarted) << AlertText();
+        ASSERT_EQ(AlertText().starts_with("<TOOL> could not be opened"), isStarted) << AlertText();
         if (isStarted) Key("Enter");
     }
 }

@@ -1,4 +1,4 @@
-// What lies behind the viewer's canvases and regions, for the rest of the shell.
+// The platform objects behind the viewer's canvases and regions, for the rest of the shell.
 #pragma once
 
 #include "platform/windows/drawing/text.h"

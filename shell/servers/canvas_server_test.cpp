@@ -31,7 +31,7 @@ protected:
         return UIViewFillWhite(sheet, update);
     }
 
-    // How many pixels have a colour, and the box round them.
+    // How many pixels have a color, and the box round them.
     std::pair<int, UIRect32> Ink(uint32_t color = kRed) const {
         const auto pixels = Pixels(Bounds(view));
         std::pair<int, UIRect32> ink = {0, {100, 100, 0, 0}};

@@ -17,7 +17,7 @@ namespace shell {
 inline constexpr char kClientAreaClass[] = "ClientAreaView";
 inline constexpr char kEmptyViewClass[] = "EmptyDocView";
 
-// Shows or hides a bar of the current frame. Before there is one, it counts for all frames to come.
+// Shows or hides a bar of the current frame. Before the first frame exists, it applies to all future frames.
 void ShowBar(UILClientAreaValue bar, bool shown);
 
 // Opens each dropped file in a frame of its own.

@@ -1,4 +1,4 @@
-// How documents get into frames and out again, and what a frame tells its document.
+// Attaches documents to frames and detaches them, and forwards the events of a frame to its document.
 #include "viewer/doc/doc_server.h"
 #include "viewer/doc/doc_views.h"
 
@@ -42,7 +42,7 @@ constexpr UIWindowHandler kWindowHandler = {.WillClose = UIDoc_UIWindowWillClose
 
 // --- The server ------------------------------------------------------------------------------
 
-// The window of another program that the document is to lie in, or 0.
+// The window of another program that is to contain the document, or 0.
 HWND ParentIn(const UIDocOpenParams* params) {
     const bool covered = params && params->size >= offsetof(UIDocOpenParams, useSourceDoc);
     return covered && params->useServerType ? HWND(params->serverCreationData) : 0;

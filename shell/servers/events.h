@@ -1,5 +1,5 @@
-// The border between the platform's windows and the viewer: y is turned round here, and no error
-// gets past.
+// The boundary between the platform's windows and the viewer: y coordinates are flipped here,
+// and all errors are caught.
 //
 // On both sides a rectangle leaves out the edges with the greater coordinates, so a rectangle has
 // the same pixels on both. The pixel in row y of the viewer is in row height - 1 - y of the platform.
@@ -37,7 +37,7 @@ inline Point16 Downwards(POINTL at, int32_t height) {
 inline UIView* ViewOf(HWND window) { return AddressOf<UIView>(UILMapGet(kMapViews, window)); }
 inline UIWindow* ViewerWindowOf(HWND frame) { return AddressOf<UIWindow>(UILMapGet(kMapFrames, frame)); }
 
-// The answer to a message. An error that the viewer raises is shown, and the answer is 0.
+// The result of a message. An error that the viewer raises is shown, and the result is 0.
 template <class Work> MRESULT AnswerSafely(Work&& work) {
     MRESULT answer = 0;
     if (const RTErrorCode error = RTTry([&] { answer = work(); }))

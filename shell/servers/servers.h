@@ -1,5 +1,5 @@
 // What the shell gives the viewer: its server tables and view classes, and the procedures of the
-// window classes behind them. Each stands in the file of its name.
+// window classes behind them. Each is in the file of its name.
 #pragma once
 
 #include "platform/windows/window.h"

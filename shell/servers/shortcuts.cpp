@@ -60,7 +60,7 @@ RTBool AddShortcut(UIMenuItem* item, RTWord list) {
         add(AF_CHAR, std::toupper(character));
         add(AF_CHAR, std::tolower(character));
     }
-    return false; // the search goes on
+    return false; // the search continues
 }
 
 // The first of the program's own accelerators is a second key for the item that has Ctrl+C.

@@ -16,8 +16,8 @@ uint32_t NewWindowId();
 // A server for such windows that can move, show, enable, update and destroy them, and no more.
 UIViewServer PlainViewServer(const char* name, decltype(UIViewServer::Create) create);
 
-// Puts the window of a view where the view is. Windows are measured from below and views from
-// above, so a parent that changes its height has to do this for all of its children.
+// Puts the window of a view where the view is. Window coordinates start at the bottom and view
+// coordinates at the top, so a parent whose height changes must call this for all its children.
 void PlaceViewWindow(UIView* view);
 
 // What an SB_ command means to a view; nothing for the end of a scroll.

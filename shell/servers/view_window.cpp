@@ -99,7 +99,7 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 // A drop is sent, so it would also arrive in the middle of a dialog or of a drag.
 bool TakesDrops() { return !SomeFrameWaits() && !UIAppIsPrinting() && !WinQueryCapture(); }
 
-// Whichever view it happens on, a drop is for the frame as a whole.
+// A drop always applies to the whole frame, whichever view it occurs on.
 void Drop(UIView* view, DRAGINFO* info) {
     const AtExit free([&] {
         DrgDeleteDraginfoStrHandles(info);
@@ -129,9 +129,9 @@ void Scroll(UIView* view, uint32_t message, MPARAM bar, MPARAM command) {
         (message == WM_HSCROLL ? UIViewDoHScroll : UIViewDoVScroll)(view, *event, int16_t(LowWord(command)));
 }
 
-// Nothing: the message goes on to the window's own procedure.
+// Returns nothing if the message is for the window's own procedure.
 std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    // What a click on an embedded page means is for the program round it to say.
+    // The surrounding program decides what a click on an embedded page does.
     if ((message == WM_BUTTON1UP || message == WM_BUTTON2DOWN) && viewer::IsOfType(view, "UIEmbeddedView"))
         return std::nullopt;
     switch (message) {

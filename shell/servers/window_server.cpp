@@ -281,7 +281,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_BUTTON1DOWN: UIWindowMouseDown(window, point().h, point().v, message); [[fallthrough]];
     case WM_BUTTON1UP:
     case WM_BUTTON2DOWN:
-    case WM_BUTTON2UP: // the program whose window the frame lies in wants to know
+    case WM_BUTTON2UP: // also sent to the program whose window contains the frame
         if (!IsOnScreen(frame)) WinPostMsg(WinQueryWindow(frame, QW_PARENT), message, mp1, mp2);
         return 0;
     case WM_CHAR: KeyChanged(window, LowWord(mp1), LowWord(mp2), HighWord(mp2)); return 1;

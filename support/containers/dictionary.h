@@ -19,8 +19,8 @@ VELX_API RTDictionary* RTDictionaryCreate(uint16_t buckets, uint16_t keySize, ui
                                           RTDictionaryHash hash, RTDictionaryCompare compare);
 VELX_API void RTDictionaryDestroy(RTDictionary* dictionary);
 
-// Does not look for the key first: it can be there several times, and all but the first
-// are hidden. A null value is one of zeros.
+// Does not check whether the key exists: duplicates are possible, and only the first one is found. A null
+// value is one of zeros.
 VELX_API void RTDictionaryAdd(RTDictionary* dictionary, const void* key, const void* value);
 
 // The address of the value, which for a set only tells that the key is there; or null.

@@ -1,8 +1,7 @@
 // Pools of elements of one size, carved from larger blocks.
 //
-// A small node costs a few pointer operations instead of an allocation. Elements go
-// back to their pool; the memory goes back when the pool is freed. New elements are
-// not cleared.
+// A small node costs a few pointer operations instead of an allocation. Freed elements return
+// to their pool; its memory is released when the pool is freed. New elements are not cleared.
 #pragma once
 
 #include "platform/control/api.h"

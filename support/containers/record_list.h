@@ -1,4 +1,4 @@
-// Record lists: growable arrays of records of one size, whose storage never passes 64 KB.
+// Record lists: growable arrays of records of one size, whose storage never exceeds 64 KB.
 //
 //     RecLst* ranges = NewRecLst(sizeof(Range));
 //     RecLstAdd(ranges, &range);
@@ -38,7 +38,7 @@ template <class T> std::span<T> RecLstRecords(RecLst* list) {
 }
 
 // Room for 4 records and a growth of 32 unless given. The first storage is cleared. Raise
-// kErrorContainer when it cannot be had.
+// kErrorContainer if it cannot be allocated.
 VELX_API RecLst* NewRecLst(uint16_t recordSize);
 VELX_API RecLst* NewSizedRecLst(uint16_t recordSize, int32_t capacity, int32_t growth);
 VELX_API RecLst* NewPointerRecLst(int32_t capacity, int32_t growth);

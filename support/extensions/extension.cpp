@@ -156,7 +156,7 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // What the plug-in has given us is a callback already.
+    // The procedures from the plug-in are already callbacks.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);
@@ -192,7 +192,7 @@ void RTExtensionMgrInitAllExtensions(RTStageProgressProc progress, RTStageErrorP
     } stages[] = {
         {kStageExport, &RTHandshakeData::exportTables},
         {kStageImport, &RTHandshakeData::importReplaceAndRegister},
-        {kStageInitialise, &RTHandshakeData::initialize},
+        {kStageInitialize, &RTHandshakeData::initialize},
     };
     for (auto [stage, procedure] : stages) {
         RunStage(report, stage, [&](RTExtension* extension) {

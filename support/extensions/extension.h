@@ -1,15 +1,15 @@
 // Extensions: plug-ins of any kind, and the host itself.
 //
-// A handler knows one kind: how to load such an extension, unload it and name it. At the
-// start all extensions go through four stages, each stage over all of them before the
-// next begins, so that every table exists before somebody asks for it:
+// A handler is responsible for one kind: it loads, unloads and names such extensions. At the
+// start all extensions go through four stages, each stage over all of them before the next
+// begins, so that every table exists before it is requested:
 //
 //   handshake   the plug-in gives its name and its procedures for the other stages
 //   export      it makes its host function tables
 //   import      it gets the tables of others, replaces entries, registers what it adds
-//   initialise  it starts to work
+//   initialize  it starts to work
 //
-// One that fails is reported and unloaded; the others go on.
+// One that fails is reported and unloaded; the others continue.
 #pragma once
 
 #include "support/extensions/hft.h"
@@ -90,7 +90,7 @@ enum RTExtensionStage : int32_t {
     kStageHandshake,
     kStageExport,
     kStageImport,
-    kStageInitialise,
+    kStageInitialize,
     kStageUnload
 };
 

@@ -95,9 +95,9 @@ struct HFTRecord {
     std::vector<HFTServer*> servers;
 };
 
-// Writes down new tables and servers until it is called with null.
+// Records new tables and servers until it is called with null.
 void HFTStartRecord(HFTRecord* record);
 
-// The plug-in is gone: its tables, which others may still hold, raise
-// kErrorObsoleteEntry, and its servers are not found any more.
+// To be called when the plug-in has been unloaded: its tables, which others may still use, then
+// raise kErrorObsoleteEntry, and its servers are removed.
 void HFTMakeObsolete(const HFTRecord& record);

@@ -48,7 +48,7 @@ struct ThroughTable<table, selector, Result(Arguments...)> {
 } // namespace
 
 // The declaration says what the function takes, so the definition is made by telling the
-// linker which code stands for the name. It is hidden, because a function of the same name
+// linker which code belongs to the name. It is hidden, because a function of the same name
 // in the host would come first otherwise.
 #define VELX_HIDDEN __attribute__((visibility("hidden")))
 #undef HFT_ENTRY

@@ -125,7 +125,7 @@ protected:
         waitpid(server.process, nullptr, 0);
         BlockCacheShutdown();
     }
-    // Reads and compares; answers the count.
+    // Reads and compares; returns the count.
     int32_t ReadAt(int32_t offset, int32_t count) {
         std::vector<uint8_t> data(static_cast<size_t>(count));
         RTFileSetPos(file_.get(), offset);

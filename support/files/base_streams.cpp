@@ -21,7 +21,7 @@ RTBlock<uint8_t> NewBuffer(int32_t size) {
     return RTBlock<uint8_t>(static_cast<uint8_t*>(RTSureMalloc(size)));
 }
 
-// Starts the buffer anew with one byte in it.
+// Restarts the buffer with one byte in it.
 int StartBuffer(RTStm* stm, int32_t size, int byte) {
     stm->current = stm->base;
     *stm->current++ = uint8_t(byte);

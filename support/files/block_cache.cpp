@@ -31,7 +31,7 @@ public:
         for (auto& [number, stored] : stored_) stored.cache->pieces_.clear();
     }
 
-    // Makes sure that new data has room, without evicting more than is sensible for it.
+    // Makes room for new data, without evicting too much.
     void Reserve(int64_t length) {
         if (length > kStep && FreeBytes() < length && !(MayGrow() && Grow(kStep) && FreeBytes() >= length)) {
             Raise(kErrorFileOperation);
@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    using FreeStretches = std::map<int32_t, int32_t>; // place and length; no two are neighbours
+    using FreeStretches = std::map<int32_t, int32_t>; // place and length; no two are neighbors
 
     FreeStretches::iterator FindRoom(int32_t length) {
         for (;;) {

@@ -1,8 +1,9 @@
-// What has arrived of a file.
+// The part of a file that has arrived.
 //
-// The bytes of all arriving files lie in one temporary file of at most 4,096,000 bytes,
-// which is made with the first cache. When it is full the oldest pieces are evicted; they are then missing
-// again and must be asked for anew. Internal to support.
+// The bytes of all arriving files lie in one temporary file of at most 4,096,000 bytes, which is made with
+// the first cache. When it is full the oldest pieces are evicted; they are then missing again and must be
+// asked for again.
+// Internal to support.
 #pragma once
 
 #include "support/files/byte_range.h"
@@ -22,11 +23,11 @@ public:
     // make room for.
     void Push(int32_t offset, int32_t length, const void* data);
 
-    // How many bytes of a range are there from its start on, without a gap.
+    // How many contiguous bytes of a range are available from its start.
     int32_t Held(int32_t offset, int32_t length) const;
     void CopyOut(int32_t offset, int32_t length, void* buffer) const; // only bytes that are there
 
-    // Adds to a set what is not there of a range.
+    // Adds the missing parts of a range to a set.
     void AddMissing(int32_t offset, int32_t length, RTByteRangeSet* missing) const;
 
 private:

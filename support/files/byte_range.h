@@ -1,4 +1,4 @@
-// Sets of byte ranges: what of an arriving file is wanted, missing or asked for.
+// Sets of byte ranges: which parts of an arriving file are wanted, missing or requested.
 //
 // A set is a plain list in the order of insertion. Append takes a range as it is; Add
 // leaves out what a set covers already, so a set filled with Add alone has no overlaps.

@@ -78,8 +78,8 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 
 namespace {
 
-// The file is closed before it is opened anew, because an open one can be in the way. That
-// it can be opened at all is tried first where the caller wants it.
+// The file is closed before it is opened again, because an open one can be in the way. If the
+// caller asks for it, a test first checks that the file can be opened.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;
@@ -134,7 +134,7 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
         fileSys->releasePath(file->path);
         file->path = copy;
     }
-    // The file system may have opened the file anew, at its start.
+    // The file system may have opened the file again, at its start.
     if (file->handle) fileSys->setPos(file->handle, file->position);
     return error;
 }

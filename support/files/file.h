@@ -36,7 +36,7 @@ using RTPathName = RTPath*;
 
 struct RTExtension;
 struct RTFile;           // an open file
-using RTMDFile = RTWord; // what the file system calls it; 0 is none
+using RTMDFile = RTWord; // what the file system calls it; 0 if none
 
 // How a file is opened: any of these together. A file system may know further bits.
 inline constexpr int16_t kFileRead = 1;
@@ -74,10 +74,10 @@ struct RTFileSys {
     // A new file of its own, beside another or (null) where temporary files go.
     RTPathName (*getTempPath)(RTPathName sibling) = nullptr;
     RTPathName (*copyPath)(RTPathName path) = nullptr;
-    // Optional: to and from the form "/C/DOCS/A.PDF" that documents use; relative to another
-    // path when one is given. The text is freed with RTfree.
+    // Optional: to and from the form "/C/DOCS/A.PDF" that documents use; relative to another path when one is
+    // given. The text is freed with RTfree; the path is null if there is no such file.
     char* (*diPathFromPath)(RTPathName path, RTPathName relativeTo) = nullptr;
-    RTPathName (*pathFromDIPath)(const char* text, RTPathName relativeTo) = nullptr; // null: no such file
+    RTPathName (*pathFromDIPath)(const char* text, RTPathName relativeTo) = nullptr;
     void (*releasePath)(RTPathName path) = nullptr;
     RTAtom (*getFileSysName)() = nullptr;
     int32_t (*getFreeSpace)(RTPathName path) = nullptr; // -1: unknown
@@ -126,10 +126,10 @@ VELX_API RTErrorCode RTFileReopen_OLD(RTFile* file, int16_t mode);
 VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
-// Puts a finished file of the machine in the place of this one, in one step; this one then is the
-// new one. On failure nothing has happened, unless the new one can't be opened.
+// Atomically replaces this file with a finished local file, and continues with that. On failure
+// nothing is changed, unless the new file can't be opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
-void RTFileListReset(); // forgets which files are open; they stay so
+void RTFileListReset(); // clears the list of open files without closing them
 
 VELX_API int32_t RTFileRead(RTFile* file, void* buffer, int32_t count); // fewer bytes only at the end
 VELX_API int32_t RTFileWrite(RTFile* file, const void* buffer, int32_t count);

@@ -1,5 +1,5 @@
-// What the folders of font files add to their file system: paths in its own form, and files
-// mapped into memory. Each function returns nothing where the extension is null.
+// The extension of the file system for font folders: paths in its own form, and files mapped
+// into memory. Each function returns nothing where the extension is null.
 #pragma once
 
 #include "support/files/file.h"

@@ -10,7 +10,7 @@
 
 namespace support {
 
-// What is known of a file whose data arrive over time.
+// The state of a file whose data arrives over time.
 struct Arrival : RTAllocated {
     BlockCache cache;
     RTByteRangeSet requested; // and not yet there

@@ -1,4 +1,4 @@
-// What reads of a file that is still arriving do about missing data, for the length of a scope.
+// Sets, for the duration of a scope, whether reads of a file that is still arriving wait for missing data.
 #pragma once
 
 #include "support/files/file.h"

@@ -86,7 +86,7 @@ inline int RTStmPutc(int byte, RTStm* stm) {
 }
 
 // How many bytes there are in the buffer, after filling it when it is empty; 0 at the end.
-// A filter may take them from there and leave the rest to whoever reads on:
+// A filter may take them from there and leave the rest to the next reader:
 //     int32_t count = RTStmAvailable(below);
 //     int32_t used = Decode(below->current, count);
 //     below->current += used, below->count -= used;
@@ -102,10 +102,10 @@ VELX_API int RTStmSeek(RTStm* stm, int32_t offset, int whence);
 VELX_API int32_t RTStmTell(RTStm* stm);
 int32_t RTStmGetLength(RTStm* stm);
 
-// Close a stream and all below it; or down to a stop stream, which stays open. The
-// detaching form first reads the filters above the stop stream to their end, so that
-// it stands just after their data. Closing never raises; it returns 0, or the first
-// error met (a last flush that failed is one), so that a save can tell.
+// Close a stream and all below it; or down to a stop stream, which stays open. The detaching
+// form first reads the filters above the stop stream to their end, so that its position is just
+// after their data. Closing never raises; it returns 0, or the first error met (a last flush
+// that failed is one), so that a save can tell.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
 VELX_API RTErrorCode RTStmDetach(RTStm* stm, RTStm* stop);
@@ -115,7 +115,7 @@ VELX_API void RTStmStdDispose(RTStm* stm);
 VELX_API RTStm* RTMemStmRdOpen(const void* data, int32_t length);   // the caller keeps the data
 VELX_API RTStm* RTFileStmRdOpen(RTFile* file, uint16_t bufferSize); // 0: 4096 bytes; the file stays open
 VELX_API RTStm* RTFileStmClosableRdOpen(RTFile* file, uint16_t bufferSize); // closes the file with the stream
-RTFile* RTFileStmGetFile(const RTStm* stm); // of a stream that reads a file, else null
+RTFile* RTFileStmGetFile(const RTStm* stm); // of a stream that reads a file, otherwise null
 VELX_API RTStm* RTFileStmWrOpen(RTFile* file, uint16_t bufferSize);      // appends to what is there
 VELX_API RTStm* RTFileStmReplaceOpen(RTFile* file, uint16_t bufferSize); // empties the file first
 // The client procedure returns how many bytes it has put into the buffer (0 at the end)

@@ -97,7 +97,7 @@ private:
         if (pdf_.PageCount() == 0 || y_ + height > kBottom) NewPage();
     }
 
-    // Gives the pieces their places, and answers the paragraph's height. Lines break at blanks only.
+    // Gives the pieces their places, and returns the paragraph's height. Lines break at blanks only.
     double Break(std::vector<Piece>& pieces, double width) const {
         Point at = {0, 0};
         for (size_t i = 0; i < pieces.size(); i++) {
@@ -116,7 +116,7 @@ private:
         return width;
     }
 
-    // Leaves the position at the top of the text, which is never split, and answers its height.
+    // Leaves the position at the top of the text, which is never split, and returns its height.
     double SetText(const std::string& text, double indent) {
         std::vector<Piece> pieces = PiecesOf(text);
         const double height = Break(pieces, kRight - kMargin - indent);

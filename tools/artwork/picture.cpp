@@ -151,7 +151,7 @@ void Gallery::ReadLine(const std::string& line) {
 
 Color Gallery::ColorNamed(const std::string& name) const {
     if (name == "-") return {};
-    if (!colors_.contains(name)) throw std::runtime_error("there is no colour " + name);
+    if (!colors_.contains(name)) throw std::runtime_error("there is no color " + name);
     return colors_.at(name);
 }
 

@@ -37,7 +37,7 @@ struct Picture {
     std::vector<Shape> shapes;
 };
 
-// The pictures of several files, which share their colours. Throws std::runtime_error for a fault.
+// The pictures of several files, which share their colors. Throws std::runtime_error for a fault.
 class Gallery {
 public:
     void Read(const std::string& path);

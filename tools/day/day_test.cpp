@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The things on the pages are found by their colours.
+// The things on the pages are found by their colors.
 constexpr uint32_t kUnticked = 0xFF9999, kTicked = 0x33CC66, kLink = 0x99CCFF;
 constexpr uint32_t kFirstPage = 0xFFCC33, kLastPage = 0x9966CC;
 constexpr char kAddress[] = "https://example.org/terms", kCustomer[] = "Ann Example";
@@ -249,7 +249,7 @@ private:
         return true;
     }
 
-    // The middle of all that has this colour, if that is more than a speck.
+    // The middle of all that has this color, if that is more than a speck.
     std::optional<POINTL> Find(uint32_t color) {
         const std::vector<uint32_t> pixels = Pixels({0, 0}, {kWidth, kHeight});
         int64_t x = 0, y = 0, count = 0;

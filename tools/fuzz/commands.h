@@ -1,4 +1,4 @@
-// The two ways to look for faults. Both answer the exit code.
+// The two ways to look for faults. Both return the exit code.
 #pragma once
 
 #include "tools/fuzz/kinds.h"

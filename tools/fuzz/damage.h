@@ -1,4 +1,4 @@
-// Damage of the sorts that files suffer, by accident or by intent.
+// Damages files in ways that occur by accident or by intent.
 #pragma once
 
 #include <random>

@@ -19,8 +19,8 @@ using DocumentMaker = std::string (*)(std::string_view input);
 
 std::string FormDocument(); // with every kind of field; testdata/values.fdf has their names
 
-DocumentMaker MakerOfKind(std::string_view kind); // null: no document carries such a kind
+DocumentMaker MakerOfKind(std::string_view kind); // null if no document carries such a kind
 
 using InputUser = std::function<void(std::string_view input)>;
 
-InputUser UserOfKind(std::string_view kind); // empty: there is no such kind
+InputUser UserOfKind(std::string_view kind); // empty if there is no such kind

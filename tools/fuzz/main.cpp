@@ -36,7 +36,7 @@ std::vector<std::string> ReadFiles(char** first, char** end) {
 
 int main(int count, char** words) {
     char** const end = words + count;
-    // libFuzzer passes over this word, and repeats it when it starts the program again.
+    // libFuzzer skips this word, and repeats it when it starts the program again.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
         if (const InputUser use = UserOfKind(words[1] + kSearch.size())) return Search(use, count, words);

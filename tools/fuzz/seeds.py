@@ -88,7 +88,7 @@ class Objects:
             return "[" + " ".join(self.text(each, depth + 1) for each in value) + "]"
         if not isinstance(value, str):
             return json.dumps(value)
-        if stream := self.stream(value):  # a profile, or a table of colours
+        if stream := self.stream(value):  # a profile, or a table of colors
             return self.text(stream["dict"], depth + 1) if "/N" in stream["dict"] else f"<{data_of(stream).hex()}>"
         if value.endswith(" R"):
             return self.text(self.all.get(f"obj:{value}", {}).get("value"), depth + 1)
@@ -137,7 +137,7 @@ def take_test_data():
 
 
 def make_images():
-    """Every colour space at every depth, and every filter."""
+    """Every color space at every depth, and every filter."""
     noise = random.Random(1).randbytes(400)
     for bits in 1, 2, 4, 8:
         for space in SPACES:

@@ -72,7 +72,7 @@ void UsePage(PDDoc* doc, int32_t index, size_t choice) {
     RTIgnoreErrors([&] { UseElements(page); });
 }
 
-// Appends a change to the document's file, and then writes that anew.
+// Appends a change to the document's file, and then rewrites that.
 void Save(PDDoc* doc) {
     LumDoc* objects = PDDocGetLumDoc(doc);
     RTIgnoreErrors([&] { LumDictSetInfoEntry(LumDocGetRoot(objects), "Note", "changed", 7); });

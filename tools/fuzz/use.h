@@ -1,9 +1,9 @@
-// Does with a document all that a user would: opens it, repairs it, follows what leads through it, reads
-// and draws some of its pages, and saves it. Errors are expected and passed over; what counts is that
-// nothing else happens.
+// Does everything with a document that a user would: opens and repairs it, follows its links and
+// bookmarks, reads and draws some of its pages, and saves it. Errors are expected and ignored; only
+// crashes and the like count.
 //
-// The core starts and ends with each document, so that a finding needs nothing but its one input. How the
-// pages are drawn for the second time, and whether memory is short or the file slow, follows from the
+// The core starts and ends with each document, so that a finding can be reproduced from its input alone. How
+// the pages are drawn for the second time, and whether memory is short or the file slow, follows from the
 // length of the input: most changes to an input keep that.
 #pragma once
 

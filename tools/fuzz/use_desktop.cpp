@@ -51,7 +51,7 @@ void UseBackup(std::string_view bytes) {
 } // namespace
 
 void UseDesktopData(std::string_view bytes) {
-    // Messages go to a console in memory, at which nobody sits.
+    // Messages go to a console in memory, without user input.
     [[maybe_unused]] static const int unattended = setenv("VIO_SCRIPT", "/dev/null", true);
     std::string tray;
     UseRecord(bytes);

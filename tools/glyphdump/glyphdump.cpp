@@ -37,13 +37,13 @@ private:
 
 using Font = FSFontProgram;
 
-FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int greyMode = 1) {
+FEMatrixEntry* At(const Font& font, Fixed a, Fixed d, int grayMode = 1) {
     const FixedMatrix matrix = {a, 0, 0, d, 0, 0};
-    const FEMatrixKey key = {a, 0, 0, d, font.Rec().serial, greyMode, 0};
+    const FEMatrixKey key = {a, 0, 0, d, font.Rec().serial, grayMode, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(font.Rec().dicts.size()), key, font.Engine());
     if (!at) std::exit(1);
     for (int dict = 0; dict < int(at->dicts.size()); dict++)
-        FEBuildCharPrepare(*at, font.Engine(), &font.Rec(), dict, matrix, greyMode);
+        FEBuildCharPrepare(*at, font.Engine(), &font.Rec(), dict, matrix, grayMode);
     at->useCount--;
     return at;
 }

@@ -16,7 +16,7 @@ public:
     int Down() const { return down_; }
 
     void StartLine(int size);
-    // Puts a glyph at the pen and moves the pen on. Full lines are broken.
+    // Draws a glyph at the pen position and advances the pen, starting a new line when necessary.
     void Place(const FEGlyphBitmap& glyph, double advance);
     // Every pixel three times as large.
     void Write(const std::string& path) const;

@@ -6,7 +6,7 @@ aiming at whatever windows there are. DesktopMonkey also knows where icons and t
 import random
 import string
 
-# Lines that are no events: they only keep the script in step with the program.
+# Lines that are not events: they only keep the script in step with the program.
 PACING = ("await", "handled", "idle", "say", "wait")
 
 MOVING_KEYS = "Up Down Left Right PageUp PageDown Home End Enter Space Tab".split()
@@ -33,7 +33,7 @@ class Monkey:
         lines = []
         while events > 0:
             action = self.random.choices(kinds, weights)[0][0]()
-            hasty = self.chance(0.15)  # the next event comes while the program is still at work
+            hasty = self.chance(0.15)  # the next event comes while the program is still busy
             for line in action:
                 lines += [line] if hasty else [line, "handled"]
                 events -= not line.startswith(PACING)

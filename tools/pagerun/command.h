@@ -13,7 +13,7 @@ struct Arguments {
 
 inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
 
-// Answers the exit code. An error that is raised is reported by main, and gives kFailed. Texts for the
+// Returns the exit code. An error that is raised is reported by main, and gives kFailed. Texts for the
 // terminal go through platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
@@ -36,10 +36,10 @@ int TracePage(const Arguments& arguments);
 // What the code means, with the name or number that came with it.
 std::string DescribeError(RTErrorCode code, const char* detail = nullptr);
 
-// On the error output. They answer kFailed.
+// On the error output. They return kFailed.
 int Complain(const std::string& text);
 int ComplainOfPage(int32_t index, RTErrorCode code);
 
 [[noreturn]] void GiveUp(const std::string& text); // raises an error that means this
 
-int32_t ReadNumber(const std::string& word); // gives up unless it is a whole number from 1 on
+int32_t ReadNumber(const std::string& word); // raises unless it is a whole number of at least 1

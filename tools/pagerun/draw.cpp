@@ -57,6 +57,6 @@ int DrawPages(const Arguments& arguments) {
         const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
         result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1));
     }
-    for (const std::string& problem : opened.Problems()) Complain("drawn in spite of this: " + problem);
+    for (const std::string& problem : opened.Problems()) Complain("drawn with problems: " + problem);
     return result;
 }

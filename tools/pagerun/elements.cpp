@@ -89,7 +89,7 @@ const PDContentEnumProcs kContents = {
 extern const PDResourceEnumProcs kResources;
 std::unordered_set<LumObj, LumObjHasher, LumObjSame> seen;
 
-// What fails there is shown, and the listing goes on.
+// What fails there is shown, and the listing continues.
 template <class Work> RTBool Inside(LumObj obj, RTWord depth, Work work) {
     if (depth == kMaxDepth || !seen.insert(obj).second) return true;
     if (const RTErrorCode error = RTTry(work)) {

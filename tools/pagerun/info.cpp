@@ -1,5 +1,5 @@
-// pagerun info: what a document says about itself and its pages, and what is wrong with it.
-// With --all, also what leads through it (navigation.cpp).
+// pagerun info: information about a document, its pages and its problems. With --all, also its
+// outline, links and articles (navigation.cpp).
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"

@@ -19,30 +19,31 @@ struct Command {
 
 const std::vector<Command> kCommands = {
     {"draw", "FILE PAGE[-[LAST]] DPI OUT", 4, 4,
-     "draws pages into PNG or PPM files; %d in OUT stands for the number of the page", DrawPages},
-    {"elements", "FILE PAGE", 2, 2, "the text, paths, images and forms of a page", ShowElements},
+     "renders pages to PNG or PPM files; %d in OUT is replaced by the page number", DrawPages},
+    {"elements", "FILE PAGE", 2, 2, "lists the text, paths, images and forms of a page", ShowElements},
     {"find", "FILE TEXT [-word] [-case] [-back] [-all] [-from PAGE]", 2, 8,
-     "every hit with its page and its boxes; with -all one line for each page", FindText},
+     "lists all matches with page and bounding boxes; with -all one line per page", FindText},
     {"glyphs", "FILE PAGE", 2, 2,
-     "the glyphs of a page: code, origin, width in the dictionary and as drawn, font", ShowGlyphs},
+     "lists the glyphs of a page: code, origin, width in the dictionary and as drawn, font", ShowGlyphs},
     {"info", "FILE [--all]", 1, 2,
-     "pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
-    {"objects", "FILE [NUMBER]", 1, 2, "the trailer or one object", ShowObjects},
+     "shows pages, permissions and problems; with --all also outline, links, articles", ShowInfo},
+    {"objects", "FILE [NUMBER]", 1, 2, "shows the trailer or one object", ShowObjects},
     {"print", "[SWITCHES] FILE PAGE[-[LAST]][,...] OUT", 3, 48,
      "writes a PostScript job. -level 1|2, -eps, -odd, -even, -paper WIDTHxHEIGHT, -fit, -scale PERCENT,\n"
      "      -ascii, -nocompress, -noannots, -nodsc, -halftones, -external, -passes, -fontnames,\n"
      "      -fonts|-base13|-type3|-resources setup|pages|none, -procsets written|supplied|needed,\n"
      "      -separations, -plate cyan|magenta|yellow|black",
      PrintPages},
-    {"resources", "FILE", 1, 1, "what the pages use, and what that uses", ShowResources},
+    {"resources", "FILE", 1, 1, "lists the resources of all pages as a tree", ShowResources},
     {"save", "FILE OUT [-append] [KEY TEXT]", 2, 5,
-     "writes the document anew, or appends to a copy; sets an entry of its information", SaveDocument},
+     "rewrites the document, or appends to a copy; can set an entry of its document information",
+     SaveDocument},
     {"select", "FILE PAGE LEFT BOTTOM RIGHT TOP [-rtf]", 6, 7,
-     "the text that a rectangle touches, plain or rich", SelectText},
-    {"text", "FILE", 1, 1, "the words of all pages, as they are read", ShowText},
-    {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3, "the operators of a page as they are executed",
-     TracePage},
-    {"words", "FILE PAGE", 2, 2, "the words of a page with their boxes and styles", ShowWords},
+     "prints the text in a rectangle, as plain text or RTF", SelectText},
+    {"text", "FILE", 1, 1, "prints the text of all pages in reading order", ShowText},
+    {"trace", "FILE PAGE [MS|yield|purge|arrive]", 2, 3,
+     "traces the operators of a page as they are executed", TracePage},
+    {"words", "FILE PAGE", 2, 2, "lists the words of a page with their boxes and styles", ShowWords},
 };
 
 void PrintHelp(FILE* out) {
@@ -50,7 +51,7 @@ void PrintHelp(FILE* out) {
     for (const Command& command : kCommands)
         fprintf(out, "  %s %s\n      %s\n", command.name, command.words, command.purpose);
     fputs("\nPages count from 1. The password is the user's or the owner's.\n"
-          "Exit codes: 0 done, 1 failed wholly or in part, 2 called wrongly.\n",
+          "Exit codes: 0 success, 1 complete or partial failure, 2 invalid arguments.\n",
           out);
 }
 

@@ -39,7 +39,7 @@ public:
     };
     Range PageRange(const std::string& text) const;
 
-    // What the core has noted about the document so far; it keeps the first three.
+    // The problems that the core has found in the document so far; it keeps the first three.
     std::vector<std::string> Problems() const;
 
     PDDoc* const doc;

@@ -23,7 +23,7 @@ struct Options {
     PDPrintParams params = PDPrintDefaultParams;
     int32_t which = kPrintEveryPage;
     int plate = -1;
-    int16_t paperWidth = 0, paperHeight = 0; // 0: that of each page
+    int16_t paperWidth = 0, paperHeight = 0; // 0 for that of each page
     Arguments arguments;                     // without the switches
 };
 
@@ -198,6 +198,6 @@ int PrintPages(const Arguments& arguments) {
     PDDocPrintPages(&printer);
     if (std::fflush(file.get()) != 0 || std::ferror(file.get())) Raise(kErrorStreamWrite);
 
-    for (const std::string& problem : opened.Problems()) Complain("printed in spite of this: " + problem);
+    for (const std::string& problem : opened.Problems()) Complain("printed with problems: " + problem);
     return printer.lacksFonts ? Complain("a font could not be sent") : kDone;
 }

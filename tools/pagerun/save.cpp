@@ -1,4 +1,4 @@
-// pagerun save FILE OUT [-append] [KEY TEXT]: writes the document anew, or copies the file and
+// pagerun save FILE OUT [-append] [KEY TEXT]: rewrites the document, or copies the file and
 // appends to it what has changed. With a key and a text, that entry of its Info dictionary
 // changes first. An encrypted document stays encrypted, with the same passwords.
 #include "objects/files/save.h"

@@ -46,7 +46,7 @@ private:
     PDWord** words_ = nullptr;
 };
 
-// Whether a word goes on with the line of the one before.
+// Whether a word is on the same line as the one before.
 bool IsOnLine(const PDWord* last, const PDWord* word) {
     if (PDWordGetNumQuads(last) != 1 || PDWordIsRotated(last) != PDWordIsRotated(word)) return false;
     FixedRect a, b;

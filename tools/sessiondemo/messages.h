@@ -6,5 +6,5 @@
 enum : uint32_t {
     kReadyMessage = WM_USER, // posted by the second program to the window that it was given. mp1: its client
     kEchoMessage,            // answers mp1
-    kSumMessage,             // mp1: a shared block. Answers the sum of its 64-bit words
+    kSumMessage,             // mp1: a shared block. Returns the sum of its 64-bit words
 };

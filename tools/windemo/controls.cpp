@@ -180,9 +180,9 @@ void Command(uint32_t id) {
         static COLORDLG record = {sizeof(COLORDLG), 0, 0x2F6FBA, nullptr};
         platform::Module* module = platform::LoadModule("PMCTLS");
         void* entry = module ? platform::ModuleEntry(module, 294) : nullptr;
-        if (!entry) return Say("PMCTLS has no colour dialog");
+        if (!entry) return Say("PMCTLS has no color dialog");
         if (reinterpret_cast<decltype(&WinColorDlg)>(entry)(HWND_DESKTOP, frame, &record))
-            Say("Colour: %06X", record.color);
+            Say("Color: %06X", record.color);
         return;
     }
     if (id >= 211 && id <= 216) return ShowMessage(id - 211);

@@ -1,7 +1,7 @@
 // Shows what the windows can do: a main window with nested ones, floating windows that are
 // dragged over it, scrolling, drawing and text. By hand, or with a script (PM_SCRIPT).
 //
-// F2 tints what is painted, each time in another colour; F5 scrolls by itself; Esc ends.
+// F2 tints what is painted, each time in another color; F5 scrolls by itself; Esc ends.
 // "windemo controls" shows menus, dialogs and controls, "windemo frame" the same in a frame
 // that floats on the screen; a code page may follow. "windemo dialog FILE" shows a dialog.
 #include "platform/control/text/code_page.h"
@@ -37,7 +37,7 @@ RECTL RectOf(HWND window) {
     return rect;
 }
 
-// Paints a window's stale part; the last colour put over it shows which part that was.
+// Paints a window's stale part; the last color put over it shows which part that was.
 template <class Draw> MRESULT Paint(HWND window, Draw draw) {
     RECTL part;
     HPS ps = WinBeginPaint(window, &part);

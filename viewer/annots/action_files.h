@@ -1,4 +1,4 @@
-// Where the files lie that actions name.
+// Locates the files that actions refer to.
 // Internal to viewer/annots.
 #pragma once
 

@@ -61,7 +61,7 @@ public:
         pdDoc_.reset(UIDocGetPDDoc(source));
     }
 
-    // Errors from the opening on are not shown: whoever opens a file tells the user what went wrong.
+    // Errors from the opening on are not shown: the code that opens a file tells the user what went wrong.
     template <class Work> void Run(Work work) {
         UIAppSuspendViewHistory();
         const RTErrorCode error = RTTry(work);
@@ -169,7 +169,8 @@ void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Hide ---------------------------------------------------------------------------------
 
-// Returns whether that changed anything. What is no annotation, such as the name of a field, is skipped.
+// Returns whether that changed anything. Anything that is not an annotation, such as the name of a field, is
+// skipped.
 bool SetHidden(LumObj annot, bool hidden) {
     if (!PDAnnotIsValid(annot)) return false;
     const int32_t flags = PDAnnotGetFlags(annot);

@@ -1,4 +1,4 @@
-// Annotation handlers: what draws the annotations of one subtype and answers the pointer over them.
+// Annotation handlers: each draws the annotations of one subtype and handles the pointer over them.
 //
 // The application keeps one handler for each subtype (UIAppRegisterAnnotHandler), and the page view
 // calls it. The handler of the subtype "Unknown" serves all that have none of their own.
@@ -56,7 +56,7 @@ VELX_API void UIAppRegisterDefaultAnnotHandlers(); // "Unknown"
 VELX_API void UIAppRegisterLinkAnnotHandler();
 VELX_API void UIAppRegisterTextAnnotHandler();
 
-// --- Procedures from which handlers can be put together -----------------------------------
+// --- Ready-made procedures for handlers ---------------------------------------------------
 
 // A click selects the annotation, a double click asks for its properties.
 VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view,

@@ -150,7 +150,7 @@ void UIPageViewSetThreadIndex(UIPageView* view, int32_t index) {
 }
 
 void UIPageViewStartReadingBead(UIPageView* view, PDBead bead) {
-    // Going back is to end the reading, and to leave the window and its side pane alone.
+    // Going back ends the reading mode, and leaves the window and its side pane unchanged.
     UIDocViewDef& saved = view->threadSavedView;
     UIDocGetViewDef(view->doc, &saved);
     saved.splitterValid = saved.frameValid = false;

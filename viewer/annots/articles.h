@@ -1,9 +1,9 @@
 // Reading an article: a mode of the page view that shows one bead of a thread at a time, as wide as the
 // window allows.
 //
-// A step forward scrolls down inside the bead and then goes on to the next one; a small arrow flashes
-// where the text goes on. A step past either end restores the view from before. Any other movement of
-// the page view ends the mode.
+// A step forward scrolls down inside the bead and then continues with the next one; a small arrow flashes
+// where the text continues. A step past either end restores the view from before. Any other movement of the
+// page view ends the mode.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -28,7 +28,7 @@ VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, 
 
 // The page view calls this with kNoThread whenever it moves. It is ignored while a step moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* view, int32_t index);
-// Notes in the page view's record whether a step forward or backward would leave the thread.
+// Records in the page view whether a step forward or backward would leave the thread.
 VELX_API void UIPageViewCheckThreadEnds(UIPageView* view);
 
 // The drawing procedure of page views that flashes the arrow.
@@ -36,7 +36,7 @@ VELX_API void DrawIconCallback(UIPageView* view, const UIRect* update, RTWord cl
 
 // --- Threads by their titles --------------------------------------------------------------
 
-// In the document's order, until the procedure answers false. A thread without a title gets a number.
+// In the document's order, until the procedure returns false. A thread without a title gets a number.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
 VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title); // the first, or kNoThread

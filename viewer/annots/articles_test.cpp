@@ -9,7 +9,7 @@ using namespace viewer;
 class ArticleTest : public AnnotTest {
 protected:
     struct Bead {
-        int page; // -1: it has none
+        int page; // -1 if it has none
         const char* rect;
         int next = -1; // in place of the one that follows
     };

@@ -17,7 +17,7 @@ bool IsSelected(UIPageView* view, PDAnnot annot);
 inline constexpr PDColorSpec kBlackInk = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhiteInk = {1, {kFixedOne, kFixedOne, kFixedOne}};
 
-// The page view's colour for the length of a scope.
+// The page view's color for the length of a scope.
 class PageInk {
 public:
     PageInk(UIPageView* view, const PDColorSpec& color) : view_(view) {

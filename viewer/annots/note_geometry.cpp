@@ -55,7 +55,7 @@ void SetNoteRect(UIPageView* view, PDAnnot annot, const UIRect* rect) {
 void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
                             UIRect32* closeBox, UIRect32* scrollBar, UIRect32* resizeBox,
                             UIRect32* textArea) {
-    // Neighbours share their outlines, and the last column and row are the window's shadow.
+    // Neighbors share their outlines, and the last column and row are the window's shadow.
     const auto [left, top, right, bottom] = *popup;
     const int32_t belowTitle = top + kBarSize;
     if (titleBar) *titleBar = {left, top, right - 1, belowTitle};

@@ -131,7 +131,7 @@ static void DrawTitle(UIPageView* view, PDAnnot note, const UIRect32& bar) {
     UIPageViewDrawTextInRect(view, font, title.text.data(), length, &rect);
 }
 
-// What stands in for the pop-up while the note is not selected.
+// Replaces the pop-up while the note is not selected.
 static void DrawPictureOfWindow(UIPageView* view, PDAnnot note, const UIRect& window) {
     const NoteParts parts(Widen(window));
     const PDColorSpec color = NoteColor(note);

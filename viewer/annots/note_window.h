@@ -1,4 +1,4 @@
-// What the picture of an open note and its live pop-up have in common.
+// Code shared by the picture of an open note and its live pop-up.
 // Internal to viewer/annots.
 #pragma once
 

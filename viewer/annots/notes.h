@@ -1,6 +1,6 @@
 // Text notes on a page.
 //
-// A closed note is an icon. An open one is a small window with a title bar in the note's colour: a
+// A closed note is an icon. An open one is a small window with a title bar in the note's color: a
 // picture of one while the note is not selected, and a live view, the page view's pop-up, while it is.
 // Icon and window keep their size at every zoom. Notes can be moved, opened and closed, but not edited.
 #pragma once

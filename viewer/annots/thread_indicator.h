@@ -1,4 +1,4 @@
-// The arrow that shows where the text of an article goes on. DrawIconCallback flashes it.
+// The arrow that shows where the text of an article continues. DrawIconCallback flashes it.
 // Internal to viewer/annots.
 #pragma once
 

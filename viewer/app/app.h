@@ -72,7 +72,7 @@ VELX_API void UIAppForgetDoc(UIDoc* doc); // it is not active any more, nor push
 
 VELX_API const RTProgressMonitor* UIAppGetDocProgressMonitor(RTWord* clientData); // of the active document
 
-// The numbered items of the Window menu. The result is the caller's to release; null when there is no room.
+// The numbered items of the Window menu. The caller releases the result, which is null if there is no room.
 VELX_API UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc);
 VELX_API void UIAppUpdateWindowMenuItem(UIDoc* doc, UIMenuItem* item); // after its title has changed
 VELX_API void UIAppRemoveWindowMenuItem(UIMenuItem* item);
@@ -87,7 +87,7 @@ VELX_API RTBool UIAppCanGoForward();
 
 // --- Tools and handlers -----------------------------------------------------------
 //
-// The records stay their owners'. A new one takes the place of an older one of the same type.
+// The callers keep ownership of the records. A new one replaces an older one of the same type.
 
 using UIToolEnumProc = RTBool (*)(UITool* tool, RTWord clientData);
 VELX_API void UIAppRegisterTool(UITool* tool);
@@ -126,7 +126,7 @@ VELX_API void UIAppEnumSupportedActions(UIActionEnumProc procedure, RTWord clien
 VELX_API void UIDocPerformAction(UIDoc* doc, LumObj action);
 VELX_API void OpenFilePerform(RTWord clientData, LumObj action, UIDoc* doc); // performs a Launch action
 
-// Whether the document that the action opens is to take the place of the present one.
+// Whether the document that the action opens is to replace the current one.
 VELX_API RTBool UIAppGetOpenInPlacePref(LumObj action);
 VELX_API void UIAppSetAllowCloseOnCrossDoc(RTBool allow);
 VELX_API RTBool UIAppGetAllowCloseOnCrossDoc();

@@ -44,12 +44,12 @@ namespace viewer {
 
 UIApp& App();
 
-// Menus, toolbar, tools and handlers. Destruction also works after a creation that has raised.
+// Menus, toolbar, tools and handlers. DestroyApp also works after CreateApp has raised an error.
 void CreateApp();
 void DestroyApp();
 
-// Calls the procedure with each item until it returns false. Items that leave the list meanwhile are
-// passed over, and new ones are not visited.
+// Calls the procedure with each item until it returns false. Items that are removed meanwhile are
+// skipped, and new ones are not visited.
 template <class Item, class Procedure> bool Enumerate(const std::vector<Item>& list, Procedure procedure) {
     for (const Item& item : std::vector(list)) {
         if (std::ranges::find(list, item) != list.end() && !procedure(item)) return false;

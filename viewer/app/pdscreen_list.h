@@ -1,6 +1,6 @@
 // The table "PdScreen": the viewer, for plug-ins. See support/extensions/hft.h; the declarations come with
 // viewer/app/pdscreen.h. Calling a number that is missing here raises kErrorObsoleteEntry. A replaceable
-// entry holds at first the function whose name has DEFAULT in front.
+// entry initially holds the function whose name has DEFAULT in front.
 //
 // clang-format off
 HFT_ENTRY(1, UIActionHandlerGetType)

@@ -46,7 +46,7 @@ int16_t LevelIfOn(UIAppPrefIndex on, UIAppPrefIndex level) {
     return PrefFlag(on) ? Narrow(PrefNumber(level)) : 0;
 }
 
-// Hands a setting to whoever acts on it.
+// Passes a setting on to the code that uses it.
 void Apply(UIAppPrefIndex index) {
     const int32_t value = PrefNumber(index);
     switch (index) {
@@ -79,7 +79,7 @@ void Show(UIAppPrefIndex index) {
     case kPrefGreekThreshold:
     case kPrefAntialiasText:
     case kPrefAntialiasThreshold:
-    case kPrefHonourHiddenPages: return RedrawPages();
+    case kPrefHonorHiddenPages: return RedrawPages();
     case kPrefDrawMissingThumbs:
     case kPrefThumbViewScale: return RedrawThumbnails();
     case kPrefNoteFontName:
@@ -94,7 +94,7 @@ void Show(UIAppPrefIndex index) {
 // The preference dialogs set all their values, changed or not, and must not have everything drawn again.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
     if (changed || index != kPrefThumbViewScale) Apply(index);
-    if (changed || index == kPrefHonourHiddenPages || index == kPrefDrawMissingThumbs) Show(index);
+    if (changed || index == kPrefHonorHiddenPages || index == kPrefDrawMissingThumbs) Show(index);
 }
 
 } // namespace

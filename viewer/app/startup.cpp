@@ -1,4 +1,4 @@
-// Starting the viewer from the ground up, and taking down exactly what has come up.
+// Starts the viewer layer by layer, and shuts down exactly the layers that were started.
 #include "viewer/app/startup.h"
 
 #include "docmodel/drawing/page_cache.h"
@@ -173,7 +173,7 @@ RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageC
     return !error;
 }
 
-// An error in one step does not keep the others from being done.
+// If one step fails, the others are still carried out.
 void UIAppShutdown() {
     if (started.app) {
         Guarded(UIAppSavePreferences);

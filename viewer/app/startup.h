@@ -18,7 +18,7 @@ VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int3
 // Saves the preferences and closes all documents without asking.
 VELX_API void UIAppShutdown();
 
-// The top handler when the shell has none: says so, and quits.
+// The top-level error handler if the shell has none: shows a message and quits.
 VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
 
 // Passes the preferences on to the toolbar, the panes and the document model. Part of UIAppInit.

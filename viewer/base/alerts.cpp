@@ -41,7 +41,7 @@ std::string ErrorText(RTErrorCode error) {
     return text.empty() ? OwnText(kErrorGeneral) : text;
 }
 
-// Whoever holds the option key also gets the text behind an error number.
+// If the Option key is held, the text for an error number is shown too.
 void ShowError(RTErrorCode error, const std::string& message) {
     const int32_t icon = RTErrorSeverity(error) == kSeverityError ? kAlertStop : kAlertCaution;
     UIAlert(icon, message.c_str(), Text(kStringOK).c_str(), nullptr, nullptr, false);

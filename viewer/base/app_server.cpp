@@ -50,7 +50,7 @@ void UIAppDoHelpMenu(uint8_t item) { CallSlot(server, &Server::doHelpMenu, item)
 void UIAppSetHelpText(const char* text) { CallSlot(server, &Server::setHelpText, text); }
 void UIAppSetHelpTextID(int32_t id) { UIAppSetHelpText(Text(id).c_str()); }
 
-// --- Cancelling and interrupting --------------------------------------------------
+// --- Canceling and interrupting ---------------------------------------------------
 
 UICancelProc UIAppGetCancelProc(RTWord* clientData) {
     return CallSlot(server, &Server::getCancelProc, clientData);

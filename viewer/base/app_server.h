@@ -16,7 +16,7 @@ struct UIDocSelectionServer;
 // Returns true when the work is to stop.
 using UICancelProc = RTBool (*)(RTWord clientData);
 
-// Enumerations go on while the procedure returns true.
+// Enumerations continue while the procedure returns true.
 using UIDocEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData);
 using UIPlugInFileEnumProc = RTBool (*)(RTWord plugInFile, RTWord clientData);
 
@@ -37,7 +37,7 @@ struct UIAppServer {
     RTBool (*modalWindowIsOpen)();
     RTBool (*enumDocsFrontToBack)(UIDocEnumProc procedure, RTWord clientData);
     void (*doHelpMenu)(uint8_t item);
-    void (*scheduleIdle)(uint32_t due); // told of every new idle procedure
+    void (*scheduleIdle)(uint32_t due); // called for every new idle procedure
     RTBool (*beginFullScreen)();
     void (*endFullScreen)();
     void (*loadPrefs)(UIAppPrefs* prefs);
@@ -101,14 +101,14 @@ VELX_API void UIAppDoHelpMenu(uint8_t item);
 VELX_API void UIAppSetHelpText(const char* text); // one line; null clears it
 VELX_API void UIAppSetHelpTextID(int32_t id);
 
-// --- Cancelling and interrupting --------------------------------------------------
+// --- Canceling and interrupting ---------------------------------------------------
 
 VELX_API UICancelProc UIAppGetCancelProc(RTWord* clientData);
 VELX_API UICancelProc UIAppGetPageCacheCancelProc(RTWord* clientData);
 VELX_API UICancelProc UIAppGetFindCancelProc(RTWord* clientData); // by default the general one
 VELX_API UICancelProc UIAppGetSaveCancelProc(RTWord* clientData); // likewise
 
-// Asked while a page is drawn; an interrupted drawing goes on later. UIAppNeverInterrupt by default.
+// Asked while a page is drawn; an interrupted drawing continues later. UIAppNeverInterrupt by default.
 VELX_API UICancelProc UIAppGetDrawingInterruptProc(RTWord* clientData);
 VELX_API RTBool UIAppNeverInterrupt(RTWord clientData);
 VELX_API int32_t UIAppGetDrawingTicks(); // the length of one slice; 12 by default

@@ -1,4 +1,4 @@
-// How the viewer calls code that is not its own: the shell's servers and the procedures of clients.
+// Calls external code: the shell's servers and the procedures of clients.
 //
 //     CallSlot(server, &UIAppServer::quit);                           // nothing without server or slot
 //     ticks = CallSlotOr(12, server, &UIAppServer::getDrawingTicks);  // 12 without

@@ -9,7 +9,7 @@
 // What a dialog returns. Everything but kDialogOK leaves the record without meaning.
 using UIDialogResult = int16_t;
 inline constexpr UIDialogResult kDialogOK = 0;
-inline constexpr UIDialogResult kDialogCancelled = 1;
+inline constexpr UIDialogResult kDialogCanceled = 1;
 inline constexpr UIDialogResult kDialogRefused = 2;
 inline constexpr UIDialogResult kDialogMissing = 3; // no server, or no slot
 
@@ -18,7 +18,7 @@ inline constexpr UIDialogResult kDialogMissing = 3; // no server, or no slot
 struct UIOldFileRec {
     RTBool allFiles;
     const char* title;
-    const char* okText; // null: the usual one
+    const char* okText; // null for the usual one
     RTPathName path;    // the chosen file, of the default file system; the caller releases it
 };
 

@@ -1,4 +1,4 @@
-// Drawing that takes a while gives way to the user.
+// Lets lengthy drawing yield to user input.
 #pragma once
 
 #include "support/util.h"

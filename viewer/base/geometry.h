@@ -6,7 +6,7 @@
 VELX_API UIRect* UIRectSet(UIRect* rect, int16_t left, int16_t top, int16_t right, int16_t bottom);
 VELX_API void UIRectInset(UIRect* rect, int16_t dh, int16_t dv);
 VELX_API void UIRectOffset(UIRect* rect, int16_t dh, int16_t dv);
-VELX_API void UIRectStraighten(UIRect* rect); // swaps sides that are the wrong way round
+VELX_API void UIRectStraighten(UIRect* rect); // swaps sides that are in the wrong order
 VELX_API RTBool UIRectEmpty(const UIRect* rect);
 VELX_API RTBool UIRectEqual(const UIRect* a, const UIRect* b);
 VELX_API RTBool UIRectOverlap(const UIRect* a, const UIRect* b);

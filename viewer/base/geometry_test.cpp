@@ -50,7 +50,7 @@ TEST(Format, PrintsLikePrintfAndSurvivesAnyFormat) {
 TEST(Units, AreConvertedThroughPoints) {
     EXPECT_EQ(UISysConvertUnits(kFixedOne, kUnitInches, kUnitPoints), 72 * kFixedOne);
     EXPECT_EQ(UISysConvertUnits(612 * kFixedOne, kUnitPoints, kUnitInches), 17 * kFixedHalf);
-    EXPECT_NEAR(FixedToDouble(UISysConvertUnits(kFixedOne, kUnitInches, kUnitMillimetres)), 25.4, 0.001);
+    EXPECT_NEAR(FixedToDouble(UISysConvertUnits(kFixedOne, kUnitInches, kUnitMillimeters)), 25.4, 0.001);
     EXPECT_EQ(UISysConvertUnits(kFixedOne, 200, kUnitPoints), kFixedOne);
 }
 

@@ -1,7 +1,7 @@
-// Work for quiet moments, and the busy count that tells whether this is one.
+// Idle-time work, and the busy count, which shows whether the viewer is idle.
 //
 // The shell calls UIAppIdle from its timer. Times are in the ticks of RTTicks. Each procedure runs in an
-// exception frame of its own, newest first, and may register and unregister any procedure, also itself.
+// exception frame of its own, newest first, and may register and unregister any procedure, even itself.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -1,4 +1,4 @@
-// The record of the preferences: a table says what kind of field each index has and what it holds at first.
+// The record of the preferences: a table says what kind of field each index has and what it holds initially.
 #include "viewer/base/preferences.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -33,7 +33,7 @@ enum Kind { kNoField, kByte, kFlag, kShort, kLong, kReadOnly, kColor, kText };
 struct Field {
     UIAppPrefIndex index;
     Kind kind;
-    int32_t initial = 0; // of numbers; colours and texts are in UIAppSetDefaultPrefs
+    int32_t initial = 0; // of numbers; colors and texts are in UIAppSetDefaultPrefs
 };
 
 constexpr Field kFields[] = {
@@ -91,7 +91,7 @@ constexpr Field kFields[] = {
     {kPrefPageViewLayoutMode, kShort, kLayoutSinglePage},
     {kPrefSaveAsLinearized, kFlag, true},
     {kPrefMaxOpenDocuments, kLong, 10},
-    {kPrefHonourHiddenPages, kFlag, false},
+    {kPrefHonorHiddenPages, kFlag, false},
     {kPrefFullScreenTransition, kText},
     {kPrefFullScreenClick, kFlag, false},
     {kPrefFullScreenEscape, kFlag, true},

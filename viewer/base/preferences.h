@@ -1,6 +1,6 @@
 // The user's settings: one record, addressed by index.
 //
-// A value is a word: a number or flag, a Fixed, the address of a PDColorSpec or that of a text. Colours
+// A value is a word: a number or flag, a Fixed, the address of a PDColorSpec or that of a text. Colors
 // and texts are copied when they are set; the address that is read holds until the next setting. The shell
 // keeps the record in a file, through the application server's loadPrefs and savePrefs.
 #pragma once
@@ -26,11 +26,11 @@ enum UIAppPrefIndex : uint8_t {
     kPrefShrinkToFit = 16,
     kPrefCaseSensitive = 17,
     kPrefWholeWords = 18,
-    kPrefNoteColor = 19,     // colour
+    kPrefNoteColor = 19,     // color
     kPrefNoteLabel = 20,     // text
     kPrefMaxThreadZoom = 21, // Fixed
     kPrefUsePageCache = 22,
-    kPrefFullScreenColor = 23, // colour
+    kPrefFullScreenColor = 23, // color
     kPrefFullScrolling = 24,
     kPrefMaxPageCacheZoom = 25, // Fixed
     kPrefMinPageCacheTicks = 26,
@@ -53,7 +53,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefRecentFile2 = 43,
     kPrefRecentFile3 = 44,
     kPrefRecentFile4 = 45,
-    kPrefHighlightColor = 46, // colour
+    kPrefHighlightColor = 46, // color
     kPrefUseSlideTimer = 47,
     kPrefAntialiasText = 48,
     kPrefAntialiasThreshold = 49,
@@ -62,7 +62,7 @@ enum UIAppPrefIndex : uint8_t {
     kPrefPageViewLayoutMode = 52,
     kPrefSaveAsLinearized = 53,
     kPrefMaxOpenDocuments = 54,
-    kPrefHonourHiddenPages = 56,
+    kPrefHonorHiddenPages = 56,
     kPrefFullScreenTransition = 57, // text: its display name
     kPrefFullScreenClick = 58,
     kPrefFullScreenEscape = 59,
@@ -100,7 +100,8 @@ inline const PDColorSpec* PrefColor(UIAppPrefIndex index) {
     return reinterpret_cast<const PDColorSpec*>(UIAppGetPreference(index));
 }
 
-// Is told of every setting, after the value was stored. The application applies the effects here.
+// Called whenever a preference is set, even to the same value, after it was stored. The application applies
+// the effects here.
 using PreferenceObserver = void (*)(UIAppPrefIndex index, bool changed);
 void SetPreferenceObserver(PreferenceObserver observer);
 

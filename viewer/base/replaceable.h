@@ -1,8 +1,9 @@
 // The five operations that plug-ins can replace in the table "PdScreen". The viewer itself calls them
-// through the table, so that a replacement holds everywhere:
+// through the table, so that a replacement takes effect everywhere:
 //
-//     RTBool UIDocClose(UIDoc* doc, RTBool noAsk) { return Current(kEntryDocClose, DEFAULTUIDocClose)(doc,
-//     noAsk); }
+//     RTBool UIDocClose(UIDoc* doc, RTBool noAsk) {
+//         return Current(kEntryDocClose, DEFAULTUIDocClose)(doc, noAsk);
+//     }
 #pragma once
 
 #include "support/extensions/hft.h"
@@ -20,7 +21,7 @@ enum ReplaceableEntry : int32_t {
 // The table; null until a plug-in has asked for it.
 inline HFT pdScreenTable;
 
-// What stands in the entry now, or the built-in procedure while there is no table.
+// The current content of the entry, or the built-in procedure while there is no table.
 template <class Procedure> Procedure* Current(ReplaceableEntry entry, Procedure* builtIn) {
     bool valid = pdScreenTable && HFTSelectorIsValid(pdScreenTable, entry);
     return valid ? reinterpret_cast<Procedure*>(pdScreenTable[entry]) : builtIn;

@@ -31,9 +31,9 @@ private:
     int& counter_;
 };
 
-// The base of records that a client may destroy from inside one of their own callbacks. Whoever
-// calls a client and uses the record afterwards takes a Hold on it. Destruction then does all its work,
-// but the memory stays until the last Hold has gone:
+// The base of records that a client may destroy from inside one of their own callbacks. Code that calls a
+// client and uses the record afterwards takes a Hold on it. The record is then destroyed as usual, but its
+// memory is freed only with the last Hold:
 //
 //     Hold hold(view);
 //     procedure(view);

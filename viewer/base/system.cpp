@@ -1,5 +1,5 @@
 // The calls of the system server with their defaults, and what the viewer keeps itself: icons once
-// fetched, the colours of the interface, the factors between units.
+// fetched, the colors of the interface, the factors between units.
 #include "viewer/base/system.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -28,7 +28,7 @@ PDColorSpec colors[kNumSysColors] = {
 };
 
 Fixed PointsPer(uint8_t unit) {
-    // Points, inches, millimetres, feet, and two longer ones.
+    // Points, inches, millimeters, feet, and two longer ones.
     static constexpr Fixed factors[] = {0x10000, 0x480000, 0x2D5AC, 0x36000CA, 0x37B01441, 0x14400768};
     return unit < std::size(factors) ? factors[unit] : kFixedOne;
 }
@@ -124,7 +124,7 @@ void UISysGetFont(RTAtom id, int32_t encoding, const char** name, int32_t* size,
 
 int32_t UISysGetFontEncoding(const char* name) { return CallSlot(server, &Server::getFontEncoding, name); }
 
-// --- Colours and numbers ----------------------------------------------------------
+// --- Colors and numbers -----------------------------------------------------------
 
 const PDColorSpec* UISysGetColor(uint8_t index) {
     static constexpr PDColorSpec black = Gray(0);

@@ -1,6 +1,6 @@
-// What the viewer asks about the machine and the user interface: keys, mouse, cursors, icons, texts,
-// fonts, colours, units. The shell answers through the system server; without it, or without a slot,
-// the result is zero or null and buffers stay as they are, unless a comment says otherwise.
+// The viewer's queries about the machine and the user interface: keys, mouse, cursors, icons, texts,
+// fonts, colors, units. They go to the shell's system server; without it, or without a slot, the
+// result is zero or null and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -26,7 +26,7 @@ struct UISystemServer {
     void (*getMediaSize)(Fixed* width, Fixed* height);
     char* (*allocTimeString)(const PDTimeRec* time);
     int32_t (*getMetric)(uint8_t metric);
-    // The name must stay valid for good.
+    // The name must remain valid as long as the program runs.
     void (*getFont)(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
     int32_t (*getFontEncoding)(const char* name);
     char (*getSystemRadix)();
@@ -87,7 +87,7 @@ inline constexpr int32_t kAnyEncoding = -1;
 VELX_API void UISysGetFont(RTAtom id, int32_t encoding, const char** name, int32_t* size, int32_t* style);
 VELX_API int32_t UISysGetFontEncoding(const char* name);
 
-// --- Colours ----------------------------------------------------------------------
+// --- Colors -----------------------------------------------------------------------
 
 enum UISysColor : uint8_t {
     kColorBlack,
@@ -111,7 +111,7 @@ VELX_API char UISysGetSystemRadix(); // the decimal separator; '.' by default
 VELX_API void UISysFixedToSystemCString(Fixed value, char* buffer, int32_t size, int16_t decimals);
 VELX_API Fixed UISysSystemCStringToFixed(char* text); // the separator in the text becomes a point
 
-enum UIUnit : uint8_t { kUnitPoints, kUnitInches, kUnitMillimetres };
+enum UIUnit : uint8_t { kUnitPoints, kUnitInches, kUnitMillimeters };
 VELX_API Fixed UISysConvertUnits(Fixed value, uint8_t from, uint8_t to); // an unknown unit is points
 VELX_API void UISysGetMediaSize(Fixed* width, Fixed* height);
 

@@ -36,7 +36,7 @@ struct UIRect32 {
     friend bool operator==(const UIRect32&, const UIRect32&) = default;
 };
 
-// Colours are those of documents: docmodel/navigation/annotations.h.
+// Colors are those of documents: docmodel/navigation/annotations.h.
 struct PDColorSpec;
 
 // Pointer shapes and pictures are the shell's; the viewer only hands them back to it.

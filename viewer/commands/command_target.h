@@ -1,4 +1,4 @@
-// What a built-in command acts on, given its client data.
+// Finds the target of a built-in command from its client data.
 // Internal to viewer/commands.
 #pragma once
 
@@ -22,7 +22,7 @@ inline UIPageView* UsablePageView(RTWord clientData) {
     return doc ? UIDocGetPageView(doc) : nullptr;
 }
 
-// These call `work` only when there is something for it; a question is answered with no otherwise.
+// These call `work` only if there is a target; otherwise queries return false.
 template <class Work> void WithDoc(RTWord clientData, Work work) {
     if (UIDoc* doc = UsableDoc(clientData)) work(doc);
 }

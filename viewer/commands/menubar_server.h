@@ -1,4 +1,4 @@
-// How the shell learns of every change to the menus, so that it can mirror them.
+// Notifies the shell of every change to the menus, so that it can mirror them.
 #pragma once
 
 #include "viewer/base/types.h"

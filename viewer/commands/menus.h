@@ -82,7 +82,7 @@ VELX_API UIMenuItem* UIMenuAcquireMenuItemByIndex(UIMenu* menu, int32_t index);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByName(UIMenu* menu, const char* name); // not in its submenus
 VELX_API int32_t UIMenuFindFirstMarkedItem(UIMenu* menu);
 
-// The short index passes over items that are for long menus only.
+// The short index does not count items that appear only in long menus.
 VELX_API int32_t UIMenuGetMenuItemShortIndex(UIMenu* menu, UIMenuItem* item);
 VELX_API UIMenuItem* UIMenuAcquireMenuItemByShortIndex(UIMenu* menu, int32_t index);
 

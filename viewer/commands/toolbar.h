@@ -4,7 +4,7 @@
 //     UIToolButtonSetExecuteProc(button, Count, 0);
 //     UIToolBarAddButton(toolbar, button, true, UIToolBarGetButtonByName(toolbar, atom::endToolsGroup));
 //
-// A button belongs to whoever made it. UIAppGetToolBar is in viewer/app/app.h.
+// A button belongs to the code that created it. UIAppGetToolBar is in viewer/app/app.h.
 #pragma once
 
 #include "viewer/commands/command_procs.h"

@@ -60,7 +60,7 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// The view is told of the end of its document only when it is about to get another.
+// The view is notified of the end of its document only when it is about to get another.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------

@@ -55,7 +55,7 @@ static void SetZoomType(RTWord doc, UIZoomType type) {
 
 void ActualSizeExecuteProc(RTWord doc) { Zoom(doc, kZoomFixed); }
 RTBool ActualSizeEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
-RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is no mode that lasts
+RTBool ActualSizeMarkedProc(RTWord) { return false; } // it is not a lasting mode
 
 void FitPageExecuteProc(RTWord doc) { Zoom(doc, kZoomFitPage); }
 void FitPageToggleExecuteType(RTWord doc) {

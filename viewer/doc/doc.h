@@ -1,6 +1,6 @@
 // Viewer documents: a document of the document model, as it is shown in a window.
 //
-//     UIDoc* doc = UIDocOpenFromFile(path, nullptr, nullptr); // null: the user has been told why not
+//     UIDoc* doc = UIDocOpenFromFile(path, nullptr, nullptr); // null if it failed; the user was told why
 //     ...
 //     UIDocClose(doc, false);
 //
@@ -93,7 +93,7 @@ VELX_API UIDocOpenParams* UIDocGetOpenParams(UIDoc* doc); // its own copy
 VELX_API RTBool UIDocIsExternal(UIDoc* doc);
 VELX_API int32_t UIDocGetFileFlags(UIDoc* doc); // not 0 for a slow file
 
-// These views tell the document about themselves; each can be missing.
+// These views register themselves with the document; each can be missing.
 VELX_API UIPageView* UIDocGetPageView(UIDoc* doc);
 VELX_API UIThumbView* UIDocGetThumbView(UIDoc* doc);
 VELX_API UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc);
@@ -169,7 +169,7 @@ VELX_API RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions);
 
 // --- The status panel ----------------------------------------------------------------------
 //
-// It shows the size of the page, until somebody takes it over for a text and a click of their own.
+// It shows the page size unless a client uses it for its own text and click procedure.
 
 using UIDocStatusClickProc = void (*)(UIDoc* doc, RTWord clientData);
 

@@ -46,7 +46,7 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
 }
 
 // A page that can't be read is drawn blank, without any error. A file that was cut has hundreds of those,
-// so each reason is told once.
+// so each reason is shown once.
 void ExplainBlankPage(UIDoc* doc) {
     PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
     const RTErrorCode reason = page ? Guarded([&] { return PDPageGetReadError(page); }) : 0;

@@ -1,4 +1,4 @@
-// The record of a viewer document, and a way to notice that one was closed behind one's back.
+// The record of a viewer document, and a guard that detects that a document was closed during a call.
 #pragma once
 
 #include "viewer/doc/doc.h"
@@ -72,7 +72,7 @@ struct UIDoc {
     bool opening = true;               // until the initial view has been applied
     bool performingOpenAction = false; // one that is not a plain destination
     bool openedInPlace = false;        // it has the window of another document
-    bool showAfterOpen = false;        // its window is hidden while it is fitted or centred
+    bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
     bool closing = false;
     bool dead = false;
 };

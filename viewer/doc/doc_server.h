@@ -1,8 +1,8 @@
 // Document servers decide where a document lives: in a frame of its own ("default"), in a window that the
 // caller has made ("UIWindow"), or inside the window of another program ("EXTERNAL").
 //
-// An opening picks its server by name (UIDocOpenParams). The server makes a window and calls
-// UIDocOpenFromPDDocPrivate, which makes the document and has the server bind the two together.
+// An opening picks its server by name (UIDocOpenParams). The server creates a window and calls
+// UIDocOpenFromPDDocPrivate, which creates the document and lets the server connect the two.
 #pragma once
 
 #include "viewer/doc/doc.h"

@@ -1,8 +1,8 @@
 // Find, Find Again and Find Next Note, as a document does them. The search itself is in
 // viewer/tools/find.h.
 //
-// The last text and its options belong to the viewer, not to a document. A search goes on behind the last
-// hit unless text, options, page or document have changed, or the user has selected other text.
+// The last text and its options belong to the viewer, not to a document. A search continues behind the
+// last hit unless text, options, page or document have changed, or the user has selected other text.
 #pragma once
 
 #include "viewer/tools/find.h"
@@ -14,7 +14,7 @@ VELX_API RTBool UIDocDoFind(UIDoc* doc, uint32_t flags, const char* text);
 VELX_API RTBool UIDocDoFindAgain(UIDoc* doc);
 VELX_API RTBool UIDocFindNextTextNote(UIDoc* doc);
 
-// Whether the next search for the same text goes on behind the last hit.
+// Whether the next search for the same text continues after the last hit.
 VELX_API RTBool UIAppGetFindAgainFlag();
 VELX_API void UIAppClearFindAgainFlag();
 

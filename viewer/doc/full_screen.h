@@ -4,7 +4,7 @@
 
 #include "viewer/base/types.h"
 
-// Null is the colour of the preferences. Returns false when the mode is on already or there is nothing to
+// Null is the color of the preferences. Returns false when the mode is on already or there is nothing to
 // show.
 VELX_API RTBool UIAppBeginFullScreen(const PDColorSpec* color);
 VELX_API void UIAppEndFullScreen();

@@ -32,7 +32,7 @@ UIDocOpenParams CoveredParams(const UIDocOpenParams* params);
 // Raises nothing. The document may be closed when it returns.
 void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams);
 
-bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false: it stays open
+bool UIDocPrepareClose(UIDoc* doc, bool userClose); // false if it stays open
 void UIDocDestroy(UIDoc* doc, bool callServer);
 // Frees a document whose server has failed to set it up. Nobody is notified.
 void DiscardDoc(UIDoc* doc);

@@ -13,7 +13,7 @@ struct UIDocPrintParams {
     RTBool binaryOK = false;
     RTBool shrinkToFit = false;
     RTAtom fileSysName = 0;         // of the output file: must be the default file system
-    RTPath* outputFile = nullptr;   // null: the printer
+    RTPath* outputFile = nullptr;   // null for the printer
     void* platformRecord = nullptr; // only the server reads it
     RTBool embedded = false;        // into the rectangle, as part of another program's page
     struct {
@@ -25,7 +25,7 @@ struct UIDocPrintParams {
 
 VELX_API int16_t UIDocDoPrint(UIDoc* doc); // through the print dialog; returns its result
 
-// False when the document may not be printed, which the user is told, or when the server can't print.
+// False when the document may not be printed, of which the user is informed, or when the server can't print.
 // A request that makes no sense raises kErrorBadParameter.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,

@@ -1,5 +1,5 @@
-// Passwords. The viewer's handler for "Standard" security is that of the document model with a user
-// added, whom it reaches through the shell's security server.
+// Passwords. The viewer's handler for "Standard" security extends that of the document model with
+// dialogs for the user, which the shell's security server shows.
 #pragma once
 
 #include "viewer/base/types.h"

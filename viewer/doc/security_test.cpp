@@ -36,7 +36,7 @@ TEST_F(Passwords, AreAskedForThreeTimesAndDecideWhatIsAllowed) {
         std::vector<std::string> typed;
         int prompts;
         size_t alerts;
-        const char* allowed; // null: it doesn't open
+        const char* allowed; // null if it doesn't open
     } cases[] = {
         {"anyone-prints.pdf", {}, 0, 0, "print "},
         {"user-copies.pdf", {}, 1, 0, nullptr},
@@ -79,7 +79,7 @@ TEST_F(Passwords, TheInformationTellsWhichThereAre) {
             << each.file;
     }
     EXPECT_FALSE(UIDocPrintPages(UIAppGetActiveDoc(), 0, 0, 2, false, false));
-    EXPECT_TRUE(Alerted("does not allow"));
+    EXPECT_TRUE(Alerted("do not allow"));
 }
 
 TEST_F(Passwords, WithoutAServerNothingOpens) {

@@ -1,17 +1,17 @@
 // The selection of a document, and the edit commands.
 //
 // A document has at most one selection: a word of data with a type, such as "Text" or "Annotation". The
-// server that is registered for the type owns the data and does whatever depends on its meaning.
+// server that is registered for the type owns the data and implements all operations on it.
 //
 // While a text edit is active in the document, the edit commands and keys go there instead.
 #pragma once
 
 #include "viewer/base/types.h"
 
-// Returns whether to go on.
+// Returns whether to continue.
 using UIDocSelectionEnumProc = RTBool (*)(UIDoc* doc, RTWord clientData, RTWord item);
 
-// All procedures but the first may be null. A missing question counts as answered with yes.
+// All procedures but the first may be null. If a query is missing, the result is yes.
 struct UIDocSelectionServer {
     int32_t size = sizeof(UIDocSelectionServer);
     RTAtom (*getType)() = nullptr;
@@ -38,7 +38,7 @@ struct UIDocSelectionServer {
     void (*selectionDrawn)(UIDoc* doc, RTWord data) = nullptr; // the page view has drawn over it
 };
 
-// The record stays the caller's, and replaces the one of its type. Raises kErrorBadParameter.
+// The caller keeps ownership of the record, which replaces the one of its type. Raises kErrorBadParameter.
 VELX_API RTBool UIDocRegisterSelectionServer(const UIDocSelectionServer* server);
 VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 
@@ -103,4 +103,4 @@ struct UITextEditKey {
     int16_t modifiers;
 };
 
-VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null: none
+VELX_API void UIDocSetActiveTextEdit(UIDoc* doc, UIView* view); // null if none

@@ -1,5 +1,5 @@
-// What goes on by itself in full-screen mode: pages turn after their time, the cursor hides, and the edges
-// of the screen take clicks.
+// The automatic behavior of full-screen mode: pages turn after a time, the cursor hides itself, and
+// clicks at the edges of the screen work.
 // Internal to viewer/doc.
 #pragma once
 

@@ -16,7 +16,7 @@ constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
 
 std::string Length(Fixed points, uint8_t unit) {
     const int16_t decimals = unit == kUnitInches                               ? 2
-                             : unit == kUnitPoints || unit == kUnitMillimetres ? 0
+                             : unit == kUnitPoints || unit == kUnitMillimeters ? 0
                                                                                : 3;
     char text[16];
     UISysFixedToSystemCString(UISysConvertUnits(points, kUnitPoints, unit), text, sizeof text, decimals);

@@ -20,7 +20,7 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
     return pageView;
 }
 
-// Inside an operation, whoever makes the changes sees to the drawing.
+// Inside an operation, the code that makes the changes is responsible for the drawing.
 bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operationDepth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {

@@ -14,7 +14,7 @@ namespace {
 PDAnnot AnnotOf(RTWord data) { return *FromWord<const PDAnnot*>(data); }
 UIAnnotHandler* HandlerOf(PDAnnot annot) { return UIAppGetAnnotHandlerByName(PDAnnotGetSubtype(annot)); }
 
-// It is most likely on a page that is in sight. -1: on none.
+// It is most likely on a page that is in sight. Returns -1 if it is on none.
 int32_t FindPageOf(UIPageView* pageView, PDAnnot annot) {
     const int32_t count = PageCount(pageView),
                   first = std::max(UIPageViewGetFirstVisiblePageNum(pageView), 0);

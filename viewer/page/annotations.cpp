@@ -1,7 +1,7 @@
 // The list of the current page's annotations, by which they are drawn and found under the pointer.
 //
 // A continuous layout changes its current page all the time, so the list is only made when it is asked
-// for. Handlers may change the page or its annotations, so whoever calls them works on a copy.
+// for. Handlers may change the page or its annotations, so code that calls them works on a copy.
 #include "viewer/page/annotations.h"
 
 #include "support/files/read_mode.h"

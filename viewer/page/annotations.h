@@ -1,8 +1,8 @@
 // The annotations of a page view's current page: where they are, and which one the pointer is on.
 //
-// Only those count that have a handler and are not hidden. They lie on top of each other in the order of
-// their handlers' layers. A document's selection of type "Annotation" is a PDAnnot from RTmalloc, which the
-// selection server frees. Coordinates are in device space.
+// Annotations that are hidden or have no handler are ignored. The stacking order is that of their handlers'
+// layers. A document's selection of type "Annotation" is a PDAnnot from RTmalloc, which the selection
+// server frees. Coordinates are in device space.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -10,7 +10,7 @@
 // The topmost one.
 VELX_API RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumObj* annot);
 
-// Hand the event to the annotation under the point, unless Shift is held, and answer whether it was taken.
+// Pass the event to the annotation under the point, unless Shift is held, and return whether it was handled.
 VELX_API RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                             int16_t clicks);
 VELX_API RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y);
@@ -28,7 +28,7 @@ VELX_API void UIPageViewInvalidateAnnots(UIPageView* pageView, RTAtom subtype);
 // The view in which an open note is edited, or null.
 VELX_API UIView* UIPageViewGetActiveTextNote(UIPageView* pageView);
 VELX_API void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup);
-VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1: none is selected
+VELX_API int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView); // -1 if none is selected
 
 namespace viewer {
 void LeaveHoveredAnnot(const UIPageView* pageView); // if the pointer is on one of this view

@@ -100,7 +100,7 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
     UIPagePointToDevice(pageView, &corner.point, &x, &y);
     const UIRect page = PageRect(pageView);
     const int32_t margin = UIPageViewGetPageMargin(pageView);
-    // A place off the page shows its nearest edge, also where another page follows.
+    // A place off the page shows its nearest edge, even where another page follows.
     const auto onPage = [&](int32_t start, int32_t pageLength, int32_t viewLength) {
         return std::max(start < pageLength ? start : pageLength + margin - viewLength, -margin);
     };

@@ -62,7 +62,7 @@ constexpr UIPageViewDrawProc kPlainBand = DrawBand<kCanvasInvertDotted, false>;
 constexpr UIPageViewDrawProc kBandWithHandles = DrawBand<kCanvasInvertDotted, true>;
 constexpr UIPageViewDrawProc kSolidBandWithHandles = DrawBand<kCanvasInvert, true>;
 
-// A band that is shown for the length of a scope. It belongs to the page that is current at first.
+// A band that is shown for the length of a scope. It belongs to the page that is current initially.
 class Band {
 public:
     Band(UIPageView* pageView, UIPageViewDrawProc draw, UIRect* rect)

@@ -24,7 +24,7 @@ VELX_API void UIPageViewInvalidateRectHandles(UIPageView* pageView, const UIRect
 
 VELX_API void UIPageViewDragOutNewRect(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
-// Also answers how large the rectangle is compared with the view; 0 when it is next to nothing.
+// Also returns the size of the rectangle relative to the view, or 0 if it is tiny.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
 // kHandleNone moves the rectangle inside `limits` (null: the page). A corner resizes it; `limits` then holds

@@ -24,7 +24,7 @@ VELX_API RTBool UIViewHistoryCanGoForward(UIViewHistory* history);
 VELX_API void UIViewHistoryGoBack(UIViewHistory* history);
 VELX_API void UIViewHistoryGoForward(UIViewHistory* history);
 
-// Counted. The document, which may be null, is told to pass on its changes when the last one ends.
+// Counted. The document, which may be null, is notified to pass on its changes when the last one ends.
 VELX_API void UIAppSuspendViewHistory();
 VELX_API void UIAppResumeViewHistory(UIDoc* doc);
 
@@ -43,7 +43,7 @@ namespace viewer {
 
 UIViewHistoryState& ViewHistoryState();
 
-// The current entry's page has got another number.
+// To be called when the page of the current entry gets another number.
 void RenumberCurrentView(UIViewHistory* history, int32_t pageNum);
 
 // Marks the scrolling in its scope as one of many small steps.

@@ -24,7 +24,7 @@ inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
-// Also true on a page that could not be had, which must not keep the reader from the others.
+// Also true on a page that could not be loaded, because that must not block access to the other pages.
 inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }
@@ -123,11 +123,11 @@ void PageViewDoLeave(UIView* view);
 inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annotsPage = -1; }
 void PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord);
 void RegisterAnnotSelectionServer();
-const PDAnnot* SelectedAnnot(UIDoc* doc); // null: none
+const PDAnnot* SelectedAnnot(UIDoc* doc); // null if none
 bool IsOnPage(UIPageView* pageView, PDAnnot annot, int32_t pageNum);
 void PlaceOpenNote(UIPageView* pageView); // moves the pop-up, if one is shown, to where its note is now
 
-// Tell the annotation that the pointer is on that it is not any more: any, or only this one.
+// Notify the annotation under the pointer that the pointer has left it: any annotation, or only this one.
 void LeaveHoveredAnnot();
 void LeaveHoveredAnnot(PDAnnot annot);
 

@@ -33,7 +33,7 @@ int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
     return int64_t(Width(seen)) * Height(seen);
 }
 
-// Facing pages meet at the gutter; all others are centred.
+// Facing pages meet at the gutter; all others are centered.
 Offset PlaceInCell(UIPageView* pageView) {
     const int32_t freeWidth = pageView->cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
     const int32_t y = (pageView->cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;

@@ -118,7 +118,7 @@ bool IsOnFirstPage(UIPageView* pageView) { return pageView->pageNum <= 0; }
 bool IsOnLastPage(UIPageView* pageView) { return pageView->pageNum >= PageCount(pageView) - 1; }
 
 // A facing page that is in sight already is stepped over.
-int32_t Neighbour(UIPageView* pageView, int32_t from, int32_t step) {
+int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =
         pageView->zoomType == kZoomFitWidth || UIPageViewPageNumIsCompletelyVisible(pageView, next);
@@ -149,7 +149,7 @@ void GoToAtIdle(RTWord clientData) {
     if (RTTicks() - pageView->goToRequestTicks < kGoToDelay) return;
     if (!HasArrived(pageView, pageView->idleTargetPage)) return;
     CancelGoToAtIdle(pageView);
-    UIPageViewInvalidateAll(pageView); // it is gray, also if the page stays the same
+    UIPageViewInvalidateAll(pageView); // it is gray, even if the page stays the same
     if (pageView->idleTargetPage != pageView->pageNum) TurnToPage(pageView, pageView->idleTargetPage);
 }
 
@@ -175,11 +175,11 @@ void viewer::CancelGoToAtIdle(UIPageView* pageView) {
 }
 
 void UIPageViewGoToNext(UIPageView* pageView) {
-    if (!IsOnLastPage(pageView)) TurnToPage(pageView, Neighbour(pageView, pageView->pageNum, 1));
+    if (!IsOnLastPage(pageView)) TurnToPage(pageView, Neighbor(pageView, pageView->pageNum, 1));
 }
 
 void UIPageViewGoToPrev(UIPageView* pageView) {
-    TurnOrBeep(pageView, IsOnFirstPage(pageView), Neighbour(pageView, pageView->pageNum, -1));
+    TurnOrBeep(pageView, IsOnFirstPage(pageView), Neighbor(pageView, pageView->pageNum, -1));
 }
 
 void UIPageViewGoToFirst(UIPageView* pageView) { TurnOrBeep(pageView, IsOnFirstPage(pageView), 0); }
@@ -188,11 +188,11 @@ void UIPageViewGoToLast(UIPageView* pageView) {
 }
 
 void UIPageViewGoToNextAtIdle(UIPageView* pageView) {
-    RequestOrBeep(pageView, IsOnLastPage(pageView), Neighbour(pageView, pageView->idleTargetPage, 1));
+    RequestOrBeep(pageView, IsOnLastPage(pageView), Neighbor(pageView, pageView->idleTargetPage, 1));
 }
 
 void UIPageViewGoToPrevAtIdle(UIPageView* pageView) {
-    RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbour(pageView, pageView->idleTargetPage, -1));
+    RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbor(pageView, pageView->idleTargetPage, -1));
 }
 
 void UIPageViewGoToFirstAtIdle(UIPageView* pageView) { RequestOrBeep(pageView, IsOnFirstPage(pageView), 0); }

@@ -193,7 +193,7 @@ TEST_F(NavigationTest, PageDownPassesAThousandPages) {
     }
 }
 
-TEST_F(NavigationTest, LinesGoOnToTheNeighbouringPage) {
+TEST_F(NavigationTest, LinesGoOnToTheNeighboringPage) {
     OpenBlank(3);
     Arrange(kLayoutSinglePage, kZoomFixed, 200);
     UIPageViewScrollTo(pageView, 100, 0);
@@ -274,7 +274,7 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
         "[12 0 R /FitR 100 300 300 350] [12 0 R /FitR 100 300 110 310] [12 0 R /FitB] [12 0 R /FitBH 500]"
         "[12 0 R /FitBV 100] [12 0 R /XYZ -9000 9000 4]");
     const double width = ViewWidth(), height = ViewHeight();
-    constexpr int kCentred = INT32_MAX;
+    constexpr int kCentered = INT32_MAX;
     const struct {
         double zoom;
         int x, y;      // this point of the page
@@ -282,14 +282,14 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
     } cases[] = {
         {4, 100, 500, 0, 0},
         {5, 50, 500, 0, 0},
-        {(height - 10) / 792, 0, 792, kCentred, kMargin},
+        {(height - 10) / 792, 0, 792, kCentered, kMargin},
         {(width - 10) / 612, 0, 700, kMargin, 0},
-        {(height - 10) / 792, 0, 792, kCentred, kMargin},
+        {(height - 10) / 792, 0, 792, kCentered, kMargin},
         {width / 200, 100, 350, 0, 0},
         {8, 100, 310, 0, 0},
-        {height / 400, 100, 600, kCentred, 0},
-        {int((width - 10) / 200 * 20) / 20.0, 100, 500, kCentred, 0},
-        {height / 400, 100, 600, kCentred, kMargin},
+        {height / 400, 100, 600, kCentered, 0},
+        {int((width - 10) / 200 * 20) / 20.0, 100, 500, kCentered, 0},
+        {height / 400, 100, 600, kCentered, kMargin},
         {4, 0, 792, kMargin, kMargin},
     };
     for (const auto& each : cases) {
@@ -298,7 +298,7 @@ TEST_F(DestinationTest, EachKindLandsWhereItSays) {
         EXPECT_EQ(Page(), 1);
         EXPECT_NEAR(FixedToDouble(UIPageViewGetZoom(pageView)), each.zoom, 0.02);
         EXPECT_NEAR(Place(each.x, each.y).y, each.top, 2);
-        if (each.left != kCentred) {
+        if (each.left != kCentered) {
             EXPECT_NEAR(Place(each.x, each.y).x, each.left, 1);
         }
     }

@@ -25,7 +25,7 @@ bool IsCurrentAmong(UIPageView* pageView, int32_t first, int32_t last) {
     return pageView->pageNum >= first && pageView->pageNum <= last;
 }
 
-// A drawing that is under way begins anew at its next slice.
+// A drawing that is under way starts over at its next slice.
 void UIPageViewReleaseDrawing(UIPageView* pageView) {
     ReleasePageDrawing(pageView->view);
     pageView->visiblePages.clear();

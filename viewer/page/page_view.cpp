@@ -70,7 +70,7 @@ void Reset(UIPageView* pageView, UIDoc* doc) {
 RTWord Create(UIView* view, UIDoc* doc, bool embedded) {
     auto* pageView = new UIPageView;
     allPageViews.push_back(pageView);
-    // From here on the view's destruction takes care of the record, also after an error.
+    // From here on the view's destruction takes care of the record, even after an error.
     UIViewSetHandlerData(view, ToWord(pageView));
     pageView->view = view;
     pageView->server = registeredServer;

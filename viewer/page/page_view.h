@@ -85,8 +85,8 @@ VELX_API int16_t UIPageViewGetPageMargin(UIPageView* pageView);
 // Where the current page lies in view space.
 VELX_API int32_t UIPageViewGetPageLeft(UIPageView* pageView);
 VELX_API int32_t UIPageViewGetPageTop(UIPageView* pageView);
-// The page under a point of view space. The first may answer a number that is no page, the second the
-// nearest.
+// The page under a point of view space. The first may return a number that is not a page, the second returns
+// the nearest page.
 VELX_API int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y);
 VELX_API void UIPageViewGetCellRect(UIPageView* pageView, int32_t pageNum, UIRect32* cell);
@@ -111,12 +111,12 @@ VELX_API UIZoomType UIPageViewGetZoomType(UIPageView* pageView);
 
 VELX_API void UIPageViewScrollTo(UIPageView* pageView, int16_t x, int16_t y); // the new top left corner
 VELX_API void UIPageViewScroll(UIPageView* pageView, int16_t dx, int16_t dy);
-VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // tells nobody
+VELX_API void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy); // without notifying anyone
 // Of a rectangle that does not fit, the flags prefer its left and top sides.
 VELX_API void UIPageViewScrollToRect(UIPageView* pageView, const UIRect* rect, RTBool preferLeft,
                                      RTBool preferTop, int16_t margin);
 
-// Lines and screens go on to the neighbouring page where a single page ends.
+// Lines and screens go on to the neighboring page where a single page ends.
 enum UIScrollCode : int16_t {
     kScrollLineDown = -1,
     kScrollLineUp = -2,
@@ -131,7 +131,8 @@ enum UIScrollCode : int16_t {
 };
 VELX_API void UIPageViewDoScroll(UIPageView* pageView, int16_t code, int16_t position);
 
-// For a single page, the vertical bar spans the whole document. A position of -1: there is nothing to scroll.
+// For a single page, the vertical bar spans the whole document. A position of -1 means that there is nothing
+// to scroll.
 VELX_API void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int16_t* hPos,
                                                  int16_t* hMax, int16_t* vMin, int16_t* vPos, int16_t* vMax);
 VELX_API int32_t UIPageViewGetPageFromScrollbarPosition(UIPageView* pageView, int16_t position);
@@ -139,12 +140,12 @@ VELX_API void UIPageViewUpdateVScrollBar(UIPageView* pageView);
 
 // --- Going to pages ---------------------------------------------------------------------------
 
-VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1: none
+VELX_API int32_t UIPageViewGetPageNum(UIPageView* pageView); // -1 if none
 VELX_API PDPage* UIPageViewGetPage(UIPageView* pageView);    // not counted
 VELX_API RTBool UIPageViewPageNumIsValid(UIPageView* pageView);
-// Makes a page current without scrolling or drawing, and answers the one before. -1 only asks.
+// Makes a page current without scrolling or drawing, and returns the one before. -1 only asks.
 VELX_API int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum);
-VELX_API void UIPageViewInvalidatePageNum(UIPageView* pageView); // lets go of the current page
+VELX_API void UIPageViewInvalidatePageNum(UIPageView* pageView); // releases the current page
 
 VELX_API void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum);
 VELX_API void UIPageViewGoToNext(UIPageView* pageView);
@@ -205,7 +206,7 @@ VELX_API void UIViewDrawCrossRect32(UIView* view, const UIRect32* rect); // mark
 
 // --- Clicks and keys ------------------------------------------------------------------------------
 
-// Asked before the active tool, for all page views. They answer whether they took the event.
+// Asked before the active tool, for all page views. They return whether they took the event.
 using UIPageViewClickProc = RTBool (*)(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                        int16_t clicks, RTWord clientData);
 using UIPageViewCursorProc = RTBool (*)(UIPageView* pageView, int16_t x, int16_t y, RTWord clientData);
@@ -220,7 +221,7 @@ VELX_API void UIPageViewAdjustThatCursor(UIPageView* pageView);    // may be nul
 
 // --- Selected text ----------------------------------------------------------------------------------
 
-VELX_API PDTextSelect* UIPageViewGetTextSelection(UIPageView* pageView); // null: none, or no text
+VELX_API PDTextSelect* UIPageViewGetTextSelection(UIPageView* pageView); // null if no text is selected
 VELX_API void UIPageViewSetTextSelection(UIPageView* pageView, PDTextSelect* selection);
 VELX_API void UIPageViewCopyTextSelection(UIPageView* pageView);
 VELX_API void UIPageViewShowTextSelection(UIPageView* pageView);
@@ -264,7 +265,7 @@ private:
 };
 
 // Makes a page current, and the one before again at the end of the scope, unless the document is gone by
-// then. -1 changes nothing at first.
+// then. -1 changes nothing initially.
 class PageSwitch {
 public:
     PageSwitch(UIPageView* pageView, int32_t pageNum);
@@ -280,7 +281,7 @@ private:
     int32_t before_;
 };
 
-// False once the page view is destroyed, which whatever runs an action or a dialog has to reckon with.
+// False once the page view is destroyed, which can happen whenever an action or a dialog runs.
 bool PageViewExists(const UIPageView* pageView);
 
 } // namespace viewer

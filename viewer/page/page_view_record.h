@@ -1,4 +1,4 @@
-// What a page view knows. For all of the viewer; the shell and plug-ins have page_view.h.
+// The record of a page view. For all of the viewer; the shell and plug-ins have page_view.h.
 #pragma once
 
 #include "docmodel/navigation/annotations.h"
@@ -36,7 +36,7 @@ struct ColumnDrawing {
     RTErrorCode error = 0;     // the first, to be shown at the end
 };
 
-// What begins anew whenever a document is attached.
+// The part of the state that is reset whenever a document is attached.
 struct PageViewState {
     UIDoc* doc = nullptr;
 
@@ -45,7 +45,8 @@ struct PageViewState {
     int32_t wantedPage = -1;             // that the reader has gone to, until they scroll on
     PDPage* page = nullptr;              // acquired
     Fixed pageWidth = 0, pageHeight = 0; // in points, as it is shown
-    RTErrorCode pageError = 0; // why the last page that could not be had could not; the reader has been told
+    // Why the last unavailable page could not be loaded; the user has been informed.
+    RTErrorCode pageError = 0;
     UIZoomType zoomType = kZoomFixed;
     Fixed zoom = kFixedOne;
     FixedMatrix pageToDevice = kIdentity, deviceToPage = kIdentity;

@@ -1,9 +1,9 @@
-// What a page view needs of the platform. The shell registers it once; any slot may be null.
+// The platform services for a page view. The shell registers them once; any slot may be null.
 #pragma once
 
 #include "viewer/base/types.h"
 
-using UIPageViewCancelProc = RTBool (*)(RTWord clientData); // answers whether to stop
+using UIPageViewCancelProc = RTBool (*)(RTWord clientData); // returns whether to stop
 
 struct UIPageViewServer {
     void (*updateUIExtras)(UIPageView* pageView, int16_t changes);

@@ -1,4 +1,4 @@
-// The canvas of a page view, in one colour and mode, for shapes in the device space of its current page.
+// The canvas of a page view, in one color and mode, for shapes in the device space of its current page.
 // Internal to viewer.
 #pragma once
 

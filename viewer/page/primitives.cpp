@@ -25,7 +25,7 @@ static Pen Inverter(UIPageView* pageView, bool highlight) {
                      : Pen(pageView, kBlack, kCanvasInvert);
 }
 
-// --- In the page view's colour ---------------------------------------------------------------
+// --- In the page view's color ---------------------------------------------------------------
 
 void UIPageViewSetColor(UIPageView* pageView, const PDColorSpec* color) {
     if (color && color->space == kColorSpaceRGB) pageView->color = *color;
@@ -40,7 +40,7 @@ void UIPageViewDrawRect(UIPageView* pageView, const UIRect* rect) {
     Pen(pageView, pageView->color).Fill(Widen(*rect));
 }
 
-// Clockwise from the top left corner; the pattern goes on around the corners.
+// Clockwise from the top left corner; the pattern continues around the corners.
 static void DrawDashedOutline(const Pen& pen, const UIRect32& rect, int32_t width,
                               std::span<const Fixed> dashes) {
     const auto pixels = [](Fixed length) { return length > 0 ? std::max(FixedRound(length), 1) : 0; };

@@ -7,13 +7,13 @@
 
 struct FSTextServer;
 
-// --- In the page view's colour ---------------------------------------------------------
+// --- In the page view's color ---------------------------------------------------------
 
 VELX_API void UIPageViewSetColor(UIPageView* pageView, const PDColorSpec* color); // only RGB is taken
 VELX_API void UIPageViewGetColor(UIPageView* pageView, PDColorSpec* color);
 
 VELX_API void UIPageViewDrawRect(UIPageView* pageView, const UIRect* rect);
-// Inside the rectangle. Dashes are lengths in pixels, on and off in turn; null: a solid line.
+// Inside the rectangle. Dashes are lengths in pixels, on and off in turn; null means a solid line.
 VELX_API void UIPageViewDrawRectOutline(UIPageView* pageView, const UIRect* rect, int16_t width,
                                         const Fixed* dashes, int32_t dashCount);
 VELX_API void UIPageViewDrawThickRectOutline(UIPageView* pageView,
@@ -33,7 +33,7 @@ VELX_API void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const
 VELX_API void UIPageViewGetTextExtent(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                                       int16_t* width, int16_t* height);
 
-// --- Inverting: a second time takes it away again ----------------------------------------
+// --- Inverting: drawing twice erases ------------------------------------------------------
 
 VELX_API void UIPageViewInvertRect(UIPageView* pageView, const UIRect* rect, RTBool highlight);
 VELX_API void UIPageViewInvertRectOutline(UIPageView* pageView, const UIRect* rect);

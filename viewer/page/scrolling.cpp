@@ -109,7 +109,7 @@ void ShowEndOfPreviousPage(UIPageView* pageView) {
     UIPageViewGetPageArea(pageView, &page);
     int16_t x;
     UIPageViewGetOrigin(pageView, &x, nullptr);
-    // A page that fits into the view is centred by its scroll area.
+    // A page that fits into the view is centered by its scroll area.
     const int32_t y = page.bottom + UIPageViewGetPageMargin(pageView) - UIPageViewGetHeight(pageView);
     UIPageViewScrollTo(pageView, x, Narrow(y));
 }

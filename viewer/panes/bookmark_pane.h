@@ -1,8 +1,8 @@
 // The bookmark pane: a document's outline as an indented list beside the page.
 //
 // It is the view class "UIBookmarkView", whose creation data and value 1000 are the document. Only the
-// lines in sight are read, and they are drawn from the idle loop, so that neither a long outline nor one
-// that has yet to arrive keeps the user waiting.
+// lines in sight are read, and they are drawn from the idle loop, so that the user never has to wait for
+// a long outline, or for one that has not arrived yet.
 #pragma once
 
 #include "viewer/base/types.h"

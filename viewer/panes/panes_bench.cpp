@@ -40,7 +40,7 @@ BENCHMARK(OpenBookmarks)->Unit(benchmark::kMillisecond)->Iterations(20);
 void OpenThumbnails(benchmark::State& state) {
     std::string text = "BT /F 10 Tf 12 TL 60 730 Td ";
     for (int line = 0; line < 55; line++)
-        text += "(The survey of the harbour found that tides, winds and the habits of pilots explain most "
+        text += "(The survey of the harbor found that tides, winds and the habits of pilots explain most "
                 "delays.)' ";
     OpenPane(state, TestViewer::Pages(std::vector(300, text + "ET"), "", "/MediaBox [0 0 612 792]"),
              "ShowThumbs", "UIThumbView");

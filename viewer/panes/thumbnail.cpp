@@ -238,7 +238,7 @@ void DrawThumbnail(UIThumbView* pane, int32_t page) {
     DrawThumbLabel(pane, thumbnail, isCurrent);
     RTTryRead([&] { DrawPicture(pane->view, canvas, thumbnail, source); });
     DrawOutlineAndShadow(canvas, thumbnail.picture);
-    if (source.page && PrefFlag(kPrefHonourHiddenPages) && PDPageGetHidden(source.page.get()))
+    if (source.page && PrefFlag(kPrefHonorHiddenPages) && PDPageGetHidden(source.page.get()))
         UIViewDrawCrossRect32(pane->view, &thumbnail.picture);
     if (isCurrent && pane->frameShown) InvertThumbFrame(pane);
 }

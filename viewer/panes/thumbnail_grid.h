@@ -1,4 +1,4 @@
-// Where things lie in the thumbnail pane: equal cells in rows, each with a picture and its number below it.
+// The layout of the thumbnail pane: equal cells in rows, each with a picture and its number below it.
 // Internal to viewer/panes.
 #pragma once
 

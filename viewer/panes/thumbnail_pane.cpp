@@ -58,7 +58,7 @@ static void InvalidateCells(UIThumbView* pane, int32_t first, int32_t last) {
     }
 }
 
-// The next step of drawing measures the current page anew.
+// The next step of drawing measures the current page again.
 static void ForgetCurrentPage(UIThumbView* pane) {
     MakeThumbCurrent(pane, -1);
     InvalidateCells(pane, PageBeingRead(pane), PageBeingRead(pane));
@@ -129,7 +129,7 @@ static void FillBackground(UIView* view, const UIRect32& rect) {
     UICanvasFillRect(canvas, &rect);
 }
 
-// Returns whether the pane had to move for that; all of it is then painted anew.
+// Returns whether the pane had to move for that; all of it is then painted again.
 static bool JumpToPageBeingRead(UIThumbView* pane) {
     const int32_t before = Aperture(pane->view).top;
     const int32_t wanted = OriginShowing(pane, PageBeingRead(pane));

@@ -29,5 +29,5 @@ VELX_API void MyNotifyPageViewDidChange(UIPageView* view, int16_t change, RTWord
 VELX_API void ThumbViewNotifyPDPageDidChangeContentsEx(PDPage* page, int16_t redraw, RTWord pane);
 VELX_API RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y);
 
-// Whether to give up drawing a page as a thumbnail: the user has cancelled, or it takes too long.
+// Whether to give up drawing a page as a thumbnail: the user has canceled, or it takes too long.
 VELX_API RTBool DrawThumbCancelProc(RTWord clientData);

@@ -128,7 +128,7 @@ TEST_F(ThumbnailTest, DraggingTheFrameScrollsAsFarAsThePageGoes) {
     ExpectSameAsRepainted();
 }
 
-TEST_F(ThumbnailTest, AClickCentresTheSpotAndADragZoomsToTheArea) {
+TEST_F(ThumbnailTest, AClickCentersTheSpotAndADragZoomsToTheArea) {
     Show(2);
     ZoomIn();
     Click(At(1, 60, 40));

@@ -1,5 +1,6 @@
-// The record of a thumbnail pane, and what its files do for each other: thumbnail.cpp measures and draws
-// one page, thumbnail_frame.cpp has the frame and the pointer, thumbnail_pane.cpp the view class.
+// The record of a thumbnail pane, and the functions that its source files share: thumbnail.cpp measures
+// and draws one page, thumbnail_frame.cpp has the frame and the pointer, thumbnail_pane.cpp the view
+// class.
 // Internal to viewer/panes.
 #pragma once
 
@@ -37,8 +38,8 @@ struct UIThumbView {
 
     // The page that the page view shows; -1 until the next step of drawing has measured it.
     viewer::Thumbnail current;
-    // The part of it that is in the page view. While it is shown, whoever paints that picture inverts the
-    // frame over it again.
+    // The part of it that is in the page view. While it is shown, code that paints that picture must
+    // invert the frame again.
     UIRect32 frame = {};
     bool frameShown = false;
 

@@ -38,7 +38,7 @@ struct UIPrintClient {
     PDFontEnumProc emitFont = nullptr, emitEncoding = nullptr; // with the client as their data
     UIPrintProc beforePage = nullptr;
 
-    RTBool cancelled = false; // then neither the page nor the document is ended
+    RTBool canceled = false; // then neither the page nor the document is ended
     RTBool (*cancelTest)(UIPrintClient* client) = nullptr;
 };
 

@@ -78,11 +78,11 @@ TEST_F(ViewerTest, APrintClientsJobRunsAndNamesOfTheDocumentAreNoCode) {
 }
 
 TEST_F(ViewerTest, APrintClientIsStoppedByCancelAndByAnUnknownProcSet) {
-    Client cancelled = ClientFor(Open(PagesWith("")));
-    cancelled.cancelTest = [](UIPrintClient*) -> RTBool { return true; };
-    cancelled.beginDocument = nullptr;
-    UIPrintPages(&cancelled);
-    EXPECT_EQ(cancelled.job, "");
+    Client canceled = ClientFor(Open(PagesWith("")));
+    canceled.cancelTest = [](UIPrintClient*) -> RTBool { return true; };
+    canceled.beginDocument = nullptr;
+    UIPrintPages(&canceled);
+    EXPECT_EQ(canceled.job, "");
 
     Client unknown = ClientFor(Open(PagesWith("", "/ProcSet [/Other]")));
     UIPrintPages(&unknown);

@@ -88,20 +88,20 @@ void PrintPage(UIPrintClient* client) {
     client->page = PDDocAcquirePage(client->doc, client->pageIndex);
     const AtExit release([=] { PDPageRelease(std::exchange(client->page, nullptr)); });
     Call(client->beginPage, client);
-    if (client->cancelled) return;
+    if (client->canceled) return;
     PDDocWillPrintPageBROADCAST(client->doc, client->pageIndex, client->stm);
     const RTErrorCode error = RTTry([=] { Call(client->emitPage, client); });
     PDDocDidPrintPageBROADCAST(client->doc, client->pageIndex, client->stm, error);
     if (error) Raise(error);
-    if (!client->cancelled) Call(client->endPage, client);
+    if (!client->canceled) Call(client->endPage, client);
 }
 
 void PrintEachPage(UIPrintClient* client) {
-    for (client->pageIndex = client->firstPage; client->pageIndex <= client->lastPage && !client->cancelled;
+    for (client->pageIndex = client->firstPage; client->pageIndex <= client->lastPage && !client->canceled;
          client->pageIndex++) {
-        client->cancelled = (RTFileGetStatus(PDDocGetFile(client->doc)) & kStatusAborted) ||
-                            (client->cancelTest && client->cancelTest(client));
-        if (!client->cancelled) PrintPage(client);
+        client->canceled = (RTFileGetStatus(PDDocGetFile(client->doc)) & kStatusAborted) ||
+                           (client->cancelTest && client->cancelTest(client));
+        if (!client->canceled) PrintPage(client);
     }
 }
 
@@ -116,7 +116,7 @@ void PrintJob(UIPrintClient* client) {
     const RTErrorCode error = RTTry([=] { PrintEachPage(client); });
     PDDocDidPrintPagesBROADCAST(client->doc, client->firstPage, client->lastPage, error);
     if (error) Raise(error);
-    if (!client->cancelled) Call(client->endDocument, client);
+    if (!client->canceled) Call(client->endDocument, client);
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// What the viewer's own tools share: how they get into the Tools menu and the toolbar.
+// Shared code of the built-in tools, which adds them to the Tools menu and the toolbar.
 // Internal to viewer/tools.
 #pragma once
 

@@ -20,9 +20,9 @@ struct UIFind : Holdable {
     PDFindPtr onPage;
     int32_t startPage = 0;
     bool hasFound = false; // since the last reset
-    bool isCancelled = false;
+    bool isCanceled = false;
 
-    bool IsStopped() const { return isCancelled || destroyed; }
+    bool IsStopped() const { return isCanceled || destroyed; }
 };
 
 namespace {
@@ -37,12 +37,12 @@ public:
     int32_t Page() const { return page_; }
     bool WasDeclined() const { return wasDeclined_; }
 
-    // False when the start is next, or the user does not want to go on at the other end.
+    // False when the start is next, or the user does not want to continue at the other end.
     bool Advance() {
-        const int32_t neighbour = backward_ ? page_ - 1 : page_ + 1;
-        page_ = (neighbour + count_) % count_;
+        const int32_t neighbor = backward_ ? page_ - 1 : page_ + 1;
+        page_ = (neighbor + count_) % count_;
         if (page_ == start_) return false;
-        wasDeclined_ = page_ != neighbour && monitor_.askWrap && !monitor_.askWrap(backward_, data_);
+        wasDeclined_ = page_ != neighbor && monitor_.askWrap && !monitor_.askWrap(backward_, data_);
         return !wasDeclined_;
     }
 
@@ -89,7 +89,7 @@ void UIFindDestroy(UIFind* find) {
 void UIFindReset(UIFind* find, int32_t page) {
     PDFindSetPage(find->onPage.get(), page);
     find->startPage = page;
-    find->hasFound = find->isCancelled = false;
+    find->hasFound = find->isCanceled = false;
 }
 
 RTBool UIFindWasSuccessful(UIFind* find) { return find->hasFound; }
@@ -97,7 +97,7 @@ int32_t UIFindGetPageNum(UIFind* find) { return PDFindGetPage(find->onPage.get()
 
 RTBool UIFindCancelProc(RTWord data) {
     const auto* context = FromWord<const UIFindCancelContext*>(data);
-    if (context->cancel && context->cancel(context->cancelData) == 1) context->find->isCancelled = true;
+    if (context->cancel && context->cancel(context->cancelData) == 1) context->find->isCanceled = true;
     return context->find->IsStopped();
 }
 
@@ -121,7 +121,7 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
 
     const UIFindCancelContext context = {find, cancel, cancelData};
     const auto contextData = ToWord(&context);
-    find->isCancelled = false;
+    find->isCanceled = false;
     PageWalk walk(doc.get(), start, flags & PDFindReverse, monitor, monitorData);
     while (true) {
         PDTextSelectPtr hit(
@@ -137,9 +137,9 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // The next search begins on this page anew; but one that was declined asks again.
+    // The next search starts over on this page, but one that was declined asks again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
-    if (!find->isCancelled) {
+    if (!find->isCanceled) {
         walk.Report(start);
         if (!walk.WasDeclined()) walk.End(!find->hasFound);
     } else if (UIPageView* view = UIDocGetPageView(find->doc)) {
@@ -191,18 +191,18 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
     if (found || page < 0 || page >= PDDocGetNumPages(doc)) return found.has_value();
 
     PageWalk walk(doc, page, false, monitor, monitorData);
-    bool isCancelled = false;
-    while (!isCancelled && walk.Advance()) {
+    bool isCanceled = false;
+    while (!isCanceled && walk.Advance()) {
         walk.Report(walk.Page());
         search(walk.Page());
         if (found) {
             walk.FoundHere();
             return true;
         }
-        isCancelled = cancel && cancel(cancelData);
+        isCanceled = cancel && cancel(cancelData);
     }
     // Back at the start, the notes above the current one are next.
-    if (!isCancelled && !walk.WasDeclined() && walk.TellsEnd()) {
+    if (!isCanceled && !walk.WasDeclined() && walk.TellsEnd()) {
         search(page);
         walk.End(!found);
     }

@@ -6,12 +6,13 @@
 struct PDTextSelect;
 struct UIFind;
 
-// How a search talks to the user. The monitor and each procedure may be null.
+// The callbacks of a search, through which it interacts with the user. The monitor and each procedure may be
+// null.
 struct UIFindMonitor {
     int32_t size = sizeof(UIFindMonitor);
     // The page about to be searched; at the end of a search without a hit, the one to show again.
     void (*reportPage)(int32_t page, RTWord clientData) = nullptr;
-    // Whether to go on at the other end of the document. Without the procedure the search goes on.
+    // Whether to continue at the other end of the document. Without the procedure the search continues.
     RTBool (*askWrap)(RTBool backward, RTWord clientData) = nullptr;
     void (*foundAtPage)(int32_t page, RTWord clientData) = nullptr; // a note, on another page
     // All pages were searched without a hit. `nothingFound` is false when there were hits before.
@@ -21,7 +22,7 @@ struct UIFindMonitor {
 using UIFindCancelTest = RTBool (*)(RTWord clientData);
 
 VELX_API UIFind* UIFindCreate(UIDoc* doc);
-VELX_API void UIFindDestroy(UIFind* find); // null is ignored; a search that is running ends as cancelled
+VELX_API void UIFindDestroy(UIFind* find); // null is ignored; a search that is running ends as canceled
 VELX_API void UIFindReset(UIFind* find, int32_t page);
 VELX_API RTBool UIFindWasSuccessful(UIFind* find); // since the last reset
 VELX_API int32_t UIFindGetPageNum(UIFind* find);

@@ -24,17 +24,17 @@ struct WordRange {
 };
 using WordRuns = std::vector<WordRange>;
 
-// What to do about a view that has drawing pending, which would draw over the inversion.
+// How to treat a view with pending drawing, which would overwrite the inversion.
 enum class HighlightMode {
     Invert,
-    InvertInViewColor, // all others use the colour of selections
+    InvertInViewColor, // all others use the color of selections
     InvertAndInvalidateIfPending,
     InvertOrInvalidateIfPending,
     Invalidate,
 };
 
-// The words of the page that is current when it is made; none when they can't be had. It must be current
-// again for the functions that take device space or draw.
+// The words of the page that is current when it is made; none when they can't be obtained. It must be
+// current again for the functions that take device space or draw.
 class UIPageTextState {
 public:
     explicit UIPageTextState(UIPageView* view);
@@ -60,7 +60,7 @@ private:
     std::optional<PDHeldWords> words_;
 };
 
-// UIPageViewHighlightText in the colour of selections, whatever colour a plug-in has left the view in.
+// UIPageViewHighlightText in the color of selections, whatever color a plug-in has left the view in.
 void InvertSelection(UIPageView* view, PDTextSelect* selection);
 
 // What may be drawn now, in device space: the update during a drawing, else what is visible.

@@ -1,4 +1,4 @@
-// Putting a text selection together, page by page.
+// Builds a text selection page by page.
 // Internal to viewer/tools.
 #pragma once
 

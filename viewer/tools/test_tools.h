@@ -7,7 +7,7 @@
 #include "viewer/commands/test_commands.h"
 #include "viewer/view/view.h"
 
-// Lets the key wait in the queue, as one does that is struck while the viewer works. Any thread may call it.
+// Leaves the key in the queue, like a key that is pressed while the viewer is busy. Any thread may call it.
 inline void PostEscape(HWND window) {
     for (int flags : {int(KC_VIRTUALKEY), int(KC_VIRTUALKEY | KC_KEYUP)})
         WinPostMsg(window, WM_CHAR, Words(flags, 0), Words(0, VK_ESC));

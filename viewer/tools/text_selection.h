@@ -9,18 +9,19 @@
 struct PDTextSelect;
 struct RTProgressMonitor;
 
-// These speak of the selection's part on the current page. Highlighting inverts: a second time erases.
+// These apply to the part of the selection that is on the current page. Highlighting inverts: a second time
+// erases.
 VELX_API void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
-// Follows the pointer word by word until the button is released, and leaves the words highlighted. A
-// selection that is given is extended, and stays the caller's, as the new one is. Null: nothing is selected.
+// Follows the pointer word by word until the button is released, and leaves the words highlighted. A given
+// selection is extended. The caller owns both that and the result, which is null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 
-// The words in the beads of an article thread; null when there are none. Errors and cancelling end the
-// walk, and what was found so far is returned.
+// The words in the beads of an article thread; null when there are none. Errors and canceling end the
+// search, and everything found so far is returned.
 VELX_API PDTextSelect* PDDocGetThreadText(PDDoc* doc, LumObj thread, const RTProgressMonitor* monitor,
                                           RTWord monitorData, RTBool (*cancel)(RTWord clientData),
                                           RTWord cancelData);
@@ -41,8 +42,8 @@ struct UITextCopyServer {
 };
 VELX_API void UITextRegisterCopyServers(const UITextCopyServer* servers); // kept by pointer
 
-// Hands the text of a selection, or without one that of the whole page, to `output`. Raises when the document
-// forbids copying, when no server has the format, and for a whole page without words.
+// Passes the text of a selection, or without one that of the whole page, to `output`. Raises when the
+// document forbids copying, when no server has the format, and for a whole page without words.
 VELX_API void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom format,
                                UITextCopyProc output, RTWord clientData);
 

@@ -45,7 +45,7 @@ struct Stretch {
     }
 };
 
-// Keeps the highlight equal to the stretch, also where the view is drawn again while it scrolls.
+// Keeps the highlight equal to the stretch, even where the view is drawn again while it scrolls.
 class TextDrag {
 public:
     TextDrag(UIPageView* view, PDTextSelect* extended) : view_(view), extended_(extended), text_(view) {}

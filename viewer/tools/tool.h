@@ -1,4 +1,4 @@
-// Tools: what a click, a key and the pointer mean on a page. The application keeps the active one.
+// Tools: they define how a page reacts to clicks, keys and the pointer. The application keeps the active one.
 //
 // Points are in the page view's device space.
 #pragma once

@@ -30,7 +30,7 @@ UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
     return UIDocGetPageView(doc);
 }
 
-// From the first word to the lower part of the page, where the pointer goes to and fro by some lines.
+// From the first word to the lower part of the page, where the pointer goes back and forth by some lines.
 void DragStep(benchmark::State& state) {
     TestViewer viewer;
     UIPageView* pageView = OpenFiveThousandWords(viewer);

@@ -111,7 +111,7 @@ void PlayBlinds(Playback& playback, Axis axis) {
 void PlayBox(Playback& playback, bool outwards) {
     const Halves across(playback, Axis::kAcross), down(playback, Axis::kDown);
     const int32_t steps = std::max(across.steps, down.steps);
-    // Frame 0 is the whole area, the last one its centre.
+    // Frame 0 is the whole area, the last one its center.
     const auto frame = [&](int32_t k) {
         return UIRect32{across.first.At(k, steps), down.first.At(k, steps),
                         across.second.At(steps - k, steps), down.second.At(steps - k, steps)};

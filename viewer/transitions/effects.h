@@ -10,8 +10,8 @@ namespace viewer {
 
 // One run of an effect. Its clock starts when it is made.
 //
-// The viewer answers nothing while an effect runs. So none lasts longer than kLongestSeconds, whatever the
-// document asks for, and a key or a click lets the rest follow at once.
+// The viewer does not respond while an effect runs. So no effect lasts longer than kLongestSeconds,
+// whatever the document specifies, and a key or a click finishes it at once.
 class Playback {
 public:
     static constexpr int kLongestSeconds = 10;

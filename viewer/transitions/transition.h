@@ -11,8 +11,8 @@ struct LumDoc;
 struct UITransitionPort; // viewer/view/canvas.h
 using PDTrans = LumObj;
 
-// The record stays its owner's. Any procedure may be null or lie beyond `size`. Those that write a text
-// answer its length.
+// The caller keeps ownership of the record. Any procedure may be null or lie beyond `size`. Those that write
+// a text return its length.
 struct UITransHandler {
     int32_t size = sizeof(UITransHandler);
     RTAtom (*GetType)(UITransHandler* handler) = nullptr;
@@ -33,7 +33,7 @@ struct UITransHandler {
     int32_t (*GetStringTwoText)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
 };
 
-// Each calls its procedure, and answers 0 when the handler is null, lacks it or raises. Only the errors
+// Each calls its procedure, and returns 0 when the handler is null, lacks it or raises. Only the errors
 // of Execute reach the caller.
 VELX_API RTAtom UITransHandlerGetType(UITransHandler* handler);
 VELX_API void UITransHandlerExecute(UITransHandler* handler, PDTrans trans, UITransitionPort* source,
@@ -54,11 +54,11 @@ VELX_API void UIAppRegisterBuiltInTransHandlers();
 
 // --- By the names that the user sees ------------------------------------------------------
 
-// Every variant of every handler, until the procedure answers false.
+// Every variant of every handler, until the procedure returns false.
 using UITransNameProc = RTBool (*)(UITransHandler* handler, const char* uiName, RTWord clientData);
 VELX_API void UITransEnumerateTransitionNames(UITransNameProc procedure, RTWord clientData);
-VELX_API UITransHandler* UITransHandlerFromUIName(const char* uiName); // null: nobody has that name
+VELX_API UITransHandler* UITransHandlerFromUIName(const char* uiName); // null if there is none
 
-// A new transition dictionary; PDTransNull() when nobody has that name.
+// A new transition dictionary; PDTransNull() if there is none.
 VELX_API PDTrans UITransCreatePDTransFromLumDocAndUIName(LumDoc* doc, const char* uiName, Fixed duration);
 VELX_API PDTrans UITransCreatePDTransFromUIName(PDDoc* doc, const char* uiName, Fixed duration);

@@ -221,7 +221,7 @@ void UICanvasCopyBits(UICanvas* source, const UIRect32* from, UICanvas* destinat
     Call(source, &Server::copyBits, &deviceFrom, destination, &deviceTo);
 }
 
-// --- In the colours of the interface ------------------------------------------------
+// --- In the colors of the interface ------------------------------------------------
 
 void viewer::FillRect(UICanvas* canvas, const UIRect32& rect, uint8_t color) {
     UICanvasSetColor(canvas, UISysGetColor(color));

@@ -1,8 +1,8 @@
-// Canvases: where the viewer draws its own furniture (frames, buttons, texts, icons), into a view or into
-// a bitmap out of sight.
+// Canvases: used to draw the viewer's own user interface elements (frames, buttons, texts, icons), in a
+// view or in an off-screen bitmap.
 //
 // Callers use the view's space. The canvas turns that into the 16-bit pixels of the client area, y downwards,
-// and passes it to the shell's canvas server. It sends colour, mode and font only when they change.
+// and passes it to the shell's canvas server. It sends color, mode and font only when they change.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -86,10 +86,11 @@ VELX_API void UICanvasGetFont(const UICanvas* canvas, const char** name, int32_t
 VELX_API void UICanvasGetFontMetrics(UICanvas* canvas, int32_t* lineSpacing, int32_t* height,
                                      int32_t* ascent);
 
-// Colour, mode and font, on a stack.
+// Color, mode and font, on a stack.
 VELX_API void UICanvasSave(UICanvas* canvas);
 VELX_API void UICanvasRestore(UICanvas* canvas);
-// After somebody else has drawn on the same surface: the next settings are sent even when they are the same.
+// Call this after other code has drawn on the same surface: the next settings are sent even when they are the
+// same.
 VELX_API void UICanvasReset(UICanvas* canvas);
 
 VELX_API void UICanvasSetClip(UICanvas* canvas, UIRegion* region);
@@ -126,7 +127,7 @@ VELX_API void UICanvasDrawLumObj(UICanvas* canvas, const UIRect32* rect, LumObj 
 
 // --- The graphics library on a canvas ---------------------------------------------
 
-// Made at the first acquisition and given back at the last release. Null when there is none to be had.
+// Created at the first acquisition and destroyed at the last release. Null if it can't be created.
 VELX_API DRWPort* UICanvasAcquireDRWPort(UICanvas* canvas);
 VELX_API void UICanvasReleaseDRWPort(UICanvas* canvas, DRWPort* port);
 VELX_API FSTextServer* UICanvasAcquireTextServer(UICanvas* canvas);
@@ -140,10 +141,10 @@ VELX_API void UIViewPrepareDRWPort(UIView* view, DRWPort* port, const UIRect32* 
 
 namespace viewer {
 
-// Shorthands that set one of the system colours (UISysColor) first.
+// Shorthands that set one of the system colors (UISysColor) first.
 void FillRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
 void FrameRect(UICanvas* canvas, const UIRect32& rect, uint8_t color);
-// The left and the top side in one colour, then the right and the bottom side in the other.
+// The left and the top side in one color, then the right and the bottom side in the other.
 void DrawBevel(UICanvas* canvas, const UIRect32& rect, uint8_t topLeft, uint8_t bottomRight);
 
 void SetGray(UICanvas* canvas, Fixed level); // 0 is black, kFixedOne white

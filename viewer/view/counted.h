@@ -1,4 +1,5 @@
-// Something of the shell's that is made when it is first acquired and given back at the last release.
+// A reference-counted object of the shell, created when it is first acquired and destroyed at the last
+// release.
 #pragma once
 
 #include <utility>

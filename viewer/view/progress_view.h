@@ -4,7 +4,7 @@
 #include "viewer/view/view.h"
 
 enum UIProgressTag : int32_t {
-    kProgressMaximum, // 100 at first
+    kProgressMaximum, // 100 initially
     kProgressValue,   // setting it draws the bar at once
 };
 

@@ -1,7 +1,8 @@
 // Regions: areas of any shape in a view's space, for clipping and for what has to be drawn again.
 //
 // The shell keeps the area, in 16-bit coordinates that are relative to the origin which the view had when
-// the area was last placed. Scrolling therefore touches no region: each is moved when it is next used.
+// the area was last placed. Scrolling therefore does not change any region: each is adjusted when it is
+// next used.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -26,7 +26,7 @@ inline void Fill(UIView* view, const UIRect32& rect, uint32_t rgb) {
     UIViewFill(view, &rect, &color);
 }
 
-// The class data of a view of the class "Probe". By itself it paints the view in its colour.
+// The class data of a view of the class "Probe". By itself it paints the view in its color.
 struct Probe {
     struct Paint {
         UIRect32 rect;

@@ -221,7 +221,7 @@ void UIViewSetFocus(UIView* view) { CallServer(view, &UIViewServer::SetFocus); }
 // --- Geometry ---------------------------------------------------------------------
 
 void UIViewSetParentRect(UIView* view, const UIRect32* rect) {
-    // The window of a note is placed anew even at the same spot, for its parent may have scrolled.
+    // The window of a note is placed again even at the same spot, for its parent may have scrolled.
     if (*rect == view->parentRect && !view->forcedResize && !IsOfType(view, "UITextAnnot")) return;
     Hold hold(view);
     const UIRect32 oldRect = view->parentRect, newRect = *rect;

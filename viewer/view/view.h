@@ -1,8 +1,8 @@
 // Views: the tree of rectangles from which everything visible is made.
 //
-// A view joins two tables of procedures, both found by the name that it is made with. Its class draws it
-// and answers clicks; its server, which is the shell's, gives it a window of the platform. Any slot may be
-// null. Errors of either are dropped, unless a comment says otherwise.
+// A view combines two tables of procedures, both looked up by the name that it is created with. Its class
+// draws it and answers clicks; its server, which is the shell's, gives it a window of the platform. Any
+// slot may be null. Errors of either are dropped, unless a comment says otherwise.
 //
 // Coordinates are pixels with y downwards. The client area begins at (0, 0). The view's own space is the
 // client area shifted by the scroll origin; its visible part is the aperture. Classes see the view's space,
@@ -236,7 +236,7 @@ VELX_API void UIViewInvalidateAllChildren(UIView* view); // and the view
 VELX_API void UIViewInvalidateAllViews();
 VELX_API void UIViewUpdate(UIView* view); // paints what is invalid now
 
-// Changes one of the colours of UISysGetColor, and redraws all views.
+// Changes one of the colors of UISysGetColor, and redraws all views.
 VELX_API void UISysSetColor(uint8_t index, const PDColorSpec* color);
 
 // With idle drawing, a view whose DoDraw is not complete is called again at idle time, for what is left of
@@ -259,7 +259,8 @@ VELX_API void UIViewShutdown();
 
 // --- Drawing ----------------------------------------------------------------------
 
-// These are made at the first acquisition and go at the last release. Null when there is none to be had.
+// These are created at the first acquisition and destroyed at the last release. Null if they can't be
+// created.
 VELX_API UICanvas* UIViewAcquireCanvas(UIView* view);
 VELX_API UICanvas* UIViewAcquireCanvasNoClipChildren(UIView* view);
 VELX_API void UIViewReleaseCanvas(UIView* view, UICanvas* canvas);

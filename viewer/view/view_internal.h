@@ -1,4 +1,4 @@
-// What the files of the view tree share.
+// Functions that the source files of the view tree share.
 // Internal to viewer/view.
 #pragma once
 

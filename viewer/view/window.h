@@ -61,7 +61,7 @@ VELX_API void UIWindowRegisterServer(const UIWindowServer* server);
 // --- Life -------------------------------------------------------------------------
 
 // These raise on failure. The handler is kept by pointer and may be null. A window whose server is
-// unknown is made all the same, and does nothing.
+// unknown is still created, but does nothing.
 VELX_API UIWindow* UIWindowNewFromServer(int32_t layer, uint32_t flags, const UIWindowHandler* handler,
                                          RTWord ownerData, const char* serverName, RTWord platformThing);
 VELX_API UIWindow* UIWindowNew(int32_t layer, uint32_t flags, const UIWindowHandler* handler,

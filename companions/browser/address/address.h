@@ -16,11 +16,11 @@ inline std::string WithoutFragment(const std::string& address) {
     return address.substr(0, address.find('#'));
 }
 
-// True for http, https and mailto, unless a mail is to have a file attached. Anything else could name a
-// file or a program of this machine.
+// True for http, https and mailto, except for mails with attachments. Any other address could name a
+// file or program on this machine.
 bool IsForHostBrowser(std::string_view address);
 
-// With %XX for the bytes that can't stand in an address: blanks, control bytes, quotes, and all but ASCII.
+// With %XX for bytes that are not allowed in an address: blanks, control bytes, quotes, and all but ASCII.
 std::string Escaped(std::string_view address);
 std::string Unescaped(std::string_view address);
 

@@ -1,8 +1,8 @@
-// The bytes behind an address, as far as they have come. They are kept in a file without a name.
+// The data of an address, as far as it has arrived. It is kept in an unnamed temporary file.
 //
-// They come in order, until Want names a part. From then on only such parts are fetched, the latest first, if
-// the server takes ranges; from one that doesn't, they just go on coming in order. So whoever reads a
-// download of known length need not know which kind of server it is.
+// The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
+// latest request first, if the server supports ranges; otherwise the bytes keep arriving in order. So the
+// reader of a download of known length need not know which kind of server it is.
 #pragma once
 
 #include "companions/browser/net/spans.h"
@@ -27,9 +27,9 @@ public:
 
     const Request& Asked() const { return request_; }
     Failure Failed() const { return failure_; }
-    const std::string& Problem() const { return problem_; } // the host's words for it
+    const std::string& Problem() const { return problem_; } // the error text, from the host
 
-    // These are known once there is an answer.
+    // These are known once the server has answered.
     bool HasAnswer() const { return hasAnswer_; }
     const std::string& URL() const { return url_; }
     const std::string& Type() const { return type_; } // in lower case, without parameters

@@ -1,4 +1,4 @@
-// Which bytes of a file there are of some kind.
+// A set of byte ranges of a file.
 #pragma once
 
 #include <algorithm>
@@ -24,7 +24,7 @@ public:
         ends_[span.begin] = span.end;
     }
 
-    // The first place from this one on that is not in the set.
+    // The first position at or after this one that is not in the set.
     int64_t EndFrom(int64_t place) const {
         const auto next = ends_.upper_bound(place);
         return next == ends_.begin() ? place : std::max(place, std::prev(next)->second);

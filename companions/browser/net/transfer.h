@@ -1,5 +1,5 @@
-// One request to a web server, by http or https and nothing else, also after a redirection. Certificates are
-// checked. Transfers get on only inside AdvanceTransfers, and call their procedures from there.
+// One request to a web server, by http or https and nothing else, even after a redirection. Certificates are
+// checked. Transfers make progress only inside AdvanceTransfers, and call their callbacks from there.
 #pragma once
 
 #include <cstdint>
@@ -42,7 +42,7 @@ public:
     Transfer(const Transfer&) = delete;
 
     bool IsOver() const { return isOver_; }
-    const std::string& Problem() const { return problem_; } // in UTF-8; empty: none
+    const std::string& Problem() const { return problem_; } // in UTF-8; empty if none
 
 private:
     friend bool AdvanceTransfers();
@@ -61,7 +61,7 @@ private:
     bool hasBegun_ = false, isOver_ = false;
 };
 
-bool AdvanceTransfers(); // never waits; returns whether any is still going on
+bool AdvanceTransfers(); // never blocks; returns whether any is still running
 
 const char* UserAgent();
 

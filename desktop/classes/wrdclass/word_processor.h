@@ -15,8 +15,8 @@ bool HandOver(const std::string& path);
 // The same on a thread of its own, as soon as it runs.
 void HandOverLater(const std::string& path);
 
-// From when it is started until it shows that it runs. A start that shows nothing for a minute is
-// taken to have failed.
+// Whether it has been started but has not reported yet. If it reports nothing for a minute, the
+// start is considered failed.
 bool StartIsPending();
 void SetStartPending(bool pending);
 

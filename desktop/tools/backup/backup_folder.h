@@ -1,8 +1,8 @@
 // The files of a backup: DESKSAVE.DAT, the one before it as DESKSAVE.OLD, and DKSV0000.ICO and so on.
 //
 // A new backup leaves all of them alone until it is whole. Its icons are written as DKSVnnnn.NEW and
-// its text as DESKSAVE.TMP; when that is renamed to DESKSAVE.NEW, the backup counts. Only then do the
-// files get their names, and if that is cut short, whoever comes next goes on with it.
+// its text as DESKSAVE.TMP; when that is renamed to DESKSAVE.NEW, the backup counts. Only then are
+// the files renamed, and if that is interrupted, the next run completes it.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -13,7 +13,7 @@ namespace desktools {
 
 inline constexpr char kBackupName[] = "DESKSAVE.DAT";
 
-// Gives a backup that counts its names. `folder` ends with a backslash. True also if there is none.
+// Completes the renaming of a finished backup. `folder` ends with a backslash. Also true if there is none.
 bool FinishBackup(const std::string& folder);
 
 class NewBackup {

@@ -1,4 +1,4 @@
-// Finding an object that ought to be there.
+// Looks up an object that is expected to exist.
 #pragma once
 
 #include "platform/control/clock.h"

@@ -52,7 +52,7 @@ bool ReadQuotedField(std::string_view* text, std::string* field) {
     return true;
 }
 
-// A value cannot go on in another line.
+// A value cannot continue in another line.
 std::string OneLine(std::string text) {
     std::ranges::replace_if(
         text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
@@ -83,8 +83,8 @@ std::string RecordText(const ObjectRecord& record) {
     return text + "\"\n\n";
 }
 
-// A record ends with its setup string. Else one whose first line is damaged would lend its keys, and
-// its identifier, to the one before.
+// A record ends with its setup string. Otherwise the keys and the identifier of a record with a
+// damaged first line would be added to the previous record.
 std::optional<JoinedRecord> RecordReader::ReadObjectRecord() {
     JoinedRecord record;
     while (!rest_.empty()) {

@@ -42,6 +42,6 @@ private:
     size_t line_ = 0;
 };
 
-std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nothing: a quote is missing
+std::optional<ObjectRecord> ParseObjectRecord(std::string_view text); // nullopt if a quote is missing
 
 } // namespace desktools

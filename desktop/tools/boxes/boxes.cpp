@@ -62,14 +62,14 @@ BoxRecord Place(int width, int top, int height) {
     return {top, middle - width / 2 - 1, top + height, middle + width / 2 + 3};
 }
 
-void WriteCentred(int row, std::string_view text) {
+void WriteCentered(int row, std::string_view text) {
     boxes::Write(row, box_last_col() / 2 - int(text.size()) / 2 + 1, text);
 }
 
 void WriteLines(const BoxRecord& box, const Lines& lines) {
     int row = box.top + 1;
     for (std::string_view line : lines) {
-        if (row < box.bottom - 2) WriteCentred(row++, line);
+        if (row < box.bottom - 2) WriteCentered(row++, line);
     }
 }
 
@@ -89,7 +89,7 @@ void DrawSeparator(const BoxRecord& box) {
 
 int PromptForKey(const BoxRecord& box, int attribute) {
     box_fill_rect_attr(box.top, box.left, box.bottom, box.right, attribute);
-    WriteCentred(box.bottom - 1, Prompt());
+    WriteCentered(box.bottom - 1, Prompt());
     box_flush_keys();
     return box_get_key();
 }

@@ -1,8 +1,8 @@
 // Boxes for the console tools: messages, questions, a fatal error, and a sign of being busy.
 //
 // Texts are printf formats in the process code page, cut to 1,023 characters. A "/" breaks the line, so
-// a host path must not get into one. There is one current box, which gives the screen under it back
-// when it closes. A box that would reach below the screen moves up. All calls belong to one thread.
+// a host path must not get into one. There is one current box; closing it restores the screen below it.
+// A box that would reach below the screen moves up. All calls belong to one thread.
 //
 // screen.h draws, and keys.h reads the keyboard and the mouse.
 #pragma once
@@ -22,19 +22,19 @@ VELX_API void box_set_config_dir(const char* directory);
 VELX_API void box_exit_screen();
 
 enum { kBoxDutch = 1, kBoxEnglish = 2 };
-VELX_API int box_get_language();              // at first Dutch
+VELX_API int box_get_language();              // initially Dutch
 VELX_API bool box_set_language(int language); // refuses any other
 enum { kBoxButtonTexts = 1, kBoxPromptText = 2 };
 // Up to three texts in the current language; null for a set that is not there.
 VELX_API const char* const* box_texts(int set);
 
-// The row around which boxes stand, at first 18. The setter returns the old one, or 0 for a row that is
-// too near the edge.
+// The row around which boxes stand, initially 18. The setter returns the old one, or 0 for a row that
+// is too near the edge.
 VELX_API int box_get_row();
 VELX_API int box_set_row(int row);
 
-// These wait for a key or a click and return its code (keys.h), 0 at the end of the input. Row 0 means
-// near the bottom.
+// These wait for a key or a click and return its code (keys.h), or 0 at the end of the input. Row 0
+// means near the bottom.
 VELX_API __attribute__((format(printf, 1, 2))) int box_message(const char* format, ...);
 VELX_API __attribute__((format(printf, 1, 3))) int box_message_at(const char* format, int row, ...);
 

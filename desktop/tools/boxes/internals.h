@@ -20,7 +20,7 @@ void ReadAttributeFile();
 // Writes the characters of a text, and leaves the attributes.
 void Write(int row, int column, std::string_view text);
 
-// The code of a press that nobody has been told of, or kKeyNone.
+// The code of a press that has not been reported yet, or kKeyNone.
 int TakePress();
 // The code of a button that is down, after giving it some time to come up; or kKeyNone.
 int AwaitClick();

@@ -32,18 +32,18 @@ VELX_API int box_peek_key();         // the code that waits, which stays; or kKe
 VELX_API bool box_push_key(int key); // up to 49
 VELX_API void box_flush_keys();
 
-// A hook is called with 0 before a key is looked for, and may supply one. Then it is called with the
-// key, and returns what counts in its place; 0 drops it.
+// A hook is first called with 0, and may supply a key. It is then called with each key, and returns
+// the key to use instead; 0 discards it.
 using BoxKeyHook = int (*)(int key);
 VELX_API BoxKeyHook box_set_key_hook(BoxKeyHook hook); // returns the old one
 
-VELX_API bool box_keep_keypad_enter(bool keep); // else it is kKeyEnter; returns the old setting
+VELX_API bool box_keep_keypad_enter(bool keep); // otherwise it is kKeyEnter; returns the old setting
 VELX_API void box_set_arrow_remap(bool remap);  // whether there are the Scroll Lock codes
 
 // Without a mouse the other calls report nothing.
 VELX_API bool box_mouse_init();
 VELX_API bool box_mouse_present();
-VELX_API void box_mouse_show(bool show); // nests; at first hidden once
+VELX_API void box_mouse_show(bool show); // nests; initially hidden once
 VELX_API void box_mouse_poll();
 
 // Each press and release of button 0 or 1 is reported once, with its place. A press gives 1, or 2 if it

@@ -32,7 +32,7 @@ struct BoxAttributeFile {
     uint8_t attributes[kAttrCount];
 };
 
-VELX_API void box_video_init(); // puts the built-in table for colour or mono in force
+VELX_API void box_video_init(); // puts the built-in table for color or mono in force
 VELX_API BoxAttributeFile* box_attr_table();
 VELX_API void box_set_first_word(uint16_t word);
 VELX_API void box_set_beep(uint16_t word);
@@ -45,13 +45,13 @@ VELX_API void box_use_attr(int attribute);
 VELX_API int box_last_row();
 VELX_API int box_last_col();
 VELX_API bool box_is_colour();
-VELX_API const VioCell* box_video_buffer(); // row by row; null when nobody sees the screen
+VELX_API const VioCell* box_video_buffer(); // row by row; null if the screen is not visible
 
 enum { kCursorHidden, kCursorNormal, kCursorBlock };
 VELX_API void box_cursor_pos(int row, int column);
 VELX_API void box_cursor_type(int type);
 
-// These go on in the next row.
+// These continue in the next row.
 VELX_API void box_fill_cells(int row, int column, char character, int attribute, int count);
 VELX_API void box_fill_chars(int row, int column, char character, int count);
 VELX_API void box_fill_attr(int row, int column, int attribute, int count);
@@ -107,7 +107,7 @@ VELX_API void box_vline(int top, int column, int bottom, int style);
 VELX_API void box_frame(int top, int left, int bottom, int right, int style);
 VELX_API void box_plain_frame(int top, int left, int bottom, int right, int style); // joins nothing
 
-// The attribute of the boxes' shadows, at first kAttrNone. The setter returns the old one.
+// The attribute of the boxes' shadows, initially kAttrNone. The setter returns the old one.
 VELX_API int box_set_shadow(int attribute);
 VELX_API int box_get_shadow();
 VELX_API void box_shadow(int top, int left, int bottom, int right, int attribute);

@@ -22,7 +22,7 @@ public:
 
     Argument After(char mark) const { return Argument(utf8_.substr(utf8_.find(mark) + 1)); } // else all
 
-    // Whether it begins with "/" or "-", and is no path of the host such as /tmp/backup.
+    // Whether it begins with "/" or "-", and is not a path of the host such as /tmp/backup.
     bool IsSwitch() const;
     char SwitchLetter() const; // in upper case
 
@@ -36,12 +36,12 @@ std::vector<Argument> Arguments(int count, char** words); // without the program
 
 // Writes a text of the code page to the standard output, at once.
 [[gnu::format(printf, 1, 2)]] void Print(const char* format, ...);
-// The same, and answers kExitFailed.
+// The same, and returns kExitFailed.
 [[gnu::format(printf, 1, 2)]] ExitCode Fail(const char* format, ...);
 
 // At the end of the input the answer is no.
 bool KeyIsYes();     // any other key is no
-bool AwaitYesOrNo(); // other keys are passed over
+bool AwaitYesOrNo(); // other keys are ignored
 void AwaitKey();
 
 } // namespace desktools

@@ -1,4 +1,4 @@
-// The tools' own words for the errors of the desktop and of the profiles.
+// The tools' own messages for errors of the desktop and of the profiles.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Opening a profile that is to take the place of other settings, and must therefore be whole.
+// Opens a profile that is to replace other settings, and must therefore be complete.
 #pragma once
 
 #include "desktop/tools/common/command_line.h"
@@ -7,7 +7,7 @@
 
 namespace desktools {
 
-// 0 for a file that is missing, is no profile, or is damaged; a message then says where.
+// 0 for a file that is missing, is not a profile, or is damaged; a message then says where.
 inline HINI OpenWholeProfile(const std::string& path) {
     const HINI profile = platform::FileExists(path) ? PrfOpenProfile(path.c_str()) : 0;
     const std::optional<size_t> damage = profile ? platform::FirstDamage(profile) : std::nullopt;

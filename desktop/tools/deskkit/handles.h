@@ -22,16 +22,16 @@ VELX_API bool GetActiveHandles(HINI profile, std::string* application);
 // Its blocks joined, up to the first that is missing. False if it has no keys.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
-// The path of a file or folder, and the number of the folder above it (0 at the top of a drive). False
-// when the object is no file, or when it or a folder above it is missing from the table. `inUse` has a
-// byte for each of the 65,536 numbers; those of the file and of the folders above it are set to 1.
+// The path of a file or folder, and the number of the folder above it (0 at the top of a drive). False when
+// the object is not a file, or when it or a folder above it is missing from the table. `inUse` has a byte for
+// each of the 65,536 numbers; those of the file and of the folders above it are set to 1.
 //
 // The table is read once, and again when another application holds it or after ResetBlockBuffer.
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
 VELX_API bool ResetBlockBuffer(); // false if nothing was kept
 
-// The same in a table of the caller's, whose first 4 bytes are passed over. For more than a few
+// The same in a table of the caller's, whose first 4 bytes are skipped. For more than a few
 // paths, HandleIndex is much quicker.
 VELX_API bool GetPartName(std::string_view table, uint16_t number, std::string* path,
                           uint16_t* parent = nullptr, uint8_t* inUse = nullptr);

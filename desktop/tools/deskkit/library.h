@@ -6,9 +6,9 @@
 //   names.h              what an object is called, and where it lies
 //   settings.h           the record as a setup string, or as a dump
 //
-// What it reads may be damaged in any way: the answer is then what could be made out, or none. Other
-// trouble is shown by MessageBox. The library serves one thread at a time. This header has its start,
-// the profiles that it reads, and the version of the system.
+// Its input may be damaged in any way: the result is then whatever could be recovered, or nothing.
+// Other problems are shown with MessageBox. The library serves one thread at a time. This header has
+// its start, the profiles that it reads, and the version of the system.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -17,12 +17,12 @@
 
 enum DeskKitEvent : uint32_t { kDeskKitLoad, kDeskKitUnload };
 
-// A program calls this with kDeskKitLoad before anything else, and ends if the answer is false: the
-// user profile has no list of base classes, and a message has said so. `module` may be null.
+// A program calls this with kDeskKitLoad before anything else, and exits if it returns false: the
+// user profile has no list of base classes, and a message has been shown. `module` may be null.
 VELX_API bool DeskKitInitTerm(platform::Module* module, DeskKitEvent event);
 
-// Other profiles take the place of the user's and the system's, also where HINI_PROFILE stands for
-// both. Answers like DeskKitInitTerm.
+// Replaces the user's and the system's profiles with others, even where HINI_PROFILE stands for both. Returns
+// the same as DeskKitInitTerm.
 VELX_API bool SetInis(HINI user, HINI system);
 
 VELX_API const char* GetDeskKitVersion(); // of these entries; the REXX functions have their own

@@ -20,7 +20,7 @@ bool HasConsole() {
 void ShowPopUp(const char* title, std::string_view text) {
     constexpr int kTitleRow = 12, kTextRow = 14, kColumn = 5;
     constexpr char kPrompt[] = "Press any key...";
-    // Without a terminal nobody sees the pop-up screen.
+    // Without a terminal the pop-up screen is not visible.
     fputs(platform::ToUtf8(std::string(title) + ": " + std::string(text) + '\n' + kPrompt + '\n').c_str(),
           stderr);
     VioPopUp();

@@ -10,7 +10,7 @@ VELX_API bool GetObjectLocation(HOBJECT object, std::string* name);
 
 namespace deskkit {
 
-// These answer an empty name, or 0, when there is none. The top of a drive has its backslash.
+// These return an empty name, or 0, if there is none. The top of a drive has its backslash.
 VELX_TYPE std::string GetObjectIdOrPath(HOBJECT object);
 VELX_TYPE HOBJECT GetShadowTarget(HOBJECT shadow);
 VELX_TYPE std::string GetShadowTargetName(HOBJECT shadow);

@@ -103,7 +103,7 @@ TEST_F(Readers, ValuesFillTheCallersBuffer) {
                     .Says("Error: WPObject - tag 6, buffer too small in GetGenObjectValue"));
     EXPECT_STREQ(buffer, "");
 
-    // With a length that lies, the last six bytes are no block.
+    // With a wrong length, the last six bytes are not a block.
     std::string lying = Record("X", Block("A", Long(1, 1)), Block("B", ""));
     EXPECT_EQ(SavedObjectData(lying.replace(0, 4, U32(9999))).blocks.size(), 1u);
 }

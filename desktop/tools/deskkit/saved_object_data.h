@@ -23,7 +23,7 @@ struct VELX_TYPE SavedClassBlock {
     uint16_t dataLength = 0; // as the block claims
     std::vector<SavedClassTag> tags;
 
-    const SavedClassTag* Find(uint16_t tag) const; // the first; null: none
+    const SavedClassTag* Find(uint16_t tag) const; // the first; null if none
 };
 
 struct VELX_TYPE SavedObjectData {
@@ -41,8 +41,8 @@ struct VELX_TYPE SavedObjectData {
 VELX_API bool GetClassInfo(HINI profile, HOBJECT object, SavedObjectData* record);
 VELX_API bool fGetObjectClass(HOBJECT object, std::string* className);
 
-// Fills the buffer with the value of a tag and then zeros, and answers the tag's type. 0 when the tag is
-// missing, or, after a message, too long. The case of the block's name does not matter.
+// Fills the buffer with the value of a tag, padded with zeros, and returns the tag's type. 0 when the
+// tag is missing, or, after a message, too long. The case of the block's name does not matter.
 VELX_API uint16_t GetGenObjectValue(const SavedObjectData& record, const char* block, uint16_t tag,
                                     void* buffer, uint16_t size);
 // The same for a text in the list that a tag holds. One that is too long is cut, and not terminated.
@@ -58,6 +58,6 @@ VELX_TYPE std::optional<std::string> GetObjectValue(const SavedClassBlock& block
 // A text in the list that a tag holds.
 VELX_TYPE std::optional<std::string> GetObjectValueSubValue(const SavedClassBlock& block, uint16_t tag,
                                                             int16_t key);
-VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty: none
+VELX_TYPE std::string GetObjectIdValue(const SavedClassBlock& objectBlock); // empty if none
 
 } // namespace deskkit

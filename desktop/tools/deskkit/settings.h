@@ -1,4 +1,4 @@
-// The record of an object as text: the setup string that would make the object again, or a dump.
+// Converts the record of an object to text: the setup string that would recreate the object, or a dump.
 //
 // The texts that these return lie in one buffer of the library, and are valid until the next call.
 #pragma once
@@ -22,8 +22,8 @@ VELX_API const char* DumpObjectData(HOBJECT object);
 // quote, a semicolon or a caret. Blanks at the end are dropped.
 VELX_API void ConvertTitle(std::string* output, std::string_view title);
 
-// The shadows that the last launch pad holds, and the tray bars that were asked about since; a zero
-// ends the list early. Their holders' setup strings make them again.
+// The shadows in the last launch pad, and in the tray bars queried since; a zero ends the list
+// early. The setup strings of their holders recreate them.
 inline constexpr size_t kMaxLaunchPadObjects = 200;
 VELX_API HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 

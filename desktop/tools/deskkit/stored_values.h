@@ -1,4 +1,4 @@
-// Whole values from profiles and from extended attributes. A result is empty when the answer is false.
+// Complete values from profiles and extended attributes. The output is empty if the function returns false.
 #pragma once
 
 #include "platform/attributes/attributes.h"
@@ -19,10 +19,10 @@ VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std:
 
 namespace deskkit {
 
-// What GetEAValue makes of an attribute as it is stored; empty: nothing.
+// Converts a stored attribute to the value that GetEAValue returns; empty if there is none.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
-// GetProfileData and GetAllProfileNames for those to whom missing and empty are the same.
+// GetProfileData and GetAllProfileNames for callers that treat missing and empty values alike.
 VELX_TYPE std::string ProfileValue(HINI profile, const char* application, const std::string& key);
 VELX_TYPE std::vector<std::string> ProfileKeys(HINI profile, const char* application);
 

@@ -1,5 +1,5 @@
-// The checks, in the order in which they run. Each reports what it finds and, in a run that corrects,
-// offers to put it right.
+// The checks, in the order in which they run. Each reports its findings and, if corrections are
+// enabled, offers to fix them.
 #pragma once
 
 #include "platform/desktop/objects.h"

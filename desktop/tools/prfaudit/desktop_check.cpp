@@ -30,14 +30,14 @@ HOBJECT FindDesktop() {
     return desktop;
 }
 
-// A damaged record of the identifier can lead to any folder, which must not become the desktop unasked.
+// A damaged entry for the identifier can point to any folder, which must not become the desktop unasked.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||
            record.className == kDesktopClass;
 }
 
-// If the identifier has gone astray, the folder that claims it is the desktop.
+// If the entry for the identifier is wrong, the folder that claims the identifier is the desktop.
 HOBJECT RightfulDesktop() {
     SavedObjectData record;
     for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {

@@ -1,4 +1,4 @@
-// The table of handles as it is stored, record by record and with all its faults, to be edited.
+// The stored table of handles, record by record and including its errors, for editing.
 // platform/desktop/handle_table.h shows the layout. Bytes without a known meaning are kept.
 #pragma once
 
@@ -32,9 +32,9 @@ public:
     std::vector<std::string> Records(size_t firstDrive = 0) const;
     std::string Joined(size_t firstDrive = 0) const;
 
-    // Stores it in both of the shell's applications. What refers to a handle that was removed, and whose
-    // file is there, gets that file's other handle, or keeps its own. Refuses if the stored table has
-    // changed since it was read.
+    // Stores it in both of the shell's applications. References to a removed handle whose file exists
+    // are changed to that file's other handle, if it has one. Refuses if the stored table has changed
+    // since it was read.
     bool Store();
 
     std::vector<Driv> drives;

@@ -20,7 +20,7 @@ void ReportRow(const DrivEntry& row, Pass pass) {
     if (error) ShowFinding("Problem found with DRIV block for drive " + row.name, kLowerRow);
 }
 
-std::vector<DrivEntry> Analyse(const HandleData& data, Pass pass) {
+std::vector<DrivEntry> Analyze(const HandleData& data, Pass pass) {
     const std::vector<DrivEntry> rows = BuildDrivList(data);
     LogMessage(kListing, "%zu DRIV blocks found.\n", rows.size());
     for (const DrivEntry& row : rows) {
@@ -102,8 +102,8 @@ bool CheckHandlesIntegrity(Pass pass) {
     HandleData data;
     const auto repairOne = pass == Pass::kFirst ? FixAFirstNode : RemoveADuplicate;
     bool changed = false;
-    for (auto rows = Analyse(data, pass); settings.correct && repairOne(&data, rows);
-         rows = Analyse(data, pass)) {
+    for (auto rows = Analyze(data, pass); settings.correct && repairOne(&data, rows);
+         rows = Analyze(data, pass)) {
         LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
         changed = true;
     }

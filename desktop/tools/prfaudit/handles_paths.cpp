@@ -154,7 +154,7 @@ void Walk::RemoveNode(const Node& top) {
     }
 }
 
-// Keys typed during the walk must not answer the question after it. Those in a pipe are meant to.
+// Keys typed while the check runs must not answer the question after it. Input from a pipe may.
 void DropWaitingKeys() {
     while (isatty(STDIN_FILENO) && box_peek_key()) {
         box_get_key();

@@ -126,15 +126,16 @@ bool RunRound() {
     return true;
 }
 
-// One correction can call for another in a check that has passed: a deleted object leaves its shadows,
-// and a deleted reference its handle. A run that asks nothing goes round until all is done.
+// One correction can make another one necessary in an earlier check: a deleted object leaves its
+// shadows, and a deleted reference its handle. A run without questions repeats all checks until
+// nothing is left to correct.
 void RunRounds() {
     const bool repeats = settings.AnswersItself() && !settings.OffersChecks();
     for (int round = 1;; round++) {
         run.corrections = 0;
         if (!RunRound() || !repeats || run.corrections == 0 || round == kMostRounds) return;
         LogMessage(kImportant, "\nGoing to RECHECK all ...\n");
-        // A shell that we started ends. The next one reads the corrections, and makes anew what it cannot
+        // A shell that we started ends. The next one reads the corrections, and recreates what it cannot
         // do without.
         platform::LeaveDesktop();
         WinSaveObject(run.desktop);
@@ -159,7 +160,7 @@ ExitCode Audit() {
     if (!StartLibrary()) return kExitFailed;
     if (!settings.alternateDirectory) ReadArchiveBase();
 
-    // A shell that starts on a damaged table of handles would write the damage in for good. So it is
+    // A shell that starts with a damaged table of handles would make the damage permanent. So it is
     // asked for the desktop only after the backup, and after the table's first nodes are right.
     const bool tableComesFirst = settings.correct && HasWrongFirstNode();
     if (settings.correct && !BackupIniFiles() && !UserHasBackup()) return kExitDone;

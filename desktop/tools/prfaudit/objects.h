@@ -1,6 +1,7 @@
 // What the checks do with objects: describing them, and the corrections that several checks make.
 //
-// Looking at an object asks nothing of the shell, which might start, and mend or add things by itself.
+// Inspecting an object never calls the shell, because that could start it, and it might then repair or add
+// things on its own.
 #pragma once
 
 #include "desktop/tools/deskkit/saved_object_data.h"
@@ -31,7 +32,7 @@ OptionalText TitleOf(const SavedObjectData& record);
 OptionalText GetAbstractTitle(HOBJECT object);
 OptionalText TitleOrDescription(HOBJECT object);
 
-std::string IdentifierOf(const SavedObjectData& record); // empty: none
+std::string IdentifierOf(const SavedObjectData& record); // empty if none
 std::optional<uint32_t> NumberIn(const SavedObjectData& record, const char* block, uint16_t tag,
                                  size_t offset = 0);
 bool IsTemplate(const SavedObjectData& record);
@@ -39,7 +40,7 @@ std::optional<SavedObjectData> RecordOfFolder(const std::string& path);
 
 struct Description {
     std::string text;
-    bool usable = true; // else the text tells the fault
+    bool usable = true; // otherwise the text describes the error
 };
 Description GetProgramExe(const SavedObjectData& record);
 Description GetProgramCurDir(const SavedObjectData& record);

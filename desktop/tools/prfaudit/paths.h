@@ -1,4 +1,4 @@
-// Whether files and drives are there, as far as the switches want that tested.
+// Whether files and drives exist, as far as the command line asks for that test.
 #pragma once
 
 #include <string>
@@ -13,8 +13,8 @@ bool IsRemovableDrive(char letter);
 bool IsLocalFileSystem(char letter);
 inline bool IsFixedDrive(char letter) { return IsLocalDrive(letter) && !IsRemovableDrive(letter); }
 
-// False also for a path that is not to be tested: any of other profiles, and with /R one on a drive or
-// share that may just be away.
+// Also false for a path that must not be tested: every path if alternate profiles are checked (/A),
+// and with /R a path on a drive or share that may only be temporarily unavailable.
 bool PathMissing(const std::string& path);
 // The same, and a missing path gets `note` appended.
 bool NoteIfMissing(std::string* path, const char* note);

@@ -1,7 +1,6 @@
-// How the checks speak: lines on the screen and in the log, boxes, and questions.
+// The output of the checks: lines on the screen and in the log, message boxes, and questions.
 //
-// In a box, "/" breaks the line. Where nobody can see the screen, as in a pipe, what it would show is
-// printed.
+// In a box, "/" breaks the line. Where the screen is not visible, as in a pipe, its text is printed instead.
 #pragma once
 
 #include "desktop/tools/common/format.h"
@@ -23,7 +22,7 @@ void StartScreen();
 inline constexpr bool kImportant = true, kListing = false;
 [[gnu::format(printf, 2, 3)]] int LogMessage(bool important, const char* format, ...);
 void MarkLastLine();
-// Stands in the bottom line until the next text takes its place.
+// Shows a text in the bottom line until the next one replaces it.
 void ShowStatus(const std::string& text);
 
 void ReportHeader(const std::string& title);

@@ -1,4 +1,4 @@
-// What the command line asks for, and what the checks of one run leave for each other.
+// The command-line options, and the state that the checks of one run share.
 #pragma once
 
 #include "platform/desktop/objects.h"
@@ -47,7 +47,7 @@ struct Run {
     HOBJECT (*MoveObjectEntry)(HOBJECT object, HOBJECT folder) = nullptr;
     NumberTable HandleInUseTable = {}; // the files that objects refer to, and the folders above them
     int corrections = 0;
-    bool needsReset = false; // something was changed behind the shell's back
+    bool needsReset = false; // something was changed without the shell's knowledge
     bool recheck = false;    // the integrity of the handles is to be checked again at the end
 };
 inline Run run;

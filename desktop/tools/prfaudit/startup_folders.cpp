@@ -110,7 +110,7 @@ void ScanFolderClasses(const std::string& folder) {
     }
 }
 
-// Of the host's whole tree, with its devices and mounts, only the user's home is the desktop's business.
+// Of the host's whole tree, with its devices and mounts, only the user's home folder is checked.
 std::string TopOfScan(char letter) {
     if (letter != kHostDrive) return {letter, ':', '\\'};
     const char* home = getenv("HOME");

@@ -13,7 +13,7 @@ namespace {
 constexpr char kRemoveApplication[] = "**** REMOVE APP ****"; // as a key
 constexpr char kRemoveKey[] = "**** REMOVE KEY ****";         // as a value, with its zero byte
 
-// Each of its steps answers whether the merge goes on.
+// Each of its steps returns whether the merge continues.
 class Merge {
 public:
     Merge(HINI target, HINI delta) : target_(target), delta_(delta) {}

@@ -114,7 +114,7 @@ public:
     }
 
 private:
-    // A file that has moved counts as moved, also if its attributes could not follow.
+    // A file that has moved counts as moved, even if its attributes could not follow.
     static APIRET Rename(const std::string& from, const std::string& to) {
         const APIRET code = DosMove(from.c_str(), to.c_str());
         return !FileExists(from) && FileExists(to) ? APIRET(NO_ERROR) : code;

@@ -28,8 +28,8 @@ enum Mark { kPlain, kCompress };
 void Copy_IT(const std::string& source, const std::string& target, Mark mark = kPlain);
 [[noreturn]] void CopyFailed(APIRET code, const std::string& source, const std::string& target);
 
-// To a folder, given without a drive; returns false if the file is missing or does not fit. What finds
-// no room on the target goes to the second drive, and so do later files for that folder.
+// To a folder, given without a drive; returns false if the file is missing or does not fit. A file
+// that does not fit on the target goes to the second drive, as do later files for the same folder.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
 // The same for a file that CONFIG.SYS names without a drive, and which must therefore be on the target.
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);

@@ -52,7 +52,7 @@ std::string WithTargetLetter(std::string text) {
     return text;
 }
 
-// Entry by entry, for the two bytes of "C:" can also stand in an offset of the file.
+// Entry by entry, because the two bytes of "C:" can also occur in an offset of the file.
 void InstallTemplate(char kind, const std::string& target) {
     const int level = run.GA400 ? 400 : run.GA300 ? 300 : run.GA200 ? 200 : 210;
     const std::string source = NeedAuxiliary(Format("SYCL%c%d.INI", kind, level));

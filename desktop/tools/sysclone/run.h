@@ -1,4 +1,4 @@
-// What one run of SYSCLONE was asked for, and what it has found out about the running system.
+// The options of a SYSCLONE run, and what it has detected about the running system.
 #pragma once
 
 #include "desktop/tools/common/command_line.h"

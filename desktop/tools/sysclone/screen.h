@@ -1,4 +1,4 @@
-// What SYSCLONE tells: the box on the screen, the trace log, and the ways in which a run ends.
+// SYSCLONE's output: the box on the screen, the trace log, and the ways in which a run ends.
 //
 // Without a terminal the messages are plain lines. With QUIET they go to the trace alone.
 #pragma once

@@ -1,5 +1,5 @@
-// The start of a run: what the running system is, whether the wishes can be met, and the files that
-// have to be fetched from install diskettes while the drive is still free.
+// The start of a run: identifies the running system, checks the options, and copies the files that
+// must be read from install diskettes while the drive is still free.
 #include "desktop/tools/sysclone/config_file.h"
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
@@ -158,7 +158,7 @@ void Check_Alt_Source() {
          Quoted(Get_Message(IsFolder(run.Source_Path) ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND)));
 }
 
-// Nobody should lose what is on the target only to learn that there is no system to copy.
+// The target must not be erased before it is known that there is a system to copy.
 void CheckForSystem() {
     for (const char* file : {"\\CONFIG.SYS", "\\OS2LDR", "\\OS2KRNL"})
         if (!IsFile(OnBoot(file))) CopyFailed(ERROR_FILE_NOT_FOUND, OnBoot(file), OnTarget("\\"));

@@ -1,4 +1,4 @@
-// Taking lines and paths apart.
+// Splits lines and paths.
 #pragma once
 
 #include "platform/control/text/code_page.h"

@@ -9,7 +9,7 @@
 
 namespace sysclone {
 
-// What is written takes its room on the drive at once, so files copied later cannot crowd it out.
+// Disk space is taken as soon as a line is written, so files copied later cannot use it up.
 class TextFile {
 public:
     TextFile() = default;

@@ -1,7 +1,7 @@
 // The bar as plain functions, for its desktop class and for other libraries in the shell.
 //
-// Each runs under a guard. With a null bar, or after a fault, a setter does nothing and a getter answers
-// 0, or what its comment says. Trays are numbered from 0; any other number is a tray that is absent.
+// Each runs under a guard. With a null bar, or after a fault, a setter does nothing and a getter returns
+// 0, or the value in its comment. Trays are numbered from 0; any other number is a tray that is absent.
 // WinNavigate is in buttons/object_menu.h.
 #pragma once
 

@@ -22,7 +22,7 @@ constexpr uint32_t kBarWindowId = 1365, kTickTime = 333;
 
 HWND Bar() { return WinWindowFromID(HWND_DESKTOP, kBarWindowId); }
 
-// Time moves on as it does between ticks, so the clock and the graph are drawn as often as in life.
+// Time moves on as it does between ticks, so the clock and the graph are drawn as often as in normal use.
 void IdleTick(benchmark::State& state) {
     platform::ManualClock clock;
     clock.Wait(uint32_t(platform::Milliseconds()));

@@ -51,7 +51,7 @@ POINTL BubbleSize(HWND window, const std::string& text) {
     return {extent.xRight - extent.xLeft + 2 * kMargin.x, extent.yTop - extent.yBottom + 2 * kMargin.y};
 }
 
-// Centred on the pointer, as far as the screen allows.
+// Centered on the pointer, as far as the screen allows.
 int32_t BubbleLeft(int32_t width) {
     POINTL pointer;
     WinQueryPointerPos(&pointer);

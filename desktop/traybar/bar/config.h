@@ -20,7 +20,7 @@ struct BarOptions {
     bool confirmLockupShutdown = true;
     bool bubbleHelp = true;
     bool alwaysOnTop = true;
-    bool displayAlways = true; // else it hides until the pointer comes
+    bool displayAlways = true; // otherwise it hides until the pointer comes
     BarPosition position = kBarAtBottom;
     uint16_t iconSize = kSmallIcons;
 };
@@ -61,7 +61,7 @@ enum class ConfigState { Sound, Corrupt, OldVersion };
 std::string ConfigFilePath();
 std::string EncodeConfig(const StatusBarConfig& config);
 ConfigState DecodeConfig(std::string_view bytes, StatusBarConfig* config);
-// Gives the trays what the screen has gained or lost in width, and moves what lies behind them.
+// Resizes the trays by the change in the screen's width, and moves the widgets to their right.
 void FitToScreen(StatusBarConfig* config, uint16_t screenWidth);
 
 uint32_t Crc32(std::string_view bytes);

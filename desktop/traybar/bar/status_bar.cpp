@@ -175,7 +175,7 @@ int32_t StatusBar::TextWidth(const std::string& text) const { return WidthOfText
 void PostCommandToTopWindow(uint16_t id) {
     const std::vector<HWND> windows = platform::ChildWindows(HWND_DESKTOP);
     const auto front = std::ranges::find_if(windows, ShowsObject);
-    TheBar->MenuOpened(nullptr); // a button whose menu was cancelled still waits for a command
+    TheBar->MenuOpened(nullptr); // a button whose menu was canceled still waits for a command
     WinPostMsg(front == windows.end() ? TheBar->Window() : WinWindowFromID(*front, FID_CLIENT), WM_COMMAND,
                id, Words(CMDSRC_OTHER, true));
 }

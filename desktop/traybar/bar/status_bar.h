@@ -57,8 +57,8 @@ public:
     void WriteConfig();         // the dock files too
     void Complain(TextId text); // by ConfigMessage, after the current message; not again while that shows
 
-    // A bar that is not enabled is off the screen. Only one that is enabled, always shown and always
-    // on top keeps other windows out of its strip; all setters see to that.
+    // A disabled bar is not on the screen. Only a bar that is enabled, always shown and always on
+    // top reserves its strip of the screen; all setters maintain that.
     void Enable(bool on);
     bool IsEnabled() const;
     static inline void (*notify)(uint32_t enabled) = nullptr; // called by every Enable
@@ -94,8 +94,8 @@ public:
     // --- The pointer, menus and the bubble ---
     void SetCapture(StatusObject* widget);
     void ReleaseCapture();
-    void SetDropTarget(StatusObject* widget); // draws a border round it; null: round none
-    void MenuOpened(StatusObject* widget);    // it gets the next command; null: no menu is open
+    void SetDropTarget(StatusObject* widget); // draws a border around it; null for none
+    void MenuOpened(StatusObject* widget);    // it gets the next command; null if no menu is open
     void SetMenuActive(bool active) { menuActive_ = active; }
     void ShowOwnerMenu(POINTL at);
     void PostponeBubble(); // for ten seconds, while something opens

@@ -1,7 +1,7 @@
-// What keeps the desktop alive when the bar, or an object that it calls, makes a mistake.
+// Keeps the desktop running if the bar, or an object that it calls, crashes.
 //
 //     if (!Guarded([&] { object->wpSetup(setup); })) ...          a fault ends only this call
-//     return Guarded(0, [&] { return bar->CurrentTray(); });      and answers the first value
+//     return Guarded(0, [&] { return bar->CurrentTray(); });      and returns the first value
 //
 // No destructor runs for what a fault leaves behind, so a guarded body must not hold a lock.
 #pragma once
@@ -43,8 +43,9 @@ template <class Result, class Body> Result Guarded(Result result, Body body) {
     return result;
 }
 
-// Menus and widgets end while their own functions run. This keeps such a thing in memory until the
-// thread's outermost guard has returned; outside of any guard it goes at once.
+// Menus and widgets can be closed while one of their own functions is running. This keeps such an
+// object in memory until the thread's outermost guard has returned; outside any guard it is
+// deleted at once.
 void DeleteLater(std::shared_ptr<void> thing);
 
 } // namespace traybar

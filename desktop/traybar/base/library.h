@@ -14,7 +14,7 @@ namespace traybar {
 platform::Module* BarModule();
 void SetBarFont(HWND window);
 
-// A text of the string table, or one that is given as it stands. The empty one is none.
+// A text of the string table, or a literal one. An empty text means no text.
 struct TextRef {
     TextRef() = default;
     TextRef(TextId number) : id(number) {}
@@ -26,7 +26,7 @@ struct TextRef {
     std::string text;
 };
 
-// At most 255 bytes. The argument takes the place of "%s" or "%d" in a text of the table.
+// At most 255 bytes. The argument replaces "%s" or "%d" in a text of the table.
 std::string LoadText(const TextRef& text, std::string_view argument = "");
 std::string Shortened(std::string text, size_t bytes); // never inside a character
 std::string WithoutControls(std::string text);         // they become blanks

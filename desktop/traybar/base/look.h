@@ -1,4 +1,4 @@
-// The colours of the bar and its menus. They are those of the system's controls.
+// The colors of the bar and its menus. They are those of the system's controls.
 #pragma once
 
 #include "platform/windows/screen.h"

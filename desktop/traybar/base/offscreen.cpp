@@ -90,7 +90,7 @@ void Offscreen::Delete() {
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay,
                   int32_t step) {
     const int32_t width = area.xRight, height = area.yTop;
-    const bool moves = step > 0 && flags & (kOpenUpward | kOpenDownward | kOpenCentred);
+    const bool moves = step > 0 && flags & (kOpenUpward | kOpenDownward | kOpenCentered);
     for (int32_t rows = step; moves && height - rows >= step; rows += step) {
         if (flags & kOpenUpward)
             DrawPart(target, bitmap, {0, height - rows, width, height}, 0);

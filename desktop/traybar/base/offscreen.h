@@ -1,4 +1,4 @@
-// Small helpers for drawing, drawing out of sight, and the ways in which such a picture appears in a window.
+// Small drawing helpers, off-screen drawing, and the animations that show such a picture in a window.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -32,7 +32,7 @@ public:
     Offscreen(const Offscreen&) = delete;
     Offscreen& operator=(const Offscreen&) = delete;
 
-    // Replaces the bitmap by a black one that has all colours. Reports a failure.
+    // Replaces the bitmap by a black one that has all colors. Reports a failure.
     bool CreateBitmap(HWND window, int32_t width, int32_t height);
     void Delete();
 
@@ -46,11 +46,11 @@ private:
     HBITMAP bitmap_ = 0;
 };
 
-// Where a menu lies from its point, and how it or the bar appears.
+// On which side of its anchor point a menu opens, and how it or the bar appears.
 enum : uint8_t {
     kOpenUpward = 0x01,
     kOpenDownward = 0x02,
-    kOpenCentred = 0x04,
+    kOpenCentered = 0x04,
     kRevealScrolling = 0x08,
     kRevealDissolving = 0x10,
 };

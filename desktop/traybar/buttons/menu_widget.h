@@ -8,8 +8,7 @@ class WPFolder;
 
 namespace traybar {
 
-// By itself it is the desktop button. A derived class fills a menu in Click and hears the choice in
-// DoCommand.
+// By itself it is the desktop button. A derived class fills a menu in Click and gets the choice in DoCommand.
 class MenuWidget : public CommandWidget, private MenuOwner {
 public:
     using CommandWidget::CommandWidget;

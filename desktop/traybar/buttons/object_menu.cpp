@@ -49,7 +49,7 @@ WPFolder* FolderBehind(WPObject* object) {
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
-// It has the title and icon that the object has in its folder, also where that is a shadow or a drive.
+// It has the title and icon that the object has in its folder, even where that is a shadow or a drive.
 class ObjectMenuItem : public MenuItem {
 public:
     ObjectMenuItem(WPObject* object, WPFolder* folder)
@@ -131,9 +131,9 @@ NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags, v
         std::unique_ptr<PopupMenu> menu = BuildFolderMenu(folder, flags);
         if (!menu) return kNavigateNoMenu;
         MarkIfEmpty(menu.get());
-        menu->flags = flags & kNavigateDownward  ? kOpenDownward
-                      : flags & kNavigateCentred ? kOpenCentred
-                                                 : kOpenUpward;
+        menu->flags = flags & kNavigateDownward   ? kOpenDownward
+                      : flags & kNavigateCentered ? kOpenCentered
+                                                  : kOpenUpward;
         menu->MoveTo(*at);
         menu->chooseCallback = callback;
         menu.release()->Show();

@@ -10,7 +10,7 @@ inline constexpr char kDesktopId[] = "<WP_DESKTOP>", kNowhereId[] = "<WP_NOWHERE
 enum : uint32_t {
     kNavigateUpward = 0x01,
     kNavigateDownward = 0x02, // wins over the other two
-    kNavigateCentred = 0x04,
+    kNavigateCentered = 0x04,
     kNavigateFoldersOnly = 0x08,
     kNavigateSorted = 0x10, // folders, a separator, the other objects; each by title
 };
@@ -27,7 +27,7 @@ enum NavigateResult : uint32_t {
 VELX_API NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags,
                                     void (*callback)(WPObject* chosen));
 
-// Null if the object is no folder. Without a callback, a chosen item opens its object.
+// Null if the object is not a folder. Without a callback, a chosen item opens its object.
 std::unique_ptr<PopupMenu> BuildFolderMenu(WPObject* folder, uint32_t flags);
 void MarkIfEmpty(PopupMenu* menu); // with an item that cannot be chosen
 

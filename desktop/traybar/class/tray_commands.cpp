@@ -59,7 +59,7 @@ int TrayNamed(StatusBar* bar, const std::string& name) {
 
 void SetTrayKeyword(StatusBar* bar, const Values& values) {
     const int current = CurrentTray(bar), named = TrayNamed(bar, values[0]);
-    if (named < 0 && values[0].empty()) return; // AddTray would answer with the first tray
+    if (named < 0 && values[0].empty()) return; // AddTray would return the first tray
     const int tray = named >= 0 ? named : AddTray(bar, values[0].c_str());
     if (tray < 0) return;
     std::vector<HOBJECT> shadows(GetTrayObjectCount(bar, tray));
@@ -112,7 +112,7 @@ void DefaultTrayObjects(StatusBar* bar) {
     SaveNow(bar);
 }
 
-// The bar may end while a question is open, so these look for it anew afterwards.
+// The bar may end while a question is open, so these look for it again afterwards.
 
 bool AddTrayForUser(HWND owner) {
     if (TraysInUse() == kTrayCount) return ConfigMessage(kTextTooManyTrays), false;

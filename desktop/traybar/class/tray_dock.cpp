@@ -23,7 +23,7 @@ uint32_t FixedStyle() {
     return OBJSTYLE_NOPRINT | OBJSTYLE_NOCOPY | (HasSwitch("TDCANBENUKED") ? 0u : OBJSTYLE_NODELETE);
 }
 
-// While the bar is enabled it is an open view of its object, and stands in the window list.
+// While the bar is enabled it is an open view of its object, and is in the window list.
 void BarNotify(uint32_t enabled) {
     static WPObject* viewed = nullptr;
     static VIEWITEM view = {};
@@ -167,7 +167,7 @@ bool TrayDock::wpModifyPopupMenu(HWND menu, int position) {
     return WPLaunchPad::wpModifyPopupMenu(menu, position);
 }
 
-// Close means the bar, also in the menu of the icon in a folder.
+// Close means the bar, even in the menu of the icon in a folder.
 bool TrayDock::wpMenuItemSelected(HWND frame, uint16_t command) {
     Called();
     switch (command) {

@@ -22,7 +22,7 @@ public:
     virtual bool QueryEnabledState() { return Called().enabledState_; }
     virtual void SetEnabledState(bool enabled);
 
-    // The functions of bar_api.h. All answer 0 when there can be no bar. They are virtual, so that another
+    // The functions of bar_api.h. All return 0 when there can be no bar. They are virtual, so that another
     // class library can call them without linking to this one.
     virtual BarPosition wcPosition() { return Called().Forward(Position); }
     virtual void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }

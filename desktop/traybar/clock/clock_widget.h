@@ -1,5 +1,5 @@
-// The clock. A click goes on from the time to the date and to a stopwatch, which has a button of its own
-// and keeps running while the others are shown.
+// The clock. A click switches from the time to the date and to a stopwatch, which has a button of its own and
+// keeps running while the others are shown.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"

@@ -19,7 +19,7 @@ public:
 
     HOBJECT Handle() const { return handle_; } // of the shadow; 0 if none could be made
     WPObject* Target();                        // null when it is gone
-    void SetDock(DockWidget* dock);            // null: it lies on the bar itself, or nowhere
+    void SetDock(DockWidget* dock);            // null if it lies on the bar itself, or nowhere
 
     WidgetType Type() const override { return WidgetType::App; }
     void Detach() override;
@@ -45,7 +45,7 @@ private:
     bool IsAtSide(POINTL at) const;
     bool Takes(DRAGINFO* info);
 
-    WPObject* object_; // the shadow, else the target itself
+    WPObject* object_; // the shadow, or the target itself if there is none
     HOBJECT handle_ = 0;
     DockWidget* dock_ = nullptr;
 };

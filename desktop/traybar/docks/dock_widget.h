@@ -43,7 +43,8 @@ public:
     MRESULT DragOver(DRAGINFO* info, POINTL) override { return DockDragOver(info); }
     void Drop(DRAGINFO* info, POINTL at) override { DockDrop(info, at); }
 
-    // For the row itself. The bar hands what is over a button to that one, which calls these at its sides.
+    // For the row itself. The bar passes a drag over a button to that button, which calls these when the
+    // pointer is near its sides.
     MRESULT DockDragOver(DRAGINFO* info);
     void DockDrop(DRAGINFO* info, POINTL at);
 

@@ -1,5 +1,5 @@
 // A menu's window, and what pointer and keys do there. The innermost open menu has the focus and the
-// capture, and hands on what is meant for its parents or for other windows.
+// capture, and passes on input for its parents or for other windows.
 #include "desktop/traybar/menu/popup_menu.h"
 
 #include "desktop/traybar/base/guard.h"
@@ -162,7 +162,7 @@ void PopupMenu::Key(uint16_t key) {
     }
 }
 
-// Selects the next item that is no separator, and goes round at the ends.
+// Selects the next item that is not a separator, and wraps around at the ends.
 void PopupMenu::Step(size_t from, bool down) {
     for (size_t distance = 1; distance <= visibleCount_; distance++) {
         MenuItem* item = items[(from + (down ? distance : visibleCount_ - distance)) % visibleCount_].get();

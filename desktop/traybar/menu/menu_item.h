@@ -23,7 +23,7 @@ public:
     virtual std::unique_ptr<PopupMenu> CreateSubmenu(); // when it is first opened; may be null
     virtual void Choose() {}                            // after the menu's owner was told
     virtual HPOINTER QueryIcon() { return 0; }
-    virtual int32_t IconSize() const { return 0; }    // 0: there is no room for an icon
+    virtual int32_t IconSize() const { return 0; }    // 0 if there is no room for an icon
     virtual void MenuCommand(uint16_t /*command*/) {} // from a menu of the system that it has opened
     virtual void ContextRequest(POINTL /*at*/) {}
 

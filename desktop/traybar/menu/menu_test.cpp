@@ -178,7 +178,7 @@ TEST_F(Menus, LookTheSameHoweverTheyAppear) {
         Keys("Esc");
         return pixels;
     };
-    for (uint8_t place : {kOpenUpward, kOpenDownward, kOpenCentred}) {
+    for (uint8_t place : {kOpenUpward, kOpenDownward, kOpenCentered}) {
         const std::vector<uint32_t> plain = picture(place);
         setenv("SCROLLUP", "", 1);
         EXPECT_TRUE(picture(place | kRevealScrolling) == plain);

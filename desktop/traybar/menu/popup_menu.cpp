@@ -100,7 +100,7 @@ void PopupMenu::Close(bool all) {
 
 void PopupMenu::SetParentMenu(PopupMenu* parent) {
     parent_ = parent;
-    flags = kOpenCentred;
+    flags = kOpenCentered;
     owner = parent->owner;
     chooseCallback = parent->chooseCallback;
 }

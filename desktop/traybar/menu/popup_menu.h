@@ -7,7 +7,7 @@
 //     menu.release()->Show();
 //
 // A top menu that is shown owns itself. When it closes it tells its owner and is deleted, with its items
-// and their submenus, after the current message. An owner that goes first calls Close.
+// and their submenus, after the current message. An owner that is destroyed first must call Close.
 #pragma once
 
 #include "desktop/traybar/base/offscreen.h"
@@ -50,7 +50,7 @@ public:
 
     std::vector<std::unique_ptr<MenuItem>> items; // may be sorted before Show
     uint8_t flags = kOpenUpward;                  // kOpen... and kReveal...
-    // Submenus inherit these two. Items that stand for objects call the second in place of opening them.
+    // Submenus inherit these two. Items that represent objects call the second one instead of opening them.
     MenuOwner* owner = nullptr;
     void (*chooseCallback)(WPObject* chosen) = nullptr;
 
@@ -78,7 +78,7 @@ private:
     // menu_input.cpp
     void CreateWindow();
     static MRESULT PopupMenuWndProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
-    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2); // false: it is left to the system
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2); // false if it is left to the system
     void Dismiss();
     void OnTimer();
     PopupMenu* MenuAt(POINTL* at);
@@ -109,4 +109,4 @@ private:
 
 // For those who work on the library: a menu of 120 items of all kinds.
 VELX_API void TestMenu();
-VELX_API void DumpAllocs(); // does nothing: the library keeps no list of its memory
+VELX_API void DumpAllocs(); // does nothing, because the library keeps no list of its memory

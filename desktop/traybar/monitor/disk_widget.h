@@ -1,4 +1,4 @@
-// The monitor. It shows the battery, the load of the processors or the room on one drive; a click goes on to
+// The monitor. It shows the battery, the load of the processors or the room on one drive; a click switches to
 // the next of these that the bar's mask allows and the machine has.
 #pragma once
 

@@ -9,7 +9,7 @@ namespace traybar {
 
 class LoadGraph {
 public:
-    void SetUpLoad(HWND window, POINTL size); // begins anew; there is no graph if it has no room
+    void SetUpLoad(HWND window, POINTL size); // starts over; there is no graph if it has no room
     bool SampleLoad();                        // false, and nothing is read, within half a second of the last
     void Draw(HPS ps, POINTL lowerLeft) const;
 

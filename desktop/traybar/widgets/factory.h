@@ -1,4 +1,4 @@
-// The one place that knows all classes of widgets.
+// The only place that knows all widget classes.
 #pragma once
 
 #include "desktop/traybar/widgets/widget.h"

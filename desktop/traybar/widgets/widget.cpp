@@ -19,7 +19,7 @@ void PaintWithChildren(StatusObject* widget, HPS ps, const RECTL& update) {
     if (const WidgetVector* children = widget->Objects()) PaintObjects(*children, ps, update);
 }
 
-// Each widget behind the gap takes the place of the one before it, up to a tray, which grows.
+// Each widget behind the gap moves to the position of the one before it, up to a tray, which grows.
 void CloseGap(WidgetVector& widgets, size_t gap) {
     RECTL place = widgets[gap]->rect;
     for (size_t i = gap + 1; i < widgets.size(); i++) {

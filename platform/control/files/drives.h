@@ -1,11 +1,11 @@
 // Drive paths and the host's folders.
 //
-// Inside the system a path is a drive path in the process code page: C:\OS2\A.INI.
-// Each drive letter stands for a host folder: C: for the system's own data folder
-// (VELLIXA_DATA, else ~/.local/share/vellixa), Z: for the host's root. Names are found
-// without regard to case, and ".." never leaves the folder of a drive. A name that the
-// code page cannot express gets a short alias that stays the same and opens the file.
-// Other letters, and paths such as \\SERVER\SHARE\FILE, may lead to shares; see redirector.h.
+// Inside the system a path is a drive path in the process code page: C:\OS2\A.INI. Each drive
+// letter stands for a host folder: C: for the system's own data folder (VELLIXA_DATA, else
+// ~/.local/share/vellixa), Z: for the host's root. Names are found without regard to case, and
+// ".." never leaves the folder of a drive. A name that the code page cannot express gets a
+// short alias that stays the same and opens the file. Other letters, and paths such as
+// \\SERVER\SHARE\FILE, can refer to shares; see redirector.h.
 #pragma once
 
 #include "platform/control/api.h"
@@ -27,7 +27,7 @@ VELX_TYPE void MapDrive(char letter, const Drive& drive);
 VELX_TYPE void UnmapDrive(char letter);
 VELX_TYPE std::optional<Drive> FindDrive(char letter);
 VELX_TYPE char BootDrive();        // 'C'
-bool SetCurrentDrive(char letter); // false: there is none
+bool SetCurrentDrive(char letter); // false if there is none
 
 // The host path of a drive path, existing or not; nothing when the drive is not mapped
 // or the path leaves it.

@@ -1,4 +1,4 @@
-// What is done to files by their names: removing, renaming, replacing, making temporary ones.
+// Operations on files by name: removing, renaming, replacing, creating temporary files.
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -73,7 +73,7 @@ int RenameFile(std::string_view from, std::string_view to) {
     const std::string target = JoinHostPath(place->folder, *name);
     if (target == *source) return Result(lstat(source->c_str(), &status) == 0);
     if (renameat2(AT_FDCWD, source->c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return 0;
-    // Some file systems cannot refuse by themselves.
+    // Some file systems do not support renaming without overwriting.
     return errno == EINVAL ? Result(rename(source->c_str(), target.c_str()) == 0) : errno;
 }
 
@@ -83,7 +83,7 @@ static int Replace(std::string_view finished, std::string_view target, bool sync
     const std::optional<std::string> source = HostPath(finished);
     std::optional<std::string> place = HostPath(target);
     if (!source || !place) return ENOENT;
-    // A link stays; what it leads to is replaced.
+    // If the target is a link, the file that it refers to is replaced.
     std::error_code missing;
     if (std::string real = std::filesystem::canonical(*place, missing); !missing) place = real;
 

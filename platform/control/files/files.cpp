@@ -1,6 +1,6 @@
-// Open files. A handle is the host's descriptor plus 1. Of the sharing rules only one can
-// refuse an opening: of several that write a file, the first keeps the others out. It holds
-// the host's advisory lock, which ends with the descriptor, also when the process dies.
+// Open files. A handle is the host's descriptor plus 1. Only one of the sharing rules is
+// enforced: the first handle with write access to a file locks out other writers. It holds
+// the host's advisory lock, which ends with the descriptor, even when the process dies.
 #include "platform/control/files/files.h"
 
 #include "platform/control/descriptor.h"

@@ -1,4 +1,4 @@
-// Files by drive path. Every function that can fail answers 0 or the host's errno.
+// Files by drive path. Every function that can fail returns 0 or the host's errno.
 #pragma once
 
 #include "platform/control/api.h"
@@ -32,8 +32,7 @@ VELX_TYPE int FlushFile(FileHandle file); // to the disk
 
 VELX_TYPE int RemoveFile(std::string_view path);
 VELX_TYPE int RenameFile(std::string_view from, std::string_view to); // an existing target is refused
-// Puts a finished file in the place of another in one step; the old one is there until
-// then. The new one takes over its permissions.
+// Atomically replaces a file with a finished one, which gets the permissions of the old file.
 VELX_TYPE int ReplaceFile(std::string_view finished, std::string_view target);
 // The same without waiting for the disk: after a power failure the target may be empty.
 VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view target);
@@ -41,7 +40,7 @@ VELX_TYPE bool FileExists(std::string_view path);
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b); // the same file on the host
 
 // Makes a new empty file that only this user can read, in a folder (empty: the folder for
-// temporary files), and answers its path.
+// temporary files), and returns its path.
 VELX_TYPE int MakeTemporaryFile(std::string_view folder, std::string_view prefix, std::string* path);
 
 VELX_TYPE int FreeSpace(std::string_view path, uint64_t* bytes);

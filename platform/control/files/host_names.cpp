@@ -82,7 +82,7 @@ Names ReadNames(const std::string& folder) {
     return names;
 }
 
-// False if the folder surely has no such name, which is much quicker to tell than what names it has.
+// Returns false if the folder certainly has no such name. This is much faster than ReadNames.
 bool MayHave(const std::string& folder, const std::string& name) {
     const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
     if (name.find('~') != name.npos || !isAscii(name)) return true;
@@ -92,8 +92,8 @@ bool MayHave(const std::string& folder, const std::string& name) {
     return false;
 }
 
-// What was read of folders before. It only says where a name was last: a file that is
-// gone, or a name that is not here, is looked for in the folder itself.
+// The names read from folders so far. They only tell where a name was last: a missing file or an
+// unknown name is looked up in the folder itself.
 class NameCache {
 public:
     std::string Find(const std::string& folder, const std::string& name) {

@@ -1,9 +1,9 @@
 // Names of host files as drive paths write them, for the inside of the platform.
 //
-// A drive path finds a name without regard to case. A host name that the code page
-// cannot express, or that holds a character with a meaning in drive paths, has an alias
-// in its place: what is plain in it, and a number made from the whole name. The alias
-// comes from nothing but the name, so it stays the same between runs and code pages.
+// A drive path finds a name without regard to case. A host name that the code page cannot
+// express, or that holds a character with a meaning in drive paths, has an alias in its place:
+// its plain characters, and a number derived from the whole name. The alias depends only on the
+// name, so it is the same in every run and code page.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,4 +1,4 @@
-// Files on the shares of the LAN service (platform/network), which this library does without.
+// Files on the shares of the LAN service (platform/network), without linking to it.
 //
 // A remote path begins with the letter of a drive that is connected to a share, or with the name of a
 // share: \\SERVER\SHARE\FOLDER\FILE. The service's library is loaded when such a path is first met on a

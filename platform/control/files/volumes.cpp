@@ -119,7 +119,7 @@ char LetterOfNumber(uint32_t drive) {
 
 uint64_t WholeSectors(uint64_t bytes) { return (bytes + kSector - 1) / kSector * kSector; }
 
-// Every write to a drive with a size counts it anew, so this goes by descriptors and not by paths.
+// Every write to a drive with a size counts its bytes again, so this uses descriptors instead of paths.
 uint64_t BytesOf(int folder, const char* name) {
     struct stat status;
     if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) != 0) return 0;

@@ -1,17 +1,17 @@
-// What the machine says about itself and its drives. It is set in MACHINE.CFG, a UTF-8 file at the
+// The configuration of the machine and its drives. It is set in MACHINE.CFG, a UTF-8 file at the
 // top of the data folder, which a process reads once:
 //
 //     version 20.30
 //     bios F8 0B abios                              model and submodel; the last word may be missing
 //     drive D /srv/archive                          the rest of the line is the host's folder
-//     drive A disks/one                             a relative one lies in the data folder
+//     drive A disks/one                             a relative one is in the data folder
 //     A size 1457664
 //     A label BACKUP
 //     A system FAT
 //     A removable
 //
-// A drive whose folder is missing is not ready, and a medium is changed by renaming folders. What
-// belongs to the medium stands in the file ".volume" at its top, which holds over the lines above:
+// A drive whose folder is missing is not ready, and a medium is changed by renaming folders. The
+// properties of the medium are in the file ".volume" in its root folder, which overrides the lines above:
 // "size", "label" and "system", and the lines "unformatted", "protected" and "erasable". Files on a drive
 // with a size take whole sectors, and fail with "disk full" when those are used up.
 #pragma once
@@ -23,7 +23,7 @@
 #include <string_view>
 #include <vector>
 
-// Drives are numbered from 1 for A:; 0 is the current one. These answer ERROR_INVALID_DRIVE, and for
+// Drives are numbered from 1 for A:; 0 is the current one. These return ERROR_INVALID_DRIVE, and for
 // the medium ERROR_NOT_READY, ERROR_NOT_DOS_DISK (it is unformatted) or ERROR_WRITE_PROTECT.
 
 // Bit n - 1 of the map is set if there is a drive n. Either may be null.
@@ -71,13 +71,14 @@ struct Volume {
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing when there is no such drive
 
 // Deletes all that is on a medium. A folder becomes a medium by being formatted while it is empty,
-// which marks it as "erasable". Any other may hold the user's own files: ERROR_ACCESS_DENIED. So it is
-// for a link, a copy of a medium, and a folder with another drive or a mount of the host inside it.
+// which marks it as "erasable". Any other may hold the user's own files, so the result is
+// ERROR_ACCESS_DENIED. The same applies to a link, a copy of a medium, and a folder that contains
+// another drive or a mount point of the host.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // For the inside of the platform. The drives that the file names, with the host's folders:
 std::vector<std::pair<char, std::string>> ConfiguredDrives(const std::string& dataFolder);
-// 0, or the errno for a path whose medium is missing, unformatted or protected.
+// Returns 0, or the errno if the medium of the path is missing, unformatted or protected.
 int CheckMedium(std::string_view path, bool toWrite);
 // ENOSPC if an open file, at that length, would not fit on its drive; else 0.
 int CheckRoom(int descriptor, int64_t length);

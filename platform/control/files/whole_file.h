@@ -19,8 +19,8 @@ inline std::string ReadWholeFile(std::string_view path, size_t limit) {
     return bytes;
 }
 
-// What goes wrong, be it a full drive or a crash, leaves the old file. The new one is on the disk when this
-// returns.
+// If anything goes wrong, such as a full drive or a crash, the old file remains. The new one is on the disk
+// when this returns.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
 
 // Makes a missing file. A failure leaves an existing one as it was.

@@ -1,4 +1,4 @@
-// What the host says about its processors and its power supply.
+// Readings of the host's processors and its power supply.
 #pragma once
 
 #include "platform/control/api.h"

@@ -1,4 +1,4 @@
-// What the platform calls of fontconfig, which is loaded when a font has to be looked for.
+// The fontconfig functions that the platform uses. The library is loaded when a font is first looked up.
 #pragma once
 
 #include "platform/control/modules/late_library.h"

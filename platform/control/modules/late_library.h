@@ -1,9 +1,10 @@
 // Libraries of the host that are loaded when their first function is called.
 //
 // The real screen alone brings some fifty libraries along, and loading them takes longer than
-// drawing a page. A program that never calls one of them shall not wait for it. The build gives
-// such a library's headers and does not link it (late_library in cmake/folders.cmake). Its user
-// declares each function again, in a namespace of its own, and calls it as usual:
+// drawing a page. A program that never calls one of them should not have to wait for it. The
+// build gives such a library's headers and does not link it (late_library in
+// cmake/folders.cmake). Its user declares each function again, in a namespace of its own, and
+// calls it as usual:
 //
 //     constinit platform::LateLibrary png("libpng16.so.16");
 //     LATE_FUNCTION(png, png_read_info);
@@ -33,7 +34,7 @@ private:
     std::atomic<void*> handle_ = nullptr;
 };
 
-// What the host's loader said of the last library that could not be loaded, in UTF-8, or nothing.
+// The host loader's error message for the last library that could not be loaded, in UTF-8, or an empty text.
 VELX_TYPE std::string LateLibraryProblem();
 
 template <class Function> class LateFunction {

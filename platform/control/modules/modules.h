@@ -25,7 +25,7 @@ VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 
 // The folders that are searched for a bare name before the program's own: drive paths with ";"
-// between them. At first it is the environment variable BEGINLIBPATH.
+// between them. Initially it is the environment variable BEGINLIBPATH.
 VELX_TYPE std::string LibraryPath();
 VELX_TYPE void SetLibraryPath(std::string folders);
 
@@ -56,7 +56,8 @@ struct OrdinalEntry {
     int number;
     void* entry; // null: the end of the table
 };
-// The module's own code knows the table by a hidden name, or it would fill in that of a module loaded before.
+// The module's own code refers to the table by a hidden name; otherwise it would bind to the table of a
+// module that was loaded earlier.
 #define VELX_ORDINALS                                                                                        \
     extern "C" __attribute__((visibility("hidden"))) const platform::OrdinalEntry velx_own_ordinals[];       \
     asm(".globl velx_ordinals\n.set velx_ordinals, velx_own_ordinals");                                      \

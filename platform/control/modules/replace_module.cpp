@@ -1,5 +1,6 @@
-// Replacing a module that is in use. The host keeps a loaded file for those who have it, whatever
-// becomes of its name; what breaks them is writing into it. So the name always gets a new file.
+// Replacing a module that is in use. The host keeps a loaded file for the processes that use it,
+// even if it is renamed or deleted; writing into it would break them. So the replacement is
+// always a new file.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/processes.h"
@@ -17,7 +18,8 @@ APIRET CopyOver(const char* from, const char* to) {
     if (const int refusal = CheckMedium(to, true)) return ReturnCodeOf(refusal);
     if (AnyDriveIsLimited() && !HasRoom(to, StoredBytes(*source))) return ERROR_DISK_FULL;
     std::error_code error, unheeded;
-    // A link stays, and what it leads to is replaced. A program stays one, for that takes a permission.
+    // If the target is a link, the file that it refers to is replaced. The new file gets the permissions of
+    // the old one, so a program stays executable.
     const fs::path place = fs::weakly_canonical(*target, error);
     const fs::file_status old = fs::status(place, unheeded);
     const std::string copy = place.string() + ".new" + std::to_string(CurrentProcess());

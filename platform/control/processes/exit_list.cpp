@@ -13,7 +13,7 @@ namespace {
 using Routine = void (*)(uint32_t);
 
 struct ExitList {
-    std::recursive_mutex mutex; // held while they run: whoever else ends the process waits for them
+    std::recursive_mutex mutex; // held while they run: other threads that end the process wait for them
     std::vector<Routine> routines;
 };
 ExitList& TheList() {

@@ -77,7 +77,7 @@ EXCEPTIONREPORTRECORD ReportOf(const siginfo_t& info, const ucontext_t& context)
             {AccessOf(context), located ? uintptr_t(info.si_addr) : XCPT_DATA_UNKNOWN}};
 }
 
-// Returns true if a handler wants the thread to go on. A fault inside a handler is offered once
+// Returns true if a handler wants the thread to continue. A fault inside a handler is offered once
 // more, as nested; one inside that is not.
 bool Offer(EXCEPTIONREPORTRECORD report) {
     if (handlersRunning > 1) return false;

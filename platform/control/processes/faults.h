@@ -1,8 +1,8 @@
 // Processor faults and break signals, offered to a chain of handlers that each thread has.
 //
-// The handler registered last is asked first. What no handler takes goes its usual way and ends the
-// process. A handler runs on the faulting thread, on a stack of its own, so a full stack can be
-// handled too. It has nothing to do with C++ exceptions.
+// The handler registered last is asked first. A fault that no handler accepts is handled by the
+// host as usual, and ends the process. A handler runs on the faulting thread, on a stack of its
+// own, so a full stack can be handled too. It has nothing to do with C++ exceptions.
 #pragma once
 
 #include "platform/control/return_codes.h"
@@ -71,8 +71,8 @@ VELX_API APIRET DosError(uint32_t flags);
 
 namespace platform {
 
-// Runs `body` and answers true, or false when the handler of `record` called ResumeAt meanwhile.
-// No destructor runs for what is left that way: the body must own no lock and no file.
+// Runs `body` and returns true, or false if the handler of `record` called ResumeAt meanwhile.
+// In that case no destructors run, so the body must not own locks or files.
 VELX_TYPE bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, void (*body)(void*), void* data);
 
 template <class Body> bool RunResumable(EXCEPTIONREGISTRATIONRECORD* record, Body body) {

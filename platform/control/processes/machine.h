@@ -1,7 +1,7 @@
 // The machine: all processes that share a data folder. For the inside of the platform.
 //
-// Each has a small number, which it holds as a lock on one byte of a file. The host takes the lock
-// away when the process ends, however it does, so nothing of a crashed run has to be cleared.
+// Each has a small number, which it holds as a lock on one byte of a file. The host releases the
+// lock however the process ends, so nothing needs cleaning up after a crash.
 #pragma once
 
 #include "platform/control/processes/processes.h"
@@ -13,10 +13,11 @@ namespace platform {
 
 inline constexpr uint32_t kLastProcessNumber = 2047;
 
-// The host folder for run-time files, which only this user can enter. Empty if it can't be had.
+// The host folder for run-time files, which only this user can enter. Empty if it can't be obtained.
 const std::string& RunFolder();
 
-// This process's number, taken at the first call. 0 if there is none to be had: it stays alone then.
+// This process's number, allocated at the first call. 0 if none is available; the process then works
+// without the others.
 uint32_t ProcessNumber();
 
 struct NumberedProcess {
@@ -24,11 +25,11 @@ struct NumberedProcess {
     PID id;
 };
 std::vector<NumberedProcess> NumberedProcesses(); // this one included
-PID ProcessWithNumber(uint32_t number);           // 0: none
+PID ProcessWithNumber(uint32_t number);           // 0 if none
 
 // One process at a time has the desktop's screen.
 bool ClaimDesktop();
-uint32_t DesktopNumber(); // 0: none
+uint32_t DesktopNumber(); // 0 if none
 
 // A name in the host's abstract socket space that no other machine uses.
 std::string SocketName(const std::string& what);

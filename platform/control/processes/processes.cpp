@@ -1,7 +1,7 @@
 // Starting, listing and ending processes.
 //
 // A child stays in our list until it is reaped, and the host does not give its number to another
-// before that, so the list never names a stranger.
+// before that, so the list never refers to an unrelated process.
 #include "platform/control/processes/processes.h"
 
 #include "platform/control/arguments.h"
@@ -200,7 +200,7 @@ APIRET DosCreatePipe(FileHandle* read, FileHandle* write) {
 }
 
 APIRET DosKillProcess(KillScope, PID id) {
-    // The descriptor is taken before the check, so the signal can't reach a later bearer of the number.
+    // The descriptor is opened before the check, so the signal can't reach a new process with this number.
     const Descriptor process(int(syscall(SYS_pidfd_open, id, 0)));
     if (!process || !OurProcesses().contains(id)) return ERROR_INVALID_PROCID;
     auto send = [&](int signal) { return syscall(SYS_pidfd_send_signal, *process, signal, nullptr, 0) == 0; };

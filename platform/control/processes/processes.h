@@ -1,7 +1,7 @@
 // Starting programs, listing and ending our processes, and what runs when this one ends.
 //
-// A process is ours when it shares our data folder and has used windows or anything else between
-// processes, or when this process started it. No other can be listed or ended.
+// A process is ours if it shares our data folder and has used windows or inter-process
+// communication, or if this process started it. No other can be listed or ended.
 #pragma once
 
 #include "platform/control/files/files.h"
@@ -38,7 +38,7 @@ struct StandardHandles {
 // also finds the file clipos2. `arguments` is null or the block "name\0tail\0\0". The tail is cut at blanks;
 // double quotes hold words together, and \" is a quote. `environment` is null for ours, or "A=1\0B=2\0\0".
 //
-// Answers ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_NOT_ENOUGH_MEMORY,
+// Returns ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED, ERROR_NOT_ENOUGH_MEMORY,
 // ERROR_BAD_ENVIRONMENT or ERROR_BAD_FORMAT; `failed` (may be null) then gets the program's name.
 VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const char* arguments,
                            const char* environment, RESULTCODES* result, const char* program,
@@ -47,7 +47,7 @@ VELX_API APIRET DosExecPgm(char* failed, int failedSize, ExecMode mode, const ch
 // For a program started with EXEC_ASYNCRESULT. Without `wait`: ERROR_CHILD_NOT_COMPLETE while it runs.
 VELX_API APIRET DosWaitChild(PID child, bool wait, RESULTCODES* result);
 
-// What is written to the one end can be read from the other. Both are closed like files.
+// Data written to one end can be read from the other. Both are closed like files.
 VELX_API APIRET DosCreatePipe(platform::FileHandle* read, platform::FileHandle* write);
 
 // Ends one of our processes; its exit list gets two seconds. ERROR_INVALID_PROCID for any other number.
@@ -66,8 +66,8 @@ VELX_API APIRET DosQuerySysState(std::vector<ProcessInfo>* processes); // this o
 enum ExitListOrder { EXLST_ADD = 1, EXLST_REMOVE = 2 };
 VELX_API APIRET DosExitList(ExitListOrder order, void (*routine)(uint32_t reason));
 
-// Puts a copy of `replacement` in the place of a module or program that may be in use, and keeps the
-// old one as `backup`; processes that have loaded it go on with the old one. Either may be null.
+// Replaces a module or program, even one in use, with a copy of `replacement`, and keeps the old one as
+// `backup`; processes that have loaded it continue to use the old one. Either may be null.
 // Without a replacement the file can be overwritten or deleted afterwards.
 VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, const char* backup);
 
@@ -78,7 +78,7 @@ VELX_TYPE TID CurrentThread();
 
 // The block for DosExecPgm, from a tail as it stands.
 VELX_TYPE std::string ArgumentBlock(std::string_view program, std::string_view tail);
-// A word for such a tail that arrives as one argument, whatever it holds.
+// Quotes a word for such a tail, so that it arrives as one argument whatever it contains.
 VELX_TYPE std::string QuotedArgument(std::string_view word);
 
 } // namespace platform

@@ -2,7 +2,7 @@
 //
 //     const Role& reader = Role::Define("reader", [] { ...; return 0; });    ...    reader.Start();
 //
-// The other process is the test program started anew, which runs the role in place of its tests.
+// The other process is a second run of the test program, which runs the role instead of its tests.
 #pragma once
 
 #include "platform/control/files/drives.h"

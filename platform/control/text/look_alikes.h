@@ -1,4 +1,4 @@
-// Stand-ins for characters that the code page lacks, in texts that people type, paste and read.
+// Replacements for characters that the code page lacks, in texts that people type, paste and read.
 //
 // A letter loses its accent, and typographic quotation marks, dashes and spaces become the plain ones.
 // Names of files need exact conversions: see code_page.h.

@@ -1,4 +1,4 @@
-// Texts for error numbers: the message files, and what is known of the last failed call.
+// Error messages by number, from message files, and details about the last failed call.
 //
 // A message file is text in the process code page, a message a line: "SYS0002: The system cannot...".
 // It is looked for by its name, along DPATH, and in \OS2\SYSTEM of the boot drive. Where there is no
@@ -22,8 +22,8 @@ struct ERRINFO {
     uint32_t idError;
     std::vector<std::string> messages; // the service that failed, and what went wrong
 };
-// Of the last error of this thread, also after WinGetLastError has taken its number. Reading clears it.
-// False when there is none, or nothing is known of it.
+// Of the last error of this thread, even after WinGetLastError has taken its number. Reading clears it.
+// Returns false if there is no error, or no information about it.
 VELX_API bool WinGetErrorInfo(ERRINFO* info);
 
 namespace platform {

@@ -1,4 +1,4 @@
-// What the shell does for each request.
+// The shell's handlers for requests.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 namespace platform::desktop {
 
-// What it has changed is in the files when it returns.
+// Its changes are in the files when it returns.
 Message Answer(const Message& request);
 
 } // namespace platform::desktop

@@ -154,6 +154,6 @@ inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs
 Module* ShellModule();
 HPOINTER ShellIcon(Icon icon);
 std::string SizeText(uint64_t bytes);
-std::string Text(TextId id, const std::string& name = ""); // the name takes the place of "%s"
+std::string Text(TextId id, const std::string& name = ""); // the name replaces "%s"
 
 } // namespace platform::desktop

@@ -61,7 +61,7 @@ void Furnish() {
 Message AnswerInTurn(const Message& request) {
     if (!server.window) {
         std::lock_guard lock(server.turn);
-        // Who only asks for the classes, as a check of the profiles does, must find them unchanged.
+        // A client that only lists the classes, such as a check of the profiles, must find them unchanged.
         if (Operation(request.code) != Operation::ListClasses) Furnish();
         return Answer(request);
     }
@@ -138,7 +138,7 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// If the chosen profiles are gone, those that take their place are kept, also when the others come back.
+// If the chosen profiles are gone, those that take their place are kept, even when the others come back.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);

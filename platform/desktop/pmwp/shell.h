@@ -6,8 +6,8 @@
 enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShellRestarts = 5 };
 
 // Without windows it serves requests until its last client has left, and then ends the process. With them it
-// shows the desktop until it is shut down, and takes the place of a shell that has none.
+// shows the desktop until it is shut down, and replaces a shell that has none.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
 
-// Lets the next shell use the libraries that have faulted in earlier ones.
+// Lets the next shell use libraries that crashed in earlier ones.
 VELX_API void ForgiveClassLibraries();

@@ -49,7 +49,7 @@ void MakeObjects(benchmark::State& state, const char* className, const char* loc
     }
 }
 
-// Until all of it is drawn. 0: the first start, which makes the standard objects.
+// Until all of it is drawn. 0 stands for the first start, which makes the standard objects.
 void OnTheScreen(benchmark::State& state) {
     Machine machine;
     if (state.range()) machine.Start(), machine.Stop();

@@ -142,7 +142,7 @@ TEST_F(Desktop, TheLaunchPadOpensItsObjectsAndDrawersAndTakesDrops) {
     ASSERT_TRUE(
         Create("WPLaunchPad", "Pad", "FPOBJECTS=<WP_CONFIG>;LPHIDECTLS=YES;LPACTIONSTYLE=OFF;OPEN=DEFAULT"));
     Play({"await Pad"});
-    // It stands in the middle at the foot of the work area, with the handle of its drawer on top.
+    // It is in the middle at the bottom of the work area, with the handle of its drawer on top.
     const std::vector<uint32_t> column = Pixels({kWidth / 2, 0}, {1, kHeight});
     const int32_t top = int32_t(
         std::ranges::find_if(column, [&](uint32_t pixel) { return pixel != column[400]; }) - column.begin());
@@ -193,7 +193,7 @@ TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
     ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));
     const HOBJECT counter = Create("Counter", "Sheep");
     EXPECT_FALSE(WinSetObjectData(counter, "FAULT=YES"));
-    Play({"await The desktop was restarted after a fault in libsample_classes", "key Enter"});
+    Play({"await The desktop was restarted because of an error in libsample_classes", "key Enter"});
     EXPECT_TRUE(WinSetObjectData(counter, "FAULT=YES"));
     Stop(true);
 }

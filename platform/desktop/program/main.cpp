@@ -29,7 +29,7 @@ int Fail(int code, const char* why) {
     return code;
 }
 
-// A shell that fails again and again right after its start is given up.
+// A shell that repeatedly fails right after its start is not started again.
 int KeepShellRunning() {
     using Clock = std::chrono::steady_clock;
     constexpr int kMaxEarlyFailures = 3;
@@ -45,28 +45,28 @@ int KeepShellRunning() {
         if (result.codeTerminate == TC_EXIT) return int(result.codeResult);
         failures = Clock::now() - start < std::chrono::seconds(5) ? failures + 1 : 0;
     }
-    return Fail(kShellFailed, "the shell does not stay up");
+    return Fail(kShellFailed, "the desktop's shell keeps crashing");
 }
 
 int RunScreen() {
-    if (!platform::HasScreen()) return Fail(kExitNoDisplay, "there is no display to open a window on");
+    if (!platform::HasScreen()) return Fail(kExitNoDisplay, "no display is available");
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    if (!platform::OfferScreen()) return Fail(kShellAlreadyRuns, "the desktop is running already");
+    if (!platform::OfferScreen()) return Fail(kShellAlreadyRuns, "the desktop is already running");
     WinCancelShutdown(queue, true);
     std::atomic<int> code = -1;
     std::thread keeper([&] {
         code = KeepShellRunning();
         WinPostQueueMsg(queue, WM_QUIT, 0, 0);
     });
-    // A request to quit goes on to everybody; this process ends after the shell.
+    // A request to quit is passed on to all programs; this process ends after the shell.
     for (QMSG message; code < 0;)
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
         else if (code < 0)
             WinShutdownSystem();
     keeper.join();
-    platform::RemoveAbandonedFiles(); // those of the shell, for nobody may come after it
+    platform::RemoveAbandonedFiles(); // those of the shell, because no other process may do it later
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
     return code;

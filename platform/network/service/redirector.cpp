@@ -1,7 +1,7 @@
 // The files that this process has open on shares; see platform/control/files/redirector.h.
 //
-// Each has a row in the store and a ticket. Whoever closes one by force revokes the ticket. A thread
-// here notices that, and puts a descriptor that is good for nothing in the place of the file's.
+// Each has a row in the store and a ticket. A forced close revokes the ticket. A thread here notices
+// that, and replaces the file's descriptor by an unusable one.
 #include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 #include "platform/network/service/tickets.h"
@@ -17,7 +17,7 @@ namespace platform::network {
 
 namespace {
 
-// Refuses the service's own files, which a share may well contain.
+// Denies access to the service's own files, which a share may contain.
 std::string PathOnServer(Store& store, const Use& use, const RemotePath& remote) {
     const std::string folder = Existing(kShares.Find(store, use.share), ERROR_BAD_NET_NAME).path;
     const std::string path = FullPath(folder + remote.rest);
@@ -133,7 +133,7 @@ private:
         const Descriptor released = std::move(file.ticket);
     }
 
-    // -1 when the host has no more watches to give.
+    // -1 if the host has no more file watches available.
     static int WatchTickets() {
         Descriptor events(inotify_init1(IN_CLOEXEC));
         return events && inotify_add_watch(*events, TicketFolder().c_str(), IN_DELETE) >= 0 ? events.Release()

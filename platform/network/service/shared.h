@@ -1,4 +1,4 @@
-// What the files of the service need of each other.
+// Functions that the source files of the service share.
 // Internal to platform/network.
 #pragma once
 

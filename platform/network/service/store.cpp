@@ -66,7 +66,7 @@ Account Caller(Store& store) {
     return user;
 }
 
-// Lets all reading of a call see the store as it was at one moment.
+// Gives all queries of a call a consistent snapshot of the store.
 class Snapshot {
 public:
     explicit Snapshot(Store& store) : store_(store) { store.Execute("SAVEPOINT reading"); }

@@ -12,7 +12,7 @@
 
 namespace platform::network {
 
-// What is settled when the service is first started, and what has no other place.
+// Values that are fixed when the service is first started, and miscellaneous ones.
 struct Machine {
     std::string name, domain;
     std::string owner;   // the account of the host's user

@@ -24,7 +24,7 @@ enum : uint32_t {
 enum : uint32_t {
     BM_CLICK = 0x120,       // as if the user did it
     BM_QUERYCHECK = 0x124,  // 0, 1, or 2: neither
-    BM_SETCHECK = 0x125,    // mp1: the state. Answers the one before
+    BM_SETCHECK = 0x125,    // mp1: the state. Returns the one before
     BM_QUERYHILITE = 0x126, // whether it is pressed
     BM_SETHILITE = 0x127,
     BM_SETDEFAULT = 0x128,
@@ -32,7 +32,7 @@ enum : uint32_t {
 
 enum : uint16_t { BN_CLICKED = 1, BN_DBLCLICKED = 2, BN_PAINT = 3 };
 
-struct USERBUTTON { // what BN_PAINT brings; colours on `hps` are 0xRRGGBB
+struct USERBUTTON { // what BN_PAINT brings; colors on `hps` are 0xRRGGBB
     HWND hwnd;
     HPS hps;
     uint32_t fsState, fsStateOld; // BDS_

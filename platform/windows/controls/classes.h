@@ -1,7 +1,7 @@
-// The classes of windows that the system supplies, and what its controls have in common.
+// The system's window classes, and what all controls have in common.
 //
-// A control tells its owner what happens to it in WM_CONTROL, and what it is to do in
-// WM_COMMAND. Its first window word belongs to the program.
+// A control notifies its owner of events with WM_CONTROL, and of commands with WM_COMMAND. Its
+// first window word belongs to the program.
 #pragma once
 
 #include "platform/windows/window.h"
@@ -19,18 +19,18 @@ inline constexpr char WC_MLE[] = "#10"; // a field of many lines
 inline constexpr char WC_SPINBUTTON[] = "#32";
 inline constexpr char WC_CONTAINER[] = "#37";
 inline constexpr char WC_NOTEBOOK[] = "#40";
-inline constexpr char WC_VALUESET[] = "#39"; // colours to choose from
+inline constexpr char WC_VALUESET[] = "#39"; // colors to choose from
 
 enum : uint32_t {
     WM_SYSCOMMAND = 0x21, // mp1: SC_ command; mp2: as for WM_COMMAND
     WM_HELP = 0x22,       // the same, from help buttons and F1
     WM_CONTROL = 0x30,    // mp1: the control's id and its notification; mp2: what the notification says
 
-    // A dialog wants to know how to treat a control: DLGC_ flags.
+    // A dialog asks how to treat a control; the result is DLGC_ flags.
     WM_QUERYDLGCODE = 0x3A,
 
     // Before a frame or dialog paints its background. mp1: presentation space; mp2: RECTL*.
-    // Answer true when nothing is left to do.
+    // Return true if nothing is left to do.
     WM_ERASEBACKGROUND = 0x4F,
 };
 
@@ -55,7 +55,7 @@ enum : uint32_t {
 };
 
 namespace platform {
-// Makes the classes known. The library does so itself when it is loaded; only programs
-// that link its parts directly have to call this.
+// Registers the classes. The library does so itself when it is loaded; only programs that link
+// its parts directly have to call this.
 void RegisterControls();
 } // namespace platform

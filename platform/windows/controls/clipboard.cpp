@@ -1,5 +1,5 @@
 // The screen's owner has the clipboard. Another process works on a copy: it brings that up to date when
-// it opens the clipboard, and hands it back whole when it closes it after a change.
+// it opens the clipboard, and sends all of it back when it closes it after a change.
 #include "platform/windows/controls/clipboard.h"
 
 #include "platform/control/memory.h"

@@ -21,16 +21,16 @@ VELX_API bool WinOpenClipbrd(); // waits for another thread to close it
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false unless it is open
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-VELX_API uintptr_t WinQueryClipbrdData(uint32_t format); // stays the clipboard's; 0: none
+VELX_API uintptr_t WinQueryClipbrdData(uint32_t format); // stays the clipboard's; 0 if none
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 
-// The window that shows what is on it; it is told of changes by WM_DRAWCLIPBOARD.
+// The window that shows the contents; it is notified of changes with WM_DRAWCLIPBOARD.
 VELX_API bool WinSetClipbrdViewer(HWND window);
 VELX_API HWND WinQueryClipbrdViewer();
 
 // --- System atoms: numbers for names, the same in the whole system ------------------------
 
-using ATOM = uint32_t;                      // 0: none
+using ATOM = uint32_t;                      // 0 if none
 VELX_API ATOM WinAddAtom(const char* name); // counts how often it was added
 VELX_API ATOM WinFindAtom(const char* name);
 VELX_API bool WinDeleteAtom(ATOM atom); // once for each time it was added
@@ -41,7 +41,7 @@ VELX_TYPE bool PutClipboardText(const std::string& text); // and nothing else
 VELX_TYPE std::string ClipboardText();
 bool HasClipboardText();
 
-// Gives the host's programs an exact form of the CF_TEXT that was just put in, with the characters that
-// the code page lacks. The clipboard must be open.
+// Offers the host's programs the exact Unicode text for the CF_TEXT that was just put in, including
+// characters that the code page lacks. The clipboard must be open.
 VELX_TYPE bool RefineClipboardText(const std::string& utf8);
 } // namespace platform

@@ -1,5 +1,4 @@
-// What the controls are made of: one object for each window, found through the window's
-// second word.
+// The base of all controls: one object for each window, found through the window's second word.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -34,7 +33,7 @@ public:
     Control(const Control&) = delete;
     Control& operator=(const Control&) = delete;
 
-    // Answers what the control has no use for with Default.
+    // Passes messages that the control does not handle to Default.
     virtual MRESULT Handle(uint32_t message, MPARAM mp1, MPARAM mp2) { return Default(message, mp1, mp2); }
 
     const HWND window;
@@ -60,7 +59,7 @@ protected:
     void Redraw() const { WinInvalidateRect(window, nullptr, false); }
     std::string Text() const { return TextOf(window); }
 
-    // The owner may destroy the control meanwhile; the object stays until the call is over.
+    // The owner may destroy the control during the call; the object stays valid until the call returns.
     MRESULT Notify(uint16_t what, MPARAM more = 0) const {
         HWND owner = Owner();
         return owner ? WinSendMsg(owner, WM_CONTROL, Words(int32_t(Id()), what), more) : 0;
@@ -82,7 +81,7 @@ template <class T> MRESULT ControlProc(HWND window, uint32_t message, MPARAM mp1
     return answer;
 }
 
-// The object behind a control of a class that the caller is sure of; null when it is gone.
+// The object of a control, whose class the caller must know; null if the control no longer exists.
 template <class T> std::shared_ptr<T> ObjectOf(HWND window) {
     auto* holder = static_cast<std::shared_ptr<Control>*>(WinQueryWindowPtr(window, kObjectWord));
     return holder ? std::static_pointer_cast<T>(*holder) : nullptr;

@@ -92,7 +92,7 @@ class Dragging {
 public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
-    // Asks the window under a point; answers whether it would take the thing.
+    // Asks the window under a point; returns whether it would take the thing.
     bool Over(POINTL at) {
         HWND under = WinWindowFromPoint(HWND_DESKTOP, &at, true);
         if (under == HWND_DESKTOP) under = 0;
@@ -270,7 +270,7 @@ HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image) {
                                              : WinQuerySysPointer(SPTR_MOVE));
     };
     look();
-    // The other windows go on working meanwhile.
+    // The other windows continue to work meanwhile.
     for (bool done = false; !done;) {
         if (!WinGetMsg(&message)) {
             WinPostQueueMsg(HMQ(WinQueryWindowULong(source, QWL_HMQ)), WM_QUIT, 0, 0);

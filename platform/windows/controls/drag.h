@@ -1,4 +1,4 @@
-// Drag and drop: things are dragged from one window to another, or dropped as files from
+// Drag and drop: items are dragged from one window to another, or files are dropped from
 // outside the screen.
 //
 // The window under the pointer is asked with DM_DRAGOVER and gets DM_DROP; it frees the
@@ -8,7 +8,7 @@
 
 #include "platform/windows/types.h"
 
-using HSTR = uint32_t; // 0: none
+using HSTR = uint32_t; // 0 if none
 
 struct DRAGITEM {
     HWND hwndItem; // has the thing
@@ -34,10 +34,10 @@ enum : uint16_t { DO_COPYABLE = 0x1, DO_MOVEABLE = 0x2, DO_LINKABLE = 0x4 };
 enum : uint16_t { DO_COPY = 0x10, DO_LINK = 0x18, DO_MOVE = 0x20, DO_DEFAULT = 0xBFFE };
 
 enum : uint32_t {
-    DM_DRAGOVER = 0x32E,      // mp1: DRAGINFO*; mp2: pointer on the screen. Answer Words(DOR_, DO_)
+    DM_DRAGOVER = 0x32E,      // mp1: DRAGINFO*; mp2: pointer on the screen. Return Words(DOR_, DO_)
     DM_DRAGLEAVE = 0x32D,     // mp1: the same
     DM_DROP = 0x32F,          // mp1: the same, which is the receiver's now
-    DM_DISCARDOBJECT = 0x330, // mp1: the same. Answer DRR_SOURCE or DRR_TARGET
+    DM_DISCARDOBJECT = 0x330, // mp1: the same. Return DRR_SOURCE or DRR_TARGET
 };
 enum : uint16_t {
     DOR_NODROP = 0, // not at this place
@@ -52,20 +52,20 @@ struct DRAGIMAGE {
 
 VELX_API DRAGINFO* DrgAllocDraginfo(uint32_t items);
 VELX_API bool DrgFreeDraginfo(DRAGINFO* info);
-VELX_API bool DrgAccessDraginfo(DRAGINFO* info); // false: there is no such record (any more)
+VELX_API bool DrgAccessDraginfo(DRAGINFO* info); // false if there is no such record (any more)
 VELX_API bool DrgSetDragitem(DRAGINFO* info, const DRAGITEM* item, uint32_t size, uint32_t index);
 VELX_API uint32_t DrgQueryDragitemCount(DRAGINFO* info);
-VELX_API DRAGITEM* DrgQueryDragitemPtr(DRAGINFO* info, uint32_t index);                      // null: none
+VELX_API DRAGITEM* DrgQueryDragitemPtr(DRAGINFO* info, uint32_t index);                      // null if none
 VELX_API bool DrgVerifyRMF(const DRAGITEM* item, const char* mechanism, const char* format); // null: any
 
 VELX_API HSTR DrgAddStrHandle(const char* text);
 VELX_API bool DrgDeleteStrHandle(HSTR string);
 VELX_API bool DrgDeleteDraginfoStrHandles(DRAGINFO* info);
-VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer); // answers what was copied
+VELX_API uint32_t DrgQueryStrName(HSTR string, uint32_t size, char* buffer); // returns what was copied
 VELX_API uint32_t DrgQueryStrNameLen(HSTR string);
 
-// Until the button is released or Esc pressed. Answers the window that it was dropped on;
-// 0 leaves the record with the caller.
+// Returns when the button is released or Esc is pressed. The result is the window on which the
+// items were dropped; if it is 0, the caller keeps the record.
 VELX_API HWND DrgDrag(HWND source, DRAGINFO* info, const DRAGIMAGE* image);
 
 // To draw on a window while something is dragged over it.

@@ -81,7 +81,7 @@ int32_t ColorOf(HWND handle, uint32_t parameter, bool inherit, int32_t standard)
     Lock lock(TheDesk().mutex);
     Window* window = TheDesk().Find(handle);
     if (!window) return standard;
-    for (uint32_t which : {parameter, parameter + 1}) { // the colour, or its number
+    for (uint32_t which : {parameter, parameter + 1}) { // the color, or its number
         auto own = window->parameters.find(which);
         const std::string* found = own != window->parameters.end() ? &own->second
                                    : inherit                       ? Parameter(window, which)
@@ -158,7 +158,7 @@ Painter::~Painter() {
     if (own_) WinEndPaint(ps);
 }
 
-// Draws what lies inside an outline; `distance` tells how far a point is outside of it.
+// Fills an outline; `distance` returns how far a point is outside of it.
 template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
     int32_t width = box.right - box.left, height = box.bottom - box.top;
     if (width <= 0 || height <= 0) return;

@@ -1,6 +1,6 @@
-// How controls look: the one place where boxes, texts, marks and focus are drawn.
+// The look of controls: all boxes, texts, marks and focus frames are drawn here.
 //
-// Colours are 0xRRGGBB or SYSCLR_ numbers, which stand in the table in colors.cpp.
+// Colors are 0xRRGGBB or SYSCLR_ numbers, which are in the table in colors.cpp.
 // Internal to platform/windows/controls.
 #pragma once
 
@@ -41,7 +41,7 @@ public:
 
 private:
     Font* font_;
-    const int16_t* bytes_; // by character; -1: it has two bytes
+    const int16_t* bytes_; // by character; -1 if it has two bytes
 };
 // How high a row or a field with one line of text is.
 int32_t RowHeight(const TextSize& size);
@@ -51,7 +51,7 @@ std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
 std::string Shortened(const TextSize& size, std::string text, int32_t width); // with "..." at its end
 
-// A window's colour: its own parameter, with `inherit` also that of its parents, else `standard`.
+// A window's color: its own parameter, with `inherit` also that of its parents, else `standard`.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);
 // What lies under a control that is not a box of its own.
 int32_t GroundOf(HWND window);
@@ -70,7 +70,7 @@ public:
     // With round corners and a border inside the rectangle.
     void Box(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius);
     void Disc(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1);
-    void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y upwards
+    void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y upward
     void CheckMark(const RECTL& rect, int32_t color);
     void ArrowHead(const RECTL& rect, Arrow direction, int32_t color);
     // One line, in the middle of the height unless the flags (DT_) say otherwise. A text that

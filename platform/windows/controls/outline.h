@@ -1,5 +1,5 @@
-// The text format of menus and dialogs among a module's resources: one thing a line, and
-// what belongs to it further to the right.
+// The text format of menus and dialogs among a module's resources: one item per line, with its
+// children indented.
 //
 //   kind word word "text" word      # a comment
 //

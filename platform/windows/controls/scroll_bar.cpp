@@ -167,7 +167,7 @@ MRESULT ScrollBar::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_MOUSEMOVE:
         WinSetPointer(WinQuerySysPointer(SPTR_ARROW));
         if (part_ != None || over_ != PartAt(PointOf(mp1))) Drag(PointOf(mp1));
-        // Nobody tells when the pointer leaves: look from time to time.
+        // There is no notification when the pointer leaves, so this is checked with a timer.
         if (part_ == None && over_ != None) WinStartTimer(window, kRepeat, 120);
         return 1;
     case WM_BUTTON1UP: Release(); return 1;

@@ -1,4 +1,4 @@
-// Scroll bars: WM_VSCROLL or WM_HSCROLL tells the owner what the user does.
+// Scroll bars. They notify their owner of the user's actions with WM_VSCROLL or WM_HSCROLL.
 #pragma once
 
 #include "platform/windows/controls/classes.h"

@@ -20,7 +20,7 @@ public:
     int32_t Position() const { return position_; }
     int32_t Goal() const { return goal_; } // where a movement that is under way will end
 
-    // These answer how far the contents moved towards their end.
+    // These return how far the contents moved toward their end.
     int32_t GoTo(int32_t position);
     int32_t Show(int32_t from, int32_t to); // as little as needed
     int32_t Command(uint16_t command);      // SB_ command of the bar, or the wheel

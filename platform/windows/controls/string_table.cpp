@@ -34,7 +34,7 @@ public:
 private:
     struct Entry {
         std::string text;
-        int sameAs; // -1: it has a text of its own
+        int sameAs; // -1 if it has a text of its own
     };
 
     void Read(std::string_view file) {

@@ -13,7 +13,7 @@
 
 #include <string>
 
-// Answers the length of what was copied: 0 when there is no such text.
+// Returns the length of the copied text, or 0 if there is no such text.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
 
 namespace platform {

@@ -1,5 +1,5 @@
 // What the tests of the controls share: keys and clicks as the user makes them, and a window
-// that writes down what it is told.
+// that records its notifications.
 #pragma once
 
 #include "platform/control/clock.h"

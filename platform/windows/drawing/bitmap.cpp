@@ -1,7 +1,7 @@
 // Bitmaps: made, loaded, selected, and read and written as bits.
 //
 // All pixels are kept with 32 bits. The number of bits that a bitmap was made with, and
-// its colours, say how its bits look to those who read them.
+// its colors, say how its bits look to those who read them.
 #include "platform/windows/drawing/bitmap.h"
 
 #include "platform/windows/drawing/png_file.h"
@@ -23,7 +23,7 @@ bool Sound(const BITMAPINFOHEADER2& header) {
     return HasFormat(header) && header.cx > 0 && header.cy > 0 && header.cx <= 0x7FFF && header.cy <= 0x7FFF;
 }
 
-// The usual colours of a format.
+// The usual colors of a format.
 std::vector<uint32_t> ColorsOf(int bits) {
     std::vector<uint32_t> colors;
     if (bits == 1) colors = {0x000000, 0xFFFFFF};

@@ -4,7 +4,7 @@
 #include "platform/control/modules/modules.h"
 #include "platform/windows/drawing/device.h"
 
-// 1, 4 and 8 bits are numbers of colours, 24 bits blue, green, red. Rows start at the
+// 1, 4 and 8 bits are numbers of colors, 24 bits blue, green, red. Rows start at the
 // bottom and are filled up to 4 bytes.
 struct BITMAPINFOHEADER2 {
     int32_t cx, cy;
@@ -26,12 +26,12 @@ VELX_API HBITMAP GpiLoadBitmap(HPS ps, platform::Module* module, int id); // a P
 VELX_API bool GpiDeleteBitmap(HBITMAP bitmap);                            // not while it is selected
 VELX_API bool GpiQueryBitmapInfoHeader(HBITMAP bitmap, BITMAPINFOHEADER2* header);
 
-// Selects a bitmap into a memory presentation space (0: none) and answers the one before.
+// Selects a bitmap into a memory presentation space (0 for none) and returns the previous one.
 inline constexpr HBITMAP HBM_ERROR = ~0u;
 VELX_API HBITMAP GpiSetBitmap(HPS ps, HBITMAP bitmap);
 
-// Rows of the selected bitmap, in the format that the caller sets in `info`. Answer how
-// many were moved. Reading also fills in the colours.
+// Rows of the selected bitmap, in the format that the caller sets in `info`. Return how many
+// were moved. Reading also fills in the colors.
 VELX_API int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BITMAPINFO2* info);
 VELX_API int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
                                   const BITMAPINFO2* info);

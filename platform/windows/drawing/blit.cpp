@@ -13,7 +13,7 @@ struct Source {
     ptrdiff_t stride = 0;
     int32_t height = 0;
     Box valid = {};         // where it has pixels
-    bool twoColors = false; // become the image colours of the target
+    bool twoColors = false; // become the image colors of the target
     std::shared_ptr<Pixmap> keep;
 };
 

@@ -1,4 +1,4 @@
-// The one table of colours, and the measures of the system.
+// The one table of colors, and the measures of the system.
 #include "platform/windows/screen.h"
 
 #include "platform/windows/drawing/space.h"

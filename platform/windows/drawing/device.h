@@ -5,7 +5,7 @@
 
 enum DeviceKind {
     OD_MEMORY,   // pixels of the bitmap that GpiSetBitmap selects
-    OD_METAFILE, // records pictures; DevCloseDC answers the recording
+    OD_METAFILE, // records pictures; DevCloseDC returns the recording
     OD_INFO,     // only answers questions
     OD_QUEUED,   // a printer, by way of its queue: platform/spooler/printer.h
     OD_DIRECT,   // a printer that writes into a file
@@ -18,7 +18,7 @@ enum DeviceCapability {
     CAPS_TECHNOLOGY = 2,
     CAPS_WIDTH, // pixels
     CAPS_HEIGHT,
-    CAPS_HORIZONTAL_RESOLUTION, // pixels per metre
+    CAPS_HORIZONTAL_RESOLUTION, // pixels per meter
     CAPS_VERTICAL_RESOLUTION,
     CAPS_COLOR_PLANES,
     CAPS_COLOR_BITCOUNT,
@@ -27,10 +27,10 @@ enum DeviceCapability {
 enum { CAPS_TECH_RASTER_DISPLAY = 2, CAPS_TECH_RASTER_PRINTER = 3, CAPS_TECH_POSTSCRIPT = 5 };
 VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 
-// A presentation space draws with its own colours, fonts and clip region on the device
+// A presentation space draws with its own colors, fonts and clip region on the device
 // that it is associated with. Size 0 x 0 takes that of the device.
 VELX_API HPS GpiCreatePS(HDC device, int32_t cx = 0, int32_t cy = 0);
-VELX_API bool GpiAssociate(HPS ps, HDC device); // 0: none
+VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 for none
 VELX_API bool GpiDestroyPS(HPS ps);
 VELX_API HDC GpiQueryDevice(HPS ps); // of a window's own space: the screen, for questions
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);

@@ -47,7 +47,7 @@ int32_t GpiQueryRGBColor(HPS ps, int32_t color) {
 }
 
 int32_t GpiQueryNearestColor(HPS ps, int32_t color) {
-    return GpiQueryRGBColor(ps, color); // the device shows all colours
+    return GpiQueryRGBColor(ps, color); // the device shows all colors
 }
 
 int32_t WinRealizePalette(HWND window, HPS ps) {

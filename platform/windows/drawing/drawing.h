@@ -1,14 +1,14 @@
 // Drawing: lines, boxes, polygons and regions, exact to the pixel.
 //
-// Lines include both ends, and boxes and polygons their outline. Everything is drawn with
-// the current colour, mix and, for areas, pattern. With FM_NOTXORSRC in black the same
-// call once more brings back what was there.
+// Lines include both ends, and boxes and polygons their outline. Everything is drawn with the
+// current color, mix and, for areas, pattern. With FM_NOTXORSRC in black, repeating the call
+// restores the original pixels.
 #pragma once
 
 #include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/region.h"
 
-// Colours are numbers from this list until GpiCreateLogColorTable switches to RGB values
+// Colors are numbers from this list until GpiCreateLogColorTable switches to RGB values
 // 0xRRGGBB. The negative ones are understood in both.
 enum : int32_t {
     CLR_BLACK = -1,
@@ -37,14 +37,14 @@ VELX_API bool GpiCreateLogColorTable(HPS ps, int options, ColorFormat format);
 VELX_API int32_t GpiQueryRGBColor(HPS ps, int32_t color);     // 0xRRGGBB
 VELX_API int32_t GpiQueryNearestColor(HPS ps, int32_t color); // as the device shows it
 
-// How many of the colours on the screen had to change for those of a window. Our screen
-// shows all colours at once, so there never are any, and WM_REALIZEPALETTE never comes.
+// How many of the colors on the screen had to change for those of a window. Our screen
+// shows all colors at once, so there never are any, and WM_REALIZEPALETTE never comes.
 VELX_API int32_t WinRealizePalette(HWND window, HPS ps);
 
 enum Primitive { PRIM_ALL = 0, PRIM_AREA = 4, PRIM_IMAGE = 5 };
 VELX_API bool GpiSetColor(HPS ps, int32_t color);
 VELX_API int32_t GpiQueryColor(HPS ps);
-// The two colours of areas, or of what two-coloured bitmaps become, only.
+// The two colors of areas, or of what two-colored bitmaps become, only.
 VELX_API bool GpiSetAttrs(HPS ps, Primitive primitive, int32_t color, int32_t backColor);
 
 enum Mix { FM_OVERPAINT = 1, FM_NOTXORSRC = 11 };
@@ -87,14 +87,14 @@ VELX_API HRGN GpiQueryClipRegion(HPS ps);
 VELX_API RegionKind GpiQueryClipBox(HPS ps, RECTL* box); // of all that can be drawn on
 VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it can be
 
-// --- Helpers for parts of windows; colours as above ------------------------------------
+// --- Helpers for parts of windows; colors as above ------------------------------------
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
 // A border inside the rectangle, cx and cy pixels thick.
 enum : uint32_t {
     DB_STANDARD = 0,
-    DB_AREAATTRS = 1,   // in the colour and pattern of areas
+    DB_AREAATTRS = 1,   // in the color and pattern of areas
     DB_AREAMIXMODE = 2, // with the mix of the presentation space
 };
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

@@ -286,7 +286,7 @@ TEST_F(DrawingTest, CombinesPixelsByRasterOperation) {
     EXPECT_EQ(Picture(), before);
 }
 
-TEST_F(DrawingTest, ReadsAndWritesBitsWithNumberedColours) {
+TEST_F(DrawingTest, ReadsAndWritesBitsWithNumberedColors) {
     New(5, 2, 4);
     RECTL part = {1, 0, 3, 1};
     WinFillRect(ps_, &part, 0xCCCCCC);
@@ -342,7 +342,7 @@ TEST_F(DrawingTest, ReadsPicturesOfResources) {
     std::string file((std::istreambuf_iterator<char>(in)), {});
     std::optional<platform::Image> image = platform::ReadPng(file.data(), file.size());
     ASSERT_TRUE(image);
-    EXPECT_EQ(image->bits, 4); // swapping colours relies on it
+    EXPECT_EQ(image->bits, 4); // swapping colors relies on it
     EXPECT_EQ(image->colors.size(), 16u);
     EXPECT_EQ(image->pixels->Row(2)[2], 0xFFCCCCCCu);
     EXPECT_EQ(image->pixels->Row(1)[1], 0xFF2060C0u);

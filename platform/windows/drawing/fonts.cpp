@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-// What the texts call a face, and the host's families that stand for it, the best first.
+// The name of a face, and the host's families that can replace it, the best first.
 struct Standing {
     std::string_view face;
     std::vector<const char*> families;

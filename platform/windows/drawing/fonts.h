@@ -1,4 +1,4 @@
-// The fonts of the interface: names to the host's font files, characters to pixels.
+// The fonts of the user interface: maps font names to the host's font files, and characters to pixels.
 //
 // A font is a face, a style and a size in pixels. Characters that it lacks come from other
 // fonts of the host. Guarded by the desk's lock.

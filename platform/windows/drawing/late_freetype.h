@@ -1,4 +1,5 @@
-// What the platform calls of FreeType, which is loaded for the first text of the interface.
+// The FreeType functions that the platform uses. The library is loaded for the first text of the user
+// interface.
 // Internal to platform/windows.
 #pragma once
 

@@ -1,4 +1,4 @@
-// What the platform calls of libpng, which is loaded for the first picture that is read or written.
+// The libpng functions that the platform uses. The library is loaded when a picture is first read or written.
 // Internal to platform/windows.
 #pragma once
 

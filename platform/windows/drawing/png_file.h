@@ -14,7 +14,7 @@ inline constexpr int kBitmapResource = 2;
 
 struct Image {
     std::shared_ptr<Pixmap> pixels; // 0xAARRGGBB
-    int bits = 24;                  // 1, 4 or 8 when the file numbers its colours,
+    int bits = 24;                  // 1, 4 or 8 when the file numbers its colors,
     std::vector<uint32_t> colors;   // which are these
     int32_t xHot = 0, yHot = 0;     // the offset that the file names, from the top left corner
 };

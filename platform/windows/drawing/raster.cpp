@@ -47,7 +47,7 @@ void WalkLine(Point from, Point to, const Box& box, bool withFirst, bool withLas
     int64_t last = std::min(end - (withLast ? 0 : 1), high - 1);
     if (length == 0 && !(withFirst && withLast)) return;
     if (first > last) return;
-    // other + round(rise * i / length), halves upwards
+    // other + round(rise * i / length), halves upward
     int64_t scaled = 2 * rise * (first - start) + length;
     int64_t step = length ? FloorDiv(scaled, 2 * length) : 0;
     int64_t rest = scaled - step * 2 * length;

@@ -14,7 +14,7 @@ namespace platform {
 // How a pixel is changed.
 struct Ink {
     uint32_t color = 0;    // 0xRRGGBB
-    bool invert = false;   // target = not (target xor colour): twice brings it back
+    bool invert = false;   // target = not (target xor color): twice brings it back
     bool halftone = false; // every other pixel only,
     bool fillBack = false; // and the others in `back`
     uint32_t back = 0;

@@ -15,6 +15,6 @@ VELX_API bool GpiSetRegion(HRGN region, int count, const RECTL* rects);
 VELX_API RegionKind GpiCombineRegion(HRGN result, HRGN a, HRGN b, RegionMode mode);
 VELX_API bool GpiOffsetRegion(HRGN region, const POINTL* by);
 VELX_API RegionKind GpiQueryRegionBox(HRGN region, RECTL* box);
-// Copies up to `size` rectangles, from top to bottom and left to right, and answers how
-// many there are.
+// Copies up to `size` rectangles, from top to bottom and left to right, and returns how many
+// there are.
 VELX_API int GpiQueryRegionRects(HRGN region, RECTL* rects, int size);

@@ -72,7 +72,7 @@ public:
         return {r.xLeft + viewport.xLeft, height - r.yTop - viewport.yBottom, r.xRight + viewport.xLeft,
                 height - r.yBottom - viewport.yBottom};
     }
-    uint32_t Color(int32_t color) const; // 0xRRGGBB of a colour as the space understands it
+    uint32_t Color(int32_t color) const; // 0xRRGGBB of a color as the space understands it
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
     Ink AreaInk() const;
 
@@ -136,7 +136,7 @@ template <class Map> auto* FindObject(Map& map, uint32_t handle) {
 //   on.canvas.Fill(...);
 class Drawing {
 public:
-    // The screen gets pixels of its own only when somebody needs them, and measuring text does not.
+    // The screen's pixels are allocated only when needed; measuring text does not need them.
     enum Use { kPixels, kAttributesOnly };
 
     explicit Drawing(HPS ps, Use use = kPixels) : lock_(TheDesk().mutex) {

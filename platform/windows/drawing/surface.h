@@ -44,19 +44,19 @@ class VELX_TYPE Surface {
 public:
     virtual ~Surface() = default;
 
-    // The answer holds until the caller returns to whoever may move windows: ask again
-    // for each piece of drawing. It is asked thousands of times for a page.
+    // The result is valid only until windows can move again, so call this again for each
+    // drawing operation. It is called thousands of times for a page.
     virtual Pixels Map() = 0;
 
-    // Pixels inside the box were changed and want to be shown.
+    // Pixels inside the box have changed and must be shown.
     virtual void Changed(const Box& box) = 0;
 };
 
-// The surface of a presentation space; null for a handle that is not one, or no more.
-// Who holds the answer may go on drawing when the presentation space is destroyed.
+// The surface of a presentation space; null for a handle that is not one, or no more. The
+// result remains usable after the presentation space is destroyed.
 VELX_TYPE std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace);
 
-// Called by whoever makes presentation spaces: this handle draws on that surface from now
+// Called by the code that creates presentation spaces: this handle draws on that surface from now
 // on. Null takes the handle back.
 VELX_TYPE void SetSurface(uintptr_t presentationSpace, std::shared_ptr<Surface> surface);
 

@@ -47,7 +47,7 @@ int32_t WidthOf(Font& font, std::string_view text) {
     return width;
 }
 
-// At a place on the base line, in the direction of the surface. Answers the width.
+// At a place on the base line, in the direction of the surface. Returns the width.
 int32_t DrawRun(Drawing& on, Font& font, std::string_view text, Point at, const Ink& ink) {
     int32_t start = at.x;
     ForCharacters(text, [&](char32_t c, size_t) {

@@ -29,7 +29,7 @@ struct FATTRS {
     uint16_t usCodePage;
 };
 
-// The fonts of a face, or of all faces. Copies up to `count` and answers how many there are.
+// The fonts of a face, or of all faces. Copies up to `count` and returns how many there are.
 VELX_API int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count);
 VELX_API bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics); // of the font in use
 
@@ -51,12 +51,12 @@ VELX_API bool GpiQueryTextBox(HPS ps, int32_t length, const char* text, int32_t 
 VELX_API bool GpiCharString(HPS ps, int32_t length, const char* text); // at the current position
 VELX_API bool GpiCharStringAt(HPS ps, const POINTL* at, int32_t length, const char* text);
 
-// Text in a rectangle. Length -1: up to the zero byte. Answers how many bytes were drawn:
-// one line, or with DT_WORDBREAK as many lines as fit.
+// Text in a rectangle. Length -1: up to the zero byte. Returns how many bytes were drawn: one
+// line, or with DT_WORDBREAK as many lines as fit.
 enum : uint32_t {
     DT_LEFT = 0x0,
     DT_QUERYEXTENT = 0x1, // draws nothing; the rectangle becomes what the text takes
-    DT_TEXTATTRS = 0x40,  // in the colours of the presentation space
+    DT_TEXTATTRS = 0x40,  // in the colors of the presentation space
     DT_CENTER = 0x100,
     DT_RIGHT = 0x200,
     DT_VCENTER = 0x400,

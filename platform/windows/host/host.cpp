@@ -1,5 +1,5 @@
 // The host's window. All of SDL's video calls are made on the thread that is started here;
-// others leave it tasks and wake it with an event of ours.
+// other threads queue tasks for it and wake it with an event of ours.
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
@@ -22,8 +22,8 @@ namespace platform {
 
 namespace {
 
-// Milliseconds at most between a change and its showing, while the program goes on drawing. A
-// window that is half painted is not worth showing that soon, and neither is a program's start.
+// The longest time in milliseconds until a change is shown while the program continues to draw.
+// A partially painted window, or a program that is just starting, is shown later.
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 
 // The user profile keeps the window's size as a text: "1200x900", with "+" if it was maximized.
@@ -81,10 +81,10 @@ private:
     std::mutex mutex_;
     std::vector<std::function<void()>> tasks_;
 
-    // A key that gives a character is told with it when the text arrives.
+    // A key that produces a character is reported with it when the text arrives.
     SDL_Scancode typing_ = SDL_SCANCODE_UNKNOWN;
     bool repeated_ = false;
-    bool commanded_ = false; // the last key was told already, so any text that it gives is ignored
+    bool commanded_ = false; // the last key was reported already, so any text that it produces is ignored
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 
     std::unique_ptr<Pixmap> frame_; // only for scaled screens and unusual formats
@@ -113,7 +113,7 @@ void OfferComposeCache() {
 
 bool Host::Open(int32_t* cx, int32_t* cy) {
     if (!sdl.Load()) return false;
-    // Looking for a Wayland display that nobody has named only makes its library complain.
+    // Looking for a Wayland display when none is configured only makes its library complain.
     if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -264,7 +264,7 @@ void Host::Handle(const SDL_Event& event) {
                      : event.button.button == SDL_BUTTON_RIGHT  ? 2
                      : event.button.button == SDL_BUTTON_MIDDLE ? 3
                                                                 : 0;
-        // The pointer stays ours while a button is held, also outside the window.
+        // The pointer is captured while a button is held, even outside the window.
         SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
         ButtonChanged(button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
@@ -279,7 +279,7 @@ void Host::Handle(const SDL_Event& event) {
         SDL_free(event.drop.file);
         break;
     case SDL_DROPCOMPLETE: {
-        int x = 0, y = 0, left = 0, top = 0; // no motion is told while something is dragged
+        int x = 0, y = 0, left = 0, top = 0; // no motion is reported while something is dragged
         SDL_GetGlobalMouseState(&x, &y);
         SDL_GetWindowPosition(window_, &left, &top);
         PointerMoved((x - left) / scale_, (y - top) / scale_);
@@ -292,7 +292,7 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
-    // Else it would seem to rest on whatever lies at the edge. While a button is held it is still followed.
+    // Otherwise the pointer would seem to rest at the edge. It is still tracked while a button is held.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;

@@ -1,8 +1,8 @@
 // The window of the host that shows the screen: SDL, on a thread of its own.
 //
-// That thread brings in keys and pointer while the program computes, and shows what has
-// changed when the program has nothing more to draw, or after a moment when it goes on
-// drawing. Without a display the screen stays in memory, and none of this runs.
+// That thread receives keyboard and pointer input while the program is busy, and shows changes
+// as soon as the program has finished drawing, or after a short time if drawing takes longer.
+// Without a display the screen stays in memory, and none of this runs.
 // Internal to platform/windows.
 #pragma once
 
@@ -18,8 +18,8 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {}; // as it was last drawn as an icon, premultiplied
 };
 
-// False without a display. Gives the size that the screen has. The host takes its time, in which
-// `meanwhile` is called.
+// False without a display. Gives the size that the screen has. Starting the host takes a while,
+// during which `meanwhile` is called.
 bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)());
 
 // May be called with the desk's lock.
@@ -30,7 +30,7 @@ void SetHostIcon(std::shared_ptr<Pixmap> image);
 void ResizeHost(int32_t cx, int32_t cy);
 void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
 void SetHostFullScreen(bool on);
-void ShowPointer(std::shared_ptr<PointerShape> shape); // null: none
+void ShowPointer(std::shared_ptr<PointerShape> shape); // null for none
 void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
 void Sound(int frequency);
 

@@ -1,4 +1,4 @@
-// Keys and pointer: what is known at once, and the way into the queues.
+// Keyboard and pointer: their current state, and the way of events into the queues.
 //
 // An event goes to the queue of the thread that it is for at that moment. Which window
 // gets it is decided when it is taken out, since a click before it may have opened another
@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-constexpr int32_t kStill = 4; // a hand that holds still moves the pointer by less
+constexpr int32_t kStill = 4; // a hand at rest moves the pointer by less
 
 bool Near(POINTL a, POINTL b) { return std::abs(a.x - b.x) < kStill && std::abs(a.y - b.y) < kStill; }
 
@@ -193,7 +193,7 @@ void ButtonChanged(int button, bool down) {
         twice = state.pressButton == button && now - state.pressTime < soon &&
                 Near(state.pressPlace, state.pointer);
         state.pressButton = button;
-        state.pressTime = twice ? now - soon : now; // a third press starts anew
+        state.pressTime = twice ? now - soon : now; // a third press starts over
         state.pressPlace = state.pointer;
         state.dragTold = false;
     }

@@ -1,5 +1,5 @@
-// What the user does with keys and pointer, on its way from the host or a script to the
-// queue of the thread that it is for.
+// Keyboard and pointer input, on its way from the host or a script to the queue of the target
+// thread.
 // Internal to platform/windows.
 #pragma once
 
@@ -14,8 +14,8 @@ namespace platform {
 struct Input {
     enum Kind { Move, Press, Release, Wheel, Key };
     Kind kind;
-    int32_t x = 0, y = 0; // of the pointer on the screen, upwards
-    int button = 0;       // 1 to 3; the wheel's lines, upwards positive
+    int32_t x = 0, y = 0; // of the pointer on the screen, upward
+    int button = 0;       // 1 to 3; the wheel's lines, upward positive
     bool twice = false;   // a second press soon after the first
     uint16_t flags = 0;   // KC_
     uint16_t character = 0;
@@ -24,7 +24,7 @@ struct Input {
     uint8_t hops = 0; // how often one process has handed it to another
 };
 
-// What is known at once, whatever the queues hold.
+// The current state of the input devices, independent of the queues.
 struct InputState {
     POINTL pointer = {};
     uint16_t keys[256] = {}; // by VK_, as WinGetKeyState answers them
@@ -38,7 +38,7 @@ struct InputState {
 // From the host or a script, on any thread. Positions count from the screen's top left corner.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
-void WheelTurned(int32_t lines); // upwards positive
+void WheelTurned(int32_t lines); // upward positive
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
 // What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,

@@ -1,4 +1,4 @@
-// What the platform calls of SDL, which is loaded when the screen is to be shown.
+// The SDL functions that the platform uses. The library is loaded when the screen is first shown.
 // Internal to platform/windows.
 #pragma once
 

@@ -4,7 +4,7 @@
 //   aim N X Y           the same, to X and Y per cent of the Nth visible and enabled window;
 //                       the count begins on top and goes round
 //   down BUTTON         up BUTTON         click BUTTON X Y
-//   wheel N             lines, upwards positive
+//   wheel N             lines, upward positive
 //   key NAME            Enter, Tab, F3, a, ... with Ctrl+, Alt+, Shift+ in front
 //   hold NAME           release NAME      a key that is more than a character: Shift, Ctrl
 //   text ...            the rest of the line, in UTF-8

@@ -1,5 +1,5 @@
-// For a test or a tool that stands in for the user from inside the process: keys and pointer,
-// the pixels of the screen, and the moments at which the program waits.
+// For a test or a tool that simulates the user from inside the process: keys and pointer, the
+// pixels of the screen, and the moments at which the program waits.
 #pragma once
 
 #include "platform/windows/drawing/surface.h"

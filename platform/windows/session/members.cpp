@@ -1,5 +1,5 @@
-// Joining and leaving a screen. The owner tells a newcomer who is there; the newcomer then greets
-// each of them, and gets their windows in return.
+// Joining and leaving a screen. The owner sends a new member the list of members; the new member
+// then connects to each of them, and receives their windows.
 #include "platform/windows/session/members.h"
 
 #include "platform/control/processes/machine.h"

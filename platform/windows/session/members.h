@@ -1,10 +1,10 @@
-// How the processes on one screen keep in step.
+// Synchronizes the processes on one screen.
 //
 // Each process has its own window tree, and in it a proxy for every window of the others, which they
-// keep up to date. So listing, asking and finding the window under the pointer never wait for anybody.
-// Whatever runs a window procedure is a message to the window's own process. A window whose parent
-// is the screen or foreign has pixels of its own; a member shares them with the screen's owner, who
-// composes them. A process that is alone does none of this.
+// keep up to date. So listing and querying windows, and finding the one under the pointer, never wait
+// for another process. Everything that needs a window procedure is sent as a message to the window's
+// own process. A window whose parent is the screen or foreign has pixels of its own; a member shares
+// them with the screen's owner, who composes them. A process that is alone does none of this.
 //
 // Unless they say otherwise these functions are called with the desk's lock.
 // Internal to platform/windows.
@@ -39,7 +39,7 @@ enum SessionPacket : uint8_t {
     kClipboardPacket,
 };
 
-// --- Who is there (members.cpp) ---------------------------------------------------------
+// --- Members of the screen (members.cpp) ------------------------------------------------
 
 // Has the serving thread pass a kind of packet to a handler, if it comes from a process on our screen.
 // For the start of the library, without the lock.
@@ -48,7 +48,7 @@ struct SessionHandler {
 };
 
 // These five without the lock.
-bool JoinScreen();      // false: there is none to join
+bool JoinScreen();      // false if there is none to join
 void ServeScreen();     // others may join ours from now on
 uint32_t ScreenOwner(); // its number; 0: this process
 bool IdleEverywhere();
@@ -103,7 +103,7 @@ void ForwardInput(const Input& input, HWND addressee);
 void ShareInputState(uint32_t process);
 void ShareDamage(bool now);
 
-void PackImage(Packet& packet, const Pixmap* image); // null: none
+void PackImage(Packet& packet, const Pixmap* image); // null for none
 std::shared_ptr<Pixmap> UnpackImage(Packet& packet);
 
 // --- Size and work area (work_area.cpp) -------------------------------------------------

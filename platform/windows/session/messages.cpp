@@ -1,8 +1,8 @@
 // Messages to the windows of another process.
 //
-// What is sent waits in the receiver's queue like a message from another thread, and the sender
-// answers what is sent to it meanwhile, so processes can send to each other in circles. An address
-// means nothing over there: a message of the system crosses only if it has a carrier or is known to
+// A sent message waits in the receiver's queue like one from another thread, and the sender handles
+// messages sent to it meanwhile, so processes can send to each other in circles. An address means
+// nothing in another process: a message of the system crosses only if it has a carrier or is known to
 // be plain numbers, and the receiver checks that again.
 #include "platform/control/clock.h"
 #include "platform/ipc/gifts.h"
@@ -115,7 +115,7 @@ MRESULT UnpackText(HWND, MRESULT, Packet& reply, MPARAM mp1, MPARAM mp2) {
 }
 const CarriedMessages queryText({WM_QUERYWINDOWPARAMS}, {PackWords, DeliverTextQuery, UnpackText});
 
-// The keys of a frame work also while a window of another process inside it has the focus.
+// The keys of a frame work even while a window of another process inside it has the focus.
 void PackKey(Packet& request, MPARAM mp1, MPARAM) {
     request.Write(AddressOf<const QMSG>(mp1)->mp1, AddressOf<const QMSG>(mp1)->mp2);
 }

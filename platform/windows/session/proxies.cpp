@@ -1,4 +1,4 @@
-// Telling the others about our windows, and keeping proxies of theirs.
+// Describes our windows to the other processes, and keeps proxies of theirs.
 //
 // Only a window's own process describes it, but any may put it over or under its siblings. Two may do
 // that at the same moment, so the owner follows each change on the screen with the order as it is.
@@ -11,7 +11,7 @@ namespace platform {
 
 namespace {
 
-// All that others know of a window.
+// The description of a window that other processes get.
 struct Description {
     HWND handle = 0, parent = 0, owner = 0;
     HMQ queue = 0;
@@ -49,7 +49,7 @@ void SettleOrder(const Window* moved) {
     if (!TheDesk().screenOwner && moved->parent == TheDesk().screen) Broadcast(Order());
 }
 
-// A new proxy lies on top of its siblings, so they are told from the lowest on.
+// A new proxy lies on top of its siblings, so they are sent from the lowest on.
 void ShareTree(const Window* parent, uint32_t process) {
     for (const Window* window = parent->bottom; window; window = window->above) {
         if (window->queue) SendPacket(process, Describe(*window));
@@ -145,7 +145,7 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     SettleOrder(window);
 });
 
-// What the owner has not heard of yet is new, and stays on top.
+// A window that the owner does not know yet is new, and stays on top.
 const SessionHandler onOrder(kOrderPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
     for (HWND handle = 0; packet.sender == desk.screenOwner && packet.Read(handle);) {

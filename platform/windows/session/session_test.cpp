@@ -23,15 +23,15 @@ namespace {
 
 enum : uint32_t {
     kHello = WM_USER, // a guest to the host. mp1: its frame
-    kCountDown,       // mp1: how often to send it on; mp2: to whom. Answers how often that was
-    kEmbed,           // mp1: a parent. Answers the new child
-    kLastInput,       // answers the last character, or the place of the last click
+    kCountDown,       // mp1: how often to send it on; mp2: to whom. Returns how often that was
+    kEmbed,           // mp1: a parent. Returns the new child
+    kLastInput,       // returns the last character, or the place of the last click
     kDie,
-    kTakeBlock, // mp1: its address. Answers its first byte
+    kTakeBlock, // mp1: its address. Returns its first byte
     kWork,      // one round of the stress, which then posts the next
-    kRounds,    // answers how many there were
+    kRounds,    // returns how many there were
     kDisable,   // mp1: a window
-    kReserve,   // mp1: rows at the bottom of the work area. Answers where that began
+    kReserve,   // mp1: rows at the bottom of the work area. Returns where that began
 };
 constexpr char kClass[] = "Test";
 constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00, kBlue = 0x0000FF;
@@ -260,7 +260,7 @@ TEST_F(Session, ADdeConversationCarriesItsBlocks) {
     EXPECT_EQ(DosGetSharedMem(block), ERROR_INVALID_ADDRESS);
 }
 
-TEST_F(Session, ShutdownSavesAndQuitsButSparesAQueueThatCancelledIt) {
+TEST_F(Session, ShutdownSavesAndQuitsButSparesAQueueThatCanceledIt) {
     WinCancelShutdown(HMQ(WinQueryWindowULong(host, QWL_HMQ)), true);
     WinShutdownSystem();
     EXPECT_EQ(Role::Finish(process).codeResult, 0u);

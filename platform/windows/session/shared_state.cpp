@@ -1,7 +1,8 @@
-// What a screen has only once: whose turn it is, keys and pointer, and what has to be shown anew.
+// The state that all processes on a screen share: focus and activation, keyboard and pointer, and the areas
+// to be redrawn.
 //
-// Any process may change whose turn it is. Each change carries the time of the machine's clock and the
-// latest wins, so all come to the same result in whatever order they hear of them.
+// Any process may change the focus. Each change carries the time of the machine's clock and the latest
+// wins, so all come to the same result in whatever order the changes arrive.
 #include "platform/control/processes/machine.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/screen.h"
@@ -151,7 +152,7 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Every process does this when the window goes, so there is nothing to tell.
+// Every process does this when the window goes, so there is nothing to send.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;
@@ -162,7 +163,7 @@ void ForgetTurns(HWND window) {
 void ShareInput(const Input& input, HWND addressee) { Broadcast(WithState(InputPacket(input, addressee))); }
 void ShareInputState(uint32_t process) { SendPacket(process, WithState(InputPacket({}, 0))); }
 
-// Two processes that disagree for a moment must not hand an event to and fro for ever.
+// Two processes that disagree for a moment must not pass an event back and forth forever.
 void ForwardInput(const Input& input, HWND addressee) {
     constexpr int kMostHops = 4;
     Input onward = input;

@@ -28,7 +28,7 @@ bool SetListing(HWND handle, uint32_t listing, const std::string& title) {
     return true;
 }
 
-// A frame that its program keeps in the invisible world is nothing to switch to.
+// The user can't switch to a frame that its program keeps under HWND_OBJECT.
 void List(const Window* parent, std::vector<SWENTRY>* entries) {
     for (const Window* window = parent->top; window; window = window->below) {
         if (window->listing) entries->push_back({window->handle, EntryOf(*window)});

@@ -1,7 +1,8 @@
 // The screen's size and its work area, which any process may change.
 //
 // The area counts as its distances from the screen's edges, so a change that crosses one of the size still
-// means the same. The screen's owner notes what each process has taken, and gives it back when that leaves.
+// means the same. The screen's owner records the space that each process has reserved, and releases it when
+// that process leaves.
 #include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 

@@ -6,7 +6,7 @@
 
 namespace forms {
 
-LumObj FormsGetTriggerAction(LumObj annot, RTAtom trigger); // null: none
+LumObj FormsGetTriggerAction(LumObj annot, RTAtom trigger); // null if none
 bool FormsHasTriggerAction(LumObj annot, RTAtom trigger);   // kNoAtom: for any
 
 // Both drop every error, and may close the document. Nothing happens without one.

@@ -1,4 +1,4 @@
-// Writing an appearance: commands are collected as one line of text, which then becomes a form XObject.
+// Builds an appearance: operators are collected as one line of text, which then becomes a form XObject.
 //
 //     FormsApBuilder builder = FormsApNew(rect, rotation);
 //     FormsApRectBorder(builder, border, colors, false);

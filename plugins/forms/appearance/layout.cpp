@@ -17,7 +17,7 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
 }
 
-// In the codes of the font. A character that WinAnsiEncoding lacks becomes one that looks like it.
+// In the codes of the font. A character that WinAnsiEncoding lacks is replaced by a similar-looking one.
 std::string Coded(const FormsApBuilder& builder, std::string_view text) {
     constexpr std::string_view kFrom128 =
         "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
@@ -38,7 +38,7 @@ void BeginText(FormsApBuilder& builder, const FormsTextAppearance& appearance, F
 
 Fixed StartOfLine(const FormsApBuilder& builder, Fixed inset, int16_t quadding, std::string_view line) {
     const Fixed room = builder.rect.right - FormsTextWidth(builder.metrics, line);
-    return quadding == kQuadCentre ? room / 2 : quadding == kQuadRight ? room - inset : inset;
+    return quadding == kQuadCenter ? room / 2 : quadding == kQuadRight ? room - inset : inset;
 }
 
 // Removes the first line from the text and returns it. It has at least one character if any is left.
@@ -63,7 +63,7 @@ struct Size {
 };
 
 struct Arrangement {
-    Fixed scale = 0; // of the icon; 0: it is not drawn
+    Fixed scale = 0; // of the icon; 0 if it is not drawn
     FixedPoint icon = {}, caption = {};
 };
 

@@ -20,7 +20,7 @@ public:
 
     int32_t Capacity() const;                                        // with the line that shows only in part
     void Highlight(int32_t line, const FormsColor& color);           // a bar behind it; before any is written
-    void Write(std::string_view line, const FormsColor& color = {}); // none: in the appearance's colour
+    void Write(std::string_view line, const FormsColor& color = {}); // none: in the appearance's color
     void End();
 
 private:
@@ -42,7 +42,7 @@ enum CaptionLayout : int32_t {
     kCaptionOver
 };
 
-// The icon is a form XObject or null. In glyph mode the caption is a check mark, centred by its own height.
+// The icon is a form XObject or null. In glyph mode the caption is a check mark, centered by its own height.
 // Returns whether both begin inside the border.
 bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
                         FormsTextAppearance appearance, std::string_view caption, bool glyphMode);

@@ -82,7 +82,7 @@ std::string ReadContent(LumObj stream) {
     return content;
 }
 
-// Finds the names and operators of a content stream; strings and comments are passed over.
+// Finds the names and operators of a content stream; strings and comments are skipped.
 class Words {
 public:
     explicit Words(std::string_view content) : content_(content) {}

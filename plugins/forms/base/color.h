@@ -1,4 +1,4 @@
-// The colours of texts, borders and backgrounds.
+// The colors of texts, borders and backgrounds.
 #pragma once
 
 #include "support/fixed.h"

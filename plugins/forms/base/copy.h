@@ -1,5 +1,5 @@
-// Deep copies of objects, within a document or into another one. What is reached twice, or in a ring, is
-// copied once. Damaged or too deeply nested data gives the null object.
+// Deep copies of objects, within a document or into another one. Objects that are reached twice, or in a
+// cycle, are copied once. Damaged or too deeply nested data gives the null object.
 #pragma once
 
 #include "objects/object.h"

@@ -1,4 +1,4 @@
-// Entries of dictionaries and arrays, read and written without trust in their types.
+// Reads and writes entries of dictionaries and arrays without relying on their types.
 #pragma once
 
 #include "objects/containers.h"
@@ -40,9 +40,9 @@ void RemoveElement(LumObj array, LumObj value);
 LumObj FormsDictGetSubDict(LumObj dict, RTAtom key);
 LumObj SubArray(LumObj dict, RTAtom key);
 
-FixedRect FormsDictGetRect(LumObj dict, RTAtom key); // zero if it is no rectangle
+FixedRect FormsDictGetRect(LumObj dict, RTAtom key); // zero if it is not a rectangle
 void FormsDictPutRect(LumObj dict, RTAtom key, const FixedRect& rect);
-FixedMatrix FormsDictGetMatrix(LumObj dict, RTAtom key); // the identity if it is no matrix
+FixedMatrix FormsDictGetMatrix(LumObj dict, RTAtom key); // the identity if it is not a matrix
 void FormsDictPutMatrix(LumObj dict, RTAtom key, const FixedMatrix& matrix);
 FixedRect FormsFormBBox(LumObj form); // with its matrix applied
 

@@ -12,8 +12,8 @@ public:
     int32_t Add(FormsHookProc hook, FormsHookFailureProc failure, RTWord clientData);
     void Remove(int32_t id); // raises kErrorBadParameter for an unknown one
 
-    // The oldest first. When one raises an error, it and those before it are told, and the error is
-    // raised again. Hooks may come and go meanwhile.
+    // The oldest first. If a hook raises an error, it and the hooks before it are notified, and the
+    // error is raised again. Hooks may be added and removed meanwhile.
     void Run(FormsEvent& event) const;
 
 private:

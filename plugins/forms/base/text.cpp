@@ -154,7 +154,7 @@ std::string FromHost(std::string text) {
     });
 }
 
-// The change lies between what the two texts have in common at their ends. Line ends are passed over, for an
+// The change lies between what the two texts have in common at their ends. Line ends are skipped, for an
 // editor changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };

@@ -10,7 +10,7 @@ namespace forms {
 
 std::string StringBytes(LumObj string); // as they are stored; empty for other objects
 
-// A string in PDFDocEncoding, also if it is stored in Unicode. A character that this encoding lacks becomes
+// A string in PDFDocEncoding, even if it is stored in Unicode. A character that this encoding lacks becomes
 // one that looks like it, or a question mark; in a name it becomes "#" and its number, so that different
 // names stay different.
 std::string StringText(LumObj string);
@@ -27,8 +27,8 @@ std::string FromHost(std::string text);
 // characters that host text lacks are kept.
 std::string EditedString(const std::string& string, const std::string& text);
 
-// The editor marks the places where it has wrapped with line feeds, which this takes out. One that
-// follows neither a blank nor a carriage return parts two words, and stays as a line end.
+// The editor marks the places where it has wrapped with line feeds, which this takes out. A line feed that
+// follows neither a blank nor a carriage return separates two words, and is kept.
 std::string WithoutSoftBreaks(const std::string& text);
 
 // As they are written in content.

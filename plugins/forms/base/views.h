@@ -27,7 +27,7 @@ private:
     UIDoc* doc_;
 };
 
-// While many widgets change, the views of a document do not follow each one, but are drawn anew at the end.
+// While many widgets change, the views of a document do not follow each one, but are redrawn at the end.
 class ManyChanges {
 public:
     explicit ManyChanges(PDDoc* doc);
@@ -38,7 +38,7 @@ private:
 };
 
 std::string ErrorText(RTErrorCode error);
-void ShowError(RTErrorCode error); // nothing for 0, and for what the user has cancelled
+void ShowError(RTErrorCode error); // nothing for 0, and for what the user has canceled
 bool AskYesOrNo(int question, const std::string& argument = ""); // the number of a string
 
 } // namespace forms

@@ -42,7 +42,7 @@ void OpenURL(UIDoc* doc, const std::string& url) {
 
 // --- An FDF file that is opened like a document --------------------------------------------------
 
-// What waits for a form is a copy, for the file may be the user's own, and must never be deleted.
+// Pending data is a copy of the file, because the original may be the user's own and must never be deleted.
 TemporaryFile PrivateCopy(RTPathName path) {
     TemporaryFile copy;
     CopyRest(RTFilePtr(RTFileOpen(nullptr, path, kFileRead)).get(), CreateFile(copy.Path()).get());
@@ -50,7 +50,7 @@ TemporaryFile PrivateCopy(RTPathName path) {
 }
 
 // The browser that comes with the viewer has the form shown by this process, where the data waits. It must be
-// started with the address, for what NetJump sends it goes on to the host's browser.
+// started with the address, because it passes on to the host's browser what NetJump sends.
 bool ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);
@@ -117,7 +117,7 @@ UIDoc* OpenFormOf(RTPathName fdfPath) {
     return nullptr;
 }
 
-// A link does not put its document in the place of a form that the user has begun to fill in.
+// A link does not replace a form that the user has started to fill in.
 UIDoc* OpenDocument(RTPathName path, const RTFileSys* fileSys, const char* title, UIDocOpenParams* params) {
     const bool inPlace = params && params->size >= sizeof *params && params->useSourceDoc;
     if (!inPlace || !HasEntriesToLose(params->sourceDoc)) return replacedOpen(path, fileSys, title, params);

@@ -1,6 +1,6 @@
 // FDF files that wait for a form in a browser: data that came before its form, what the user had entered when
-// the browser left the form, and changes that must be made again when it returns. They are kept under the
-// form's URL, and deleted once they are used up, or with the plug-in's end.
+// the browser left the form, and changes that must be made again when it returns. They are stored under the
+// form's URL, and deleted after use or when the plug-in ends.
 #pragma once
 
 #include "plugins/forms/fdf/files.h"

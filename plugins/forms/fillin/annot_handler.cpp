@@ -49,7 +49,7 @@ bool TrackPress(UIPageView* pageView, LumObj annot) {
                                      [&](bool pressed) { ShowPressed(pageView, annot, pressed); });
     if (!doc || FormsWidgetGetHighlight(annot) == names::T) return inside;
     if (inside) ShowPressed(pageView, annot, false);
-    // The action may have had it drawn anew, and then inverting does not undo the inverting.
+    // The action may have had it redrawn, and then inverting does not undo the inverting.
     if (doc && FormsHasTriggerAction(annot, names::D))
         FormsInvalidateWidget(pageView, annot, 0, kInvalidateWhole);
     return inside;

@@ -1,4 +1,4 @@
-// The platform's controls on a page: where they lie, their fonts and colours, and the filter on their input.
+// The platform's controls on a page: where they lie, their fonts and colors, and the filter on their input.
 #pragma once
 
 #include "platform/windows/window.h"

@@ -1,7 +1,7 @@
 // Typing into text fields and combo boxes: procedures of their kinds (widgets/kind.h).
 //
-// An edit lasts while its editor is the document's selection, and then its text becomes the field's value.
-// So it does when the editor only loses the keyboard, as to the Print dialog.
+// An edit lasts as long as its editor is the document's selection; then its text becomes the field's
+// value. The same happens when the editor loses the keyboard focus, for instance to the Print dialog.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -13,7 +13,7 @@ bool IsBeingEdited(LumObj annot, UIPageView* pageView);
 void EditFocusChanged(UIPageView* pageView, LumObj annot, bool selected);
 void ComboClick(LumObj annot, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
 
-// They keep an editor over its widget, and end the edit when that goes out of sight.
+// They keep an editor positioned over its widget, and end the edit when the widget scrolls out of view.
 void RegisterEditTracking();
 
 } // namespace forms

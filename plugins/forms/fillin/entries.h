@@ -1,4 +1,4 @@
-// What the user enters into a form. This viewer cannot save it, so it asks before it throws that away.
+// What the user enters into a form. This viewer cannot save it, so it asks before discarding it.
 #pragma once
 
 #include "viewer/base/types.h"

@@ -10,7 +10,7 @@ namespace forms {
 
 // N, R or D, for the widget's present state. False if it has none.
 bool DrawAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
-// The same over what is on the screen, which must not show through.
+// The same over existing pixels, which must not show through.
 void ReplaceAppearance(UIPageView* pageView, RTAtom which, LumObj annot);
 bool HasAppearance(LumObj annot, RTAtom which);
 

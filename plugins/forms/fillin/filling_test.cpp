@@ -185,7 +185,7 @@ TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {
     FormsAddHook(
         kHookValueWillChange, [](FormsEvent*, RTWord) { Raise(kErrorOutOfMemory); }, nullptr, 0);
     Key("Enter");
-    EXPECT_NE(AlertText(), ""); // the text is not lost in silence
+    EXPECT_NE(AlertText(), ""); // the text is not lost silently
     Key("Enter");
     EXPECT_FALSE(HasFocus(20));
 }

@@ -50,7 +50,7 @@ struct FormsListPopup {
     HWND list;
     LumObj annot;
     int32_t offeredLine;
-    int32_t storedLine; // the one that stands for the field's value; -1: it has no value
+    int32_t storedLine; // the one that stands for the field's value; -1 if it has no value
 };
 std::unordered_map<UIPageView*, FormsListPopup> popups;
 

@@ -6,14 +6,16 @@
 
 namespace forms {
 
-// Options are told apart by their lines: host text lacks characters, and two lines may read alike.
-int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1: the value is no option
+// Options are identified by their line numbers, because two options can look the same in host text, which
+// lacks some characters.
+int32_t LineOfValue(LumObj annot, const FormsChoiceProps& properties); // -1 if the value is not an option
 
 // Procedures of the kind ListBox. When the widget loses the selection, the chosen line becomes its value.
 void ListSelectionChanged(UIPageView* pageView, LumObj annot, bool selected);
 void RefreshListPopup(UIPageView* pageView, LumObj annot);
 
-// The list of a combo box, hidden at first. What is chosen in it goes into the editor, which keeps the focus.
+// The list of a combo box, hidden initially. What is chosen in it goes into the editor, which keeps the
+// focus.
 class FormsComboPopup {
 public:
     FormsComboPopup(UIPageView* pageView, const FormsChoiceProps& properties, FormsTextEdit& editor);
@@ -23,7 +25,7 @@ public:
     void Place(UIPageView* pageView, LumObj annot); // with the widget's page current
     void Toggle();
     void Step(bool down);      // shows it too
-    void Choose(int32_t line); // its text goes into the editor; -1: none, and the text stays
+    void Choose(int32_t line); // its text goes into the editor; -1 if none, and the text stays
     int32_t Line() const;      // the one that the editor's text stands for, or -1
 
 private:

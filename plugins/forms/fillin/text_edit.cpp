@@ -40,7 +40,7 @@ std::string ForControl(const FormsTextEdit& editor, std::string_view text) {
 uint32_t StyleOf(const FormsTextEditParams& params) {
     if (params.multiLine) return MLS_WORDWRAP | (params.editable ? 0 : uint32_t(MLS_READONLY));
     uint32_t style = ES_AUTOSCROLL;
-    if (params.quadding == kQuadCentre) style |= ES_CENTER;
+    if (params.quadding == kQuadCenter) style |= ES_CENTER;
     if (params.quadding == kQuadRight) style |= ES_RIGHT;
     if (params.password) style |= ES_UNREADABLE;
     if (!params.editable) style |= ES_READONLY;

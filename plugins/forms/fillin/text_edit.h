@@ -17,9 +17,9 @@ class TextEditClient {
 public:
     virtual void BeforeKey() = 0; // any key, also those with which the control deals alone
     // Gets characters, kKeyLineEnd, VK_TAB, VK_NEWLINE, VK_ENTER and VK_ESC, and in a combo box VK_UP and
-    // VK_DOWN. Returns whether the key is dealt with.
+    // VK_DOWN. Returns whether the key was handled.
     virtual bool Key(uint16_t key, int16_t modifiers) = 0;
-    // `text` is to take the place of `replaced` of the `length` characters, and may be cut. False refuses it.
+    // `text` is to replace `replaced` of the `length` characters, and may be cut. False refuses it.
     virtual bool WillChange(size_t length, size_t replaced, std::string& text) = 0;
     virtual void LostFocus() = 0;
     virtual void LosingSelection() = 0; // the editor is no longer the document's selection
@@ -76,6 +76,6 @@ void FormsTextEditKey(FormsTextEdit& editor, uint16_t key, int16_t modifiers);
 void RegisterTextEditSelection();
 // Selects the whole text too. The client, which owns the editor, is kept until it has lost the selection.
 void SelectTextEdit(FormsTextEdit& editor, std::shared_ptr<TextEditClient> client);
-FormsTextEdit* SelectedTextEdit(UIDoc* doc); // null: the selection is something else
+FormsTextEdit* SelectedTextEdit(UIDoc* doc); // null if the selection is something else
 
 } // namespace forms

@@ -19,7 +19,7 @@ namespace {
 // The form of a document that has none is not looked for any further, so that it costs nothing.
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
-void HonourNeedAppearances(PDDoc* doc, LumObj form) {
+void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
         FormsEnumAnnots(doc, names::Widget, [](LumObj annot) {
@@ -38,7 +38,7 @@ void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
     FormsDocRecord& record = FormsDocRecordGet(PDDocGetLumDoc(doc));
     if (!IsAcceptedForm(form)) record.editable = false;
     if (!record.editable) return;
-    HonourNeedAppearances(doc, form);
+    HonorNeedAppearances(doc, form);
     if (UIDocIsExternal(view)) ImportPendingData(view);
 }
 
@@ -54,7 +54,7 @@ void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     FormsDocRecordGet(PDDocGetLumDoc(doc)).editable = false;
 }
 
-// Also after a save that has failed, or the form could not be filled in any more.
+// Also after a failed save; otherwise the form could no longer be filled in.
 void FormsOnDocDidSave(PDDoc* doc, RTErrorCode, RTWord) {
     if (FormsDocRecord* record = FindDocRecord(doc)) record->editable = FormsDocIsEditable(doc);
 }

@@ -1,4 +1,4 @@
-// What the parts of the plug-in need of its frame: menu items, listeners, and whether forms may be edited.
+// Services that all parts of the plug-in use: menu items, listeners, and whether forms may be edited.
 #pragma once
 
 #include "viewer/base/types.h"
@@ -12,7 +12,7 @@ bool FormsToolCanEdit(UIDoc* doc); // and the form tool is active, in a window o
 
 struct MenuItemSpec {
     const char* name;
-    int title; // the number of a string; negative: none
+    int title; // the number of a string; negative if none
     void (*execute)(RTWord) = nullptr;
     RTBool (*enabled)(RTWord) = nullptr;
     RTBool (*marked)(RTWord) = nullptr;
@@ -22,7 +22,7 @@ struct MenuItemSpec {
     UIIcon icon = 0;
 };
 struct MenuPlace {
-    UIMenu* menu = nullptr; // null: there is no such item
+    UIMenu* menu = nullptr; // null if there is no such item
     int32_t index = 0;
 };
 MenuPlace PlaceOfItem(const char* name);

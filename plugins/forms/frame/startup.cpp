@@ -42,7 +42,7 @@ void DestroyTable(HFTServer*, RTWord) {
 }
 
 RTBool FormsExportHFTs() {
-    InternNames(); // another plug-in may call the table before this one is initialised
+    InternNames(); // another plug-in may call the table before this one is initialized
     return HFTServerNew("Forms", PlugSupCallback(ProvideTable), PlugSupCallback(DestroyTable), 0) != nullptr;
 }
 

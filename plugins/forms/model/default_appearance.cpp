@@ -61,7 +61,7 @@ void SetTextState(FormsTextAppearance& appearance, char letter, Fixed operand) {
     }
 }
 
-// Does nothing if the token is no colour operator.
+// Does nothing if the token is not a color operator.
 void SetColor(FormsTextAppearance& appearance, const std::string& token, std::vector<Fixed>& operands) {
     const bool fill = token[0] >= 'a';
     const char letter = fill ? token[0] : char(token[0] - 'A' + 'a');

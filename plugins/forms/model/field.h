@@ -1,4 +1,4 @@
-// Field objects: what the plug-in knows of one dictionary of a field or a widget. They are built on demand
+// Field objects: each represents one dictionary of a field or a widget. They are built on demand
 // (FormsFieldFromLumObj) and belong to the registry of their document (registry.h).
 //
 // A field with one widget is usually one dictionary. One with several is a parent that has the name and

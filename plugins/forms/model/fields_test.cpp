@@ -40,7 +40,7 @@ TEST_F(FormTest, FieldsGetTheirNamesAlsoInDamagedForms) {
           "/T (c) /Parent 22 0 R" + kText},
          "a.b=1 a.c=",
          kNeedAppearances},
-        // What is no field does not keep the others from working.
+        // Objects that are not fields do not prevent the others from working.
         {{"/T (a) /Kids [20 0 R 20 0 R 21 0 R 99 0 R 3]", "/T (b) /Parent 20 0 R" + kText}, "a.b="},
         {{"/T (a) /Kids [21 0 R]", "/T (b) /Parent 22 0 R" + kText, "/T (c) /Parent 21 0 R",
           "/T (ok)" + kText},
@@ -193,7 +193,7 @@ TEST_F(FormTest, TheFormIsSilentDuringASaveAndAnswersAfterAFailedOne) {
     PDDocSaveParams params = {.flags = kSaveFull | kSaveBecomesFile};
     PDDocWillSaveExBROADCAST(doc, reinterpret_cast<RTWord>(&params));
     EXPECT_EQ(Listing(), "");
-    PDDocDidSaveBROADCAST(doc, kErrorSaveCancelled);
+    PDDocDidSaveBROADCAST(doc, kErrorSaveCanceled);
     EXPECT_FALSE(FormsFieldIsValid(before));
     EXPECT_EQ(Listing(), "a=");
 }

@@ -12,10 +12,12 @@ RTAtom FormsShortFontName(RTAtom font);     // Helv for Helvetica; other fonts k
 RTAtom FormsBaseFontName(RTAtom shortName); // kNoAtom if it is none of the fourteen
 int StandardFontResource(RTAtom font);      // the number of its table of widths, or 0
 
-// One that the form or a field has under the short name; else a new one if it is a standard font; else null.
+// One that the form or a field has under the short name; otherwise a new one if it is a standard font, or
+// null.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
 // Values are in PDFDocEncoding. A standard text font with the built-in encoding or MacRomanEncoding would
-// drop or change their accented letters, so it is answered with one that shows them. Others come back as is.
+// drop or change their accented letters, so a font that shows them is returned instead. Other fonts are
+// returned unchanged.
 LumObj FontForValues(LumObj fontDict);
 RTAtom FontResourceName(LumObj fontDict); // its Name, else the short name of its BaseFont
 LumObj FontInResources(LumObj resources, RTAtom resourceName); // null unless it is a dictionary

@@ -1,8 +1,8 @@
 // The registry: for each document with a form, its field objects by name and by dictionary.
 //
-// A record answers only while its document may be changed and is neither being saved nor closed. Field
-// objects that are removed stay allocated, and invalid, until the record is purged; so a pointer to one
-// survives whatever a hook or a callback does to the form.
+// A record is usable only while its document may be changed and is neither being saved nor closed.
+// Field objects that are removed stay allocated, and invalid, until the record is purged; so a pointer
+// to one survives whatever a hook or a callback does to the form.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -23,10 +23,11 @@ struct FormsDocRecord {
     bool loaded = false;
     bool editable = false;
     bool dead = false;
-    bool hasEntries = false; // the user has entered something that is nowhere else yet
+    bool hasEntries = false; // the user has entered something that is not stored elsewhere yet
 
-    // Nothing tells of the close of a document without a window, and the next one may get its address. A
-    // string that was made for this record alone shows whether the document is still the same.
+    // There is no notification when a document without a window is closed, and the next document may get
+    // the same address. A string that exists only for this record shows whether the document is still
+    // the same.
     LumObj witness;
     uint64_t serial = 0;
 
@@ -75,7 +76,7 @@ std::vector<FormField*> ListFields(PDDoc* doc, bool leavesOnly, bool firstOfName
 void FormsLoadFieldArray(LumObj array);
 
 // The annotations of a subtype, from the last of the last page to the first, until `visit` returns false.
-// Damaged pages and annotations are passed over.
+// Damaged pages and annotations are skipped.
 void FormsEnumAnnots(PDDoc* doc, RTAtom subtype, const std::function<bool(LumObj annot)>& visit);
 
 } // namespace forms

@@ -27,11 +27,11 @@ struct Holder {
     }
     int16_t Quadding() const {
         const int32_t quadding = IntegerOf(Get(kAttributeQuadding));
-        return int16_t(quadding == kQuadCentre || quadding == kQuadRight ? quadding : kQuadLeft);
+        return int16_t(quadding == kQuadCenter || quadding == kQuadRight ? quadding : kQuadLeft);
     }
 };
 
-// Helvetica stands in for a font whose resource name is not that of a standard font.
+// Helvetica replaces a font whose resource name is not that of a standard font.
 RTAtom StandInFor(RTAtom resource) {
     const RTAtom standard = FormsBaseFontName(resource);
     return standard == kNoAtom ? names::Helvetica : standard;

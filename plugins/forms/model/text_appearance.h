@@ -7,7 +7,7 @@
 
 namespace forms {
 
-enum Quadding : int16_t { kQuadLeft, kQuadCentre, kQuadRight };
+enum Quadding : int16_t { kQuadLeft, kQuadCenter, kQuadRight };
 enum RenderMode : int16_t { kRenderFill, kRenderStroke, kRenderBoth, kRenderNothing };
 
 // A fresh one is black Helvetica of automatic size.
@@ -39,9 +39,9 @@ void FormsNormaliseColours(FormsTextAppearance& appearance);
 // A font that the resources lack is added to the field's own. Raises the errors of FormsParseDA, and
 // kErrorBadName if there are no font resources.
 FormsTextAppearance FormsFieldGetTextAppearance(FormField* field);
-// For drawing: what is broken or missing is taken from a fresh record.
+// For drawing: damaged or missing values are replaced by those of a new record.
 FormsTextAppearance UsableTextAppearance(FormField* field);
-// Null removes the field's own entries. The widgets are drawn anew.
+// Null removes the field's own entries. The widgets are redrawn.
 void FormsFieldSetTextAppearance(FormField* field, const FormsTextAppearance* appearance);
 
 FormsTextAppearance FormsFormGetTextAppearance(LumObj form); // its font is kNoAtom if there is no DA

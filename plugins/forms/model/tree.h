@@ -1,4 +1,4 @@
-// Changing the shape of a form. The dictionaries and the field objects are kept in step.
+// Changes the field hierarchy of a form, keeping the dictionaries and the field objects consistent.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -17,7 +17,7 @@ FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
 // Prepares a dictionary as a further widget of a terminal field, which is split if it is its own widget.
 // False if their types or flags differ, or a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
-// Gives a dictionary its partial name (null: none) and its place under its Parent, or among the roots.
+// Gives a dictionary its partial name (null if none) and its place under its Parent, or among the roots.
 FormField* FormsFieldPlace(LumObj dict, const std::string* partialName);
 // The same as FormsFieldCreate for a widget, which then shows the field's value.
 FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName);

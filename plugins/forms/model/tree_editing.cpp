@@ -39,7 +39,7 @@ void FoldParent(FormField* widget) {
 }
 
 // Copies into `dict` what the source has, but for its place in the tree and an appearance that can be
-// drawn anew.
+// redrawn.
 void CopyEntries(LumObj source, LumObj dict) {
     const bool redraw = Has(dict, names::Subtype) && IsWidgetDict(source) && IsDict(FormsGetMK(source));
     std::vector<RTAtom> leftOut = {names::T, names::Parent, names::Kids};

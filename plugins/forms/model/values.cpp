@@ -42,7 +42,7 @@ void RememberPassword(FormField* field) {
     Append(passwords, FieldLevel(field)->dict);
 }
 
-// A widget that fails does not keep the others from showing the value.
+// If a widget fails, the others still show the value.
 void UpdateWidgets(const std::vector<FormField*>& widgets, LumObj value) {
     RTErrorCode firstError = 0;
     for (FormField* widget : widgets) {

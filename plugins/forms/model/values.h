@@ -13,9 +13,9 @@ LumObj OptionDisplayValue(LumObj option);
 LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
 // Of several options with that export value the last counts.
-int32_t OptionIndex(LumObj value, LumObj options);    // -1: none
+int32_t OptionIndex(LumObj value, LumObj options);    // -1 if none
 LumObj FormsFindOption(LumObj value, LumObj options); // the option's own export value, or null
-int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1: none
+int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
 // Also resets the field. False if the value is refused: by a push button, or because it is no option.
@@ -23,7 +23,7 @@ bool FormsFieldSetDefaultValue(FormField* field, LumObj value);
 
 // Makes one widget show the value: by its state if it has one of that name, else through its kind.
 void UpdateWidget(FormField* widget, LumObj value);
-// Builds the widget's appearance anew for the field's value; a field without a value is reset.
+// Builds the widget's appearance again for the field's value; a field without a value is reset.
 void RegenerateWidget(FormField* widget);
 
 } // namespace forms

@@ -6,7 +6,7 @@
 namespace forms {
 
 enum class FileChoice { Form, DataToImport, DataToExport };
-RTPathPtr FormsFileDialog(FileChoice choice); // null: cancelled
+RTPathPtr FormsFileDialog(FileChoice choice); // null if canceled
 
 // Null unless there is a file of just that name, which must be neither a path nor a pattern.
 RTPathPtr FindInCurrentDirectory(const std::string& name);
@@ -22,7 +22,7 @@ struct HideSettings {
 };
 
 // The dialogs of a product that edits forms. Each changes what it is given, and returns whether the user has
-// confirmed that. The viewer has none of them, and a missing one counts as cancelled.
+// confirmed that. The viewer has none of them, and a missing one counts as canceled.
 struct EditingDialogs {
     bool (*properties)(UIDoc* doc, FormsWidgetProps& properties, LumObj annot, bool isNew) = nullptr;
     bool (*duplicateOnPages)(UIDoc* doc, PageRange& range) = nullptr;

@@ -23,7 +23,7 @@ FormsChoiceOptions FormsReadChoiceOptions(LumObj annot);
 void FormsWriteChoiceOptions(LumObj annot, const FormsChoiceOptions& options);
 // Searches the export texts, then the display texts.
 int32_t FormsFindChoiceText(const FormsChoiceOptions& options, const std::string& text, int32_t byDefault);
-int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1: none
+int32_t FormsFindOptionByText(FormField* field, const std::string& pdfText); // by export value; -1 if none
 // The option of the default value, or of the first of several. If there is none, the answer is 0, and the
 // default value is removed from a field that the user cannot type into.
 int32_t DefaultOptionIndex(FormField* field);

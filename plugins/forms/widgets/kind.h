@@ -22,7 +22,7 @@ struct FormsWidgetTypeHandler {
     // `state` is the value as a name, or kNoAtom. `rebuild` says that more than the value has changed.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
-    // In place of FormsWidgetPropsNew and FormsWidgetPropsApply.
+    // Replace FormsWidgetPropsNew and FormsWidgetPropsApply.
     std::unique_ptr<FormsWidgetProps> (*newProperties)(LumObj annot) = nullptr;
     void (*applyProperties)(FormsWidgetProps& properties, LumObj annot) = nullptr;
 

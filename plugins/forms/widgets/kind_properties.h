@@ -14,7 +14,7 @@ struct FormsTextProps : FormsWidgetProps {
     std::string
         stored; // the value as the string in the document, which may have characters that host text lacks
     bool multiLine = false, password = false;
-    int32_t maxLength = 0; // 0: none
+    int32_t maxLength = 0; // 0 if none
 };
 FormsTextProps FormsTextPropsNew(LumObj annot);
 void FormsTextPropsApply(FormsTextProps& properties, LumObj annot);

@@ -1,5 +1,5 @@
 // The entries that say what a widget looks like: its border, and its appearance characteristics MK with
-// colours, rotation, captions and icons. A setter that changes something marks the field for a new
+// colors, rotation, captions and icons. A setter that changes something marks the field for a new
 // appearance.
 //
 // MK lies in the widget's dictionary or, once an appearance was made from it, in that of the appearance.

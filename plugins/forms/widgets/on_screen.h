@@ -29,7 +29,7 @@ UIRect WidgetRect(UIPageView* pageView, LumObj annot);
 UIRect InnerRect(UIPageView* pageView, LumObj annot); // inside its border
 int ToPixels(UIPageView* pageView, Fixed length);
 
-int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // -1: it is on none of them
+int32_t VisiblePageOf(UIPageView* pageView, LumObj annot); // -1 if it is on none of them
 
 // Makes a page current for the length of a scope. -1 changes nothing.
 class OnPage {
@@ -46,7 +46,7 @@ private:
     int32_t before_;
 };
 
-// The colour in which the page view draws, for the length of a scope. Colours are 0xRRGGBB.
+// The color in which the page view draws, for the length of a scope. Colors are 0xRRGGBB.
 class PageColor {
 public:
     PageColor(UIPageView* pageView, uint32_t rgb);

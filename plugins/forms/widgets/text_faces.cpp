@@ -10,7 +10,7 @@
 namespace forms {
 namespace {
 
-// Empty unless the widget's MK has colours.
+// Empty unless the widget's MK has colors.
 FormsApBuilder Background(LumObj annot) {
     FormsApBuilder builder = FormsApNew(FormsGetDesignRect(annot), FormsGetRotation(annot));
     FormsApRectBorder(builder, FormsGetBorder(annot), FormsGetWidgetColors(annot), false);

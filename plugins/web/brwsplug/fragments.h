@@ -1,4 +1,4 @@
-// What stands behind the "#" signs of a document's URL:
+// The fragments of a document's URL, each introduced by "#":
 //
 //     a.pdf#chapter2    a.pdf#nameddest=chapter2    a.pdf#xml=http://host/hits.txt#chapter2
 #pragma once

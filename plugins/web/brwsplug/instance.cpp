@@ -9,8 +9,8 @@
 namespace brwsplug {
 namespace {
 
-int32_t DotsPerInch(HDC device, DeviceCapability pelsPerMetre) {
-    return int32_t(std::lround(DevQueryCaps(device, pelsPerMetre) * 0.0254));
+int32_t DotsPerInch(HDC device, DeviceCapability pelsPerMeter) {
+    return int32_t(std::lround(DevQueryCaps(device, pelsPerMeter) * 0.0254));
 }
 
 int32_t ColorsOf(HDC device) {

@@ -17,7 +17,7 @@ struct Stream {
     std::string owner, url;
     EWHMode mode;
     uint32_t id = 0;               // on the link; 0: the viewer doesn't know it
-    NPStream* source = nullptr;    // null: the browser doesn't deliver it yet
+    NPStream* source = nullptr;    // null while the browser doesn't deliver it
     bool isWaiting = false;        // for that
     bool waitsForDocument = false; // before it is even asked for
     bool isSeekable = false, isComplete = false;
@@ -32,7 +32,7 @@ using StreamPtr = std::shared_ptr<Stream>;
 
 class Instance final : private EWHBrowserSide {
 public:
-    static Instance* Of(NPP handle); // null: there is none, or the viewer has ended it
+    static Instance* Of(NPP handle); // null if there is none, or the viewer has ended it
 
     Instance(NPP handle, bool isEmbedded, std::optional<std::string> href);
     ~Instance() override;
@@ -86,7 +86,7 @@ private:
     StreamPtr main_;
     bool wasDeliveredAsFile_ = false, downloadsFirst_ = false;
 
-    // When the browser has no file for the document, it is fetched once more, into one of our own.
+    // If the browser has no file for the document, it is downloaded again into a file of ours.
     bool isRefetching_ = false;
     std::unique_ptr<TemporaryFile> refetched_;
 

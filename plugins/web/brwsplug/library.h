@@ -10,7 +10,7 @@ namespace brwsplug {
 
 struct Library {
     const NPBrowserFunctions* browser = nullptr;
-    EWHLink* link = nullptr; // null: the library is disabled
+    EWHLink* link = nullptr; // null if the library is disabled
     int languageBase = 0;
 };
 inline Library gLibrary;
@@ -45,7 +45,7 @@ public:
     ~TemporaryFile();
     TemporaryFile(const TemporaryFile&) = delete;
 
-    const std::string& Path() const { return path_; } // empty: none could be made
+    const std::string& Path() const { return path_; } // empty if none could be made
     bool Write(int32_t offset, std::string_view data);
     bool IsEmpty() const { return isEmpty_; }
     void Close();

@@ -208,7 +208,7 @@ void Document::TryToOpen() {
 void Document::ApplyWishes() {
     if (!doc_ || main_->IsBroken()) return;
     if (auto view = std::exchange(view_, std::nullopt)) {
-        view->bringToFront = false; // that is for the reader to do, who may have gone to another window
+        view->bringToFront = false; // left to the reader, who may be using another window
         UIDocUseViewDef(doc_, &*view);
     }
     if (const auto name = std::exchange(destination_, std::nullopt); name && doc_) GoToNamedDest(doc_, *name);

@@ -1,8 +1,8 @@
 // A document in a browser's window: the viewer's side of one connection.
 //
 // The browser delivers nothing while it waits for the answer to an event, and an event can come in the middle
-// of a read. So an event only notes what is to be done, and Work does it when the viewer has nothing else in
-// hand: opening, sizing, going to a view, printing, closing.
+// of a read. So an event only records the request, and Work carries it out when the viewer is idle: opening,
+// sizing, going to a view, printing, closing.
 #pragma once
 
 #include "plugins/web/embedwin/stream_node.h"
@@ -20,7 +20,7 @@ public:
     static bool RegisterWindowClass();
     static EWHConnectionProcs Accept(EWHLink* link, EWHConnection connection);
     static std::vector<std::shared_ptr<Document>> All();
-    static std::shared_ptr<Document> Showing(UIDoc* doc); // null: none
+    static std::shared_ptr<Document> Showing(UIDoc* doc); // null if none
 
     Document(EWHLink* link, EWHConnection connection);
 
@@ -30,7 +30,7 @@ public:
     bool OpenInBrowser(const std::string& url);
 
 private:
-    // --- What the browser says (document_events.cpp) ---
+    // --- Events from the browser (document_events.cpp) ---
     int32_t NewInstance() override { return 0; }
     int32_t OpenWindow(HWND window, const std::string& viewClass, const RECTL& rect) override;
     int32_t SetWindow(const RECTL& rect) override;
@@ -49,7 +49,7 @@ private:
     int32_t Print(std::string_view data);
     void RepaintFor(std::string_view message);
 
-    // --- What is done about it (document.cpp) ---
+    // --- Carrying them out (document.cpp) ---
     static MRESULT WindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2);
     static UIDoc* FollowLink(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* view, UIDoc* source,
                              RTWord);
@@ -74,7 +74,7 @@ private:
     std::string viewClass_;
     UIDocExternalCreateData createData_;
 
-    // Wishes.
+    // Pending requests.
     std::optional<RECTL> rect_;
     std::optional<UIDocViewDef> view_;
     std::optional<std::string> destination_;

@@ -1,4 +1,4 @@
-// The events of a browser. One that raises is refused.
+// The events of a browser. If handling one raises an error, the event is refused.
 #include "plugins/web/embedwin/document.h"
 
 #include "docmodel/security/security.h"

@@ -1,11 +1,11 @@
 // The byte streams between the viewer and a browser: the document, auxiliary data, and what links lead to.
 //
 // A node is a path of EWHFileSys. What arrives for it goes into the viewer's files that are open on it, and
-// as far as it has no gap into a cache file, from which it can be had again. The cache has no name, so
-// nothing stays behind it, however the viewer ends.
+// as far as it has no gap into a cache file, from which it can be read again. The cache is an unnamed file,
+// so nothing is left behind, however the viewer ends.
 //
-// The connection can end in the middle of any wait. So whoever works on a node shares in it, and a wait ends
-// with kErrorFileOperation when there is nothing more to wait for.
+// The connection can end in the middle of any wait. So code that works on a node holds a reference to it,
+// and a wait ends with kErrorFileOperation if the data can no longer arrive.
 #pragma once
 
 #include "plugins/web/link/link.h"
@@ -16,7 +16,7 @@
 
 namespace embedwin {
 
-// The way to the browser, which the nodes of a document have in common.
+// The connection to the browser, which all nodes of a document share.
 struct Channel {
     Channel(EWHLink* itsLink, EWHConnection itsConnection)
         : link(itsLink), connection(itsConnection), browser(EWHSenderFor(itsConnection)) {}
@@ -47,7 +47,7 @@ public:
 
     // It lives at least until Free.
     static NodePtr New(std::shared_ptr<Channel> channel, std::string owner, std::string url);
-    static NodePtr Of(RTPathName path); // null: not live
+    static NodePtr Of(RTPathName path); // null if it is not live
     static std::vector<NodePtr> AllOf(const Channel* channel);
     ~StreamNode();
     void Free();
@@ -84,7 +84,7 @@ public:
     const std::string owner;
     std::string url;     // of a delivered file: its path
     std::string source;  // of a delivered file: the URL
-    uint32_t stream = 0; // its number on the link; 0: none
+    uint32_t stream = 0; // its number on the link; 0 if none
     EWHMode mode = kEWHRead;
     State state = kNew;
     bool isAuxiliary = true;

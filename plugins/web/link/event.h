@@ -37,13 +37,13 @@ constexpr uint32_t Key(const char (&code)[5]) {
 
 struct EWHDataBlock {
     std::string_view data;
-    std::span<char> reply; // empty: none is wanted
+    std::span<char> reply; // empty if none is wanted
 };
 
 size_t EWHBlockSize(size_t length, size_t capacity);
 // The memory has that size. Returns the room for the data; what lies behind that is cleared.
 std::span<char> EWHEncodeBlock(std::span<char> memory, size_t length, size_t capacity);
-std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory); // nothing: it claims more than there is
+std::optional<EWHDataBlock> EWHDecodeBlock(std::span<char> memory); // nothing if it claims more than there is
 
 // --- Events --------------------------------------------------------------------------
 
@@ -68,7 +68,7 @@ struct EWHEvent {
 };
 
 size_t EWHEventSize(const EWHEvent& event);
-bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false: it doesn't fit
+bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if it doesn't fit
 
 // Nothing unless the event lies inside the bytes and every parameter inside the event. More bytes may follow.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);

@@ -14,8 +14,8 @@
 #include <cstdio>
 #include <utility>
 
-// To make a block and to get at one costs far more than to fill it. So each side keeps its last one, and the
-// other side's, until the session ends.
+// Creating or opening a block costs far more than filling it. So each side keeps its last one, and the other
+// side's, until the session ends.
 using Block = std::shared_ptr<char>;
 
 struct EWHSession {

@@ -4,8 +4,8 @@
 // starts the viewer if there is none. A connection is a pair of further windows, which send each other events
 // in shared blocks. While one side waits for the answer to an event, the other can send it events in turn.
 //
-// Only the process of a connection's other window is listened to. When that is gone, the connection ends
-// within half a second.
+// Only messages from the process of the connection's other window are accepted. When that window is gone, the
+// connection ends within half a second.
 #pragma once
 
 #include "plugins/web/link/protocol.h"
@@ -13,8 +13,8 @@
 #include <memory>
 
 enum : uint32_t {
-    EWHM_CONNECT = 0x10C9,    // mp1: the sender's session window. Answers the other one, or 0
-    EWHM_DATA = 0x104A,       // mp1: the same; mp2: a block. Answers whether it was accepted
+    EWHM_CONNECT = 0x10C9,    // mp1: the sender's session window. Returns the other one, or 0
+    EWHM_DATA = 0x104A,       // mp1: the same; mp2: a block. Returns whether it was accepted
     EWHM_DISCONNECT = 0x10CA, // to the session window
 };
 

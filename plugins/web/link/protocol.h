@@ -1,8 +1,8 @@
-// What a browser and a viewer say to each other about one document.
+// The protocol between a browser and a viewer for one document.
 //
-// Each side is an interface here. The side itself implements it, and the other side calls a stub, which
-// makes an event of each call; EWHDispatch makes the call again. Results are 0 for success. Only whether it
-// was 0 crosses the link.
+// Each side is an interface, which the side itself implements. The other side calls a stub, which turns
+// each call into an event; EWHDispatch turns the event back into a call. Results are 0 for success. Only
+// whether it was 0 crosses the link.
 //
 // A stream has a number that its opener chooses: the browser odd ones, the viewer even ones.
 #pragma once
@@ -50,7 +50,7 @@ public:
     virtual int32_t CloseStream(uint32_t stream, int32_t reason) = 0; // 0: its normal end
     virtual int32_t OpenFile(const EWHFileInfo& file) = 0;
     virtual int32_t SetViewDef(std::string_view definition) = 0;
-    virtual std::string GetViewDef() = 0; // empty: there is none
+    virtual std::string GetViewDef() = 0; // empty if there is none
     virtual int32_t Closing() = 0;        // to be answered with ClosingDone
 };
 

@@ -1,4 +1,4 @@
-// How the browser's end of the link comes by a viewer.
+// Finds a viewer for the browser's end of the link, or starts one.
 // Internal to plugins/web/link.
 #pragma once
 
@@ -6,8 +6,8 @@
 
 namespace ewh {
 
-// Gives the link window of a viewer on this screen. If there is none, it starts the program that the desktop
-// knows as the viewer, and waits up to two minutes.
+// Finds the link window of a viewer on this screen. If there is none, it starts the program that is
+// registered on the desktop as the viewer, and waits up to two minutes.
 int32_t FindOrStartViewer(EWHLink* link, HWND* viewer);
 
 } // namespace ewh

@@ -8,8 +8,8 @@
 //     </Body>
 //     </XML>
 //
-// It only looks like XML. It is a row of words whose case doesn't matter, with anything else between them;
-// quotes are part of a word. Pages and positions count from 0.
+// It only resembles XML: it is a sequence of case-insensitive words with arbitrary separators; quotes are
+// part of a word. Pages and positions count from 0.
 //
 // Internal to plugins/web/markplug.
 #pragma once

@@ -1,5 +1,5 @@
 // Highlights are inverted, so they must be drawn exactly once: that is done after their page is drawn, and
-// whatever changes them only has the view drawn again.
+// every change to them only requests a redraw of the view.
 #include "plugins/web/markplug/highlights.h"
 
 #include "docmodel/navigation/annotations.h"

@@ -1,4 +1,4 @@
-// The highlights of documents: what the plug-in needs of them besides its table.
+// The highlights of documents: the functions that the plug-in needs in addition to its table.
 // Internal to plugins/web/markplug.
 #pragma once
 

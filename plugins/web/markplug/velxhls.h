@@ -42,7 +42,7 @@ RTBool VelxHLSFindPage(const VelxHLSList* list, int32_t pageNum, int32_t* pageIn
 // --- Documents ---------------------------------------------------------------------
 
 // Gives the document a copy of the list, and goes to its first page; with `show`, to the hits there.
-// The procedures and the colour may be null.
+// The procedures and the color may be null.
 RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits units,
                                VelxHLSNotifyProc notify, VelxHLSClearProc clear, RTBool show,
                                const PDColorSpec* color);

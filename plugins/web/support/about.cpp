@@ -1,4 +1,4 @@
-// The About box of a plug-in, with a page for the licence and one for the credits.
+// The About box of a plug-in, with a page for the license and one for the credits.
 #include "platform/windows/controls/static.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr int kAboutTemplate = 1000, kLicenceIcon = 251, kCreditsIcon = 252;
+constexpr int kAboutTemplate = 1000, kLicenseIcon = 251, kCreditsIcon = 252;
 enum : uint32_t {
     kPageButton = 1012,
     kReleaseTag = 1019,
-    kLicence = 1022,
+    kLicense = 1022,
     kVersion = 1251,
     kNotice = 1252,
     kCredits = 1253,
@@ -29,7 +29,7 @@ class AboutDialog : public PlugSupDialog {
 public:
     explicit AboutDialog(const PlugSupAboutTexts& texts) : PlugSupDialog(kAboutTemplate), texts_(texts) {}
     ~AboutDialog() override {
-        PlugSupDestroyPointer(licenceIcon_);
+        PlugSupDestroyPointer(licenseIcon_);
         PlugSupDestroyPointer(creditsIcon_);
     }
 
@@ -39,10 +39,10 @@ private:
         PlugSupSetDialogFont(Item(kVersion), false);
         SetText(kVersion, PlugSupLoadString(texts_.version));
         SetText(kNotice, PlugSupLoadString(texts_.notice));
-        SetText(kLicence, Joined(texts_.firstOfLicence, texts_.lastOfLicence));
+        SetText(kLicense, Joined(texts_.firstOfLicense, texts_.lastOfLicense));
         SetText(kCredits, Joined(texts_.firstOfCredits, texts_.lastOfCredits));
         SWP place; // the pages lie on top of each other
-        WinQueryWindowPos(Item(kLicence), &place);
+        WinQueryWindowPos(Item(kLicense), &place);
         WinSetWindowPos(Item(kCredits), 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE);
         ShowPage();
         PlugSupCentreWindow(Window());
@@ -60,15 +60,15 @@ private:
     void BackgroundClicked() override { Cancel(); }
 
     void ShowPage() {
-        Show(kLicence, !credits_);
+        Show(kLicense, !credits_);
         Show(kCredits, credits_);
-        Send(kIcon, SM_SETHANDLE, credits_ ? creditsIcon_ : licenceIcon_);
+        Send(kIcon, SM_SETHANDLE, credits_ ? creditsIcon_ : licenseIcon_);
         SetText(kPageButton, credits_ ? PlugSupLoadString(texts_.legalButton)
                                       : "~" + PlugSupLoadString(texts_.creditsButton));
     }
 
     const PlugSupAboutTexts texts_;
-    const HPOINTER licenceIcon_ = PlugSupLoadPointer(kLicenceIcon);
+    const HPOINTER licenseIcon_ = PlugSupLoadPointer(kLicenseIcon);
     const HPOINTER creditsIcon_ = PlugSupLoadPointer(kCreditsIcon);
     bool credits_ = false;
 };

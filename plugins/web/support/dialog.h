@@ -19,7 +19,7 @@ public:
     HWND Window() const { return window_; }
 
 protected:
-    // An error that one of these raises is shown, and the dialog stays.
+    // If one of these raises an error, the error is shown and the dialog stays open.
     virtual void Init() {}                   // all controls are there, and nothing is shown yet
     virtual bool Accept() { return true; }   // OK was pressed; returns whether the dialog closes
     virtual void Cancel();                   // closes it; also for Esc and the frame's button
@@ -48,7 +48,7 @@ private:
 // The plug-in's texts for its About box. The template is about.txt of this folder, as dialog 1000.
 struct PlugSupAboutTexts {
     int releaseTag = 0, title = 78, version = 3, notice = 58;
-    int firstOfLicence = 59, lastOfLicence = 62, firstOfCredits = 63, lastOfCredits = 64;
+    int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
     int legalButton = 74, creditsButton = 75;
 };
 void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {}); // shows the pointers 251 and 252 as icons

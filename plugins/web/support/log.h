@@ -7,6 +7,6 @@ bool PlugSupIsDebug();
 
 std::string PlugSupModulePath(std::string_view name = ""); // the plug-in's folder, or a file in it
 
-void PlugSupOpenLog(); // begins it anew
+void PlugSupOpenLog(); // starts a new one
 void PlugSupCloseLog();
 void PlugSupLogPrintf(std::string_view format, std::initializer_list<PlugSupArgument> arguments = {});

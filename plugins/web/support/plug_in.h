@@ -1,4 +1,4 @@
-// What makes a module a plug-in of the viewer.
+// The framework for plug-ins of the viewer.
 //
 // A plug-in defines kPlugIn and is built by plugin() of cmake/plugins.cmake. That links the entry
 // (entry.cpp), which does the handshake and defines every function of the tables "Core", "VelxSupport",
@@ -31,7 +31,7 @@ struct PlugInDescription {
 };
 extern const PlugInDescription kPlugIn;
 
-// What the entry has found out.
+// Set by the entry code.
 struct PlugInBinding {
     platform::Module* module = nullptr; // has the plug-in's resources
     RTExtension* extension = nullptr;   // owns what the plug-in registers

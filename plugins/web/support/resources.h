@@ -1,4 +1,4 @@
-// The plug-in's own resources, in the user's language. plug_in.h tells how the texts are arranged.
+// The plug-in's own resources, in the user's language. plug_in.h explains how the texts are arranged.
 #pragma once
 
 #include "platform/windows/types.h"
@@ -13,7 +13,7 @@ bool PlugSupGetLanguagePref(std::string* code); // the language that the user ha
 // is 0 for a language that the plug-in doesn't have.
 int PlugSupGetLanguageBase();
 
-std::string PlugSupLoadString(int id); // from the first block if the language lacks it; empty: none
+std::string PlugSupLoadString(int id); // from the first block if the language lacks it; empty if none
 
 // Dialogs from 1000 on may have a template for each language, 1000 identifiers apart.
 int PlugSupDialogId(int id);

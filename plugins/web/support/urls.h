@@ -1,4 +1,4 @@
-// Taking URLs apart, and resolving them against each other.
+// Splits URLs, and resolves relative ones.
 //
 //     http://host/a/b.pdf?x#y     scheme "http:", authority "//host", path "/a/b.pdf", tail "?x#y"
 #pragma once

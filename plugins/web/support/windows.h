@@ -1,4 +1,4 @@
-// Message boxes, the file dialog, and small helps for windows and lists.
+// Message boxes, the file dialog, and small helpers for windows and lists.
 #pragma once
 
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -21,7 +21,7 @@ private:
 uint32_t PlugSupMessageBox(uint32_t buttons, uint32_t icon, int stringId,
                            std::initializer_list<PlugSupArgument> arguments = {});
 
-// Asks for a file, showing those with the extension at first. Nothing when the user cancels.
+// Asks for a file, showing those with the extension initially. Nothing when the user cancels.
 std::optional<std::string> PlugSupFileDialog(HWND owner, const std::string& title, std::string_view extension,
                                              bool save = false);
 

@@ -82,7 +82,7 @@ TEST_F(WebLinks, ThatAreTypedAreRememberedUpToALimit) {
     EXPECT_EQ(Pref("OpenURL", "URL-0") + Pref("OpenURL", "URL-1"), "http://B/http://b/");
 }
 
-TEST_F(WebLinks, ShowProgressThatCanBeCancelled) {
+TEST_F(WebLinks, ShowProgressThatCanBeCanceled) {
     Launch();
     const auto begin = Entry<decltype(NetJumpBeginProgress)>(kNetJumpBeginProgress);
     const auto update = Entry<decltype(NetJumpUpdateProgress)>(kNetJumpUpdateProgress);

@@ -1,5 +1,5 @@
 // The conversation with the browser. Each request is a conversation of its own, whose topic is the verb
-// and whose item is the list of the arguments. What the browser answers is not used.
+// and whose item is the list of the arguments. The browser's reply is ignored.
 // Internal to plugins/web/urlplug.
 #pragma once
 

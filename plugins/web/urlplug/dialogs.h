@@ -1,4 +1,4 @@
-// The plug-in's modal dialogs. Those with a result return nothing when they are cancelled.
+// The plug-in's modal dialogs. Those with a result return nothing when they are canceled.
 // Internal to plugins/web/urlplug.
 #pragma once
 

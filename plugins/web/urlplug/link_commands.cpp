@@ -79,7 +79,7 @@ class URLCollector {
 public:
     explicit URLCollector(Scan& scan) : scan_(scan) { cancel_ = UIAppGetCancelProc(&cancelData_); }
 
-    // Returns whether to go on.
+    // Returns whether to continue.
     bool Take(PDWord* word) {
         if (cancel_ && cancel_(cancelData_)) return false;
         scan_.progress.Set(++scan_.progressValue);

@@ -1,7 +1,8 @@
 // The table "NetJump": the way from the viewer and its plug-ins to a web browser.
 //
-//     HFT netJump = RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion); // null: not
-//     loaded PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
+//     HFT netJump = RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion);
+//     if (netJump) // null if the plug-in is not loaded
+//         PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
 //
 // A driver knows how to hand a URL to one kind of browser, and one driver is the current one. Pre-handlers
 // are asked before it, the newest first.
@@ -39,7 +40,7 @@ struct NetJumpDriverProcs {
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Null when a driver that is no pre-handler has the name already.
+// Null when a driver that is not a pre-handler has the name already.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
 // A relative URL is resolved against the document's base. The document and the form data may be null.
@@ -50,7 +51,7 @@ RTBool NetJumpOpenURL(UIDoc* doc, const char* url, const char* formData);
 const char* NetJumpGetApplication(RTBool prompt);
 
 // There is one operation at a time; beginning another returns the same. Updating and checking return
-// whether the user has cancelled it.
+// whether the user has canceled it.
 NetJumpProgress* NetJumpBeginProgress(const char* text, RTWord, RTWord);
 RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_t start, int32_t current,
                              int32_t end, int32_t done);

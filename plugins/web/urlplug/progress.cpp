@@ -31,7 +31,7 @@ public:
 
     void Set(const char* text, int32_t start, int32_t current, int32_t end) {
         RECTL track;
-        if (cancelled_ || !WinQueryWindowRect(Item(kTrack), &track)) return;
+        if (canceled_ || !WinQueryWindowRect(Item(kTrack), &track)) return;
         if (text) SetText(kText, text);
         const auto place = [&](int32_t value) {
             return end > 0 ? int32_t(int64_t(std::clamp(value, 0, end)) * track.xRight / end) : 0;
@@ -40,9 +40,9 @@ public:
                         SWP_MOVE | SWP_SIZE);
     }
 
-    bool Cancelled() {
+    bool Canceled() {
         if (Window()) PlugSupDispatchMessages(Window());
-        return cancelled_;
+        return canceled_;
     }
 
 private:
@@ -53,12 +53,12 @@ private:
     }
 
     void Cancel() override {
-        Set(PlugSupLoadString(kTextCancelling).c_str(), 0, 0, 100);
-        cancelled_ = true;
+        Set(PlugSupLoadString(kTextCanceling).c_str(), 0, 0, 100);
+        canceled_ = true;
     }
 
     HWND bar_ = 0;
-    bool cancelled_ = false;
+    bool canceled_ = false;
 };
 
 } // namespace urlplug
@@ -67,7 +67,7 @@ using namespace urlplug;
 
 struct NetJumpProgress {
     bool active = false;
-    bool cancelled = false; // outlasts the operation
+    bool canceled = false; // outlasts the operation
     std::shared_ptr<ProgressDialog> dialog;
 
     // Without the dialog.
@@ -88,7 +88,7 @@ bool IsActive(const NetJumpProgress* progress) { return progress == &operation &
 
 NetJumpProgress* NetJumpBeginProgress(const char* text, RTWord, RTWord) {
     if (operation.active) return &operation;
-    operation.cancelled = false;
+    operation.canceled = false;
     operation.doc = settings.progressDialog ? nullptr : UIAppGetActiveDoc();
     if (operation.doc) {
         operation.monitor = UIAppGetDocProgressMonitor(&operation.monitorData);
@@ -118,16 +118,16 @@ RTBool NetJumpUpdateProgress(NetJumpProgress* progress, const char* text, int32_
         NetJumpCheckCancel(progress);
     }
     if (done) NetJumpEndProgress(progress);
-    return operation.cancelled;
+    return operation.canceled;
 }
 
 RTBool NetJumpCheckCancel(NetJumpProgress* progress) {
-    if (!IsActive(progress) || operation.cancelled) return operation.cancelled;
+    if (!IsActive(progress) || operation.canceled) return operation.canceled;
     if (const auto dialog = operation.dialog) // a copy, for a message may end the operation
-        operation.cancelled = dialog->Cancelled();
+        operation.canceled = dialog->Canceled();
     else if (operation.cancelProc)
-        operation.cancelled = operation.cancelProc(operation.cancelData);
-    return operation.cancelled;
+        operation.canceled = operation.cancelProc(operation.cancelData);
+    return operation.canceled;
 }
 
 void NetJumpEndProgress(NetJumpProgress* progress) {

@@ -1,4 +1,4 @@
-// For tests: the viewer with URLPLUG, and a browser in the same process that writes down what it is asked.
+// For tests: the viewer with URLPLUG, and a fake browser in the same process that records its requests.
 #pragma once
 
 #include "platform/ipc/shared_memory.h"

@@ -22,7 +22,7 @@ enum TextId {
     kTextActionHelp = 19,
     kTextFirstLinkInfo = 21, // one for each LinkInfo
     kTextLocateBrowser = 24,
-    kTextCancelling = 27,
+    kTextCanceling = 27,
     kTextLinksAdded = 31,
     kTextOfPages = 32,
     kTextStandardDriver = 33,

@@ -1,5 +1,5 @@
-// The commands that tell about a document, with what they gather for their dialogs, and the progress
-// monitor that long operations on a document use.
+// The commands that show information about a document, the data that they collect for their dialogs,
+// and the progress monitor that long operations on a document use.
 #pragma once
 
 #include "viewer/base/types.h"

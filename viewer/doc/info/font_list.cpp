@@ -1,4 +1,4 @@
-// The list of a document's fonts: at first those that have been used, on request those of all pages.
+// The list of a document's fonts: initially those that have been used, on request those of all pages.
 #include "docmodel/docmodel_api.h"
 #include "fonts/font_services.h"
 #include "support/atom.h"

@@ -142,7 +142,7 @@ TEST_F(Telling, WarningsOfANewerFileCanBeSilenced) {
     // A refusal is never silent.
     PDDocRemovePermissions(UIDocGetPDDoc(doc), kMayPrint);
     EXPECT_FALSE(UIDocDoCheckPermission(doc, kMayPrint));
-    EXPECT_TRUE(Alerted("does not allow"));
+    EXPECT_TRUE(Alerted("do not allow"));
 
     EXPECT_TRUE(OpenWith(Write("newer.pdf", FileText(Pages({redPage})).replace(5, 3, "2.0"))));
     EXPECT_TRUE(Alerted("later version"));

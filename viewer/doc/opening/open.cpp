@@ -1,8 +1,8 @@
 // From a PDDoc to a document in a window: a new one, which its server makes, or that of another document.
 //
-// Listeners and open actions run in the middle of this, and may close the new document. So that nobody
-// has to guess who owns the PDDoc then, a document acquires it for itself, and the caller's reference is
-// released only at the moment when a living document is returned.
+// Listeners and open actions run in the middle of this, and may close the new document. So that the
+// ownership of the PDDoc is always clear, a document acquires its own reference, and the caller's
+// reference is released only at the moment when a living document is returned.
 #include "docmodel/navigation/articles.h"
 #include "objects/document.h"
 #include "support/memory.h"
@@ -42,7 +42,8 @@ void CheckNesting() {
     if (UIDocOpenNestingDepth >= kMostNestedOpens) Raise(kErrorOpensTooDeep);
 }
 
-// In old files the pages don't know the beads that lie on them. Telling them is no change of the file.
+// In old files the pages don't know the beads that lie on them. Adding them does not count as a change of the
+// file.
 void LinkPagesToBeads(PDDoc* pdDoc) {
     if (!PDDocNeedUpdatePageRefsToBeads(pdDoc)) return;
     LumDoc* objects = PDDocGetLumDoc(pdDoc);

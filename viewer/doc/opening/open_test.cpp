@@ -38,14 +38,14 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
     const std::string good = FileText(Pages({redPage}));
     const struct {
         std::string path;
-        const char* message; // empty: it opens
+        const char* message; // empty if it opens
     } cases[] = {
         {Write("table.pdf", good.substr(0, good.rfind("startxref"))), ""},
         {Write("half.pdf", good.substr(0, good.size() / 2)), "damaged beyond repair"},
         {Write("empty.pdf", ""), "not a PDF file"},
         {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
         {folder + "/missing.pdf", "was not found"},
-        {TEST_FILES "/xref-streams.pdf", "only cross-reference streams"},
+        {TEST_FILES "/xref-streams.pdf", "object compression (PDF 1.5)"},
         {TEST_FILES "/xref-streams.pdf", "qpdf --decrypt --object-streams=disable OLD.pdf NEW.pdf"},
         {TEST_FILES "/long-key.pdf", "more than 40 bits"},
         {TEST_FILES "/long-key.pdf", "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf"},

@@ -15,8 +15,8 @@ namespace {
 constexpr int32_t kStringZoom = 170, kStringPageOfPages = 275;
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
-// The page that the reader has gone to stays current while it is in sight. Else it could never be reached
-// beside or below a larger one.
+// The page that the reader has gone to stays current while it is in sight. Otherwise it could never be
+// reached beside or below a larger one.
 int32_t PageToFollow(UIPageView* pageView) {
     return UIPageViewPageNumIsVisible(pageView, pageView->wantedPage)
                ? pageView->wantedPage

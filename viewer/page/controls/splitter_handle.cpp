@@ -1,5 +1,5 @@
 // The view class "UISplitterDrag": a handle in the status row by which the document's splitter is dragged,
-// also when the side pane is closed.
+// even when the side pane is closed.
 #include "support/atom.h"
 #include "support/error.h"
 #include "viewer/annots/appearance.h"

@@ -161,10 +161,10 @@ DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, in
             result.status = DrawOutcome::Unfinished;
             break;
         }
-        if (!visitor.Visit(pageNum)) return {DrawOutcome::Cancelled};
+        if (!visitor.Visit(pageNum)) return {DrawOutcome::Canceled};
         const DrawOutcome outcome =
             DrawCell(pageView, part, plan.done && pass == kDrawContinue ? kDrawFresh : pass, slice);
-        if (!visitor.IsUndisturbed()) return {DrawOutcome::Cancelled};
+        if (!visitor.IsUndisturbed()) return {DrawOutcome::Canceled};
         if (!plan.error) plan.error = outcome.error;
         hasDrawn = true;
         result.status = outcome.status;

@@ -23,7 +23,8 @@ using OffscreenCanvas = std::unique_ptr<UICanvas, DestroyCanvas>;
 
 // What is around the page, and the page in white.
 void DrawBlankSheet(UIPageView* pageView, const UIRect32& update);
-// What is around it, its contents, and when they are finished all that others draw over them.
+// The surroundings of the page, its contents, and, once they are complete, everything that is drawn over
+// them.
 DrawOutcome DrawSheet(UIPageView* pageView, const UIRect32& update, int32_t pass, TimeSlice& slice);
 // The same at once, onto a canvas out of sight; or only the contents.
 DrawOutcome DrawSheetOffscreen(UIPageView* pageView, UICanvas* canvas, const UIRect32& update);

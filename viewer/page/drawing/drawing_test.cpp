@@ -115,7 +115,7 @@ TEST_F(PageDrawingTest, TheCacheShowsTheSamePixels) {
 }
 
 TEST_F(PageDrawingTest, AHiddenPageIsCrossedOut) {
-    UIAppSetPreference(kPrefHonourHiddenPages, true);
+    UIAppSetPreference(kPrefHonorHiddenPages, true);
     OpenBlank(1, "/Hid true");
     Arrange(kLayoutSinglePage, kZoomFixed);
     EXPECT_EQ(Pixel(At(100, 100)), kRed);

@@ -59,7 +59,7 @@ public:
             PDContentDraw(content_.get(), port, text, placement_.zoom, flags_, slice.Budget(), &update,
                           TimeSlice::AskCancel, ToWord(&slice), TimeSlice::AskInterrupt, ToWord(&slice));
         if (isDone) return DrawOutcome::Finished;
-        return PDContentWasCancelled(content_.get()) ? DrawOutcome::Cancelled : DrawOutcome::Unfinished;
+        return PDContentWasCancelled(content_.get()) ? DrawOutcome::Canceled : DrawOutcome::Unfinished;
     }
 
     PDContent* Content() const { return content_.get(); }
@@ -70,7 +70,7 @@ private:
     uint8_t flags_ = 0;
 };
 
-// A port on a view that nobody else uses, so that others can draw there between two slices.
+// A port on a view that no other code uses, so that others can draw there between two slices.
 class OwnPort {
 public:
     explicit OwnPort(UIView* view)

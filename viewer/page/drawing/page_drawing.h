@@ -22,13 +22,13 @@ struct PagePlacement {
 };
 
 struct DrawOutcome {
-    enum Status { Unfinished, Finished, Cancelled } status = Finished;
+    enum Status { Unfinished, Finished, Canceled } status = Finished;
     RTErrorCode error = 0; // that has ended it
     uint32_t ticks = 0;    // from its beginning to its end
 };
 
-// Goes on with the view's drawing if the pass is kDrawContinue and the page still lies where it did;
-// else it begins anew. What is drawn is limited by the clip of the view's canvas. Raises nothing.
+// Continues the view's drawing if the pass is kDrawContinue and the page still lies where it did; otherwise
+// it starts over. What is drawn is limited by the clip of the view's canvas. Raises nothing.
 DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
 // All of it now, onto a canvas of the view that is out of sight. The view's own drawing is not disturbed.

@@ -70,7 +70,7 @@ void DrawOverPage(UIPageView* pageView, const UIRect32& update, const DrawOutcom
     pageView->drawTicks = outcome.ticks;
     WithDrawLimit(pageView, update, [&] {
         UIDocSelectionWasDrawn(pageView->doc);
-        if (!PrefFlag(kPrefHonourHiddenPages) || !PDPageGetHidden(pageView->page)) return;
+        if (!PrefFlag(kPrefHonorHiddenPages) || !PDPageGetHidden(pageView->page)) return;
         const UIRect32 page = PageInView(pageView);
         UIViewDrawCrossRect32(pageView->view, &page);
     });

@@ -1,4 +1,4 @@
-// The time that one call of a view's drawing may take, and what may cut it short.
+// The time limit for one call of a view's drawing procedure, and the events that can interrupt it.
 // Internal to viewer.
 #pragma once
 
@@ -14,18 +14,18 @@ struct Poll {
     bool operator()() const { return procedure && procedure(clientData); }
 };
 
-// An interrupted drawing goes on in the next slice; a cancelled one is given up. Neither happens in the
-// first moments. So a page that is quick to draw is shown whole even while a key repeats, and a slow one
-// gets on in every slice.
+// An interrupted drawing continues in the next slice; a canceled one is given up. Neither happens in
+// the first moments. So a page that is quick to draw is shown completely even while a key repeats, and a
+// slow one makes progress in every slice.
 class TimeSlice {
 public:
-    // A slice of the pass kDrawAll has no end, and can only be cancelled.
+    // A slice of the pass kDrawAll has no end, and can only be canceled.
     TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt);
 
     bool IsEndless() const { return ticks_ == 0; }
     bool IsOver();
 
-    // Whether it was cancelled only because an operator, such as one enormous path, could not be
+    // Whether it was canceled only because an operator, such as one enormous path, could not be
     // interrupted. The drawing then has to begin again.
     bool GaveWay() const { return gaveWay_; }
 

@@ -13,7 +13,7 @@ namespace wrdclass {
 
 class Container {
 public:
-    // The bytes must outlive it. Throws Damaged if they are no container.
+    // The bytes must outlive it. Throws Damaged if they are not a container.
     explicit Container(std::string_view file);
 
     // Of the first object that has the property.

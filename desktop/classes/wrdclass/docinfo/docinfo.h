@@ -1,5 +1,5 @@
-// What the settings pages show of a word-processor document: of Textora's own, which lie in a container,
-// and of the older ones of Lettrix, which are text. Files come from strangers, and are only read.
+// The document information that the settings pages show: for Textora documents, which are stored in a
+// container, and for the older Lettrix documents, which are text. The files are untrusted.
 #pragma once
 
 #include <array>
@@ -38,8 +38,8 @@ struct DocInfoStruct {
     std::vector<std::string> importFiles;
 };
 
-// Nothing for a file that is no such document, or is cut or damaged before its information ends. A
-// damaged preview is left out.
+// Returns nullopt if the file is not such a document, or is truncated or damaged before the end of
+// its information. A damaged preview is omitted.
 std::optional<DocInfoStruct> ReadDocInfo(const std::string& path);
 std::optional<DocInfoStruct> DecodeDocInfo(std::string_view file, bool isTemplate);
 

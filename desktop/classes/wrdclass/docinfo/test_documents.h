@@ -79,7 +79,7 @@ struct Document {
         data += revision < 11 ? Le(1, 2) + "sixsix" : revision % 2 ? "\1id" : Le(0, 1) + "sixsix";
         data += Le(editors.size(), 2);
         for (const std::u16string& editor : editors)
-            data += String(editor) + list + Block("colour") + Le(0, 2);
+            data += String(editor) + list + Block("color") + Le(0, 2);
         return data + list + String(u"Welcome") + "xx" + Le(hidesNames, 2);
     }
 

@@ -1,4 +1,4 @@
-// Bringing one record of a backup back: its object is updated if it is there, and else made.
+// Restores one record of a backup: updates its object if it exists, and otherwise creates it.
 #pragma once
 
 #include "desktop/tools/backup/object_record.h"

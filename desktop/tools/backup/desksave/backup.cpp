@@ -59,7 +59,7 @@ std::string AsField(std::string_view text) {
     return written;
 }
 
-// Most shadows show the title of their target, and would cease to follow it if they were given one.
+// Most shadows show the title of their target, and would not follow it if they had their own.
 bool HasOwnTitle(HOBJECT shadow) {
     constexpr uint16_t kOwnTitleTag = 105;
     SavedObjectData record;
@@ -88,7 +88,7 @@ public:
     }
 
 private:
-    // Such a folder is written for its shadows, also if it is empty. The user's other folders are not ours.
+    // Such a folder is written for its shadows, even if it is empty. The user's other folders are not ours.
     bool IsFolderOnDesktop(HOBJECT object) const {
         std::string path, desktopPath;
         return PathFromObject(HINI_SYSTEMPROFILE, object, &path) &&
@@ -171,7 +171,7 @@ private:
         Write(item);
     }
 
-    // Answers the identifier that the record carries from now on.
+    // Returns the identifier that the record has from now on.
     std::string CheckObjectID(Item* item) {
         const std::string id = SetupString(item->setup).Value("OBJECTID").value_or("");
         const HOBJECT owner = id.empty() ? 0 : LookUp(id);

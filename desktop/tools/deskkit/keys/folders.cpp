@@ -46,7 +46,7 @@ std::string ColorText(uint32_t color) {
     return Format("%u %u %u", color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF);
 }
 
-// Image, mode, scale, kind and, if there is one, colour; from the bytes that begin at `start`.
+// Image, mode, scale, kind and, if there is one, color; from the bytes that begin at `start`.
 std::string BackgroundText(const std::string& image, const FixedRecord& record, size_t start) {
     enum { kColor = 4, kNoColor = 7, kKind = 8, kMode = 10, kScale = 12 };
     constexpr Word kModes[] = {{'3', "T"}, {'4', "S"}};

@@ -45,7 +45,7 @@ public:
     FixedRecord Record(uint16_t tag, size_t size) const { return GetObjectValue(block_, tag, size); }
     std::optional<uint32_t> Long(uint16_t tag) const;
     std::optional<std::string> Text(uint16_t tag, size_t size = 256) const;
-    std::string Listed(uint16_t tag, int16_t key) const; // a text of a list; empty: none
+    std::string Listed(uint16_t tag, int16_t key) const; // a text of a list; empty if none
 
     void Raw(std::string_view keyword, std::string_view written); // the value has its carets already
     void Key(std::string_view keyword, std::string_view value);

@@ -36,7 +36,7 @@ constexpr struct {
     {"DefaultWorkingDir", "DEFAULTWORKINGDIR", kText},
 };
 
-// These hold for all web addresses, and stand in the user profile.
+// These apply to all web addresses, and are in the user profile.
 void GetWPUrlDefaultOptions(KeyWriter& keys) {
     for (const auto& [key, keyword, kind] : kUrlDefaults) {
         std::string value;

@@ -9,7 +9,7 @@ using namespace deskkit;
 
 namespace {
 
-// That the spooler does not know a name is no trouble.
+// A name that the spooler does not know is not an error.
 bool Answered(SPLERR error, const char* call) {
     if (error && error != SPLERR_NO_QUEUE && error != SPLERR_NO_DEVICE && error != SPLERR_INVALID_NAME)
         MessageBox("DESKKIT", "%s returned %d", call, int(error));

@@ -1,4 +1,4 @@
-// Objects for addresses of the web. What one does not say itself, it takes from defaults in the user profile,
+// Objects for web addresses. For settings that an object lacks, it uses the defaults in the user profile,
 // which the keywords that begin with DEFAULT set.
 #pragma once
 
@@ -9,6 +9,6 @@ public:
     std::string wpQueryUrl();
 
     bool wpSetup(const SetupString& setup) override;
-    HWND wpOpen(uint32_t view) override; // in its browser, else the default one, else the suite's
+    HWND wpOpen(uint32_t view) override; // in its own browser, the default one, or the suite's
     bool wpAddSettingsPages(HWND notebook) override;
 };

@@ -84,7 +84,7 @@ bool SurvivesFaults(const std::function<void()>& body) {
     return survived;
 }
 
-// An exception that nobody catches is a fault too.
+// An uncaught exception is a fault too.
 void NoteClassLibrary(Module* library, const void* entry) {
     static const std::terminate_handler usual = std::set_terminate([] { BlameInnermostLibrary(), usual(); });
     Suspects& suspects = TheSuspects();

@@ -1,9 +1,10 @@
-// Class libraries that fault.
+// Handles class libraries that crash.
 //
-// One that faults while it makes its class is simply not used. After a later fault nothing in the shell can
-// be trusted, so the shell ends and another is started; but it leaves a note of the library that was running,
-// and the next shells do without that. The note holds until the desktop is started anew, or a class of the
-// library is registered again. Internal to platform/desktop/pmwp.
+// A library that crashes while it creates its class is simply not used. After a later crash nothing in the
+// shell can be trusted, so the shell ends and another is started; but it records the library that was
+// running, and the next shells do not load it. The record is kept until the desktop is restarted, or a class
+// of the library is registered again.
+// Internal to platform/desktop/pmwp.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -16,7 +17,7 @@ namespace platform::desktop {
 // Runs the code of a library that has touched no object yet. False if it faulted.
 bool SurvivesFaults(const std::function<void()>& body);
 
-// A fault on this thread with that entry's library on the stack is laid to it, while such a guard lives.
+// While such a guard exists, a fault on this thread is blamed on the entry's library if that is on the stack.
 void NoteClassLibrary(Module* library, const void* entry);
 class FaultWitness {
 public:
@@ -29,7 +30,7 @@ private:
 };
 
 bool HasFaulted(Module* library);
-void Forgive(Module* library); // null: all
-std::string TakeNewsOfFault(); // the path of the library, once; else empty
+void Forgive(Module* library); // null for all
+std::string TakeNewsOfFault(); // the path of the library, once; otherwise empty
 
 } // namespace platform::desktop

@@ -1,4 +1,4 @@
-// Where the settings of the standard classes stand in a record, and the keywords that set them.
+// Where the settings of the standard classes are in a record, and the keywords that set them.
 //
 // A block has one of two layouts. The older has a tag for each setting. The newer, which a system of
 // version 4 gives to new blocks, has one tag with all numbers and one with a list of all texts.
@@ -14,7 +14,7 @@ namespace platform::desktop {
 
 struct Layout {
     const char* block;
-    uint16_t numbersTag = 0, numbersSize = 0, textsTag = 0; // 0: the block has the older layout only
+    uint16_t numbersTag = 0, numbersSize = 0, textsTag = 0; // 0 if the block has the older layout only
     bool newerOnly = false;
 };
 inline constexpr Layout kObjectBlock = {"WPObject", 11, 32, 12}, kFolderBlock = {"WPFolder", 2931, 84, 2932},
@@ -58,7 +58,7 @@ uint32_t GetNumber(const SavedData& record, const Field& field); // 0 when it is
 std::string GetText(const SavedData& record, const Field& field);
 void SetNumber(SavedData* record, const Field& field, uint32_t value);
 void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values);
-bool SetText(SavedData* record, const Field& field, const std::string& text); // false: it is too long
+bool SetText(SavedData* record, const Field& field, const std::string& text); // false if it is too long
 
 // Carries out the keywords that do no more than set a field, in the blocks that the class has.
 // A word that a keyword does not know leaves the field alone. False if a text was too long.

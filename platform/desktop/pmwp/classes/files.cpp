@@ -47,7 +47,7 @@ void CopyAbstractContent(const std::string& from, const std::string& to) {
 }
 
 // What the desktop itself is stored in lies among the user's files. If it were moved or deleted, the shell
-// would go on with new, empty files.
+// would continue with new, empty files.
 bool HoldsTheDesktop(const std::string& path) {
     PRFPROFILE profiles;
     PrfQueryProfile(&profiles);
@@ -167,7 +167,7 @@ bool WPFileSystem::wpMoveObject(WPFolder* folder) {
     return Rename(folder->wpQueryRealName() + '\\' + SplitPath(path_).second);
 }
 
-// The top of the host's own drive is no place for a file of ours.
+// The top of the host's own drive must not get a file of ours.
 bool WPFileSystem::Store(const std::string& record) {
     const std::string bytes = Bytes(record.size(), 4) + record;
     hasAttributes_ = true;

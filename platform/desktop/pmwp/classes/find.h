@@ -3,7 +3,7 @@
 
 #include "platform/desktop/pmwp/classes/object.h"
 
-// A search. It holds what was there when it began.
+// A search, over the objects that existed when it began.
 struct HFIND {
     std::vector<WPObject*> left;
 };

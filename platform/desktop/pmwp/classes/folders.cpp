@@ -40,7 +40,7 @@ std::string PositionName(WPObject* object) {
     return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
 }
 
-// What a drop does if the user has held no key. A file never leaves its drive unasked.
+// The operation of a drop without a modifier key. A file is never moved to another drive unasked.
 uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     const uint32_t style = dragged->wpQueryStyle();
     if (style & OBJSTYLE_TEMPLATE) return DO_COPY;
@@ -202,7 +202,7 @@ std::vector<WPObject*> WPDrives::wpQueryContent() {
             const SetupString setup("DRIVENUM=" + std::to_string(number) + ";OBJECTID=<WP_DRIVE_" + letter +
                                     '>');
             WPObject* disk = somFindClass("WPDisk")->wpclsNew(Text(kTextDrive, {letter}), setup, this);
-            // One that cannot be stored would be made again at every look.
+            // An object that cannot be stored would be created again each time the folder is read.
             if (disk && TheWorkplace().Commit()) content.push_back(disk);
         }
     }

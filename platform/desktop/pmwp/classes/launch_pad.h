@@ -1,7 +1,7 @@
 // The launch pad: a row of buttons for objects, each with a drawer of further ones.
 //
 // It holds shadows, which lie in the hidden folder. Drawer 0 is the pad itself, and drawer n belongs to its
-// nth button. What sets something stores it too, and the open windows follow.
+// nth button. Every setter also stores the change and updates the open windows.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -41,12 +41,12 @@ public:
     virtual std::vector<ACTIONS> wpQueryActionButtons();
     virtual std::vector<HOBJECT> wpQueryObjectList(uint32_t drawer); // of the shadows
     static WPObject* HeldObject(HOBJECT shadow); // null when it was deleted or dragged away
-    // These add to a drawer. Handles and names that mean nothing are passed over.
+    // These add to a drawer. Handles and names that mean nothing are skipped.
     virtual bool wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects);
     virtual bool wpSetObjectListFromHObjects(uint32_t drawer, const std::vector<HOBJECT>& handles);
     virtual bool wpSetObjectListFromStrings(uint32_t drawer, const std::vector<std::string>& names);
 
-    virtual HWND wpQueryDrawerHWND(uint32_t drawer); // 0: it is closed
+    virtual HWND wpQueryDrawerHWND(uint32_t drawer); // 0 if it is closed
     virtual void wpSetDrawerHWND(uint32_t drawer, HWND window);
     virtual void wpRefreshDrawer(uint32_t drawer);
 

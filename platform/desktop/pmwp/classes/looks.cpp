@@ -80,13 +80,13 @@ void SetSorting(SavedData* record, const SetupString& setup) {
     }
 }
 
-// The fields of colours and flags exist in the newer layout only.
+// The fields of colors and flags exist in the newer layout only.
 std::optional<uint32_t> NewerNumber(const SavedData& record, const Field& field) {
     if (!record.Find(kFolderBlock.block, kFolderBlock.numbersTag)) return std::nullopt;
     return GetNumber(record, field);
 }
 
-// What is more than 24 bits stands for a colour of the system.
+// What is more than 24 bits stands for a color of the system.
 std::optional<int32_t> ColorIn(const SavedData& record, const Field& field) {
     const std::optional<uint32_t> color = NewerNumber(record, field);
     return color && *color <= 0xFFFFFF ? std::optional<int32_t>(*color) : std::nullopt;

@@ -1,4 +1,4 @@
-// How a folder wants one of its views to look, as its record says. Colours are 0xRRGGBB.
+// How a folder wants one of its views to look, as its record says. Colors are 0xRRGGBB.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 namespace platform::desktop {
 
-inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF;                         // in place of a colour
+inline constexpr uint32_t kUsualIconText = 0xFFFFFFEF;                         // in place of a color
 inline constexpr int32_t kSortByType = -1, kSortByTitle = 1, kFirstDetail = 2; // then the columns of details
 
 struct Looks {
@@ -22,13 +22,13 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    std::string detailsClass, detailsShown; // the latter has a blank for each that is shown; empty: all
+    std::string detailsClass, detailsShown; // the latter has a blank for each that is shown; empty for all
 };
 Looks LooksOf(const SavedData& record, uint32_t view);
 
 // The keywords of a folder that do more than set a field.
 void SetFolderLooks(SavedData* record, const SetupString& setup);
-// The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, colour.
+// The 14 bytes of a background, from the values of its keyword: image, mode, scale, kind, color.
 std::string BackgroundRecord(const std::vector<std::string>& values);
 
 } // namespace platform::desktop

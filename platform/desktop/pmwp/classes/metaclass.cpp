@@ -194,7 +194,7 @@ uint32_t RegisterClass(const std::string& name, const std::string& module) {
     return WPERR_INVALID_CLASS;
 }
 
-// Its objects go on as they are until the shell ends, and are then of their base class.
+// Its objects stay as they are until the shell ends, and then belong to their base class.
 uint32_t DeregisterClass(const std::string& name) {
     if (FindStandard(name)) return WPERR_PROTECTED_CLASS;
     if (TheWorkplace().system.Read(kClassModules, name).empty()) return WPERR_INVALID_CLASS;

@@ -1,8 +1,8 @@
 // The class model of the desktop.
 //
-// A class of objects is a C++ class derived from WPObject: an override is a virtual function, a parent
-// call names the base class, and instance data are members. What is said of the class as a whole is
-// in its metaclass, one object derived from M_WPObject. A class library exports an entry that makes it:
+// A class of objects is a C++ class derived from WPObject: an override is a virtual function, a parent call
+// names the base class, and instance data are members. The properties of the class as a whole are in its
+// metaclass, one object derived from M_WPObject. A class library exports an entry that makes it:
 //
 //     struct M_Note : Metaclass<Note> {
 //         M_Note() : Metaclass("Note", "WPDataFile") {}
@@ -32,7 +32,7 @@ struct ICONINFO {
 
 // A document that explains an object. Without a library it is the desktop's guide.
 struct HELPINFO {
-    uint32_t panel = 0; // kept for those who ask: a guide opens at its beginning
+    uint32_t panel = 0; // only stored, because a guide opens at its beginning
     std::string library;
 };
 
@@ -70,14 +70,14 @@ public:
     virtual ~M_WPObject() = default;
 
     const std::string& somGetName() const { return name_; }
-    M_WPObject* somGetParent() const { return parent_; } // null: the root, or the parent is missing
+    M_WPObject* somGetParent() const { return parent_; } // null for the root, or if the parent is missing
     bool somDescendedFrom(std::string_view name) const;  // or is that class itself
     virtual std::unique_ptr<WPObject> somNew() = 0;      // neither stored nor in a folder
 
     // Null when it fails; WinGetLastError says why.
     WPObject* wpclsNew(const std::string& title, const SetupString& setup, WPFolder* folder);
 
-    // Unless overridden, the queries answer what the parent's metaclass does.
+    // Unless overridden, the queries return the same as those of the parent's metaclass.
     virtual void wpclsInitData() {}
     virtual void wpclsUnInitData() {}
     virtual std::string wpclsQueryTitle();
@@ -113,6 +113,6 @@ public:
 VELX_TYPE M_WPObject* somFindClass(std::string_view name);
 VELX_TYPE platform::Module* somLocateClassModule(std::string_view name);
 
-// Null when there is no such object. An object stays in memory until the shell ends, also after wpFree.
+// Null when there is no such object. An object stays in memory until the shell ends, even after wpFree.
 VELX_TYPE WPObject* wpclsQueryObject(HOBJECT handle);
 VELX_TYPE WPObject* wpclsQueryObjectFromName(const std::string& identifierOrPath);

@@ -1,5 +1,5 @@
-// What objects do without windows: their settings, their identifier, their icon, their end. What they
-// do on the screen is in views/object_views.cpp.
+// The parts of objects that need no windows: settings, identifier, icon and deletion. What they do on the
+// screen is in views/object_views.cpp.
 #include "platform/desktop/pmwp/classes/object.h"
 
 #include "platform/attributes/attributes.h"

@@ -1,7 +1,7 @@
 // WPObject, the root of the desktop's classes, and WPAbstract and WPTransient under it.
 //
-// An object's settings stand in its saved record and nowhere else, so those of a class whose library
-// is missing survive. The calls that store something take effect when the shell has finished the
+// An object's settings are stored only in its saved record, so they survive if the library of its
+// class is missing. The calls that store something take effect when the shell has finished the
 // request or message that it is handling.
 #pragma once
 
@@ -39,7 +39,7 @@ struct PAGEINFO {
     MRESULT (*procedure)(HWND, uint32_t, MPARAM, MPARAM);
     void* data; // for WM_INITDLG
     std::string tab;
-    bool last = false; // else it is put before those that are there
+    bool last = false; // otherwise it is put before the existing ones
 };
 
 struct DRAGITEM;
@@ -61,9 +61,9 @@ public:
     // --- Life ---
     virtual void wpInitData() {} // before anything else, for a new object and for a stored one
     virtual void wpUnInitData() {}
-    virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false: it is not made
+    virtual bool wpSetupOnce(const SetupString& setup) { return wpSetup(setup); } // false if it is not made
     virtual bool wpSetup(const SetupString& setup);
-    virtual bool wpFree(); // also against OBJSTYLE_NODELETE, which binds the user only
+    virtual bool wpFree(); // even with OBJSTYLE_NODELETE, which restricts only the user
     virtual bool wpConfirmDelete(HWND owner);
     bool IsFreed() const { return freed_; }
 
@@ -93,7 +93,7 @@ public:
     virtual std::vector<WPObject*> wpQueryContent() { return {}; } // what OPEN_CONTENTS shows
     virtual std::vector<DETAIL> wpQueryDetailsData();              // for the columns of its class
     virtual bool wpRefresh(); // the views that show it, or its content, look again
-    // The object that it stands for, else itself. Null when that is gone.
+    // The object that this one represents, or itself. Null if that object no longer exists.
     virtual WPObject* Target() { return this; }
 
     // --- Copies and places; null or false when it fails ---
@@ -110,12 +110,12 @@ public:
     virtual uint32_t wpQueryDefaultView();
     virtual HWND wpOpen(uint32_t view);
     virtual bool wpClose();                   // all of its views
-    virtual bool wpSwitchTo(uint32_t view);   // false: it is not open
+    virtual bool wpSwitchTo(uint32_t view);   // false if it is not open
     virtual HWND wpViewObject(uint32_t view); // switches to it, or else opens it
     void wpAddToObjUseList(VIEWITEM item);
     void wpDeleteFromObjUseList(VIEWITEM item);
     const std::vector<VIEWITEM>& Views() const { return views_; }
-    void wpRegisterView(HWND frame, const std::string& title); // names it, also in the window list
+    void wpRegisterView(HWND frame, const std::string& title); // sets the title, also in the window list
     virtual bool wpIsPrintable() { return false; }             // whether its menu offers that
     virtual bool wpPrintObject(const std::string& /*queue*/) { return false; }
 
@@ -139,7 +139,7 @@ public:
     virtual bool wpFormatDragItem(DRAGITEM* item); // all but hwndItem; see also dragging.h
     virtual bool wpDragOver(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
     virtual bool wpDrop(WPObject* /*dragged*/, uint16_t /*operation*/) { return false; }
-    virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true: nothing more is to be done
+    virtual bool wpDroppedOnObject(WPObject* /*target*/) { return false; } // true if it has been handled
 
 protected:
     friend class platform::desktop::Workplace;
@@ -150,7 +150,7 @@ protected:
     virtual bool StoreIcon(const std::string& png) = 0;
     virtual HOBJECT KnownHandle() { return wpQueryHandle(); } // 0 if it has never needed one
 
-    HPOINTER OwnIcon(); // 0: it has none
+    HPOINTER OwnIcon(); // 0 if it has none
     void Changed();     // the views that show it are drawn again
 
 private:

@@ -1,4 +1,4 @@
-// A cell is a tag that begins with its length. A colour follows at once, in a scheme that of the text after
+// A cell is a tag that begins with its length. A color follows at once, in a scheme that of the text after
 // it, and the name of a font further on.
 #include "platform/desktop/pmwp/classes/palettes.h"
 

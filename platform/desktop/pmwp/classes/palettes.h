@@ -1,4 +1,4 @@
-// Tables of colours, fonts or colour schemes. Choosing a cell gives its look to a folder.
+// Tables of colors, fonts or color schemes. Choosing a cell gives its look to a folder.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"
@@ -6,7 +6,7 @@
 class VELX_TYPE WPPalette : public WPAbstract {
 public:
     struct Cell {
-        std::string font; // of a font palette; then the colours mean nothing
+        std::string font; // of a font palette; then the colors mean nothing
         uint32_t background = 0;
         std::optional<uint32_t> text; // of a scheme
     };

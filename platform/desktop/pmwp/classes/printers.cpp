@@ -74,7 +74,7 @@ bool SetUpQueue(const std::string& name, const std::string& title, const SetupSt
     return !port || SetPort(queue, *port);
 }
 
-// False when the user has cancelled.
+// False when the user has canceled.
 bool AskForJobProperties(const std::string& name) {
     PrintQueueInfo queue;
     if (SplQueryQueue(nullptr, name.c_str(), &queue)) return true;

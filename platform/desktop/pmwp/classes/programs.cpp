@@ -51,7 +51,7 @@ void SetWindowFlags(WPObject* program, const char* block, const SetupString& set
     }
 }
 
-// "SET NAME=value" keys take the place of all that were set before. A comma is a line break.
+// "SET NAME=value" keys replace all that were set before. A comma is a line break.
 bool SetEnvironment(WPObject* program, const char* block, uint16_t tag, const SetupString& setup) {
     std::string texts;
     for (const SetupString::Entry& entry : setup.Entries()) {

@@ -1,4 +1,4 @@
-// The objects that start a program: a reference to one, and its file. No command shell takes part.
+// Objects that start a program: program references and program files. No command shell is involved.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/files.h"
@@ -9,7 +9,7 @@ struct PROGDETAILS {
 };
 
 VELX_TYPE std::string EnvironmentBlock(const PROGDETAILS& details); // for DosExecPgm
-// The argument, quoted already, takes the place of "%*" in the parameters, or follows them.
+// The argument, which is already quoted, replaces "%*" in the parameters, or follows them.
 VELX_TYPE bool StartProgram(const PROGDETAILS& details, const std::string& argument);
 
 // What both classes can do; a dynamic_cast finds it.

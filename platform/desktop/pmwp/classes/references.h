@@ -1,4 +1,4 @@
-// The objects that stand for others: shadows and drives.
+// Objects that represent others: shadows and drives.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/object.h"

@@ -1,4 +1,4 @@
-// The objects that a first start makes. Each is made once: what the user has deleted stays away.
+// The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/desktop/bytes.h"
@@ -14,7 +14,7 @@ constexpr char kFurnished[] = "Furnished";
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
 
-// A folder that is left from a start that was cut short, or from lost profiles, is taken over.
+// An existing folder, from an interrupted start or from lost profiles, is reused.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
           const std::string& keys = "") {
     WPFolder* folder = FolderNamed(location);

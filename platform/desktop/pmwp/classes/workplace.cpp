@@ -1,4 +1,4 @@
-// Bringing stored objects into memory, making new ones, and keeping the books when they move or go.
+// Loading stored objects, creating new ones, and updating all references when they are moved or deleted.
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include "platform/attributes/attributes.h"
@@ -23,7 +23,7 @@ constexpr size_t kMaxInFolder = 0xFFFF / 4;
 
 std::nullptr_t Fail(uint32_t error) { return SetLastError(error), nullptr; }
 
-// The class that a record names, if it can be had and is of the right kind.
+// The class that a record names, if it can be loaded and is of the right kind.
 M_WPObject* StoredClass(const SavedData& record, const char* base) {
     M_WPObject* named = record.className.empty() ? nullptr : somFindClass(record.className);
     return named && named->somDescendedFrom(base) ? named : nullptr;
@@ -173,7 +173,7 @@ std::vector<WPObject*> Workplace::Content(WPFolder* folder) {
     return content;
 }
 
-// Numbers go round, so that the handle of an object that is gone does not soon mean another.
+// Numbers are assigned in a cycle, so that the handle of a deleted object is not reused soon.
 uint16_t Workplace::NewNumber() {
     uint32_t number = ByteReader(user.Read(kBaseClasses, kLastNumber)).Number(4);
     for (uint32_t tries = 0; tries < kHighestNumber; tries++) {

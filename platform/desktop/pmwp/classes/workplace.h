@@ -1,5 +1,5 @@
-// What the shell holds: the objects that are in memory, the table of handles, and the changes to the
-// profiles that the current request or message has made.
+// The state of the shell: the objects in memory, the table of handles, and the profile changes made
+// by the current request or message.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -30,14 +30,14 @@ public:
                      WPFolder* folder, const SavedData* record = nullptr);
 
     uint16_t FolderOf(WPAbstract* object);
-    void PutInto(WPAbstract* object, uint16_t folder);            // 0: into none
+    void PutInto(WPAbstract* object, uint16_t folder);            // 0 for none
     void Renamed(const std::string& from, const std::string& to); // with all inside it
     void Removed(const std::string& path);                        // frees all that was inside it
     void Reread(const std::string& path) { files_.erase(path); }  // its record names another class now
     // Takes out what refers to an object that is gone: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
 
-    // Handles first: a crash between the two leaves nothing that points nowhere.
+    // Writes the handles first, so that a crash in between leaves no dangling references.
     bool Commit();
 
     Profile user{HINI_USERPROFILE, PRF_SYNC_LATER}, system{HINI_SYSTEMPROFILE, PRF_SYNC_LATER};
@@ -51,7 +51,7 @@ private:
     WPAbstract* ByNumber(uint16_t number);
     using AttributeReader = std::function<std::string(const char* name)>;
     WPFileSystem* File(const std::string& path, FileKind kind,
-                       const AttributeReader& read); // empty: it has none
+                       const AttributeReader& read); // empty if it has none
     WPObject* CreateFile(M_WPObject* objectClass, const std::string& title, WPFolder* folder);
     WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
                              SavedData record);
@@ -84,7 +84,7 @@ bool MatchesAny(const std::string& patterns, const std::string& name); // with c
 std::string IconOfResource(const std::string& identifier, const std::string& module); // a PNG file, or empty
 
 // --- Classes ---
-M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null: no class claims it
+M_WPObject* ClassOfFile(const std::string& name, const std::string& type); // null if no class claims it
 std::vector<OBJCLASS> AllClasses();
 uint32_t RegisterClass(const std::string& name, const std::string& module); // 0 or WPERR_
 uint32_t DeregisterClass(const std::string& name);

@@ -1,4 +1,4 @@
-// The background of a folder's window: a colour, with a picture on it if the folder names one.
+// The background of a folder's window: a color, with a picture on it if the folder names one.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

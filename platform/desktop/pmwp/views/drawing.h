@@ -1,4 +1,4 @@
-// What the views draw with. Colours are 0xRRGGBB.
+// What the views draw with. Colors are 0xRRGGBB.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
@@ -33,6 +33,6 @@ std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, i
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);
 
 void UseFontOf(HPS ps, HWND window);
-void SetFont(HWND window, const std::string& font); // such as "9.Helv"; empty: the usual one
+void SetFont(HWND window, const std::string& font); // such as "9.Helv"; empty for the default one
 
 } // namespace platform::desktop

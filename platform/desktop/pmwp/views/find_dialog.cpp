@@ -37,7 +37,7 @@ void FillPlaces(HWND dialog, WPFolder* folder) {
     WinSendDlgItemMsg(dialog, kPlaceChoice, LM_SELECTITEM, 0, true);
 }
 
-// The search that is under way. It goes on whenever the shell has nothing else to do.
+// The search that is under way. It continues whenever the shell has nothing else to do.
 std::optional<FolderWalk> walk;
 
 void SearchOn(HWND dialog) {

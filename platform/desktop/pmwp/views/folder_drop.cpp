@@ -38,7 +38,7 @@ MRESULT FolderView::DragOver(DRAGINFO* info) {
     return dropTarget_ ? Words(DOR_DROP, DragOperation(info)) : Words(DOR_NODROP, 0);
 }
 
-// The others are fixed where they lie, or they would close the gap.
+// The other icons are fixed at their positions; otherwise they would move up to close the gap.
 void FolderView::Rearrange(const std::vector<WPObject*>& dragged, POINTL by) {
     std::vector<std::pair<WPObject*, POINTL>> places;
     for (const Item& item : items_) {

@@ -200,8 +200,8 @@ bool FolderView::Character(uint16_t flags, char character) {
     return true;
 }
 
-// A single folder takes the place of this one, unless Ctrl asks for a window of its own. It keeps the kind of
-// view, if it has no wish of its own.
+// A single folder replaces this one, unless Ctrl asks for a window of its own. It is shown in the same kind
+// of view, unless it has its own setting.
 void FolderView::Open(const std::vector<WPObject*>& objects, uint16_t keys) {
     WPFolder* folder =
         objects.size() == 1 && !IsDesktop() && !(keys & (KC_ALT | KC_CTRL)) ? AsFolder(objects[0]) : nullptr;

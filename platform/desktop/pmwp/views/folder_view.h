@@ -2,8 +2,8 @@
 // The desktop is one too, with its icons where the user has put them.
 //
 // folder_view.cpp reads and lays out, desktop_icons.cpp places the icons of the desktop, folder_paint.cpp
-// draws, folder_input.cpp has the pointer and the keys, and folder_drop.cpp what is dropped. Internal to
-// platform/desktop/pmwp.
+// draws, folder_input.cpp has the pointer and the keys, and folder_drop.cpp what is dropped.
+// Internal to platform/desktop/pmwp.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/looks.h"
@@ -102,7 +102,7 @@ private:
     std::vector<Item> items_;
     std::vector<Column> columns_;
     std::set<WPObject*> expanded_;
-    int32_t sortBy_ = 0; // as the user has clicked; 0: as the folder says
+    int32_t sortBy_ = 0; // as the user has clicked; 0 if as the folder says
     bool descending_ = false;
     POINTL cell_ = {};
     int32_t line_ = 0, top_ = 0, height_ = 0;

@@ -14,7 +14,7 @@ namespace platform::desktop {
 namespace {
 
 enum Control : uint32_t { kList = 10, kHold, kRelease, kDelete, kQueueHeld };
-constexpr uint32_t kLookTimer = 1, kLookPeriod = 2000; // the spooler tells nobody of its jobs
+constexpr uint32_t kLookTimer = 1, kLookPeriod = 2000; // the spooler sends no notifications of its jobs
 
 using Row = std::array<std::string, 3>;
 

@@ -135,7 +135,7 @@ std::string ValueIn(HWND page, const Binding& binding) {
     return text;
 }
 
-// What a control says, as it stands in a setup string.
+// The value of a control, as it is written in a setup string.
 std::string WrittenValue(HWND page, uint32_t control) {
     const Binding& binding = *std::ranges::find(kBindings, control, &Binding::control);
     const std::string value = ValueIn(page, binding);

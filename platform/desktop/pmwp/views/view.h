@@ -1,5 +1,5 @@
-// A window of the shell that shows an object. The base keeps the view with its window, brings it up to date
-// when objects change, and has what all views do with menus and drags.
+// A window of the shell that shows an object. The base class ties the view to its window, updates it when
+// objects change, and handles menus and dragging for all views.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

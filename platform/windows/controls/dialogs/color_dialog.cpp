@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 constexpr char kLayout[] = R"(
-dialog "Colour"
+dialog "Color"
   colors 101
   row
     userbutton 102 "" width 50 height 20 disabled
@@ -29,7 +29,7 @@ dialog "Colour"
 )";
 enum : uint32_t { kField = 101, kSample, kRed, kGreen, kBlue };
 
-// Greys, then twelve hues: full, light and dark.
+// Grays, then twelve hues: full, light and dark.
 constexpr int kColumns = 12, kRows = 4;
 constexpr uint32_t kColors[kRows * kColumns] = {
     0x000000, 0x202020, 0x404040, 0x606060, 0x808080, 0x969696, 0xABABAB, 0xC0C0C0, 0xD4D4D4, 0xE6E6E6,

@@ -395,7 +395,7 @@ uint32_t WinProcessDlg(HWND dialog) {
         WinSendMsg(dialog, WM_QUIT, 0, 0);
         if (!dismissed()) WinDismissDlg(dialog, DID_CANCEL);
     }
-    // Whoever waits outside wants to end, too.
+    // The outer message loop must end, too.
     if (quit && WinIsWindow(dialog))
         WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
     return state->result;

@@ -1,8 +1,8 @@
-// Dialogs: frames full of controls that are walked through with Tab, the arrow keys and the
+// Dialogs: frames with controls, which the user navigates with Tab, the arrow keys and the
 // underlined letters; Enter presses the default button, Esc the one with DID_CANCEL.
 //
-// What a dialog looks like stands in a text among a module's resources. It says what is
-// beside and below what; sizes come from the texts and the font, so longer texts fit:
+// The layout of a dialog is a text resource of a module. It describes how the controls are
+// arranged; sizes are computed from the texts and the font, so longer texts fit:
 //
 //   dialog "Go to page"
 //     row
@@ -36,24 +36,24 @@
 enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };
 
 enum : uint32_t {
-    // All controls are there. mp1: the one that gets the focus; mp2: the creation data.
-    // Answer true after setting the focus to another one.
+    // All controls exist. mp1: the one that gets the focus; mp2: the creation data. Return true
+    // after setting the focus to another control.
     WM_INITDLG = 0x3B,
 };
 
 inline constexpr int kDialogResource = 3;
 
-// A dialog stays hidden until it is shown or processed. It lies in the middle of its owner.
+// A dialog stays hidden until it is shown or processed. It is centered on its owner.
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, keeps its owner's frame from input, and handles messages until it is
-// dismissed. Answers the result; the dialog is still there then, hidden.
+// Shows a dialog, disables its owner's frame, and handles messages until the dialog is
+// dismissed. Returns the result; the dialog then still exists, hidden.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
-// A dialog that keeps all other windows on the screen from input while it is processed.
+// A system-modal dialog: all other windows on the screen are disabled while it is processed.
 VELX_API bool WinSetSysModalWindow(HWND dialog);
-VELX_API HWND WinQuerySysModalWindow(); // 0: none is showing
+VELX_API HWND WinQuerySysModalWindow(); // 0 if none is showing
 // Loads, processes and destroys one. DID_ERROR when there is no such dialog.
 VELX_API uint32_t WinDlgBox(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                             void* data);
@@ -63,11 +63,11 @@ VELX_API MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM
 
 VELX_API MRESULT WinSendDlgItemMsg(HWND dialog, uint32_t id, uint32_t message, MPARAM mp1, MPARAM mp2);
 VELX_API bool WinSetDlgItemText(HWND dialog, uint32_t id, const char* text);
-VELX_API int WinQueryDlgItemText(HWND dialog, uint32_t id, int size, char* buffer); // answers the length
+VELX_API int WinQueryDlgItemText(HWND dialog, uint32_t id, int size, char* buffer); // returns the length
 VELX_API bool WinSetDlgItemShort(HWND dialog, uint32_t id, int32_t value);
 VELX_API bool WinQueryDlgItemShort(HWND dialog, uint32_t id, int32_t* value); // false: not a number
 VELX_API bool WinEnableControl(HWND dialog, uint32_t id, bool enable);
-VELX_API int WinCheckButton(HWND dialog, uint32_t id, int state); // answers the state before
+VELX_API int WinCheckButton(HWND dialog, uint32_t id, int state); // returns the state before
 VELX_API int WinQueryButtonCheckstate(HWND dialog, uint32_t id);
 
 namespace platform {

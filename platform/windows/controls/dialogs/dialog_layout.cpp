@@ -114,7 +114,7 @@ DialogLayout::Part DialogLayout::Make(const OutlineNode& node) {
     }
     constexpr std::string_view arranging[] = {"column", "row", "grid", "group", "buttons", "space"};
     if (std::find(std::begin(arranging), std::end(arranging), kind) == std::end(arranging)) {
-        OutlineNode unknown; // seen by whoever wrote the text
+        OutlineNode unknown; // seen by the author of the text
         unknown.words = {"text"}, unknown.text = "?" + kind;
         return Make(unknown);
     }
@@ -297,7 +297,7 @@ void DialogLayout::PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32
 
 void DialogLayout::Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy) {
     if (part.kind == Kind::Control) {
-        // Beside something high, texts stay with its first line; else all have one middle.
+        // Beside something high, texts stay with its first line; otherwise all have one middle.
         int32_t width = part.growX ? cx : std::min(part.size.x, cx), height = part.growY ? cy : part.size.y;
         TextSize size(dialog_);
         int32_t field = FieldHeight(size), row = RowHeight(size);

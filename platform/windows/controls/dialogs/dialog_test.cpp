@@ -187,7 +187,7 @@ TEST_F(Dialogs, LoopRunsAgainWhenTheDismissalIsTakenBack) {
     EXPECT_EQ(WinProcessDlg(dialog), 8u);
     WinDestroyWindow(dialog);
 
-    // The end of the program ends a dialog, too, and goes on to the outer loop.
+    // The end of the program ends a dialog, too, and is passed on to the outer loop.
     EXPECT_EQ(
         Run(kText,
             [](HWND window) { WinPostQueueMsg(HMQ(WinQueryWindowULong(window, QWL_HMQ)), WM_QUIT, 0, 0); }),
@@ -320,7 +320,7 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
                       Key(VK_NEWLINE, {}, '\r');
                   }),
               "T:\\inner\\letter.pdf");
-    // A missing file is told, and the dialog stays.
+    // A missing file is reported, and the dialog stays.
     acts = {[](HWND) { Key(VK_NEWLINE, {}, '\r'); }, [&](HWND) { type("..\\inner\\notes.txt"); }};
     EXPECT_EQ(ask(FDS_OPEN_DIALOG, "T:\\inner\\*.*", [&](HWND) { type("missing.txt"); }),
               "T:\\inner\\notes.txt");
@@ -332,10 +332,10 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
     std::filesystem::remove_all(root);
 }
 
-TEST_F(Dialogs, ColourDialogTakesFieldsAndNumbers) {
+TEST_F(Dialogs, ColorDialogTakesFieldsAndNumbers) {
     COLORDLG record = {sizeof(COLORDLG), 0, 0x000000, nullptr};
     acts.push_back([](HWND) {
-        Key(VK_RIGHT); // from black to the next grey
+        Key(VK_RIGHT); // from black to the next gray
         Letter('r', {VK_ALT});
         Type("255");
         Key(VK_NEWLINE, {}, '\r');

@@ -87,7 +87,7 @@ void GoTo(HWND dialog, Browser& browser, std::string folder) {
     WinSendDlgItemMsg(dialog, kName, EM_SETSEL, Words(0, 0x7FFF), 0); // typing replaces it
 }
 
-// Splits what was typed, or given at first, into folder and rest.
+// The full path of a name that was typed or given initially.
 std::string Whole(const Browser& browser, const std::string& name) {
     if (name.starts_with('/')) return DrivePath(ToUtf8(name)); // a path of the host
     if (const char* home = getenv("HOME"); home && (name == "~" || name.starts_with("~/")))
@@ -116,9 +116,9 @@ void Accept(HWND dialog, Browser& browser) {
     bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = FileExists(path);
     std::string problem;
     if (!IsFolder(path.substr(0, slash + 1)))
-        problem = "There is no folder " + path.substr(0, slash + 1);
+        problem = "The folder was not found: " + path.substr(0, slash + 1);
     else if (!saves && !there)
-        problem = "There is no file " + path;
+        problem = "The file was not found: " + path;
     else if (path.size() >= sizeof browser.record->szFullFile)
         problem = "This name is too long: " + path;
     if (!problem.empty()) {
@@ -126,7 +126,7 @@ void Accept(HWND dialog, Browser& browser) {
         WinSetFocus(WinWindowFromID(dialog, kName));
         return;
     }
-    if (saves && there && !Ask(dialog, path + " is there already. Replace it?")) return;
+    if (saves && there && !Ask(dialog, path + " already exists. Replace it?")) return;
     std::memcpy(browser.record->szFullFile, path.c_str(), path.size() + 1);
     WinDismissDlg(dialog, DID_OK);
 }

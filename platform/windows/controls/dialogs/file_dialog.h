@@ -21,6 +21,6 @@ struct FILEDLG {
     int32_t x, y;         // in and out: the dialog's place
 };
 
-// Answers whether there was a dialog. WM_INITDLG brings the record.
+// Returns whether the dialog could be shown. WM_INITDLG receives the record.
 VELX_API bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record);
 VELX_API MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2);

@@ -55,6 +55,6 @@ struct MB2INFO {
     HWND notify; // of a non-modal box: gets WM_COMMAND with the button; 0: the owner
     MB2D button[3];
 };
-// A non-modal box answers at once: 0, and is the active window then.
+// For a non-modal box the call returns 0 at once, and the box is the active window.
 VELX_API uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* title, uint32_t id,
                                  const MB2INFO* info);

@@ -5,13 +5,13 @@
 #include "platform/windows/controls/classes.h"
 
 enum : uint32_t {
-    BKM_INSERTPAGE = 0x350,    // mp1: BKA_; mp2: the tab's text, with "~". Answers the page's id
+    BKM_INSERTPAGE = 0x350,    // mp1: BKA_; mp2: the tab's text, with "~". Returns the page's id
     BKM_DELETEPAGE = 0x351,    // mp1: id. Its window goes too
     BKM_SETPAGEWINDOW = 0x352, // mp1: id; mp2: window
     BKM_QUERYPAGEWINDOW = 0x353,
     BKM_SETTABTEXT = 0x354,
     BKM_TURNTOPAGE = 0x355,
-    BKM_QUERYPAGEID = 0x356, // mp1: the how manieth, or -1: the one that shows. 0: none
+    BKM_QUERYPAGEID = 0x356, // mp1: the page's index, or -1 for the visible one. Returns 0 if there is none
     BKM_QUERYPAGECOUNT = 0x357,
 };
 enum { BKA_FIRST, BKA_LAST };

@@ -12,16 +12,16 @@ enum : uint32_t {
 };
 
 enum : uint32_t {
-    MLM_SETTEXTLIMIT = 0x1B0, // mp1: bytes; 0 or less: none
+    MLM_SETTEXTLIMIT = 0x1B0, // mp1: bytes; 0 or less for no limit
     MLM_QUERYTEXTLIMIT = 0x1B1,
     MLM_QUERYLINECOUNT = 0x1BC,  // wrapped lines count
-    MLM_CHARFROMLINE = 0x1BD,    // mp1: line. Answers its first position
+    MLM_CHARFROMLINE = 0x1BD,    // mp1: line. Returns its first position
     MLM_LINEFROMCHAR = 0x1BE,    // mp1: position; -1: the cursor
     MLM_QUERYLINELENGTH = 0x1BF, // mp1: position. From there to the line's end
     MLM_QUERYTEXTLENGTH = 0x1C0,
     MLM_FORMAT = 0x1C1,          // mp1: 1, the only format: texts go in and out as they are
     MLM_SETIMPORTEXPORT = 0x1C2, // mp1: buffer; mp2: its size
-    MLM_EXPORT = 0x1C4,          // mp1, mp2: int32_t* position and count; they move on. Answers the bytes
+    MLM_EXPORT = 0x1C4,          // mp1, mp2: int32_t* position and count; they move on. Returns the bytes
     MLM_INSERT = 0x1C9,          // mp1: text for the place of the selection; mp2: as for EM_INSERT
     MLM_SETSEL = 0x1CA,          // mp1, mp2: its beginning and the cursor; -1: the end
     MLM_QUERYSEL = 0x1CB,        // mp1: MLFQS_

@@ -26,7 +26,7 @@ enum : uint32_t {
     EM_SETFIRSTCHAR = 0x149,
     EM_QUERYREADONLY = 0x14A,
     EM_SETREADONLY = 0x14B,
-    EM_INSERT = 0x14C, // mp1: text for the place of the selection; mp2: typed, and undone with its neighbours
+    EM_INSERT = 0x14C, // mp1: text for the place of the selection; mp2: typed, and undone with its neighbors
 };
 
 enum : uint16_t { EN_SETFOCUS = 1, EN_KILLFOCUS = 2, EN_CHANGE = 4 };

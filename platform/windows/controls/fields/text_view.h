@@ -24,7 +24,7 @@ protected:
     };
     enum Align { Left, Center, Right };
 
-    // What the two kinds say about themselves.
+    // Overridden by the two kinds of fields.
     virtual bool ReadOnly() const = 0;
     virtual bool HasBorder() const = 0;
     virtual void TextChanged() = 0;

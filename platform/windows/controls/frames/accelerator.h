@@ -4,12 +4,12 @@
 #include "platform/control/modules/modules.h"
 #include "platform/windows/queue.h"
 
-using HACCEL = uint32_t; // 0: none
+using HACCEL = uint32_t; // 0 if none
 
 enum : uint16_t {
     AF_CHAR = 0x1,       // `key` is a character, as it is typed
     AF_VIRTUALKEY = 0x2, // a VK_ key
-    AF_SHIFT = 0x8,      // all three have to be as they are given here
+    AF_SHIFT = 0x8,      // all three must match exactly
     AF_CONTROL = 0x10,
     AF_ALT = 0x20,
     AF_SYSCOMMAND = 0x100,

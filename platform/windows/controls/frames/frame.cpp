@@ -39,7 +39,7 @@ bool OtherProgramShowsAt(const SWP& place) {
     });
 }
 
-// New frames take a few places in turn, and pass over one where they would hide all of another program's.
+// New frames take a few places in turn, and skip one where they would hide all of another program's.
 SWP NextShellPosition() {
     constexpr int kPlaces = 3;
     static std::atomic<int> made{0};
@@ -138,7 +138,7 @@ void Frame::AddParts() {
         HWND bar = WinCreateWindow(window, WC_MENU, "", style | MS_ACTIONBAR, 0, 0, 0, 0, window, HWND_TOP,
                                    FID_SYSMENU);
         HWND menu = WinCreateMenu(bar, kSystemMenu);
-        // What the frame can't do is not there.
+        // Commands that the frame does not support are removed.
         if (!(flags & FCF_SIZEBORDER)) WinSendMsg(menu, MM_DELETEITEM, SC_SIZE, 0);
         if (!(flags & FCF_MINBUTTON)) WinSendMsg(menu, MM_DELETEITEM, SC_MINIMIZE, 0);
         if (!(flags & FCF_MAXBUTTON)) WinSendMsg(menu, MM_DELETEITEM, SC_MAXIMIZE, 0);
@@ -484,7 +484,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         SetUpSystemMenu(HWND(mp2));
         return 0;
 
-    // What is for the program goes to the client.
+    // Commands for the program are passed to the client.
     case WM_VSCROLL:
     case WM_HSCROLL:
         if (!mp1) break;

@@ -1,8 +1,8 @@
 // Frames: windows with a title bar, a border to size them by, a menu bar and a client.
 //
-// The parts are children of the frame with the identifiers below; WM_UPDATEFRAME has it lay
-// them out again after one came or went. A frame that fills the host's window shows neither
-// title nor border, since that window has its own (platform::SetMainWindow).
+// The parts are children of the frame with the identifiers below; WM_UPDATEFRAME makes the
+// frame lay them out again after one was added or removed. A frame that fills the host's window
+// shows neither title nor border, since that window has its own (platform::SetMainWindow).
 //
 // By keyboard: F10 or Alt (not under a host, whose key it is) opens the menu bar, Alt+Space the system menu,
 // Alt+F4 closes.

@@ -1,4 +1,4 @@
-// What a frame knows of itself; dialogs are frames with a little more.
+// The object behind a frame; dialogs are frames with some additions.
 // Internal to platform/windows/controls.
 #pragma once
 

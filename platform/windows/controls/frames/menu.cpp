@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint32_t kOpenTimer = 1, kScrollTimer = 2;
 constexpr uint32_t kOpenTime = 180, kScrollTime = 40; // milliseconds
-constexpr int32_t kStill = 4;                         // pixels that a hand moves by itself
+constexpr int32_t kStill = 4;                         // a hand at rest moves the pointer by less
 
 void TakeKeys(HWND window, bool take) {
     Lock lock(TheDesk().mutex);
@@ -44,14 +44,14 @@ private:
     void Open(size_t depth, bool first);
     void Choose(size_t depth, bool byPointer);
     void Key(MPARAM mp1, MPARAM mp2);
-    void ToNeighbour(int step);
+    void ToNeighbor(int step);
     bool Under(size_t* depth, int* item);
     void Point(uint32_t message);
     void Tick(MPARAM timer);
     HWND Hears() const { return owner_ ? owner_ : Owner(); }
 
     bool active_ = false, moved_ = false, pressedOpen_ = false;
-    POINTL from_ = {}; // where the pointer was at first
+    POINTL from_ = {}; // where the pointer was initially
     HWND owner_ = 0;   // of a menu that popped up
     std::vector<HWND> open_;
 };
@@ -137,7 +137,7 @@ void Menu::Open(size_t depth, bool first) {
         if (first && open_.size() == depth + 1) Select(depth + 1, At(depth + 1)->Next(-1, 1));
         return;
     }
-    // Whoever set the menu up may now change what it holds.
+    // The owner may now update the menu's items.
     WinSendMsg(menu->window, WM_INITMENU, record.id, MPARAM(record.hwndSubMenu));
     auto submenu = ObjectOf<MenuItems>(record.hwndSubMenu);
     if (!submenu || !active_ || menu->selected < 0 || size_t(menu->selected) >= menu->items.size()) return;
@@ -186,7 +186,7 @@ bool Menu::PopUp(HWND owner, POINTL at, uint32_t id) {
 
 // --- Keys -------------------------------------------------------------------------------------
 
-void Menu::ToNeighbour(int step) {
+void Menu::ToNeighbor(int step) {
     bool open = !open_.empty();
     Select(0, Next(selected, step));
     if (open) Open(0, true);
@@ -213,11 +213,11 @@ void Menu::Key(MPARAM mp1, MPARAM mp2) {
             if (!bar && menu->CanChoose(menu->selected) &&
                 menu->items[size_t(menu->selected)].record.afStyle & MIS_SUBMENU)
                 return Open(depth, true);
-            if (Bar()) ToNeighbour(1);
+            if (Bar()) ToNeighbor(1);
             return;
         case VK_LEFT:
             if (depth > 1 || (depth == 1 && !Bar())) return CloseTo(depth - 1);
-            if (Bar()) ToNeighbour(-1);
+            if (Bar()) ToNeighbor(-1);
             return;
         case VK_ESC: return depth > 0 ? CloseTo(depth - 1) : End();
         case VK_ALT:
@@ -343,7 +343,7 @@ MRESULT Menu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (Bar()) break;
         ScrollBy(HighWord(mp2) == SB_LINEUP ? -12 : 12);
         return 1;
-    // What submenus tell goes on to the outermost owner.
+    // Notifications of submenus are passed on to the outermost owner.
     case WM_INITMENU:
     case WM_MENUSELECT:
     case WM_MENUEND:

@@ -1,8 +1,8 @@
-// Menus: the bar of a frame, what is pulled down from it, and menus that pop up.
+// Menus: the menu bar of a frame, its pull-down menus, and pop-up menus.
 //
-// In a text "~" marks the letter that chooses the item, and a tab separates the shortcut.
-// A menu that is not open lies in the invisible world. Its commands are posted to the owner
-// of the outermost menu, which also hears what is selected.
+// In a text "~" marks the letter that chooses the item, and a tab separates the shortcut. A
+// closed menu is a child of HWND_OBJECT. Its commands are posted to the owner of the outermost
+// menu, which is also notified of selections.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -32,12 +32,12 @@ enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
 // "id" is Words(id, whether to look in submenus, too).
 enum : uint32_t {
-    MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Answers the position
+    MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
     MM_DELETEITEM = 0x181, // mp1: id. With its submenu
-    MM_REMOVEITEM = 0x182, // mp1: id. The submenu stays. Both answer how many are left
+    MM_REMOVEITEM = 0x182, // mp1: id. The submenu stays. Both return how many are left
     MM_QUERYITEM = 0x183,  // mp1: id; mp2: MENUITEM*
     MM_QUERYITEMCOUNT = 0x184,
-    MM_QUERYITEMTEXT = 0x185, // mp1: id and size; mp2: buffer. Answers the length
+    MM_QUERYITEMTEXT = 0x185, // mp1: id and size; mp2: buffer. Returns the length
     MM_SETITEMTEXT = 0x186,   // mp1: id; mp2: text
     MM_SETITEMATTR = 0x187,   // mp1: id; mp2: which MIA_ bits, and their values
     MM_QUERYITEMATTR = 0x188, // mp1: id; mp2: which
@@ -47,7 +47,7 @@ enum : uint32_t {
     MM_ENDMENUMODE = 0x18C,
 };
 
-// What the owner hears. mp2 is the menu's window.
+// Notifications to the owner. mp2 is the menu's window.
 enum : uint32_t {
     WM_INITMENU = 0x33,   // mp1: id; the menu is about to open
     WM_MENUSELECT = 0x34, // mp1: id of the selected item, and whether it was chosen
@@ -59,7 +59,7 @@ enum : uint32_t {
     PU_VCONSTRAIN = 0x4,
     PU_MOUSEBUTTON1DOWN = 0x8, // opened while the button is down: its release may choose
     PU_MOUSEBUTTON2DOWN = 0x10,
-    PU_SELECTITEM = 0x20, // the item `id` is selected at first
+    PU_SELECTITEM = 0x20, // the item `id` is selected initially
     PU_MOUSEBUTTON1 = 0x40,
     PU_MOUSEBUTTON2 = 0x80,
     PU_KEYBOARD = 0x200,
@@ -79,7 +79,7 @@ VELX_API bool WinPopupMenu(HWND parent, HWND owner, HWND menu, int32_t x, int32_
 //   separator
 //   item 109 "~Quit" syscommand
 //
-// What belongs to a submenu stands further to the right.
+// The items of a submenu are indented.
 inline constexpr int kMenuResource = 4;
 VELX_API HWND WinLoadMenu(HWND owner, platform::Module* module, int id);
 VELX_API HWND WinCreateMenu(HWND owner, const char* text);

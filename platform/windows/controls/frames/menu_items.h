@@ -20,11 +20,11 @@ public:
         RECTL place = {}; // y counts down from the top of the contents
     };
     bool Bar() const { return Style() & MS_ACTIONBAR; }
-    // Lays the items out, and answers the size of the whole. A bar gets as many lines as it needs.
+    // Lays the items out, and returns the total size. A bar gets as many lines as it needs.
     POINTL Arrange(int32_t width);
-    int ItemAt(POINTL at) const;           // -1: none
+    int ItemAt(POINTL at) const;           // -1 if none
     int Next(int from, int step) const;    // the next one that can be selected, going round
-    int WithLetter(char32_t letter) const; // -1: none
+    int WithLetter(char32_t letter) const; // -1 if none
     bool CanChoose(int item) const;
     void Select(int item);
     void ScrollBy(int32_t pixels);
@@ -35,7 +35,7 @@ public:
     int32_t scrolled = 0;
 
 private:
-    // The menu that holds an item, and the item's place there; null: there is none.
+    // The menu that holds an item, and the item's place there; null if there is none.
     MenuItems* Find(uint16_t id, bool inside, size_t* at);
     MRESULT Take(MPARAM id, bool destroy);
     void Changed();

@@ -47,12 +47,12 @@ private:
     void SelectionChanged() override { Notify(CN_SELECT); }
     void Entered() override { Notify(CN_ENTER); }
 
-    // A column is at first as wide as its widest text.
+    // A column is initially as wide as its widest text.
     void Widen(size_t column, const std::string& text) {
         int32_t width = TextSize(window).Width(text) + 2 * kTextMargin;
         columns_[column].width = std::max(columns_[column].width, std::min(width, 400));
     }
-    int EdgeAt(POINTL at) const; // the column that ends there; -1: none
+    int EdgeAt(POINTL at) const; // the column that ends there; -1 if none
 
     std::vector<Column> columns_;
     std::vector<Record> records_;

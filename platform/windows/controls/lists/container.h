@@ -12,11 +12,11 @@ struct CONTAINERCOLUMN {
 
 enum : uint32_t {
     CM_SETCOLUMNS = 0x330,   // mp1: CONTAINERCOLUMN*; mp2: how many. Takes out all records
-    CM_SETTITLE = 0x331,     // mp1: a line over the columns; empty: none
+    CM_SETTITLE = 0x331,     // mp1: a line over the columns; empty for none
     CM_INSERTRECORD = 0x332, // mp1: its place or LIT_END; mp2: const char* const*, a text for each column
     CM_REMOVERECORD = 0x333, // mp1: which, or LIT_END for all
     CM_QUERYRECORDCOUNT = 0x334,
-    CM_QUERYRECORDTEXT = 0x335, // mp1: record and column; mp2: char[256]. Answers the length
+    CM_QUERYRECORDTEXT = 0x335, // mp1: record and column; mp2: char[256]. Returns the length
 };
 
 enum : uint16_t { CN_ENTER = 106, CN_SELECT = 107 };

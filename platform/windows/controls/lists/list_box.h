@@ -15,14 +15,14 @@ enum : int16_t { LIT_END = -1, LIT_SORTASCENDING = -2, LIT_FIRST = -1, LIT_NONE 
 
 enum : uint32_t {
     LM_QUERYITEMCOUNT = 0x160,
-    LM_INSERTITEM = 0x161, // mp1: row, LIT_END or LIT_SORTASCENDING; mp2: text. Answers the row
+    LM_INSERTITEM = 0x161, // mp1: row, LIT_END or LIT_SORTASCENDING; mp2: text. Returns the row
     LM_SETTOPINDEX = 0x162,
-    LM_DELETEITEM = 0x163,     // answers how many are left
+    LM_DELETEITEM = 0x163,     // returns how many are left
     LM_SELECTITEM = 0x164,     // mp1: row, or LIT_NONE for all; mp2: selected or not
     LM_QUERYSELECTION = 0x165, // mp1: LIT_FIRST or a row: the next selected one behind it
     LM_SETITEMTEXT = 0x166,
     LM_QUERYITEMTEXTLENGTH = 0x167,
-    LM_QUERYITEMTEXT = 0x168, // mp1: row and size; mp2: buffer. Answers the length
+    LM_QUERYITEMTEXT = 0x168, // mp1: row and size; mp2: buffer. Returns the length
     LM_SETITEMHANDLE = 0x169, // a word of the program's for each row
     LM_QUERYITEMHANDLE = 0x16A,
     LM_SEARCHSTRING = 0x16B, // mp1: LSS_ flags and the row to begin behind, or LIT_FIRST; mp2: text

@@ -147,7 +147,7 @@ bool RowView::Find(MPARAM characterAndKey) {
     typedAt_ = now;
     typed_ += char(character);
     if (character > 0xFF) typed_ += char(character >> 8);
-    // The same character again and again walks through what begins with it.
+    // Typing the same character repeatedly steps through the rows that begin with it.
     std::string wanted = Capitals(typed_);
     if (wanted.find_first_not_of(wanted[0]) == wanted.npos) wanted.resize(1);
     int32_t start = wanted.size() == 1 ? cursor_ + 1 : std::max(cursor_, 0);

@@ -37,13 +37,13 @@ protected:
     void LayOut();
     void RedrawRow(int32_t row);
     void ShowRow(int32_t row);
-    // Makes a row the only selected one (-1: none), without telling the owner.
+    // Makes a row the only selected one (-1 for none), without telling the owner.
     void SelectOnly(int32_t row);
-    bool SetSelected(int32_t row, bool selected); // answers whether it was another way
-    int32_t NextSelected(int32_t after) const;    // -1: none
+    bool SetSelected(int32_t row, bool selected); // returns whether it was another way
+    int32_t NextSelected(int32_t after) const;    // -1 if none
     RECTL RowsArea() const;
     int32_t HeightOfRow() const { return rowHeight_ > 0 ? rowHeight_ : RowHeight(TextSize(window)); }
-    int32_t RowAt(POINTL at) const; // -1: none
+    int32_t RowAt(POINTL at) const; // -1 if none
     void Moved(int32_t dx, int32_t dy);
 
     Choice choice_ = Choice::One;

@@ -1,4 +1,4 @@
-// PMCTLS: the colour dialog by number, for programs that load it when they need it.
+// PMCTLS: the color dialog by number, for programs that load it when they need it.
 #include "platform/control/modules/modules.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 

@@ -1,4 +1,4 @@
-#include "rexx/lan/catalogue.h"
+#include "rexx/lan/catalog.h"
 
 namespace lan {
 

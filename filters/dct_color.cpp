@@ -1,4 +1,4 @@
-// Rows of samples to rows of pixels and back. Plain loops: the compiler makes them wide.
+// Rows of samples to rows of pixels and back. Plain loops, which the compiler vectorizes.
 
 #include "filters/dct.h"
 #include "platform/control/wide.h"
