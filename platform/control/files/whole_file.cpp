@@ -46,15 +46,23 @@ int AppendToFile(std::string_view path, std::string_view bytes) {
     });
 }
 
-int ReplaceWholeFile(std::string_view path, std::string_view bytes) {
+static int Replace(std::string_view path, std::string_view bytes,
+                   int (*replaceFile)(std::string_view finished, std::string_view target)) {
     const std::string target = FullPath(path);
     std::string draft;
     if (const int error = MakeTemporaryFile(target.substr(0, target.rfind('\\') + 1), "new", &draft))
         return error;
     int error = AppendToFile(draft, bytes);
-    if (!error) error = ReplaceFile(draft, target);
+    if (!error) error = replaceFile(draft, target);
     if (error) RemoveFile(draft);
     return error;
+}
+
+int ReplaceWholeFile(std::string_view path, std::string_view bytes) {
+    return Replace(path, bytes, ReplaceFile);
+}
+int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes) {
+    return Replace(path, bytes, ReplaceFileUnsynced);
 }
 
 } // namespace platform

@@ -22,6 +22,8 @@ inline std::string ReadWholeFile(std::string_view path, size_t limit) {
 // If anything goes wrong, such as a full drive or a crash, the old file remains. The new one is on the disk
 // when this returns.
 VELX_TYPE int ReplaceWholeFile(std::string_view path, std::string_view bytes);
+// The same without waiting for the disk: after a power failure the file may be empty.
+VELX_TYPE int ReplaceWholeFileUnsynced(std::string_view path, std::string_view bytes);
 
 // Makes a missing file. A failure leaves an existing one as it was.
 VELX_TYPE int AppendToFile(std::string_view path, std::string_view bytes);

@@ -1,0 +1,145 @@
+// The copy of NAME is .NAME.good: the same bytes, "GOOD", and their CRC. It is written when the file is on
+// the disk, so it need not wait for the disk itself.
+#include "platform/control/files/stored_file.h"
+
+#include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
+#include "platform/control/text/code_page.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <zlib.h>
+
+namespace platform {
+
+namespace {
+
+constexpr std::string_view kCopyMark = "GOOD";
+constexpr size_t kPage = 4096, kMaxNews = 1 << 16;
+constexpr int kMostKept = 999;
+
+std::pair<std::string, std::string> SplitName(std::string_view path) {
+    const std::string full = FullPath(path);
+    const size_t name = full.rfind('\\') + 1;
+    return {full.substr(0, name), full.substr(name)};
+}
+
+std::string CopyPath(std::string_view path) {
+    const auto [folder, name] = SplitName(path);
+    return folder + '.' + name + ".good";
+}
+
+std::string CheckValue(std::string_view bytes) {
+    const uLong crc = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    std::string value(kCopyMark);
+    for (int shift = 0; shift < 32; shift += 8) value += char(crc >> shift);
+    return value;
+}
+
+// Whether the file is the copy but for pages that have become zero. Its structure may be sound even so.
+bool HasLostPages(std::string_view bytes, std::string_view copy) {
+    if (bytes.size() != copy.size() || bytes == copy) return false;
+    for (size_t at = 0; at < bytes.size(); at += kPage) {
+        const std::string_view page = bytes.substr(at, kPage);
+        if (page != copy.substr(at, kPage) && page.find_first_not_of('\0') != page.npos) return false;
+    }
+    return true;
+}
+
+// Other errors, such as too many open files, say nothing about the file.
+bool IsDamage(int error) {
+    constexpr int kDamages[] = {ENOENT, EACCES, EPERM, EIO, EUCLEAN, EISDIR, ESPIPE, EMSGSIZE};
+    return std::ranges::count(kDamages, error);
+}
+
+std::string NewsPath() { return BootDrive() + std::string(":\\OS2\\DAMAGED.TXT"); }
+
+// Two processes that notice the same damage must not keep and restore the file twice.
+Descriptor LockFolderOf(std::string_view path) {
+    const std::string folder = HostPath(SplitName(path).first).value_or("");
+    Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (lock) flock(*lock, LOCK_EX);
+    return lock;
+}
+
+} // namespace
+
+int WriteGoodCopy(std::string_view path, std::string_view bytes) {
+    return ReplaceWholeFileUnsynced(CopyPath(path), std::string(bytes) + CheckValue(bytes));
+}
+
+std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit) {
+    const size_t checkSize = CheckValue("").size();
+    std::string copy = ReadWholeFile(CopyPath(path), limit + checkSize);
+    if (copy.size() < checkSize) return std::nullopt;
+    const std::string check = copy.substr(copy.size() - checkSize);
+    copy.resize(copy.size() - checkSize);
+    return check == CheckValue(copy) ? std::optional(std::move(copy)) : std::nullopt;
+}
+
+int WriteStoredFile(std::string_view path, std::string_view bytes) {
+    if (const int error = ReplaceWholeFile(path, bytes)) return error;
+    WriteGoodCopy(path, bytes); // without it the file itself is still whole
+    return 0;
+}
+
+int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes) {
+    int error = 0;
+    std::optional<std::string> copy;
+    const auto isSound = [&] {
+        error = ReadWholeFile(path, limit, bytes);
+        copy = ReadGoodCopy(path, limit);
+        return error ? !copy || !IsDamage(error) : isWhole(*bytes) && !(copy && HasLostPages(*bytes, *copy));
+    };
+    if (isSound()) return error;
+    const Descriptor turn = LockFolderOf(path);
+    if (isSound()) return error;
+
+    const Damage damage = {FullPath(path), error == ENOENT ? "" : SetAsideFile(path), copy.has_value()};
+    NoteDamage(damage);
+    if (!copy) return 0;
+    *bytes = *copy;
+    if (!FileExists(path)) ReplaceWholeFile(path, *copy);
+    return 0;
+}
+
+std::string SetAsideFile(std::string_view path) {
+    for (int number = 1; number <= kMostKept; number++) {
+        const std::string kept = FullPath(path) + ".damaged" + std::to_string(number);
+        const int error = RenameFile(path, kept);
+        if (!error) return kept;
+        if (error != EEXIST) break;
+    }
+    return "";
+}
+
+// A line has the three fields with tabs between them.
+void NoteDamage(const Damage& damage) {
+    const std::string kept = damage.keptAs.empty() ? "is missing or cannot be read."
+                                                   : "is damaged and was renamed to " + damage.keptAs + '.';
+    const std::string outcome =
+        damage.restored ? " Its last good state is in use.\n" : " Only its intact part is in use.\n";
+    std::fputs(ToUtf8(damage.path + ' ' + kept + outcome).c_str(), stderr);
+    AppendToFile(NewsPath(), damage.path + '\t' + damage.keptAs + '\t' + (damage.restored ? "1\n" : "0\n"));
+}
+
+std::vector<Damage> TakeNewsOfDamage() {
+    std::vector<Damage> news;
+    const std::string text = ReadWholeFile(NewsPath(), kMaxNews);
+    RemoveFile(NewsPath());
+    for (size_t at = 0, end; (end = text.find('\n', at)) != text.npos; at = end + 1) {
+        const std::string line = text.substr(at, end - at);
+        const size_t first = line.find('\t'), last = line.rfind('\t');
+        if (first < last)
+            news.push_back(
+                {line.substr(0, first), line.substr(first + 1, last - first - 1), line.back() == '1'});
+    }
+    return news;
+}
+
+} // namespace platform
