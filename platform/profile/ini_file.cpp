@@ -1,13 +1,13 @@
 #include "platform/profile/ini_file.h"
 
 #include <algorithm>
-#include <cstddef>
+#include <zlib.h>
 
 namespace platform {
 
 namespace {
 
-constexpr size_t kHeaderSize = 20, kApplicationSize = 20, kKeySize = 24;
+constexpr size_t kHeaderSize = 20, kCheckPlace = 12, kApplicationSize = 20, kKeySize = 24;
 constexpr uint32_t kSignature = 0xFFFFFFFF;
 
 // Reads a file's records and notes the damage in them.
@@ -38,7 +38,7 @@ public:
     std::string_view Name(const char* place) {
         const std::string_view name = Bytes(place);
         const size_t end = name.find('\0');
-        if (end + 1 != name.size()) Fault();
+        if (end == name.npos || end + 1 != name.size()) Fault();
         return name.substr(0, end);
     }
 
@@ -72,10 +72,16 @@ void PutLengthAndPlace(std::string* out, size_t length, size_t place) {
     Put32(out, place);
 }
 
-std::string PlaceName(std::string_view application, std::string_view key) {
-    std::string name;
-    name.reserve(application.size() + key.size() + 1);
-    return name.append(application).append(1, '\0').append(key);
+// Changes are an operation and three texts, each after its length.
+constexpr char kSet = 'S', kRemoveKey = 'K', kRemoveApplication = 'A';
+constexpr size_t kLengths = 3 * sizeof(uint16_t);
+
+uint32_t CheckOf(std::string_view file) {
+    const auto* bytes = reinterpret_cast<const Bytef*>(file.data());
+    constexpr Bytef kZeros[sizeof(uint32_t)] = {};
+    const size_t after = kCheckPlace + sizeof kZeros;
+    const uLong start = crc32_z(crc32_z(0, bytes, kCheckPlace), kZeros, sizeof kZeros);
+    return uint32_t(crc32_z(start, bytes + after, file.size() - after));
 }
 
 } // namespace
@@ -85,30 +91,31 @@ bool IniFile::Decode(std::string_view bytes) {
     if (bytes.size() < kHeaderSize || Reader::Number32(bytes.data()) != kSignature) return false;
     Reader reader(bytes);
 
+    // Of several keys with one name the first counts.
     uint32_t next = Reader::Number32(bytes.data() + 4);
     while (next) {
         const char* record = reader.Record(next, kApplicationSize);
         if (!record) break;
-        Application application{std::string(reader.Name(record + 12)), {}};
+        NamedList<Key>& keys = applications_.At(reader.Name(record + 12)).keys;
         uint32_t nextKey = Reader::Number32(record + 4);
         while (nextKey) {
             const char* key = reader.Record(nextKey, kKeySize);
             if (!key) break;
-            application.keys.push_back(
-                {std::string(reader.Name(key + 8)), std::string(reader.Bytes(key + 16))});
+            const std::string_view name = reader.Name(key + 8), value = reader.Bytes(key + 16);
+            if (!keys.Find(name)) keys.At(name).value = value;
             nextKey = Reader::Number32(key);
         }
-        applications_.push_back(std::move(application));
         next = Reader::Number32(record);
     }
     damage_ = reader.Damage();
     if (const size_t claimed = Reader::Number32(bytes.data() + 8); !damage_ && claimed != bytes.size())
         damage_ = std::min(claimed, bytes.size());
-    Index();
+    check_ = Reader::Number32(bytes.data() + kCheckPlace);
+    if (!damage_ && check_ && check_ != CheckOf(bytes)) damage_ = kCheckPlace;
     return true;
 }
 
-std::string IniFile::Encode() const {
+std::string IniFile::Encode() {
     // Each record is followed by its name and value, and those by the next record.
     std::string out;
     size_t size = kHeaderSize;
@@ -142,60 +149,62 @@ std::string IniFile::Encode() const {
             out.append(key.name).append(1, '\0').append(key.value);
         }
     }
-    return out;
-}
-
-// The first of several keys with one name counts.
-void IniFile::Index() {
-    places_.clear();
-    for (size_t i = 0; i < applications_.size(); i++)
-        for (size_t k = 0; k < applications_[i].keys.size(); k++)
-            places_.try_emplace(PlaceName(applications_[i].name, applications_[i].keys[k].name), Place{i, k});
-}
-
-const IniFile::Application* IniFile::Find(std::string_view application) const {
-    const auto found = std::find_if(applications_.begin(), applications_.end(),
-                                    [&](const Application& each) { return each.name == application; });
-    return found == applications_.end() ? nullptr : &*found;
+    std::string check;
+    Put32(&check, check_ = CheckOf(out));
+    return out.replace(kCheckPlace, check.size(), check);
 }
 
 const std::string* IniFile::Find(std::string_view application, std::string_view key) const {
-    const auto found = places_.find(PlaceName(application, key));
-    if (found == places_.end()) return nullptr;
-    return &applications_[found->second.application].keys[found->second.key].value;
+    const Application* keys = Find(application);
+    const Key* found = keys ? keys->keys.Find(key) : nullptr;
+    return found ? &found->value : nullptr;
 }
 
 bool IniFile::Set(std::string_view application, std::string_view key, std::string_view value) {
-    if (std::string* old = const_cast<std::string*>(Find(application, key))) {
-        if (*old == value) return false;
-        *old = value;
-        return true;
-    }
-    size_t place = size_t(std::find_if(applications_.begin(), applications_.end(),
-                                       [&](const Application& each) { return each.name == application; }) -
-                          applications_.begin());
-    if (place == applications_.size()) applications_.push_back({std::string(application), {}});
-    std::vector<Key>& keys = applications_[place].keys;
-    places_[PlaceName(application, key)] = {place, keys.size()};
-    keys.push_back({std::string(key), std::string(value)});
+    if (const std::string* old = Find(application, key); old && *old == value) return false;
+    applications_.At(application).keys.At(key).value = value;
+    Note(kSet, application, key, value);
     return true;
 }
 
 bool IniFile::Remove(std::string_view application, std::string_view key) {
-    const auto found = places_.find(PlaceName(application, key));
-    if (found == places_.end()) return false;
-    const Place place = found->second;
-    std::vector<Key>& keys = applications_[place.application].keys;
-    keys.erase(keys.begin() + std::ptrdiff_t(place.key));
-    Index();
+    Application* keys = applications_.Find(application);
+    if (!keys || !keys->keys.Remove(key)) return false;
+    Note(kRemoveKey, application, key);
     return true;
 }
 
 bool IniFile::Remove(std::string_view application) {
-    const size_t removed =
-        std::erase_if(applications_, [&](const Application& each) { return each.name == application; });
-    Index();
-    return removed > 0;
+    if (!applications_.Remove(application)) return false;
+    Note(kRemoveApplication, application);
+    return true;
+}
+
+void IniFile::Note(char operation, std::string_view application, std::string_view key,
+                   std::string_view value) {
+    changes_ += operation;
+    for (const std::string_view text : {application, key, value}) Put16(&changes_, text.size());
+    changes_.append(application).append(key).append(value);
+}
+
+bool IniFile::Redo(std::string_view changes) {
+    while (!changes.empty()) {
+        if (changes.size() < 1 + kLengths) return false;
+        const char operation = changes[0];
+        std::string_view texts[3], rest = changes.substr(1 + kLengths);
+        for (size_t i = 0; i < std::size(texts); i++) {
+            const size_t length = Reader::Number16(&changes[1 + i * sizeof(uint16_t)]);
+            if (length > rest.size()) return false;
+            texts[i] = rest.substr(0, length);
+            rest.remove_prefix(length);
+        }
+        if (operation == kSet) Set(texts[0], texts[1], texts[2]);
+        if (operation == kRemoveKey) Remove(texts[0], texts[1]);
+        if (operation == kRemoveApplication) Remove(texts[0]);
+        changes = rest;
+    }
+    changes_.clear();
+    return true;
 }
 
 } // namespace platform

@@ -2,23 +2,22 @@
 //
 // All numbers are little-endian, all offsets count from the start of the file:
 //
-//   header, 20 bytes       0xFFFFFFFF; first application; file size; 0; 0
+//   header, 20 bytes       0xFFFFFFFF; first application; file size; check value; 0
 //   application, 20 bytes  next application, 0 at the last; first key, 0 for none; 0;
 //                          length of the name with its zero byte, 16 bits, twice; name
 //   key, 24 bytes          next key, 0 at the last; 0; length of the name with its zero
 //                          byte, 16 bits, twice; name; length of the value, 16 bits,
 //                          twice; value
 //
-// Names and values lie anywhere, as they are.
+// Names and values lie anywhere, as they are. The check value is the CRC of the file with zeros in its own
+// place. Files written elsewhere have 0 there, and only their structure can be checked.
 // Internal to platform/profile.
 #pragma once
 
+#include "platform/profile/named_list.h"
+
 #include <cstdint>
 #include <optional>
-#include <string>
-#include <string_view>
-#include <unordered_map>
-#include <vector>
 
 namespace platform {
 
@@ -31,21 +30,22 @@ public:
     };
     struct Application {
         std::string name;
-        std::vector<Key> keys;
+        NamedList<Key> keys;
     };
-
-    IniFile() = default;
 
     // Reads the intact part of a file that may be damaged. False if it is not an INI file at all.
     bool Decode(std::string_view bytes);
-    std::string Encode() const;
+    std::string Encode();
 
     // Whether something could not be read. Encode would lose it.
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first such record
 
-    const std::vector<Application>& Applications() const { return applications_; }
-    const Application* Find(std::string_view application) const;
+    // Of the file that was last decoded or encoded; 0 for one from elsewhere.
+    uint32_t Check() const { return check_; }
+
+    const NamedList<Application>& Applications() const { return applications_; }
+    const Application* Find(std::string_view application) const { return applications_.Find(application); }
     const std::string* Find(std::string_view application, std::string_view key) const;
 
     // These return whether anything changed.
@@ -53,15 +53,19 @@ public:
     bool Remove(std::string_view application, std::string_view key);
     bool Remove(std::string_view application);
 
-private:
-    struct Place {
-        size_t application, key;
-    };
-    void Index();
+    // What has changed since the last call, in a form that Redo carries out again. Redo returns false for
+    // bytes that did not come from here.
+    std::string TakeChanges() { return std::exchange(changes_, {}); }
+    bool Redo(std::string_view changes);
 
-    std::vector<Application> applications_;
-    std::unordered_map<std::string, Place> places_; // by application, zero byte, key
+private:
+    void Note(char operation, std::string_view application, std::string_view key = "",
+              std::string_view value = "");
+
+    NamedList<Application> applications_;
     std::optional<size_t> damage_;
+    uint32_t check_ = 0;
+    std::string changes_;
 };
 
 } // namespace platform

@@ -3,11 +3,12 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/profile/change_count.h"
 #include "platform/profile/profile.h"
 
-#include <ctime>
 #include <fcntl.h>
 #include <sys/file.h>
 
@@ -16,6 +17,10 @@ namespace platform {
 namespace {
 
 constexpr int kLockTries = 10'000; // a millisecond apart
+constexpr int kReadTries = 100;
+constexpr uint32_t kTimeToTrust = 5;  // milliseconds
+constexpr size_t kLeastLog = 1 << 20; // is always allowed to grow to this size
+constexpr size_t kLargestProfile = 1'000'000'000;
 
 bool SameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
@@ -44,19 +49,9 @@ Descriptor LockForWriting(const std::string& host) {
     return Descriptor(-1);
 }
 
-std::string FolderPart(const std::string& host) { return host.substr(0, host.rfind('/') + 1); }
-std::string SparePath(const std::string& host) {
-    return FolderPart(host) + '.' + host.substr(FolderPart(host).size()) + ".synced";
-}
-
-bool KeepSpare(const std::string& host) {
-    return linkat(AT_FDCWD, host.c_str(), AT_FDCWD, SparePath(host).c_str(), AT_SYMLINK_FOLLOW) == 0 ||
-           errno == EEXIST;
-}
-
-bool IsFromBeforeBoot(const struct stat& file) {
-    timespec running;
-    return clock_gettime(CLOCK_BOOTTIME, &running) == 0 && file.st_mtime < time(nullptr) - running.tv_sec;
+// The path of the hidden file ".OS2.INI.log" for OS2.INI.
+std::string BesideFile(std::string path, const char* extension) {
+    return path.insert(path.find_last_of("/\\") + 1, ".") + extension;
 }
 
 std::optional<std::string> ReadAll(int file) {
@@ -89,40 +84,77 @@ uint32_t ProfileFile::Read(const std::function<uint32_t(const IniFile&)>& use) {
 
 uint32_t ProfileFile::Write(const std::function<bool(IniFile&)>& change, PrfSync sync) {
     std::lock_guard lock(mutex_);
-    const std::optional<std::string> host = HostPath(path_);
-    const Descriptor turn = host ? LockForWriting(*host) : Descriptor(-1);
+    if (const uint32_t error = Load()) return error; // a missing file may have a copy
+    const Descriptor turn = Lock();
     if (!turn) return PRFERR_CANNOT_WRITE;
-    asked_ = 0;
-    if (uint32_t error = Load()) return error;
     if (contents_.Damaged()) return PRFERR_DAMAGED;
-    return change(contents_) ? Save(sync) : 0;
-}
-
-uint32_t ProfileFile::Sync() {
-    const std::string host = HostPath(path_).value_or(""), spare = SparePath(host);
-    if (access(spare.c_str(), F_OK) != 0) return 0;
-    const Descriptor turn = LockForWriting(host),
-                     folder(open(FolderPart(host).c_str(), O_RDONLY | O_CLOEXEC));
-    if (!turn || fsync(*turn) != 0 || fsync(*folder) != 0) return PRFERR_CANNOT_WRITE;
-    unlink(spare.c_str());
+    contents_.TakeChanges();
+    if (!change(contents_)) return 0;
+    const std::string changes = contents_.TakeChanges();
+    const size_t most = std::max(kLeastLog, size_t(status_.st_size));
+    if (sync == PRF_SYNC_NOW || log_.Size() + changes.size() > most ||
+        !log_.Append(changes, status_.st_mode & 0777))
+        return Save();
+    if (count_) seen_ = ++*count_;
     return 0;
 }
 
-// Whether the contents are still those on the disk. This is checked for every value that is
-// read. Changes by programs of this system are counted; changes by others are detected by
-// querying the host, at most every few milliseconds.
-bool ProfileFile::Current() {
-    if (!version_) return false;
-    const bool counted = count_ && *count_ == seen_;
-    if (counted && Milliseconds() - asked_ < 5) return true;
-    asked_ = Milliseconds();
-    struct stat now;
-    return (counted || !count_) && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
+uint32_t ProfileFile::Sync() {
+    std::lock_guard lock(mutex_);
+    if (const uint32_t error = Load(); error || !version_ || contents_.Damaged()) return error;
+    const auto isCopied = [&] {
+        return !HasCopy() || ReadGoodCopy(path_, kLargestProfile) == ReadWholeFile(path_, kLargestProfile);
+    };
+    if (log_.Size() == 0 && isCopied()) return 0;
+    const Descriptor turn = Lock();
+    if (!turn) return PRFERR_CANNOT_WRITE;
+    if (log_.Size() > 0) return Save();
+    // A file that other programs have written stays as it is.
+    if (!isCopied()) WriteGoodCopy(path_, ReadWholeFile(path_, kLargestProfile));
+    return 0;
 }
 
-uint32_t ProfileFile::Load() {
-    if (Current()) return 0;
+Descriptor ProfileFile::Lock() {
+    const std::string host = HostPath(path_).value_or("");
+    for (int tries = 0; tries < kReadTries; tries++) {
+        Descriptor turn = LockForWriting(host);
+        asked_ = 0;
+        struct stat locked;
+        if (!turn || Load() != 0) break;
+        // The file may have been recovered meanwhile.
+        if (fstat(*turn, &locked) == 0 && SameFile(locked, status_)) return turn;
+    }
+    return Descriptor(-1);
+}
 
+bool ProfileFile::HasCopy() const {
+    const std::string folder = HostPath(BootDrive() + std::string(":\\OS2")).value_or("");
+    return !folder.empty() && host_.starts_with(folder + '/');
+}
+
+bool ProfileFile::IsUnchanged() const {
+    struct stat now;
+    return version_ && stat(host_.c_str(), &now) == 0 && SameVersion(now, status_);
+}
+
+// This is called for every value that is read. Changes by programs of this system are counted; changes by
+// others are detected by querying the host, at most every few milliseconds.
+uint32_t ProfileFile::Load() {
+    if (version_ && count_ && *count_ == seen_ && Milliseconds() - asked_ < kTimeToTrust) return 0;
+    asked_ = Milliseconds();
+    // Another process may put the log into the file while this one reads them.
+    for (int tries = 0; tries < kReadTries; tries++) {
+        if (count_) seen_ = *count_;
+        if (!IsUnchanged())
+            if (const uint32_t error = ReadFile(); error || !version_) return error;
+        log_.Read([this](std::string_view changes) { return contents_.Redo(changes); });
+        if (IsUnchanged()) return 0;
+    }
+    return PRFERR_CANNOT_READ;
+}
+
+// Without a file the contents are empty, and `version_` is too.
+uint32_t ProfileFile::ReadFile() {
     contents_ = {};
     version_ = Descriptor(-1);
     const std::optional<std::string> host = HostPath(path_);
@@ -130,24 +162,45 @@ uint32_t ProfileFile::Load() {
     host_ = *host;
     count_ = ChangeCount(host_);
     if (count_) seen_ = *count_;
-    Descriptor file(open(host_.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    if (!file) return errno == ENOENT ? PRFERR_NONE : PRFERR_CANNOT_READ;
-    const std::optional<std::string> bytes = fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
-    if (!bytes) return PRFERR_CANNOT_READ;
-    bool isProfile = contents_.Decode(*bytes);
-    if ((!isProfile || contents_.Damaged()) && IsFromBeforeBoot(status_))
-        if (const auto spare =
-                ReadAll(*Descriptor(open(SparePath(host_).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))))
-            isProfile = contents_.Decode(*spare) || spare->empty();
-    // A file that was just made has no header yet.
-    if (!isProfile && !bytes->empty()) return PRFERR_CANNOT_READ;
-    version_ = std::move(file);
-    return 0;
+    for (bool recovered = false;; recovered = true) {
+        Descriptor file(open(host_.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+        const int error = file ? 0 : errno;
+        const std::optional<std::string> bytes =
+            file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
+        const bool isProfile = bytes && contents_.Decode(*bytes);
+        // Without a check value only the copy can show whether something has been lost.
+        const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
+        if (!isSound && !recovered && HasCopy() && Recover()) continue;
+        if (error == ENOENT) return 0;
+        // A file that was just made has no header yet.
+        if (!isProfile && (!bytes || !bytes->empty())) return PRFERR_CANNOT_READ;
+        version_ = std::move(file);
+        log_.Begin(BesideFile(host_, ".log"), contents_.Check());
+        return 0;
+    }
+}
+
+// Returns whether there is a file to be read now.
+bool ProfileFile::Recover() {
+    const auto isWhole = [&](std::string_view bytes) {
+        IniFile contents;
+        return bytes.empty() ? !ReadGoodCopy(path_, kLargestProfile)
+                             : contents.Decode(bytes) && !contents.Damaged();
+    };
+    // Earlier versions named the copy differently.
+    std::string bytes = ReadWholeFile(BesideFile(path_, ".synced"), kLargestProfile);
+    if (!bytes.empty() && isWhole(bytes) && !ReadGoodCopy(path_, kLargestProfile))
+        WriteGoodCopy(path_, bytes);
+    if (ReadStoredFile(path_, kLargestProfile, isWhole, &bytes) != 0) return false;
+    if (isWhole(bytes)) return true;
+    IniFile intact;
+    intact.Decode(bytes);
+    return ReplaceWholeFile(path_, intact.Encode()) == 0;
 }
 
 // Called with the lock held, so the new file can have a fixed name: a leftover from a process
 // that died is overwritten.
-uint32_t ProfileFile::Save(PrfSync sync) {
+uint32_t ProfileFile::Save() {
     version_ = Descriptor(-1); // unless all goes well, the contents are read again next time
     const std::string path = path_ + "$";
     const std::optional<std::string> host = HostPath(path);
@@ -159,13 +212,14 @@ uint32_t ProfileFile::Save(PrfSync sync) {
     const std::string bytes = contents_.Encode();
     size_t done = 0;
     auto move = [&](size_t at, size_t left) { return write(*file, bytes.data() + at, left); };
-    const bool syncs = sync == PRF_SYNC_NOW || !KeepSpare(host_);
     if (CheckRoom(*file, int64_t(bytes.size())) != 0 || MoveAll(move, bytes.size(), &done) != 0 ||
-        (syncs ? ReplaceFile : ReplaceFileUnsynced)(path, path_) != 0 || fstat(*file, &status_) != 0) {
+        ReplaceFile(path, path_) != 0 || fstat(*file, &status_) != 0) {
         unlink(host->c_str());
         return PRFERR_CANNOT_WRITE;
     }
-    if (syncs) unlink(SparePath(host_).c_str());
+    log_.Remove();
+    log_.Begin(BesideFile(host_, ".log"), contents_.Check());
+    if (HasCopy()) WriteGoodCopy(path_, bytes);
     if (count_) seen_ = ++*count_;
     version_ = std::move(file);
     return 0;

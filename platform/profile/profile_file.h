@@ -1,15 +1,17 @@
 // One INI file on the disk, shared with other processes.
 //
-// Every change writes a complete new file that replaces the old one, so readers never see a
-// partial file and need no lock. Writers take turns by locking the file that has the name; who
-// gets the lock of one that was replaced meanwhile begins again.
+// The file is only ever replaced by a complete new one that is on the disk already, so readers need no lock.
+// A change that need not wait for the disk is appended to a log beside the file (change_log.h), and every
+// reader sees the two as one. Writers take turns by locking the file that has the name; who gets the lock of
+// one that was replaced meanwhile begins again.
 //
-// While changes may not be on the disk yet, the last synced file is kept under a hidden name. It replaces a
-// profile that a power failure has left empty or incomplete.
+// The files of the system itself, in the folder OS2 of the boot drive, have a copy of their last good state
+// (platform/control/files/stored_file.h), which replaces a damaged or missing file.
 // Internal to platform/profile.
 #pragma once
 
 #include "platform/control/descriptor.h"
+#include "platform/profile/change_log.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/ini_file.h"
 
@@ -34,12 +36,17 @@ public:
 
     // `change` returns whether there is something to write.
     uint32_t Write(const std::function<bool(IniFile&)>& change, PrfSync sync = PRF_SYNC_NOW);
+    // Puts the logged changes into the file, and brings its copy up to date.
     uint32_t Sync();
 
 private:
-    bool Current();
     uint32_t Load();
-    uint32_t Save(PrfSync sync);
+    bool IsUnchanged() const;
+    uint32_t ReadFile();
+    bool Recover();
+    bool HasCopy() const;
+    Descriptor Lock();
+    uint32_t Save();
 
     const std::string path_;
     std::mutex mutex_;
@@ -48,6 +55,7 @@ private:
     // It is kept open, so that its number on the disk can't become another file's.
     Descriptor version_{-1};
     struct stat status_ = {};
+    ChangeLog log_;
     uint64_t asked_ = 0; // when the host was last asked
     std::atomic<uint32_t>* count_ = nullptr;
     uint32_t seen_ = 0;

@@ -1,6 +1,7 @@
 #include "platform/profile/profile.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/ini_file.h"
@@ -62,30 +63,94 @@ const std::string kByHand = [] {
     return file;
 }();
 
-TEST_F(Profile, APowerFailureBeforeTheSyncTakesItBackToTheLastSync) {
-    const HINI profile = PrfOpenProfile("X:\\A.INI");
-    const auto writeUnsynced = [&](const char* value) {
-        const PrfChange change = {"App", {"Key", value}};
+// Another process, as a new handle is one: nothing of it is in memory.
+std::string TextInNewProcess(const char* path, const char* key) {
+    const HINI profile = PrfOpenProfile(path);
+    char text[200] = "(cannot be opened)";
+    if (profile) PrfQueryProfileString(profile, "App", key, "(none)", text, sizeof text);
+    PrfCloseProfile(profile);
+    return text;
+}
+
+TEST_F(Profile, LoggedChangesAreReadByAllAndSurviveATornLog) {
+    const HINI profile = PrfOpenProfile("X:\\A.INI"), reader = PrfOpenProfile("X:\\A.INI");
+    const auto writeLater = [&](const char* key, std::optional<std::string> value) {
+        const PrfChange change = {"App", {key, value}};
         EXPECT_TRUE(PrfWriteProfileChanges(profile, {&change, 1}, PRF_SYNC_LATER));
-        EXPECT_EQ(Text(profile, "App", "Key"), value);
+        EXPECT_EQ(Text(reader, "App", key), value.value_or("(none)"));
     };
-    const auto valueAfterEmptying = [&](bool beforeBoot) {
-        Put("A.INI", "");
-        if (beforeBoot)
-            fs::last_write_time(top_ / "A.INI", fs::last_write_time(top_) - std::chrono::years(20));
-        const HINI again = PrfOpenProfile("X:\\A.INI");
-        const std::string value = Text(again, "App", "Key");
-        PrfCloseProfile(again);
-        return value;
-    };
-    writeUnsynced("first");
+    ASSERT_TRUE(PrfWriteProfileString(profile, "App", "Key", "first"));
+    const std::string file = Bytes("A.INI");
+    for (const char* value : {"second", "third"}) writeLater("Key", value);
+    writeLater("Other", "value");
+    const std::string log = Bytes(".A.INI.log");
+    writeLater("Other", std::nullopt);
+    EXPECT_EQ(Bytes("A.INI"), file);
+
+    // The disk has only a part of the log, and zeros in place of the rest.
+    for (const size_t lost : {size_t(1), size_t(20)}) {
+        Put(".A.INI.log", log.substr(0, log.size() - lost) + std::string(5000, '\0'));
+        EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "third");
+        EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Other"), "(none)");
+    }
+    const HINI next = PrfOpenProfile("X:\\A.INI");
+    const PrfChange change = {"App", {"Key", "fourth"}};
+    EXPECT_TRUE(PrfWriteProfileChanges(next, {&change, 1}, PRF_SYNC_LATER));
+    PrfCloseProfile(next);
+    EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "fourth");
+
+    // A log that is left from before the last write of the file has no meaning any more.
+    const std::string old = Bytes(".A.INI.log");
+    writeLater("Key", "fifth");
     ASSERT_TRUE(PrfSyncProfile(profile));
     EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1);
-    for (const char* value : {"second", "third"}) writeUnsynced(value);
-    EXPECT_EQ(valueAfterEmptying(true), "first");
-    writeUnsynced("fourth");
-    EXPECT_EQ(valueAfterEmptying(false), "(none)"); // somebody wanted that
+    Put(".A.INI.log", old);
+    EXPECT_EQ(TextInNewProcess("X:\\A.INI", "Key"), "fifth");
+    for (HINI each : {profile, reader}) PrfCloseProfile(each);
+}
+
+// The system's own profiles are in the folder OS2 of the boot drive.
+TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
+    MapDrive('C', {top_});
+    fs::create_directory(top_ / "OS2");
+    constexpr char kPath[] = "C:\\OS2\\A.INI";
+    const HINI profile = PrfOpenProfile(kPath);
+    for (int i = 0; i < 100; i++)
+        ASSERT_TRUE(
+            PrfWriteProfileString(profile, "App", std::to_string(i).c_str(), std::string(99, 'x').c_str()));
+    const PrfChange change = {"App", {"Key", "logged"}};
+    EXPECT_TRUE(PrfWriteProfileChanges(profile, {&change, 1}, PRF_SYNC_LATER));
+    const std::string good = Bytes("OS2/A.INI");
+
+    std::vector<std::string> damages = {"", good.substr(0, good.size() / 2), good.substr(0, good.size() - 1)};
+    for (size_t page = 0; page < good.size(); page += 4096) {
+        damages.push_back(good);
+        std::fill_n(damages.back().begin() + page, std::min<size_t>(4096, good.size() - page), '\0');
+    }
+    damages.push_back(good);
+    damages.back()[good.size() - 10] ^= 1; // within a value
+    for (const std::string& damaged : damages) {
+        Put("OS2/A.INI", damaged);
+        EXPECT_EQ(TextInNewProcess(kPath, "99"), std::string(99, 'x'));
+        EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
+        EXPECT_EQ(Bytes("OS2/A.INI"), good);
+        ASSERT_EQ(TakeNewsOfDamage().size(), 1u);
+    }
+    EXPECT_EQ(Bytes("OS2/A.INI.damaged2"), damages[1]);
+    fs::remove(top_ / "OS2/A.INI");
+    EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
+
+    // Without a copy the intact part is used, and the whole damaged file is kept.
+    fs::remove(top_ / "OS2/.A.INI.good");
+    Put("OS2/A.INI", good.substr(0, good.size() / 2));
+    EXPECT_EQ(TextInNewProcess(kPath, "0"), std::string(99, 'x'));
+    EXPECT_TRUE(PrfWriteProfileString(profile, "App", "Key", "new"));
+    const std::vector<Damage> news = TakeNewsOfDamage();
+    ASSERT_EQ(news.size(), 2u);
+    EXPECT_FALSE(news[1].restored);
+    EXPECT_EQ(Bytes(("OS2/" + news[1].keptAs.substr(7)).c_str()), good.substr(0, good.size() / 2));
     PrfCloseProfile(profile);
+    UnmapDrive('C');
 }
 
 } // namespace
@@ -128,18 +193,19 @@ TEST_F(Profile, KeepsOrderAndWritesTheSameLayout) {
     EXPECT_TRUE(onDisk.Decode(Bytes("NEW.INI")));
     EXPECT_FALSE(onDisk.Damaged());
     ASSERT_EQ(onDisk.Applications().size(), 1u);
-    EXPECT_EQ(onDisk.Applications()[0].keys.size(), 2u);
+    EXPECT_EQ(onDisk.Applications().back().keys.size(), 2u);
     EXPECT_EQ(std::distance(fs::directory_iterator(top_), {}), 1) << "nothing is left beside the file";
     PrfCloseProfile(profile);
 }
 
-TEST_F(Profile, NeverWritesOverADamagedFile) {
-    std::string ring = kByHand;
-    ring[20] = 44; // "two" is followed by "one" again
+TEST_F(Profile, NeverWritesOverADamagedFileOfOthers) {
+    std::string noName = kByHand, ring = kByHand;
+    noName[44 + 8] = noName[44 + 10] = 0; // the name of "one" has no zero byte
+    ring[20] = 44;                        // "two" is followed by "one" again
     std::string wild = kByHand;
     wild[64] = 127; // the value of "one" lies outside
     for (const std::string& damaged :
-         {ring, wild, kByHand.substr(0, 121), std::string("no profile at all")}) {
+         {noName, ring, wild, kByHand.substr(0, 121), std::string("no profile at all")}) {
         Put("BAD.INI", damaged);
         const HINI profile = PrfOpenProfile("X:\\BAD.INI");
         if (profile) {

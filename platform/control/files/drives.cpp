@@ -75,13 +75,14 @@ DriveTable& Drives() {
     return table;
 }
 
-// Makes the folders that a boot drive always has.
+// Makes the folders that a boot drive always has. It is private, like all that is stored there.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static std::string furnished;
     std::lock_guard lock(mutex);
     if (furnished == folder) return;
     std::error_code error; // shows when a file is to be made there
+    if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, error);
     fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
     furnished = folder;
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <ctime>
 #include <dirent.h>
 #include <memory>
 #include <mutex>
@@ -92,28 +93,54 @@ bool MayHave(const std::string& folder, const std::string& name) {
     return false;
 }
 
-// The names read from folders so far. They only tell where a name was last: a missing file or an
-// unknown name is looked up in the folder itself.
+// When a folder last changed; 0 if that was just now, because more changes could get the same time.
+int64_t SettledChange(const std::string& folder) {
+    constexpr int64_t kSecond = 1'000'000'000, kCoarsestClock = 2 * kSecond;
+    const auto nanoseconds = [](const timespec& time) { return time.tv_sec * kSecond + time.tv_nsec; };
+    struct stat status;
+    timespec now;
+    if (stat(folder.c_str(), &status) != 0 || clock_gettime(CLOCK_REALTIME, &now) != 0) return 0;
+    const int64_t change = nanoseconds(status.st_mtim);
+    return nanoseconds(now) - change > kCoarsestClock ? change : 0;
+}
+
+// The names read from folders so far. For a file that is there they only tell where its name was last. A name
+// that is missing is looked up in the folder itself, unless that has not changed since its names were read.
 class NameCache {
 public:
     std::string Find(const std::string& folder, const std::string& name) {
         std::lock_guard lock(mutex_);
         if (codePage_ != CodePage() || folders_.size() > kFolders) folders_.clear();
         codePage_ = CodePage();
-        Names& names = folders_[folder];
-        auto known = names.find(name);
-        if (known != names.end() && IsThere(JoinHostPath(folder, known->second))) return known->second;
-        if (!MayHave(folder, name)) return "";
-        names = ReadNames(folder);
-        known = names.find(name);
-        return known != names.end() ? known->second : std::string();
+        Listing& listing = folders_[folder];
+        auto known = listing.names.find(name);
+        if (known != listing.names.end() && IsThere(JoinHostPath(folder, known->second)))
+            return known->second;
+
+        const int64_t change = SettledChange(folder);
+        const bool isUnchanged = change && change == listing.change;
+        if (isUnchanged && listing.isComplete) return "";
+        // Reading all names pays only for the next search.
+        if (!isUnchanged && !MayHave(folder, name)) {
+            listing.change = change;
+            listing.isComplete = false;
+            return "";
+        }
+        listing = {ReadNames(folder), change, true};
+        known = listing.names.find(name);
+        return known != listing.names.end() ? known->second : std::string();
     }
 
 private:
     static constexpr size_t kFolders = 100;
+    struct Listing {
+        Names names;
+        int64_t change = 0;
+        bool isComplete = false;
+    };
     std::mutex mutex_;
     int codePage_ = 0;
-    std::unordered_map<std::string, Names> folders_;
+    std::unordered_map<std::string, Listing> folders_;
 };
 
 // The names behind the aliases that were handed out, for files that are yet to be made.

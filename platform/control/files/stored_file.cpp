@@ -88,24 +88,44 @@ int WriteStoredFile(std::string_view path, std::string_view bytes) {
     return 0;
 }
 
-int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes) {
-    int error = 0;
-    std::optional<std::string> copy;
-    const auto isSound = [&] {
-        error = ReadWholeFile(path, limit, bytes);
-        copy = ReadGoodCopy(path, limit);
-        return error ? !copy || !IsDamage(error) : isWhole(*bytes) && !(copy && HasLostPages(*bytes, *copy));
-    };
-    if (isSound()) return error;
-    const Descriptor turn = LockFolderOf(path);
-    if (isSound()) return error;
+namespace {
 
-    const Damage damage = {FullPath(path), error == ENOENT ? "" : SetAsideFile(path), copy.has_value()};
-    NoteDamage(damage);
-    if (!copy) return 0;
-    *bytes = *copy;
-    if (!FileExists(path)) ReplaceWholeFile(path, *copy);
+struct State {
+    State(std::string_view path, size_t limit, const IsWhole& isWhole)
+        : error(ReadWholeFile(path, limit, &bytes)), copy(ReadGoodCopy(path, limit)),
+          isSound(error ? !copy || !IsDamage(error)
+                        : isWhole(bytes) && !(copy && HasLostPages(bytes, *copy))) {}
+
+    std::string bytes;
+    int error;
+    std::optional<std::string> copy;
+    bool isSound; // or missing without ever having had a copy
+};
+
+} // namespace
+
+int PeekStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes) {
+    State state(path, limit, isWhole);
+    const bool usesCopy = !state.isSound && state.copy;
+    *bytes = usesCopy ? *state.copy : std::move(state.bytes);
+    return usesCopy ? 0 : state.error;
+}
+
+int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes) {
+    State state(path, limit, isWhole);
+    const Descriptor turn = state.isSound ? Descriptor(-1) : LockFolderOf(path);
+    if (turn) state = State(path, limit, isWhole);
+    *bytes = state.isSound || !state.copy ? state.bytes : *state.copy;
+    if (state.isSound) return state.error;
+
+    NoteDamage({FullPath(path), state.error == ENOENT ? "" : SetAsideFile(path), state.copy.has_value()});
+    if (state.copy && !FileExists(path)) ReplaceWholeFile(path, *state.copy);
     return 0;
+}
+
+int RemoveStoredFile(std::string_view path) {
+    RemoveFile(CopyPath(path));
+    return RemoveFile(path);
 }
 
 std::string SetAsideFile(std::string_view path) {
@@ -120,11 +140,12 @@ std::string SetAsideFile(std::string_view path) {
 
 // A line has the three fields with tabs between them.
 void NoteDamage(const Damage& damage) {
-    const std::string kept = damage.keptAs.empty() ? "is missing or cannot be read."
-                                                   : "is damaged and was renamed to " + damage.keptAs + '.';
-    const std::string outcome =
-        damage.restored ? " Its last good state is in use.\n" : " Only its intact part is in use.\n";
-    std::fputs(ToUtf8(damage.path + ' ' + kept + outcome).c_str(), stderr);
+    const std::string what = damage.keptAs.empty() ? " is missing or cannot be read."
+                                                   : " is damaged and was renamed to " + damage.keptAs + '.',
+                      outcome = damage.restored         ? " Its last good state is in use.\n"
+                                : damage.keptAs.empty() ? " An empty one is in use.\n"
+                                                        : " Only its intact part is in use.\n";
+    std::fputs(ToUtf8(damage.path + what + outcome).c_str(), stderr);
     AppendToFile(NewsPath(), damage.path + '\t' + damage.keptAs + '\t' + (damage.restored ? "1\n" : "0\n"));
 }
 

@@ -16,7 +16,7 @@
 
 namespace platform {
 
-// Both return 0 or the host's errno.
+// These return 0 or the host's errno.
 
 // After a crash at any moment the old file or the new one is there.
 VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
@@ -27,7 +27,13 @@ VELX_TYPE int WriteStoredFile(std::string_view path, std::string_view bytes);
 using IsWhole = std::function<bool(std::string_view bytes)>;
 VELX_TYPE int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
-// --- The steps of the two, for stores that are not read and written as a whole ---
+// The same for programs that only look: the good copy in place of a damaged file, and nothing is changed.
+VELX_TYPE int PeekStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
+
+// For what the user has deleted: otherwise the copy would bring it back.
+VELX_TYPE int RemoveStoredFile(std::string_view path);
+
+// --- The steps of writing and reading, for stores that are not read and written as a whole ---
 
 // For a file that is on the disk already.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
@@ -40,7 +46,7 @@ VELX_TYPE std::string SetAsideFile(std::string_view path);
 struct Damage {
     std::string path;
     std::string keptAs;    // empty if the file was missing, or could not be renamed
-    bool restored = false; // from the last good state. Otherwise only the intact part is in use
+    bool restored = false; // from the last good state. Otherwise the intact part is in use, if there is any
     friend bool operator==(const Damage&, const Damage&) = default;
 };
 // Writes a line to the standard error, and keeps the damage for the next program that can show it.
