@@ -123,19 +123,20 @@ uint16_t HandleTable::Enter(const std::string& path) {
 
 void HandleTable::Move(uint16_t number, const std::string& path) {
     if (!nodes_.contains(number) || Find(path) == number) return;
-    Remove(Find(path)); // of a file that vanished
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
+    // A missing file that had the path keeps its number, but the path leads to the one that is there.
     numbers_.erase(nodes_[number]);
-    nodes_.erase(number);
-    Add(number, {parent, name});
+    nodes_[number] = {parent, name};
+    numbers_[{parent, name}] = number;
     changed_ = true;
 }
 
 void HandleTable::Remove(uint16_t number) {
     for (uint16_t gone : Subtree(number)) {
-        numbers_.erase(nodes_[gone]);
+        if (const auto found = numbers_.find(nodes_[gone]); found != numbers_.end() && found->second == gone)
+            numbers_.erase(found);
         nodes_.erase(gone);
         changed_ = true;
     }

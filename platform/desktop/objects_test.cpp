@@ -6,6 +6,7 @@
 #include "platform/control/last_error.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/desktop/reset.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/spooler.h"
 
@@ -313,6 +314,7 @@ TEST_F(Objects, AResetSwitchesAllProcessesToOtherProfiles) {
     PRFPROFILE first, now;
     ASSERT_TRUE(PrfQueryProfile(&first));
     const PRFPROFILE copies = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
+    for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfSyncProfile(profile);
     fs::copy(Host(first.userName), Host(copies.userName));
     EXPECT_FALSE(PrfReset(&copies)); // one is missing
     fs::copy(Host(first.systemName), Host(copies.systemName));
@@ -358,10 +360,31 @@ TEST_F(Objects, DamageIsLeftAloneAndNothingIsConfirmedThatWasNotStored) {
     EXPECT_EQ(Value("PM_Abstract:Objects", KeyOf(program)), cut);
 
     Restart();
-    std::ofstream(Host("C:\\OS2\\OS2.INI")) << "no profile at all, but long enough for one";
+    for (const char* file : {"OS2.INI$", ".OS2.INI.log"}) fs::create_directory(Host("C:\\OS2\\"s + file));
     EXPECT_FALSE(Create("WPProgram", "Lost", "", "C:\\Desktop"));
     EXPECT_EQ(platform::TakeLastError(), WPERR_INI_FILE_WRITE);
-    EXPECT_EQ(fs::file_size(Host("C:\\OS2\\OS2.INI")), 42u);
+}
+
+// The folders whose own contents the desktop needs are there again, with all that is known about them.
+TEST_F(Objects, WhatIsMissingForOneStartKeepsItsObjects) {
+    const HOBJECT folder = Create("WPFolder", "Folder");
+    std::vector<HOBJECT> programs;
+    for (const char* location : {"<WP_DESKTOP>", "<WP_NOWHERE>", "C:\\Desktop\\Folder"})
+        programs.push_back(Create("WPProgram", "Tool", "", location));
+    for (const std::string missing : {"Desktop", "Nowhere", "Desktop/Folder"}) {
+        Restart();
+        const std::string place = Host("C:\\" + missing), away = place + " away";
+        fs::rename(place, away);
+        EXPECT_TRUE(Create("WPProgram", "New", "", "<WP_DESKTOP>"));
+        Restart();
+        fs::remove(place); // an empty folder that the desktop has made
+        fs::rename(away, place);
+        EXPECT_EQ(WinQueryObject("C:\\Desktop\\Folder"), folder);
+        for (HOBJECT program : programs) EXPECT_TRUE(WinSaveObject(program)) << missing;
+        char path[300];
+        EXPECT_TRUE(WinQueryObjectPath(programs[2], path, sizeof path));
+        EXPECT_STREQ(path, "C:\\Desktop\\Folder\\Tool");
+    }
 }
 
 } // namespace

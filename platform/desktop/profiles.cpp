@@ -48,11 +48,17 @@ std::string Profile::Read(const std::string& application, const std::string& key
 
 std::vector<std::string> Profile::Keys(const std::string& application) const {
     std::vector<std::string> keys = Texts(ReadValue(profile_, application.c_str(), nullptr));
-    for (const auto& [place, value] : changes_) {
-        if (place.first != application) continue;
-        if (value.empty())
-            std::erase(keys, place.second);
-        else if (!std::ranges::count(keys, place.second))
+    auto change = changes_.lower_bound({application, ""});
+    if (change == changes_.end() || change->first.first != application) return keys;
+    std::erase_if(keys, [&](const std::string& key) {
+        const auto changed = changes_.find({application, key});
+        return changed != changes_.end() && changed->second.empty();
+    });
+    for (; change != changes_.end() && change->first.first == application; ++change) {
+        const auto& [place, value] = *change;
+        uint32_t size;
+        if (!value.empty() &&
+            !PrfQueryProfileSize(profile_, application.c_str(), place.second.c_str(), &size))
             keys.push_back(place.second);
     }
     return keys;

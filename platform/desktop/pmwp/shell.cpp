@@ -2,11 +2,14 @@
 // the requests are answered on the windows' thread; without, on the client's own, one at a time.
 #include "platform/desktop/pmwp/shell.h"
 
+#include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/answers.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
+#include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -53,6 +56,7 @@ MRESULT RequestProcedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 
 void Furnish() {
     if (std::exchange(server.furnished, true)) return;
+    CheckProfilePair();
     MakeStandardObjects();
     InstallLibraries();
     TheWorkplace().Commit();
@@ -139,9 +143,11 @@ void Serve(HPIPE pipe) {
 }
 
 // If the chosen profiles are gone, those that take their place are kept, even when the others come back.
+// Syncing also renews the copies of both, which may have been replaced as files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
+    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
 }
 
 enum class Rival { None, Retires, Stays };
@@ -176,9 +182,19 @@ bool BecomeTheShell(bool withWindows) {
     std::_Exit(kShellEnded);
 }
 
-void TellOfFaults() {
+void TellNews() {
     for (std::string library; !(library = TakeNewsOfFault()).empty();)
         Tell(0, Text(kTextClassFaulted, SplitPath(library).second));
+    std::string news;
+    for (const Damage& damage : TakeNewsOfDamage()) {
+        const bool isKept = !damage.keptAs.empty();
+        const TextId text = damage.restored ? isKept ? kTextRestored : kTextMissingRestored
+                            : isKept        ? kTextPartlyRestored
+                                            : kTextMissing;
+        news += (news.empty() ? "" : "\n\n") + Text(text, isKept ? damage.keptAs : damage.path);
+    }
+    if (!news.empty()) Tell(0, news);
+    if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
 void HandleMessages() {
@@ -216,7 +232,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
     if (!withWindows) EndWithLastClient();
 
     if (!OpenDesktop()) return kShellFailed;
-    TellOfFaults();
+    TellNews();
     HandleMessages();
     server.turn.lock(); // for good: the clients' threads stop before the process is taken down
     CloseAllViews();

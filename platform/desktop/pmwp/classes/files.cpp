@@ -153,7 +153,7 @@ WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
     const std::string name = SplitPath(path_).second, wanted = FreePath(folder, name);
     if (path_.size() == 2 || DosCopy(path_.c_str(), wanted.c_str(), 0) != NO_ERROR) return nullptr;
     const std::string path = ObjectPath(wanted);
-    TheWorkplace().Removed(path); // what is known of an earlier file of that name
+    TheWorkplace().Reread(path);
     if (SplitPath(path).second != name) SetAttribute(path, kTitleAttribute, "");
     WPObject* copy = TheWorkplace().ByPath(path);
     if (!copy) return nullptr;

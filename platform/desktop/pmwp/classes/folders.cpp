@@ -40,6 +40,15 @@ std::string PositionName(WPObject* object) {
     return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
 }
 
+// Whether anything is stored about the object with such a name. It may be missing now, and back later.
+bool IsKnown(const std::string& positionName, const std::string& folder) {
+    const size_t kind = positionName.find(':') + 1;
+    const std::string name = positionName.substr(std::min(kind + 1, positionName.size()));
+    const Workplace& workplace = TheWorkplace();
+    return positionName[kind] == 'A' ? !workplace.user.Read(kAbstractObjects, name).empty()
+                                     : workplace.handles.Find(folder + '\\' + name) != 0;
+}
+
 // The operation of a drop without a modifier key. A file is never moved to another drive unasked.
 uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     const uint32_t style = dragged->wpQueryStyle();
@@ -107,6 +116,9 @@ void WPFolder::SetIconPositions(const std::vector<std::pair<WPObject*, POINTL>>&
     for (WPObject* other : wpQueryContent())
         if (const std::optional<POINTL> place = IconPosition(other))
             kept.emplace(PositionName(other), *place);
+    for (const auto& [object, at] : places) object->wpQueryHandle(); // so that it is known
+    for (const auto& [name, place] : Positions())
+        if (IsKnown(name, wpQueryRealName())) kept.emplace(name, place);
     Positions() = kept;
     StorePositions();
     TheWorkplace().onChange(true);

@@ -182,9 +182,9 @@ bool WPAbstract::Store(const std::string& record) {
     return true;
 }
 
+// The next commit takes it out of the list of its folder.
 bool WPAbstract::Erase() {
     TheWorkplace().FolderOf(this);
-    TheWorkplace().PutInto(this, 0);
     return Store("") && StoreIcon("");
 }
 

@@ -120,6 +120,12 @@ WPFileSystem* DroppedFile(WPObject* dragged) {
     return dynamic_cast<Startable*>(file) ? nullptr : file;
 }
 
+std::string TextsOf(const std::vector<HOBJECT>& handles) {
+    std::string texts;
+    for (HOBJECT handle : handles) texts += Terminated(std::to_string(handle));
+    return texts;
+}
+
 } // namespace
 
 std::vector<HOBJECT> platform::desktop::AssociatedHandles(const char* application, const std::string& key) {
@@ -149,10 +155,16 @@ void platform::desktop::Associate(const char* application, HOBJECT program,
         if (key.empty() || isWanted == bool(std::ranges::count(handles, program))) continue;
         std::erase(handles, program);
         if (isWanted) handles.push_back(program);
-        std::string value;
-        for (HOBJECT handle : handles) value += Terminated(std::to_string(handle));
-        user.Write(application, key, value);
+        user.Write(application, key, TextsOf(handles));
     }
+}
+
+void platform::desktop::EndAssociations(const char* application,
+                                        const std::function<bool(HOBJECT program)>& which) {
+    Profile& user = TheWorkplace().user;
+    for (const std::string& key : user.Keys(application))
+        if (std::vector<HOBJECT> handles = AssociatedHandles(application, key); std::erase_if(handles, which))
+            user.Write(application, key, TextsOf(handles));
 }
 
 std::string EnvironmentBlock(const PROGDETAILS& details) {

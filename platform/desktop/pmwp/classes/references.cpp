@@ -38,9 +38,13 @@ bool WPShadow::wpSetup(const SetupString& setup) {
     return WPAbstract::wpSetup(setup);
 }
 
+// The shadow of a missing file has the file's name.
 std::string WPShadow::wpQueryTitle() {
-    WPObject* target = wpRestoreLong(kShadowBlock, kOwnTitleTag) ? nullptr : Target();
-    return target ? target->wpQueryTitle() : WPAbstract::wpQueryTitle();
+    if (wpRestoreLong(kShadowBlock, kOwnTitleTag)) return WPAbstract::wpQueryTitle();
+    if (WPObject* target = Target()) return target->wpQueryTitle();
+    const std::string path =
+        IsOfKind(LinkHandle(), Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(LinkHandle())) : "";
+    return path.empty() ? WPAbstract::wpQueryTitle() : SplitPath(path).second;
 }
 
 HPOINTER WPShadow::wpQueryIcon() {

@@ -1,9 +1,12 @@
 // The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+
+#include <filesystem>
 
 namespace platform::desktop {
 
@@ -13,6 +16,20 @@ constexpr char kFurnished[] = "Furnished";
 
 std::string IconKey(Icon icon) { return "ICONRESOURCE=" + std::to_string(icon) + ",PMWP;"; }
 std::string BootRoot() { return {BootDrive(), ':'}; }
+
+// The desktop cannot do without its own folders. If one is missing, an empty one is put in its place. All
+// that is stored about the old one then applies to this one, and to the old one again when it is back.
+// Returns the path of a folder that was missing.
+std::string ReplaceIfMissing(const char* identifier) {
+    const Workplace& workplace = TheWorkplace();
+    const HOBJECT folder = ByteReader(workplace.user.Read(kIdentifiers, identifier)).Number(4);
+    const std::string path =
+        IsOfKind(folder, Kind::FileSystem) ? workplace.handles.PathOf(NumberOf(folder)) : "";
+    std::error_code error;
+    const bool isReplaced = !path.empty() && !FileExists(path) &&
+                            std::filesystem::create_directory(HostPath(path).value_or(""), error);
+    return isReplaced ? path : "";
+}
 
 // An existing folder, from an interrupted start or from lost profiles, is reused.
 void Make(const char* className, TextId title, const std::string& location, const char* identifier,
@@ -58,6 +75,8 @@ void MakeStandardObjects() {
     Profile& user = TheWorkplace().user;
     EnterBaseClasses(&user);
     const std::string fixed = "NODELETE=YES;", programs = SplitPath(ModulePath(ProgramModule())).first;
+    ReplaceIfMissing(kNowhereId); // this one never has files in it
+    if (const std::string path = ReplaceIfMissing(kDesktopId); !path.empty()) NoteDamage({path, "", false});
     Make("WPDesktop", kTextDesktop, BootRoot(), kDesktopId);
     Make("WPFolder", kTextNowhere, BootRoot(), kNowhereId, fixed + "NOTVISIBLE=YES;");
     if (!user.Read(kBaseClasses, kFurnished).empty()) return;

@@ -9,6 +9,7 @@
 #include "platform/control/last_error.h"
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
+#include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/references.h"
 
 #include <algorithm>
@@ -210,7 +211,7 @@ WPObject* Workplace::CreateFile(M_WPObject* objectClass, const std::string& titl
                                                     : AppendToFile(wanted, "") == 0))
         return Fail(WPERR_INVALID_FOLDER);
     const std::string path = ObjectPath(wanted);
-    Removed(path); // what is known of an earlier file of that name
+    Reread(path);
     WPFileSystem* object = files_[path] = Awaken<WPFileSystem>(objectClass, SavedData());
     object->path_ = path;
     object->title_ = title;
@@ -240,12 +241,15 @@ WPObject* Workplace::Create(M_WPObject* objectClass, const std::string& wantedTi
     return object;
 }
 
+// The lists of all folders are read, so this notes the folders of all objects.
 uint16_t Workplace::FolderOf(WPAbstract* object) {
     if (object->folder_ || object->IsFreed()) return object->folder_;
     for (const std::string& key : user.Keys(kFolderContents))
-        if (std::ranges::count(Numbers(user.Read(kFolderContents, key)), NumberOf(object->handle_)))
-            return object->folder_ = NumberOfKey(key);
-    return 0;
+        for (uint32_t number : Numbers(user.Read(kFolderContents, key)))
+            if (const auto known = abstract_.find(uint16_t(number));
+                known != abstract_.end() && !known->second->folder_)
+                known->second->folder_ = NumberOfKey(key);
+    return object->folder_;
 }
 
 void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
@@ -265,7 +269,7 @@ void Workplace::PutInto(WPAbstract* object, uint16_t folder) {
 
 void Workplace::Renamed(const std::string& from, const std::string& to) {
     if (from == to) return;
-    Removed(to);
+    Reread(to);
     handles.Move(handles.Find(from), to);
     std::vector<WPFileSystem*> moved;
     std::erase_if(files_, [&](const auto& file) {
@@ -283,6 +287,10 @@ void Workplace::Removed(const std::string& path) {
         Forget(nullptr, MakeHandle(Kind::FileSystem, number));
     }
     handles.Remove(top);
+    Reread(path);
+}
+
+void Workplace::Reread(const std::string& path) {
     std::vector<WPFileSystem*> gone;
     for (auto at = files_.lower_bound(path); at != files_.end() && at->first.starts_with(path);) {
         const bool inside = at->first == path || at->first[path.size()] == '\\';
@@ -296,24 +304,46 @@ void Workplace::Forget(WPObject* object, HOBJECT handle) {
     if (object && !std::exchange(object->freed_, true)) {
         object->wpClose();
         object->wpUnInitData();
-        std::erase_if(abstract_, [&](const auto& known) { return known.second == object; });
-        std::erase(transient_, object);
+        if (auto* abstract = dynamic_cast<WPAbstract*>(object)) {
+            foldersOfDeleted_.insert(std::exchange(abstract->folder_, 0));
+            if (!std::erase(transient_, abstract)) abstract_.erase(NumberOf(abstract->handle_));
+        }
         onChange(true);
     }
-    if (!handle) return;
-    for (const std::string& identifier : user.Keys(kIdentifiers))
-        if (user.Read(kIdentifiers, identifier) == Bytes(handle, 4)) user.Write(kIdentifiers, identifier, "");
-    for (const char* application : {kTypeAssociations, kFilterAssociations})
-        Associate(application, handle, {});
-    user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
-    for (const std::string& key : user.Keys(kStartupFolders))
-        if (MakeHandle(Kind::FileSystem, NumberOfKey(key)) == handle) user.Write(kStartupFolders, key, "");
-    for (WPAbstract* other : AbstractObjects())
-        if (auto* shadow = dynamic_cast<WPShadow*>(other); shadow && shadow->LinkHandle() == handle)
-            shadow->wpFree();
+    if (handle) deleted_.insert(handle);
+}
+
+// One pass for all deleted objects, because each goes through everything that is stored. The shadows that it
+// deletes need another one.
+void Workplace::DropReferences() {
+    while (!deleted_.empty()) {
+        const std::set<HOBJECT> deleted = std::exchange(deleted_, {});
+        const auto isDeleted = [&](HOBJECT handle) { return deleted.contains(handle); };
+        for (uint16_t folder : std::exchange(foldersOfDeleted_, {})) {
+            std::vector<uint32_t> numbers = Numbers(user.Read(kFolderContents, HexKey(folder)));
+            std::erase_if(numbers, [&](uint32_t number) {
+                return isDeleted(MakeHandle(Kind::Abstract, uint16_t(number)));
+            });
+            user.Write(kFolderContents, HexKey(folder), Bytes(numbers));
+        }
+        for (const std::string& identifier : user.Keys(kIdentifiers))
+            if (isDeleted(ByteReader(user.Read(kIdentifiers, identifier)).Number(4)))
+                user.Write(kIdentifiers, identifier, "");
+        for (const char* application : {kTypeAssociations, kFilterAssociations})
+            EndAssociations(application, isDeleted);
+        for (HOBJECT handle : deleted) user.Write(kFolderPlaces, std::to_string(handle) + "@10", "");
+        for (const std::string& key : user.Keys(kStartupFolders))
+            if (isDeleted(MakeHandle(Kind::FileSystem, NumberOfKey(key))))
+                user.Write(kStartupFolders, key, "");
+        for (WPAbstract* object : AbstractObjects())
+            if (auto* shadow = dynamic_cast<WPShadow*>(object); shadow && isDeleted(shadow->LinkHandle()))
+                shadow->wpFree();
+    }
 }
 
 bool Workplace::Commit() {
+    DropReferences();
+    NoteLastHandle();
     const bool handlesSaved = handles.Save(&system) && system.Commit();
     if (!handlesSaved) user.Discard();
     const bool saved = handlesSaved && user.Commit();

@@ -8,6 +8,7 @@
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include <functional>
+#include <set>
 
 namespace platform::desktop {
 
@@ -32,9 +33,11 @@ public:
     uint16_t FolderOf(WPAbstract* object);
     void PutInto(WPAbstract* object, uint16_t folder);            // 0 for none
     void Renamed(const std::string& from, const std::string& to); // with all inside it
-    void Removed(const std::string& path);                        // frees all that was inside it
-    void Reread(const std::string& path) { files_.erase(path); }  // its record names another class now
-    // Takes out what refers to an object that is gone: identifier, associations, shadows.
+    // For a file that the user has deleted: deletes all that was inside it, and its handles.
+    void Removed(const std::string& path);
+    // For a file that is another one now, or is missing. Its records stay, because it may return.
+    void Reread(const std::string& path);
+    // Commit takes out what refers to it: identifier, associations, shadows.
     void Forget(WPObject* object, HOBJECT handle);
 
     // Writes the handles first, so that a crash in between leaves no dangling references.
@@ -56,11 +59,15 @@ private:
     WPObject* CreateAbstract(M_WPObject* objectClass, const std::string& title, WPFolder* folder,
                              SavedData record);
     uint16_t NewNumber();
+    void DropReferences();
 
     std::vector<std::unique_ptr<WPObject>> all_;
     std::map<uint16_t, WPAbstract*> abstract_;
     std::map<std::string, WPFileSystem*> files_;
     std::vector<WPAbstract*> transient_, unconfirmed_;
+    // Since the last commit:
+    std::set<HOBJECT> deleted_;
+    std::set<uint16_t> foldersOfDeleted_;
 };
 
 Workplace& TheWorkplace();
@@ -94,5 +101,6 @@ std::vector<HOBJECT> AssociatedHandles(const char* application, const std::strin
 std::string AssociationsOf(const char* application, HOBJECT program); // with commas between them
 void Associate(const char* application, HOBJECT program,
                const std::vector<std::string>& keys); // and no others
+void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 
 } // namespace platform::desktop

@@ -1,5 +1,6 @@
 // The desktop's own window, the frames of folders with their stored places, and the window list.
 #include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/backdrop.h"
@@ -32,6 +33,7 @@ POINTL ScreenSize() {
 std::string PlaceKey(WPObject* object) { return std::to_string(object->wpQueryHandle()) + "@10"; }
 
 void OpenStartupFolders() {
+    if (ProfilesDiffer()) return;
     for (const std::string& key : TheWorkplace().user.Keys(kStartupFolders))
         if (WPFolder* folder = AsFolder(
                 wpclsQueryObject(MakeHandle(Kind::FileSystem, uint16_t(strtoul(key.c_str(), nullptr, 16))))))

@@ -1,0 +1,54 @@
+// Both profiles have the same random mark. The user profile also has the last number in the table of handles,
+// so that an older system profile, which would give out the later numbers again, is noticed.
+#include "platform/desktop/pmwp/classes/profile_pair.h"
+
+#include "platform/desktop/bytes.h"
+#include "platform/desktop/pmwp/classes/workplace.h"
+
+#include <random>
+
+namespace platform::desktop {
+
+namespace {
+
+constexpr char kPair[] = "PM_Workplace:Pair", kMark[] = "Mark", kLastHandle[] = "LastHandle";
+
+bool differ = false;
+
+bool DoFit(const Workplace& workplace) {
+    const std::string mark = workplace.user.Read(kPair, kMark);
+    if (mark != workplace.system.Read(kPair, kMark)) return false;
+    const std::string last = workplace.user.Read(kPair, kLastHandle);
+    // The numbers are given out in a cycle.
+    return mark.empty() || int16_t(workplace.handles.Last() - ByteReader(last).Number(2)) >= 0;
+}
+
+} // namespace
+
+void CheckProfilePair() {
+    Workplace& workplace = TheWorkplace();
+    const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
+    differ = !isNewUser && !DoFit(workplace);
+    if (differ)
+        workplace.handles.ContinueAfter(
+            uint16_t(ByteReader(workplace.user.Read(kPair, kLastHandle)).Number(2)));
+    else if (isNewUser || workplace.user.Read(kPair, kMark).empty())
+        JoinProfiles();
+}
+
+bool ProfilesDiffer() { return differ; }
+
+void JoinProfiles() {
+    differ = false;
+    const std::string mark = Bytes(std::random_device()(), 4) + Bytes(std::random_device()(), 4);
+    for (Profile* profile : {&TheWorkplace().system, &TheWorkplace().user})
+        profile->Write(kPair, kMark, mark);
+}
+
+void NoteLastHandle() {
+    Workplace& workplace = TheWorkplace();
+    if (!differ && !workplace.user.Read(kPair, kMark).empty())
+        workplace.user.Write(kPair, kLastHandle, Bytes(workplace.handles.Last(), 2));
+}
+
+} // namespace platform::desktop
