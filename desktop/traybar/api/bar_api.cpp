@@ -4,12 +4,16 @@
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/base/trace.h"
 #include "desktop/traybar/buttons/object_menu.h"
+#include "desktop/traybar/docks/app_widget.h"
 #include "desktop/traybar/docks/dock_widget.h"
-#include "platform/control/files/files.h"
+#include "platform/control/files/stored_file.h"
+#include "platform/desktop/pmwp/classes/object.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
 #include <cstring>
+#include <set>
+#include <utility>
 
 namespace traybar {
 
@@ -33,6 +37,29 @@ struct Snapshot {
     DockWidgetConfig trays[kTrayCount];
 };
 std::optional<Snapshot> snapshot;
+
+// The shadows of buttons that have gone with all others of their tray. They are kept while Undo can bring the
+// buttons back, and then deleted unless a tray has them.
+std::set<HOBJECT> leftShadows;
+
+void LeaveShadows(DockWidget* dock) {
+    const std::vector<HOBJECT> shadows = dock->Contents().shadows;
+    leftShadows.insert(shadows.begin(), shadows.end());
+}
+
+void DeleteLeftShadows() {
+    if (snapshot || !TheBar) return;
+    std::set<HOBJECT> left = std::exchange(leftShadows, {});
+    for (int tray = 0; tray < kTrayCount; tray++)
+        WithDock(TheBar, tray, [&](DockWidget* dock) {
+            for (HOBJECT shadow : dock->Contents().shadows) left.erase(shadow);
+        });
+    for (HOBJECT shadow : left)
+        Guarded([&] {
+            if (WPObject* object = wpclsQueryObject(shadow); object && object->somIsA(kShadowClass))
+                object->wpFree();
+        });
+}
 
 } // namespace
 
@@ -145,10 +172,12 @@ void RenameCurrentTray(StatusBar* bar) {
 void DeleteTray(StatusBar* bar, int tray) {
     WithDock(bar, tray, [&](DockWidget* dock) {
         dock->flags &= ~DOCK_INUSE;
+        LeaveShadows(dock);
         dock->Clear();
-        platform::RemoveFile(DockFileName(tray));
+        platform::RemoveStoredFile(DockFileName(tray));
         if (tray == bar->CurrentTray()) dock->ShowNextTray();
     });
+    DeleteLeftShadows();
 }
 
 int GetTrayObjectCount(StatusBar* bar, int tray) {
@@ -169,10 +198,12 @@ int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows) {
 
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects) {
     WithDock(bar, tray, [&](DockWidget* dock) {
+        LeaveShadows(dock);
         dock->Clear();
         for (HOBJECT object : objects) dock->AddObject(object, nullptr);
         bar->ScheduleSave();
     });
+    DeleteLeftShadows();
 }
 
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects) {
@@ -203,12 +234,18 @@ void SaveTraySettings(StatusBar* bar) {
 void RestoreTraySettings(StatusBar* bar) {
     if (!snapshot) return;
     for (int tray = 0; tray < kTrayCount; tray++)
-        WithDock(bar, tray, [&](DockWidget* dock) { dock->SetContents(snapshot->trays[tray]); });
+        WithDock(bar, tray, [&](DockWidget* dock) {
+            LeaveShadows(dock);
+            dock->SetContents(snapshot->trays[tray]);
+        });
     SetCurrentTray(bar, snapshot->currentTray);
     SaveNow(bar);
 }
 
-void DiscardTraySettings() { snapshot.reset(); }
+void DiscardTraySettings() {
+    snapshot.reset();
+    DeleteLeftShadows();
+}
 
 template <class Function> static platform::OrdinalEntry Export(int ordinal, Function* function) {
     return {ordinal, reinterpret_cast<void*>(function)};

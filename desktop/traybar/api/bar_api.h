@@ -57,7 +57,7 @@ void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows); // returns how many it has copied
-void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects);
+void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // and no others
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
 void AddNewObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects); // that it lacks
 void PruneTrays(StatusBar* bar); // drops the buttons of objects that are gone

@@ -6,7 +6,7 @@
 #include "desktop/traybar/base/trace.h"
 #include "desktop/traybar/widgets/factory.h"
 #include "desktop/traybar/widgets/tray.h"
-#include "platform/attributes/file_operations.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/windows/controls/classes.h"
 #include "platform/windows/controls/frames/frame.h"
@@ -98,14 +98,17 @@ void StatusBar::SetDefaults() {
 
 bool StatusBar::ReadConfig() {
     std::string bytes;
-    const int error = platform::ReadWholeFile(ConfigFilePath(), kLargestBarFile, &bytes);
+    StatusBarConfig config;
+    const auto isWhole = [&](std::string_view all) {
+        return DecodeConfig(all, &config) != ConfigState::Corrupt;
+    };
+    const int error = platform::ReadStoredFile(ConfigFilePath(), kLargestBarFile, isWhole, &bytes);
     if (error && error != ENOENT) Complain(kTextCannotRead);
     if (error) return false;
 
-    StatusBarConfig config;
     if (const ConfigState state = DecodeConfig(bytes, &config); state != ConfigState::Sound) {
         Complain(state == ConfigState::OldVersion ? kTextOldFile : kTextFileCorrupt);
-        DosDelete(ConfigFilePath().c_str());
+        platform::SetAsideFile(ConfigFilePath());
         return false;
     }
     options_ = config.options;

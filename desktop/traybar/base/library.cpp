@@ -2,6 +2,7 @@
 
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -91,9 +92,9 @@ std::string BarFilePath(std::string_view name) {
 bool SaveBarFile(const std::string& path, std::string_view bytes) {
     std::string old;
     const int error = platform::ReadWholeFile(path, kLargestBarFile, &old);
-    if (!error && old == bytes) return true;
+    if (!error && old == bytes && platform::ReadGoodCopy(path, kLargestBarFile) == bytes) return true;
     if (error == ENOENT) MakeFoldersOf(path);
-    return platform::ReplaceWholeFile(path, bytes) == 0;
+    return platform::WriteStoredFile(path, bytes) == 0;
 }
 
 } // namespace traybar

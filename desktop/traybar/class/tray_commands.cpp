@@ -62,11 +62,7 @@ void SetTrayKeyword(StatusBar* bar, const Values& values) {
     if (named < 0 && values[0].empty()) return; // AddTray would return the first tray
     const int tray = named >= 0 ? named : AddTray(bar, values[0].c_str());
     if (tray < 0) return;
-    std::vector<HOBJECT> shadows(GetTrayObjectCount(bar, tray));
-    QueryTrayObjects(bar, tray, shadows);
     SetTrayObjects(bar, tray, HandlesOf(std::span(values).subspan(1)));
-    for (HOBJECT shadow : shadows)
-        if (WPObject* object = wpclsQueryObject(shadow)) object->wpFree();
     SetCurrentTray(bar, current);
     SaveNow(bar);
 }

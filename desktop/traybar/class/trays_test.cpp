@@ -91,24 +91,34 @@ TEST_F(Trays, WhatAShellWithoutWindowsWasToldIsDoneAtTheNextStart) {
     EXPECT_FALSE(InUse(3));
 }
 
-TEST_F(Trays, ADamagedFileCostsNoOtherTray) {
+TEST_F(Trays, ADamagedFileIsReplacedByItsLastGoodState) {
     StartWithWork();
-    Tell("ADDTRAY=Cut,C:\\Work\\A,C:\\Work\\B;ADDTRAY=Wild,C:\\Work\\A;ADDTRAY=Unread");
+    Tell("ADDTRAY=Cut,C:\\Work\\A,C:\\Work\\B;ADDTRAY=Wild,C:\\Work\\A;ADDTRAY=Folder");
     const Words before = AllDockFiles();
+    const auto damage = [&] {
+        Write(DockPath(2), before[2].substr(0, 48));
+        Write(DockPath(3), std::string(before[3]).replace(38, 8, 8, '\xFF'));
+    };
     Stop();
     fs::remove(Host("OS2\\DLL\\TRAYBAR.CFG"));
-    Write(DockPath(2), before[2].substr(0, 48));
-    Write(DockPath(3), std::string(before[3]).replace(38, 8, 8, '\xFF'));
+    damage();
     fs::remove(Host(DockPath(4)));
     fs::create_directory(Host(DockPath(4)));
     Start();
     Keys({"Esc"});
-    EXPECT_EQ(DockFile(0), before[0]);
-    EXPECT_EQ(DockFile(1), before[1]);
+    EXPECT_EQ(AllDockFiles(), before);
+    EXPECT_TRUE(fs::is_directory(Host("OS2\\DLL\\dock4.cfg.damaged1")));
+
+    Stop();
+    damage();
+    for (const char* copy : {".dock2.cfg.good", ".dock3.cfg.good"}) fs::remove(Host("OS2\\DLL\\"s + copy));
+    Start();
+    Keys({"Esc"});
     EXPECT_EQ(Titles(2), Words{"A"});
     EXPECT_EQ(Name(3), "Wild");
     EXPECT_EQ(Titles(3), Words{});
-    EXPECT_TRUE(fs::is_directory(Host(DockPath(4))));
+    EXPECT_EQ(DockFile(1), before[1]);
+    EXPECT_EQ(Read("OS2\\DLL\\dock2.cfg.damaged2"), before[2].substr(0, 48));
 }
 
 TEST_F(Trays, ObjectsAreDraggedInAlongAndOut) {

@@ -45,7 +45,7 @@ AppWidget::AppWidget(const RECTL& area, WPObject* target) : MenuWidget(area, 0),
         char name[20];
         snprintf(name, sizeof name, "%" PRIx64, platform::Seconds());
         auto* hidden = dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(kNowhereId));
-        WPObject* shadow = target->CreateShadow("TDShadow", name, hidden);
+        WPObject* shadow = target->CreateShadow(kShadowClass, name, hidden);
         if (!Assert(shadow, {"dock", "CreateShadow()"}, "s")) return;
         object_ = shadow;
         handle_ = shadow->wpQueryHandle();
@@ -61,7 +61,7 @@ bool AppWidget::LockObject() {
 bool AppWidget::RestoreRecord(const WidgetRecord& record) {
     handle_ = record.data;
     object_ = nullptr;
-    return LockObject();
+    return LockObject() && object_->somIsA(kShadowClass); // with other profiles it can be anything
 }
 
 void AppWidget::SwapObject(StatusObject& other) {
@@ -76,7 +76,7 @@ WPObject* AppWidget::Target() {
 void AppWidget::SetDock(DockWidget* dock) {
     dock_ = dock;
     const SetupString owner("DOCKOWNER=" + std::to_string(dock ? dock->Identity() : 0));
-    if (LockObject() && object_->somIsA("TDShadow")) Guarded([&] { object_->wpSetup(owner); });
+    if (LockObject() && object_->somIsA(kShadowClass)) Guarded([&] { object_->wpSetup(owner); });
 }
 
 void AppWidget::Detach() {
@@ -94,7 +94,7 @@ HPOINTER AppWidget::QueryIcon() {
 }
 
 TextRef AppWidget::HelpTextId() {
-    return Guarded(std::string(), [&] { return Target() ? object_->wpQueryTitle() : ""; });
+    return Guarded(std::string(), [&] { return LockObject() ? object_->wpQueryTitle() : ""; });
 }
 
 bool AppWidget::HasMenu() { return dynamic_cast<WPFolder*>(Target()); }

@@ -9,6 +9,8 @@ namespace traybar {
 
 class DockWidget;
 
+inline constexpr char kShadowClass[] = "TDShadow";
+
 // What is dropped within so many pixels of a button's left or right side goes into the row.
 inline constexpr int32_t kButtonSide = 3;
 

@@ -8,8 +8,6 @@
 #include "platform/desktop/bytes.h"
 #include "platform/desktop/objects.h"
 
-#include <string_view>
-
 namespace traybar {
 
 inline constexpr size_t kMaxTrayName = 32, kTrayNameField = kMaxTrayName + 1;
@@ -35,6 +33,11 @@ inline bool DecodeDockFile(std::string_view bytes, DockWidgetConfig* config) {
     for (uint32_t left = reader.Number(4); left > 0 && reader; left--)
         if (const HOBJECT handle = reader.Number(4)) config->shadows.push_back(handle);
     return bool(reader);
+}
+
+inline bool IsWholeDockFile(std::string_view bytes) {
+    DockWidgetConfig config;
+    return DecodeDockFile(bytes, &config);
 }
 
 } // namespace traybar

@@ -3,9 +3,10 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/docks/app_widget.h"
-#include "platform/control/files/whole_file.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/desktop/pmwp/classes/dragging.h"
 #include "platform/desktop/pmwp/classes/object.h"
+#include "platform/desktop/profiles.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -131,6 +132,7 @@ void DockWidget::RemoveDeadObjects() {
 
 void DockWidget::Clear() {
     for (auto& button : std::exchange(buttons, {})) TheBar->Retire(std::move(button));
+    missing_.clear();
     Rearranged();
 }
 
@@ -166,6 +168,9 @@ DockWidgetConfig DockWidget::Contents() {
     DockWidgetConfig contents = {.name = Name()};
     contents.flags = flags & ~DOCK_DROPPING;
     for (AppWidget* button : Buttons()) contents.shadows.push_back(button->Handle());
+    for (const auto& [place, shadow] : missing_)
+        contents.shadows.insert(
+            contents.shadows.begin() + ptrdiff_t(std::min(place, contents.shadows.size())), shadow);
     return contents;
 }
 
@@ -173,9 +178,13 @@ void DockWidget::SetContents(const DockWidgetConfig& contents) {
     Clear();
     SetName(contents.name);
     flags = contents.flags & ~DOCK_DROPPING;
-    for (HOBJECT shadow : contents.shadows) {
+    for (size_t place = 0; place < contents.shadows.size(); place++) {
         auto button = std::make_unique<AppWidget>(RECTL());
-        if (!button->RestoreRecord({.data = shadow})) continue;
+        const HOBJECT shadow = contents.shadows[place];
+        if (!button->RestoreRecord({.data = shadow})) {
+            if (IsOfKind(shadow, platform::desktop::Kind::Abstract)) missing_[place] = shadow;
+            continue;
+        }
         button->SetDock(this);
         buttons.push_back(std::move(button));
     }
@@ -193,15 +202,15 @@ void DockWidget::SaveRecord(WidgetRecord* record) {
 
 bool DockWidget::RestoreRecord(const WidgetRecord& record) {
     tray = record.data < kTrayCount ? int(record.data) : -1;
+    DockWidgetConfig contents = {flags, name_, {}};
     std::string bytes;
     const int error =
-        tray < 0 ? ENOENT : platform::ReadWholeFile(DockFileName(tray), kLargestBarFile, &bytes);
+        tray < 0 ? ENOENT
+                 : platform::ReadStoredFile(DockFileName(tray), kLargestBarFile, IsWholeDockFile, &bytes);
+    if (!error) DecodeDockFile(bytes, &contents);
     const bool isUnreadable = error && error != ENOENT;
-    DockWidgetConfig contents = {flags, name_, {}};
-    const bool isCut = !bytes.empty() && !DecodeDockFile(bytes, &contents);
     SetContents(contents);
-    if (isUnreadable) unread_ = Contents();
-    if (isUnreadable || isCut) TheBar->Complain(kTextCannotRead);
+    if (isUnreadable) unread_ = Contents(), TheBar->Complain(kTextCannotRead);
     return true;
 }
 

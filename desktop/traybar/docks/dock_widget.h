@@ -4,6 +4,8 @@
 #include "desktop/traybar/docks/dock_file.h"
 #include "desktop/traybar/widgets/tray.h"
 
+#include <map>
+
 namespace traybar {
 
 class AppWidget;
@@ -33,7 +35,9 @@ public:
     void ShowNextTray(); // of those in use, if there is another
 
     DockWidgetConfig Contents();
-    void SetContents(const DockWidgetConfig& contents); // without the shadows that are gone
+    // A shadow that is missing, because the desktop uses other profiles, has no button but stays in the
+    // contents.
+    void SetContents(const DockWidgetConfig& contents);
 
     void SizeChanged() override;
     TextRef HelpTextId() override { return kTextCurrentTray; }
@@ -58,6 +62,7 @@ private:
 
     const int32_t identity_;
     std::string name_;
+    std::map<size_t, HOBJECT> missing_;      // by its place in the row
     std::optional<DockWidgetConfig> unread_; // its file could not be read, and stays while it holds just this
 };
 
