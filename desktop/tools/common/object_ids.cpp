@@ -22,10 +22,12 @@ std::string StemOf(const std::string& text) {
 
 } // namespace
 
-std::string MakeObjectID(const std::string& text, const std::set<std::string>& reserved) {
+std::string MakeObjectID(const std::string& text, NewObjectIDs* made) {
     const std::string start = "<WP_" + StemOf(text);
-    std::string id = start + '>';
-    for (int counter = 1; reserved.contains(id) || WinQueryObject(id.c_str()); counter++)
-        id = start + std::to_string(counter) + '>';
+    int& number = made->next[start];
+    std::string id;
+    do id = start + (number ? std::to_string(number) : "") + '>';
+    while (number++, made->ids.contains(id) || WinQueryObject(id.c_str()));
+    made->ids.insert(id);
     return id;
 }

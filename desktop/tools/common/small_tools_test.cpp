@@ -3,6 +3,7 @@
 #include "desktop/tools/common/test_tools.h"
 #include "platform/control/modules/modules.h"
 #include "platform/desktop/profiles.h"
+#include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
 
 using namespace std::string_literals;
@@ -43,9 +44,11 @@ std::vector<PID> Shells() {
 
 TEST_F(SmallTools, NewIdentifiersAreShortAndFree) {
     Create("WPProgram", "Taken", "OBJECTID=<WP_PROGRAM_FI>");
-    EXPECT_EQ(MakeObjectID("C:\\Program Files"), "<WP_PROGRAM_FI1>");
-    EXPECT_EQ(MakeObjectID("d:"), "<WP_ROOTD>");
-    EXPECT_EQ(MakeObjectID("a;\x82\n", {"<WP_A_\x90_>"}), "<WP_A_\x90_1>");
+    NewObjectIDs made;
+    EXPECT_EQ(MakeObjectID("C:\\Program Files", &made), "<WP_PROGRAM_FI1>");
+    EXPECT_EQ(MakeObjectID("d:", &made), "<WP_ROOTD>");
+    EXPECT_EQ(MakeObjectID("a;\x82\n", &made), "<WP_A_\x90_>");
+    EXPECT_EQ(MakeObjectID("a;\x82\n", &made), "<WP_A_\x90_1>");
 }
 
 TEST_F(SmallTools, TypeBindChangesWhichProgramOpensAFile) {
@@ -90,10 +93,15 @@ protected:
     void SetUp() override {
         ToolTest::SetUp();
         const HOBJECT object = Create("WPProgram", "Tool", "OBJECTID=<THEN>");
+        SyncProfiles();
         for (const std::string name : {"OS2.INI", "OS2SYS.INI"})
             Put("C:\\New\\" + name, Contents("C:\\OS2\\" + name));
         WinSetObjectData(object, "OBJECTID=<NOW>");
+        SyncProfiles();
         user = Contents("C:\\OS2\\OS2.INI");
+    }
+    static void SyncProfiles() {
+        for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfSyncProfile(profile);
     }
     static void ExpectInUse(const char* id) {
         PRFPROFILE pair;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/objects.h"
@@ -71,8 +72,7 @@ protected:
     // By writing, this process notices at once that the files are gone.
     static void LoseProfiles() {
         platform::LeaveDesktop();
-        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"})
-            std::filesystem::remove(Host(file));
+        for (const char* file : {"C:\\OS2\\OS2.INI", "C:\\OS2\\OS2SYS.INI"}) platform::RemoveStoredFile(file);
         for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE})
             PrfWriteProfileString(profile, "Test", "New", "Y");
     }

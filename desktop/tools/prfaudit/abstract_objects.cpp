@@ -9,10 +9,11 @@
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/traybar/docks/dock_file.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/files/whole_file.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <set>
 #include <utility>
 
@@ -30,17 +31,21 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// The shadows that the trays of the tray bar show.
-std::set<HOBJECT> ReadDockHandles() {
+// The shadows that the trays of the tray bar show. Nothing if its files are missing: they may be back later.
+std::optional<std::set<HOBJECT>> ReadDockHandles() {
     constexpr unsigned kTrays = 16;
     constexpr size_t kLargestFile = 1 << 20;
-    std::set<HOBJECT> handles;
+    std::optional<std::set<HOBJECT>> handles;
     for (unsigned tray = 0; tray < kTrays; tray++) {
-        const std::string bytes = platform::ReadWholeFile(
-            Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray), kLargestFile);
+        std::string bytes;
+        const int error =
+            platform::PeekStoredFile(Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray),
+                                     kLargestFile, traybar::IsWholeDockFile, &bytes);
+        if (error == ENOENT) continue;
         traybar::DockWidgetConfig dock;
-        traybar::DecodeDockFile(bytes, &dock); // of a damaged file as much as there is
-        if (dock.IsInUse()) handles.insert(dock.shadows.begin(), dock.shadows.end());
+        if (error || !traybar::DecodeDockFile(bytes, &dock)) return std::nullopt;
+        if (!handles) handles.emplace();
+        if (dock.IsInUse()) handles->insert(dock.shadows.begin(), dock.shadows.end());
     }
     return handles;
 }
@@ -164,7 +169,7 @@ void Folder::MoveOut(HOBJECT object) {
 
 class ObjectCheck {
 public:
-    ObjectCheck(Folder* folder, HOBJECT object, const std::set<HOBJECT>& inTrays)
+    ObjectCheck(Folder* folder, HOBJECT object, const std::optional<std::set<HOBJECT>>& inTrays)
         : folder_(*folder), object_(object), inTrays_(inTrays) {}
 
     void Run();
@@ -184,7 +189,7 @@ private:
 
     Folder& folder_;
     const HOBJECT object_;
-    const std::set<HOBJECT>& inTrays_;
+    const std::optional<std::set<HOBJECT>>& inTrays_;
     SavedObjectData record_;
     std::string identifier_, title_;
     bool error_ = false, severe_ = false; // Only a severe fault makes removal the usual answer.
@@ -261,7 +266,7 @@ void ObjectCheck::CheckShadow() {
     ReportObject(error_, Format("   Linked to %5.5X: %s\n", link.value_or(0), text.c_str()));
     // One that the user has dragged from a tray into a folder serves as any other shadow.
     if (record_.className != kTrayShadowClass || folder_.IsInSight() || settings.alternateDirectory ||
-        inTrays_.contains(object_))
+        !inTrays_ || inTrays_->contains(object_))
         return;
     Fault(true);
     ReportObject(kImportant, " IS NOT USED BY DOCKLINE\n");
@@ -289,7 +294,7 @@ void CheckAbstractObjects() {
                     "When an object has a link to a another object (e.g. program-/"
                     "and shadow objects) these link are also checked."))
         return;
-    const std::set<HOBJECT> inTrays = ReadDockHandles();
+    const std::optional<std::set<HOBJECT>> inTrays = ReadDockHandles();
     std::optional<Folder> folder;
     for (const ObjectEntry& entry : JoinObjectsAndFolders()) {
         if (!folder || folder->Handle() != entry.folder) folder.emplace(entry.folder);

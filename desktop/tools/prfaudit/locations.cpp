@@ -108,7 +108,8 @@ void OnRecordedForAnother(const std::string& identifier, HOBJECT object, const s
     LogMessage(kImportant, "  OBJECTID %s (from %5X - %s) POINTS TO %s\n", identifier.c_str(), object,
                description.c_str(), whom.c_str());
     if (!OfferCorrection("Assign a new OBJECTID to " + description + "?", kYes)) return;
-    const std::string fresh = MakeObjectID(description);
+    NewObjectIDs made;
+    const std::string fresh = MakeObjectID(description, &made);
     if (!SetIdentifier(object, fresh)) return ReportRefusal(description);
     LogMessage(kImportant, "Setting OBJECTID %s for %5X - %s\n", fresh.c_str(), object, description.c_str());
 }

@@ -230,10 +230,29 @@ TEST_F(Prfaudit, RemembersTheStartupClassesThatTheUserAccepts) {
 TEST_F(Prfaudit, CorrectsNothingUnaskedWhenTheBackupFails) {
     Damage("dangling_shadow");
     const std::string damaged = Profiles();
-    fs::create_directory(Data() + "/OS2/OS2SV.INI");
+    std::ofstream(Data() + "/OS2/OS2SV.INI") << "an earlier one";
+    for (int number = 1; number < 1000; number++)
+        std::ofstream(Data() + "/OS2/OS2SV." + std::to_string(1000 + number).substr(1));
     const Outcome outcome = Shell(PROGRAM " /C /Y:2 </dev/null");
-    EXPECT_TRUE(Has(outcome.log, "COPY of OS2.INI failed!")) << outcome.log;
+    EXPECT_TRUE(Has(outcome.log, "The earlier backup C:\\OS2\\OS2SV.INI cannot be renamed!")) << outcome.log;
+    EXPECT_EQ(Read("OS2/OS2SV.INI"), "an earlier one");
     EXPECT_TRUE(Profiles() == damaged);
+}
+
+// A second run may find more damage than the first, so no backup takes the place of an earlier one.
+TEST_F(Prfaudit, KeepsAllBackups) {
+    const auto user = [](const char* name) { return Read(std::string("OS2/") + name); };
+    Damage("dangling_shadow");
+    const std::string first = user("OS2.INI");
+    Audit("/C /Y:2");
+    Damage("orphan");
+    const std::string second = user("OS2.INI");
+    for (int run = 0; run < 2; run++) {
+        Audit("/C", "n");
+        EXPECT_TRUE(user("OS2SV.INI") == second && user("OS2SV.001") == first);
+        EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.002"));
+        EXPECT_TRUE(fs::exists(Data() + "/OS2/OS2SYSSV.001"));
+    }
 }
 
 TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
@@ -247,8 +266,6 @@ TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
         std::ofstream(Data() + "/OS2/OS2.INI") << user;
         std::ofstream(Data() + "/OS2/OS2SYS.INI") << system;
     };
-    fs::resize_file(Data() + "/OS2/OS2.INI", user.size() - 100);
-    expectRefusal("OS2.INI is damaged");
     expectRefusal(Damage("unknown_record").at(0));
     expectRefusal(Damage("base_classes_moved").at(0));
     EXPECT_FALSE(fs::exists(Data() + "/OS2/OS2SV.INI")); // which might have been the last good one

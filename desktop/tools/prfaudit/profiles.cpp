@@ -1,15 +1,17 @@
 #include "desktop/tools/prfaudit/profiles.h"
 
+#include "desktop/tools/common/numbered_pair.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/files/files.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/reset.h"
 
+#include <cerrno>
 #include <filesystem>
 
 namespace fs = std::filesystem;
@@ -50,15 +52,32 @@ void CheckProfileFile(HINI profile, const std::string& path) {
     LogMessage(kImportant, "%s\n", text.c_str());
 }
 
-// An older backup stays until the new one is whole.
-bool Backup(const char* name, const std::string& path, const char* backupName) {
-    const std::string backup = OwnFile(backupName);
+bool Backup(const char* name, const std::string& path, const std::string& backup) {
     LogMessage(kImportant, "Making a backup of %s to %s\n", name, backup.c_str());
     if (const APIRET code = DosCopy(path.c_str(), backup.c_str(), DCPY_EXISTING))
         return LogMessage(kImportant, "COPY of %s failed! SYS%4.4u\n", name, code), false;
     std::error_code error;
     fs::permissions(OnHost(backup), fs::perms::owner_write, fs::perm_options::add, error);
     fs::last_write_time(OnHost(backup), fs::last_write_time(OnHost(path), error), error);
+    return true;
+}
+
+bool HaveSameBytes(const std::string& path, const std::string& other) {
+    constexpr size_t kLargest = 1'000'000'000;
+    std::string bytes, otherBytes;
+    return !platform::ReadWholeFile(path, kLargest, &bytes) &&
+           !platform::ReadWholeFile(other, kLargest, &otherBytes) && bytes == otherBytes;
+}
+
+// What is damaged now may have been sound when an earlier backup was made, so that is never written over.
+bool KeepEarlierBackup(const desktools::ProfilePair& backup) {
+    if (!platform::FileExists(backup[0]) && !platform::FileExists(backup[1])) return true;
+    const std::optional<desktools::ProfilePair> names = desktools::FreeNumberedNames(backup);
+    for (size_t i = 0; i < backup.size(); i++)
+        if (const int error = names ? platform::RenameFile(backup[i], (*names)[i]) : EEXIST;
+            error && error != ENOENT)
+            return LogMessage(kImportant, "The earlier backup %s cannot be renamed!\n", backup[i].c_str()),
+                   false;
     return true;
 }
 
@@ -92,8 +111,11 @@ void CheckProfileFiles() {
 bool BackupIniFiles() {
     PRFPROFILE pair;
     if (!PrfQueryProfile(&pair)) Fatal("Error while retrieving current profile info!\n");
-    return Backup("OS2.INI", pair.userName, "OS2SV.INI") &&
-           Backup("OS2SYS.INI", pair.systemName, "OS2SYSSV.INI");
+    for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfSyncProfile(profile);
+    const desktools::ProfilePair backup = {OwnFile("OS2SV.INI"), OwnFile("OS2SYSSV.INI")};
+    const bool isSaved = HaveSameBytes(pair.userName, backup[0]) && HaveSameBytes(pair.systemName, backup[1]);
+    return (isSaved || KeepEarlierBackup(backup)) && Backup("OS2.INI", pair.userName, backup[0]) &&
+           Backup("OS2SYS.INI", pair.systemName, backup[1]);
 }
 
 void ShRestrt() {

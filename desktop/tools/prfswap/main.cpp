@@ -3,14 +3,12 @@
 //
 // The shell moves to the new files, so that the old ones can be renamed and copies of the new ones put
 // in their places; then it moves back. At every moment it has a whole pair, and no old file is deleted.
-#include "desktop/tools/common/format.h"
+#include "desktop/tools/common/numbered_pair.h"
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/text/code_page.h"
 #include "platform/desktop/reset.h"
 
-#include <array>
 #include <csignal>
 #include <filesystem>
 
@@ -30,20 +28,7 @@ constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.IN
                                 "WARNING: Make sure you have closed *ALL* applications before replacing the\n"
                                 "         ini's!\n";
 
-using Pair = std::array<std::string, 2>; // the user profile, then the system profile
-
-std::optional<Pair> FreeBackupNames(const Pair& current) {
-    constexpr int kLastNumber = 999, kDigits = 3;
-    for (int number = 1; number <= kLastNumber; number++) {
-        Pair names = current;
-        for (std::string& name : names) {
-            UpperCase(name.data());
-            name.replace(name.size() - kDigits, kDigits, Format("%03d", number));
-        }
-        if (!FileExists(names[0]) && !FileExists(names[1])) return names;
-    }
-    return std::nullopt;
-}
+using Pair = ProfilePair;
 
 // With its date, and on the disk when this returns. A failure leaves nothing behind.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
@@ -143,7 +128,7 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
     const Pair current = {inUse.userName, inUse.systemName};
     if (SameFile(fresh[0], current[0]) || SameFile(fresh[1], current[1]))
         return Fail("Error: New ini-files should not be current ini-files!\n");
-    const std::optional<Pair> backup = FreeBackupNames(current);
+    const std::optional<Pair> backup = FreeNumberedNames(current);
     if (!backup)
         return Fail(
             "Error: unable to construct backup names.\nAll numeric extensions are in use! (.001-.999)\n");

@@ -182,8 +182,7 @@ private:
     }
 
     std::string AddNewID(Item* item) {
-        const std::string id = MakeObjectID(item->ShownTitle(), newIds_);
-        newIds_.insert(id);
+        const std::string id = MakeObjectID(item->ShownTitle(), &newIds_);
         AppendKey(&item->setup, "OBJECTID", id);
         return id;
     }
@@ -252,7 +251,7 @@ private:
     std::set<HOBJECT> holders_;                  // the folders to be written
     std::map<HOBJECT, std::string> folderTable_; // what those that are done are called
     std::set<HOBJECT> buttons_;
-    std::set<std::string> newIds_; // also those that the user has refused, for the records carry them
+    NewObjectIDs newIds_; // also those that the user has refused, for the records carry them
     std::string text_;
 };
 

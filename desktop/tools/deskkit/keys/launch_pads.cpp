@@ -7,7 +7,7 @@
 #include "desktop/tools/deskkit/settings.h"
 #include "desktop/traybar/docks/dock_file.h"
 #include "platform/control/files/drives.h"
-#include "platform/control/files/whole_file.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/desktop/bytes.h"
 
 #include <algorithm>
@@ -83,7 +83,8 @@ void GetTrayDockOptions(HOBJECT, std::string* setup, const SavedClassBlock&) {
     for (unsigned tray = 0; tray < kTrays; tray++) {
         const std::string path = desktools::Format("%c:\\OS2\\DLL\\DOCK%u.CFG", platform::BootDrive(), tray);
         std::string file;
-        if (platform::ReadWholeFile(path, kMaxFile, &file) == 0 && !AppendTray(setup, file))
+        if (platform::PeekStoredFile(path, kMaxFile, traybar::IsWholeDockFile, &file) == 0 &&
+            !AppendTray(setup, file))
             MessageBox("DESKKIT", "TrayBar: cannot read from %s", path.c_str());
     }
 }

@@ -2,6 +2,7 @@
 
     python3 damage.py DATA_FOLDER KIND...         "all" stands for those that one unattended run repairs
 """
+import os
 import shutil
 import sys
 from machine import *
@@ -183,6 +184,9 @@ def dangling_shadow(m):
 def unused_tray_shadow(m):
     shadow = new_object(m, b'Alias', b'Spare', m.handle(b'<WP_NOWHERE>'))
     m.put(OBJECTS, key(shadow), m.user[OBJECTS][key(shadow)].replace(b'WPShadow', b'TDShadow', 1))
+    os.makedirs(m.folder + '/OS2/DLL', exist_ok=True)
+    with open(m.folder + '/OS2/DLL/dock0.cfg', 'wb') as tray:  # without buttons
+        tray.write(bytes(46))
     return 'Class TDShadow : Spare\n IS NOT USED BY DOCKLINE'
 
 
