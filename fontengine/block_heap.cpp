@@ -1,10 +1,12 @@
-// A chunk lists its blocks in the order of their addresses; the holes are what lies between them. References
-// point to these records, which stay where they are when the data moves.
+// A chunk is divided into blocks and holes, which know their neighbors. Holes of about the same size are in
+// one list, so no block is looked at to find room for another. References point to these records, which stay
+// where they are when the data moves.
 #include "fontengine/block_heap.h"
 
 #include "support/memory.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <vector>
 
@@ -13,6 +15,14 @@ namespace {
 constexpr int32_t kPageSize = 8192;
 constexpr int32_t kLargeHeap = 32 * kPageSize, kLargeChunk = 4 * kPageSize;
 constexpr int32_t kAlignment = 8;
+
+// Up to kLeastLarge bytes a list has holes of one size, from there on up to twice as large ones.
+constexpr int32_t kLeastLarge = 512;
+constexpr int ListFor(int32_t size) {
+    constexpr int kFirstLarge = kLeastLarge / kAlignment, kLeastWidth = std::bit_width(uint32_t(kLeastLarge));
+    return size < kLeastLarge ? size / kAlignment
+                              : kFirstLarge + std::bit_width(uint32_t(size)) - kLeastWidth;
+}
 
 constexpr int64_t RoundUp(int64_t size, int32_t unit) { return (size + unit - 1) / unit * unit; }
 
@@ -23,7 +33,12 @@ struct FEBlockRef::Block {
     FEHeap::Chunk* chunk;
     uint8_t* data;
     int32_t size;
-    int32_t references;
+    int32_t references;    // 0: a hole
+    Block *before, *after; // the neighbors
+    Block *previousHole = nullptr, *nextHole = nullptr;
+
+    bool IsHole() const { return references == 0; }
+    void TellNeighbors();
 };
 
 struct FEHeap::Chunk {
@@ -32,50 +47,12 @@ struct FEHeap::Chunk {
     RTBlock<uint8_t> memory;
     int32_t size;
     int32_t free = size;
-    int32_t largestHole = size; // at most
-    std::vector<Block*> blocks = {};
-
-    // Gives the block the first hole that is large enough, without copying its data.
-    bool Insert(Block* block);
-    void Remove(const Block* block);
-    void CloseHoles();
+    Block *first = nullptr, *last = nullptr;
 };
 
-bool FEHeap::Chunk::Insert(Block* block) {
-    if (block->size > std::min(free, largestHole)) return false;
-    uint8_t* start = memory.get();
-    int32_t largest = 0;
-    for (auto after = blocks.begin();; after++) {
-        const bool isLast = after == blocks.end();
-        const auto hole = int32_t((isLast ? memory.get() + size : (*after)->data) - start);
-        if (hole >= block->size) {
-            blocks.insert(after, block);
-            block->chunk = this;
-            block->data = start;
-            free -= block->size;
-            return true;
-        }
-        largest = std::max(largest, hole);
-        if (isLast) break;
-        start = (*after)->data + (*after)->size;
-    }
-    largestHole = largest;
-    return false;
-}
-
-void FEHeap::Chunk::Remove(const Block* block) {
-    std::erase(blocks, block);
-    largestHole = free += block->size;
-}
-
-void FEHeap::Chunk::CloseHoles() {
-    uint8_t* start = memory.get();
-    for (Block* block : blocks) {
-        if (block->references == 1 && block->data != start)
-            block->data = static_cast<uint8_t*>(std::memmove(start, block->data, size_t(block->size)));
-        start = block->data + block->size;
-    }
-    largestHole = free;
+void FEBlockRef::Block::TellNeighbors() {
+    (before ? before->after : chunk->first) = this;
+    (after ? after->before : chunk->last) = this;
 }
 
 // --- References ------------------------------------------------------------
@@ -100,7 +77,10 @@ FEBlockRef FEHeap::Alloc(int32_t bytes) {
     while (size > limit - used_)
         if (!purge_(size)) return {};
     for (;;) {
-        if (Block* block = Place(size)) return FEBlockRef(block);
+        if (Block* block = Place(size)) {
+            used_ += size;
+            return FEBlockRef(block);
+        }
         const bool mayCompact = blocks_ == kMovableBlocks && freed_ > 0;
         const bool isFragmented = mayCompact && used_ < total_ / 4 * 3 && freed_ > total_ / 4;
         if (!isFragmented && AddChunk(size)) continue;
@@ -112,13 +92,37 @@ FEBlockRef FEHeap::Alloc(int32_t bytes) {
 }
 
 FEHeap::Block* FEHeap::Place(int32_t size) {
-    auto block = std::make_unique<Block>(Block{nullptr, nullptr, size, 1});
-    for (Chunk* chunk = chunks_; chunk; chunk = chunk->next) {
-        if (!chunk->Insert(block.get())) continue;
-        used_ += size;
-        return block.release();
-    }
+    for (int list = ListFor(size); list < kHoleLists; list++)
+        for (Block* hole = holes_[list]; hole; hole = hole->nextHole)
+            if (hole->size >= size) return Take(hole, size);
     return nullptr;
+}
+
+// What is left stays a hole.
+FEHeap::Block* FEHeap::Take(Block* hole, int32_t size) {
+    Unlist(hole);
+    Block* block = hole;
+    if (hole->size > size) {
+        block = new Block{hole->chunk, hole->data, size, 1, hole->before, hole};
+        block->TellNeighbors();
+        hole->data += size;
+        hole->size -= size;
+        List(hole);
+    }
+    block->references = 1;
+    block->chunk->free -= size;
+    return block;
+}
+
+void FEHeap::List(Block* hole) {
+    hole->previousHole = nullptr;
+    hole->nextHole = std::exchange(holes_[ListFor(hole->size)], hole);
+    if (hole->nextHole) hole->nextHole->previousHole = hole;
+}
+
+void FEHeap::Unlist(Block* hole) {
+    (hole->previousHole ? hole->previousHole->nextHole : holes_[ListFor(hole->size)]) = hole->nextHole;
+    if (hole->nextHole) hole->nextHole->previousHole = hole->previousHole;
 }
 
 // The allocator may purge and compact this very heap before it returns.
@@ -129,51 +133,111 @@ bool FEHeap::AddChunk(int32_t size) {
     RTBlock<uint8_t> memory(static_cast<uint8_t*>(RTmalloc(int32_t(bytes))));
     if (!memory) return false;
     chunks_ = new Chunk{this, chunks_, std::move(memory), int32_t(bytes)};
+    Block* const hole = new Block{chunks_, chunks_->memory.get(), chunks_->size, 0, nullptr, nullptr};
+    hole->TellNeighbors();
+    List(hole);
     total_ += chunks_->size;
     return true;
 }
 
 void FEHeap::Free(Block* block) {
-    Chunk* const chunk = block->chunk;
-    chunk->Remove(block);
     used_ -= block->size;
     freed_ += block->size;
-    delete block;
-    if (chunk->blocks.empty()) ReleaseEmptyChunks();
+    MakeHole(block);
 }
 
-void FEHeap::ReleaseEmptyChunks() {
-    for (Chunk** link = &chunks_; *link;) {
-        if ((*link)->blocks.empty()) {
-            total_ -= (*link)->size;
-            delete std::exchange(*link, (*link)->next);
-        } else {
-            link = &(*link)->next;
-        }
-    }
+// Returns the hole, which may be larger than the block, or null if that was the last one of its chunk.
+FEHeap::Block* FEHeap::MakeHole(Block* block) {
+    block->chunk->free += block->size;
+    block->references = 0;
+    List(block);
+    Block* hole = block->before && block->before->IsHole() ? block->before : block;
+    while (hole->after && hole->after->IsHole()) Absorb(hole);
+    if (hole->size < hole->chunk->size) return hole;
+    Release(hole->chunk);
+    return nullptr;
 }
 
-// The emptiest chunks are cleared into the holes of the fullest.
+// Joins a hole with the next one.
+void FEHeap::Absorb(Block* hole) {
+    const std::unique_ptr<Block> next(hole->after);
+    Unlist(next.get());
+    Unlist(hole);
+    hole->size += next->size;
+    hole->after = next->after;
+    hole->TellNeighbors();
+    List(hole);
+}
+
+// An empty chunk.
+void FEHeap::Release(Chunk* chunk) {
+    Chunk** link = &chunks_;
+    while (*link != chunk) link = &(*link)->next;
+    *link = chunk->next;
+    total_ -= chunk->size;
+    Unlist(chunk->first);
+    delete chunk->first;
+    delete chunk;
+}
+
+// --- Compaction ------------------------------------------------------------
+
+// The emptiest chunks are cleared into the ends of the fullest.
 void FEHeap::Compact() {
     if (blocks_ != kMovableBlocks || std::exchange(freed_, 0) == 0) return;
     std::vector<Chunk*> chunks;
-    for (Chunk* chunk = chunks_; chunk; chunk = chunk->next) {
-        chunk->CloseHoles();
-        chunks.push_back(chunk);
-    }
+    for (Chunk* chunk = chunks_; chunk; chunk = chunk->next) chunks.push_back(chunk);
+    for (Chunk* chunk : chunks) CloseHoles(chunk);
     std::ranges::sort(chunks, {}, &Chunk::free);
-    while (chunks.size() > 1) {
-        Chunk* const source = chunks.back();
-        chunks.pop_back();
-        for (size_t i = source->blocks.size(); i-- > 0;) {
-            Block* const block = source->blocks[i];
-            const uint8_t* const data = block->data;
-            const auto takes = [=](Chunk* target) { return target->Insert(block); };
-            if (block->references > 1 || std::ranges::none_of(chunks, takes)) continue;
-            std::memcpy(block->data, data, size_t(block->size));
-            source->Remove(block);
+    size_t target = 0;
+    for (size_t source = chunks.size(); source-- > 0;) {
+        for (Block* block = chunks[source]->first; block; block = block->after) {
+            if (block->references != 1) continue;
+            const auto room = [&] {
+                const Block* last = chunks[target]->last;
+                return last->IsHole() ? last->size : 0;
+            };
+            while (target < source && room() < block->size) target++;
+            if (target >= source) return;
+            block = Move(block, chunks[target]->last);
+            if (!block) break;
         }
-        source->CloseHoles();
     }
-    ReleaseEmptyChunks();
+}
+
+// Moves blocks towards the start of their chunk.
+void FEHeap::CloseHoles(Chunk* chunk) {
+    for (Block* hole = chunk->first; hole; hole = hole->after) {
+        if (!hole->IsHole()) continue;
+        while (hole->after && hole->after->references <= 1) {
+            if (hole->after->IsHole())
+                Absorb(hole);
+            else
+                Exchange(hole, hole->after);
+        }
+    }
+}
+
+void FEHeap::Exchange(Block* hole, Block* block) {
+    std::memmove(hole->data, block->data, size_t(block->size));
+    block->data = hole->data;
+    hole->data += block->size;
+    block->before = hole->before;
+    hole->after = block->after;
+    block->after = hole;
+    hole->before = block;
+    block->TellNeighbors();
+    hole->TellNeighbors();
+}
+
+// To another chunk. Returns the hole that the block leaves, as MakeHole does.
+FEHeap::Block* FEHeap::Move(Block* block, Block* hole) {
+    Block* const place = Take(hole, block->size);
+    std::memcpy(place->data, block->data, size_t(block->size));
+    std::swap(block->chunk, place->chunk);
+    std::swap(block->data, place->data);
+    std::swap(block->before, place->before);
+    std::swap(block->after, place->after);
+    for (Block* each : {block, place}) each->TellNeighbors();
+    return MakeHole(place);
 }

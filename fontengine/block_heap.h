@@ -65,13 +65,23 @@ private:
     struct Chunk;
 
     Block* Place(int32_t size);
+    Block* Take(Block* hole, int32_t size);
+    void List(Block* hole);
+    void Unlist(Block* hole);
     bool AddChunk(int32_t size);
     void Free(Block* block);
-    void ReleaseEmptyChunks();
+    Block* MakeHole(Block* block);
+    void Absorb(Block* hole);
+    void Release(Chunk* chunk);
+    void CloseHoles(Chunk* chunk);
+    void Exchange(Block* hole, Block* block);
+    Block* Move(Block* block, Block* hole);
 
     PurgeProc purge_;
     Blocks blocks_;
     Chunk* chunks_ = nullptr;
+    static constexpr int kHoleLists = 88;
+    Block* holes_[kHoleLists] = {};
     int32_t used_ = 0, total_ = 0;
     int64_t freed_ = 0; // since the last compaction
 };

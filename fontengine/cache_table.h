@@ -43,6 +43,7 @@ public:
         purgeAmount_ = purgeAmount;
         hotLimit_ = hotLimit;
         count_ = 0;
+        nextPurge_ = 0;
         cursor_ = 0;
         return true;
     }
@@ -80,9 +81,14 @@ public:
     // must stay, unless `force`, or without memory.
     Element* Add(uint32_t hash, bool force) {
         if (!Exists()) return nullptr;
-        if (count_ >= capacity_) PurgeClock(purgeAmount_);
-        int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
-        if (count_ >= most && !PurgeClock(purgeAmount_) && !PurgeHard(purgeAmount_) && !force) return nullptr;
+        const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
+        const bool mustShrink = count_ >= most && !force;
+        if (mustShrink || count_ >= std::max(capacity_, nextPurge_)) {
+            const bool shrinks = PurgeClock(purgeAmount_) || (count_ >= most && PurgeHard(purgeAmount_));
+            if (!shrinks && mustShrink) return nullptr;
+            // A large table of elements that must stay is not searched for each new one.
+            nextPurge_ = shrinks ? 0 : count_ + count_ / 64;
+        }
         void* memory = RTmalloc(int32_t(sizeof(Element)));
         if (!memory) return nullptr;
         Element* element = new (memory) Element();
@@ -200,6 +206,6 @@ private:
     std::vector<Bucket, RTAllocator<Bucket>> buckets_;
     Element* removed_ = nullptr;
     int capacity_ = 0, purgeAmount_ = 0, hotLimit_ = 0;
-    int count_ = 0;
+    int count_ = 0, nextPurge_ = 0;
     size_t cursor_ = 0;
 };

@@ -151,8 +151,7 @@ FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngi
     FEMatrixEntry* entry = matrices.Lookup(hash, [&](const FEMatrixEntry& e) { return Matches(e.key, key); });
     if (!entry) {
         MakeRoom(kMatrixEntryBytes); // in vain only when everything is in use
-        entry = matrices.Add(hash, false);
-        if (!entry) entry = matrices.Add(hash, true);
+        entry = matrices.Add(hash, true);
         if (!entry) return nullptr;
         entry->key = key;
         entry->engine = &engine;

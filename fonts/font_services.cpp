@@ -11,7 +11,7 @@
 #include <utility>
 
 // Bytes. A page of text in four fonts has about half a megabyte of glyphs.
-static int32_t glyphCache = 4 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
+static int32_t glyphCache = 16 << 20, charStringCache = 256 << 10, largestGlyph = 64 << 10;
 static bool running = false;
 
 // An internal error of the font engine. Processing continues, so the user is informed only once.
