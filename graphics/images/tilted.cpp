@@ -32,30 +32,43 @@ Rgb TiltedSpans::Between(Point place) const {
     return Mix(Mix(upper[left], upper[right], partX), Mix(lower[left], lower[right], partX), partY);
 }
 
+// The part of a row of pixels that can lie between the two places.
+TiltedSpans::Part TiltedSpans::Crossing(int32_t y, int32_t x, int32_t count) const {
+    const double start = toLines_({x + 0.5, y + 0.5}).y, step = toLines_.Delta({1, 0}).y;
+    constexpr double kParallel = 1e-9;
+    if (std::abs(step) < kParallel) return {0, count};
+    const auto [low, high] = std::minmax({(from_ - start) / step, (to_ - start) / step});
+    return {int32_t(std::clamp(low - 1, 0.0, double(count))),
+            int32_t(std::clamp(high + 2, 0.0, double(count)))};
+}
+
 void TiltedSpans::Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
-    for (int32_t done = 0, part; done < count; done += part) {
-        part = std::min(count - done, kChunk);
-        Rgb colors[kChunk];
-        uint8_t covers[kChunk];
-        for (int32_t i = 0; i < part; ++i) {
-            const Point place = toLines_({x + done + i + 0.5, y + 0.5});
-            const bool ours = cover[done + i] && place.y >= from_ && place.y < to_;
-            const Rgb pixel = ours ? Between(place) : 0;
-            colors[i] = pixel;
-            covers[i] = !ours      ? 0
-                        : stencil_ ? uint8_t(DivideBy255(cover[done + i] * (pixel & 255)))
-                                   : cover[done + i];
-        }
-        if (!stencil_) painter_.SetColors(colors, x + done);
-        next_.Cover(y, x + done, part, covers);
-    }
+    const Part part = Crossing(y, x, count);
+    for (int32_t done = part.begin; done < part.end; done += kChunk)
+        Paint(y, x + done, std::min(part.end - done, kChunk), cover + done);
 }
 
 void TiltedSpans::Solid(int32_t y, int32_t x, int32_t count, uint8_t cover) {
+    const Part part = Crossing(y, x, count);
     uint8_t covers[kChunk];
     std::fill_n(covers, std::min(count, kChunk), cover);
-    for (int32_t done = 0; done < count; done += kChunk)
-        Cover(y, x + done, std::min(count - done, kChunk), covers);
+    for (int32_t done = part.begin; done < part.end; done += kChunk)
+        Paint(y, x + done, std::min(part.end - done, kChunk), covers);
+}
+
+// At most a chunk.
+void TiltedSpans::Paint(int32_t y, int32_t x, int32_t count, const uint8_t* cover) {
+    Rgb colors[kChunk];
+    uint8_t covers[kChunk];
+    for (int32_t i = 0; i < count; ++i) {
+        const Point place = toLines_({x + i + 0.5, y + 0.5});
+        const bool ours = cover[i] && place.y >= from_ && place.y < to_;
+        const Rgb pixel = ours ? Between(place) : 0;
+        colors[i] = pixel;
+        covers[i] = !ours ? 0 : stencil_ ? uint8_t(DivideBy255(cover[i] * (pixel & 255))) : cover[i];
+    }
+    if (!stencil_) painter_.SetColors(colors, x);
+    next_.Cover(y, x, count, covers);
 }
 
 } // namespace graphics

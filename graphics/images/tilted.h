@@ -27,6 +27,12 @@ public:
     void Cover(int32_t y, int32_t x, int32_t count, const uint8_t* cover) override;
 
 private:
+    struct Part {
+        int32_t begin, end;
+    };
+
+    Part Crossing(int32_t y, int32_t x, int32_t count) const;
+    void Paint(int32_t y, int32_t x, int32_t count, const uint8_t* cover);
     Rgb Between(Point place) const;
 
     const PixelLines lines_;

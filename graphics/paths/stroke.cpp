@@ -84,6 +84,29 @@ void Stroker::Prepare(const Matrix& matrix, const Pen& pen, const Box& visible) 
     PrepareDashes(matrix);
 }
 
+// Drops the points inside a run that lies beyond one side of what can be seen: the run becomes one line
+// beyond that side.
+void Stroker::ShortenUnseenRuns() {
+    enum : uint8_t { kLeft = 1, kRight = 2, kAbove = 4, kBelow = 8 };
+    auto sides = [this](const Point& p) {
+        return (p.x < visible_.left ? kLeft : 0) | (p.x > visible_.right ? kRight : 0) |
+               (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
+    };
+    size_t kept = 1;
+    int common = sides(flat_[0]); // to the last point kept and all dropped after it
+    for (size_t i = 1; i + 1 < flat_.size(); ++i) {
+        const int here = sides(flat_[i]);
+        if (common & here & sides(flat_[i + 1])) {
+            common &= here;
+        } else {
+            flat_[kept++] = flat_[i];
+            common = here;
+        }
+    }
+    if (flat_.size() > 1) flat_[kept++] = flat_.back();
+    flat_.resize(kept);
+}
+
 void Stroker::Subpath(bool closed) {
     Point low = flat_[0], high = flat_[0];
     for (const Point& p : flat_) {
@@ -92,6 +115,7 @@ void Stroker::Subpath(bool closed) {
     }
     if (high.x < visible_.left || low.x > visible_.right || high.y < visible_.top || low.y > visible_.bottom)
         return;
+    if (pattern_ == 0) ShortenUnseenRuns(); // dashes count the length
 
     line_.clear();
     for (const Point& device : flat_) {

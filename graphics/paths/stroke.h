@@ -43,6 +43,7 @@ private:
 
     void Prepare(const Matrix& matrix, const Pen& pen, const Box& visible);
     void Subpath(bool closed);
+    void ShortenUnseenRuns();
     void Measure(const Vector<Point>& line, bool closed);
     void Solid(const Vector<Point>& line, bool closed);
     void Corner(Point at, const Segment& in, const Segment& out);
