@@ -16,7 +16,7 @@ std::string WithNumber(std::string path, int32_t number) {
     return place == path.npos ? path : path.replace(place, 2, std::to_string(number));
 }
 
-int DrawPage(PDPage* page, double dpi, const std::string& path) {
+int DrawPage(PDPage* page, double dpi, const std::string& path, Picture& picture) {
     FixedMatrix matrix;
     PDPageGetFlippedMatrix(page, &matrix);
     FixedRect shown = ExactCropBox(page);
@@ -28,13 +28,12 @@ int DrawPage(PDPage* page, double dpi, const std::string& path) {
     const auto pixels = [=](Fixed length) {
         return int32_t(std::ceil(FixedToDouble(length) * dpi / 72 - 0.001));
     };
-    const Picture picture(pixels(shown.right - shown.left), pixels(shown.top - shown.bottom));
+    DRWPort* const port = picture.Begin(pixels(shown.right - shown.left), pixels(shown.top - shown.bottom));
     const FSTextServerPtr text(FSTextServerCreateBitmap());
-    DRWConcat(picture.Port(), &matrix, 0);
+    DRWConcat(port, &matrix, 0);
     // What could be drawn is worth a picture, whatever went wrong.
-    const RTErrorCode error = RTTry([&] {
-        PDPageDrawContents(page, picture.Port(), text.get(), scale, kDrawAnnots, nullptr, nullptr, 0);
-    });
+    const RTErrorCode error =
+        RTTry([&] { PDPageDrawContents(page, port, text.get(), scale, kDrawAnnots, nullptr, nullptr, 0); });
     if (!picture.Write(path)) {
         const std::string reason = platform::LateLibraryProblem();
         GiveUp("the picture " + path + " cannot be written" + (reason.empty() ? "" : ": " + reason));
@@ -52,10 +51,11 @@ int DrawPages(const Arguments& arguments) {
     const Opened::Range range = opened.PageRange(arguments.words[1]);
     const double dpi = std::atof(arguments.words[2].c_str());
     if (range.first > range.last || !(dpi >= 1 && dpi <= 10000)) return kCalledWrongly;
+    Picture picture;
     int result = kDone;
     for (int32_t i = range.first; i <= range.last; i++) {
         const PDPagePtr page(PDDocAcquirePage(opened.doc, i));
-        result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1));
+        result |= DrawPage(page.get(), dpi, WithNumber(arguments.words[3], i + 1), picture);
     }
     for (const std::string& problem : opened.Problems()) Complain("drawn with problems: " + problem);
     return result;

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <png.h>
 #include <span>
+#include <utility>
 
 namespace {
 
@@ -67,22 +68,32 @@ bool WritePNG(const char* path, int32_t width, int32_t height, Pixels pixels) {
 
 } // namespace
 
-Picture::Picture(int32_t width, int32_t height)
-    : width_(width), height_(height),
-      pixels_(static_cast<uint32_t*>(RTAllocateLarge(size_t(width) * size_t(height) * sizeof(uint32_t)))),
-      map_{0, 0, width, height, pixels_.get(), width * int32_t(sizeof(uint32_t)), kDRWRGB, 32} {
-    memset(pixels_.get(), 0xFF, size_t(width) * size_t(height) * sizeof(uint32_t));
-    DRWInstallRasterDev(&device_, "TARVO_LowResMemDevice", &memory, &map_, nullptr);
-    port_ = DRWNewRasterPort(&memory, 0, 0, &device_);
-    if (!port_) Raise(kErrorOutOfMemory);
-}
+Picture::~Picture() { End(); }
 
-Picture::~Picture() {
-    DRWDeletePort(port_);
+void Picture::End() {
+    if (!port_) return;
+    DRWDeletePort(std::exchange(port_, nullptr));
     DRWCleanupRasterDev(&device_);
 }
 
+DRWPort* Picture::Begin(int32_t width, int32_t height) {
+    End();
+    const size_t count = size_t(width) * size_t(height);
+    if (count > room_) {
+        room_ = 0;
+        pixels_.reset();
+        pixels_.reset(static_cast<uint32_t*>(RTAllocateLarge(count * sizeof(uint32_t))));
+        room_ = count;
+    }
+    memset(pixels_.get(), 0xFF, count * sizeof(uint32_t));
+    map_ = {0, 0, width, height, pixels_.get(), width * int32_t(sizeof(uint32_t)), kDRWRGB, 32};
+    DRWInstallRasterDev(&device_, "TARVO_LowResMemDevice", &memory, &map_, nullptr);
+    port_ = DRWNewRasterPort(&memory, 0, 0, &device_);
+    if (!port_) Raise(kErrorOutOfMemory);
+    return port_;
+}
+
 bool Picture::Write(const std::string& path) const {
-    const Pixels pixels = {pixels_.get(), size_t(width_) * size_t(height_)};
-    return (path.ends_with(".png") ? WritePNG : WritePPM)(path.c_str(), width_, height_, pixels);
+    const Pixels pixels = {pixels_.get(), size_t(map_.right) * size_t(map_.bottom)};
+    return (path.ends_with(".png") ? WritePNG : WritePPM)(path.c_str(), map_.right, map_.bottom, pixels);
 }
