@@ -15,7 +15,7 @@ Core::Core() {
     PDInitialize();
     PDPrefSetAntialiasLevel(1);
     PDPrefSetCalColor(true);
-    PDInitImageCache(32 << 20);
+    PDInitImageCache(8 << 20); // for what several pages show, such as a logo, but not for scans
 }
 
 Core::~Core() {
