@@ -56,7 +56,10 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    for (int32_t i = 0; i < words.Count(); i++) {
+    // The marks are in the order of the content.
+    const auto first =
+        columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
+    for (int32_t i = first; i < words.Count() && left > 0; i++) {
         if (!isSelected(order[i])) continue;
         const PDWord* next = i + 1 < words.Count() ? order[i + 1] : nullptr;
         std::string_view separator = Separator(order[i], next, mayHaveIdeographs);
