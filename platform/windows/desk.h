@@ -281,6 +281,8 @@ bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the one that a window draws on
 bool OnScreen(const Window* window);   // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
+// The system-modal window if another process's shows one: the window gets no input, and stays below it.
+Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
 

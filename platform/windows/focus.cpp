@@ -102,7 +102,7 @@ Window* FrameOf(Window* window) {
 void Focus(Lock& lock, HWND handle) {
     Desk& desk = TheDesk();
     Window* window = desk.Find(handle);
-    if (handle == desk.focus || (handle && (!window || !window->parent))) return;
+    if (handle == desk.focus || (handle && (!window || !window->parent || ModalFor(window)))) return;
     Shift(lock, handle, window ? FrameOf(window)->handle : desk.active);
 }
 
@@ -111,7 +111,7 @@ void Activate(Lock& lock, HWND handle) {
     Window* window = desk.Find(handle);
     if (!window || !window->parent) return;
     Window* frame = FrameOf(window);
-    if (desk.active == frame->handle) return Raise(TopLevel(frame));
+    if (desk.active == frame->handle || ModalFor(frame)) return Raise(TopLevel(frame));
     Window* focus = desk.Find(desk.focus);
     Shift(lock, focus && IsWithin(focus, frame) ? desk.focus : frame->handle, frame->handle);
 }

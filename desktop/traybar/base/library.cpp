@@ -78,7 +78,7 @@ std::string WithoutControls(std::string text) {
 void ConfigMessage(TextId text) { AskUser(LoadText(text), MB_CANCEL); }
 
 bool ConfirmBox(const TextRef& question, std::string_view argument) {
-    return AskUser(LoadText(question, argument), MB_YESNO) == MBID_YES;
+    return AskUser(LoadText(question, argument), MB_YESNO | MB_DEFBUTTON2) == MBID_YES;
 }
 
 bool HasSwitch(const char* name) { return std::getenv(name) != nullptr; }

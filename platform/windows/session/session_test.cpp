@@ -211,6 +211,36 @@ TEST_F(Session, TheWorkAreaIsSharedAndComesBackFromAKilledProcess) {
     EXPECT_EQ(WinSendMsg(frame, kReserve, 0, 0), 20);
 }
 
+TEST_F(Session, ASystemModalWindowStaysOnTopAndHasTheInput) {
+    const auto setModal = [](HWND window) {
+        Lock lock(TheDesk().mutex);
+        TheDesk().modal = window;
+        ShareTurn();
+    };
+    WinSetActiveWindow(host);
+    setModal(host);
+    Settle();
+    PID second = 0;
+    HWND other = 0;
+    Join(&second, &other);
+    for (const HWND each : {other, frame}) {
+        WinSetActiveWindow(each);
+        Settle();
+        EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kRed, host));
+    }
+    Play("text m");
+    EXPECT_EQ(lastInput, 'm');
+    Click(175, 177);
+    EXPECT_EQ(lastInput, Words(175, 177));
+
+    setModal(0);
+    WinSetActiveWindow(other);
+    Settle();
+    EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kGreen, other));
+    Role::Crash(second);
+    Settle([&] { return !WinIsWindow(other); });
+}
+
 TEST_F(Session, AChildInsideAForeignWindowIsClippedGetsInputAndGoesWithIt) {
     const HWND parent = NewWindow(host, "", kRed, 20, 20, 40),
                inside = HWND(WinSendMsg(frame, kEmbed, parent, 0));
