@@ -4,6 +4,7 @@
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/session.h"
 #include "shell/dialogs/spaces.h"
 #include "shell/frames.h"
 #include "shell/servers/client_area.h"
@@ -96,8 +97,11 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
 }
 
-// A drop is sent, so it would also arrive in the middle of a dialog or of a drag.
-bool TakesDrops() { return !SomeFrameWaits() && !UIAppIsPrinting() && !WinQueryCapture(); }
+// A drop is sent, so it would also arrive in the middle of a dialog or of a drag. The program from which
+// something is dragged has the capture, too.
+bool TakesDrops() {
+    return !SomeFrameWaits() && !UIAppIsPrinting() && !platform::IsOwnWindow(WinQueryCapture());
+}
 
 // A drop always applies to the whole frame, whichever view it occurs on.
 void Drop(UIView* view, DRAGINFO* info) {

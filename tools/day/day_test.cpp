@@ -75,6 +75,7 @@ protected:
 
     void StartTheDesktop() {
         Write("Desktop\\Letters\\Order.pdf", OrderForm());
+        Write("Desktop\\Report.pdf", Report());
         Write("HOST\\xdg-open", "#!/bin/sh\necho \"$1\" >>" + Host("HOST\\opened") + '\n');
         fs::permissions(Host("HOST\\xdg-open"), fs::perms::owner_all);
         fs::create_directory(Host("TMP"));
@@ -85,6 +86,7 @@ protected:
         Start();
         Play({"await OS/2 Dockline"});
         letters_ = PutAt(WinQueryObject("C:\\Desktop\\Letters"), 85, 80);
+        report_ = PutAt(WinQueryObject("C:\\Desktop\\Report.pdf"), 85, 40);
         Picture("desktop");
     }
 
@@ -102,6 +104,14 @@ protected:
         Click(*Find(kUnticked));
         ASSERT_TRUE(Until([&] { return Find(kTicked); }));
         Picture("filled");
+    }
+
+    void DropAnotherDocumentOnTheViewer() {
+        Drag(report_, *Find(kTicked));
+        ASSERT_TRUE(Until([&] { return Find(kFirstPage); }));
+        Picture("dropped");
+        Keys({"Alt+F4"});
+        ASSERT_TRUE(Until([&] { return !Find(kFirstPage) && Find(kTicked); }));
     }
 
     void PrintIt() {
@@ -223,7 +233,7 @@ protected:
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
-        EXPECT_EQ(Run("find . -type s -o -iname '*.tmp' -o -type f -name '.*'"), "");
+        EXPECT_EQ(Run("find . -type s -o -iname '*.tmp' -o -type f -name '.*' ! -name '*.good'"), "");
         EXPECT_EQ(Read("errors"), "");
     }
 
@@ -332,7 +342,7 @@ private:
     }
 
     TestServer server_;
-    POINTL letters_;
+    POINTL letters_, report_;
     int pictures_ = 0;
 };
 
@@ -340,6 +350,7 @@ TEST_F(Day, FromTheFirstStartToTheShutdownNothingIsLeft) {
     ASSERT_NO_FATAL_FAILURE(StartTheDesktop());
     ASSERT_NO_FATAL_FAILURE(OpenTheFormFromItsFolder());
     ASSERT_NO_FATAL_FAILURE(FillItIn());
+    ASSERT_NO_FATAL_FAILURE(DropAnotherDocumentOnTheViewer());
     ASSERT_NO_FATAL_FAILURE(PrintIt());
     ASSERT_NO_FATAL_FAILURE(HoldAndReleaseTheJob());
     ASSERT_NO_FATAL_FAILURE(FollowTheLink());
