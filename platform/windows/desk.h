@@ -261,6 +261,7 @@ void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
+void RaiseScreen();                   // brings the host's window in front of other programs'
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
 bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show

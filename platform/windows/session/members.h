@@ -55,6 +55,7 @@ bool IdleEverywhere();
 bool HandledEverywhere(); // no input waits in any process; there may be more to paint
 
 bool IsMember(uint32_t process);
+bool IsNewcomer(uint32_t process); // true once for each process that joined our screen
 void Broadcast(const Packet& packet);
 inline uint32_t ProcessOf(uint32_t handle) { return handle >> kHandleBits; }
 

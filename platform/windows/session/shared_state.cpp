@@ -50,7 +50,10 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
         if (packet.Read(window, since) && since > turn.since)
             desk.*turn.field = turn.shared = window, turn.since = since;
     }
-    if (desk.active != active) TitleChanged();
+    if (desk.active == active) return;
+    TitleChanged();
+    // The host's window may be minimized, or behind the one from which the program was started.
+    if (!desk.screenOwner && IsNewcomer(packet.sender)) RaiseScreen();
 });
 
 // --- Keys and pointer ---------------------------------------------------------------------
