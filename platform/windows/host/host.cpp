@@ -3,19 +3,23 @@
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/processes/machine.h"
 #include "platform/control/text/code_page.h"
 #include "platform/profile/profile.h"
+#include "platform/windows/host/display_loss.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <functional>
 #include <future>
+#include <optional>
 #include <thread>
 
 namespace platform {
@@ -50,14 +54,30 @@ public:
         Do([this] { running_ = false; });
         thread.join();
     }
+    // Waits for what a task gives, or for nothing once the display is lost.
+    template <class Value> Value Ask(std::function<Value()> question) {
+        const auto answer = std::make_shared<std::promise<Value>>();
+        Do([=] { answer->set_value(question()); });
+        std::future<Value> value = answer->get_future();
+        while (value.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready)
+            if (lost_) return Value();
+        return value.get();
+    }
+    void DisplayLost() { lost_ = true; }
     SDL_Window* Window() { return window_; }
     int Scale() { return scale_; }
 
+    // As the user profile keeps it; also right after the display is lost.
+    std::string Size() {
+        std::lock_guard lock(mutex_);
+        return std::to_string(normalSize_.x) + "x" + std::to_string(normalSize_.y) + (maximized_ ? "+" : "");
+    }
+
     std::thread thread;
-    POINTL normalSize = {}; // in the host's pixels, when neither maximized nor full screen
 
 private:
     void Wake() {
+        if (lost_) return;
         SDL_Event event = {};
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
@@ -65,6 +85,7 @@ private:
     void RunTasks();
     void Handle(const SDL_Event& event);
     void Key(const SDL_KeyboardEvent& event);
+    void CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated);
     void Typed(const char* utf8);
     int Patience();
     void KeepRoomForDialogs();
@@ -73,8 +94,11 @@ private:
 
     SDL_Window* window_ = nullptr;
     bool visible_ = false, running_ = true;
+    std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
     int scale_ = 1;
     POINTL least_ = {};
+    POINTL normalSize_ = {};           // in the host's pixels, when neither maximized nor full screen
+    bool maximized_ = false;           // and not full screen
     std::vector<std::string> dropped_; // files, one after the other
     uint32_t wakeEvent_ = 0;
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
@@ -111,6 +135,23 @@ void OfferComposeCache() {
     if (folder && !error) setenv("XCOMPOSECACHE", folder->c_str(), false);
 }
 
+// The monitor that the user is at.
+int DisplayAtPointer() {
+    SDL_Point pointer;
+    SDL_GetGlobalMouseState(&pointer.x, &pointer.y);
+    for (int display = SDL_GetNumVideoDisplays() - 1; display > 0; display--)
+        if (SDL_Rect bounds;
+            SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_PointInRect(&pointer, &bounds))
+            return display;
+    return 0;
+}
+
+// The middle of the room that a window leaves, and for each further program a step beside it.
+int PlaceIn(int from, int room) {
+    constexpr int kStep = 32;
+    return room > 0 ? from + (room / 2 + kStep * int(ProcessNumber() - 1)) % room : from;
+}
+
 bool Host::Open(int32_t* cx, int32_t* cy) {
     if (!sdl.Load()) return false;
     // Looking for a Wayland display when none is configured only makes its library complain.
@@ -119,16 +160,15 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH,
-                "1"); // the click that brings the window forward counts, too
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const char* driver = SDL_GetCurrentVideoDriver();
     if (!driver || SDL_strcmp(driver, "dummy") == 0 || SDL_strcmp(driver, "offscreen") == 0) return false;
     wakeEvent_ = SDL_RegisterEvents(1);
-    scale_ = ScaleOf(0);
+    const int display = DisplayAtPointer();
+    scale_ = ScaleOf(display);
     SDL_Rect room = {0, 0, 1280, 960};
-    SDL_GetDisplayUsableBounds(0, &room);
+    SDL_GetDisplayUsableBounds(display, &room);
     // Most of the display, in whole pixels of the screen.
     int width = std::min(room.w * 9 / 10, 1600 * scale_) / scale_ * scale_;
     int height = room.h * 9 / 10 / scale_ * scale_;
@@ -137,10 +177,12 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
         width = std::min(w, room.w), height = std::min(h, room.h);
     window_ =
-        SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+        SDL_CreateWindow("", PlaceIn(room.x, room.w - width), PlaceIn(room.y, room.h - height), width, height,
                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     if (!window_) return false;
-    normalSize = {width, height};
+    WatchDisplay(window_, [] { host->DisplayLost(); });
+    normalSize_ = {width, height};
+    maximized_ = maximized;
     SDL_StartTextInput();
     *cx = width / scale_, *cy = height / scale_;
     return true;
@@ -150,16 +192,17 @@ void Host::Run() {
     // The first touch of the window's memory is slow, and there is time while the program starts.
     if (SDL_Surface* surface = SDL_GetWindowSurface(window_))
         std::memset(surface->pixels, 0, size_t(surface->pitch) * size_t(surface->h));
-    uint32_t due = 0; // when what was drawn is shown at the latest; 0: nothing was
+    constexpr int kLongest = 1000; // milliseconds
+    uint32_t due = 0;              // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
-    while (running_) {
+    while (running_ && !lost_) {
         SDL_Event event;
         int got = 0;
         if (due) {
             int left = int(due - SDL_GetTicks());
             got = left > 0 && !now_ ? SDL_WaitEventTimeout(&event, left) : SDL_PollEvent(&event);
         } else
-            got = SDL_WaitEvent(&event);
+            got = SDL_WaitEventTimeout(&event, kLongest); // it does not return for a lost display
         for (; got; got = SDL_PollEvent(&event)) {
             if (event.type == wakeEvent_)
                 RunTasks();
@@ -174,6 +217,7 @@ void Host::Run() {
             Present();
         }
     }
+    if (lost_) return HostGone(); // taking the window down would wait for the display
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -271,7 +315,10 @@ void Host::Handle(const SDL_Event& event) {
         ButtonChanged(button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
     }
-    case SDL_MOUSEWHEEL: WheelTurned(event.wheel.y * 3); break;
+    case SDL_MOUSEWHEEL:
+        WheelTurned(event.wheel.y * 3, false);
+        WheelTurned(event.wheel.x * -3, true);
+        break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: Key(event.key); break;
     case SDL_TEXTINPUT: Typed(event.text.text); break;
@@ -298,28 +345,53 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;
-    if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
-    if (resized) {
-        if (!(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN)))
-            normalSize = {event.data1, event.data2};
-        ScreenResized(event.data1 / scale_, event.data2 / scale_);
+    const uint32_t flags = SDL_GetWindowFlags(window_);
+    if (!(flags & SDL_WINDOW_FULLSCREEN)) {
+        std::lock_guard lock(mutex_);
+        maximized_ = flags & SDL_WINDOW_MAXIMIZED;
+        if (resized && !maximized_) normalSize_ = {event.data1, event.data2};
     }
+    if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
+    if (resized) ScreenResized(event.data1 / scale_, event.data2 / scale_);
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
     // After a new size the windows have to follow first.
     Wanted(resized || Painting() ? Show::Soon : Show::Now);
 }
 
+// The letter, digit or sign that a key has on a US keyboard, by which programs know their shortcuts.
+SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
+    const char* name = SDL_GetScancodeName(scan);
+    return name[0] && !name[1] ? SDL_Keycode(SDL_tolower(name[0])) : 0;
+}
+
+// While it exists, programs see an Alt key that is down.
+class RightAlt {
+public:
+    explicit RightAlt(bool down) : down_(down) {
+        if (down_) KeyChanged(VK_ALT, 0, true, false);
+    }
+    ~RightAlt() {
+        if (down_) KeyChanged(VK_ALT, 0, false, true);
+    }
+
+private:
+    bool down_;
+};
+
 void Host::Key(const SDL_KeyboardEvent& event) {
     bool down = event.type == SDL_KEYDOWN;
+    const uint16_t modifiers = event.keysym.mod;
     SDL_Keycode code = event.keysym.sym;
     SDL_Scancode scan = event.keysym.scancode;
-    commanded_ = down && event.keysym.mod & (KMOD_CTRL | KMOD_LALT);
+    if (!(modifiers & KMOD_NUM)) code = WithoutNumLock(code);
+    commanded_ = down && modifiers & (KMOD_CTRL | KMOD_LALT);
     const NamedKey* named = FindKey(code);
     if (named && code != SDLK_SPACE) {
-        bool back = named->key == VK_TAB && event.keysym.mod & KMOD_SHIFT;
+        bool back = named->key == VK_TAB && modifiers & KMOD_SHIFT;
         // Alt may have been part of one of the host's own shortcuts, whose other key we never see.
         bool notAlone = named->key == VK_ALT && !down;
+        const RightAlt alt(down && modifiers & KMOD_RALT && !named->character);
         KeyChanged(back ? uint16_t(VK_BACKTAB) : named->key, named->character, down,
                    event.repeat || notAlone);
         return;
@@ -331,25 +403,39 @@ void Host::Key(const SDL_KeyboardEvent& event) {
             KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
         return;
     }
-    if (commanded_) {
-        // Programs know a digit with Shift by its symbol on a US keyboard, whatever the host's layout.
-        if (event.keysym.mod & KMOD_SHIFT && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
-        std::string character = FromUnicode(char32_t(code));
-        characters_[scan] = character.size() == 1 ? uint8_t(character[0]) : 0;
-        KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, event.repeat);
-        return;
-    }
+    if (commanded_) return CommandKey(scan, code, modifiers & KMOD_SHIFT, event.repeat);
     typing_ = scan;
     repeated_ = event.repeat;
 }
 
+void Host::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated) {
+    // On a French keyboard the digits need Shift, which would be part of the shortcut. The signs that zoom
+    // stay.
+    const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
+                            code != '+' && code != '-' && code != '=';
+    if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
+    // Programs know a digit with Shift by its symbol on a US keyboard, whatever the host's layout.
+    if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
+    characters_[scan] = uint16_t(code);
+    KeyChanged(code == SDLK_SPACE ? VK_SPACE : 0, characters_[scan], true, repeated);
+}
+
 void Host::Typed(const char* utf8) {
     if (commanded_) return;
+    const SDL_Scancode scan = std::exchange(typing_, SDL_SCANCODE_UNKNOWN);
+    const SDL_Keycode letter = OnUSKeyboard(scan);
+    const bool foreign = uint8_t(*utf8) > 127;
+    // Where the right Alt key is there for more characters, each letter has another one with it.
+    const bool alt = SDL_GetModState() & KMOD_RALT && SDL_isalpha(letter) &&
+                     FromUtf8(utf8) == FromUnicode(char32_t(SDL_GetKeyFromScancode(scan)));
+    if (alt || (foreign && letter && KeysAreForMenu())) {
+        const RightAlt held(alt);
+        return CommandKey(scan, letter, false, repeated_);
+    }
     for (uint16_t character : TypedCharacters(utf8)) {
         KeyChanged(character == ' ' ? VK_SPACE : 0, character, true, repeated_);
-        if (typing_ != SDL_SCANCODE_UNKNOWN) characters_[typing_] = character;
+        if (scan != SDL_SCANCODE_UNKNOWN) characters_[scan] = character;
     }
-    typing_ = SDL_SCANCODE_UNKNOWN;
     repeated_ = false;
 }
 
@@ -381,7 +467,13 @@ bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)()) {
 void WakeHost(Show when) { host->Wanted(when); }
 
 void SetHostTitle(const std::string& utf8) {
-    host->Do([utf8] { SDL_SetWindowTitle(host->Window(), utf8.c_str()); });
+    host->Do([utf8] {
+        // Xlib refuses a title with characters that the locale lacks. SDL can't read keys in this one.
+        const std::string before = setlocale(LC_CTYPE, nullptr);
+        setlocale(LC_CTYPE, "C.UTF-8");
+        SDL_SetWindowTitle(host->Window(), utf8.c_str());
+        setlocale(LC_CTYPE, before.c_str());
+    });
 }
 
 void SetHostIcon(std::shared_ptr<Pixmap> image) {
@@ -417,25 +509,12 @@ void PlaceHost(uint32_t placement) {
     });
 }
 
-void RaiseHost() {
-    host->Do([] {
-        if (SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(host->Window());
-        SDL_RaiseWindow(host->Window());
-    });
-}
-
 void SetHostFullScreen(bool on) {
     host->Do([on] { SDL_SetWindowFullscreen(host->Window(), on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); });
 }
 
 void StoreHostSize() {
-    std::promise<std::string> size;
-    host->Do([&] {
-        const bool maximized = SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MAXIMIZED;
-        size.set_value(std::to_string(host->normalSize.x) + "x" + std::to_string(host->normalSize.y) +
-                       (maximized ? "+" : ""));
-    });
-    PrfWriteProfileString(HINI_USERPROFILE, kApplication, kSizeKey, size.get_future().get().c_str());
+    PrfWriteProfileString(HINI_USERPROFILE, kApplication, kSizeKey, host->Size().c_str());
 }
 
 void MoveHostPointer(int32_t x, int32_t y) {
@@ -476,20 +555,16 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
 }
 
 bool PutHostText(const std::string& utf8) {
-    std::promise<bool> done;
-    host->Do([&] { done.set_value(SDL_SetClipboardText(utf8.c_str()) == 0); });
-    return done.get_future().get();
+    return host->Ask<bool>([utf8] { return SDL_SetClipboardText(utf8.c_str()) == 0; });
 }
 
 bool GetHostText(std::string* utf8) {
-    std::promise<bool> done;
-    host->Do([&] {
-        char* text = SDL_GetClipboardText();
-        if (text) *utf8 = text;
-        SDL_free(text);
-        done.set_value(text != nullptr);
+    const auto found = host->Ask<std::optional<std::string>>([]() -> std::optional<std::string> {
+        const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+        return text ? std::optional<std::string>(text.get()) : std::nullopt;
     });
-    return done.get_future().get();
+    if (found) *utf8 = *found;
+    return found.has_value();
 }
 
 } // namespace platform

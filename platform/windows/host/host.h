@@ -29,7 +29,6 @@ void SetHostTitle(const std::string& utf8);
 void SetHostIcon(std::shared_ptr<Pixmap> image);
 void ResizeHost(int32_t cx, int32_t cy);
 void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
-void RaiseHost();                   // also from being minimized
 void SetHostFullScreen(bool on);
 void ShowPointer(std::shared_ptr<PointerShape> shape); // null for none
 void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner
@@ -43,13 +42,14 @@ void StoreHostSize(); // in the user profile, where StartHost finds it
 
 std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer); // with the lock; null if it has none
 
-// What the host calls (screen.cpp).
+// What the host calls.
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride); // with the lock
 void ScreenResized(int32_t cx, int32_t cy);
 void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
 // Who takes them; must not wait.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));
 void CloseAsked();
+void HostGone(); // the display is lost; nobody can see or answer anything any more
 void HostClipboardChanged();
 void HostLeft(); // another program of the host has the keys now
 

@@ -50,10 +50,11 @@ Window* Aimed(const Input& input) {
     return at == desk.screen ? nullptr : at;
 }
 
-// The window that an event is for now.
+// The window that an event is for now. A system modal window keeps it from all other processes.
 Window* TargetOf(const Input& input) {
     Window* target = Aimed(input);
-    return target && ModalFor(target) ? nullptr : target;
+    const Window* modal = TheDesk().Find(TheDesk().modal);
+    return target && modal && modal->process != target->process && OnScreen(modal) ? nullptr : target;
 }
 
 // While a button is held the pointer's events go by way of the process that got the press, since
@@ -204,7 +205,7 @@ void ButtonChanged(int button, bool down) {
              .flags = KeyFlags(state)});
 }
 
-void WheelTurned(int32_t lines) {
+void WheelTurned(int32_t lines, bool sideways) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
     const InputState& state = desk.input;
@@ -213,7 +214,12 @@ void WheelTurned(int32_t lines) {
                  .x = state.pointer.x,
                  .y = state.pointer.y,
                  .button = std::clamp(lines, -100, 100),
-                 .flags = KeyFlags(state)});
+                 .flags = uint16_t(KeyFlags(state) | (sideways ? KC_SHIFT : 0))});
+}
+
+bool KeysAreForMenu() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().Find(TheDesk().keys) != nullptr;
 }
 
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {

@@ -38,9 +38,10 @@ struct InputState {
 // From the host or a script, on any thread. Positions count from the screen's top left corner.
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
-void WheelTurned(int32_t lines); // upward positive
+void WheelTurned(int32_t lines, bool sideways = false); // upward or to the left: positive
 // A key with the character that it gives; either may be 0.
 void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated);
+bool KeysAreForMenu(); // one is open, and a letter chooses an item
 // What KeyChanged gets for a typed text. One that the code page can't express, not even by look-alikes,
 // sounds the alarm and gives nothing: a question mark would be searched for, stored or taken as a password.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8);

@@ -5,6 +5,7 @@
 #include <SDL_keycode.h>
 
 #include <strings.h>
+#include <utility>
 
 namespace platform {
 
@@ -46,6 +47,17 @@ constexpr NamedKey kKeys[] = {
     {"F12", SDLK_F12, VK_F1 + 11, 0},
 };
 } // namespace
+
+int32_t WithoutNumLock(int32_t host) {
+    constexpr std::pair<int32_t, int32_t> kKeypad[] = {
+        {SDLK_KP_0, SDLK_INSERT},     {SDLK_KP_1, SDLK_END},  {SDLK_KP_2, SDLK_DOWN},
+        {SDLK_KP_3, SDLK_PAGEDOWN},   {SDLK_KP_4, SDLK_LEFT}, {SDLK_KP_6, SDLK_RIGHT},
+        {SDLK_KP_7, SDLK_HOME},       {SDLK_KP_8, SDLK_UP},   {SDLK_KP_9, SDLK_PAGEUP},
+        {SDLK_KP_PERIOD, SDLK_DELETE}};
+    for (const auto& [digit, arrow] : kKeypad)
+        if (digit == host) return arrow;
+    return host;
+}
 
 const NamedKey* FindKey(int32_t host) {
     for (const NamedKey& key : kKeys)

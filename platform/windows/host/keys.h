@@ -12,6 +12,7 @@ struct NamedKey {
     uint16_t key; // VK_
     uint16_t character;
 };
+int32_t WithoutNumLock(int32_t host); // what a digit of the keypad is then; any other key stays as it is
 const NamedKey* FindKey(int32_t host);
 const NamedKey* FindKey(const char* name); // without regard to case
 

@@ -3,6 +3,7 @@
 #include "platform/windows/session/members.h"
 
 #include "platform/control/processes/machine.h"
+#include "platform/windows/host/host.h"
 #include "platform/windows/message.h"
 #include "platform/windows/session.h"
 
@@ -21,7 +22,6 @@ constexpr uint32_t kTimeToAnswer = 20'000; // for a serving thread, which only a
 
 void (*sessionHandlers[256])(Lock&, Packet&);
 std::atomic<bool> serving{false};
-std::vector<uint32_t> newcomers;
 
 void Dispatch(Packet& packet) {
     Desk& desk = TheDesk();
@@ -51,7 +51,6 @@ void Departed(uint32_t process) {
     GiveUpSendsTo(process);
     if (!std::erase(desk.others, process)) return;
     desk.packets++;
-    std::erase(newcomers, process);
     RemoveProxies(process);
     GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
@@ -126,23 +125,13 @@ bool Withdraw() {
     return false;
 }
 
-std::string DisplayOfUser() {
-    for (const char* name : {"WAYLAND_DISPLAY", "DISPLAY"}) {
-        const std::string display = getenv(name) ? getenv(name) : "";
-        const size_t number = display.rfind(':');
-        if (!display.empty())
-            return number == display.npos ? display : display.substr(0, display.find('.', number));
-    }
-    return "";
-}
-
-bool Join(uint32_t owner, Packet request) {
+bool Join(uint32_t owner) {
     Desk& desk = TheDesk();
     if (!owner || owner == ProcessNumber()) return false;
     Lock lock(desk.mutex);
     desk.screenOwner = owner, desk.others = {owner};
     lock.unlock();
-    std::optional<Packet> answer = Ask(owner, std::move(request), kTimeToAnswer);
+    std::optional<Packet> answer = Ask(owner, Packet(kJoinPacket), kTimeToAnswer);
     std::vector<uint32_t> members;
     for (uint32_t member = 0; answer && !answer->AtEnd() && answer->Read(member);) members.push_back(member);
     lock.lock();
@@ -162,13 +151,11 @@ bool Join(uint32_t owner, Packet request) {
 // The owner comes last in its answer, since its greeting brings the order of all the windows.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
-    std::string display;
-    if (serving && (!packet.Read(display) || display == DisplayOfUser())) {
+    if (serving) {
         for (uint32_t member : TheDesk().others)
             if (member != packet.sender) members.Write(member);
         members.Write(ProcessNumber());
         AddMember(packet.sender);
-        newcomers.push_back(packet.sender);
         SendPacket(packet.sender, ScreenPacket());
     }
     Answer(packet, members);
@@ -201,9 +188,8 @@ SessionHandler::SessionHandler(SessionPacket kind, void (*handler)(Lock&, Packet
 bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
-    if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
-    // A desktop on another display is not the one that the user sees.
-    return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
+    if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)))) return true;
+    return !getenv("PM_SCREEN") && Join(DesktopNumber());
 }
 
 void ServeScreen() {
@@ -243,7 +229,6 @@ bool HandledEverywhere() {
     });
 }
 
-bool IsNewcomer(uint32_t process) { return std::erase(newcomers, process) != 0; }
 bool IsMember(uint32_t process) { return std::ranges::count(TheDesk().others, process) != 0; }
 
 void Broadcast(const Packet& packet) {
@@ -263,6 +248,13 @@ bool IsOwnWindow(HWND handle) {
     Lock lock(TheDesk().mutex);
     const Window* window = TheDesk().Find(handle);
     return window && window->queue;
+}
+
+// The others are asked to save and quit when this process, which owned the screen, has ended.
+void HostGone() {
+    Lock lock(TheDesk().mutex);
+    serving = false;
+    SaveAndQuit(false);
 }
 
 bool OwnsScreen() { return OpenScreen(), !ScreenOwner(); }

@@ -1,0 +1,25 @@
+#include "platform/windows/host/display_loss.h"
+
+#include "platform/windows/host/late_sdl.h"
+
+#include <SDL_syswm.h>
+
+namespace platform {
+
+static constinit LateLibrary x11("libX11.so.6");
+LATE_FUNCTION(sdl, SDL_GetWindowWMInfo);
+LATE_FUNCTION(x11, XSetIOErrorExitHandler);
+LATE_FUNCTION(x11, XSetIOErrorHandler);
+
+void WatchDisplay(SDL_Window* window, void (*lost)()) {
+    static void (*procedure)();
+    procedure = lost;
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11 || !x11.Load()) return;
+    XSetIOErrorHandler([](Display*) { return 0; }); // it prints nothing
+    XSetIOErrorExitHandler(
+        info.info.x11.display, [](Display*, void*) { procedure(); }, nullptr);
+}
+
+} // namespace platform
