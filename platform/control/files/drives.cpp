@@ -2,6 +2,7 @@
 
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/redirector.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/text/code_page.h"
 
@@ -257,6 +258,17 @@ std::string DrivePath(std::string_view hostPath) {
     for (const fs::path& name : fs::path(host.substr(covered)).relative_path())
         path += '\\' + DriveName(name);
     return path.size() > 2 ? path : path + '\\';
+}
+
+std::string ShownPath(std::string_view path) {
+    if (path.find('~') != path.npos) HostPath(path); // finds out what the aliases in it stand for
+    const std::optional<Route> route = FindRoute(path);
+    const bool isElsewhere = route && route->drive && route->drive != kBootDrive;
+    const std::optional<Drive> drive = isElsewhere ? Drives().Get(route->drive) : std::nullopt;
+    if (!drive || drive->remote) return std::string(path);
+    std::string shown = drive->folder == "/" ? "" : TextShownAs(drive->folder);
+    for (const std::string& name : route->names) shown += '/' + name;
+    return shown.empty() ? "/" : shown;
 }
 
 std::string FullPath(std::string_view path) {

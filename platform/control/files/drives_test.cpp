@@ -1,6 +1,7 @@
 #include "platform/control/files/drives.h"
 
 #include "platform/control/files/files.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 
 #include <filesystem>
@@ -96,6 +97,24 @@ TEST_F(Drives, GiveInexpressibleNamesAnAlias) {
     EXPECT_EQ(Host("X:\\docs\\\x93\xFA\x96{\x8C\xEA.PDF"), "Docs/日本語.pdf");
     Make("drive/Docs/表.txt"); // its second byte is a backslash
     EXPECT_EQ(Host("X:\\DOCS\\\x95\\.TXT"), "Docs/表.txt");
+}
+
+TEST_F(Drives, ShowTheNamesBehindAliases) {
+    const std::string host = (top_ / "drive/Docs/Rechnung – März.pdf").string(), path = DrivePath(host);
+    const std::string name = path.substr(path.rfind('\\') + 1);
+    EXPECT_EQ(name.substr(0, 9), "Rechnung~");
+    EXPECT_EQ(ShownUtf8("\"" + name + "\" of ~ " + name + "x"),
+              "\"Rechnung – März.pdf\" of ~ Rechnung – März.pdfx");
+    EXPECT_EQ(ShownUtf8(name.substr(1)), name.substr(1));
+    EXPECT_EQ(AliasLength(name + ".old"), name.size());
+    EXPECT_EQ(AliasLength("x" + name), 0u);
+
+    EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
+    EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");
+    EXPECT_EQ(TextShownAs("plain 'text'"), "plain 'text'");
+    const std::string text = TextShownAs("'/tmp/日本/a b.pdf'");
+    EXPECT_EQ(ShownUtf8(text), "'/tmp/日本/a b.pdf'");
+    EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
 TEST_F(Drives, FurnishTheBootDrive) {

@@ -5,6 +5,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/file_versions.h"
 #include "platform/control/files/redirector.h"
 #include "platform/control/files/volumes.h"
 
@@ -89,6 +90,26 @@ int FileLength(FileHandle file, int64_t* length) {
     struct stat status = {};
     const bool success = fstat(DescriptorOf(file), &status) == 0;
     *length = status.st_size;
+    return Result(success);
+}
+
+static FileVersion VersionIn(const struct stat& status) {
+    return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+}
+
+int GetFileVersion(FileHandle file, FileVersion* version) {
+    struct stat status = {};
+    const bool success = fstat(DescriptorOf(file), &status) == 0;
+    *version = VersionIn(status);
+    return Result(success);
+}
+
+int GetFileVersion(std::string_view path, FileVersion* version) {
+    struct stat status = {};
+    const std::optional<std::string> host = HostPath(path);
+    if (!host) return ENOENT;
+    const bool success = stat(host->c_str(), &status) == 0;
+    *version = VersionIn(status);
     return Result(success);
 }
 

@@ -1,6 +1,8 @@
 #include "platform/control/files/host_names.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/utf8.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -25,8 +27,9 @@ std::string UpperCased(std::string_view text) {
 bool IsAscii(char c) { return uint8_t(c) < 128; }
 bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
+constexpr size_t kStem = 8, kExtension = 5, kDigits = 8; // the most and exact lengths in an alias
+
 std::string Alias(const std::string& hostName) {
-    constexpr size_t kStem = 8, kExtension = 5, kDigits = 8;
     const size_t dot = std::min(hostName.rfind('.'), hostName.size());
     std::string alias, extension = hostName.substr(dot);
     std::copy_if(hostName.begin(), hostName.begin() + dot, std::back_inserter(alias), IsPlain);
@@ -143,7 +146,8 @@ private:
     std::unordered_map<std::string, Listing> folders_;
 };
 
-// The names behind the aliases that were handed out, for files that are yet to be made.
+// What stands behind the aliases that were handed out: names, for files that are yet to be made, and other
+// texts to be shown.
 class AliasBook {
 public:
     void Add(const std::string& alias, const std::string& hostName) {
@@ -162,9 +166,18 @@ private:
     Names names_;
 };
 
-AliasBook& Aliases() {
+AliasBook& Aliases() { // of names, also of files that are yet to be made
     static AliasBook book;
     return book;
+}
+AliasBook& TextAliases() {
+    static AliasBook book;
+    return book;
+}
+
+std::string Behind(std::string_view alias) {
+    const std::string name = Aliases().Find(alias);
+    return name.empty() ? TextAliases().Find(alias) : name;
 }
 
 } // namespace
@@ -203,7 +216,50 @@ std::optional<std::string> HostName(const std::string& folder, std::string_view 
     std::optional<std::string> given = NewHostName(name);
     if (!given || IsThere(JoinHostPath(folder, *given))) return given;
     std::string found = cache.Find(folder, UpperCased(name));
-    return found.empty() ? given : found;
+    if (found.empty()) return given;
+    if (AliasLength(name) == 0 && UpperCased(Alias(found)) == UpperCased(name))
+        Aliases().Add(Alias(found), found);
+    return found;
+}
+
+// --- What people see -----------------------------------------------------------------------
+
+size_t AliasLength(std::string_view text) {
+    const size_t mark = text.substr(0, kStem + 1).find('~'), least = mark + 1 + kDigits;
+    if (mark == text.npos) return 0;
+    for (size_t length = std::min(text.size(), least + kExtension); length >= least; length--)
+        if (!Behind(text.substr(0, length)).empty()) return length;
+    return 0;
+}
+
+std::u32string ShownText(std::string_view text) {
+    std::u32string shown;
+    const bool mayHaveAliases = text.find('~') != text.npos;
+    while (!text.empty()) {
+        size_t length = mayHaveAliases ? AliasLength(text) : 0;
+        if (length) {
+            shown += Utf8ToUnicode(Behind(text.substr(0, length)));
+        } else {
+            length = std::min(text.size(), size_t(CharLength(text)));
+            shown += ToUnicode(text.substr(0, length));
+        }
+        text.remove_prefix(length);
+    }
+    return shown;
+}
+
+std::string ShownUtf8(std::string_view text) {
+    std::string utf8;
+    for (char32_t character : ShownText(text)) AppendUtf8(&utf8, character);
+    return utf8;
+}
+
+std::string TextShownAs(const std::string& utf8) {
+    bool exact = false;
+    const std::string text = FromUtf8(utf8, &exact);
+    if (exact) return text;
+    TextAliases().Add(Alias(utf8), utf8);
+    return Alias(utf8);
 }
 
 } // namespace platform

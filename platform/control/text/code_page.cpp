@@ -3,6 +3,8 @@
 // which the host's iconv knows; they are asked for once, when the page is first used.
 #include "platform/control/text/code_page.h"
 
+#include "platform/control/text/utf8.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstdint>
@@ -33,7 +35,7 @@ const UpperHalf kUpperHalves[] = {
     {850,
      u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒ"
      u"áíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐"
-     u"└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈıÍÎÏ┘┌█▄¦Ì▀"
+     u"└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈ€ÍÎÏ┘┌█▄¦Ì▀"
      u"ÓßÔÒõÕµþÞÚÛÙýÝ¯´\u00AD±‗¾¶§÷¸°¨·¹³²■\u00A0"},
     {1252,
      u"€\uFFFD‚ƒ„…†‡ˆ‰Š‹Œ\uFFFDŽ\uFFFD\uFFFD‘’“”•–—˜™š›œ\uFFFDžŸ"
@@ -214,6 +216,16 @@ void AppendUtf8(std::string* utf8, char32_t c) {
     const int more = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
     *utf8 += char((0xFF00 >> (more + 1) & 0xFF) | c >> 6 * more);
     for (int i = more - 1; i >= 0; i--) *utf8 += char(0x80 | (c >> 6 * i & 0x3F));
+}
+
+std::u32string Utf8ToUnicode(std::string_view utf8) {
+    constexpr char32_t kReplacement = 0xFFFD;
+    std::u32string text;
+    while (!utf8.empty()) {
+        const char32_t character = TakeUtf8(&utf8);
+        text += character == kNone ? kReplacement : character;
+    }
+    return text;
 }
 
 std::string ToUtf8(std::string_view text) { return Decode(Current(), text); }

@@ -1,9 +1,11 @@
 #include "platform/windows/controls/look.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/drawing/text_flags.h"
 
 #include <algorithm>
 #include <array>
@@ -34,6 +36,12 @@ TextSize::TextSize(HWND window) {
 
 int32_t TextSize::Character(std::string_view text) const {
     if (text.empty()) return 0;
+    if (const size_t alias = AliasLength(text)) {
+        Lock lock(TheDesk().mutex);
+        int32_t width = 0;
+        for (char32_t c : ShownText(text.substr(0, alias))) width += font_->GlyphOf(c).advance;
+        return width;
+    }
     int32_t width = bytes_[uint8_t(text[0])];
     if (width >= 0) return width;
     Lock lock(TheDesk().mutex);
@@ -44,7 +52,8 @@ int32_t TextSize::Width(std::string_view text) const {
     int32_t width = 0;
     while (!text.empty()) {
         width += Character(text);
-        text.remove_prefix(std::min(text.size(), size_t(CharLength(text))));
+        const size_t alias = AliasLength(text);
+        text.remove_prefix(alias ? alias : std::min(text.size(), size_t(CharLength(text))));
     }
     return width;
 }
@@ -52,8 +61,18 @@ int32_t TextSize::Width(std::string_view text) const {
 int32_t RowHeight(const TextSize& size) { return size.height + kRowMargin; }
 int32_t FieldHeight(const TextSize& size) { return (size.height + 2 * kRowMargin + 3) / 2 * 2; }
 
+// Where the mark is; one in an alias is none.
+static size_t FindMnemonic(std::string_view text) {
+    for (size_t at = 0; text.find('~', at) != text.npos; at++)
+        if (const size_t alias = AliasLength(text.substr(at)))
+            at += alias - 1;
+        else if (text[at] == '~')
+            return at;
+    return text.npos;
+}
+
 std::string WithoutMnemonic(std::string text) {
-    if (size_t mark = text.find('~'); mark != text.npos) text.erase(mark, 1);
+    if (size_t mark = FindMnemonic(text); mark != text.npos) text.erase(mark, 1);
     return text;
 }
 
@@ -62,19 +81,6 @@ std::string TextOf(HWND window) {
     int length = WinQueryWindowText(window, text.data(), int(text.size()) + 1);
     text.resize(std::min(text.size(), size_t(std::max(length, 0))));
     return text;
-}
-
-std::string Shortened(const TextSize& size, std::string text, int32_t width) {
-    if (size.Width(text) <= width) return text;
-    int32_t room = width - size.Width("..."), used = 0;
-    size_t end = 0;
-    while (end < text.size()) {
-        std::string_view rest = std::string_view(text).substr(end);
-        used += size.Character(rest);
-        if (used > room) break;
-        end += std::min(rest.size(), size_t(CharLength(rest)));
-    }
-    return text.substr(0, end) + "...";
 }
 
 int32_t ColorOf(HWND handle, uint32_t parameter, bool inherit, int32_t standard) {
@@ -134,7 +140,7 @@ char32_t LetterOf(MPARAM characterAndKey) {
 }
 
 char32_t MnemonicOf(std::string_view text) {
-    size_t mark = text.find('~');
+    size_t mark = FindMnemonic(text);
     if (mark == text.npos || mark + 1 >= text.size()) return 0;
     std::string_view rest = text.substr(mark + 1);
     return Lower(std::string(rest.substr(0, size_t(CharLength(rest)))));
@@ -237,15 +243,7 @@ void Painter::ArrowHead(const RECTL& r, Arrow direction, int32_t color) {
 void Painter::Text(const RECTL& area, const std::string& text, int32_t color, uint32_t flags) {
     RECTL room = area;
     if (!(flags & (DT_VCENTER | DT_BOTTOM | DT_WORDBREAK))) flags |= DT_VCENTER;
-    if (!(flags & DT_WORDBREAK)) {
-        TextSize size(window);
-        std::string plain = flags & DT_MNEMONIC ? WithoutMnemonic(text) : text;
-        if (size.Width(plain) > room.xRight - room.xLeft) {
-            std::string shorter = Shortened(size, plain, room.xRight - room.xLeft);
-            WinDrawText(ps, int32_t(shorter.size()), shorter.c_str(), &room, color, 0, flags & ~DT_MNEMONIC);
-            return;
-        }
-    }
+    if (!(flags & DT_WORDBREAK)) flags |= DT_SHORTEN;
     WinDrawText(ps, int32_t(text.size()), text.c_str(), &room, color, 0, flags);
 }
 

@@ -49,7 +49,6 @@ int32_t FieldHeight(const TextSize& size);
 
 std::string WithoutMnemonic(std::string text);
 std::string TextOf(HWND window);
-std::string Shortened(const TextSize& size, std::string text, int32_t width); // with "..." at its end
 
 // A window's color: its own parameter, with `inherit` also that of its parents, else `standard`.
 int32_t ColorOf(HWND window, uint32_t parameter, bool inherit, int32_t standard);

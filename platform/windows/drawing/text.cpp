@@ -2,9 +2,11 @@
 // into a rectangle.
 #include "platform/windows/drawing/text.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/drawing/text_flags.h"
 
 #include <algorithm>
 #include <cstring>
@@ -32,31 +34,22 @@ std::string_view View(int32_t length, const char* text) {
     return {text, length < 0 ? std::strlen(text) : size_t(length)};
 }
 
-// Calls each(character, bytes) for the characters of a text.
-template <class Each> void ForCharacters(std::string_view text, Each each) {
-    while (!text.empty()) {
-        size_t bytes = std::min(size_t(CharLength(text)), text.size());
-        each(ToUnicode(text.substr(0, bytes)), bytes);
-        text.remove_prefix(bytes);
-    }
-}
-
-int32_t WidthOf(Font& font, std::string_view text) {
+int32_t WidthOf(Font& font, std::u32string_view text) {
     int32_t width = 0;
-    ForCharacters(text, [&](char32_t c, size_t) { width += font.GlyphOf(c).advance; });
+    for (char32_t c : text) width += font.GlyphOf(c).advance;
     return width;
 }
 
 // At a place on the base line, in the direction of the surface. Returns the width.
-int32_t DrawRun(Drawing& on, Font& font, std::string_view text, Point at, const Ink& ink) {
+int32_t DrawRun(Drawing& on, Font& font, std::u32string_view text, Point at, const Ink& ink) {
     int32_t start = at.x;
-    ForCharacters(text, [&](char32_t c, size_t) {
+    for (char32_t c : text) {
         const Glyph& glyph = font.GlyphOf(c);
         if (glyph.width)
             on.canvas.Mask(at.x + glyph.left, at.y - glyph.top, glyph.width, glyph.height,
                            glyph.coverage.data(), glyph.width, ink);
         at.x += glyph.advance;
-    });
+    }
     return at.x - start;
 }
 
@@ -78,31 +71,37 @@ void Describe(const FontKey& key, FONTMETRICS* metrics) {
 }
 
 // Where lines of at most `width` end. A word that is too long is cut between characters.
-std::string_view TakeLine(Font& font, std::string_view& text, int32_t width) {
+std::u32string_view TakeLine(Font& font, std::u32string_view& text, int32_t width) {
     size_t end = 0, space = 0;
     int32_t used = 0;
     bool full = false;
-    std::string_view rest = text;
     while (end < text.size() && text[end] != '\r' && text[end] != '\n') {
-        size_t bytes = std::min(size_t(CharLength(rest)), rest.size());
-        used += font.GlyphOf(ToUnicode(rest.substr(0, bytes))).advance;
+        used += font.GlyphOf(text[end]).advance;
         if (text[end] == ' ')
             space = end;
         else if (used > width && end > 0) {
             full = true;
             break;
         }
-        end += bytes;
-        rest.remove_prefix(bytes);
+        end++;
     }
     size_t next = end;
     if (full && space)
         end = space, next = space + 1;
     else if (!full && end < text.size())
-        next = text.substr(end, 2) == "\r\n" ? end + 2 : end + 1;
-    std::string_view line = text.substr(0, end);
+        next = text.substr(end, 2) == U"\r\n" ? end + 2 : end + 1;
+    std::u32string_view line = text.substr(0, end);
     text.remove_prefix(next);
     return line;
+}
+
+void Shorten(Font& font, std::u32string* text, int32_t width) {
+    constexpr std::u32string_view kEnd = U"...";
+    if (WidthOf(font, *text) <= width) return;
+    size_t end = 0;
+    for (int32_t room = width - WidthOf(font, kEnd); end < text->size(); end++)
+        if ((room -= font.GlyphOf((*text)[end]).advance) < 0) break;
+    text->replace(end, text->npos, kEnd);
 }
 
 } // namespace
@@ -192,7 +191,7 @@ bool GpiQueryTextBox(HPS ps, int32_t length, const char* text, int32_t count, PO
     Drawing on(ps, Drawing::kAttributesOnly);
     if (!on) return false;
     Font& font = FontOf(KeyOf(*on));
-    int32_t width = WidthOf(font, View(length, text));
+    int32_t width = WidthOf(font, ShownText(View(length, text)));
     const POINTL all[TXTBOX_COUNT] = {{0, font.ascender},
                                       {0, -font.descender},
                                       {width, font.ascender},
@@ -206,7 +205,7 @@ bool GpiCharString(HPS ps, int32_t length, const char* text) {
     Drawing on(ps);
     if (!on) return false;
     Font& font = FontOf(KeyOf(*on));
-    std::string_view run = View(length, text);
+    const std::u32string run = ShownText(View(length, text));
     Point at = on->Device(on->position);
     if (on->backMix == BM_OVERPAINT)
         on.canvas.Fill(Box{at.x, at.y - font.ascender, at.x + WidthOf(font, run), at.y + font.descender},
@@ -225,15 +224,16 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
     if (!on) return 0;
     if (flags & DT_TEXTATTRS) color = on->color, backColor = on->backColor;
     Font& font = FontOf(KeyOf(*on));
-    std::string all(View(length, text));
-    size_t underlined = std::string::npos;
+    std::u32string all = ShownText(View(length, text));
+    size_t underlined = all.npos;
     if (flags & DT_MNEMONIC)
-        if (size_t mark = all.find('~'); mark != std::string::npos) all.erase(mark, 1), underlined = mark;
+        if (size_t mark = all.find(U'~'); mark != all.npos) all.erase(mark, 1), underlined = mark;
 
     Box room = on->DeviceBox(*rect);
     int32_t width = room.right - room.left, line = font.ascender + font.descender;
-    std::vector<std::string_view> lines;
-    std::string_view rest = all;
+    if (flags & DT_SHORTEN) Shorten(font, &all, width);
+    std::vector<std::u32string_view> lines;
+    std::u32string_view rest = all;
     if (flags & DT_WORDBREAK) {
         int32_t fit = std::max(1, (room.bottom - room.top) / std::max(line, 1));
         while (!rest.empty() && int32_t(lines.size()) < fit) lines.push_back(TakeLine(font, rest, width));
@@ -251,7 +251,7 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
     if (flags & DT_ERASERECT && !(flags & DT_QUERYEXTENT)) on.canvas.Fill(room, {on->Color(backColor)});
     Area clip = on->clip & Area(room); // text never leaves its rectangle
     on.canvas.clip = &clip;
-    for (std::string_view run : lines) {
+    for (std::u32string_view run : lines) {
         int32_t x = room.left, runWidth = WidthOf(font, run);
         if (flags & DT_CENTER) x += (width - runWidth) / 2;
         if (flags & DT_RIGHT) x = room.right - runWidth;
@@ -261,9 +261,9 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
             DrawRun(on, font, run, at, ink);
             size_t start = size_t(run.data() - all.data());
             if (underlined >= start && underlined < start + run.size()) {
-                size_t before = underlined - start, bytes = size_t(CharLength(run.substr(before)));
+                size_t before = underlined - start;
                 int32_t from = x + WidthOf(font, run.substr(0, before));
-                on.canvas.Fill(Box{from, at.y + 1, from + WidthOf(font, run.substr(before, bytes)), at.y + 2},
+                on.canvas.Fill(Box{from, at.y + 1, from + WidthOf(font, run.substr(before, 1)), at.y + 2},
                                ink);
             }
         }

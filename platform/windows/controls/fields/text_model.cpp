@@ -1,5 +1,6 @@
 #include "platform/windows/controls/fields/text_model.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
@@ -37,6 +38,9 @@ size_t TextModel::LineStart(size_t at) const {
 size_t TextModel::Snap(size_t at) const {
     at = std::min(at, text_.size());
     if (at > 0 && at < text_.size() && text_[at] == '\n' && text_[at - 1] == '\r') at--;
+    constexpr size_t kLongestAlias = 22;
+    for (size_t start = at - std::min(at, kLongestAlias); start < at && !secret; start++)
+        if (start + AliasLength(std::string_view(text_).substr(start)) > at) return start;
     if (at == 0 || !IsLeadByte(uint8_t(text_[at - 1]))) return at;
     size_t whole = LineStart(at);
     while (whole < at) {
@@ -50,7 +54,9 @@ size_t TextModel::Snap(size_t at) const {
 size_t TextModel::Next(size_t at) const {
     if (at >= text_.size()) return text_.size();
     if (text_.compare(at, 2, "\r\n") == 0) return at + 2;
-    return std::min(text_.size(), at + size_t(CharLength(std::string_view(text_).substr(at))));
+    const std::string_view rest = std::string_view(text_).substr(at);
+    const size_t alias = secret ? 0 : AliasLength(rest);
+    return alias ? at + alias : std::min(text_.size(), at + size_t(CharLength(rest)));
 }
 
 size_t TextModel::Previous(size_t at) const { return at == 0 ? 0 : Snap(at - 1); }

@@ -1,0 +1,27 @@
+// File names as people see them.
+//
+// Inside the system a name that the code page cannot express has an alias ("Rechnung~LAR8DIRR.pdf",
+// host_names.h). Wherever a text leaves it, on the screen, in the host's title bar, on the clipboard and in a
+// terminal, the alias is replaced by the name that it stands for.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+VELX_TYPE std::u32string ShownText(std::string_view text);
+VELX_TYPE std::string ShownUtf8(std::string_view text);
+
+// The bytes of the alias at the start of a text; 0 if there is none.
+VELX_TYPE size_t AliasLength(std::string_view text);
+
+// A drive path as people write it: outside the boot drive, the path that the host has.
+VELX_TYPE std::string ShownPath(std::string_view path);
+
+// The text that is shown as this one: itself, or an alias if the code page lacks some of its characters.
+VELX_TYPE std::string TextShownAs(const std::string& utf8);
+
+} // namespace platform
