@@ -3,6 +3,7 @@
 
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
+#include "platform/windows/main_windows.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 #include "shell/language.h"
@@ -59,10 +60,11 @@ void Forget(UILFrame* record) {
     if (current == record) current = nullptr;
     frames.remove_if([&](const UILFrame& other) { return &other == record; });
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window);
+    if (frames.size() == 1) frames.front().floats = false;
 
     if (frames.empty()) WinPostQueueMsg(HMQ(WinQueryWindowULong(frame, QWL_HMQ)), WM_QUIT, 0, 0);
     if (!current && !frames.empty()) MakeCurrent(&frames.front());
-    ChooseMainWindow();
+    ChooseMainWindows();
 }
 
 // Returns true for the messages that the frame's own procedure is not to see.
@@ -76,6 +78,10 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
     case WM_COMMAND: *answer = !SomeFrameWaits() && ExecuteCommand(LowWord(mp1)); return true;
     case WM_SYSCOMMAND:
         if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) UIAppEndFullScreen();
+        if (LowWord(mp1) == SC_MAXIMIZE && record->floats) {
+            LetFloat(false);
+            if (platform::IsMainWindow(record->frame)) return true;
+        }
         break;
     case WM_MENUSELECT: { // the second half word is set once the item is chosen
         UIMenuItem* item = HighWord(mp1) ? nullptr : ItemOfCommand(LowWord(mp1));
@@ -114,10 +120,12 @@ MRESULT UILFrameProc(HWND frame, uint32_t message, MPARAM mp1, MPARAM mp2) {
 UILFrame* AddFrame(UIWindow* window, bool hidden) {
     const HWND frame = WindowOf(window), client = WinWindowFromID(frame, FID_CLIENT);
     if (hidden) WinSetParent(frame, HWND_OBJECT);
-    UILFrame* record = &frames.emplace_front(UILFrame{.window = window, .frame = frame, .hidden = hidden});
+    const bool floats = current && current->floats;
+    UILFrame* record =
+        &frames.emplace_front(UILFrame{.window = window, .frame = frame, .hidden = hidden, .floats = floats});
     record->previousProcedure = WinSubclassWindow(frame, UILFrameProc);
     current = record;
-    ChooseMainWindow(); // before the views are made, which then have their size at once
+    ChooseMainWindows(); // before the views are made, which then have their size at once
     record->clientView = UIWindowCreateMainView(window, kClientAreaClass, frame);
     WinSetWindowPtr(client, 0, record->clientView);
     if (InFullScreen()) UIViewSetValue(record->clientView, kClientAreaFullScreen, true);
@@ -148,13 +156,17 @@ std::vector<UILFrame*> Frames() {
     return all;
 }
 
-void ChooseMainWindow() {
-    std::vector<HWND> onScreen;
+void ChooseMainWindows() {
+    std::vector<HWND> filling;
     for (const UILFrame& record : frames)
-        if (WinQueryWindow(record.frame, QW_PARENT) == HWND_DESKTOP) onScreen.push_back(record.frame);
-    if (InFullScreen() && std::ranges::count(onScreen, CurrentFrameWindow()))
-        onScreen = {CurrentFrameWindow()};
-    platform::SetMainWindow(onScreen.size() == 1 ? onScreen[0] : 0, InFullScreen());
+        if (!record.floats && WinQueryWindow(record.frame, QW_PARENT) == HWND_DESKTOP)
+            filling.push_back(record.frame);
+    platform::SetMainWindows(filling, InFullScreen() ? CurrentFrameWindow() : 0);
+}
+
+void LetFloat(bool floats) {
+    for (UILFrame& record : frames) record.floats = floats;
+    ChooseMainWindows();
 }
 
 HWND WindowOf(UIWindow* window) { return window ? HWND(UIWindowGetServerData(window)) : 0; }
@@ -163,9 +175,9 @@ HWND WindowOf(UIView* view) { return HWND(UIViewGetServerData(view)); }
 UIDoc* LastActiveDocument() { return lastActive; }
 void SetLastActiveDocument(UIDoc* document) { lastActive = document; }
 
-UIDoc* OpenInOwnFrame(const char* path) {
+UIDoc* OpenInOwnFrame(const char* path, const char* title) {
     const viewer::ScopedValue<bool> own(TheSettings().reuseWindow, false);
-    return UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(path)).get(), nullptr, nullptr);
+    return UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(path)).get(), nullptr, title);
 }
 
 void ShowHelpInTitle(UIWindow* window, const char* text) {

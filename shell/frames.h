@@ -18,6 +18,7 @@ struct UILFrame {
     UIDoc* document; // null: the frame is empty
     PFNWP previousProcedure;
     bool hidden; // made only to print from the command line
+    bool floats; // it has a border and a place of its own, and does not fill the host's window
 };
 
 // Makes a window one of the frames, or gives a frame another document. Returns false if the
@@ -51,8 +52,10 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // the newest first
 
-// Lets the only frame, or the current one in full screen, fill the host's window.
-void ChooseMainWindow();
+// Each frame fills the host's window, until the user arranges them or its document wants another size. Then
+// it floats, and so do later ones, until one of them is maximized or the last but one is closed.
+void ChooseMainWindows();
+void LetFloat(bool floats); // all frames
 
 // The platform's window behind one of the viewer's; 0 for null.
 HWND WindowOf(UIWindow* window);
@@ -62,7 +65,7 @@ UIDoc* LastActiveDocument();
 void SetLastActiveDocument(UIDoc* document);
 
 // Opens a file without replacing the document of the current frame, whatever the settings say.
-UIDoc* OpenInOwnFrame(const char* path);
+UIDoc* OpenInOwnFrame(const char* path, const char* title = nullptr);
 
 // Shows a line of help in place of a frame's title; null puts the title back.
 void ShowHelpInTitle(UIWindow* window, const char* text);

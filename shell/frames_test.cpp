@@ -36,20 +36,34 @@ TEST_F(Frames, AFrameOutlivesItsDocumentAndTheLoopTheLastFrame) {
     EXPECT_FALSE(Running());
 }
 
-TEST_F(Frames, OnlyTheOnlyFrameFillsTheScreen) {
-    UIDoc* firstDocument = OpenPages({kRed});
-    const HWND first = Frame();
+TEST_F(Frames, EachFillsTheScreenUntilTheUserArrangesThem) {
+    UIDoc* first = OpenPages({kRed});
+    const HWND frame = Frame();
     const UIRect32 page = Bounds(ViewOfType("UIPageView"));
     const auto alone = Pixels(page);
     OpenPages({kGreen});
-    const UIRect32 behind = Bounds(first), front = Bounds(Frame());
-    EXPECT_LT(behind.right, kScreen.right);
-    EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(first, FID_TITLEBAR)));
-    EXPECT_EQ(front.left - behind.left, 16);
-    EXPECT_EQ(front.top - behind.top, 26);
-    Key("Alt+F4");
-    EXPECT_EQ(UIAppGetActiveDoc(), firstDocument);
+    EXPECT_EQ(Bounds(Frame()), kScreen);
+    EXPECT_EQ(Title(), "Vellixa - test2.pdf");
+    Key("Ctrl+Tab");
+    EXPECT_EQ(UIAppGetActiveDoc(), first);
     EXPECT_TRUE(Pixels(page) == alone);
+
+    Menu("TileVertical");
+    EXPECT_EQ(Bounds(frame), (UIRect32{0, 0, 512, 768}));
+    EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(frame, FID_TITLEBAR)));
+    Click({452, 14}); // the button "maximize"
+    EXPECT_EQ(Bounds(frame), kScreen);
+    EXPECT_TRUE(Pixels(page) == alone);
+}
+
+TEST_F(Frames, AnEmptyOneClosesWhenThereAreOthers) {
+    UIDoc* first = OpenPages({kRed});
+    OpenPages({kGreen});
+    Key("Ctrl+w");
+    EXPECT_EQ(UILCountFrames(), 1);
+    EXPECT_EQ(UIAppGetActiveDoc(), first);
+    Key("Ctrl+w");
+    EXPECT_EQ(UILCountFrames(), 1);
 }
 
 TEST_F(Frames, QuittingClosesThemAll) {

@@ -78,6 +78,8 @@ struct Window {
     uint32_t style = 0;
     uint32_t placement = 0; // SWP_MINIMIZE or SWP_MAXIMIZE
     SWP normal = {};        // where it comes back to from those
+    bool main = false;      // it fills the screen, and has no title bar and border
+    SWP beforeMain = {};    // where it comes back to from that
     POINTL least = {};      // the screen should be this large while it shows
     HPOINTER icon = 0;
     uint32_t id = 0;
@@ -177,10 +179,9 @@ struct Desk {
     Window* hidden = nullptr;   // HWND_OBJECT
     Window limbo;               // has the windows whose foreign parent is gone, or not known yet
 
-    HWND focus = 0, active = 0, capture = 0, mainWindow = 0;
+    HWND focus = 0, active = 0, capture = 0;
     HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
     HWND modal = 0, clipboardViewer = 0;
-    SWP mainPlace = {}; // where the main window was before
     RECTL workArea = {};
     InputState input;
 
@@ -261,7 +262,6 @@ void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
-void RaiseScreen();                   // brings the host's window in front of other programs'
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
 bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show
@@ -282,8 +282,6 @@ bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the one that a window draws on
 bool OnScreen(const Window* window);   // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
-// The system-modal window if another process's shows one: the window gets no input, and stays below it.
-Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
 

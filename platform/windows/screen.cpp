@@ -2,6 +2,7 @@
 // with the host's window.
 #include "platform/windows/screen.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
@@ -11,6 +12,7 @@
 #include "platform/windows/host/host.h"
 #include "platform/windows/host/script.h"
 #include "platform/windows/host/user.h"
+#include "platform/windows/main_windows.h"
 #include "platform/windows/message.h"
 #include "platform/windows/session/members.h"
 
@@ -69,8 +71,10 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     Desk& desk = TheDesk();
     cx = std::clamp(cx, 16, 16384), cy = std::clamp(cy, 16, 16384);
     // Windows keep their distance from the top.
-    for (Window* window = desk.screen->top; window; window = window->below) window->y += cy - desk.screen->cy;
-    desk.mainPlace.y += cy - desk.screen->cy;
+    for (Window* window = desk.screen->top; window; window = window->below) {
+        window->y += cy - desk.screen->cy;
+        window->beforeMain.y += cy - desk.screen->cy;
+    }
     RECTL& area = desk.workArea;
     area = {std::min(area.xLeft, cx - 1), std::min(area.yBottom, cy - 1),
             cx - (desk.screen->cx - area.xRight), cy - (desk.screen->cy - area.yTop)};
@@ -174,12 +178,23 @@ void HostClipboardChanged() {
     if (const Window* viewer = TheDesk().Find(TheDesk().clipboardViewer)) PostTo(viewer, WM_DRAWCLIPBOARD);
 }
 
+// A new window is still hidden when its title is set.
+static Window* UppermostMainWindow() {
+    Window* found = nullptr;
+    for (Window* window = TheDesk().screen->top; window; window = window->below) {
+        if (window->main && window->Visible()) return window;
+        if (window->main && !found) found = window;
+    }
+    return found;
+}
+
 void TitleChanged() {
     Desk& desk = TheDesk();
-    Window* window = desk.Find(desk.mainWindow ? desk.mainWindow : desk.active);
+    Window* window = desk.Find(desk.active); // which may be about to come to the top
+    if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (!window || !shown || window->parent != desk.screen) return;
     if (Window* owner = desk.Find(window->owner); owner && owner != desk.screen) return; // a dialog
-    SetHostTitle(ToUtf8(window->text));
+    SetHostTitle(ShownUtf8(window->text));
     if (auto icon = ImageOf(window->icon)) SetHostIcon(icon);
 }
 
@@ -190,34 +205,50 @@ void FillWorkArea(HWND window) {
                     SWP_MOVE | SWP_SIZE);
 }
 
-void SetMainWindow(HWND handle, bool alsoAsGuest) {
+void SetMainWindows(const std::vector<HWND>& windows, HWND always) {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    if (desk.screenOwner && !alsoAsGuest) handle = 0;
-    const HWND before = desk.mainWindow;
-    if (before == handle) return;
-    const SWP place = desk.mainPlace;
-    desk.mainWindow = handle;
-    if (Window* window = desk.Find(handle)) {
-        desk.mainPlace = NormalPlace(window);
-        window->placement = 0;
+    std::vector<HWND> filling;
+    std::vector<std::pair<HWND, SWP>> freed;
+    for (Window* window = desk.screen->top; window; window = window->below) {
+        const bool listed = !desk.screenOwner && std::ranges::count(windows, window->handle);
+        const bool fills = listed || window->handle == always;
+        if (fills == window->main) continue;
+        window->main = fills;
+        if (fills) {
+            filling.push_back(window->handle);
+            window->beforeMain = NormalPlace(window);
+            window->placement = 0;
+        } else {
+            freed.emplace_back(window->handle, window->beforeMain);
+        }
     }
+    if (filling.empty() && freed.empty()) return;
     TitleChanged();
     lock.unlock();
-    if (before) {
-        SWP fitting = place;
-        FitOntoScreen(&fitting);
-        WinSetWindowPos(before, 0, fitting.x, fitting.y, fitting.cx, fitting.cy, SWP_MOVE | SWP_SIZE);
-        WinSendMsg(before, WM_MAINWINDOWCHANGED, false, 0);
+    for (auto& [window, place] : freed) {
+        FitOntoScreen(&place);
+        WinSetWindowPos(window, 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE);
+        WinSendMsg(window, WM_MAINWINDOWCHANGED, false, 0);
     }
-    if (!handle) return;
-    FillWorkArea(handle);
-    WinSendMsg(handle, WM_MAINWINDOWCHANGED, true, 0);
+    for (HWND window : filling) {
+        FillWorkArea(window);
+        WinSendMsg(window, WM_MAINWINDOWCHANGED, true, 0);
+    }
 }
+
+void SetMainWindow(HWND window, bool alsoAsGuest) { SetMainWindows({window}, alsoAsGuest ? window : 0); }
 
 HWND MainWindow() {
     Lock lock(TheDesk().mutex);
-    return TheDesk().mainWindow;
+    const Window* window = UppermostMainWindow();
+    return window ? window->handle : 0;
+}
+
+bool IsMainWindow(HWND handle) {
+    Lock lock(TheDesk().mutex);
+    const Window* window = TheDesk().Find(handle);
+    return window && window->main;
 }
 
 bool ResizeScreen(int32_t cx, int32_t cy) { return shown && (ResizeHost(cx, cy), true); }
@@ -225,10 +256,6 @@ bool SetFullScreen(bool on) { return shown && (SetHostFullScreen(on), true); }
 
 void PlaceScreen(uint32_t placement) {
     if (shown) PlaceHost(placement);
-}
-
-void RaiseScreen() {
-    if (shown) RaiseHost();
 }
 
 void RememberScreenSize() {
@@ -267,7 +294,7 @@ bool SaveScreen(const std::string& hostPath) {
     return WritePng(hostPath, *pixels);
 }
 
-void SetHostText(std::string_view text) { SetHostUtf8(ToUtf8(text)); }
+void SetHostText(std::string_view text) { SetHostUtf8(ShownUtf8(text)); }
 
 void SetHostUtf8(const std::string& utf8) {
     OpenScreen();

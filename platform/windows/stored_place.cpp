@@ -36,7 +36,7 @@ using namespace platform;
 bool WinQueryNormalPos(HWND handle, SWP* place) {
     Lock lock(TheDesk().mutex);
     const Window* window = FindOrFail(handle);
-    if (window) *place = TheDesk().mainWindow == handle ? TheDesk().mainPlace : NormalPlace(window);
+    if (window) *place = window->main ? window->beforeMain : NormalPlace(window);
     return window;
 }
 

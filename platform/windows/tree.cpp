@@ -16,25 +16,16 @@ void Unlink(Window* window) {
     window->parent = window->above = window->below = nullptr;
 }
 
-// The window that fills the screen stays under those of other programs; otherwise they could not be reached.
+// A window that fills the screen stays under those of other programs; otherwise they could not be reached.
 static Window* LowestOverMainWindow() {
     Window* window = TheDesk().screenOwner ? nullptr : TheDesk().screen->bottom;
     while (window && !(window->process && window->Visible())) window = window->above;
     return window;
 }
 
-Window* ModalFor(const Window* window) {
-    Window* modal = TheDesk().Find(TheDesk().modal);
-    return modal && modal->process != window->process && OnScreen(modal) ? modal : nullptr;
-}
-
-static Window* LowestThatStaysOver(const Window* window) {
-    if (Window* modal = ModalFor(window)) return TopLevel(modal);
-    return window->handle == TheDesk().mainWindow ? LowestOverMainWindow() : nullptr;
-}
-
 void Link(Window* window, Window* parent, HWND behind) {
-    Window* above = parent == TheDesk().screen && behind == HWND_TOP ? LowestThatStaysOver(window) : nullptr;
+    const bool isMain = window->main && parent == TheDesk().screen;
+    Window* above = isMain && behind == HWND_TOP ? LowestOverMainWindow() : nullptr;
     window->restacked = true;
     if (behind == HWND_BOTTOM) {
         above = parent->bottom;

@@ -5,6 +5,7 @@
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/drawing/drawing.h"
+#include "platform/windows/main_windows.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/pointer.h"
@@ -116,7 +117,6 @@ void Remove(Window* window) {
     while (window->top) Remove(window->top);
     HWND handle = window->handle;
     ForgetTurns(handle);
-    if (desk.mainWindow == handle) desk.mainWindow = 0;
     SetOwner(window, 0);
     if (Queue* queue = window->queue) {
         std::erase_if(queue->timers, [&](const Timer& timer) { return timer.window == handle; });
@@ -331,10 +331,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     case WM_CLOSE: return WinPostQueueMsg(HMQ(WinQueryWindowULong(handle, QWL_HMQ)), WM_QUIT, 0, 0);
 
     case WM_SYSVALUECHANGED: {
-        Lock lock(desk.mutex);
-        bool main = desk.mainWindow == handle;
-        lock.unlock();
-        if (main) FillWorkArea(handle);
+        if (IsMainWindow(handle)) FillWorkArea(handle);
         return 0;
     }
     case WM_SETWINDOWPARAMS: {
@@ -343,7 +340,7 @@ MRESULT WinDefWindowProc(HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
         if (!window) return 0;
         window->text = AddressOf<const char>(mp1);
         ShareWindow(window);
-        if (desk.mainWindow == handle || desk.active == handle) TitleChanged();
+        if (window->main || desk.active == handle) TitleChanged();
         return 1;
     }
     case WM_QUERYWINDOWPARAMS: {

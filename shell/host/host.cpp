@@ -137,14 +137,25 @@ void SendToFrames(uint32_t message) {
     for (HWND frame : FrameWindows()) WinSendMsg(frame, message, 0, 0);
 }
 
+// One that a closed document has left, when there are others to read.
+void CloseEmptyFrames() {
+    std::vector<HWND> frames = FrameWindows();
+    std::erase_if(frames, [](HWND frame) { return !WinIsWindowVisible(frame); });
+    size_t left = frames.size();
+    for (HWND frame : frames)
+        if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
+}
+
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a
 // WM_QUIT behind, but no frame, so there is no loop then. At a shutdown each frame asks its user before
 // anything is lost, and one that is not given up stays.
 void RunMessageLoop() {
     for (QMSG message; UILCountFrames();) {
-        if (WinGetMsg(&message))
+        if (WinGetMsg(&message)) {
             WinDispatchMsg(&message);
-        else if (message.mp1 && !UIAppIsPrinting() && std::ranges::any_of(FrameWindows(), WinIsWindowVisible))
+            if (UILCountFrames() > 1) CloseEmptyFrames();
+        } else if (message.mp1 && !UIAppIsPrinting() &&
+                   std::ranges::any_of(FrameWindows(), WinIsWindowVisible))
             SendToFrames(WM_CLOSE);
         else
             break;

@@ -18,7 +18,9 @@ template <class Place> void Arrange(CurrentGoes end, Place place) {
     std::vector<HWND> frames;
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_TOP); window && frames.size() < kMostFrames;
          window = WinQueryWindow(window, QW_NEXT))
-        if (UILFindFrame(window) && window != platform::MainWindow()) frames.push_back(window);
+        if (UILFindFrame(window)) frames.push_back(window);
+    if (frames.size() < 2) return;
+    LetFloat(true);
 
     const HWND current = CurrentFrameWindow();
     if (auto found = std::ranges::find(frames, current); found != frames.end())

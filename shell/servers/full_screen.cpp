@@ -58,7 +58,7 @@ RTBool BeginFullScreen() {
         if (WinIsWindowVisible(dialog) && WinShowWindow(dialog, false)) hiddenDialogs.push_back(dialog);
 
     paneWidth = record->document ? UIDocGetSplitterPosition(record->document) : 0;
-    ChooseMainWindow();
+    ChooseMainWindows();
     UIAppFullScreenSetUp();
     SetBare(*record, true);
     if (paneWidth) UIDocSetSplitterPosition(record->document, 0);
@@ -75,7 +75,7 @@ void EndFullScreen() {
     UIAppFullScreenTearDown();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)
         UIDocSetSplitterPosition(record->document, paneWidth);
-    ChooseMainWindow();
+    ChooseMainWindows();
     WinSendMsg(platform::MainWindow(), WM_SYSVALUECHANGED, SV_CXSCREEN,
                SV_CYSCREEN); // it fits the screen again
     for (HWND dialog : std::exchange(hiddenDialogs, {}))

@@ -1,5 +1,6 @@
 // The viewer's windows as frames of the platform, and the procedure of their client windows.
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/main_windows.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
@@ -105,10 +106,11 @@ void GetFrame(UIWindow* window, UIRect* rect) {
 void SetFrame(UIWindow* window, const UIRect* rect) {
     const HWND frame = WindowOf(window);
     int32_t width = viewer::Width(*rect), height = viewer::Height(*rect);
-    if (frame == platform::MainWindow()) {
-        if (InFullScreen() || platform::ResizeScreen(width, height)) return;
+    if (platform::IsMainWindow(frame)) {
+        if (InFullScreen() || (UILCountFrames() == 1 && platform::ResizeScreen(width, height))) return;
         // The screen keeps its size, so the frame gets its border back.
-        platform::SetMainWindow(0);
+        UILFindFrame(frame)->floats = true;
+        ChooseMainWindows();
         width += 2 * WinQuerySysValue(SV_CXSIZEBORDER);
         height += 2 * WinQuerySysValue(SV_CYSIZEBORDER) + WinQuerySysValue(SV_CYTITLEBAR);
     }
@@ -162,6 +164,8 @@ constexpr UIWindowServer FrameServer(const char* name) {
         .Destroy = Destroy,
         .Maximize =
             [](UIWindow* window, RTBool maximize) {
+                // Among others that fill the host's window too, it is as large as it can be.
+                if (platform::IsMainWindow(WindowOf(window)) && UILCountFrames() > 1) return;
                 WinSetWindowPos(WindowOf(window), 0, 0, 0, 0, 0, maximize ? SWP_MAXIMIZE : SWP_RESTORE);
             },
         .DrawNow = [](UIWindow* window) { WinUpdateWindow(WindowOf(window)); },

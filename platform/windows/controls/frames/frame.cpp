@@ -8,6 +8,7 @@
 #include "platform/windows/controls/scroll_bar.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/main_windows.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/window_list.h"
@@ -57,7 +58,7 @@ SWP NextShellPosition() {
 
 // --- Where the parts are -------------------------------------------------------------------
 
-bool Frame::IsMain() const { return MainWindow() == window; }
+bool Frame::IsMain() const { return IsMainWindow(window); }
 
 uint32_t Frame::Placement() const {
     SWP place;
@@ -348,6 +349,16 @@ void Frame::SetUpSystemMenu(HWND menu) {
                    Words(MIA_DISABLED, item.possible ? 0 : MIA_DISABLED));
 }
 
+// The program's other windows of this kind, from the top.
+std::vector<HWND> Frame::OtherFrames() const {
+    std::vector<HWND> others;
+    for (HWND other : flags& FCF_TASKLIST ? ChildWindows(HWND_DESKTOP) : std::vector<HWND>())
+        if (other != window && IsOwnWindow(other) && WinIsWindowVisible(other) && WinIsWindowEnabled(other) &&
+            uint32_t(WinSendMsg(other, WM_QUERYFRAMEFLAGS, 0, 0)) & FCF_TASKLIST)
+            others.push_back(other);
+    return others;
+}
+
 void Frame::Command(uint16_t command, bool byPointer) {
     switch (command) {
     case SC_CLOSE: WinPostMsg(window, WM_CLOSE, 0, 0); break;
@@ -361,6 +372,16 @@ void Frame::Command(uint16_t command, bool byPointer) {
         if (HWND menu = Part(FID_SYSMENU))
             if (WinSendMsg(menu, MM_STARTMENUMODE, 0, 0))
                 WinSendMsg(menu, WM_CHAR, Words(KC_VIRTUALKEY, 1), Words(0, VK_DOWN));
+        break;
+    case SC_NEXTFRAME: // the lowest comes up, so that all have their turn
+        if (const std::vector<HWND> others = OtherFrames(); !others.empty())
+            WinSetActiveWindow(others.back());
+        break;
+    case SC_PREVIOUSFRAME:
+        if (const std::vector<HWND> others = OtherFrames(); !others.empty()) {
+            WinSetWindowPos(window, others.back(), 0, 0, 0, 0, SWP_ZORDER);
+            WinSetActiveWindow(others.front());
+        }
         break;
     case SC_APPMENU:
         if (HWND menu = Part(FID_MENU)) WinSendMsg(menu, MM_STARTMENUMODE, 0, 0);
@@ -390,6 +411,9 @@ bool Frame::Translate(const QMSG& key, QMSG* command) {
         if (code == VK_F10 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT)) && bar) what = SC_APPMENU;
         if (alt && code == VK_F4 && Part(FID_MINMAX)) what = SC_CLOSE;
         if (alt && code == VK_SPACE && Part(FID_SYSMENU)) what = SC_SYSMENU;
+        if (held & KC_CTRL && !(held & KC_ALT) && (code == VK_TAB || code == VK_BACKTAB) &&
+            !OtherFrames().empty())
+            what = code == VK_TAB ? SC_NEXTFRAME : SC_PREVIOUSFRAME;
         if (code == VK_F1 && !(held & (KC_SHIFT | KC_CTRL | KC_ALT))) {
             *command = key;
             command->hwnd = window, command->msg = WM_HELP;

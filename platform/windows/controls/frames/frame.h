@@ -5,7 +5,7 @@
 // shows neither title nor border, since that window has its own (platform::SetMainWindow).
 //
 // By keyboard: F10 or Alt (not under a host, whose key it is) opens the menu bar, Alt+Space the system menu,
-// Alt+F4 closes.
+// Alt+F4 closes, Ctrl+Tab changes to another frame of the program.
 #pragma once
 
 #include "platform/control/modules/modules.h"
@@ -41,8 +41,10 @@ enum : uint16_t { // WM_SYSCOMMAND
     SC_CLOSE = 0x8004,
     SC_RESTORE = 0x8008,
     SC_HIDE = 0x802A,
-    SC_SYSMENU = 0x8010, // opens the system menu
-    SC_APPMENU = 0x8011, // opens the menu bar
+    SC_SYSMENU = 0x8010,   // opens the system menu
+    SC_APPMENU = 0x8011,   // opens the menu bar
+    SC_NEXTFRAME = 0x8012, // Ctrl+Tab: another frame of the program comes to the top
+    SC_PREVIOUSFRAME = 0x8013,
 };
 
 enum : uint32_t {

@@ -44,6 +44,7 @@ private:
     void Activated(bool got, HWND focus);
     void Command(uint16_t command, bool byPointer);
     void SetUpSystemMenu(HWND menu);
+    std::vector<HWND> OtherFrames() const;
     bool Translate(const QMSG& key, QMSG* command);
     int EdgesAt(POINTL at) const;
     void ShowEdge(int edges);
