@@ -9,6 +9,7 @@
 #include "docmodel/startup.h"
 #include "objects/files/linearized.h"
 #include "objects/storage/store.h"
+#include "support/files/host_files.h"
 #include "support/files/read_mode.h"
 
 #include <algorithm>
@@ -176,7 +177,7 @@ PDDoc* PDDocOpenFromRTFileEx(RTFile* file, PDAuthProcEx authorize, RTWord client
 
 PDDoc* PDDocAlreadyOpen(RTPathName path, const RTFileSys* fileSys) {
     for (PDDoc* doc : PDGetGlobals()->documents) {
-        if (doc->opened && RTFileIsSame(doc->file, path, fileSys)) return doc;
+        if (doc->opened && RTFileIsSame(doc->file, path, fileSys) && !RTFileHasChanged(doc->file)) return doc;
     }
     return nullptr;
 }

@@ -15,6 +15,7 @@
 #include "shell/preferences_file.h"
 #include "shell/print/print.h"
 #include "shell/servers/events.h"
+#include "shell/servers/file_in_message.h"
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "support/core_lock.h"
@@ -80,6 +81,7 @@ void ServerReplaceProc() {
                      RegisterGraphicsCopyServer, RegisterCryptServer, RegisterPageViewServer,
                      RegisterScrollBar, RegisterMenubarView, RegisterClientArea, RegisterEmptyViews})
         add();
+    NoteOpenedFiles();
 }
 
 void UILProgressToSplash(const char* text) { SetSplashProgress(text); }
@@ -108,6 +110,7 @@ void Start(const CommandLine& command) {
     if (!started) std::exit(kExitCannotStart);
 
     AdoptSystemColors();
+    UIAppSetPreference(kPrefNoHalftones, TheSettings().noHalftones);
     timerWindow =
         WinCreateWindow(HWND_OBJECT, kTimerWindowClass, "", 0, 0, 0, 0, 0, HWND_OBJECT, HWND_TOP, 1);
     WinStartTimer(timerWindow, kIdleTimer, kIdlePeriod);
@@ -124,7 +127,7 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
         viewer::CopyText(printer, request.printer, sizeof request.printer);
         const UIDocPrintParams params = {.firstPage = 0,
                                          .lastPage = PDDocGetNumPages(UIDocGetPDDoc(document)) - 1,
-                                         .psLevel = 1,
+                                         .psLevel = viewer::PrefNumber(kPrefPSLevel),
                                          .platformRecord = &request,
                                          .print = true};
         printed = UIDocPrintPagesWithParams(document, &params);

@@ -53,7 +53,7 @@ constexpr struct {
     {"NotePointSize", kPrefNotePointSize, 4, 10},
     {"UseSlideTimer", kPrefUseSlideTimer, 2, 0},
     {"DefaultZoomScale", kPrefDefaultZoomScale, 4, kFixedOne},
-    {"PSLevel", kPrefPSLevel, 4, 1},
+    {"PSLevel", kPrefPSLevel, 4, 2}, // of today's printers; level 1 has no compressed images
     {"DefaultMaxThreadZoom", kPrefMaxThreadZoom, 4, 8 * kFixedOne},
     {"MaxPageCacheZoom", kPrefMaxPageCacheZoom, 4, 2 * kFixedOne},
     {"MinPageCacheTicks", kPrefMinPageCacheTicks, 4, 12},
@@ -208,8 +208,10 @@ int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int
 void UILPrefsLoad(UIAppPrefs* preferences) {
     const Profile profile;
     for (const auto& [key, index, missing] : kTexts) {
-        char text[256];
-        profile.GetText(key, missing ? missing : TextIn(preferences, index), text, sizeof text);
+        char text[4096];
+        const bool isPath = index >= kPrefRecentFile1 && index <= kPrefRecentFile4;
+        profile.GetText(key, missing ? missing : TextIn(preferences, index), text,
+                        isPath ? sizeof text : 256);
         if (*text || missing || TextIn(preferences, index)) UIAppPrefsSet(preferences, index, WordOf(text));
     }
     for (const auto& [key, index, bytes, missing] : kNumbers)

@@ -7,6 +7,7 @@
 #include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/servers/events.h"
+#include "shell/servers/file_in_message.h"
 #include "shell/servers/servers.h"
 #include "shell/utilities.h"
 #include "viewer/app/app.h"
@@ -73,18 +74,20 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
     return ButtonNumber(kAnswers, answer);
 }
 
-int32_t Alert(UIDoc* document, int32_t icon, const char* message, const char* button1, const char* button2,
+int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* button1, const char* button2,
               const char* button3, RTBool) {
     // The document may be that of an outer alert, and have been closed while that was open.
-    UIPageView* pageView = viewer::IsOpenDoc(document) ? UIDocGetPageView(document) : nullptr;
+    if (!viewer::IsOpenDoc(document)) document = nullptr;
+    UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
+    const std::string message = WithFileNames(words, document);
     const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
     const Labels labels = {button1, button2, button3};
     auto reads = [](const char* label, int text) { return label ? text && Text(text) == label : !text; };
     for (const auto& box : kStandardBoxes)
         if (std::ranges::equal(labels, box.texts, reads))
-            return ButtonNumber(box.answers,
-                                WvAlert(message, owner, box.style | (button2 ? 0 : IconOfNote(icon))));
-    return CustomAlert(owner, icon, message, labels);
+            return ButtonNumber(
+                box.answers, WvAlert(message.c_str(), owner, box.style | (button2 ? 0 : IconOfNote(icon))));
+    return CustomAlert(owner, icon, message.c_str(), labels);
 }
 
 int32_t CouldNotOpenFile(RTWord, RTWord, LumObj spec) {

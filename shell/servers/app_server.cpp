@@ -46,10 +46,10 @@ void Quit() {
 
 void ShowHelpFile(uint8_t item) {
     if (item >= std::size(kHelpFiles)) return;
-    const std::string path =
-        FolderOf(platform::ModulePath(platform::ProgramModule())) + Text(kHelpFiles[item]);
+    const std::string name = Text(kHelpFiles[item]);
+    const std::string path = FolderOf(platform::ModulePath(platform::ProgramModule())) + name;
     if (platform::FileExists(path))
-        OpenInOwnFrame(path.c_str());
+        OpenInOwnFrame(path.c_str(), name.c_str()); // with a title it takes no place among the recent files
     else if (UIAlertConfirmCode2(kTextNoHelpFile, kStringYes, kStringNo))
         OpenExecuteProc(0);
 }

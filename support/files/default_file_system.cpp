@@ -1,10 +1,12 @@
 #include "support/files/default_file_system.h"
 
 #include "support/atom.h"
+#include "support/files/host_files.h"
 #include "support/files/portable_path.h"
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 
 #include <sys/resource.h>
@@ -222,9 +224,19 @@ RTPathName RTPathFromPlatformPath(const char* platformPath) {
     return NewPath(path.empty() || HasDrive(path) ? path : platform::FullPath(path));
 }
 
+std::string RTShownPath(const char* platformPath) { return platform::ShownPath(platformPath); }
+
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target) {
     return HostError(platform::ReplaceFile(Text(finished), Text(target)));
 }
+
+static std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
+    platform::FileVersion version;
+    return platform::GetFileVersion(fileOrPath, &version) ? std::nullopt : std::optional(version);
+}
+
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file) { return VersionOf(Handle(file)); }
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path) { return VersionOf(Text(path)); }
 
 int RTDefaultFileSysInitialize() {
     constexpr rlim_t kFewest = 64;

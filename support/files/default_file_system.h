@@ -2,7 +2,10 @@
 // Internal to support.
 #pragma once
 
+#include "platform/control/files/file_versions.h"
 #include "support/files/file.h"
+
+#include <optional>
 
 // Raises the number of files that may be open to 64 where it is lower. Returns 0 or the
 // host's error.
@@ -10,3 +13,7 @@ int RTDefaultFileSysInitialize();
 
 // Puts a finished file in the place of another in one step (platform/control/files/files.h).
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
+
+// Of an open file, and of the one that a path names now; nothing if there is none.
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
+std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);

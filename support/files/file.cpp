@@ -4,6 +4,7 @@
 #include "support/files/open_file.h"
 
 #include "support/files/default_file_system.h"
+#include "support/files/host_files.h"
 
 #include <algorithm>
 #include <deque>
@@ -46,6 +47,8 @@ RTErrorCode OpenHandle(RTFile* file) {
         return kErrorOutOfMemory;
     }
     file->mode &= ~kFileCreate;
+    const bool canChange = file->fileSys == RTGetDefaultFileSys() && file->mode == kFileRead;
+    file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
     return 0;
 }
 
@@ -244,6 +247,10 @@ RTBool RTFileFromMDFile(RTMDFile handle, const RTFileSys* fileSys, RTFile** plac
     if (found == OpenFiles().end()) return false;
     if (place) *place = *found;
     return true;
+}
+
+RTBool RTFileHasChanged(RTFile* file) {
+    return file->version && RTDefaultFileVersion(file->path).value_or(*file->version) != *file->version;
 }
 
 RTBool RTFileIsSame(RTFile* file, RTPathName path, const RTFileSys* fileSys) {

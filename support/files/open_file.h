@@ -2,10 +2,12 @@
 // Internal to support.
 #pragma once
 
+#include "platform/control/files/file_versions.h"
 #include "support/files/block_cache.h"
 #include "support/files/file.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace support {
@@ -32,6 +34,7 @@ struct RTFile {
     std::shared_ptr<support::Arrival> arrival; // null when all data are there from the start
     RTBool raiseIfBusy = 0;
     int32_t modeFlags = 0;
+    std::optional<platform::FileVersion> version; // when it was opened; only of a file of the machine to read
 };
 
 namespace support {

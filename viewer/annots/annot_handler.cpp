@@ -20,7 +20,11 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
     UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
 }
 
-bool viewer::IsInvisible(PDAnnot annot) { return PDAnnotGetFlags(annot) & kAnnotInvisible; }
+// A "Popup" only says where the text of another annotation opens.
+bool viewer::IsInvisible(PDAnnot annot) {
+    static const RTAtom popup = RTAtomFromString("Popup");
+    return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == popup;
+}
 
 bool viewer::IsSelected(UIPageView* view, PDAnnot annot) {
     return UIDocIsAnnotSelected(UIPageViewGetUIDoc(view), annot);

@@ -139,7 +139,8 @@ bool Store(UIAppPrefs& prefs, uint8_t index, RTWord value) {
         place.text = std::move(text);
         return true;
     }
-    const int32_t number = AsStored(kKinds[index], value);
+    int32_t number = AsStored(kKinds[index], value);
+    if (index == kPrefMaxOpenDocuments) number = std::max(number, 1); // with none nothing could be opened
     return std::exchange(place.number, number) != number;
 }
 

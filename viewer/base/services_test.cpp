@@ -30,7 +30,9 @@ TEST_F(ViewerTest, AnErrorIsShownWithItsContextUnlessItIsSilent) {
     UIAlertError(kAlertContextNone, kErrorBadParameter);
     UIAlertError(1, RTMakeError(kSeveritySilent, 10, 20));
     UIAlertError(kAlertContextPlain, RTMakeError(kSeverityError, 3, 240)); // which has no text
-    EXPECT_EQ(TakeAlerts(), (Texts{context + text, text, TextOfError(0x40000001)}));
+    const std::string sentence =
+        "The document" + std::string(context).substr(strlen("NAME.pdf")); // of no file
+    EXPECT_EQ(TakeAlerts(), (Texts{sentence + text, text, TextOfError(0x40000001)}));
 }
 
 TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {

@@ -6,7 +6,7 @@
 #include "docmodel/security/security.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/calls.h"
-#include "viewer/doc/doc_record.h"
+#include "viewer/doc/lifetime.h"
 #include "viewer/page/page_view.h"
 
 #include <algorithm>
@@ -49,7 +49,7 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
 // so each reason is shown once.
 void ExplainBlankPage(UIDoc* doc) {
     PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
-    const RTErrorCode reason = page ? Guarded([&] { return PDPageGetReadError(page); }) : 0;
+    const RTErrorCode reason = page ? ReasonOf(doc, Guarded([&] { return PDPageGetReadError(page); })) : 0;
     if (!reason || std::ranges::count(doc->blankPageReasons, reason)) return;
     doc->blankPageReasons.push_back(reason);
     const AlertDocument owner(doc);
@@ -106,6 +106,7 @@ int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RT
 
 void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
     if (!doc || !doc->pdDoc || doc->dead) return;
+    code = ReasonOf(doc, code);
     if (!code || RTErrorSeverity(code) == kSeveritySilent || IsSilenced(doc, code)) return;
     const DocWatch watch(doc);
     {
@@ -118,7 +119,8 @@ void UIDocAlertError(UIDoc* doc, uint8_t context, RTErrorCode code) {
 void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc)) return;
     const DocWatch watch(doc);
-    const std::vector<Problem> problems = TakeProblems(doc->pdDoc);
+    std::vector<Problem> problems = TakeProblems(doc->pdDoc);
+    if (IsOutdated(doc)) problems.clear();
     if (problems.empty()) return ExplainBlankPage(doc);
     bool offered = false;
     for (const Problem& problem : problems) {

@@ -74,6 +74,8 @@ struct UIDoc {
     bool openedInPlace = false;        // it has the window of another document
     bool showAfterOpen = false;        // its window is hidden while it is fitted or centered
     bool closing = false;
+    int looksAtChange = 0;     // at its file, since another program has begun to rewrite that
+    bool keptOutdated = false; // the user has been asked, and sees the old version
     bool dead = false;
 };
 

@@ -37,6 +37,14 @@ void UIDocDestroy(UIDoc* doc, bool callServer);
 // Frees a document whose server has failed to set it up. Nobody is notified.
 void DiscardDoc(UIDoc* doc);
 
+// Whether another program has rewritten the file of a document in a frame of the viewer.
+bool IsOutdated(UIDoc* doc);
+UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys); // the one that shows this file, or null
+// Notices such files while documents are open, and asks the user whether to show the new version.
+void WatchFiles();
+// What to say of an error: what can't be read of an outdated document is not damaged.
+RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
+
 void StartPrivateHistory(UIDoc* doc);
 void StopPrivateHistory(UIDoc* doc);
 void InstallFindProcs(UIDoc* doc);

@@ -2,6 +2,7 @@
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/notifications.h"
+#include "viewer/annots/articles.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/replaceable.h"
@@ -99,6 +100,20 @@ UIDoc* UIDocOpenFromFileNoAlert(RTPathName path, const RTFileSys* fileSys, const
     if (file.existing) return file.existing;
     UIDocWillOpenFromFileBROADCAST(path, fileSys);
     if (file.error) Raise(file.error);
+    UIDocOpenParams inPlace = CoveredParams(params);
+    UIDocViewDef view;
+    UIDoc* outdated = inPlace.useSourceDoc ? nullptr : FindOutdatedDoc(path, fileSys);
+    if (outdated) {
+        UIDocGetViewDef(outdated, &view);
+        view.bringToFront = true;
+        view.threadIndex = kNoThread; // articles and their beads are objects of the old version
+        view.activeBead = {};
+        inPlace.size = sizeof inPlace;
+        inPlace.useSourceDoc = inPlace.useViewDef = true;
+        inPlace.sourceDoc = outdated;
+        inPlace.viewDef = &view;
+        params = &inPlace;
+    }
     const ScopedValue noFixedTitle(ViewHistoryState().titleFromDocument, false);
     return Adopt(file.pdDoc, UIDocOpenFromPDDocWithParams(file.pdDoc.get(), title, params));
 }

@@ -36,9 +36,10 @@ TEST_F(Opening, ShowsAFileOnceAndLetsGoOfIt) {
 
 TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
     const std::string good = FileText(Pages({redPage}));
+    const std::string quoted = folder + "/it's.pdf", later = folder + "/it'\\''s";
+    std::filesystem::copy_file(TEST_FILES "/xref-streams.pdf", quoted);
     const struct {
-        std::string path;
-        const char* message; // empty if it opens
+        std::string path, message; // empty if it opens
     } cases[] = {
         {Write("table.pdf", good.substr(0, good.rfind("startxref"))), ""},
         {Write("half.pdf", good.substr(0, good.size() / 2)), "damaged beyond repair"},
@@ -46,15 +47,15 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
         {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
         {folder + "/missing.pdf", "was not found"},
         {TEST_FILES "/xref-streams.pdf", "object compression (PDF 1.5)"},
-        {TEST_FILES "/xref-streams.pdf", "qpdf --decrypt --object-streams=disable OLD.pdf NEW.pdf"},
+        {quoted, "qpdf --decrypt --object-streams=disable '" + later + ".pdf' '" + later + "-copy.pdf'"},
         {TEST_FILES "/long-key.pdf", "more than 40 bits"},
-        {TEST_FILES "/long-key.pdf", "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf"},
+        {TEST_FILES "/long-key.pdf", "--password=PASSWORD --object-streams=disable /"},
     };
     LogLifetimes();
     for (const auto& each : cases) {
         UIDoc* doc = OpenWith(each.path);
         EXPECT_TRUE(Alerted(each.message)) << each.path;
-        EXPECT_EQ(TakeLog(), *each.message ? "file " : "file pddoc opened ") << each.path;
+        EXPECT_EQ(TakeLog(), each.message.empty() ? "file pddoc opened " : "file ") << each.path;
         if (doc) {
             EXPECT_EQ(PageColor(), kRed);
             UIDocClose(doc, false);
@@ -62,6 +63,33 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
         }
         EXPECT_EQ(OpenPDDocs(), 0) << each.path;
     }
+}
+
+TEST_F(Opening, OffersTheNewVersionOfAFileAtTheSamePage) {
+    const auto write = [&](const std::string& secondPage) {
+        return Write("draft.pdf", FileText(Pages({redPage, secondPage})));
+    };
+    const std::string path = write(greenPage);
+    UIPageViewGoTo(UIDocGetPageView(OpenWith(path)), 1);
+    Write("draft.pdf", "%PDF-1.2\n"); // another program begins to write
+    Pass(3000);
+    EXPECT_EQ(AlertText(), "");
+    write(bluePage);
+    Pass(2000);
+    EXPECT_EQ(AlertText(), "draft.pdf was changed by another program. Show the new version?");
+    Key("Enter");
+    EXPECT_EQ(PageColor(), kBlue);
+
+    write(greenPage);
+    Pass(2000);
+    Key("Esc");
+    Pass(2000);
+    EXPECT_EQ(AlertText(), "");
+    EXPECT_EQ(PageColor(), kBlue);
+    OpenWith(path);
+    EXPECT_EQ(PageColor(), kGreen);
+    EXPECT_EQ(UILCountFrames(), 1);
+    EXPECT_EQ(OpenPDDocs(), 1);
 }
 
 TEST_F(Opening, TellsOnceWhyPagesAreBlank) {
@@ -194,7 +222,14 @@ TEST_F(ChangingFile, OneThatIsCutKeepsItsOtherPages) {
     UIDoc* doc = OpenIt();
     std::filesystem::resize_file(path, 700000);
     Go(doc, 3);
-    EXPECT_EQ(TakeAlerts().size(), 1u);
+    EXPECT_TRUE(NoAlerts()); // it may be complete again soon
+    Pass(15000);
+    EXPECT_NE(AlertText().find("was changed"), std::string::npos);
+    Key("Esc");
+    TakeAlerts();
+    Go(doc, 2);
+    Go(doc, 3);
+    EXPECT_TRUE(Alerted("Open it again to see the new version"));
     Go(doc, 0);
     EXPECT_EQ(PageColor(), kRed);
     EXPECT_TRUE(NoAlerts());
@@ -330,7 +365,7 @@ protected:
             UIMenuItemGetTitle(Item("RecentFile" + std::to_string(i)).get(), buffer, sizeof buffer);
             const std::string title = buffer;
             if (!title.starts_with("&" + std::to_string(i) + " ")) break;
-            names += title.substr(title.rfind('\\') + 1) + " ";
+            names += title.substr(title.rfind('/') + 1) + " ";
         }
         return names;
     }

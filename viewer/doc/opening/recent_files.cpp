@@ -3,6 +3,7 @@
 
 #include "docmodel/text/host_encoding.h"
 #include "support/extensions/extension.h"
+#include "support/files/host_files.h"
 #include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/base/calls.h"
@@ -39,8 +40,9 @@ Paths StoredPaths() {
     return paths;
 }
 
-std::string ItemTitle(size_t entry, std::string path) {
-    ShortenPath(path.data(), kLongestPath, '\\', 0);
+std::string ItemTitle(size_t entry, const std::string& stored) {
+    std::string path = RTShownPath(stored.c_str());
+    ShortenPath(path.data(), kLongestPath, path.starts_with('/') ? '/' : '\\', 0);
     std::string escaped(2 * path.size(), '\0');
     UIDocEscapeMenuTitle(escaped.data(), path.c_str());
     return Format("&%d %s", {entry + 1, escaped.c_str()});

@@ -3,6 +3,7 @@
 #include "platform/control/notices.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/button.h"
+#include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/frames/frame.h"
@@ -99,6 +100,10 @@ MRESULT BoxProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         WinDestroyWindow(window);
         return 0;
     }
+    case WM_CHAR: // Ctrl+C copies the text
+        if (LowWord(mp1) & KC_CTRL && !(LowWord(mp1) & (KC_ALT | KC_KEYUP)) && LetterOf(mp2) == U'C')
+            return PutClipboardText(TextOf(WinWindowFromID(window, kText)));
+        break;
     case WM_DESTROY:
         if (box && !box->modal) {
             WinSetWindowPtr(window, kSystemWord, nullptr);
@@ -149,7 +154,8 @@ uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* ti
     const std::vector<Choice>& choices = kSets[set];
     size_t standard = style & MB_DEFBUTTON3 ? 2 : style & MB_DEFBUTTON2 ? 1 : 0;
     BoxState box = {style, 0};
-    if (choices.size() == 1 || set == MB_YESNO) box.escape = choices.back().id;
+    const bool isNoDefault = set == MB_YESNO && standard == 1;
+    if (choices.size() == 1 || isNoDefault) box.escape = choices.back().id;
     HWND window =
         MakeBox(parent, owner, text, title, id, choices, std::min(standard, choices.size() - 1), &box);
     if (!window) return MBID_ERROR;

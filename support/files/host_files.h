@@ -1,0 +1,15 @@
+// What the default file system knows of its files beyond what all file systems do.
+#pragma once
+
+#include "support/files/file.h"
+
+#include <string>
+
+inline constexpr RTErrorCode kErrorFileRewritten = 0x400A0017; // by another program, while it was open
+
+// Whether another program has rewritten or replaced the file since it was opened for reading. Always false
+// for the files of other file systems, and for one that was deleted, which can still be read.
+VELX_API RTBool RTFileHasChanged(RTFile* file);
+
+// A platform path as people write it: that of the host for a file outside the system's own drive.
+VELX_TYPE std::string RTShownPath(const char* platformPath);

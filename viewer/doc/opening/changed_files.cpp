@@ -1,0 +1,69 @@
+// Files that another program rewrites while they are open, as a typesetter does all day.
+//
+// Once a second each open file is compared with what it was. As soon as it is complete again, the user is
+// asked whether to see the new version, which then takes the place of the old one, at the same page.
+#include "docmodel/docmodel_api.h"
+#include "support/files/host_files.h"
+#include "viewer/app/app.h"
+#include "viewer/base/dialog_server.h"
+#include "viewer/base/idle.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/lifetime.h"
+
+using namespace viewer;
+
+namespace {
+
+constexpr int32_t kTextShowNewVersion = 129;
+constexpr int kMostLooks = 10; // at a file that does not become complete
+
+// A file that is still being written lacks its end.
+bool IsComplete(RTPathName path) {
+    return !RTTry([&] { PDDocPtr(PDDocOpen(path, nullptr, nullptr, false)); });
+}
+
+void OfferNewVersion(UIDoc* doc, RTPathName path) {
+    char name[256];
+    UIDocGetFileName(doc, name, sizeof name);
+    const DocWatch watch(doc);
+    const bool wanted = UIDocAlertConfirm(doc, Format(Text(kTextShowNewVersion), {name}).c_str());
+    if (watch) doc->keptOutdated = true;
+    if (watch && wanted) UIDocOpenFromFile(path, nullptr, nullptr);
+}
+
+void Look(RTWord) {
+    if (UIAppGetNumDocs() == 0) return UIAppUnregisterIdleProc(Look, 0);
+    if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
+    UIDoc* outdated = nullptr;
+    ForEachDoc([&](UIDoc* doc) {
+        if (!doc->keptOutdated && !doc->opening && IsOutdated(doc)) outdated = doc;
+    });
+    if (!outdated) return;
+    const RTPathPtr path(RTFileAcquirePathName(PDDocGetFile(outdated->pdDoc)));
+    if (IsComplete(path.get()) || ++outdated->looksAtChange >= kMostLooks)
+        OfferNewVersion(outdated, path.get());
+}
+
+} // namespace
+
+bool viewer::IsOutdated(UIDoc* doc) {
+    return !UIDocIsExternal(doc) && RTFileHasChanged(PDDocGetFile(doc->pdDoc));
+}
+
+UIDoc* viewer::FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys) {
+    UIDoc* found = nullptr;
+    ForEachDoc([&](UIDoc* doc) {
+        if (RTFileIsSame(PDDocGetFile(doc->pdDoc), path, fileSys) && IsOutdated(doc)) found = doc;
+    });
+    return found;
+}
+
+void viewer::WatchFiles() {
+    if (!IsIdleProcRegistered(Look, 0)) UIAppRegisterIdleProc(Look, 0, kTicksPerSecond);
+}
+
+// Until the user has been asked there is nothing to say.
+RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
+    if (!error || !IsOutdated(doc)) return error;
+    return doc->keptOutdated ? kErrorFileRewritten : 0;
+}
