@@ -81,7 +81,7 @@ SPLERR SplControlDevice(const char* computer, const char* name, uint32_t control
 SPLERR SplEnumPort(const char* computer, std::vector<PrintPortInfo>* ports) {
     return Ask(computer, [=](Store&) {
         *ports = {{kFolderPort, "FOLDER", kFolder}};
-        for (const HostPrinter& printer : HostPrinters())
+        for (const HostPrinter& printer : HostPrinters().value_or(std::vector<HostPrinter>()))
             ports->push_back({std::string(kHostPort) + printer.name, "HOST", printer.name});
         return SPLERR_NONE;
     });

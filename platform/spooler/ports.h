@@ -20,7 +20,8 @@ struct HostPrinter {
     std::string name, description;
     bool isDefault;
 };
-std::vector<HostPrinter> HostPrinters(); // none without a print system
+// None without a print system; nothing at all if that does not answer soon.
+std::optional<std::vector<HostPrinter>> HostPrinters();
 
 // Sends the complete data of a job, which lies in a file of the host. Returns what went wrong, if anything.
 std::optional<std::string> SendToPort(const std::string& port, const PrintJobInfo& job,

@@ -88,11 +88,12 @@ void Store::ClearUp() {
 }
 
 void Store::FollowHostPrinters() {
-    const std::vector<HostPrinter> printers = HostPrinters();
+    const std::optional<std::vector<HostPrinter>> printers = HostPrinters();
+    if (!printers) return; // they stay as they were
     Transaction change(db);
     db.Run("UPDATE queue SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
     db.Run("UPDATE device SET origin = ? WHERE origin <> ?", kHostGone, kOwn);
-    for (const HostPrinter& printer : printers) {
+    for (const HostPrinter& printer : *printers) {
         std::string name = printer.name;
         while (db.Has("SELECT 1 FROM queue WHERE name = ?1 AND origin = ?2 UNION "
                       "SELECT 1 FROM device WHERE name = ?1 AND origin = ?2",

@@ -103,8 +103,12 @@ bool PrintPostScriptPages(PrintJobShared& job) {
         .pageEnd = EndPage,
         .encodingKind = [](PDFont* font, PDPrintClient*) { return WFGetEncodingType(font, 1); },
         .cancel = [](PDPrintClient* self) -> RTBool { return !Of(self).job->BeginPage(Of(self).nextPage++); },
-        .write = [](const void* bytes, int32_t length,
-                    PDPrintClient* self) { return Send(Of(self).job->printer, bytes, length); },
+        .write =
+            [](const void* bytes, int32_t length, PDPrintClient* self) {
+                // Of a canceled job nothing is sent, so what comes until the next page is dropped.
+                PrintJobShared* shared = Of(self).job;
+                return shared->Continues() ? Send(shared->printer, bytes, length) : length;
+            },
         .procSet = SendProcSet,
         .downloadFont = SendFont,
     }};

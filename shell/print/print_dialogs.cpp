@@ -8,6 +8,7 @@
 #include "shell/dialogs/runners.h"
 #include "shell/dialogs/servers.h"
 #include "shell/language.h"
+#include "shell/preferences_file.h"
 #include "shell/utilities.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
@@ -92,7 +93,7 @@ public:
         DialogPlace(this);
         ShowPrinter();
         Item(kShrink).Check(viewer::PrefFlag(kPrefShrinkToFit));
-        Item(kToFile).Check(state_.toFile);
+        Item(kToFile).Check(TheSettings().printToFile);
         Item(kCopies).SetSpinLimits(1, kMostCopies);
         Item(kCopies).SetSpinValue(state_.copies);
         Item(kEveryPage).Check();
@@ -121,7 +122,7 @@ public:
         UIAppSetPreference(kPrefShrinkToFit, state_.shrinkToFit = Item(kShrink).Checked());
         state_.psLevel = viewer::PrefNumber(kPrefPSLevel) < 2 ? 1 : 2;
         state_.halftones = !viewer::PrefFlag(kPrefNoHalftones);
-        state_.toFile = Item(kToFile).Checked();
+        state_.toFile = TheSettings().printToFile = Item(kToFile).Checked();
         state_.copies = std::clamp(Item(kCopies).SpinValue(), 1, kMostCopies);
         state_.firstPage = Item(kFrom).SpinValue();
         state_.lastPage = Item(kTo).SpinValue();

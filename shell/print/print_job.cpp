@@ -1,12 +1,14 @@
 #include "shell/print/print_job.h"
 
 #include "docmodel/docmodel_api.h"
+#include "platform/control/clock.h"
 #include "platform/windows/heights.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "print/fonts/font_manager.h"
+#include "shell/dialogs/cancel.h"
 #include "shell/dialogs/dialog.h"
 #include "shell/language.h"
 #include "support/core_lock.h"
@@ -135,6 +137,16 @@ bool PrintJobShared::BeginPage(int32_t page) {
     showPage(page);
     { const CoreBreak forTheMainThread; }
     if (RTFileGetStatus(PDDocGetFile(doc)) & kStatusAborted) isCanceled = true;
+    return !isCanceled;
+}
+
+bool PrintJobShared::Continues() {
+    constexpr int64_t kPeriod = 20;
+    if (const int64_t now = int64_t(platform::Milliseconds()); now - lastBreak >= kPeriod) {
+        { const CoreBreak forTheMainThread; }
+        lastBreak = int64_t(platform::Milliseconds());
+        if (WIN_EscapeAndClickCancelProc(0)) isCanceled = true;
+    }
     return !isCanceled;
 }
 

@@ -2,8 +2,8 @@
 //
 // The main thread makes the job and shows its progress; the print thread uses one of two methods,
 // for PostScript printers or for all others. Both threads touch the job only while they hold the
-// lock of the core, which the print thread releases between pages. So the viewer never sees a page
-// that is half printed, and a cancel takes effect before the next page.
+// lock of the core, which the print thread releases again and again. The viewer handles its windows then, but
+// draw while a page is half printed, and a cancel takes effect at once.
 // Internal to shell.
 #pragma once
 
@@ -35,6 +35,9 @@ struct PrintJobShared {
 
     // Shows the page's number and lets the main thread work. False: the job is to stop.
     bool BeginPage(int32_t page);
+    // The same inside a page, as often as one likes.
+    bool Continues();
+    int64_t lastBreak = 0; // milliseconds
 };
 
 // Runs the job with its progress dialog, and returns whether it has reached the queue or its file.

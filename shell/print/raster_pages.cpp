@@ -61,7 +61,7 @@ void PrintPage(PrintJobShared& job, int32_t index) {
     const RTErrorCode error = RTTry([&] {
         const PDPagePtr page(PDDocAcquirePage(job.doc, index));
         const FixedMatrix matrix = PrintPageLayout(job.space, page.get(), job.state.shrinkToFit);
-        if (!PrintPageRaster(page.get(), job.space, matrix, false)) job.alertText = kTextCannotDraw;
+        if (!PrintPageRaster(page.get(), job.space, matrix, &job)) job.alertText = kTextCannotDraw;
     });
     if (error) job.error = error;
     PDDocDidPrintPageBROADCAST(job.doc, index, nullptr, error);
@@ -85,7 +85,7 @@ HBITMAP DrawIntoBitmap(PDPage* page, const RECTL& bounds) {
     const Size size = SizeOf(page);
     FixedMatrixPostScale(&matrix, DoubleToFixed(bounds.xRight / size.width),
                          DoubleToFixed(bounds.yTop / size.height));
-    return PrintPageRaster(page, space, matrix, true) ? std::exchange(bitmap, 0) : 0;
+    return PrintPageRaster(page, space, matrix, nullptr) ? std::exchange(bitmap, 0) : 0;
 }
 
 } // namespace
@@ -117,7 +117,7 @@ FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit) {
     return matrix;
 }
 
-bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, bool isForScreen) {
+bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job) {
     // A printer's page is a bitmap like any other. A server for its space would leave filled text to the
     // device.
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateBitmap(),
@@ -125,7 +125,7 @@ bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, bool is
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),
                                                                   DRWDeletePort);
     if (!port || !text) return false;
-    if (isForScreen) DRWSetAntiAliasPolicy(port.get(), 1, 1);
+    if (!job) DRWSetAntiAliasPolicy(port.get(), 1, 1);
     DRWConcat(port.get(), &matrix, 0);
 
     FixedRect crop, onPaper;
@@ -137,8 +137,11 @@ bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, bool is
 
     const FullDetail detail;
     WFSetBackdoorScaling(1);
-    PDPageDrawContents(page, port.get(), text.get(), kFixedOne, kDrawAnnots | kDrawPrinting, nullptr, nullptr,
-                       0);
+    const PDPollProc cancel = [](RTWord data) -> RTBool {
+        return !AddressOf<PrintJobShared>(data)->Continues();
+    };
+    PDPageDrawContents(page, port.get(), text.get(), kFixedOne, kDrawAnnots | kDrawPrinting, nullptr,
+                       job ? cancel : nullptr, WordOf(job));
     return !DRWGetError(port.get());
 }
 
