@@ -3,8 +3,9 @@
 #
 # deliver(TARGET source [subfolder])
 #   Installs a target, unless the path of its source shows that it serves tests or developers.
-# host_command(NAME program [ENTRY file.desktop ICON picture])
-#   bin/NAME, a link to a program; and an entry with its icon for the host's menus.
+# host_command(NAME program [ENTRY file.desktop ICON picture TYPES file.xml])
+#   bin/NAME, a link to a program; an entry with its icon for the host's menus; and the types of files that it
+#   opens and the host may not know. The host's lists of programs and types are brought up to date.
 
 set(SUITE_FOLDER lib/vellixa)
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
@@ -17,7 +18,7 @@ function(deliver target source)
 endfunction()
 
 function(host_command name program)
-  cmake_parse_arguments(ARG "" "ENTRY;ICON" "" ${ARGN})
+  cmake_parse_arguments(ARG "" "ENTRY;ICON;TYPES" "" ${ARGN})
   set(folder ${CMAKE_BINARY_DIR}/generated/host)
   file(MAKE_DIRECTORY ${folder})
   file(CREATE_LINK ../${SUITE_FOLDER}/${program} ${folder}/${name} SYMBOLIC)
@@ -27,5 +28,16 @@ function(host_command name program)
     add_custom_target(${name}-icon ALL DEPENDS ${folder}/${ARG_ICON}.png)
     install(FILES ${folder}/${ARG_ICON}.png DESTINATION share/icons/hicolor/128x128/apps RENAME ${name}.png)
     install(FILES ${ARG_ENTRY} DESTINATION share/applications)
+    install(FILES ${ARG_TYPES} DESTINATION share/mime/packages)
+    install(CODE [[
+      foreach(list "update-desktop-database;applications" "update-mime-database;mime")
+        list(GET list 0 command)
+        list(GET list 1 folder)
+        find_program(${command} ${command})
+        if(${command})
+          execute_process(COMMAND ${${command}} "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share/${folder}")
+        endif()
+      endforeach()
+    ]])
   endif()
 endfunction()
