@@ -262,6 +262,7 @@ void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
 void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the host's window
+void RaiseScreen();                   // brings the host's window in front of other programs'
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
 bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show
@@ -282,6 +283,8 @@ bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the one that a window draws on
 bool OnScreen(const Window* window);   // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
+// The system-modal window if another process's shows one: the window gets no input, and stays below it.
+Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);
 

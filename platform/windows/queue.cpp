@@ -369,6 +369,9 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
+    // The screen's owner may have ended before there was a queue to be told.
+    if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
+        Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;
 }
 

@@ -258,6 +258,10 @@ void PlaceScreen(uint32_t placement) {
     if (shown) PlaceHost(placement);
 }
 
+void RaiseScreen() {
+    if (shown) RaiseHost();
+}
+
 void RememberScreenSize() {
     if (shown) StoreHostSize();
 }

@@ -23,9 +23,18 @@ static Window* LowestOverMainWindow() {
     return window;
 }
 
+Window* ModalFor(const Window* window) {
+    Window* modal = TheDesk().Find(TheDesk().modal);
+    return modal && modal->process != window->process && OnScreen(modal) ? modal : nullptr;
+}
+
+static Window* LowestThatStaysOver(const Window* window) {
+    if (Window* modal = ModalFor(window)) return TopLevel(modal);
+    return window->main ? LowestOverMainWindow() : nullptr;
+}
+
 void Link(Window* window, Window* parent, HWND behind) {
-    const bool isMain = window->main && parent == TheDesk().screen;
-    Window* above = isMain && behind == HWND_TOP ? LowestOverMainWindow() : nullptr;
+    Window* above = parent == TheDesk().screen && behind == HWND_TOP ? LowestThatStaysOver(window) : nullptr;
     window->restacked = true;
     if (behind == HWND_BOTTOM) {
         above = parent->bottom;

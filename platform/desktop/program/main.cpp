@@ -42,6 +42,8 @@ int KeepShellRunning() {
                        &result, program.c_str()))
             break;
         if (result.codeTerminate == TC_EXIT && result.codeResult == kShellRestarts) continue;
+        if (result.codeTerminate == TC_EXIT && result.codeResult == kShellAlreadyRuns)
+            return Fail(kShellAlreadyRuns, "another shell uses this data folder");
         if (result.codeTerminate == TC_EXIT) return int(result.codeResult);
         failures = Clock::now() - start < std::chrono::seconds(5) ? failures + 1 : 0;
     }
@@ -77,6 +79,8 @@ int RunScreen() {
 int main(int count, char** arguments) {
     if (count == 1) return RunScreen();
     const std::string_view mode = count == 2 ? arguments[1] : "";
+    if (mode == kShellSwitch && platform::OwnsScreen())
+        return Fail(kShellFailed, "the shell's desktop has ended");
     if (mode == kShellSwitch || mode == platform::desktop::kNoWindowsSwitch)
         return RunDesktopShell(mode == kShellSwitch);
     return Fail(kExitUsage, "usage: desktop");

@@ -160,6 +160,8 @@ bool Host::Open(int32_t* cx, int32_t* cy) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    // The click that brings the window forward reaches what was clicked.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const char* driver = SDL_GetCurrentVideoDriver();
@@ -506,6 +508,13 @@ void PlaceHost(uint32_t placement) {
             SDL_MaximizeWindow(host->Window());
         else
             SDL_RestoreWindow(host->Window());
+    });
+}
+
+void RaiseHost() {
+    host->Do([] {
+        if (SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(host->Window());
+        SDL_RaiseWindow(host->Window());
     });
 }
 

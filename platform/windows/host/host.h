@@ -29,6 +29,7 @@ void SetHostTitle(const std::string& utf8);
 void SetHostIcon(std::shared_ptr<Pixmap> image);
 void ResizeHost(int32_t cx, int32_t cy);
 void PlaceHost(uint32_t placement); // SWP_MINIMIZE, SWP_MAXIMIZE or SWP_RESTORE
+void RaiseHost();                   // also from being minimized
 void SetHostFullScreen(bool on);
 void ShowPointer(std::shared_ptr<PointerShape> shape); // null for none
 void MoveHostPointer(int32_t x, int32_t y);            // from the top left corner

@@ -50,11 +50,10 @@ Window* Aimed(const Input& input) {
     return at == desk.screen ? nullptr : at;
 }
 
-// The window that an event is for now. A system modal window keeps it from all other processes.
+// The window that an event is for now.
 Window* TargetOf(const Input& input) {
     Window* target = Aimed(input);
-    const Window* modal = TheDesk().Find(TheDesk().modal);
-    return target && modal && modal->process != target->process && OnScreen(modal) ? nullptr : target;
+    return target && ModalFor(target) ? nullptr : target;
 }
 
 // While a button is held the pointer's events go by way of the process that got the press, since

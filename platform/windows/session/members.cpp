@@ -22,6 +22,7 @@ constexpr uint32_t kTimeToAnswer = 20'000; // for a serving thread, which only a
 
 void (*sessionHandlers[256])(Lock&, Packet&);
 std::atomic<bool> serving{false};
+std::vector<uint32_t> newcomers;
 
 void Dispatch(Packet& packet) {
     Desk& desk = TheDesk();
@@ -51,6 +52,7 @@ void Departed(uint32_t process) {
     GiveUpSendsTo(process);
     if (!std::erase(desk.others, process)) return;
     desk.packets++;
+    std::erase(newcomers, process);
     RemoveProxies(process);
     GiveBackWorkArea(process);
     for (const auto& [handle, window] : desk.windows)
@@ -125,13 +127,23 @@ bool Withdraw() {
     return false;
 }
 
-bool Join(uint32_t owner) {
+std::string DisplayOfUser() {
+    for (const char* name : {"WAYLAND_DISPLAY", "DISPLAY"}) {
+        const std::string display = getenv(name) ? getenv(name) : "";
+        const size_t number = display.rfind(':');
+        if (!display.empty())
+            return number == display.npos ? display : display.substr(0, display.find('.', number));
+    }
+    return "";
+}
+
+bool Join(uint32_t owner, Packet request) {
     Desk& desk = TheDesk();
     if (!owner || owner == ProcessNumber()) return false;
     Lock lock(desk.mutex);
     desk.screenOwner = owner, desk.others = {owner};
     lock.unlock();
-    std::optional<Packet> answer = Ask(owner, Packet(kJoinPacket), kTimeToAnswer);
+    std::optional<Packet> answer = Ask(owner, std::move(request), kTimeToAnswer);
     std::vector<uint32_t> members;
     for (uint32_t member = 0; answer && !answer->AtEnd() && answer->Read(member);) members.push_back(member);
     lock.lock();
@@ -151,11 +163,13 @@ bool Join(uint32_t owner) {
 // The owner comes last in its answer, since its greeting brings the order of all the windows.
 const SessionHandler onJoin(kJoinPacket, [](Lock&, Packet& packet) {
     Packet members;
-    if (serving) {
+    std::string display;
+    if (serving && (!packet.Read(display) || display == DisplayOfUser())) {
         for (uint32_t member : TheDesk().others)
             if (member != packet.sender) members.Write(member);
         members.Write(ProcessNumber());
         AddMember(packet.sender);
+        newcomers.push_back(packet.sender);
         SendPacket(packet.sender, ScreenPacket());
     }
     Answer(packet, members);
@@ -188,8 +202,9 @@ SessionHandler::SessionHandler(SessionPacket kind, void (*handler)(Lock&, Packet
 bool JoinScreen() {
     SetDepartureHandler(Departed);
     const char* session = getenv("PM_SESSION");
-    if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)))) return true;
-    return !getenv("PM_SCREEN") && Join(DesktopNumber());
+    if (session && Join(uint32_t(std::strtoul(session, nullptr, 10)), Packet(kJoinPacket))) return true;
+    // A desktop on another display is not the one that the user sees.
+    return !getenv("PM_SCREEN") && Join(DesktopNumber(), Packet(kJoinPacket, DisplayOfUser()));
 }
 
 void ServeScreen() {
@@ -229,6 +244,7 @@ bool HandledEverywhere() {
     });
 }
 
+bool IsNewcomer(uint32_t process) { return std::erase(newcomers, process) != 0; }
 bool IsMember(uint32_t process) { return std::ranges::count(TheDesk().others, process) != 0; }
 
 void Broadcast(const Packet& packet) {

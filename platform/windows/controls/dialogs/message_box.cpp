@@ -154,8 +154,7 @@ uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* ti
     const std::vector<Choice>& choices = kSets[set];
     size_t standard = style & MB_DEFBUTTON3 ? 2 : style & MB_DEFBUTTON2 ? 1 : 0;
     BoxState box = {style, 0};
-    const bool isNoDefault = set == MB_YESNO && standard == 1;
-    if (choices.size() == 1 || isNoDefault) box.escape = choices.back().id;
+    if (choices.size() == 1 || set == MB_YESNO) box.escape = choices.back().id;
     HWND window =
         MakeBox(parent, owner, text, title, id, choices, std::min(standard, choices.size() - 1), &box);
     if (!window) return MBID_ERROR;

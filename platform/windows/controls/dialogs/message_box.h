@@ -8,7 +8,7 @@ enum : uint32_t {
     MB_OKCANCEL = 0x1,
     MB_RETRYCANCEL = 0x2,
     MB_ABORTRETRYIGNORE = 0x3,
-    MB_YESNO = 0x4,
+    MB_YESNO = 0x4, // Esc and closing answer No
     MB_YESNOCANCEL = 0x5,
     MB_CANCEL = 0x6,
     MB_ENTER = 0x7,
@@ -20,7 +20,7 @@ enum : uint32_t {
     MB_ERROR = 0x40,
     MB_CUSTOMICON = 0x80, // second form only
 
-    MB_DEFBUTTON2 = 0x100, // if that is No, Esc answers it too
+    MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200,
     MB_SYSTEMMODAL = 0x1000, // no other window can be used meanwhile
     MB_MOVEABLE = 0x4000,    // always in force
