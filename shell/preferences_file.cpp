@@ -1,7 +1,11 @@
-// The keys of NOVAPAGE.INI, as three tables: numbers, colors and texts.
+// The keys of NOVAPAGE.INI, as tables: numbers, colors, texts and the recent files.
+//
+// Several viewers may run, and a preference that one of them has not touched belongs to the others. So what
+// was loaded is remembered, and only what differs from it is written.
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/profile/changes.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "print/fonts/font_manager.h"
@@ -13,6 +17,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace shell {
@@ -99,12 +104,16 @@ constexpr struct {
     {"NoteLabel", kPrefNoteLabel, nullptr},
     {"DefaultFitType", kPrefDefaultFitType, "XYZ"},
     {"NoteFontName", kPrefNoteFontName, nullptr},
-    {"uipRecentFile1", kPrefRecentFile1, ""},
-    {"uipRecentFile2", kPrefRecentFile2, ""},
-    {"uipRecentFile3", kPrefRecentFile3, ""},
-    {"uipRecentFile4", kPrefRecentFile4, ""},
     {"FullScreenTransitionType", kPrefFullScreenTransition, nullptr},
 };
+
+constexpr struct {
+    const char* key;
+    UIAppPrefIndex index;
+} kRecentFiles[] = {{"uipRecentFile1", kPrefRecentFile1},
+                    {"uipRecentFile2", kPrefRecentFile2},
+                    {"uipRecentFile3", kPrefRecentFile3},
+                    {"uipRecentFile4", kPrefRecentFile4}};
 
 constexpr int kNumberBytes = 4;
 
@@ -161,6 +170,70 @@ const char* TextIn(const UIAppPrefs* preferences, UIAppPrefIndex index) {
     return AddressOf<const char>(UIAppPrefsGet(preferences, index));
 }
 
+// The preferences as the file has them. Their order never changes.
+struct Record {
+    std::vector<PrfEntry> entries;
+    std::vector<std::string> recentFiles; // the newest first
+};
+
+Record Encode(const UIAppPrefs* preferences) {
+    Record record;
+    std::vector<PrfEntry>& entries = record.entries;
+    entries.push_back({"SkipOpenDialog", Encode(!UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2)});
+    for (const auto& [key, index, missing] : kTexts) {
+        const char* text = TextIn(preferences, index);
+        if (index == kPrefFullScreenTransition && text && !*text) text = nullptr;
+        entries.push_back({key, text ? std::optional(std::string(text) + '\0') : std::nullopt});
+    }
+    for (const auto& [key, index, bytes, missing] : kNumbers)
+        entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
+    for (const ColorKeys& keys : Colors()) {
+        const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
+        // A highlight color that is the system's keeps following the system.
+        const bool isSystems = keys.index == kPrefHighlightColor &&
+                               std::equal(keys.missing.begin(), keys.missing.end(), color->value);
+        for (size_t i = 0; i < 3; i++)
+            entries.push_back({keys.name + kComponents[i],
+                               isSystems ? std::nullopt : std::optional(Encode(color->value[i]))});
+    }
+    entries.push_back({"gReuseWindow", Encode(TheSettings().reuseWindow, 1)});
+    for (const auto& [key, index] : kRecentFiles)
+        if (const char* path = TextIn(preferences, index); path && *path) record.recentFiles.push_back(path);
+    return record;
+}
+
+// The preferences when they were last loaded or saved.
+Record& LastKnown() {
+    static Record record;
+    return record;
+}
+
+std::vector<PrfEntry> Changes(const Record& before, const Record& now) {
+    std::vector<PrfEntry> changes;
+    for (size_t i = 0; i < now.entries.size(); i++)
+        if (i >= before.entries.size() || before.entries[i].value != now.entries[i].value)
+            changes.push_back(now.entries[i]);
+    return changes;
+}
+
+// Puts the files that were opened here since `before` in front of those that are stored now.
+std::vector<std::string> MergeRecentFiles(const Record& before, const Record& now,
+                                          std::vector<std::string> stored) {
+    std::vector<std::string> merged;
+    for (const std::string& path : now.recentFiles) {
+        std::vector<std::string> older = before.recentFiles;
+        std::erase_if(older, [&](const std::string& known) { return std::ranges::count(merged, known); });
+        const std::span rest = std::span(now.recentFiles).subspan(merged.size());
+        if (rest.size() <= older.size() && std::ranges::equal(rest, std::span(older).first(rest.size())))
+            break;
+        merged.push_back(path);
+    }
+    std::erase_if(stored, [&](const std::string& path) { return std::ranges::count(merged, path); });
+    merged.insert(merged.end(), stored.begin(), stored.end());
+    merged.resize(std::min(merged.size(), std::size(kRecentFiles)));
+    return merged;
+}
+
 } // namespace
 
 Settings& TheSettings() {
@@ -207,12 +280,14 @@ int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int
 
 void UILPrefsLoad(UIAppPrefs* preferences) {
     const Profile profile;
+    char text[256], path[4096];
     for (const auto& [key, index, missing] : kTexts) {
-        char text[4096];
-        const bool isPath = index >= kPrefRecentFile1 && index <= kPrefRecentFile4;
-        profile.GetText(key, missing ? missing : TextIn(preferences, index), text,
-                        isPath ? sizeof text : 256);
+        profile.GetText(key, missing ? missing : TextIn(preferences, index), text, sizeof text);
         if (*text || missing || TextIn(preferences, index)) UIAppPrefsSet(preferences, index, WordOf(text));
+    }
+    for (const auto& [key, index] : kRecentFiles) {
+        profile.GetText(key, "", path, sizeof path);
+        UIAppPrefsSet(preferences, index, WordOf(path));
     }
     for (const auto& [key, index, bytes, missing] : kNumbers)
         UIAppPrefsSet(preferences, index,
@@ -225,29 +300,26 @@ void UILPrefsLoad(UIAppPrefs* preferences) {
     }
     UIAppPrefsSet(preferences, kPrefOpenDialogAtStart, profile.Number("SkipOpenDialog", 1) == 0);
     TheSettings().reuseWindow = profile.Number("gReuseWindow", TheSettings().reuseWindow) != 0;
+    LastKnown() = Encode(preferences);
 }
 
 void UILPrefsSave(const UIAppPrefs* preferences) {
-    std::vector<PrfEntry> entries = {
-        {"SkipOpenDialog", Encode(!UIAppPrefsGet(preferences, kPrefOpenDialogAtStart), 2)}};
-    for (const auto& [key, index, missing] : kTexts) {
-        const char* text = TextIn(preferences, index);
-        if (index == kPrefFullScreenTransition && !(text && *text)) continue;
-        entries.push_back({key, text ? std::optional(std::string(text) + '\0') : std::nullopt});
-    }
-    for (const auto& [key, index, bytes, missing] : kNumbers)
-        entries.push_back({key, Encode(int32_t(UIAppPrefsGet(preferences, index)), bytes)});
-    for (const ColorKeys& keys : Colors()) {
-        const auto* color = AddressOf<const PDColorSpec>(UIAppPrefsGet(preferences, keys.index));
-        // A highlight color that is the system's keeps following the system.
-        if (keys.index == kPrefHighlightColor &&
-            std::equal(keys.missing.begin(), keys.missing.end(), color->value))
-            continue;
-        for (size_t i = 0; i < 3; i++)
-            entries.push_back({keys.name + kComponents[i], Encode(color->value[i])});
-    }
-    entries.push_back({"gReuseWindow", Encode(TheSettings().reuseWindow, 1)});
-    PrfWriteProfileEntries(Profile().handle, kApplication, entries);
+    const Record now = Encode(preferences);
+    const std::vector<PrfEntry> changes = Changes(LastKnown(), now);
+    const bool hasOpened = now.recentFiles != LastKnown().recentFiles;
+    if (changes.empty() && !hasOpened) return;
+    const bool isSaved = PrfUpdateProfile(Profile().handle, kApplication, [&](const PrfValues& stored) {
+        std::vector<PrfEntry> entries = changes;
+        if (!hasOpened) return entries;
+        std::vector<std::string> files;
+        for (const auto& [key, index] : kRecentFiles)
+            if (const std::string path = stored(key).value_or("").c_str(); !path.empty())
+                files.push_back(path);
+        files = MergeRecentFiles(LastKnown(), now, files);
+        for (size_t i = 0; i < files.size(); i++) entries.push_back({kRecentFiles[i].key, files[i] + '\0'});
+        return entries;
+    });
+    if (isSaved) LastKnown() = now;
 }
 
 RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog) {

@@ -3,6 +3,9 @@
 
 #include "platform/profile/profile.h"
 
+#include <functional>
+#include <vector>
+
 struct PrfChange {
     std::string application;
     PrfEntry entry;
@@ -15,3 +18,8 @@ enum PrfSync { PRF_SYNC_NOW, PRF_SYNC_LATER };
 VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes,
                                      PrfSync sync = PRF_SYNC_NOW);
 VELX_API bool PrfSyncProfile(HINI profile);
+
+// Changes that depend on what is stored: from the call of `decide` until the write no other process writes.
+using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
+VELX_API bool PrfUpdateProfile(HINI profile, const char* application,
+                               const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide);

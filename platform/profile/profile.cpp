@@ -218,22 +218,46 @@ bool PrfWriteProfileEntries(HINI profile, const char* application, std::span<con
     return PrfWriteProfileChanges(profile, changes);
 }
 
+static bool IsTooLong(std::string_view application, const PrfEntry& entry) {
+    return std::max(application.size(), entry.key.size()) > IniFile::kMaxName ||
+           (entry.value && entry.value->size() > IniFile::kMaxValue);
+}
+
+static bool Apply(IniFile& contents, std::string_view application, const PrfEntry& entry) {
+    return entry.value ? contents.Set(application, entry.key, *entry.value)
+                       : contents.Remove(application, entry.key);
+}
+
 bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> changes, PrfSync sync) {
     const FilePtr file = WritableFileOf(profile);
     if (!file) return Succeeded(PRFERR_INVALID_HANDLE);
     for (const auto& [application, entry] : changes)
-        if (std::max(application.size(), entry.key.size()) > IniFile::kMaxName ||
-            (entry.value && entry.value->size() > IniFile::kMaxValue))
-            return Succeeded(PRFERR_TOO_LONG);
+        if (IsTooLong(application, entry)) return Succeeded(PRFERR_TOO_LONG);
     return Succeeded(file->Write(
         [&](IniFile& contents) {
             bool changed = false;
-            for (const auto& [application, entry] : changes)
-                changed |= entry.value ? contents.Set(application, entry.key, *entry.value)
-                                       : contents.Remove(application, entry.key);
+            for (const auto& [application, entry] : changes) changed |= Apply(contents, application, entry);
             return changed;
         },
         sync));
+}
+
+bool PrfUpdateProfile(HINI profile, const char* application,
+                      const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide) {
+    const FilePtr file = WritableFileOf(profile);
+    if (!file || !application) return Succeeded(PRFERR_INVALID_HANDLE);
+    bool isTooLong = false;
+    const uint32_t error = file->Write([&](IniFile& contents) {
+        const std::vector<PrfEntry> entries = decide([&](const std::string& key) {
+            const std::string* value = contents.Find(application, key);
+            return value ? std::optional(*value) : std::nullopt;
+        });
+        for (const PrfEntry& entry : entries) isTooLong |= IsTooLong(application, entry);
+        bool changed = false;
+        for (const PrfEntry& entry : entries) changed |= !isTooLong && Apply(contents, application, entry);
+        return changed;
+    });
+    return Succeeded(isTooLong ? uint32_t(PRFERR_TOO_LONG) : error);
 }
 
 bool PrfSyncProfile(HINI profile) {

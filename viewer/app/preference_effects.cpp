@@ -8,6 +8,7 @@
 #include "viewer/annots/notes.h"
 #include "viewer/app/startup.h"
 #include "viewer/base/geometry.h"
+#include "viewer/base/idle.h"
 #include "viewer/base/preferences.h"
 #include "viewer/commands/menus.h"
 #include "viewer/commands/toolbar.h"
@@ -91,8 +92,13 @@ void Show(UIAppPrefIndex index) {
     }
 }
 
+void SavePreferences(RTWord) { UIAppSavePreferences(); }
+
 // The preference dialogs set all their values, changed or not, and must not have everything drawn again.
+// What has changed is saved soon, so that it outlasts a process that is killed.
 void PreferenceWasSet(UIAppPrefIndex index, bool changed) {
+    if (changed && !UIAppGetIdleProcDueTime(SavePreferences, 0))
+        UIAppRegisterDelayedProc(SavePreferences, 0, kTicksPerSecond);
     if (changed || index != kPrefThumbViewScale) Apply(index);
     if (changed || index == kPrefHonorHiddenPages || index == kPrefDrawMissingThumbs) Show(index);
 }
