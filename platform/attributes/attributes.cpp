@@ -1,4 +1,4 @@
-// The table of attributes. A file is its folder, with all links resolved, and its name there.
+// The table of attributes. A file is its folder, as MovablePath has it, and its name there.
 #include "platform/attributes/attributes.h"
 
 #include "platform/control/files/drives.h"
@@ -22,14 +22,43 @@ constexpr char kTable[] = R"(
 // The folder ?1 and those inside it; "0" is the character after the slash.
 const std::string kInside = "(folder = ?1 OR (folder >= ?1 || '/' AND folder < ?1 || '0'))";
 
+// The drives themselves are in a folder of this name.
+constexpr char kDrives[] = "drives";
+
 struct Key {
-    explicit Key(const fs::path& hostPath) : file(hostPath.filename()) {
+    explicit Key(const fs::path& hostPath) {
         std::error_code error;
-        folder = fs::weakly_canonical(hostPath.parent_path(), error);
+        const fs::path parent = fs::weakly_canonical(hostPath.parent_path(), error);
+        path = MovablePath(JoinHostPath(parent, hostPath.filename()));
+        folder = fs::path(path).parent_path(), file = fs::path(path).filename();
+        if (folder.empty()) folder = kDrives;
     }
-    std::string Path() const { return JoinHostPath(folder, file); }
-    std::string folder, file;
+    std::string path, folder, file;
 };
+
+std::string FolderKey(std::string_view path) {
+    std::error_code error;
+    return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
+}
+
+// A file that was on no drive when it got its attributes may be on one now, and in old databases all files
+// have their host paths.
+void FollowDrives(Database& db) {
+    for (const auto& [letter, top] : DriveTops()) {
+        const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),
+                          name = fs::path(top).filename();
+        if (!db.Has("SELECT 1 FROM attribute WHERE " + kInside + " OR folder = ?2 AND file = ?3", top, parent,
+                    name))
+            continue;
+        Transaction change(db);
+        db.Run("UPDATE OR REPLACE attribute SET folder = ?2 || substr(folder, length(?1) + 1) WHERE " +
+                   kInside,
+               top, drive);
+        db.Run("UPDATE OR REPLACE attribute SET folder = ?, file = ? WHERE folder = ? AND file = ?", kDrives,
+               drive, parent, name);
+        change.Commit();
+    }
+}
 
 enum class Missing { Skip, Make };
 
@@ -45,6 +74,7 @@ template <class Work> APIRET WithDatabase(Missing missing, Work work) {
             if (missing == Missing::Skip && access(path.c_str(), F_OK) != 0) return NO_ERROR;
             auto fresh = std::make_unique<Database>(path);
             fresh->Execute(kTable);
+            FollowDrives(*fresh);
             database = std::move(fresh);
             opened = path;
         }
@@ -69,7 +99,7 @@ std::string DataOf(const std::string& value) {
 
 void Drop(Database& db, const Key& key) {
     db.Run("DELETE FROM attribute WHERE folder = ? AND file = ?", key.folder, key.file);
-    db.Run("DELETE FROM attribute WHERE " + kInside, key.Path());
+    db.Run("DELETE FROM attribute WHERE " + kInside, key.path);
 }
 
 } // namespace
@@ -113,10 +143,8 @@ APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t t
 
 std::set<std::string> NamesWithAttributes(std::string_view folder) {
     std::set<std::string> names;
-    std::error_code error;
-    const std::string host = fs::canonical(HostPath(folder).value_or(""), error);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows = db.Query("SELECT DISTINCT file FROM attribute WHERE folder = ?", host);
+        Statement rows = db.Query("SELECT DISTINCT file FROM attribute WHERE folder = ?", FolderKey(folder));
         while (rows.Next()) names.insert(DriveName(rows.Text(0)));
     });
     return names;
@@ -124,11 +152,9 @@ std::set<std::string> NamesWithAttributes(std::string_view folder) {
 
 std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder, std::string_view name) {
     std::map<std::string, std::string> data;
-    std::error_code error;
-    const std::string host = fs::canonical(HostPath(folder).value_or(""), error);
     WithDatabase(Missing::Skip, [&](Database& db) {
-        Statement rows =
-            db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?", host, name);
+        Statement rows = db.Query("SELECT file, value FROM attribute WHERE folder = ? AND name = ?",
+                                  FolderKey(folder), name);
         while (rows.Next()) data[DriveName(rows.Text(0))] = DataOf(rows.Text(1));
     });
     return data;
@@ -142,13 +168,12 @@ APIRET CopyAttributes(const std::string& from, const std::string& to) {
         db.Run("INSERT INTO attribute SELECT ?, ?, name, value FROM attribute WHERE folder = ? AND file = ?",
                target.folder, target.file, source.folder, source.file);
         std::vector<std::string> folders;
-        for (Statement rows =
-                 db.Query("SELECT DISTINCT folder FROM attribute WHERE " + kInside, source.Path());
+        for (Statement rows = db.Query("SELECT DISTINCT folder FROM attribute WHERE " + kInside, source.path);
              rows.Next();)
             folders.push_back(rows.Text(0));
         for (const std::string& folder : folders)
             db.Run("INSERT INTO attribute SELECT ?, file, name, value FROM attribute WHERE folder = ?",
-                   target.Path() + folder.substr(source.Path().size()), folder);
+                   target.path + folder.substr(source.path.size()), folder);
         change.Commit();
     });
 }

@@ -1,8 +1,8 @@
 // Extended attributes: named values that belong to a file or folder.
 //
-// They are kept in one database on the boot drive, by the place of the file on the host, so nothing
-// is written beside the user's files. The calls of file_operations.h carry them along. A name is
-// compared without regard to case. A value begins with its type word.
+// They are kept in one database on the boot drive, by the place of the file on its drive, so nothing
+// is written beside the user's files, and the folder of a drive can be moved. The calls of file_operations.h
+// carry them along. A name is compared without regard to case. A value begins with its type word.
 #pragma once
 
 #include "platform/control/return_codes.h"

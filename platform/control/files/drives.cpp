@@ -12,6 +12,7 @@
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <pwd.h>
 #include <unistd.h>
@@ -44,22 +45,40 @@ std::string Tidy(const std::string& folder) {
     return tidy;
 }
 
+bool Covers(std::string_view folder, std::string_view path) {
+    return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
+}
+
 class DriveTable {
 public:
     DriveTable() {
-        Slot(kBootDrive) = Drive{Tidy(DataFolder())};
+        Set(kBootDrive, Drive{Tidy(DataFolder())});
         for (const auto& [letter, folder] : ConfiguredDrives(Slot(kBootDrive)->folder))
             Set(letter, Drive{Tidy(folder)});
         Slot(kHostDrive) = Drive{"/"};
     }
 
     void Set(char letter, const std::optional<Drive>& drive) {
+        if (!IsLetter(letter) || toupper(letter) == kHostDrive) return;
+        std::error_code error;
+        const std::string top = drive ? fs::weakly_canonical(drive->folder, error).string() : "";
         std::lock_guard lock(mutex_);
-        if (IsLetter(letter) && toupper(letter) != kHostDrive) Slot(letter) = drive;
+        Slot(letter) = drive;
+        tops_[char(toupper(letter))] = top;
     }
     std::optional<Drive> Get(char letter) {
         std::lock_guard lock(mutex_);
         return IsLetter(letter) ? Slot(letter) : std::nullopt;
+    }
+
+    std::map<char, std::string> Tops() {
+        std::lock_guard lock(mutex_);
+        std::map<char, std::string> tops = tops_;
+        std::erase_if(tops, [&](const auto& top) {
+            const bool isInDataFolder = top.first != kBootDrive && Covers(tops_[kBootDrive], top.second);
+            return top.second.empty() || top.second == "/" || isInDataFolder;
+        });
+        return tops;
     }
 
     static bool IsLetter(char c) { return isalpha(uint8_t(c)) && uint8_t(c) < 128; }
@@ -69,6 +88,7 @@ private:
 
     std::mutex mutex_;
     std::array<std::optional<Drive>, 26> drives_;
+    std::map<char, std::string> tops_; // the folders with all links resolved
 };
 
 DriveTable& Drives() {
@@ -246,11 +266,9 @@ std::string DrivePath(std::string_view hostPath) {
     for (char candidate = 'A'; candidate <= 'Z'; candidate++) {
         std::optional<Drive> drive = Drives().Get(candidate);
         if (!drive || drive->folder == "/") continue;
-        const size_t length = drive->folder.size();
-        if (length > covered && host.starts_with(drive->folder) &&
-            (host.size() == length || host[length] == '/')) {
+        if (drive->folder.size() > covered && Covers(drive->folder, host)) {
             letter = candidate;
-            covered = length;
+            covered = drive->folder.size();
         }
     }
 
@@ -269,6 +287,26 @@ std::string ShownPath(std::string_view path) {
     std::string shown = drive->folder == "/" ? "" : TextShownAs(drive->folder);
     for (const std::string& name : route->names) shown += '/' + name;
     return shown.empty() ? "/" : shown;
+}
+
+std::map<char, std::string> DriveTops() { return Drives().Tops(); }
+
+std::string MovablePath(const std::string& realPath) {
+    std::string movable = realPath;
+    size_t covered = 0;
+    for (const auto& [letter, top] : DriveTops())
+        if (top.size() > covered && Covers(top, realPath)) {
+            movable = letter + (':' + realPath.substr(top.size()));
+            covered = top.size();
+        }
+    return movable;
+}
+
+std::string HostPathOfMovable(const std::string& movable) {
+    if (movable.size() < 2 || movable[1] != ':') return movable;
+    const std::map<char, std::string> tops = DriveTops();
+    const auto top = tops.find(movable[0]);
+    return top == tops.end() ? "" : top->second + movable.substr(2);
 }
 
 std::string FullPath(std::string_view path) {

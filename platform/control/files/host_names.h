@@ -8,6 +8,7 @@
 
 #include "platform/control/api.h"
 
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -34,5 +35,14 @@ struct Place {
 std::optional<Place> FindPlace(std::string_view path);
 
 std::string JoinHostPath(const std::string& folder, const std::string& name);
+
+// A host path for a store that must remain valid when the folder of a drive is moved: "C:/FOLDER/FILE", in
+// the host's bytes, or the path itself if no drive but Z: has it. All links in it must have been resolved.
+std::string MovablePath(const std::string& realPath);
+std::string HostPathOfMovable(const std::string& movable); // empty if there is no such drive now
+
+// The host folders, with all links resolved, of the drives that such a path can begin with. Those in the
+// data folder are a part of C: here, because media are changed by renaming them.
+std::map<char, std::string> DriveTops();
 
 } // namespace platform
