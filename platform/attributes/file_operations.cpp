@@ -2,6 +2,7 @@
 #include "platform/attributes/file_operations.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/attributes/file_trees.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -37,7 +38,7 @@ bool LiesInside(const std::string& inner, const std::string& outer) {
 }
 
 // Returns the error that prevents copying `source` to `to`, or 0.
-APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
+APIRET CheckTarget(const std::string& source, const std::string& to, bool takesRoom) {
     if (int error = CheckMedium(to, true)) return CodeOf(error);
     const std::optional<RemotePath> remote = LoadedRedirector() ? AsRemotePath(to) : std::nullopt;
     if (!takesRoom || !(AnyDriveIsLimited() || remote)) return NO_ERROR;
@@ -47,25 +48,13 @@ APIRET CheckTarget(const std::string& source, const char* to, bool takesRoom) {
                                                                                         : ERROR_DISK_FULL;
 }
 
-// The copy gets its name only when it is whole.
-int CopyTree(const std::string& source, const std::string& target, fs::copy_options options) {
-    uint64_t unique = 0;
-    if (getentropy(&unique, sizeof unique) != 0) return errno;
-    const fs::path draft = fs::path(target).replace_filename(".copy" + std::to_string(unique));
-    std::error_code error, ignored;
-    fs::copy(source, draft, options, error);
-    if (!error) fs::rename(draft, target, error);
-    if (error) fs::remove_all(draft, ignored);
-    return error.value();
-}
-constexpr fs::copy_options kWholeTree = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
-
-APIRET Remove(const std::string& path, int (*remove)(const char*)) {
+// `remove` returns an error of the host.
+template <class Remove> APIRET RemoveBy(const std::string& path, Remove remove) {
     const std::optional<std::string> host = HostPath(path);
     if (!host) return ERROR_PATH_NOT_FOUND;
     if (int error = CheckMedium(path, true)) return CodeOf(error);
     if (IsTopOfDrive(path) || CheckPermission(path, ACCESS_DELETE)) return ERROR_ACCESS_DENIED;
-    if (const int error = remove(host->c_str()) == 0 ? 0 : errno) return CodeOf(error);
+    if (const int error = remove(*host)) return CodeOf(error);
     return DropAttributes(*host);
 }
 
@@ -83,13 +72,52 @@ FileKind KindOnHost(const std::string& host) {
 
 } // namespace
 
-APIRET DeleteTree(const std::string& path) {
-    return Remove(path, [](const char* host) {
-        std::error_code error;
-        const bool any = fs::remove_all(host, error) > 0;
-        errno = error ? error.value() : ENOENT;
-        return any && !error ? 0 : -1;
-    });
+APIRET DeleteTree(const std::string& path, FileProgress* progress) {
+    return RemoveBy(path, [&](const std::string& host) { return RemoveTree(host, progress); });
+}
+
+APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options, FileProgress* progress) {
+    const std::optional<std::string> source = HostPath(from), target = HostPath(to);
+    if (!source || !target) return ERROR_PATH_NOT_FOUND;
+    if (int error = CheckMedium(from, false)) return CodeOf(error);
+    if (!IsThere(*source)) return ERROR_FILE_NOT_FOUND;
+    const bool replaces = IsThere(*target);
+    if (CheckPermission(from, ACCESS_READ) || CheckPermission(to, replaces ? ACCESS_WRITE : ACCESS_CREATE))
+        return ERROR_ACCESS_DENIED;
+    const bool isFolder = KindOnHost(*source) == FileKind::Folder;
+    if (replaces ? isFolder || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
+                 : isFolder && LiesInside(*target, *source))
+        return ERROR_ACCESS_DENIED;
+    std::error_code ignored; // Of a link to a file, it is the file that is copied.
+    if (APIRET code = CheckTarget(isFolder ? *source : fs::canonical(*source, ignored).string(), to, true))
+        return code;
+    if (progress) progress->total = StoredBytes(*source);
+    const Links links = isFolder ? Links::Copy : Links::FollowFirst;
+    if (int error = CopyTree(*source, *target, links, replaces, progress)) return CodeOf(error);
+    return CopyAttributes(*source, *target);
+}
+
+APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress) {
+    const std::optional<std::string> source = HostPath(from);
+    if (!source || !HostPath(to)) return ERROR_PATH_NOT_FOUND;
+    if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
+    if (int error = CheckMedium(from, true)) return CodeOf(error);
+    if (APIRET code = CheckTarget(*source, to, FullPath(from)[0] != FullPath(to)[0])) return code;
+    int error = RenameFile(from, to);
+    if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
+    const bool byCopy = error == EXDEV;
+    const std::string target = HostPath(to).value_or("");
+    if (byCopy) {
+        if (progress) progress->total = StoredBytes(*source);
+        error = CheckRemovable(*source);
+        if (!error) error = CopyTree(*source, target, Links::Copy, true, progress);
+    }
+    if (error || target == *source) return CodeOf(error);
+    if (APIRET code = CopyAttributes(*source, target)) return code;
+    if (!byCopy) return DropAttributes(*source);
+    const APIRET code = DeleteTree(from);
+    if (progress) progress->isHalfDone = code != NO_ERROR;
+    return code;
 }
 
 APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label) {
@@ -98,6 +126,10 @@ APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string
 }
 
 FileKind KindOfFile(const std::string& path) { return KindOnHost(HostPath(path).value_or("")); }
+
+bool CanReadFolder(const std::string& folder) {
+    return access(HostPath(folder).value_or("").c_str(), R_OK | X_OK) == 0;
+}
 
 std::vector<FolderEntry> FolderEntries(const std::string& folder) {
     std::vector<FolderEntry> entries;
@@ -115,43 +147,16 @@ std::vector<FolderEntry> FolderEntries(const std::string& folder) {
 using namespace platform;
 
 APIRET DosCopy(const char* from, const char* to, uint32_t options) {
-    const std::optional<std::string> source = HostPath(from), target = HostPath(to);
-    if (!source || !target) return ERROR_PATH_NOT_FOUND;
-    if (int error = CheckMedium(from, false)) return CodeOf(error);
-    if (!IsThere(*source)) return ERROR_FILE_NOT_FOUND;
-    if (CheckPermission(from, ACCESS_READ) ||
-        CheckPermission(to, IsThere(*target) ? ACCESS_WRITE : ACCESS_CREATE))
-        return ERROR_ACCESS_DENIED;
-    const bool isFolder = KindOnHost(*source) == FileKind::Folder;
-    if (IsThere(*target) ? isFolder || !(options & DCPY_EXISTING) || LiesInside(*target, *source)
-                         : isFolder && LiesInside(*target, *source))
-        return ERROR_ACCESS_DENIED;
-    std::error_code ignored; // Of a link to a file, it is the file that is copied.
-    if (APIRET code = CheckTarget(isFolder ? *source : fs::canonical(*source, ignored).string(), to, true))
-        return code;
-    if (int error = CopyTree(*source, *target, isFolder ? kWholeTree : fs::copy_options::none))
-        return CodeOf(error);
-    return CopyAttributes(*source, *target);
+    return CopyFiles(from, to, options, nullptr);
 }
+APIRET DosMove(const char* from, const char* to) { return MoveFiles(from, to, nullptr); }
 
-APIRET DosMove(const char* from, const char* to) {
-    const std::optional<std::string> source = HostPath(from);
-    if (!source || !HostPath(to)) return ERROR_PATH_NOT_FOUND;
-    if (IsTopOfDrive(from)) return ERROR_ACCESS_DENIED;
-    if (int error = CheckMedium(from, true)) return CodeOf(error);
-    if (APIRET code = CheckTarget(*source, to, FullPath(from)[0] != FullPath(to)[0])) return code;
-    int error = RenameFile(from, to);
-    if (error == EEXIST || error == EINVAL) return ERROR_ACCESS_DENIED;
-    const bool byCopy = error == EXDEV;
-    const std::string target = HostPath(to).value_or("");
-    if (byCopy) error = CopyTree(*source, target, kWholeTree);
-    if (error || target == *source) return CodeOf(error);
-    if (APIRET code = CopyAttributes(*source, target)) return code;
-    return byCopy ? DeleteTree(from) : DropAttributes(*source);
+APIRET DosDelete(const char* file) {
+    return RemoveBy(file, [](const std::string& host) { return Result(unlink(host.c_str()) == 0); });
 }
-
-APIRET DosDelete(const char* file) { return Remove(file, unlink); }
-APIRET DosDeleteDir(const char* folder) { return Remove(folder, rmdir); }
+APIRET DosDeleteDir(const char* folder) {
+    return RemoveBy(folder, [](const std::string& host) { return Result(rmdir(host.c_str()) == 0); });
+}
 
 APIRET DosCreateDir(const char* folder) {
     const std::optional<std::string> host = HostPath(folder);

@@ -4,22 +4,39 @@
 
 #include "platform/control/return_codes.h"
 
+#include <atomic>
 #include <string>
 #include <vector>
 
 enum : uint32_t { DCPY_EXISTING = 1 }; // a file may be written over
 
-// A file, or a folder with all that is in it. ERROR_ACCESS_DENIED when the target exists or lies
-// inside the source. A copy that fails leaves nothing of itself behind.
+// A file, or a folder with all that is in it, with dates and permissions. ERROR_ACCESS_DENIED when the
+// target exists or lies inside the source. A copy that fails leaves nothing of itself behind.
 VELX_API APIRET DosCopy(const char* from, const char* to, uint32_t options);
-VELX_API APIRET DosMove(const char* from, const char* to); // also between drives
+// Also between drives. If only the original cannot be deleted, the target is there all the same.
+VELX_API APIRET DosMove(const char* from, const char* to);
 VELX_API APIRET DosDelete(const char* file);
 VELX_API APIRET DosCreateDir(const char* folder);
 VELX_API APIRET DosDeleteDir(const char* folder); // an empty one
 
 namespace platform {
 
-VELX_TYPE APIRET DeleteTree(const std::string& path); // a file, or a folder with all that is in it
+// Lets another thread follow work on many files, and cancel it. Then the result is ERROR_INTERRUPT.
+struct FileProgress {
+    std::atomic<uint64_t> done = 0, total = 0; // bytes copied; or files deleted, without a total
+    std::atomic<bool> isCanceled = false;
+    std::atomic<bool> isHalfDone = false; // it failed when something had been deleted, or copied to be moved
+};
+VELX_TYPE APIRET CopyFiles(const std::string& from, const std::string& to, uint32_t options,
+                           FileProgress* progress);
+VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* progress);
+
+// A file, or a folder with all that is in it. Nothing is deleted if part of it certainly cannot be. After any
+// other failure, what is left has its old name.
+VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
+
+// Deletes what copies and deletions of killed processes have left. Every copy begins with it too.
+VELX_TYPE void DeleteAbandonedDrafts();
 
 // Like FormatVolume of platform/control/files/volumes.h, but also deletes the attributes of the files.
 VELX_TYPE APIRET FormatDrive(char letter, const std::string& fileSystem, const std::string& label);
@@ -32,6 +49,7 @@ struct FolderEntry {
     std::string name;
     FileKind kind;
 };
+VELX_TYPE bool CanReadFolder(const std::string& folder); // otherwise it only looks empty
 // Without the names that begin with a dot, which the host hides.
 VELX_TYPE std::vector<FolderEntry> FolderEntries(const std::string& folder);
 

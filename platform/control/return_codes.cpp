@@ -32,6 +32,7 @@ APIRET platform::ReturnCodeOf(int hostError) {
         {ECONNRESET, ERROR_BROKEN_PIPE},
         {ENOSPC, ERROR_DISK_FULL},
         {EEXIST, ERROR_ALREADY_EXISTS},
+        {ECANCELED, ERROR_INTERRUPT},
     };
     for (const auto& [host, code] : kCodes)
         if (host == hostError) return code;

@@ -1,0 +1,221 @@
+#include "platform/attributes/file_trees.h"
+
+#include "platform/control/files/host_names.h"
+#include "platform/control/processes/machine.h"
+
+#include <climits>
+#include <fcntl.h>
+#include <filesystem>
+#include <functional>
+#include <sys/file.h>
+#include <sys/random.h>
+#include <sys/xattr.h>
+
+namespace platform {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kDraftPrefix[] = ".copy";
+constexpr size_t kStep = 8 << 20; // bytes that are copied between two looks at the progress
+
+std::string DraftList() { return RunFolder() + "/drafts"; }
+
+int Advance(FileProgress* progress, uint64_t amount) {
+    if (!progress) return 0;
+    progress->done += amount;
+    return progress->isCanceled ? ECANCELED : 0;
+}
+
+int StatusOf(const std::string& path, struct stat* status) {
+    return Result(lstat(path.c_str(), status) == 0);
+}
+
+// Calls `work` with the path of everything in a folder until it returns an error.
+int ForEachIn(const std::string& folder, const std::function<int(const std::string&)>& work) {
+    if (!Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC))) return errno;
+    for (const std::string& name : ListFolder(folder))
+        if (const int error = work(JoinHostPath(folder, name))) return error;
+    return 0;
+}
+
+int RemoveEach(const std::string& path, FileProgress* progress) {
+    struct stat status;
+    if (const int error = StatusOf(path, &status)) return error;
+    if (!S_ISDIR(status.st_mode)) {
+        if (unlink(path.c_str()) != 0) return errno;
+    } else {
+        const auto remove = [&](const std::string& inner) { return RemoveEach(inner, progress); };
+        if (const int error = ForEachIn(path, remove)) return error;
+        if (rmdir(path.c_str()) != 0) return errno;
+    }
+    return Advance(progress, 1);
+}
+
+// Folders of a draft may have the permissions of the originals, which can forbid to change them.
+void Discard(const std::string& path) {
+    struct stat status;
+    if (StatusOf(path, &status)) return;
+    if (S_ISDIR(status.st_mode)) {
+        chmod(path.c_str(), 0700);
+        ForEachIn(path, [](const std::string& inner) { return Discard(inner), 0; });
+    }
+    S_ISDIR(status.st_mode) ? rmdir(path.c_str()) : unlink(path.c_str());
+}
+
+int CopyBytes(int from, int to, FileProgress* progress) {
+    for (ssize_t moved; (moved = copy_file_range(from, nullptr, to, nullptr, kStep, 0)) > 0;)
+        if (const int error = Advance(progress, uint64_t(moved))) return error;
+    // That does not work between all file systems. Otherwise nothing is left here, or the same error comes.
+    std::string buffer(1 << 20, '\0');
+    for (;;) {
+        size_t got = 0, put = 0;
+        if (const int error =
+                MoveAll([&](size_t at, size_t left) { return read(from, buffer.data() + at, left); },
+                        buffer.size(), &got))
+            return error;
+        if (got == 0) return 0;
+        if (const int error = MoveAll(
+                [&](size_t at, size_t left) { return write(to, buffer.data() + at, left); }, got, &put))
+            return error;
+        if (put < got) return ENOSPC;
+        if (const int error = Advance(progress, got)) return error;
+    }
+}
+
+// What the target's file system or the user's rights don't allow is left out.
+void CopyHostAttributes(int from, int to) {
+    std::string names(size_t(std::max<ssize_t>(flistxattr(from, nullptr, 0), 0)), '\0');
+    names.resize(size_t(std::max<ssize_t>(flistxattr(from, names.data(), names.size()), 0)));
+    for (size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
+        const char* name = &names[at];
+        std::string value(size_t(std::max<ssize_t>(fgetxattr(from, name, nullptr, 0), 0)), '\0');
+        if (fgetxattr(from, name, value.data(), value.size()) == ssize_t(value.size()))
+            fsetxattr(to, name, value.data(), value.size(), 0);
+    }
+}
+
+int Finish(int from, int to, const struct stat& status) {
+    CopyHostAttributes(from, to);
+    if (fchown(to, status.st_uid, status.st_gid) != 0 && errno != EPERM && errno != EINVAL) return errno;
+    const timespec times[] = {status.st_atim, status.st_mtim};
+    fchmod(to, status.st_mode & 0777); // a drive may know neither permissions
+    futimens(to, times);               // nor dates
+    return 0;
+}
+
+int CopyEach(const std::string& source, const std::string& target, Links links, FileProgress* progress) {
+    struct stat status;
+    if (const int error = StatusOf(source, &status)) return error;
+    if (S_ISLNK(status.st_mode) && links == Links::Copy) {
+        std::error_code error;
+        fs::copy_symlink(source, target, error);
+        const timespec times[] = {status.st_atim, status.st_mtim};
+        utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
+        return error.value();
+    }
+    const int flags = O_CLOEXEC | O_NONBLOCK | (links == Links::Copy ? O_NOFOLLOW : 0);
+    const Descriptor from(open(source.c_str(), O_RDONLY | flags));
+    if (!from || fstat(*from, &status) != 0) return errno;
+    if (S_ISDIR(status.st_mode)) {
+        if (mkdir(target.c_str(), 0700) != 0) return errno;
+        const auto copy = [&](const std::string& inner) {
+            return CopyEach(inner, JoinHostPath(target, fs::path(inner).filename()), Links::Copy, progress);
+        };
+        if (const int error = ForEachIn(source, copy)) return error;
+        const Descriptor to(open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        return to ? Finish(*from, *to, status) : errno;
+    }
+    if (!S_ISREG(status.st_mode)) return ENOTSUP; // reading from a pipe or a device may never end
+    const Descriptor to(open(target.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    if (!to) return errno;
+    const int error = CopyBytes(*from, *to, progress);
+    return error ? error : Finish(*from, *to, status);
+}
+
+} // namespace
+
+Draft::Draft(const std::string& target) {
+    uint64_t number = 0;
+    if (getrandom(&number, sizeof number, 0) != sizeof number) number = uint64_t(getpid());
+    path_ = fs::path(target).replace_filename(kDraftPrefix + std::to_string(number));
+    std::error_code error;
+    const std::string movable = MovablePath(fs::weakly_canonical(path_, error));
+    if (RunFolder().empty()) return;
+    mkdir(DraftList().c_str(), 0700);
+    entry_ = JoinHostPath(DraftList(), std::to_string(number));
+    lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    if (!lock_ || flock(*lock_, LOCK_EX) != 0) return;
+    size_t done = 0;
+    MoveAll([&](size_t at, size_t left) { return write(*lock_, movable.data() + at, left); }, movable.size(),
+            &done);
+}
+
+Draft::~Draft() {
+    Discard(path_);
+    if (lock_) unlink(entry_.c_str());
+}
+
+// The folder of a draft can be on a drive that is absent. Then its entry waits for the drive.
+void DeleteAbandonedDrafts() {
+    if (RunFolder().empty()) return;
+    for (const std::string& number : ListFolder(DraftList())) {
+        const std::string entry = JoinHostPath(DraftList(), number);
+        const Descriptor lock(open(entry.c_str(), O_RDONLY | O_CLOEXEC));
+        if (!lock || flock(*lock, LOCK_EX | LOCK_NB) != 0) continue;
+        std::string movable(PATH_MAX, '\0');
+        size_t size = 0;
+        MoveAll([&](size_t at, size_t left) { return read(*lock, movable.data() + at, left); },
+                movable.size(), &size);
+        const fs::path draft = HostPathOfMovable(movable.substr(0, size));
+        const bool isDraft = draft.filename() == kDraftPrefix + number;
+        if (isDraft) Discard(draft);
+        if (!isDraft || (access(draft.parent_path().c_str(), F_OK) == 0 && access(draft.c_str(), F_OK) != 0))
+            unlink(entry.c_str());
+    }
+}
+
+int CopyTree(const std::string& source, const std::string& target, Links links, bool isSafe,
+             FileProgress* progress) {
+    DeleteAbandonedDrafts();
+    const Draft draft(target);
+    if (const int error = CopyEach(source, draft.Path(), links, progress)) return error;
+    const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (isSafe && folder && syncfs(*folder) != 0) return errno;
+    if (rename(draft.Path().c_str(), target.c_str()) != 0) return errno;
+    if (isSafe && folder) fsync(*folder);
+    return 0;
+}
+
+int RemoveTree(const std::string& path, FileProgress* progress) {
+    struct stat status;
+    if (const int error = StatusOf(path, &status)) return error;
+    if (!S_ISDIR(status.st_mode)) return Result(unlink(path.c_str()) == 0);
+    if (const int error = CheckRemovable(path)) return error;
+    const Draft draft(path);
+    if (rename(path.c_str(), draft.Path().c_str()) != 0) return errno;
+    const int error = RemoveEach(draft.Path(), progress);
+    if (!error) return 0;
+    if (progress) progress->isHalfDone = progress->done > 0;
+    return rename(draft.Path().c_str(), path.c_str()) == 0 ? error : errno;
+}
+
+int CheckRemovable(const std::string& path) {
+    struct stat status;
+    if (const int error = StatusOf(path, &status)) return error;
+    if (!S_ISDIR(status.st_mode)) return 0;
+    bool isEmpty = true;
+    const int error = ForEachIn(path, [&](const std::string& inner) {
+        isEmpty = false;
+        return CheckRemovable(inner);
+    });
+    struct statx details;
+    const bool isMounted = statx(AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, STATX_TYPE, &details) == 0 &&
+                           details.stx_attributes & STATX_ATTR_MOUNT_ROOT;
+    if (isMounted) return EBUSY;
+    if (error || isEmpty) return error;
+    return Result(faccessat(AT_FDCWD, path.c_str(), W_OK | X_OK, AT_EACCESS) == 0);
+}
+
+} // namespace platform

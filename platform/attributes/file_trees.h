@@ -1,0 +1,45 @@
+// Copies, moves and deletes whole trees of host files, without ever showing half of one.
+//
+// What is copied gets its name when it is whole, and what is deleted loses its name first. In between it is a
+// draft: a hidden file or folder with a number for its name, beside the place where it belongs. A list in the
+// run-time folder has all drafts, each entry locked by its process, so those of a killed process are found
+// and deleted, wherever they are.
+//
+// No symbolic link is followed but the one that a copy is asked for. An int is 0 or the host's errno.
+// Internal to platform/attributes.
+#pragma once
+
+#include "platform/attributes/file_operations.h"
+#include "platform/control/descriptor.h"
+
+#include <string>
+
+namespace platform {
+
+class Draft {
+public:
+    explicit Draft(const std::string& target); // nothing is made yet
+    ~Draft();                                  // deletes what has not been moved away
+    Draft(const Draft&) = delete;
+    Draft& operator=(const Draft&) = delete;
+
+    const std::string& Path() const { return path_; }
+
+private:
+    std::string path_, entry_;
+    Descriptor lock_{-1};
+};
+
+enum class Links { Copy, FollowFirst };
+// With their dates, permissions and, as far as possible, owners and the host's own attributes. Replaces a
+// file that has the name of the target. With `isSafe` the copy is on the disk when this returns.
+int CopyTree(const std::string& source, const std::string& target, Links links, bool isSafe,
+             FileProgress* progress);
+
+// All or nothing, unless the host fails midway or the work is canceled. Then what is left has its name again.
+int RemoveTree(const std::string& path, FileProgress* progress);
+
+// EACCES if something in the tree certainly cannot be deleted.
+int CheckRemovable(const std::string& path);
+
+} // namespace platform
