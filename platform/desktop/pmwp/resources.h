@@ -52,6 +52,7 @@ enum Dialog {
     kPagePad,
     kPageDrawers,
     kDialogFind,
+    kDialogFileWork,
 };
 inline constexpr int kMenuObject = 1;
 
@@ -152,6 +153,15 @@ enum TextId {
     kTextFoundTooMany,
     kTextSearching,
     kTextTooManyFolders,
+    kTextCopying = 300,
+    kTextMoving,
+    kTextDeleting,
+    kTextCopiedSoFar,
+    kTextDeletedSoFar,
+    kTextCanceling,
+    kTextDeletedPartly,
+    kTextMovedPartly,
+    kTextUnreadable,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

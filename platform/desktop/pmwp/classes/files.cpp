@@ -11,6 +11,7 @@
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
+#include "platform/desktop/pmwp/views/views.h"
 #include "platform/profile/current_pair.h"
 
 #include <filesystem>
@@ -136,7 +137,8 @@ WPFolder* WPFileSystem::wpQueryFolder() { return FolderNamed(SplitPath(path_).fi
 bool WPFileSystem::Rename(const std::string& path) {
     if (path == path_) return true;
     const std::string old = path_;
-    if (HoldsTheDesktop(old) || DosMove(FilePath(old).c_str(), path.c_str()) != NO_ERROR) return false;
+    const auto move = [&](FileProgress* progress) { return MoveFiles(FilePath(old), path, progress); };
+    if (HoldsTheDesktop(old) || !WorkOnFiles(kTextMoving, title_, move)) return false;
     TheWorkplace().Renamed(old, ObjectPath(path));
     return true;
 }
@@ -150,15 +152,16 @@ bool WPFileSystem::wpSetTitle(const std::string& title) {
 }
 
 WPObject* WPFileSystem::wpCopyObject(WPFolder* folder) {
-    const std::string name = SplitPath(path_).second, wanted = FreePath(folder, name);
-    if (path_.size() == 2 || DosCopy(path_.c_str(), wanted.c_str(), 0) != NO_ERROR) return nullptr;
+    const std::string source = path_, name = SplitPath(source).second, wanted = FreePath(folder, name);
+    const auto copyFiles = [&](FileProgress* progress) { return CopyFiles(source, wanted, 0, progress); };
+    if (source.size() == 2 || !WorkOnFiles(kTextCopying, title_, copyFiles)) return nullptr;
     const std::string path = ObjectPath(wanted);
     TheWorkplace().Reread(path);
     if (SplitPath(path).second != name) SetAttribute(path, kTitleAttribute, "");
     WPObject* copy = TheWorkplace().ByPath(path);
     if (!copy) return nullptr;
     SettleCopy(copy);
-    CopyAbstractContent(path_, path);
+    CopyAbstractContent(source, path);
     TheWorkplace().onChange(true);
     return copy;
 }
@@ -177,8 +180,10 @@ bool WPFileSystem::Store(const std::string& record) {
 
 bool WPFileSystem::Erase() {
     if (HoldsTheDesktop(path_)) return false;
-    if (DeleteTree(FilePath(path_)) != NO_ERROR && FileExists(FilePath(path_))) return false;
-    TheWorkplace().Removed(std::string(path_));
+    const std::string path = path_;
+    const auto remove = [&](FileProgress* progress) { return DeleteTree(FilePath(path), progress); };
+    if (!WorkOnFiles(kTextDeleting, title_, remove) && FileExists(FilePath(path))) return false;
+    TheWorkplace().Removed(path);
     return true;
 }
 

@@ -41,9 +41,13 @@ void FolderView::Paint(HPS ps, const RECTL& stale) {
         if (item.corner.y > first && item.corner.y < last && !item.object->IsFreed()) PaintItem(ps, item);
     if (lasso_) DrawOutline(ps, *lasso_, Blend(Ground(), AccentOn(Ground()), 60));
     if (IsDesktop()) return;
-    if (items_.empty())
-        DrawLine(ps, Text(view_ == OPEN_TREE && !looks_.treeShowsAll ? kTextNoFolders : kTextEmpty), area,
-                 Blend(Ground(), TextColorOn(Ground()), 50), DT_CENTER);
+    if (items_.empty()) {
+        const bool hidesFiles = view_ == OPEN_TREE && !looks_.treeShowsAll;
+        const TextId text = !CanReadFolder(FilePath(Folder()->wpQueryRealName())) ? kTextUnreadable
+                            : hidesFiles                                          ? kTextNoFolders
+                                                                                  : kTextEmpty;
+        DrawLine(ps, Text(text), area, Blend(Ground(), TextColorOn(Ground()), 50), DT_CENTER);
+    }
     if (!looks_.font.empty()) UseFontOf(ps, frame_);
     PaintBars(ps);
 }

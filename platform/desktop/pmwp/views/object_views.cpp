@@ -1,4 +1,5 @@
 // What objects do on the screen: their views, their menus, and the questions that go with them.
+#include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/programs.h"
@@ -25,6 +26,30 @@ void FilterMenu(WPObject* object, HWND menu) {
         if (const uint16_t id = IdAt(menu, position); !object->wpFilterPopupMenu(id))
             WinSendMsg(menu, MM_DELETEITEM, Words(id, false), 0);
 }
+
+// What became of several objects, for one message at the end.
+class Failures {
+public:
+    Failures(TextId text, TextId ifHalfDone) : text_(text), ifHalfDone_(ifHalfDone) {}
+
+    // Returns false if the user has canceled it, and wants no more of the same.
+    bool Try(WPObject* object, const std::function<bool()>& work) {
+        TakeLastError(); // of something earlier
+        if (work()) return true;
+        const uint32_t error = TakeLastError();
+        if (error == ERROR_INTERRUPT) return false;
+        std::string& titles = titles_[error == kWorkHalfDone ? ifHalfDone_ : text_];
+        titles += (titles.empty() ? "" : "\", \"") + OneLine(object->wpQueryTitle());
+        return true;
+    }
+    void Tell(HWND owner) const {
+        for (const auto& [text, titles] : titles_) desktop::Tell(owner, Text(text, titles));
+    }
+
+private:
+    const TextId text_, ifHalfDone_;
+    std::map<TextId, std::string> titles_;
+};
 
 void CreateForUser(const char* className, WPFolder* folder, HWND owner) {
     M_WPObject* objectClass = somFindClass(className);
@@ -68,9 +93,14 @@ void platform::desktop::OpenForUser(WPObject* object, uint32_t view, HWND owner)
 void platform::desktop::DropForUser(const std::vector<WPObject*>& objects, WPObject* target,
                                     uint16_t operation, HWND owner) {
     const bool isPrinter = target->Target() && target->Target()->somIsA("WPPrinter");
+    Failures failures(isPrinter ? kTextCannotPrint : kTextCannotDrop, kTextMovedPartly);
     for (WPObject* object : objects)
-        if (!object->IsFreed() && !object->wpDroppedOnObject(target) && !target->wpDrop(object, operation))
-            return Complain(owner, isPrinter ? kTextCannotPrint : kTextCannotDrop, object);
+        if (!failures.Try(object, [&] {
+                return object->IsFreed() || object->wpDroppedOnObject(target) ||
+                       target->wpDrop(object, operation);
+            }))
+            break;
+    failures.Tell(owner);
 }
 
 void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWND owner) {
@@ -80,8 +110,10 @@ void platform::desktop::DeleteForUser(const std::vector<WPObject*>& objects, HWN
     if (objects.size() == 1 ? !objects[0]->wpConfirmDelete(owner)
                             : !Confirm(owner, Text(kTextConfirmDeleteMany, std::to_string(objects.size()))))
         return;
+    Failures failures(kTextCannotDelete, kTextDeletedPartly);
     for (WPObject* object : objects)
-        if (!object->wpFree()) return Complain(owner, kTextCannotDelete, object);
+        if (!failures.Try(object, [&] { return object->wpFree(); })) break;
+    failures.Tell(owner);
 }
 
 bool WPObject::wpConfirmDelete(HWND owner) {
@@ -192,10 +224,14 @@ bool WPObject::wpMenuItemSelected(HWND frame, uint16_t command) {
         if (!wpPrintObject(DefaultPrintQueue())) Complain(frame, kTextCannotPrint, this);
         return true;
     case WPMENUID_CREATESHADOW:
-    case WPMENUID_DUPLICATE:
-        if (!folder || !(command == WPMENUID_DUPLICATE ? wpCopyObject(folder) : wpCreateShadowObject(folder)))
-            Complain(frame, kTextCannotDrop, this);
-        return true;
+    case WPMENUID_DUPLICATE: {
+        Failures failures(kTextCannotDrop, kTextCannotDrop);
+        failures.Try(this, [&] {
+            return folder &&
+                   (command == WPMENUID_DUPLICATE ? wpCopyObject(folder) : wpCreateShadowObject(folder));
+        });
+        return failures.Tell(frame), true;
+    }
     default: return false;
     }
 }

@@ -2,9 +2,12 @@
 // Internal to platform/desktop/pmwp.
 #pragma once
 
+#include "platform/attributes/file_operations.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/resources.h"
 #include "platform/windows/message.h"
+
+#include <functional>
 
 namespace platform::desktop {
 
@@ -29,6 +32,13 @@ void DropForUser(const std::vector<WPObject*>& objects, WPObject* target, uint16
 void Complain(HWND owner, TextId text, WPObject* object);
 void Tell(HWND owner, const std::string& warning);
 bool Confirm(HWND owner, const std::string& question);
+
+// Does work on the files of an object. If it takes longer than a moment, the shell's windows work meanwhile,
+// and one of them shows the progress and can cancel it. So anything may have changed when this returns, but
+// an object stays in memory. After a failure the last error is the code of the work, or kWorkHalfDone.
+using FileWork = std::function<APIRET(FileProgress*)>;
+bool WorkOnFiles(TextId what, const std::string& title, const FileWork& work);
+inline constexpr uint32_t kWorkHalfDone = ~0u;
 
 // Places in setup strings are percents of the screen, or of a usual one when there is none.
 POINTL PointOfPercents(const std::string& x, const std::string& y);
