@@ -1,11 +1,14 @@
 #include "platform/database/database.h"
 
 #include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/control/modules/late_library.h"
+#include "platform/database/restore.h"
 
+#include <ctime>
 #include <fcntl.h>
 #include <sqlite3.h>
-#include <sys/file.h>
 
 namespace platform {
 
@@ -15,19 +18,25 @@ constinit LateLibrary sqlite("libsqlite3.so.0");
 LATE_FUNCTION(sqlite, sqlite3_bind_blob64);
 LATE_FUNCTION(sqlite, sqlite3_bind_int64);
 LATE_FUNCTION(sqlite, sqlite3_bind_text64);
+LATE_FUNCTION(sqlite, sqlite3_bind_value);
 LATE_FUNCTION(sqlite, sqlite3_busy_timeout);
 LATE_FUNCTION(sqlite, sqlite3_changes);
 LATE_FUNCTION(sqlite, sqlite3_close_v2);
 LATE_FUNCTION(sqlite, sqlite3_column_blob);
 LATE_FUNCTION(sqlite, sqlite3_column_bytes);
+LATE_FUNCTION(sqlite, sqlite3_column_count);
 LATE_FUNCTION(sqlite, sqlite3_column_int64);
+LATE_FUNCTION(sqlite, sqlite3_column_value);
 LATE_FUNCTION(sqlite, sqlite3_db_config);
 LATE_FUNCTION(sqlite, sqlite3_errmsg);
 LATE_FUNCTION(sqlite, sqlite3_exec);
+LATE_FUNCTION(sqlite, sqlite3_extended_errcode);
 LATE_FUNCTION(sqlite, sqlite3_finalize);
+LATE_FUNCTION(sqlite, sqlite3_free);
 LATE_FUNCTION(sqlite, sqlite3_get_autocommit);
 LATE_FUNCTION(sqlite, sqlite3_open_v2);
 LATE_FUNCTION(sqlite, sqlite3_prepare_v2);
+LATE_FUNCTION(sqlite, sqlite3_serialize);
 LATE_FUNCTION(sqlite, sqlite3_sleep);
 LATE_FUNCTION(sqlite, sqlite3_step);
 
@@ -37,7 +46,9 @@ void Check(sqlite3* database, int result) {
     if (result == SQLITE_OK) return;
     DatabaseError error(sqlite3_errmsg(database));
     error.isDiskFull = result == SQLITE_FULL;
-    error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+    const int exact = sqlite3_extended_errcode(database);
+    error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB || exact == SQLITE_IOERR_READ ||
+                      exact == SQLITE_IOERR_SHORT_READ;
     throw error;
 }
 
@@ -55,6 +66,27 @@ void UseWriteAheadLog(sqlite3* database) {
 // An existing file is not opened here: closing it would drop the locks of this process.
 void CreatePrivately(const std::string& hostPath) {
     const Descriptor file(open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+}
+
+std::pair<uint64_t, uint64_t> NumberOfFile(const std::string& hostPath) {
+    struct stat status = {};
+    stat(hostPath.c_str(), &status);
+    return {status.st_dev, status.st_ino};
+}
+
+bool CanWrite(const std::string& hostPath) {
+    const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
+    return access(folder.c_str(), W_OK) == 0 && (access(hostPath.c_str(), W_OK) == 0 || errno == ENOENT);
+}
+
+// Where no files can be made beside it, SQLite has to be told that nobody changes it.
+std::string NameOnReadOnlyDrive(const std::string& hostPath) {
+    std::string name = "file:";
+    for (const char c : hostPath) {
+        const std::string_view escaped = c == '%' ? "%25" : c == '?' ? "%3F" : c == '#' ? "%23" : "";
+        name += escaped.empty() ? std::string(1, c) : std::string(escaped);
+    }
+    return name + "?immutable=1";
 }
 
 } // namespace
@@ -81,6 +113,12 @@ void Statement::Bind(int index, std::span<const uint8_t> bytes) {
     Check(database_, sqlite3_bind_blob64(statement_.get(), index, data, bytes.size(), SQLITE_TRANSIENT));
 }
 
+void Statement::BindRow(const Statement& row) {
+    for (int i = 0; i < sqlite3_column_count(row.statement_.get()); i++)
+        Check(database_,
+              sqlite3_bind_value(statement_.get(), i + 1, sqlite3_column_value(row.statement_.get(), i)));
+}
+
 bool Statement::Next() {
     const int result = sqlite3_step(statement_.get());
     if (result != SQLITE_ROW && result != SQLITE_DONE) Check(database_, result);
@@ -99,27 +137,46 @@ std::vector<uint8_t> Statement::Bytes(int column) const {
     return {data, data + sqlite3_column_bytes(statement_.get(), column)};
 }
 
-Database::Database(const std::string& hostPath, IfDamaged ifDamaged)
-    : database_(nullptr, [](sqlite3* database) { sqlite3_close_v2(database); }) {
+Database::Database(const std::string& hostPath)
+    : Database(hostPath, CanWrite(hostPath) ? Mode::Shared : Mode::ReadOnly) {
+    constexpr int64_t kHour = 3600;
+    if (CanWrite(hostPath)) KeepCopy(kHour);
+}
+
+Database::Database(const std::string& hostPath, Mode mode)
+    : host_(hostPath), database_(nullptr, [](sqlite3* database) { sqlite3_close_v2(database); }) {
     if (!sqlite.Load()) throw DatabaseError(LateLibraryProblem());
-    CreatePrivately(hostPath);
+    if (mode == Mode::Shared) {
+        RestoreIfDamaged(hostPath);
+        CreatePrivately(hostPath);
+    }
+    const std::string name = CanWrite(hostPath) ? hostPath : NameOnReadOnlyDrive(hostPath);
+    const int access = mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open_v2(hostPath.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
+    const int result = sqlite3_open_v2(name.c_str(), &opened, access | SQLITE_OPEN_URI, nullptr);
     database_.reset(opened);
     Check(opened, result);
+    file_ = NumberOfFile(hostPath);
     sqlite3_busy_timeout(opened, kPatience);
-    if (ifDamaged == IfDamaged::Empty && !IsSound()) {
-        // Another process may have noticed the damage too, and must not empty what this one rebuilds.
-        const std::string folder = hostPath.substr(0, hostPath.rfind('/') + 1);
-        const Descriptor alone(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-        flock(*alone, LOCK_EX);
-        if (!IsSound()) Empty();
-    }
+    if (mode != Mode::Shared) return;
     UseWriteAheadLog(opened);
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
 }
 
-bool Database::IsSound() {
+// SQLite would delete the log of the database that now has the name. If none has, the next one to be opened
+// gets all that this one holds.
+Database::~Database() {
+    if (!database_ || IsCurrent()) return;
+    sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    try {
+        if (access(host_.c_str(), F_OK) != 0) KeepCopy();
+    } catch (const DatabaseError&) { // the copy is older then
+    }
+}
+
+bool Database::IsCurrent() const { return NumberOfFile(host_) == file_; }
+
+bool Database::IsIntact() {
     try {
         Statement check = Query("PRAGMA quick_check(1)");
         return check.Next() && check.Text(0) == "ok";
@@ -129,15 +186,18 @@ bool Database::IsSound() {
     }
 }
 
-// In place, for other processes may have it open.
-void Database::Empty() {
-    const auto setReset = [this](int isOn) {
-        Check(database_.get(),
-              sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_RESET_DATABASE, isOn, nullptr));
-    };
-    setReset(1);
-    Execute("VACUUM");
-    setReset(0);
+void Database::KeepCopy(int64_t leastAge) {
+    const std::string path = DrivePath(host_);
+    struct stat copy;
+    if (stat(HostPath(GoodCopyPath(path)).value_or("").c_str(), &copy) == 0 &&
+        time(nullptr) - copy.st_mtim.tv_sec < leastAge)
+        return;
+    sqlite3_int64 size = 0;
+    const std::unique_ptr<unsigned char, void (*)(void*)> bytes(
+        sqlite3_serialize(database_.get(), "main", &size, 0), [](void* memory) { sqlite3_free(memory); });
+    if (!bytes || uint64_t(size) > kLargestCopy) return;
+    const std::string_view now(reinterpret_cast<const char*>(bytes.get()), size_t(size));
+    if (ReadGoodCopy(path, kLargestCopy) != now && IsIntact()) WriteGoodCopy(path, now);
 }
 
 void Database::Execute(const char* sql) {

@@ -10,6 +10,10 @@
 // Values are always bound, never written into the SQL. A committed change survives a killed process.
 // One object serves one thread. Every failure throws DatabaseError, which the service that owns the
 // database turns into its own error code.
+//
+// A database that is found damaged when it is opened is set aside, and made again from its last good copy and
+// all that can still be read of it (restore.h). Later versions of a program may add columns to its tables, so
+// an INSERT names those that it knows.
 #pragma once
 
 #include "platform/control/api.h"
@@ -29,7 +33,8 @@ namespace platform {
 
 struct VELX_TYPE DatabaseError : std::runtime_error {
     using runtime_error::runtime_error;
-    bool isDiskFull = false, isDamaged = false;
+    bool isDiskFull = false;
+    bool isDamaged = false; // it will be restored when it is opened again
 };
 
 class VELX_TYPE Statement {
@@ -46,6 +51,7 @@ public:
     void Bind(int index, int64_t number);
     void Bind(int index, std::string_view text);
     void Bind(int index, std::span<const uint8_t> bytes);
+    void BindRow(const Statement& row); // all columns of another statement's current row
 
 private:
     friend class Database;
@@ -57,9 +63,15 @@ private:
 
 class VELX_TYPE Database {
 public:
-    // A missing file is made, readable by its owner only. A damaged one can be emptied where little is lost.
-    enum class IfDamaged { Fail, Empty };
-    explicit Database(const std::string& hostPath, IfDamaged ifDamaged = IfDamaged::Fail);
+    // A missing file is made, readable by its owner only. Where nothing can be written it is only read.
+    explicit Database(const std::string& hostPath);
+    ~Database();
+
+    // False if the file was deleted or replaced since it was opened. Destroy this object, and open it again.
+    bool IsCurrent() const;
+
+    // Brings the good copy up to date, if it is at least so many seconds old. Opening does this every hour.
+    void KeepCopy(int64_t leastAge = 0);
 
     // Statements without values, separated by semicolons.
     void Execute(const char* sql);
@@ -84,10 +96,14 @@ public:
 
 private:
     friend class Transaction;
+    friend class Restoration;
+    enum class Mode { Shared, Alone, ReadOnly };
+    Database(const std::string& hostPath, Mode mode);
     int Changes();
-    bool IsSound();
-    void Empty();
+    bool IsIntact();
 
+    std::string host_;
+    std::pair<uint64_t, uint64_t> file_; // its device and number there
     std::unique_ptr<sqlite3, void (*)(sqlite3*)> database_;
 };
 
