@@ -3,9 +3,11 @@
 
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/files/stored_file.h"
 #include "platform/database/database.h"
 
 #include <filesystem>
+#include <functional>
 #include <mutex>
 #include <unistd.h>
 
@@ -62,30 +64,62 @@ void FollowDrives(Database& db) {
 
 enum class Missing { Skip, Make };
 
-// Runs `work` on the database. Only a new value makes one where there is none.
-template <class Work> APIRET WithDatabase(Missing missing, Work work) {
-    static std::mutex mutex;
-    static std::unique_ptr<Database> database;
-    static std::string opened;
-    std::lock_guard lock(mutex);
-    const std::string path = HostPath(AttributeFiles()[0]).value_or("");
-    try {
-        if (path != opened) {
-            if (missing == Missing::Skip && access(path.c_str(), F_OK) != 0) return NO_ERROR;
-            auto fresh = std::make_unique<Database>(path);
-            fresh->Execute(kTable);
-            FollowDrives(*fresh);
-            database = std::move(fresh);
-            opened = path;
+// The connection of this process. When the process ends, the good copy gets what it has changed.
+class Connection {
+public:
+    ~Connection() { Close(); }
+
+    // Null if there is no database, and none is to be made.
+    Database* Open(Missing missing) {
+        const std::string path = HostPath(AttributeFiles()[0]).value_or("");
+        if (database_ && path == path_ && database_->IsCurrent()) return database_.get();
+        Close();
+        const std::string copy = HostPath(GoodCopyPath(AttributeFiles()[0])).value_or("");
+        const bool exists = access(path.c_str(), F_OK) == 0 || access(copy.c_str(), F_OK) == 0;
+        if (missing == Missing::Skip && !exists) return nullptr;
+        auto fresh = std::make_unique<Database>(path);
+        fresh->Execute(kTable);
+        FollowDrives(*fresh);
+        database_ = std::move(fresh);
+        path_ = path;
+        return database_.get();
+    }
+
+    void Close() {
+        try {
+            if (database_ && hasChanged && database_->IsCurrent()) database_->KeepCopy();
+        } catch (const DatabaseError&) { // the copy remains as it was
         }
-        work(*database);
-        return NO_ERROR;
-    } catch (const DatabaseError& error) {
-        return error.isDiskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
+        database_.reset();
+        hasChanged = false;
+    }
+
+    std::mutex mutex;
+    bool hasChanged = false;
+
+private:
+    std::unique_ptr<Database> database_;
+    std::string path_;
+};
+
+// Runs `work` on the database. Only a new value makes one where there is none.
+APIRET WithDatabase(Missing missing, const std::function<void(Database&)>& work) {
+    static Connection connection;
+    std::lock_guard lock(connection.mutex);
+    for (bool isSecondTry = false;; isSecondTry = true) {
+        try {
+            if (Database* database = connection.Open(missing)) work(*database);
+            return NO_ERROR;
+        } catch (const DatabaseError& error) {
+            if (!error.isDamaged || isSecondTry)
+                return error.isDiskFull ? ERROR_DISK_FULL : ERROR_GEN_FAILURE;
+            connection.Close(); // opening it again restores it
+        }
     }
 }
 
-template <class Work> APIRET WithFile(std::string_view path, Missing missing, Work work) {
+APIRET WithFile(std::string_view path, Missing missing,
+                const std::function<void(Database&, const Key&)>& work) {
     const std::optional<std::string> host = HostPath(path);
     if (!host || access(host->c_str(), F_OK) != 0) return ERROR_FILE_NOT_FOUND;
     return WithDatabase(missing, [&](Database& db) { work(db, Key(*host)); });
@@ -127,7 +161,8 @@ APIRET SetAttribute(std::string_view path, std::string_view name, std::string_vi
             db.Run("DELETE FROM attribute WHERE folder = ? AND file = ? AND name = ?", key.folder, key.file,
                    name);
         else
-            db.Run("REPLACE INTO attribute VALUES (?, ?, ?, ?)", key.folder, key.file, name, bytes);
+            db.Run("REPLACE INTO attribute (folder, file, name, value) VALUES (?, ?, ?, ?)", key.folder,
+                   key.file, name, bytes);
     });
 }
 
@@ -165,14 +200,16 @@ APIRET CopyAttributes(const std::string& from, const std::string& to) {
     return WithDatabase(Missing::Skip, [&](Database& db) {
         Transaction change(db);
         Drop(db, target);
-        db.Run("INSERT INTO attribute SELECT ?, ?, name, value FROM attribute WHERE folder = ? AND file = ?",
+        db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, ?, name, value FROM attribute "
+               "WHERE folder = ? AND file = ?",
                target.folder, target.file, source.folder, source.file);
         std::vector<std::string> folders;
         for (Statement rows = db.Query("SELECT DISTINCT folder FROM attribute WHERE " + kInside, source.path);
              rows.Next();)
             folders.push_back(rows.Text(0));
         for (const std::string& folder : folders)
-            db.Run("INSERT INTO attribute SELECT ?, file, name, value FROM attribute WHERE folder = ?",
+            db.Run("INSERT INTO attribute (folder, file, name, value) SELECT ?, file, name, value FROM "
+                   "attribute WHERE folder = ?",
                    target.path + folder.substr(source.path.size()), folder);
         change.Commit();
     });

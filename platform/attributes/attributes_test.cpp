@@ -2,12 +2,18 @@
 #include "platform/attributes/attributes.h"
 
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/test_process.h"
+#include "platform/database/database.h"
 
+#include <fcntl.h>
 #include <fstream>
+#include <sys/stat.h>
+#include <thread>
 
 using namespace platform;
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -35,6 +41,109 @@ TEST(Attributes, GoWhereTheFileGoes) {
     Make("C:\\Copy\\B\\file");
     EXPECT_EQ(AttributeData("C:\\A B\\file", ".ICON") + AttributeData("C:\\Copy\\B\\file", ".ICON"), "");
     EXPECT_EQ(DeleteTree("C:\\"), ERROR_ACCESS_DENIED);
+}
+
+class Moved : public testing::Test {
+protected:
+    ~Moved() override { MapDrive('C', {home}); }
+    const std::string home = FindDrive('C')->folder;
+};
+
+// Old databases have the host's paths.
+TEST_F(Moved, AttributesStayWithFilesWhoseDriveIsMoved) {
+    const fs::path places[] = {home + "/here", home + "/there", home + "/again"};
+    fs::create_directory(places[0]);
+    MapDrive('C', {places[0]});
+    ASSERT_EQ(DosCreateDir("C:\\F\x94lder") + DosCreateDir("C:\\F\x94lder\\B"), NO_ERROR);
+    for (const char* path : {"C:\\F\x94lder", "C:\\F\x94lder\\B", "C:\\"})
+        ASSERT_EQ(SetAttribute(path, "A", path), NO_ERROR);
+    for (const bool isOld : {false, true}) {
+        if (isOld) {
+            Database db(places[1] / "OS2/EA.DB");
+            const std::string top = places[1];
+            db.Run("UPDATE attribute SET folder = ? || substr(folder, 3) WHERE folder LIKE 'C:%'", top);
+            db.Run("UPDATE attribute SET folder = ?, file = 'there' WHERE file = 'C:'", home);
+        } else {
+            fs::rename(places[0], places[1]);
+        }
+        MapDrive('C', {places[1]});
+        for (const char* path : {"C:\\F\x94lder", "C:\\F\x94lder\\B", "C:\\"}) {
+            std::string value;
+            EXPECT_TRUE(QueryAttribute(path, "A", &value) == NO_ERROR && value == path) << path << value;
+        }
+        std::string value; // closes the other database
+        MapDrive('C', {home});
+        QueryAttribute("C:\\OS2", "A", &value);
+    }
+}
+
+TEST(Files, KeepDatesAndPermissionsOnOtherFileSystems) {
+    struct stat here, there;
+    const fs::path memory = "/dev/shm/vellixa" + std::to_string(getpid());
+    const auto cleanUp = std::unique_ptr<const fs::path, void (*)(const fs::path*)>(
+        &memory, [](const fs::path* path) { fs::remove_all(*path); });
+    if (!fs::create_directory(memory) || stat(memory.c_str(), &there) != 0 ||
+        stat(HostPath("C:\\")->c_str(), &here) != 0 || here.st_dev == there.st_dev)
+        GTEST_SKIP() << "there is only one file system";
+    ASSERT_EQ(DosCreateDir("C:\\Old") + DosCreateDir("C:\\Old\\Inner"), NO_ERROR);
+    Make("C:\\Old\\Inner\\file", 20'000'000);
+    ASSERT_EQ(SetAttribute("C:\\Old\\Inner\\file", "A", "value"), NO_ERROR);
+    const timespec dates[] = {{86400, 5}, {2 * 86400, 7}};
+    const std::string moved = DrivePath(memory.string()) + "\\Moved";
+    chmod(HostPath("C:\\Old\\Inner\\file")->c_str(), 0640);
+    chmod(HostPath("C:\\Old\\Inner")->c_str(), 0750);
+    for (const char* path : {"C:\\Old\\Inner\\file", "C:\\Old\\Inner", "C:\\Old"})
+        utimensat(AT_FDCWD, HostPath(path)->c_str(), dates, 0);
+
+    EXPECT_EQ(DosMove("C:\\Old", moved.c_str()), NO_ERROR);
+    EXPECT_FALSE(FileExists("C:\\Old"));
+    EXPECT_EQ(DosCopy(moved.c_str(), "C:\\Back", 0), NO_ERROR);
+    for (const std::string& top : {moved, std::string("C:\\Back")}) {
+        std::string value;
+        for (const auto& [path, mode] :
+             {std::pair("", 0755u), {"\\Inner", 0750u}, {"\\Inner\\file", 0640u}}) {
+            struct stat status = {};
+            ASSERT_EQ(stat(HostPath(top + path)->c_str(), &status), 0) << top << path;
+            EXPECT_TRUE(status.st_mtim.tv_sec == dates[1].tv_sec && status.st_mtim.tv_nsec == 7) << path;
+            EXPECT_TRUE(!*path || (status.st_mode & 0777) == mode) << path;
+        }
+        QueryAttribute(top + "\\Inner\\file", "A", &value);
+        EXPECT_EQ(value, "value");
+    }
+}
+
+// Copies and deletes large trees until it is killed.
+const Role& copier = Role::Define("copier", [] {
+    for (;;) {
+        DosCopy("C:\\Many", "C:\\Copy", 0);
+        DeleteTree("C:\\Copy");
+    }
+    return 0;
+});
+
+TEST(Files, LeaveNothingOfThemselvesBehindKilledProcesses) {
+    ASSERT_EQ(DosCreateDir("C:\\Many"), NO_ERROR);
+    for (int i = 0; i < 300; i++) Make(("C:\\Many\\" + std::to_string(i)).c_str(), 5000);
+    const fs::path top = *HostPath("C:\\");
+    const auto drafts = [&] {
+        return std::count_if(fs::directory_iterator(top), {}, [](const fs::directory_entry& entry) {
+            return entry.path().filename().string().starts_with(".copy");
+        });
+    };
+    long seen = 0;
+    for (int round = 0; round < 10; round++) {
+        const PID process = copier.Start();
+        while (!drafts()) std::this_thread::yield();
+        if (round == 0) DeleteAbandonedDrafts(); // this one is not
+        Role::Crash(process);
+        seen += drafts();
+        DeleteAbandonedDrafts();
+        EXPECT_EQ(drafts(), 0);
+        const fs::path copy = top / "Copy";
+        EXPECT_TRUE(!fs::exists(copy) || std::distance(fs::directory_iterator(copy), {}) == 300);
+        DeleteTree("C:\\Copy");
+    }
+    EXPECT_GT(seen, 0);
 }
 
 // A process reads the machine's settings once, so a new one has to do it.

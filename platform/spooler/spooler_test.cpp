@@ -184,18 +184,22 @@ TEST_F(Spooler, ProcessesShareItFromItsFirstUse) {
     EXPECT_EQ(Waiting(), "");
 }
 
-TEST_F(Spooler, BeginsAnewWhenItsDatabaseIsDamaged) {
+TEST_F(Spooler, BeginsAnewOnlyWhenNothingIsLeftOfItsDatabase) {
     constexpr int kPage = 4096;
-    for (const int place : {0, 2 * kPage}) {
-        SplHoldQueue(nullptr, "FILES");
-        EXPECT_TRUE(Print("lost"));
-        std::fstream file(top / "SPOOL/SPOOLER.DB");
-        file.seekp(place) << std::string(kPage, 'x') << std::flush;
-        EXPECT_EQ(Waiting(), "");
-        EXPECT_EQ(SpoolFiles(), 0u);
-        EXPECT_TRUE(Print("new"));
-    }
-    EXPECT_EQ(PrintedFiles(), (Files{{"new.ps", "%!"}, {"new 2.ps", "%!"}}));
+    SplHoldQueue(nullptr, "FILES");
+    EXPECT_TRUE(Print("kept"));
+    const std::string waiting = Waiting();
+    const auto damage = [&](int place) {
+        std::fstream(top / "SPOOL/SPOOLER.DB").seekp(place) << std::string(kPage, 'x') << std::flush;
+    };
+    damage(2 * kPage);
+    EXPECT_EQ(Waiting(), waiting);
+    std::filesystem::remove(top / "SPOOL/.SPOOLER.DB.good");
+    damage(0);
+    EXPECT_EQ(Waiting(), "");
+    EXPECT_EQ(SpoolFiles(), 0u);
+    EXPECT_TRUE(Print("new"));
+    EXPECT_EQ(PrintedFiles(), (Files{{"new.ps", "%!"}}));
 }
 
 TEST_F(Spooler, AFileIsReplacedOnlyByAWholeJob) {

@@ -48,7 +48,7 @@ uint16_t StatusOf(uint16_t state, bool isHeld, bool hasFailed) {
 
 } // namespace
 
-Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB", Database::IfDamaged::Empty) {
+Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB") {
     Transaction change(db);
     if (db.Has("SELECT 1 FROM pragma_user_version WHERE user_version = 0")) Furnish();
     ClearUp();
@@ -57,7 +57,7 @@ Store::Store() : folder_(MakeSpoolFolder()), db(folder_ + "/SPOOLER.DB", Databas
 
 void Store::Furnish() {
     db.Execute(kTables);
-    // Data that only a damaged database knew of.
+    // Data that no job refers to.
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
         if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
@@ -158,14 +158,19 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
 }
 
 void Store::AddQueue(const PrintQueueInfo& queue) {
-    db.Run("INSERT INTO queue VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)", queue.name, queue.priority,
-           queue.startTime, queue.untilTime, queue.type, queue.separatorFile, queue.processor,
-           queue.parameters, queue.comment, queue.printers, queue.driverName, queue.driverData, kOwn);
+    db.Run(
+        "INSERT INTO queue (name, priority, start_time, until_time, type, separator, processor, parameters,"
+        " comment, printers, driver, driver_data, paused, origin) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, "
+        "?, 0, ?)",
+        queue.name, queue.priority, queue.startTime, queue.untilTime, queue.type, queue.separatorFile,
+        queue.processor, queue.parameters, queue.comment, queue.printers, queue.driverName, queue.driverData,
+        kOwn);
 }
 
 void Store::AddDevice(const PrintDeviceInfo& device) {
-    db.Run("INSERT INTO device VALUES (?, ?, ?, ?, ?, 0, ?)", device.name, device.logicalAddress,
-           device.comment, device.drivers, device.timeOut, kOwn);
+    db.Run("INSERT INTO device (name, port, comment, drivers, time_out, paused, origin) VALUES (?, ?, ?, ?, "
+           "?, 0, ?)",
+           device.name, device.logicalAddress, device.comment, device.drivers, device.timeOut, kOwn);
 }
 
 bool Store::IsOwn(const char* name) {

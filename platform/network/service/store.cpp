@@ -46,12 +46,16 @@ pthread_key_t StoreKey() {
 
 Store* KeptStore() { return static_cast<Store*>(pthread_getspecific(StoreKey())); }
 
+void CloseStore() {
+    delete KeptStore();
+    pthread_setspecific(StoreKey(), nullptr);
+}
+
 Store& OpenStore() {
-    if (const std::string folder = NetworkFolder(); !KeptStore() || KeptStore()->folder != folder) {
-        std::unique_ptr<Store> fresh = Start(folder);
-        delete KeptStore();
-        pthread_setspecific(StoreKey(), fresh.release());
-    }
+    const std::string folder = NetworkFolder();
+    Store* const kept = KeptStore();
+    if (kept && kept->depth == 0 && (kept->folder != folder || !kept->IsCurrent())) CloseStore();
+    if (!KeptStore()) pthread_setspecific(StoreKey(), Start(folder).release());
     return *KeptStore();
 }
 
@@ -110,6 +114,8 @@ template <class Frame> APIRET Attempt(const Work& work) {
     } catch (const Refusal& refusal) {
         return refusal.code;
     } catch (const DatabaseError& error) {
+        // The next call opens it again, which restores it.
+        if (error.isDamaged && KeptStore() && KeptStore()->depth == 0) CloseStore();
         return error.isDiskFull ? APIRET(ERROR_DISK_FULL) : NERR_InternalError;
     }
 }

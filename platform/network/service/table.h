@@ -54,8 +54,8 @@ template <class Record> struct Table {
         std::string marks = "?";
         for (size_t i = 1; i < columns.size(); i++) marks += ", ?";
         return Run(db,
-                   std::string("INSERT INTO ") + name + " VALUES (" + marks +
-                       ") ON CONFLICT DO NOTHING RETURNING 1",
+                   std::string("INSERT INTO ") + name + " (" + Join(0, columns.size(), ", ") + ") VALUES (" +
+                       marks + ") ON CONFLICT DO NOTHING RETURNING 1",
                    record, 0);
     }
 

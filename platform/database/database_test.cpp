@@ -1,0 +1,153 @@
+// What becomes of a database whose files are damaged. What is stored in one is tested by its services.
+#include "platform/database/database.h"
+
+#include "platform/control/files/drives.h"
+#include "platform/control/files/stored_file.h"
+
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <gtest/gtest.h>
+#include <set>
+
+using namespace platform;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr size_t kPage = 4096;
+constexpr char kTables[] =
+    "CREATE TABLE keyed (folder, name, value, PRIMARY KEY (folder, name)) WITHOUT ROWID;"
+    "CREATE TABLE job (id INTEGER PRIMARY KEY, title UNIQUE)";
+
+class DamagedDatabase : public testing::Test {
+protected:
+    DamagedDatabase() {
+        std::string pattern = fs::temp_directory_path() / "databaseXXXXXX";
+        top = mkdtemp(pattern.data());
+        MapDrive('C', {top});
+        file = top / "A.DB";
+    }
+    ~DamagedDatabase() override {
+        UnmapDrive('C');
+        fs::remove_all(top);
+    }
+
+    // Long values take pages of their own, which the tree only refers to.
+    static void Fill(Database& db, int from, int to) {
+        Transaction change(db);
+        for (int i = from; i < to; i++) {
+            db.Run("INSERT INTO keyed VALUES (?, ?, ?)", i % 7, i,
+                   std::string(i % 10 ? 50 : 9000, char('a' + i % 26)));
+            db.Run("INSERT INTO job VALUES (?, ?)", i, "job " + std::to_string(i));
+        }
+        change.Commit();
+    }
+    using Rows = std::set<std::string>;
+    static Rows All(Database& db) {
+        Rows rows;
+        for (const char* sql : {"SELECT folder || ' ' || name || ' ' || value FROM keyed",
+                                "SELECT id || ' ' || title FROM job"})
+            for (Statement row = db.Query(sql); row.Next();) rows.insert(row.Text(0));
+        return rows;
+    }
+    Rows Reopened() const {
+        Database db(file);
+        return All(db);
+    }
+    std::string Bytes(const fs::path& path) const {
+        std::ifstream in(path, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    }
+    void ZeroPage(size_t page) const {
+        std::fstream(file).seekp(std::streamoff(page * kPage)) << std::string(kPage, '\0') << std::flush;
+    }
+
+    fs::path top, file;
+};
+
+TEST_F(DamagedDatabase, ComesBackWhole) {
+    Rows all;
+    {
+        Database db(file);
+        db.Execute(kTables);
+        Fill(db, 0, 200);
+        all = All(db);
+        db.KeepCopy();
+    }
+    std::vector<std::function<void()>> damages = {
+        [&] { fs::resize_file(file, 0); },
+        [&] { fs::resize_file(file, fs::file_size(file) / 2); },
+        [&] { fs::remove(file); },
+        [&] { fs::remove(file), fs::create_directory(file); },
+        [&] { fs::permissions(file, fs::perms::none); }, // which stops only ordinary users
+    };
+    for (size_t page = 0; page < fs::file_size(file) / kPage; page++)
+        damages.push_back([=, this] { ZeroPage(page); });
+    ASSERT_GT(damages.size(), 50u);
+    for (size_t i = 0; i < damages.size(); i++) {
+        damages[i]();
+        const std::string damaged = fs::is_regular_file(file) ? Bytes(file) : "";
+        EXPECT_TRUE(Reopened() == all) << i;
+        EXPECT_TRUE(Reopened() == all) << i;
+        const std::vector<Damage> news = TakeNewsOfDamage();
+        if (news.empty() && fs::status(file).permissions() == fs::perms::none) {
+            fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
+            continue;
+        }
+        ASSERT_EQ(news.size(), 1u) << i;
+        EXPECT_TRUE(news[0].restored);
+        EXPECT_TRUE(damaged.empty() || Bytes(*HostPath(news[0].keptAs)) == damaged) << i;
+    }
+}
+
+TEST_F(DamagedDatabase, KeepsTheRowsThatItsCopyLacks) {
+    constexpr int kOld = 200, kAll = 400;
+    constexpr size_t kMostInPage = 120;
+    for (size_t page = 0, pages = 1; page < pages; page++) {
+        for (const auto& old : fs::directory_iterator(top)) fs::remove_all(old);
+        Rows old, all;
+        {
+            Database db(file);
+            db.Execute(kTables);
+            Fill(db, 0, kOld);
+            old = All(db);
+            db.KeepCopy();
+            Fill(db, kOld, kAll);
+            db.Run("DELETE FROM job WHERE id = 5");
+            all = All(db);
+        }
+        pages = fs::file_size(file) / kPage;
+        ZeroPage(page);
+        const Rows left = Reopened();
+        for (const std::string& row : old)
+            EXPECT_TRUE(left.contains(row) || !all.contains(row)) << page << ": " << row.substr(0, 20);
+        EXPECT_TRUE(page == 0 || left.size() + kMostInPage > all.size()) << page;
+    }
+}
+
+TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
+    auto db = std::make_unique<Database>(file);
+    db->Execute(kTables);
+    Fill(*db, 0, 50);
+    const Rows all = All(*db);
+    EXPECT_TRUE(db->IsCurrent());
+    for (const char* part : {"", "-wal", "-shm"}) fs::remove(file.string() + part);
+    EXPECT_FALSE(db->IsCurrent());
+    db.reset();
+    EXPECT_TRUE(Reopened() == all);
+
+    // The user puts back an earlier state.
+    fs::copy(file, top / "B.DB");
+    db = std::make_unique<Database>(file);
+    Fill(*db, 50, 60);
+    fs::rename(top / "B.DB", file);
+    EXPECT_FALSE(db->IsCurrent());
+    Database fresh(file);
+    Fill(fresh, 70, 80);
+    db.reset();
+    EXPECT_EQ(All(fresh).size(), all.size() + 20);
+    EXPECT_EQ(Reopened().size(), all.size() + 20);
+}
+
+} // namespace
