@@ -3,6 +3,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/control/files/shown_names.h"
+#include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
@@ -92,6 +93,7 @@ void OpenScreen() {
         unsetenv("PM_SCRIPT"); // it is not for the programs that this one starts
         if (!JoinScreen()) MakeScreen();
         if (!script.empty()) PlayScript(script);
+        SetQuitProcedure(QuitProcess);
     });
 }
 

@@ -2,6 +2,8 @@
 // process that is told to end it only wakes a thread that runs them.
 #include "platform/control/processes/processes.h"
 
+#include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <mutex>
@@ -21,7 +23,10 @@ ExitList& TheList() {
     return *list;
 }
 
+constexpr std::chrono::seconds kTimeToQuit(5);
+
 sem_t toldToEnd;
+std::atomic<bool (*)()> quitProcedure = nullptr;
 
 void RunRoutines(uint32_t reason) {
     ExitList& list = TheList();
@@ -38,21 +43,35 @@ void WatchForTheEnd() {
     sem_init(&toldToEnd, 0, 0);
     std::thread([] {
         while (sem_wait(&toldToEnd) != 0) continue;
+        if (const auto quit = quitProcedure.load(); quit && quit()) std::this_thread::sleep_for(kTimeToQuit);
         RunRoutines(TC_KILLPROCESS);
         std::signal(SIGTERM, SIG_DFL);
         std::raise(SIGTERM);
     }).detach();
     std::signal(SIGTERM, [](int) { sem_post(&toldToEnd); });
 }
+void WatchOnce() {
+    static std::once_flag once;
+    std::call_once(once, WatchForTheEnd);
+}
 
 } // namespace
 
 APIRET DosExitList(ExitListOrder order, Routine routine) {
     if (!routine) return ERROR_INVALID_PARAMETER;
-    static std::once_flag once;
-    std::call_once(once, WatchForTheEnd);
+    WatchOnce();
     std::lock_guard lock(TheList().mutex);
     const bool listed = std::erase(TheList().routines, routine) != 0;
     if (order == EXLST_ADD) TheList().routines.push_back(routine);
     return order == EXLST_ADD || listed ? NO_ERROR : ERROR_INVALID_PARAMETER;
+}
+
+void platform::SetQuitProcedure(bool (*quit)()) {
+    quitProcedure = quit;
+    WatchOnce();
+    for (int signal : {SIGHUP, SIGINT}) {
+        struct sigaction before;
+        if (sigaction(signal, nullptr, &before) == 0 && before.sa_handler == SIG_DFL)
+            std::signal(signal, [](int) { sem_post(&toldToEnd); });
+    }
 }

@@ -194,6 +194,16 @@ const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
 
 } // namespace
 
+// Even a queue that outlasts a shutdown ends with its process.
+bool QuitProcess() {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    SaveAndQuit(false);
+    for (Queue* queue : desk.queues)
+        if (queue->outlastsShutdown) Post(queue, {0, WM_QUIT, 0, 0, 0, {}});
+    return !desk.queues.empty();
+}
+
 SessionHandler::SessionHandler(SessionPacket kind, void (*handler)(Lock&, Packet&)) {
     sessionHandlers[kind] = handler;
     SetPacketHandler(kind, Dispatch);

@@ -47,7 +47,8 @@ struct SessionHandler {
     SessionHandler(SessionPacket kind, void (*handler)(Lock& lock, Packet& packet));
 };
 
-// These five without the lock.
+// These six without the lock.
+bool QuitProcess();     // saves first and asks nothing; false if there is no message loop
 bool JoinScreen();      // false if there is none to join
 void ServeScreen();     // others may join ours from now on
 uint32_t ScreenOwner(); // its number; 0: this process
