@@ -1,6 +1,7 @@
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/control/files/drives.h"
 #include "shell/test_viewer.h"
 #include "viewer/base/preferences.h"
 
@@ -42,27 +43,58 @@ protected:
     }
 };
 
-TEST_F(Preferences, AreWrittenWithTheirWidths) {
+TEST_F(Preferences, AreWrittenWithTheirWidthsOnceTheyChange) {
     Launch();
     UIAppSetPreference(kPrefDefaultOverviewType, 2);
     UIAppSetPreference(kPrefOpenDialogAtStart, 1);
-    UIAppSetPreference(kPrefRecentFile2, reinterpret_cast<RTWord>("/C/A.PDF"));
+    UIAppSetPreference(kPrefShowToolbar, 0);
+    UIAppSetPreference(kPrefDefaultZoomScale, 2 * kFixedOne);
+    UIAppSetPreference(kPrefPageUnits, 2);
+    UIAppSetPreference(kPrefDefaultFitType, reinterpret_cast<RTWord>("Fit"));
+    const PDColorSpec color = {.space = 1, .value = {kFixedOne, 0x8000, 7}};
+    UIAppSetPreference(kPrefNoteColor, reinterpret_cast<RTWord>(&color));
     Quit();
+    const std::map<std::string, std::string> expected = {{"SkipOpenDialog", "\0\0"s},
+                                                         {"DefaultOverviewType", "\2\0\0\0"s},
+                                                         {"ShowToolbar", "\0\0"s},
+                                                         {"DefaultZoomScale", "\0\0\2\0"s},
+                                                         {"PageUnits", "\2"},
+                                                         {"DefaultFitType", "Fit\0"s},
+                                                         {"NoteColorGreen", "\0\x80\0\0"s},
+                                                         {"NoteColorBlue", "\7\0\0\0"s},
+                                                         {"PrintToFile", "\0\0\0\0"s}};
+    EXPECT_EQ(Keys(), expected);
+}
+
+TEST_F(Preferences, OfSeveralViewersAreAllKept) {
+    const auto path = [](const char* name) { return "C:\\" + std::string(name) + '\0'; };
+    Store("uipRecentFile1", path("OLD.PDF"));
+    Store("uipRecentFile2", path("OLDER.PDF"));
+    Launch();
+    const std::string own = platform::DrivePath(Write("own.pdf", FileText(Pages({""}))));
+    EXPECT_TRUE(OpenFile(Write("own.pdf", FileText(Pages({""})))));
+    UIAppSetPreference(kPrefGreekThreshold, 4);
+    // What another viewer does meanwhile.
+    Store("uipRecentFile1", path("OTHER.PDF"));
+    Store("uipRecentFile2", path("OLD.PDF"));
+    Store("uipRecentFile3", path("OLDER.PDF"));
+    Store("GreekText", "\0\0"s);
+
+    constexpr int kSoon = 2000;
+    Pass(kSoon);
     auto keys = Keys();
-    const std::pair<const char*, std::string> expected[] = {{"SkipOpenDialog", "\0\0"s},
-                                                            {"DefaultOverviewType", "\2\0\0\0"s},
-                                                            {"ShowToolbar", "\1\0"s},
-                                                            {"DefaultZoomScale", "\0\0\1\0"s},
-                                                            {"PageUnits", "\1"},
-                                                            {"MaxOpenDocuments", "\x32\0\0\0"s},
-                                                            {"NoteColorBlue", "\x99\x99\0\0"s},
-                                                            {"DefaultFitType", "XYZ\0"s},
-                                                            {"NoteFontName", "Helvetica\0"s},
-                                                            {"uipRecentFile2", "/C/A.PDF\0"s},
-                                                            {"gReuseWindow", "\0"s},
-                                                            {"PrintToFile", "\0\0\0\0"s}};
-    for (const auto& [key, value] : expected) EXPECT_EQ(keys[key], value) << key;
-    EXPECT_FALSE(keys.contains("HighlightColorRed")); // it is the system's
+    EXPECT_EQ(keys["GreekThreshold"], "\4\0\0\0"s);
+    EXPECT_EQ(keys["GreekText"], "\0\0"s);
+    EXPECT_EQ(keys["uipRecentFile1"], own + '\0');
+    EXPECT_EQ(keys["uipRecentFile2"] + keys["uipRecentFile3"] + keys["uipRecentFile4"],
+              path("OTHER.PDF") + path("OLD.PDF") + path("OLDER.PDF"));
+
+    Store("GreekThreshold", "\6\0\0\0"s);
+    Store("uipRecentFile1", path("NEW.PDF"));
+    Quit();
+    keys = Keys();
+    EXPECT_EQ(keys["GreekThreshold"], "\6\0\0\0"s);
+    EXPECT_EQ(keys["uipRecentFile1"], path("NEW.PDF"));
 }
 
 TEST_F(Preferences, AreReadWhateverTheirWidth) {
@@ -78,7 +110,7 @@ TEST_F(Preferences, AreReadWhateverTheirWidth) {
     OpenPages({""});
     EXPECT_EQ(Bounds(ViewOfType("UIDocView")).top, Bounds(ViewOfType("ClientAreaView")).top);
     Quit();
-    EXPECT_EQ(Keys()["HighlightColorGreen"], "\1\0\0\0"s);
+    EXPECT_EQ(Keys()["HighlightColorGreen"], "\1");
 }
 
 TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsLeftAlone) {
