@@ -4,6 +4,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/stored_file.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/database/database.h"
 
 #include <filesystem>
@@ -141,6 +142,13 @@ void Drop(Database& db, const Key& key) {
 std::vector<std::string> AttributeFiles() {
     const std::string path = BootDrive() + std::string(":\\OS2\\EA.DB");
     return {path, path + "-wal", path + "-shm"};
+}
+
+APIRET BackUpAttributes(const std::string& path) {
+    int error = ENOENT;
+    const APIRET code =
+        WithDatabase(Missing::Skip, [&](Database& db) { error = ReplaceWholeFile(path, db.Bytes()); });
+    return code ? code : ReturnCodeOf(error);
 }
 
 APIRET QueryAttribute(std::string_view path, std::string_view name, std::string* value) {

@@ -41,6 +41,10 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
 // The files of the database. It is lost with them, even if they only move.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
+// Writes the database as it is now into another file. It can take the place of the first of those files while
+// no program of the machine runs.
+VELX_TYPE APIRET BackUpAttributes(const std::string& path);
+
 // For the inside of this folder, by host paths: the attributes of a file, and of all inside it, take
 // the place of those of another; or they go.
 APIRET CopyAttributes(const std::string& from, const std::string& to);

@@ -140,7 +140,7 @@ std::vector<uint8_t> Statement::Bytes(int column) const {
 Database::Database(const std::string& hostPath)
     : Database(hostPath, CanWrite(hostPath) ? Mode::Shared : Mode::ReadOnly) {
     constexpr int64_t kHour = 3600;
-    if (CanWrite(hostPath)) KeepCopy(kHour);
+    if (CanWrite(hostPath) && Has("SELECT 1 FROM sqlite_schema")) KeepCopy(kHour);
 }
 
 Database::Database(const std::string& hostPath, Mode mode)
@@ -176,10 +176,10 @@ Database::~Database() {
 
 bool Database::IsCurrent() const { return NumberOfFile(host_) == file_; }
 
-bool Database::IsIntact() {
+bool Database::IsIntact(const char* check) {
     try {
-        Statement check = Query("PRAGMA quick_check(1)");
-        return check.Next() && check.Text(0) == "ok";
+        Statement result = Query("PRAGMA " + std::string(check) + "(1)");
+        return result.Next() && result.Text(0) == "ok";
     } catch (const DatabaseError& error) {
         if (!error.isDamaged) throw;
         return false;
@@ -192,12 +192,18 @@ void Database::KeepCopy(int64_t leastAge) {
     if (stat(HostPath(GoodCopyPath(path)).value_or("").c_str(), &copy) == 0 &&
         time(nullptr) - copy.st_mtim.tv_sec < leastAge)
         return;
+    const std::string now = Bytes();
+    if (now.size() <= kLargestCopy && ReadGoodCopy(path, kLargestCopy) != now && IsIntact())
+        WriteGoodCopy(path, now);
+}
+
+std::string Database::Bytes() {
+    Has("PRAGMA page_count"); // fails if the header is damaged
     sqlite3_int64 size = 0;
     const std::unique_ptr<unsigned char, void (*)(void*)> bytes(
         sqlite3_serialize(database_.get(), "main", &size, 0), [](void* memory) { sqlite3_free(memory); });
-    if (!bytes || uint64_t(size) > kLargestCopy) return;
-    const std::string_view now(reinterpret_cast<const char*>(bytes.get()), size_t(size));
-    if (ReadGoodCopy(path, kLargestCopy) != now && IsIntact()) WriteGoodCopy(path, now);
+    if (!bytes) throw DatabaseError("There is not enough memory for " + DrivePath(host_));
+    return {reinterpret_cast<const char*>(bytes.get()), size_t(size)};
 }
 
 void Database::Execute(const char* sql) {

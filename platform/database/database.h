@@ -73,6 +73,8 @@ public:
     // Brings the good copy up to date, if it is at least so many seconds old. Opening does this every hour.
     void KeepCopy(int64_t leastAge = 0);
 
+    std::string Bytes(); // of a file that holds the database as it is now
+
     // Statements without values, separated by semicolons.
     void Execute(const char* sql);
 
@@ -100,7 +102,7 @@ private:
     enum class Mode { Shared, Alone, ReadOnly };
     Database(const std::string& hostPath, Mode mode);
     int Changes();
-    bool IsIntact();
+    bool IsIntact(const char* check = "quick_check");
 
     std::string host_;
     std::pair<uint64_t, uint64_t> file_; // its device and number there

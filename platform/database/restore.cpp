@@ -7,7 +7,9 @@
 #include "platform/control/files/whole_file.h"
 #include "platform/database/database.h"
 
+#include <algorithm>
 #include <fcntl.h>
+#include <set>
 #include <sys/file.h>
 
 namespace platform {
@@ -17,7 +19,7 @@ public:
     explicit Restoration(const std::string& hostPath)
         : host_(hostPath), path_(DrivePath(hostPath)), copy_(ReadGoodCopy(path_, kLargestCopy)) {}
 
-    bool IsNeeded();
+    bool IsNeeded(); // notes what is left of the database
     void Run();
 
 private:
@@ -25,16 +27,59 @@ private:
         struct stat status;
         return stat((host_ + part).c_str(), &status) == 0 ? status.st_size : -1;
     }
-    void AddReadableRows(const std::string& draft) const;
+    void Draft(const std::string& bytes) const;
+    void AddReadableRows() const;
 
-    const std::string host_, path_;
+    const std::string host_, path_, draft_ = host_ + ".new";
     const std::optional<std::string> copy_;
-    bool hasLostPages_ = false; // and is the copy apart from them
+    std::string left_;
 };
 
 namespace {
 
 constexpr char kLog[] = "-wal", kIndex[] = "-shm";
+constexpr size_t kPage = 4096;
+
+uint32_t NumberAt(std::string_view file, size_t at) {
+    uint32_t number = 0;
+    for (size_t i = at; i < at + 4 && at + 4 <= file.size(); i++) number = number << 8 | uint8_t(file[i]);
+    return number;
+}
+
+// SQLite fills free pages with zeros. They are listed in trunk pages: the number of the next trunk, the count
+// of pages, and these. The first trunk is named in the header.
+std::set<size_t> FreePages(std::string_view file) {
+    constexpr size_t kFirstTrunk = 32, kMostInTrunk = kPage / 4 - 2;
+    std::set<size_t> free;
+    for (size_t trunk = NumberAt(file, kFirstTrunk); trunk && free.insert(trunk).second;) {
+        const size_t start = (trunk - 1) * kPage, count = NumberAt(file, start + 4);
+        for (size_t i = 0; i < std::min(count, kMostInTrunk); i++)
+            free.insert(NumberAt(file, start + 8 + 4 * i));
+        trunk = NumberAt(file, start);
+    }
+    return free;
+}
+
+// Takes the pages from the copy that are in use but have become zero, or are behind the end of the file.
+// Returns whether there are any: nothing else reveals a page that has only a part of a long value.
+bool PutBackLostPages(std::string* file, std::string_view copy) {
+    constexpr size_t kPageCount = 28;
+    const std::set<size_t> free = FreePages(*file);
+    const size_t size = NumberAt(*file, kPageCount) * kPage;
+    file->resize(file->size() / kPage * kPage);
+    if (file->size() < (size ? size : copy.size()))
+        file->resize(std::min(size ? size : copy.size(), copy.size()));
+    bool hasAny = false;
+    for (size_t at = 0; at < std::min(file->size(), copy.size()); at += kPage) {
+        const std::string_view page = std::string_view(*file).substr(at, kPage),
+                               good = copy.substr(at, kPage);
+        if (page == good || page.find_first_not_of('\0') != page.npos || free.contains(at / kPage + 1))
+            continue;
+        file->replace(at, kPage, good);
+        hasAny = true;
+    }
+    return hasAny;
+}
 
 // The columns of a table as an INSERT names them, and the order that is the reverse of the stored one.
 struct Columns {
@@ -89,39 +134,49 @@ void AddTable(Database& from, Database& to, const std::string& table) {
 
 } // namespace
 
-// While a log has newer pages, the file alone says nothing.
 bool Restoration::IsNeeded() {
-    if (SizeOf("") <= 0) return copy_.has_value();
-    if (access(host_.c_str(), R_OK) != 0) return true;
-    if (copy_ && SizeOf(kLog) <= 0) {
-        const std::string bytes = ReadWholeFile(path_, kLargestCopy);
-        if (bytes == *copy_) return false;
-        hasLostPages_ = HasLostPages(bytes, *copy_);
+    struct stat status;
+    if (stat(host_.c_str(), &status) != 0) return copy_.has_value();
+    if (!S_ISREG(status.st_mode) || access(host_.c_str(), R_OK) != 0) return true;
+    if (status.st_size == 0) return copy_.has_value();
+    try {
+        Database db(host_, Database::Mode::ReadOnly);
+        left_ = db.Bytes();
+        return left_ != copy_ && (PutBackLostPages(&left_, copy_.value_or("")) || !db.IsIntact());
+    } catch (const DatabaseError& error) {
+        if (!error.isDamaged) throw;
+        left_ = ReadWholeFile(path_, kLargestCopy);
+        return true;
     }
-    return hasLostPages_ || !Database(host_, Database::Mode::ReadOnly).IsIntact();
 }
 
 void Restoration::Run() {
-    const std::string draft = host_ + ".new";
-    for (const char* part : {"", kLog, kIndex}) unlink((draft + part).c_str());
-    if (ReplaceWholeFile(DrivePath(draft), copy_.value_or("")) != 0)
-        throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
-    if (!hasLostPages_ && SizeOf("") > 0)
-        AddReadableRows(draft); // opening an empty file would delete its log
-
+    PutBackLostPages(&left_, copy_.value_or(""));
+    Draft(left_);
+    if (!Database(draft_, Database::Mode::Alone).IsIntact("integrity_check")) {
+        Draft(copy_.value_or(""));
+        AddReadableRows();
+    }
     const std::string kept = SizeOf("") >= 0 ? SetAsideFile(path_) : "";
     if (SizeOf("") >= 0) throw DatabaseError(path_ + " is damaged, and cannot be renamed.");
+    const std::string keptOnHost = kept.empty() ? host_ + ".damaged" : HostPath(kept).value_or("");
     for (const char* part : {kLog, kIndex})
-        if (rename((host_ + part).c_str(),
-                   (HostPath(kept.empty() ? path_ + ".damaged" : kept).value_or("") + part).c_str()) != 0)
-            unlink((host_ + part).c_str());
-    if (rename(draft.c_str(), host_.c_str()) != 0) throw DatabaseError(path_ + " cannot be restored.");
+        if (rename((host_ + part).c_str(), (keptOnHost + part).c_str()) != 0) unlink((host_ + part).c_str());
+    if (rename(draft_.c_str(), host_.c_str()) != 0) throw DatabaseError(path_ + " cannot be restored.");
     NoteDamage({path_, kept, copy_.has_value()});
 }
 
-void Restoration::AddReadableRows(const std::string& draft) const {
+void Restoration::Draft(const std::string& bytes) const {
+    for (const char* part : {kLog, kIndex}) unlink((draft_ + part).c_str());
+    if (ReplaceWholeFile(DrivePath(draft_), bytes) != 0)
+        throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
+}
+
+// If SQLite opened an empty file, it would delete the log.
+void Restoration::AddReadableRows() const {
+    if (SizeOf("") <= 0) return;
     try {
-        Database from(host_, Database::Mode::ReadOnly), to(draft, Database::Mode::Alone);
+        Database from(host_, Database::Mode::ReadOnly), to(draft_, Database::Mode::Alone);
         Transaction change(to);
         std::vector<std::string> tables;
         for (Statement row = from.Query("SELECT name, sql, type FROM sqlite_schema WHERE sql IS NOT NULL"

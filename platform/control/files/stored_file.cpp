@@ -29,11 +29,6 @@ std::pair<std::string, std::string> SplitName(std::string_view path) {
     return {full.substr(0, name), full.substr(name)};
 }
 
-std::string CopyPath(std::string_view path) {
-    const auto [folder, name] = SplitName(path);
-    return folder + '.' + name + ".good";
-}
-
 std::string CheckValue(std::string_view bytes) {
     const uLong crc = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
     std::string value(kCopyMark);
@@ -69,13 +64,18 @@ Descriptor LockFolderOf(std::string_view path) {
 
 } // namespace
 
+std::string GoodCopyPath(std::string_view path) {
+    const auto [folder, name] = SplitName(path);
+    return folder + '.' + name + ".good";
+}
+
 int WriteGoodCopy(std::string_view path, std::string_view bytes) {
-    return ReplaceWholeFileUnsynced(CopyPath(path), std::string(bytes) + CheckValue(bytes));
+    return ReplaceWholeFileUnsynced(GoodCopyPath(path), std::string(bytes) + CheckValue(bytes));
 }
 
 std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit) {
     const size_t checkSize = CheckValue("").size();
-    std::string copy = ReadWholeFile(CopyPath(path), limit + checkSize);
+    std::string copy = ReadWholeFile(GoodCopyPath(path), limit + checkSize);
     if (copy.size() < checkSize) return std::nullopt;
     const std::string check = copy.substr(copy.size() - checkSize);
     copy.resize(copy.size() - checkSize);
@@ -124,7 +124,7 @@ int ReadStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, 
 }
 
 int RemoveStoredFile(std::string_view path) {
-    RemoveFile(CopyPath(path));
+    RemoveFile(GoodCopyPath(path));
     return RemoveFile(path);
 }
 

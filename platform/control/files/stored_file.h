@@ -38,6 +38,7 @@ VELX_TYPE int RemoveStoredFile(std::string_view path);
 // For a file that is on the disk already.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
 VELX_TYPE std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit);
+VELX_TYPE std::string GoodCopyPath(std::string_view path);
 // Renames a file, for example to OS2.INI.damaged1, and returns the new path. It is empty if that failed.
 VELX_TYPE std::string SetAsideFile(std::string_view path);
 

@@ -69,6 +69,26 @@ TEST_F(Desktop, DraggingMovesAndWithCtrlCopies) {
     EXPECT_TRUE(!Exists("A") && !Exists("B2") && Exists("Pattern"));
 }
 
+TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
+    constexpr uintmax_t kHuge = 20'000'000'000; // a file of holes, which takes no room before it is copied
+    Write("Desktop\\A\\inside", "text");
+    Write("Desktop\\B", "");
+    fs::resize_file(Host("Desktop\\B"), kHuge);
+    Start();
+    const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
+    Play({"hold Ctrl"});
+    Drag(file, folder);
+    Play({"release Ctrl", "wait 100"});
+    if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
+    EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
+    Play({"await Files", "aim 1 85 80", "down 1", "up 1"});
+    const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
+    for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
+    EXPECT_FALSE(isCopying());
+    DeleteSelection(); // the file, unless a message is open
+    EXPECT_FALSE(Exists("B"));
+}
+
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
     Start();
     const auto standardIcons = [&] { return Pixels({0, 0}, {112, 440}); };
