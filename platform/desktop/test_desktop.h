@@ -59,9 +59,10 @@ public:
         std::filesystem::create_directory(Host("OS2"));
     }
 
-    // Returns when all of them have been handled.
-    void Play(const Words& lines) {
-        for (const std::string& line : lines) dprintf(script_, "%s\nidle\n", line.c_str());
+    // Returns when there is nothing left to do for any of them. While a window shows something that lasts,
+    // only "handled" is ever reached.
+    void Play(const Words& lines, const char* until = "idle") {
+        for (const std::string& line : lines) dprintf(script_, "%s\n%s\n", line.c_str(), until);
         dprintf(script_, "say done\n");
         char said[256];
         do ASSERT_TRUE(fgets(said, sizeof said, output_)) << Read("errors");

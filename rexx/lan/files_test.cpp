@@ -131,9 +131,8 @@ TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
     }
 }
 
-TEST_F(Lan, AStoreThatIsNoneGivesAMessage) {
-    std::filesystem::create_directory(data + "/.lan");
-    Write(".lan/store.db", std::string(5000, 'x'));
+TEST_F(Lan, AStoreThatCannotBeMadeGivesAMessage) {
+    Write(".lan", "not a folder");
     Play("NetEnumerate(280, 'x') Peek('X:\\A') RxSplHoldQueue('', 'FILES') => 2140 Could not enumerate Users "
          "3 0");
 }

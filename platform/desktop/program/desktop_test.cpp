@@ -76,12 +76,12 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     fs::resize_file(Host("Desktop\\B"), kHuge);
     Start();
     const POINTL folder = PutAt(Object("A"), 80, 80), file = PutAt(Object("B"), 80, 40);
-    Play({"hold Ctrl"});
-    Drag(file, folder);
-    Play({"release Ctrl", "wait 100"});
+    Press(file, 1);
+    Play({"hold Ctrl", "move 500 500", "move " + Place(folder)});
+    Play({"up 1", "release Ctrl", "wait 500"}, "handled");
     if (Exists("A\\B")) GTEST_SKIP() << "this file system copies at once";
     EXPECT_TRUE(Create("WPFolder", "Meanwhile") && Exists("Meanwhile"));
-    Play({"await Files", "aim 1 85 80", "down 1", "up 1"});
+    Play({"aim 2 85 80", "down 1", "up 1"}, "handled"); // Cancel; the tray bar is on top
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
