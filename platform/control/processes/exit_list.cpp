@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <mutex>
 #include <semaphore.h>
@@ -26,7 +27,13 @@ ExitList& TheList() {
 constexpr std::chrono::seconds kTimeToQuit(5);
 
 sem_t toldToEnd;
+std::atomic<bool> isTold = false;
 std::atomic<bool (*)()> quitProcedure = nullptr;
+
+void EndBySignal() {
+    std::signal(SIGTERM, SIG_DFL);
+    std::raise(SIGTERM);
+}
 
 void RunRoutines(uint32_t reason) {
     ExitList& list = TheList();
@@ -39,14 +46,19 @@ void RunRoutines(uint32_t reason) {
 }
 
 void WatchForTheEnd() {
-    std::atexit([] { RunRoutines(TC_EXIT); });
+    std::atexit([] {
+        RunRoutines(TC_EXIT);
+        if (!isTold) return;
+        std::fflush(nullptr);
+        EndBySignal(); // as the process that sent it expects
+    });
     sem_init(&toldToEnd, 0, 0);
     std::thread([] {
         while (sem_wait(&toldToEnd) != 0) continue;
+        isTold = true;
         if (const auto quit = quitProcedure.load(); quit && quit()) std::this_thread::sleep_for(kTimeToQuit);
         RunRoutines(TC_KILLPROCESS);
-        std::signal(SIGTERM, SIG_DFL);
-        std::raise(SIGTERM);
+        EndBySignal();
     }).detach();
     std::signal(SIGTERM, [](int) { sem_post(&toldToEnd); });
 }
