@@ -113,7 +113,7 @@ TEST_F(Preferences, AreReadWhateverTheirWidth) {
     EXPECT_EQ(Keys()["HighlightColorGreen"], "\1");
 }
 
-TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsLeftAlone) {
+TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsKept) {
     const std::string junk(300, '\x7F');
     std::ofstream(File()) << junk;
     Launch();
@@ -121,7 +121,8 @@ TEST_F(Preferences, ADamagedFileGivesTheDefaultsAndIsLeftAlone) {
     EXPECT_TRUE(OpenPages({""}));
     EXPECT_EQ(Quit(), 0);
     EXPECT_TRUE(TakeAlerts().empty());
-    EXPECT_EQ(Bytes(), junk);
+    std::ifstream kept(File() + ".damaged1", std::ios::binary);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), junk);
 }
 
 TEST_F(Preferences, AFileThatCannotBeWrittenKeepsItsValues) {

@@ -65,15 +65,14 @@ void FollowDrives(Database& db) {
 
 enum class Missing { Skip, Make };
 
-// The connection of this process. When the process ends, the good copy gets what it has changed.
+// The connection of this process.
 class Connection {
 public:
-    ~Connection() { Close(); }
-
     // Null if there is no database, and none is to be made.
     Database* Open(Missing missing) {
         const std::string path = HostPath(AttributeFiles()[0]).value_or("");
         if (database_ && path == path_ && database_->IsCurrent()) return database_.get();
+        if (database_ && path == path_) database_->KeepCopy();
         Close();
         const std::string copy = HostPath(GoodCopyPath(AttributeFiles()[0])).value_or("");
         const bool exists = access(path.c_str(), F_OK) == 0 || access(copy.c_str(), F_OK) == 0;
@@ -86,17 +85,9 @@ public:
         return database_.get();
     }
 
-    void Close() {
-        try {
-            if (database_ && hasChanged && database_->IsCurrent()) database_->KeepCopy();
-        } catch (const DatabaseError&) { // the copy remains as it was
-        }
-        database_.reset();
-        hasChanged = false;
-    }
+    void Close() { database_.reset(); }
 
     std::mutex mutex;
-    bool hasChanged = false;
 
 private:
     std::unique_ptr<Database> database_;
@@ -142,6 +133,10 @@ void Drop(Database& db, const Key& key) {
 std::vector<std::string> AttributeFiles() {
     const std::string path = BootDrive() + std::string(":\\OS2\\EA.DB");
     return {path, path + "-wal", path + "-shm"};
+}
+
+void KeepAttributes() {
+    WithDatabase(Missing::Skip, [](Database& db) { db.KeepCopy(); });
 }
 
 APIRET BackUpAttributes(const std::string& path) {

@@ -41,6 +41,9 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
 // The files of the database. It is lost with them, even if they only move.
 VELX_TYPE std::vector<std::string> AttributeFiles();
 
+// Brings the good copy of the database up to date, for the end of a desktop shell.
+VELX_TYPE void KeepAttributes();
+
 // Writes the database as it is now into another file. It can take the place of the first of those files while
 // no program of the machine runs.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);

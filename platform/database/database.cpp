@@ -163,15 +163,10 @@ Database::Database(const std::string& hostPath, Mode mode)
     Execute("PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON");
 }
 
-// SQLite would delete the log of the database that now has the name. If none has, the next one to be opened
-// gets all that this one holds.
+// SQLite would delete the log of the database that now has the name.
 Database::~Database() {
-    if (!database_ || IsCurrent()) return;
-    sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    try {
-        if (access(host_.c_str(), F_OK) != 0) KeepCopy();
-    } catch (const DatabaseError&) { // the copy is older then
-    }
+    if (database_ && !IsCurrent())
+        sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
 }
 
 bool Database::IsCurrent() const { return NumberOfFile(host_) == file_; }

@@ -67,7 +67,8 @@ public:
     explicit Database(const std::string& hostPath);
     ~Database();
 
-    // False if the file was deleted or replaced since it was opened. Destroy this object, and open it again.
+    // False if the file was deleted or replaced since it was opened. Keep a copy then, destroy this object
+    // and open the file again: if it was deleted, it comes back whole.
     bool IsCurrent() const;
 
     // Brings the good copy up to date, if it is at least so many seconds old. Opening does this every hour.

@@ -136,6 +136,7 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     EXPECT_TRUE(db->IsCurrent());
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(file.string() + part);
     EXPECT_FALSE(db->IsCurrent());
+    db->KeepCopy();
     db.reset();
     EXPECT_TRUE(Reopened() == all);
 

@@ -2,6 +2,7 @@
 // the requests are answered on the windows' thread; without, on the client's own, one at a time.
 #include "platform/desktop/pmwp/shell.h"
 
+#include "platform/attributes/attributes.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/answers.h"
@@ -85,6 +86,7 @@ void BeginReset(HPIPE pipe, const Message& request) {
 
 // The last thing that a shell does. Returns whether it has ended for a reset.
 bool Finish(bool anotherFollows) {
+    KeepAttributes();
     SyncProfilesForGood();
     if (!server.resetter) return false;
     Send(server.resetter, {SwitchProfiles(server.nextProfiles) ? 0 : TakeLastError(), anotherFollows});

@@ -54,7 +54,11 @@ void CloseStore() {
 Store& OpenStore() {
     const std::string folder = NetworkFolder();
     Store* const kept = KeptStore();
-    if (kept && kept->depth == 0 && (kept->folder != folder || !kept->IsCurrent())) CloseStore();
+    const bool isOurs = kept && kept->folder == folder;
+    if (kept && kept->depth == 0 && !(isOurs && kept->IsCurrent())) {
+        if (isOurs) kept->KeepCopy(); // its file was deleted or replaced
+        CloseStore();
+    }
     if (!KeptStore()) pthread_setspecific(StoreKey(), Start(folder).release());
     return *KeptStore();
 }
