@@ -74,7 +74,8 @@ VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, co
 namespace platform {
 
 // For programs with windows: when the host tells the process to end, by SIGTERM, SIGHUP or SIGINT, `quit` is
-// called on a thread of its own. If it returns true, the process has some seconds to save and to end by itself.
+// called on a thread of its own. If it returns true, the process has some seconds to save and to end by
+// itself.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();
