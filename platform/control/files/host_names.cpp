@@ -24,6 +24,8 @@ std::string UpperCased(std::string_view text) {
     return upper;
 }
 
+constexpr char32_t kReplacement = 0xFFFD;
+bool IsControl(char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0); }
 bool IsAscii(char c) { return uint8_t(c) < 128; }
 bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
@@ -238,7 +240,8 @@ std::u32string ShownText(std::string_view text) {
     while (!text.empty()) {
         size_t length = mayHaveAliases ? AliasLength(text) : 0;
         if (length) {
-            shown += Utf8ToUnicode(Behind(text.substr(0, length)));
+            for (char32_t character : Utf8ToUnicode(Behind(text.substr(0, length))))
+                shown += IsControl(character) ? kReplacement : character; // a terminal would obey it
         } else {
             length = std::min(text.size(), size_t(CharLength(text)));
             shown += ToUnicode(text.substr(0, length));

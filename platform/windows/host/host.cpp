@@ -146,10 +146,11 @@ int DisplayAtPointer() {
     return 0;
 }
 
-// The middle of the room that a window leaves, and for each further program a step beside it.
+// The middle of the room that a window leaves, and for each program that runs already a step beside it.
 int PlaceIn(int from, int room) {
     constexpr int kStep = 32;
-    return room > 0 ? from + (room / 2 + kStep * int(ProcessNumber() - 1)) % room : from;
+    const int others = int(NumberedProcesses().size()) - 1;
+    return room > 0 ? from + (room / 2 + kStep * others) % room : from;
 }
 
 bool Host::Open(int32_t* cx, int32_t* cy) {
