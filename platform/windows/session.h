@@ -28,7 +28,8 @@ VELX_API bool WinQueryWindowProcess(HWND window, PID* process, TID* thread);
 
 // Posts WM_SAVEAPPLICATION to the frames and WM_QUIT to the queues of all processes, this one included.
 VELX_API bool WinShutdownSystem();
-// With `always` this queue gets no such WM_QUIT.
+// With `always` this queue gets no such WM_QUIT. Otherwise the program declines the present one, because its
+// user wants to keep a window.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
 // Covers the screen until a key or a button is pressed. It returns at once, and asks for no password.
@@ -42,6 +43,10 @@ VELX_TYPE std::vector<HWND> ChildWindows(HWND parent);
 
 VELX_TYPE bool IsOwnWindow(HWND window); // of this process
 VELX_TYPE bool OwnsScreen();             // this process made it
+
+// For a process that ends after the others: whether they are still to be waited for.
+enum class ShutdownState { Waits, Declined, Done };
+VELX_TYPE ShutdownState StateOfShutdown();
 
 // For a window procedure: whether another process has sent the message, and the window is one of its own. Any
 // process can name any window in a message, but none can impersonate another process.

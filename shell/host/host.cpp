@@ -10,6 +10,7 @@
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/session.h"
 #include "shell/command_line.h"
 #include "shell/entry.h"
 #include "shell/frames.h"
@@ -148,17 +149,19 @@ void CloseEmptyFrames() {
 
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a
 // WM_QUIT behind, but no frame, so there is no loop then. At a shutdown each frame asks its user before
-// anything is lost, and one that is not given up stays.
-void RunMessageLoop() {
+// anything is lost, and one that is not given up stays, like the desktop.
+void RunMessageLoop(HMQ queue) {
+    const auto isAnyVisible = [] { return std::ranges::any_of(FrameWindows(), WinIsWindowVisible); };
     for (QMSG message; UILCountFrames();) {
         if (WinGetMsg(&message)) {
             WinDispatchMsg(&message);
             if (UILCountFrames() > 1) CloseEmptyFrames();
-        } else if (message.mp1 && !UIAppIsPrinting() &&
-                   std::ranges::any_of(FrameWindows(), WinIsWindowVisible))
+        } else if (message.mp1 && !UIAppIsPrinting() && isAnyVisible()) {
             SendToFrames(WM_CLOSE);
-        else
+            if (isAnyVisible()) WinCancelShutdown(queue, false);
+        } else {
             break;
+        }
     }
 }
 
@@ -195,7 +198,7 @@ VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HMQ queue = WinCreateMsgQueue();
     bool good = Start(Parse(text));
     if (good)
-        RunMessageLoop();
+        RunMessageLoop(queue);
     else
         good = ServeOwnBrowser();
     WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer

@@ -221,14 +221,20 @@ protected:
         Picture("browser-again");
     }
 
-    // The browser and the viewer are still open, and a form keeps its window until the user gives it up. The
-    // suite's sockets have no files, and go with their processes.
+    // The browser and the viewer are still open, and a form keeps its window and the desktop until the user
+    // gives it up. The suite's sockets have no files, and go with their processes.
     void ShutDown() {
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
-        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
-              "await Vellixa Forms"});
+        const Words shutdown = {"close", "key Alt+y", "await Vellixa Forms"};
+        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer});
+        Play(shutdown);
         Picture("shutdown");
         Keys({"Alt+n"});
+        Play({"await Vellixa - Order.pdf"});
+        EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
+        Picture("kept");
+        Play(shutdown);
+        Keys({"Alt+y"});
         Stop();
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});

@@ -15,6 +15,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"
+#include "platform/windows/timer.h"
 #include "platform/windows/window.h"
 
 #include <condition_variable>
@@ -199,10 +200,22 @@ void TellNews() {
     if (ProfilesDiffer() && Confirm(0, Text(kTextProfilesDiffer))) JoinProfiles();
 }
 
+// At a shutdown the other programs come first: if the user keeps a window of theirs, the desktop stays too.
 void HandleMessages() {
-    for (QMSG message; WinGetMsg(&message);) {
-        WinDispatchMsg(&message);
-        TheWorkplace().Commit();
+    constexpr uint32_t kTimer = 1, kInterval = 50;
+    bool isShuttingDown = false;
+    for (QMSG message; WinGetMsg(&message) || message.mp1;) {
+        if (message.msg != WM_QUIT) {
+            WinDispatchMsg(&message);
+            TheWorkplace().Commit();
+        } else if (!std::exchange(isShuttingDown, true)) {
+            WinStartTimer(server.window, kTimer, kInterval);
+        }
+        const platform::ShutdownState state = platform::StateOfShutdown();
+        if (!isShuttingDown || state == platform::ShutdownState::Waits) continue;
+        if (state == platform::ShutdownState::Done) return;
+        isShuttingDown = false;
+        WinStopTimer(server.window, kTimer);
     }
 }
 

@@ -23,6 +23,7 @@ constexpr uint32_t kTimeToAnswer = 20'000; // for a serving thread, which only a
 void (*sessionHandlers[256])(Lock&, Packet&);
 std::atomic<bool> serving{false};
 std::vector<uint32_t> newcomers;
+bool shutdownIsDeclined = false; // the latest one, by any process
 
 void Dispatch(Packet& packet) {
     Desk& desk = TheDesk();
@@ -186,7 +187,10 @@ const SessionHandler onGreet(kGreetPacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, true));
 });
 
-const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet&) { SaveAndQuit(true); });
+const SessionHandler onShutdown(kShutdownPacket, [](Lock&, Packet& packet) {
+    shutdownIsDeclined = false;
+    if (!packet.Read(shutdownIsDeclined) || !shutdownIsDeclined) SaveAndQuit(true);
+});
 
 const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
     Answer(packet, Packet(kAnswerPacket, IdleHere(), TheDesk().packets, HandledHere()));
@@ -309,13 +313,24 @@ bool WinQueryWindowProcess(HWND handle, PID* process, TID* thread) {
 bool WinShutdownSystem() {
     Lock lock(TheDesk().mutex);
     Broadcast(Packet(kShutdownPacket));
+    shutdownIsDeclined = false;
     SaveAndQuit(true);
     return true;
 }
 
 bool WinCancelShutdown(HMQ handle, bool always) {
     Lock lock(TheDesk().mutex);
-    for (Queue* queue : TheDesk().queues)
-        if (queue->handle == handle) return queue->outlastsShutdown = always, true;
-    return Fail(PMERR_NO_MSG_QUEUE);
+    const auto& queues = TheDesk().queues;
+    const auto queue = std::ranges::find(queues, handle, &Queue::handle);
+    if (queue == queues.end()) return Fail(PMERR_NO_MSG_QUEUE);
+    (*queue)->outlastsShutdown = always;
+    if (!always) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
+    return true;
+}
+
+ShutdownState platform::StateOfShutdown() {
+    Lock lock(TheDesk().mutex);
+    return shutdownIsDeclined    ? ShutdownState::Declined
+           : OthersShowWindows() ? ShutdownState::Waits
+                                 : ShutdownState::Done;
 }
