@@ -73,7 +73,7 @@ void PutLengthAndPlace(std::string* out, size_t length, size_t place) {
 }
 
 // Changes are an operation and three texts, each after its length.
-constexpr char kSet = 'S', kRemoveKey = 'K', kRemoveApplication = 'A';
+constexpr char kSet = 'S', kAppend = 'P', kRemoveKey = 'K', kRemoveApplication = 'A';
 constexpr size_t kLengths = 3 * sizeof(uint16_t);
 
 uint32_t CheckOf(std::string_view file) {
@@ -160,10 +160,15 @@ const std::string* IniFile::Find(std::string_view application, std::string_view 
     return found ? &found->value : nullptr;
 }
 
+// Long lists mostly grow at their end, and then only what is new is noted.
 bool IniFile::Set(std::string_view application, std::string_view key, std::string_view value) {
-    if (const std::string* old = Find(application, key); old && *old == value) return false;
+    const std::string* old = Find(application, key);
+    if (old && *old == value) return false;
+    if (old && !old->empty() && value.starts_with(*old))
+        Note(kAppend, application, key, value.substr(old->size()));
+    else
+        Note(kSet, application, key, value);
     applications_.At(application).keys.At(key).value = value;
-    Note(kSet, application, key, value);
     return true;
 }
 
@@ -199,6 +204,7 @@ bool IniFile::Redo(std::string_view changes) {
             rest.remove_prefix(length);
         }
         if (operation == kSet) Set(texts[0], texts[1], texts[2]);
+        if (operation == kAppend) applications_.At(texts[0]).keys.At(texts[1]).value += texts[2];
         if (operation == kRemoveKey) Remove(texts[0], texts[1]);
         if (operation == kRemoveApplication) Remove(texts[0]);
         changes = rest;

@@ -81,7 +81,7 @@ TEST_F(Profile, LoggedChangesAreReadByAllAndSurviveATornLog) {
     };
     ASSERT_TRUE(PrfWriteProfileString(profile, "App", "Key", "first"));
     const std::string file = Bytes("A.INI");
-    for (const char* value : {"second", "third"}) writeLater("Key", value);
+    for (const char* value : {"second", "thi", "third"}) writeLater("Key", value);
     writeLater("Other", "value");
     const std::string log = Bytes(".A.INI.log");
     writeLater("Other", std::nullopt);
