@@ -94,6 +94,10 @@ bool Finish(bool anotherFollows) {
     return true;
 }
 
+void SyncProfiles() {
+    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
+}
+
 // Returns false when the client has gone, or has to ask the next shell.
 bool ServeRequest(HPIPE pipe) {
     const std::optional<Message> request = Receive(pipe);
@@ -110,6 +114,7 @@ bool ServeRequest(HPIPE pipe) {
     }
     server.clients--;
     server.ends |= !server.window && (operation == Operation::Retire || server.clients == 0);
+    if (server.ends) SyncProfiles(); // the client may read them as plain files now
     Send(pipe, {0, server.ends});
     server.changed.notify_all();
     return false;
@@ -150,7 +155,7 @@ void Serve(HPIPE pipe) {
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
-    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
+    SyncProfiles();
 }
 
 enum class Rival { None, Retires, Stays };

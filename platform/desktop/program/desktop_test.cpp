@@ -208,6 +208,31 @@ TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
     EXPECT_EQ(Object("Work"), work);
 }
 
+// A system profile that is older than the user profile would give other folders the handles of those that
+// were made since.
+TEST_F(Desktop, ProfilesThatDoNotBelongTogetherStartNothing) {
+    Start();
+    const HOBJECT work = Create("WPFolder", "Work");
+    ASSERT_TRUE(WinCreateShadow(work, WinQueryObject("<WP_START>")));
+    Stop();
+    const std::string older = Read("OS2\\OS2SYS.INI");
+    Start();
+    const HOBJECT later = Create("WPFolder", "Later");
+    Stop();
+    Write("OS2\\OS2SYS.INI", older);
+
+    Start();
+    Play({"await OS2.INI and OS2SYS.INI do not belong together", "key n"});
+    EXPECT_EQ(WinQueryObject("<WP_START>") >> 16, work >> 16);
+    EXPECT_NE(WinQueryObject("C:\\Desktop\\Later"), later) << "its number may have meant something else";
+    Stop();
+    Start();
+    Play({"await OS2.INI and OS2SYS.INI do not belong together", "key y"});
+    Stop();
+    Start();
+    Play({"await Work"});
+}
+
 TEST_F(Desktop, AfterAFaultInAClassLibraryItComesBackAndSaysSo) {
     Start();
     ASSERT_TRUE(WinRegisterObjectClass("Counter", "sample_classes"));

@@ -29,11 +29,15 @@ void CheckProfilePair() {
     Workplace& workplace = TheWorkplace();
     const bool isNewUser = workplace.user.Keys(kBaseClasses).empty();
     differ = !isNewUser && !DoFit(workplace);
-    if (differ)
-        workplace.handles.ContinueAfter(
-            uint16_t(ByteReader(workplace.user.Read(kPair, kLastHandle)).Number(2)));
-    else if (isNewUser || workplace.user.Read(kPair, kMark).empty())
+    if (differ) {
+        // New handles must not get the numbers that the user profile means other files by. Once they have
+        // been given out, only the mark shows that the profiles differ.
+        const std::string last = workplace.user.Read(kPair, kLastHandle);
+        workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
+        workplace.user.Write(kPair, kMark, Terminated("differs"));
+    } else if (isNewUser || workplace.user.Read(kPair, kMark).empty()) {
         JoinProfiles();
+    }
 }
 
 bool ProfilesDiffer() { return differ; }

@@ -3,6 +3,7 @@
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
+#include "platform/desktop/pmwp/resources.h"
 
 using namespace platform::desktop;
 
@@ -38,18 +39,22 @@ bool WPShadow::wpSetup(const SetupString& setup) {
     return WPAbstract::wpSetup(setup);
 }
 
-// The shadow of a missing file has the file's name.
+// The shadow of a missing file keeps the file's name, and looks like one.
+std::string WPShadow::MissingFile() const {
+    const bool isFile = IsOfKind(LinkHandle(), Kind::FileSystem);
+    return isFile ? SplitPath(TheWorkplace().handles.PathOf(NumberOf(LinkHandle()))).second : "";
+}
+
 std::string WPShadow::wpQueryTitle() {
     if (wpRestoreLong(kShadowBlock, kOwnTitleTag)) return WPAbstract::wpQueryTitle();
     if (WPObject* target = Target()) return target->wpQueryTitle();
-    const std::string path =
-        IsOfKind(LinkHandle(), Kind::FileSystem) ? TheWorkplace().handles.PathOf(NumberOf(LinkHandle())) : "";
-    return path.empty() ? WPAbstract::wpQueryTitle() : SplitPath(path).second;
+    return MissingFile().empty() ? WPAbstract::wpQueryTitle() : MissingFile();
 }
 
 HPOINTER WPShadow::wpQueryIcon() {
-    WPObject* target = OwnIcon() ? nullptr : Target();
-    return target ? target->wpQueryIcon() : WPAbstract::wpQueryIcon();
+    if (OwnIcon()) return OwnIcon();
+    if (WPObject* target = Target()) return target->wpQueryIcon();
+    return MissingFile().empty() ? WPAbstract::wpQueryIcon() : ShellIcon(kIconFile);
 }
 
 HWND WPShadow::wpViewObject(uint32_t view) {

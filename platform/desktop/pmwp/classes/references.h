@@ -16,6 +16,9 @@ public:
     HWND wpViewObject(uint32_t view) override;
     bool wpDragOver(WPObject* dragged, uint16_t operation) override;
     bool wpDrop(WPObject* dragged, uint16_t operation) override;
+
+private:
+    std::string MissingFile() const; // its name, if it leads to a file
 };
 
 class VELX_TYPE WPDisk : public WPAbstract {
