@@ -256,6 +256,7 @@ TEST_F(Prfaudit, KeepsAllBackups) {
 }
 
 TEST_F(Prfaudit, RefusesWhatItCouldOnlyMakeWorse) {
+    platform::LeaveDesktop();
     const std::string user = Read("OS2/OS2.INI"), system = Read("OS2/OS2SYS.INI");
     const auto expectRefusal = [&](const std::string& reason) {
         const std::string before = Profiles();

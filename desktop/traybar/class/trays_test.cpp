@@ -3,6 +3,8 @@
 #include "desktop/traybar/class/test_desktop.h"
 
 #include "platform/desktop/bytes.h"
+#include "platform/desktop/profiles.h"
+#include "platform/desktop/reset.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>
@@ -168,7 +170,7 @@ TEST_F(Trays, AButtonGoesWithItsObjectButNotTheOtherWayRound) {
     fs::remove(Host("Work\\C")); // behind the desktop's back
     Click(Button(0));
     Click(Button(0), 2);
-    Keys({"d", "Alt+y"});
+    Play({"key d", "await Delete this shadow of \"C\"?", "key Alt+y"});
     EXPECT_EQ(Titles(1), Words{});
 }
 
@@ -244,6 +246,39 @@ TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     Words after = AllDockFiles();
     after[1] = before[1];
     EXPECT_EQ(after, before);
+}
+
+TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
+    const auto objects = [] {
+        return platform::desktop::Profile(HINI_USERPROFILE).Keys("PM_Abstract:Objects").size();
+    };
+    StartWithWork();
+    const size_t before = objects();
+    OpenPage(2);
+    Keys({"Tab"});
+    for (int i = 0; i < 3; i++) Keys({"Alt+d"});
+    EXPECT_GT(objects(), before); // Undo may need them
+    Keys({"Esc"});
+    EXPECT_EQ(objects(), before - 3); // the buttons of the deleted tray
+    EXPECT_EQ(Titles(0).at(0), "Vellixa");
+}
+
+// The files of the trays belong to the machine, and the shadows behind the buttons to the profiles.
+TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
+    PRFPROFILE own, earlier = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
+    Start();
+    Stop();
+    PrfQueryProfile(&own);
+    fs::copy(Host("OS2\\OS2.INI"), Host("USER.INI"));
+    fs::copy(Host("OS2\\OS2SYS.INI"), Host("SYSTEM.INI"));
+    StartWithWork();
+    const Words files = AllDockFiles();
+    for (const PRFPROFILE& pair : {earlier, own}) {
+        ASSERT_TRUE(PrfReset(&pair));
+        Play({"await OS/2 Dockline"});
+        EXPECT_EQ(AllDockFiles(), files);
+    }
+    EXPECT_EQ(Titles(1), (Words{"A", "B", "C"}));
 }
 
 TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
