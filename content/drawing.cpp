@@ -1,5 +1,6 @@
 #include "content/drawing.h"
 
+#include "content/device_matrix.h"
 #include "fonts/pdfont.h"
 #include "support/atom.h"
 
@@ -9,16 +10,6 @@ namespace {
 
 PDDrawPreferences preferences;
 
-// Through the matrix that a port has, in whichever form it has it.
-FixedRect ThroughPort(DRWPort* port, const FixedRect& rect) {
-    FixedMatrix fixed = kIdentity;
-    FloatMatrix floats;
-    if (DRWCurrentMatrix(port, &fixed, &floats) == 2) FloatMatrixToFixedMatrix(&fixed, &floats);
-    FixedRect result;
-    FixedMatrixTransformRect(&result, &fixed, &rect);
-    return result;
-}
-
 Rect16 PixelsAround(DRWPort* port, const Rect16& rect, const FixedMatrix* matrix) {
     FixedRect area;
     Rect16ToFixedRect(&rect, &area);
@@ -27,10 +18,11 @@ Rect16 PixelsAround(DRWPort* port, const Rect16& rect, const FixedMatrix* matrix
         FixedMatrixInvert(&inverse, matrix);
         FixedMatrixTransformRect(&area, &inverse, &area);
     }
-    area = ThroughPort(port, area);
-    const auto pixel = [](int32_t x) { return int16_t(std::clamp(x, INT16_MIN, INT16_MAX)); };
-    return {pixel(FixedFloor(area.left) - 1), pixel(FixedFloor(area.bottom) - 1),
-            pixel(FixedCeil(area.right) + 1), pixel(FixedCeil(area.top) + 1)};
+    const PDDeviceMatrix::Box box =
+        PDDeviceMatrix::Of(port).Around(FixedToDouble(area.left), FixedToDouble(area.bottom),
+                                        FixedToDouble(area.right), FixedToDouble(area.top));
+    return {PDToPixel(std::floor(box.left) - 1), PDToPixel(std::floor(box.bottom) - 1),
+            PDToPixel(std::ceil(box.right) + 1), PDToPixel(std::ceil(box.top) + 1)};
 }
 
 void PaintWhite(DRWPort* port, const Rect16& box) {

@@ -3,6 +3,7 @@
 
 #include "content/drawing.h"
 #include "content/resources/resources.h"
+#include "graphics/units.h"
 #include "objects/containers.h"
 #include "platform/control/clock.h"
 #include "support/files/file.h"
@@ -74,7 +75,7 @@ void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup& setup) 
     machine->clipRect = setup.clipRect ? *setup.clipRect : kWholePlane;
     machine->updateRect = setup.updateRect ? *setup.updateRect : machine->clipRect;
     machine->initialMatrix = setup.matrix ? *setup.matrix : kIdentity;
-    machine->greekScale = setup.scale;
+    machine->greekScale = setup.port ? DRWOnDevice(setup.port, setup.scale) : setup.scale;
     machine->tickBudget = setup.tickBudget;
     machine->flags = setup.flags;
     machine->elementProc = nullptr;

@@ -3,6 +3,7 @@
 #include "graphics/drawlib.h"
 
 #include "graphics/port.h"
+#include "graphics/units.h"
 
 #include <utility>
 
@@ -23,7 +24,9 @@ DRWPort* DRWNewRasterPort(const DRWMemObj* memory, int32_t, int32_t, DRWRasterDe
 
 DRWPort* DRWNewBitmapPort(RTWord presentationSpace, const DRWMemObj* memory, int32_t) {
     auto surface = platform::SurfaceOf(uintptr_t(presentationSpace));
-    return memory && surface ? NewPort(memory, {.surface = std::move(surface)}) : nullptr;
+    DRWPort* port = memory && surface ? NewPort(memory, {.surface = std::move(surface)}) : nullptr;
+    if (port) port->FollowUnits();
+    return port;
 }
 
 DRWPort* DRWNewWindowPort(RTWord window, const DRWMemObj* memory, int32_t) {
@@ -126,6 +129,22 @@ void DRWTranslate(DRWPort* port, Fixed x, Fixed y) {
 }
 void DRWScale(DRWPort* port, Fixed x, Fixed y) {
     Concat(port, {FixedToDouble(x), 0, 0, FixedToDouble(y), 0, 0});
+}
+
+static const Matrix& UnitsOf(DRWPort* port) {
+    const Drawing drawing(*port); // a window port knows them when it has its window's pixels
+    return port->units;
+}
+
+void DRWAlignOrigin(DRWPort* port) {
+    if (!port) return;
+    UnitsOf(port);
+    Matrix& matrix = port->state.matrix;
+    matrix.h = std::floor(matrix.h + 0.5), matrix.v = std::floor(matrix.v + 0.5);
+}
+
+Fixed DRWOnDevice(const DRWPort* port, Fixed units) {
+    return DoubleToFixed(FixedToDouble(units) * (port ? port->units.a : platform::ScreenScale()));
 }
 
 void DRWSetMatrix(DRWPort* port, const FixedMatrix* matrix) {
@@ -284,7 +303,15 @@ void DRWEOClip(DRWPort* port) { Clip(port, FillRule::EvenOdd); }
 
 void DRWCacheClip(DRWPort* port, const Rect16* clip) {
     if (!port || std::exchange(port->state.hasCachedClip, true)) return;
-    port->state.clip = Intersect(port->state.clip, ToBox(*clip));
+    const Matrix& units = UnitsOf(port);
+    const auto corner = [&](int32_t x, int32_t y) {
+        const Point at = units({double(x), double(y)});
+        return std::pair(ToPixel(std::floor(at.x + 0.5)), ToPixel(std::floor(at.y + 0.5)));
+    };
+    const Box box = ToBox(*clip);
+    const auto [left, top] = corner(box.left, box.top);
+    const auto [right, bottom] = corner(box.right, box.bottom);
+    port->state.clip = Intersect(port->state.clip, {left, top, right, bottom});
 }
 
 int32_t DRWClipClassDev(DRWPort* port, const Rect16* box) {

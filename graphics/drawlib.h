@@ -249,7 +249,7 @@ VELX_API void DRWEOClip(DRWPort* port);
 
 // --- Boxes on the device --------------------------------------------------------------
 
-// A rectangular clip in device pixels, besides all others. A graphics state takes one; while
+// A rectangular clip in units (units.h), besides all others. A graphics state takes one; while
 // it has it, further calls do nothing. Saved states inside it can take another.
 VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 

@@ -25,6 +25,8 @@ inline Point operator*(Point p, double factor) { return {p.x * factor, p.y * fac
 struct Matrix {
     double a = 1, b = 0, c = 0, d = 1, h = 0, v = 0;
 
+    friend bool operator==(const Matrix&, const Matrix&) = default;
+
     static constexpr double kLimit = 1e12;
 
     static Matrix From(const FixedMatrix& m) {

@@ -1,5 +1,7 @@
 #include "graphics/port.h"
 
+#include <utility>
+
 using namespace graphics;
 
 DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
@@ -8,6 +10,17 @@ DRWPort::DRWPort(const DRWMemObj& from, PortTarget where)
 
 DRWPort::~DRWPort() { ReleaseDC(); }
 
+// A window can come to a finer screen, or lie elsewhere in its surface, while a port is open on it.
+void DRWPort::FollowUnits() {
+    if (!target.surface) return;
+    const platform::Pixels pixels = target.surface->Map();
+    const Matrix now = {pixels.scale, 0, 0, pixels.scale, pixels.originX, pixels.originY};
+    if (now == units) return;
+    const Matrix change = std::exchange(units, now).Inverse().Then(now);
+    state.matrix = state.matrix.Then(change);
+    for (State& each : saved) each.matrix = each.matrix.Then(change);
+}
+
 void DRWPort::AcquireDC() {
     if (!target.isWindow || target.holdsDC || !target.windowProc) return;
     DRWWindowDC dc = {};
@@ -15,6 +28,7 @@ void DRWPort::AcquireDC() {
     target.holdsDC = true;
     target.surface = dc.presentationSpace ? platform::SurfaceOf(uintptr_t(dc.presentationSpace)) : nullptr;
     if (dc.presentationSpace && !target.surface) Fail(kDRWErrorTarget);
+    FollowUnits();
 }
 
 void DRWPort::ReleaseDC() {

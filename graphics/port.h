@@ -46,6 +46,8 @@ struct DRWPort {
     bool smoothText = true, smoothGraphics = true;
     uint8_t error = 0;
 
+    // The units of the window or presentation space on the device. User space begins as these.
+    graphics::Matrix units;
     graphics::State state;
     graphics::Vector<graphics::State> saved;
 
@@ -57,6 +59,7 @@ struct DRWPort {
     graphics::Vector<uint8_t> mask;           // memory for masks
 
     void Fail(uint8_t code) { error = code; }
+    void FollowUnits();
     void AcquireDC();
     void ReleaseDC();
 };

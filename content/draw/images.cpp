@@ -1,8 +1,8 @@
 #include "content/draw/images.h"
 
+#include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/draw/culling.h"
-#include "content/draw/device_matrix.h"
 #include "content/draw/draw.h"
 #include "content/draw/image_source.h"
 #include "content/draw/inline_image.h"

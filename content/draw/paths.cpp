@@ -1,7 +1,7 @@
 // Painted paths: filled, stroked, and made into clips.
+#include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/draw/culling.h"
-#include "content/draw/device_matrix.h"
 #include "content/draw/operators.h"
 #include "content/draw/path_record.h"
 #include "content/draw/port_state.h"

@@ -1,6 +1,6 @@
 #include "content/draw/smooth_scan.h"
 
-#include "content/draw/device_matrix.h"
+#include "content/device_matrix.h"
 
 #include <array>
 #include <cstring>

@@ -3,8 +3,8 @@
 // The library first offers the job to be done directly. That is where a text is laid into the
 // mask, since the port, its clip and whether it can be smooth are known there; a text of which
 // nothing can be seen is done then.
+#include "content/device_matrix.h"
 #include "content/draw/colors.h"
-#include "content/draw/device_matrix.h"
 #include "content/text/draw_text.h"
 #include "content/text/text_state.h"
 

@@ -1,6 +1,6 @@
 // Text that is too small to be read, as gray bars.
+#include "content/device_matrix.h"
 #include "content/draw/colors.h"
-#include "content/draw/device_matrix.h"
 #include "content/text/draw_text.h"
 #include "content/text/text_state.h"
 

@@ -4,9 +4,34 @@
 #include "docmodel/drawing/offscreen.h"
 #include "docmodel/errors.h"
 #include "fonts/glyphs/text_server.h"
+#include "graphics/units.h"
+
+namespace {
+
+struct Point {
+    int32_t x, y;
+};
+
+// The pixels that a window has for so many units.
+int32_t PixelsFor(int32_t units) {
+    return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
+}
+
+// Where the origin of the port's user space lies on the device.
+Point OriginOf(const DRWPort* port) {
+    FixedMatrix fixed;
+    FloatMatrix floats = {};
+    DRWCurrentMatrix(port, &fixed, &floats);
+    return {int32_t(std::lround(floats.h)), int32_t(std::lround(floats.v))};
+}
+
+} // namespace
 
 struct PDBitmapSection {
     PDOffscreen bitmap;
+    Rect16 box;          // in units
+    Fixed pixelsPerUnit; // of the bitmap, on which the device's origin is there:
+    Point origin = {};
     PDContent* content;
     FixedMatrix matrix;
     std::optional<FixedRect> area;
@@ -21,15 +46,18 @@ PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, const Fixe
                                                   RTWord device, PDPollProc cancel, RTWord cancelData) {
     const PDBitmapProcs& procs = PDInstalledBitmapProcs();
     if (!procs.newBitmap || Rect16Empty(box)) Raise(kErrorBadParameter);
-    auto* section = new PDBitmapSection{{procs, pdGraphicsMemory, device, box->left, box->top,
-                                         box->right - box->left, box->top - box->bottom},
-                                        content,
-                                        *matrix,
-                                        area ? std::optional(*area) : std::nullopt,
-                                        zoom,
-                                        cancel,
-                                        cancelData};
-    section->bitmap.MoveTo(*box);
+    auto* section =
+        new PDBitmapSection{{procs, pdGraphicsMemory, device, 0, 0, PixelsFor(box->right - box->left),
+                             PixelsFor(box->top - box->bottom)},
+                            *box,
+                            DRWOnDevice(nullptr, kFixedOne),
+                            {},
+                            content,
+                            *matrix,
+                            area ? std::optional(*area) : std::nullopt,
+                            zoom,
+                            cancel,
+                            cancelData};
     PDContentResetImageTicks(content);
     return section;
 }
@@ -41,6 +69,10 @@ static void Begin(PDBitmapSection* section) {
     PDContentResetDrawing(section->content);
     DRWGRestoreAll(port);
     DRWGSave(port);
+    DRWScale(port, section->pixelsPerUnit, section->pixelsPerUnit);
+    DRWTranslate(port, IntToFixed(-section->box.left), IntToFixed(-section->box.bottom));
+    DRWAlignOrigin(port);
+    section->origin = OriginOf(port);
     DRWConcat(port, &section->matrix, 0);
 }
 
@@ -67,5 +99,11 @@ RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t x
 }
 
 void PDBitmapSectionDrawToPort(PDBitmapSection* section, DRWPort* port, Fixed x, Fixed y) {
-    section->bitmap.CopyTo(port, x, y);
+    DRWGSave(port);
+    DRWTranslate(port, x, y);
+    const Point place = OriginOf(port);
+    DRWSetMatrix(port, &kIdentity);
+    section->bitmap.CopyTo(port, IntToFixed(place.x - section->origin.x),
+                           IntToFixed(place.y - section->origin.y));
+    DRWGRestore(port);
 }

@@ -99,10 +99,6 @@ void PDOffscreen::ClosePort() {
                       &memory_);
 }
 
-void PDOffscreen::MoveTo(const Rect16& box) {
-    DRWResetRasterDevLite(bitmap_, &box, bitmap_->data->data, bitmap_->data->rowBytes);
-}
-
 bool PDOffscreen::DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData) {
     return !DRWGetError(port_) &&
            procs_.draw(procs_.clientData, page, port_, bitmap_, aux_, scale, cancel, cancelData) &&

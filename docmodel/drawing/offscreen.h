@@ -30,8 +30,6 @@ public:
     DRWPort* Port() const { return port_; }
     void ClosePort(); // when nothing more is to be drawn
 
-    // Reuses the pixels for another box of the same size.
-    void MoveTo(const Rect16& box);
     // With the port's matrix. False when something is missing.
     bool DrawPage(PDPage* page, Fixed scale, PDPollProc cancel, RTWord cancelData);
 

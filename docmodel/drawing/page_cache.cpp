@@ -9,6 +9,7 @@
 
 #include "docmodel/drawing/cached_pages.h"
 #include "docmodel/records.h"
+#include "graphics/units.h"
 #include "support/notifications.h"
 #include "support/util.h"
 
@@ -45,6 +46,7 @@ struct {
     std::optional<Point16> origin;
 
     RTWord device = 0;
+    Fixed pixelsPerUnit = kFixedOne; // of the windows that the bitmaps are made for
     PDScaledPage shown, next;
     uint32_t shownTicks = 0;
     PDCachedPages pages;
@@ -77,6 +79,12 @@ RTBool Purge(int32_t, RTWord) {
 
 void OnPagesChanged(PDDoc* doc, int16_t, int32_t, int32_t, RTErrorCode, RTWord) { PDPageCacheFlushDoc(doc); }
 
+// The bitmaps are of no use when the windows have come to a finer screen.
+void FollowScreen() {
+    const Fixed now = DRWOnDevice(nullptr, kFixedOne);
+    if (std::exchange(cache.pixelsPerUnit, now) != now) Flush([](const PDScaledPage&) { return true; });
+}
+
 // --- Rendering -----------------------------------------------------------------------------
 
 void* AllocateInBudget(int32_t size, RTWord) {
@@ -100,7 +108,7 @@ RTBool AskForCancel(RTWord data) {
 std::optional<PDPageCacheEntry> Render(Job& job) {
     if (cache.makesNoBitmaps) return PDPageCacheEntry{job.target};
     const uint32_t start = RTTicks();
-    const Fixed scale = job.target.scale;
+    const Fixed scale = DRWOnDevice(nullptr, job.target.scale);
     Fixed width, height;
     PDPageGetSize(job.page, &width, &height);
     FixedMatrix matrix;
@@ -203,6 +211,7 @@ void PDPageCacheSetDevice(RTWord device) {
 void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc, int32_t nextPage,
                                  Fixed nextScale, uint32_t ticks) {
     if (page < 0) return;
+    FollowScreen();
     cache.shown = {doc, page, scale};
     cache.next = {nextDoc, nextPage, nextScale};
     FlushOtherScale(cache.shown);
@@ -250,9 +259,13 @@ RTBool PDPageCacheDrawPage(DRWPort* port, PDDoc* doc, int32_t page, Fixed scale)
     FixedMatrix matrix;
     FloatMatrix floats;
     if (cache.job || cache.isOff || DRWCurrentMatrix(port, &matrix, &floats) != 1) return false;
+    FollowScreen();
+    // A port that is not a window's may have other pixels.
+    if (DRWOnDevice(port, kFixedOne) != cache.pixelsPerUnit) return false;
     return WithBitmap({doc, page, scale}, [&](const PDPageCacheEntry& entry) {
         FixedPoint corner = {matrix.h, matrix.v};
         FixedPointSubtract(&corner, &corner, &entry.origin);
+        corner = {IntToFixed(FixedRound(corner.h)), IntToFixed(FixedRound(corner.v))};
         if (cache.origin) corner = {IntToFixed(-cache.origin->h), IntToFixed(-cache.origin->v)};
         DRWGSave(port);
         DRWSetMatrix(port, &kIdentity);

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "platform/windows/drawing/area.h"
+#include "platform/windows/drawing/scale.h"
 #include "platform/windows/host/input.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -42,11 +43,21 @@ struct PixelRelease {
 // 32-bit pixels 0xRRGGBB, the top row first.
 struct Pixmap {
     using Data = std::unique_ptr<uint32_t[], PixelRelease>;
-    Pixmap(int32_t w, int32_t h) : width(w), height(h), data(new uint32_t[size_t(w) * size_t(h)]()) {}
-    Pixmap(int32_t w, int32_t h, Data pixels) : width(w), height(h), data(std::move(pixels)) {}
+    // For so many units.
+    Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
+        : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
+    explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})
+        : Pixmap(cx, cy, s, Data(new uint32_t[size_t(s.Pixel(cx)) * size_t(s.Pixel(cy))]())) {}
+    bool Fits(int32_t cx, int32_t cy, Scale s) const {
+        return scale == s && width == s.Pixel(cx) && height == s.Pixel(cy);
+    }
+    void Fill(uint32_t color) { std::fill(data.get(), End(), color); }
+    uint32_t* End() { return data.get() + size_t(width) * size_t(height); }
     uint32_t* Row(int32_t y) { return data.get() + size_t(y) * size_t(width); }
     int32_t width, height;
+    Scale scale;
     Data data;
+    std::shared_ptr<Pixmap> finer;          // of an icon: the same picture with more pixels, if there is one
     std::shared_ptr<Descriptor> unsentFile; // of shared pixels, until the screen's owner has it
 };
 
@@ -176,6 +187,7 @@ struct Desk {
     std::unordered_map<std::string, std::unique_ptr<WindowClass>> classes;
     std::vector<Queue*> queues; // the oldest first
     Window* screen = nullptr;   // HWND_DESKTOP
+    Scale scale;                // of the screen, and of what is drawn for it
     Window* hidden = nullptr;   // HWND_OBJECT
     Window limbo;               // has the windows whose foreign parent is gone, or not known yet
 
@@ -258,6 +270,7 @@ void PaintAtOnce(Lock& lock);          // the windows of this thread that ask fo
 
 void OpenScreen(); // on first use, without the lock
 void SetScreenSize(int32_t cx, int32_t cy);
+void SetScreenScale(Scale scale);
 void TitleChanged();
 void SystemValueChanged(int first, int last); // tells the windows on the screen
 void FillWorkArea(HWND window);
@@ -292,8 +305,7 @@ POINTL ToScreen(const Window* window, POINTL at);
 
 // What a window may draw on, in its own coordinates.
 Area OwnedBy(const Window* window, bool withChildren);
-// What can be seen of a window and those inside it, in the screen's coordinates.
-Area ShownOnScreen(const Window* window);
+Area ShownOf(const Window* window); // what can be seen of it and those inside it, the same way
 Box ScreenBox(const Window* window);
 // Marks it as to be painted. `area` is in the window's coordinates and lies in what it owns.
 void MakeStale(Window* window, const Area& area);

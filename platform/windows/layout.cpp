@@ -55,10 +55,7 @@ Box ScreenBox(const Window* window) {
     return Moved(window->Extent(), corner.x, TheDesk().screen->cy - corner.y);
 }
 
-Area ShownOnScreen(const Window* window) {
-    const Box place = ScreenBox(window);
-    return Uncovered(window, UpTo::Screen).Moved(place.left, place.top);
-}
+Area ShownOf(const Window* window) { return Uncovered(window, UpTo::Screen); }
 
 Area OwnedBy(const Window* window, bool withChildren) {
     if (window->process) return {};
@@ -148,7 +145,7 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 
 namespace {
 
-// Pixels that come to lie in a box, having moved by so much.
+// Pixels that come to lie in a box, having moved by so much. In units, by whole device pixels.
 struct Carried {
     Box box;
     int32_t dx, dy;
@@ -156,11 +153,15 @@ struct Carried {
 
 // Inside one pixmap they go by way of a copy, since others may be written over them first.
 void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
+    const Scale& scale = from.scale;
     const auto forEachRow = [&](auto work) {
-        for (const auto& [box, dx, dy] : carried)
+        for (const Carried& each : carried) {
+            const Box box = scale.Pixels(each.box);
+            const int32_t dx = scale.Pixel(each.dx), dy = scale.Pixel(each.dy);
             for (int32_t y = box.top; y < box.bottom; y++)
                 work(from.Row(y - dy) + box.left - dx, top->pixels->Row(y) + box.left,
                      size_t(box.right - box.left));
+        }
     };
     if (&from != top->pixels.get()) {
         forEachRow([](const uint32_t* source, uint32_t* target, size_t count) {
@@ -198,12 +199,13 @@ void LayoutChange::Rearrange() {
         return;
     }
     Window* top = SurfaceWindow(root_);
-    bool newPixels = !top->pixels || top->pixels->width != top->cx || top->pixels->height != top->cy;
+    const Scale scale = TheDesk().scale;
+    bool newPixels = !top->pixels || !top->pixels->Fits(top->cx, top->cy, scale);
     if (newPixels) { // empty paper until it is painted
-        top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy)
-                                            : std::make_shared<Pixmap>(top->cx, top->cy);
-        std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
-                    uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
+        top->pixels = TheDesk().screenOwner ? NewSharedPixels(top->cx, top->cy, scale)
+                                            : std::make_shared<Pixmap>(top->cx, top->cy, scale);
+        top->pixels->Fill(uint32_t(WinQuerySysColor(SYSCLR_WINDOW)));
+        if (pixels_ && pixels_->scale != scale) pixels_.reset(), before_.clear(); // nothing can be kept
     }
     if (isTop_) PixelsChanged(top, top->Extent());
 
@@ -228,7 +230,7 @@ void LayoutChange::Rearrange() {
         }
         Share& was = found.mapped();
         int32_t dx = share.offset.x - was.offset.x, dy = share.offset.y - was.offset.y;
-        Area kept = was.owned.Moved(dx, dy) & share.owned;
+        Area kept = scale.Keeps(dx) && scale.Keeps(dy) ? was.owned.Moved(dx, dy) & share.owned : Area();
         Area fresh = share.owned - kept;
         Area lost = was.owned.Moved(-was.offset.x, -was.offset.y) -
                     share.owned.Moved(-share.offset.x, -share.offset.y);

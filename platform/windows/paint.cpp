@@ -49,9 +49,11 @@ void Update(Lock& lock, Window* window) {
     }
 }
 
-// Moves pixels inside a set of boxes that may overlap their sources.
-void MovePixels(Pixmap& pixels, const Area& target, int32_t dx, int32_t dy) {
+// Moves pixels inside a set of boxes that may overlap their sources. All in units, by whole device pixels.
+void MovePixels(Pixmap& pixels, const Area& target, int32_t right, int32_t down) {
     std::vector<Box> boxes(target.Boxes().begin(), target.Boxes().end());
+    for (Box& box : boxes) box = pixels.scale.Pixels(box);
+    const int32_t dx = pixels.scale.Pixel(right), dy = pixels.scale.Pixel(down);
     // What lies ahead is moved first.
     std::sort(boxes.begin(), boxes.end(), [&](const Box& a, const Box& b) {
         if (a.top != b.top) return dy > 0 ? a.top > b.top : a.top < b.top;
@@ -184,7 +186,7 @@ RegionKind WinScrollWindow(HWND handle, int32_t dx, int32_t dy, const RECTL* rec
     bool children = flags & SW_SCROLLCHILDREN;
     Area area = OwnedBy(window, children) & Area(BoxOf(window, rect));
     int32_t down = -dy; // in the window's own direction
-    Area kept = area.Moved(dx, down) & area;
+    Area kept = desk.scale.Keeps(dx) && desk.scale.Keeps(dy) ? area.Moved(dx, down) & area : Area();
     Area uncovered = area - kept;
 
     if (Window* top = SurfaceWindow(window); top && top->pixels && !area.Empty()) {

@@ -152,7 +152,7 @@ bool WinIsWindowVisible(HWND handle) {
 bool WinIsWindowShowing(HWND handle) {
     Lock lock(TheDesk().mutex);
     const Window* window = TheDesk().Find(handle);
-    return window && !ShownOnScreen(window).Empty();
+    return window && !ShownOf(window).Empty();
 }
 
 bool WinEnableWindow(HWND handle, bool enable) {

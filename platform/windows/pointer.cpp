@@ -42,6 +42,11 @@ void ShareShape(const PointerShape* shape) {
     Broadcast(packet);
 }
 
+// The smallest of an icon's pictures that is large enough.
+const Pixmap& BestFor(const Pixmap& image, int32_t width) {
+    return image.finer && image.width < width ? BestFor(*image.finer, width) : image;
+}
+
 HPOINTER Keep(PointerShape shape) {
     Lock lock(TheDesk().mutex);
     HPOINTER handle = NewHandle();
@@ -55,8 +60,10 @@ uint32_t Premultiplied(uint32_t color) {
     return alpha << 24 | part(16) | part(8) | part(0);
 }
 
-// Each pixel is the average of what it covers of the image, premultiplied.
-std::shared_ptr<Pixmap> Scaled(const Pixmap& image, int32_t cx, int32_t cy) {
+} // namespace
+
+std::shared_ptr<Pixmap> platform::Resampled(const Pixmap& first, int32_t cx, int32_t cy) {
+    const Pixmap& image = BestFor(first, cx);
     auto whole = std::make_shared<Pixmap>(image.width, image.height);
     std::transform(image.data.get(), image.data.get() + size_t(image.width) * size_t(image.height),
                    whole->data.get(), Premultiplied);
@@ -83,8 +90,6 @@ std::shared_ptr<Pixmap> Scaled(const Pixmap& image, int32_t cx, int32_t cy) {
     return scaled;
 }
 
-} // namespace
-
 std::shared_ptr<Pixmap> platform::ImageOf(HPOINTER pointer) {
     auto found = Pointers().find(pointer);
     return found == Pointers().end() ? nullptr : found->second->image;
@@ -108,6 +113,10 @@ HPOINTER platform::PointerFromPng(Resource resource) {
     std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
     if (!image) return Fail(PMERR_INVALID_PARAMETER);
     return Keep({SystemPointer(0), std::move(image->pixels), image->xHot, image->yHot});
+}
+
+HPOINTER platform::PointerFromImage(std::shared_ptr<Pixmap> image) {
+    return image ? Keep({SystemPointer(0), std::move(image), 0, 0}) : 0;
 }
 
 HPOINTER WinCreatePointer(const uint32_t* pixels, int32_t cx, int32_t cy, int32_t xHot, int32_t yHot) {
@@ -160,8 +169,9 @@ bool WinStretchPointer(HPS ps, int32_t x, int32_t y, int32_t cx, int32_t cy, HPO
     if (Empty(box)) return true;
     Box whole = on->DeviceBox({x, y, x + cx, y + cy});
 
+    cx = whole.right - whole.left, cy = whole.bottom - whole.top;
     std::shared_ptr<Pixmap>& scaled = (*found)->scaled;
-    if (!scaled || scaled->width != cx || scaled->height != cy) scaled = Scaled(*(*found)->image, cx, cy);
+    if (!scaled || scaled->width != cx || scaled->height != cy) scaled = Resampled(*(*found)->image, cx, cy);
     pixman_image_t* source = pixman_image_create_bits(PIXMAN_a8r8g8b8, cx, cy, scaled->data.get(), cx * 4);
     pixman_image_t* target =
         pixman_image_create_bits(PIXMAN_x8r8g8b8, box.right, box.bottom, on->origin, int(on->stride * 4));

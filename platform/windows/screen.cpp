@@ -11,6 +11,7 @@
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/script.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/main_windows.h"
@@ -40,16 +41,35 @@ void MakeScreen() {
     int cx = 1024, cy = 768;
     const char* size = getenv("PM_SCREEN");
     bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
-    if (!inMemory) shown = StartHost(&cx, &cy, LoadDefaultFont);
+    Scale scale = ScaleFromEnvironment().value_or(Scale());
+    if (!inMemory) shown = StartHost(&cx, &cy, &scale, LoadDefaultFont);
     Lock lock(TheDesk().mutex);
     SetScreenSize(cx, cy);
+    SetScreenScale(scale);
     lock.unlock();
     ServeScreen();
 }
 
-void CopyPixels(const Area& part, const Window* surface, uint32_t* pixels, ptrdiff_t stride) {
-    const Box place = ScreenBox(surface);
-    for (const Box& box : part.Boxes())
+// Where a surface begins on the screen, in device pixels. All that it has are shown, so a border is never
+// lost.
+Point DeviceCorner(Window* surface) {
+    if (surface == TheDesk().screen) return {0, 0};
+    const Box place = surface->InParent();
+    const POINTL parent = OffsetInTop(surface->parent);
+    const Point corner = DeviceCorner(SurfaceWindow(surface->parent));
+    const Scale scale = TheDesk().scale;
+    return {corner.x + scale.Pixel(parent.x + place.left), corner.y + scale.Pixel(parent.y + place.top)};
+}
+
+Box DeviceBox(Window* surface) {
+    const Point corner = DeviceCorner(surface);
+    return {corner.x, corner.y, corner.x + surface->pixels->width, corner.y + surface->pixels->height};
+}
+
+void CopyPixels(const Area& part, Window* surface, uint32_t* pixels, ptrdiff_t stride) {
+    const Box place = DeviceBox(surface);
+    const Area shared = part & Area(place);
+    for (const Box& box : shared.Boxes())
         for (int32_t row = box.top; row < box.bottom; row++)
             std::memcpy(pixels + row * stride + box.left,
                         surface->pixels->Row(row - place.top) + box.left - place.left,
@@ -57,11 +77,14 @@ void CopyPixels(const Area& part, const Window* surface, uint32_t* pixels, ptrdi
 }
 
 // Lays the windows that lie inside those of another process over them.
-void ComposeEmbedded(const Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
-    for (const Window* window = parent->top; window; window = window->below) {
+void ComposeEmbedded(Window* parent, const Area& area, uint32_t* pixels, ptrdiff_t stride) {
+    for (Window* window = parent->top; window; window = window->below) {
         if (!window->Visible()) continue;
-        if (window->pixels && IsSurface(window))
-            CopyPixels(area & ShownOnScreen(window), window, pixels, stride);
+        if (window->pixels && IsSurface(window)) {
+            const Point corner = DeviceCorner(window);
+            const Area seen = Grid(TheDesk().scale, 0, 0).Pixels(ShownOf(window));
+            CopyPixels(area & seen.Moved(corner.x, corner.y), window, pixels, stride);
+        }
         ComposeEmbedded(window, area, pixels, stride);
     }
 }
@@ -86,6 +109,19 @@ void SetScreenSize(int32_t cx, int32_t cy) {
     PixelsChanged(desk.screen, desk.screen->Extent());
 }
 
+// What surfaces show is of no use at another scale, so all is painted again.
+void SetScreenScale(Scale scale) {
+    Desk& desk = TheDesk();
+    if (std::exchange(desk.scale, scale) == scale) return;
+    RescaleScreenBitmaps();
+    desk.layout++;
+    desk.screen->pixels.reset();
+    std::vector<Window*> surfaces;
+    for (const auto& [handle, window] : desk.windows)
+        if (window->pixels && window->queue && IsSurface(window.get())) surfaces.push_back(window.get());
+    for (Window* window : surfaces) LayoutChange(window, {}).Finish();
+}
+
 void OpenScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
@@ -95,6 +131,11 @@ void OpenScreen() {
         if (!script.empty()) PlayScript(script);
         SetQuitProcedure(QuitProcess);
     });
+}
+
+double ScreenScale() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().scale.Factor();
 }
 
 bool HasScreen() {
@@ -119,12 +160,24 @@ void ShowScreenNow() {
     NothingToDo();
 }
 
+Area DevicePixels(const Area& area) {
+    const Scale scale = TheDesk().scale;
+    std::vector<Box> boxes(area.Boxes().begin(), area.Boxes().end());
+    // A surface can begin half a pixel from where its units would.
+    const int32_t more = scale.IsWhole() ? 0 : 1;
+    for (Box& box : boxes) {
+        box = scale.Pixels(box);
+        box = {box.left - more, box.top - more, box.right + more, box.bottom + more};
+    }
+    return Area(std::span<const Box>(boxes)) & Area(scale.Pixels(TheDesk().screen->Extent()));
+}
+
 void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride) {
     Desk& desk = TheDesk();
-    Area left = area & Area(desk.screen->Extent());
+    Area left = area & Area(desk.scale.Pixels(desk.screen->Extent()));
     for (Window* window = desk.screen->top; window && !left.Empty(); window = window->below) {
         if (!window->Visible() || !window->pixels) continue;
-        const Area part = left & Area(window->InParent());
+        const Area part = left & Area(DeviceBox(window));
         CopyPixels(part, window, pixels, stride);
         if (!desk.others.empty() && !part.Empty()) ComposeEmbedded(window, part, pixels, stride);
         left -= part;
@@ -142,10 +195,12 @@ void SystemValueChanged(int first, int last) {
             Post(window->queue, {window->handle, WM_SYSVALUECHANGED, first, last, 0, desk.input.pointer});
 }
 
-void ScreenResized(int32_t cx, int32_t cy) {
-    Lock lock(TheDesk().mutex);
-    if (cx == TheDesk().screen->cx && cy == TheDesk().screen->cy) return;
+void ScreenResized(int32_t cx, int32_t cy, Scale scale) {
+    Desk& desk = TheDesk();
+    Lock lock(desk.mutex);
+    if (cx == desk.screen->cx && cy == desk.screen->cy && scale == desk.scale) return;
     SetScreenSize(cx, cy);
+    SetScreenScale(scale);
     Broadcast(ScreenPacket());
     SystemValueChanged(SV_CXSCREEN, SV_CYSCREEN);
 }
@@ -275,13 +330,26 @@ std::vector<uint32_t> ScreenPixels(const Box& box) {
     const size_t width = size_t(std::max(box.right - box.left, 0));
     std::vector<uint32_t> pixels(width * size_t(std::max(box.bottom - box.top, 0)));
     if (Empty(inside)) return pixels;
-    const auto whole = std::make_unique_for_overwrite<uint32_t[]>(size_t(screen->cx) * size_t(inside.bottom));
-    Compose(inside, whole.get(), screen->cx);
+    const Scale scale = TheDesk().scale;
+    const ptrdiff_t stride = scale.Pixel(screen->cx);
+    const auto whole =
+        std::make_unique_for_overwrite<uint32_t[]>(size_t(stride * scale.Pixel(inside.bottom)));
+    Compose(scale.Pixels(inside), whole.get(), stride);
     for (int32_t y = inside.top; y < inside.bottom; y++)
         for (int32_t x = inside.left; x < inside.right; x++)
             pixels[size_t(y - box.top) * width + size_t(x - box.left)] =
-                whole[size_t(y * screen->cx + x)] & 0xFFFFFF;
+                whole[size_t(scale.Pixel(y) * stride + scale.Pixel(x))] & 0xFFFFFF;
     return pixels;
+}
+
+DeviceScreen DevicePixelsOfScreen() {
+    Lock lock(TheDesk().mutex);
+    const Box all = TheDesk().scale.Pixels(TheDesk().screen->Extent());
+    DeviceScreen screen = {all.right, all.bottom, {}};
+    screen.pixels.resize(size_t(all.right) * size_t(all.bottom));
+    Compose(all, screen.pixels.data(), all.right);
+    for (uint32_t& pixel : screen.pixels) pixel &= 0xFFFFFF;
+    return screen;
 }
 
 uint64_t ScreenChanges() {
@@ -294,8 +362,8 @@ bool SaveScreen(const std::string& hostPath) {
     {
         Lock lock(TheDesk().mutex);
         Window* screen = TheDesk().screen;
-        pixels = std::make_unique<Pixmap>(screen->cx, screen->cy);
-        Compose(screen->Extent(), pixels->data.get(), screen->cx);
+        pixels = std::make_unique<Pixmap>(screen->cx, screen->cy, TheDesk().scale);
+        Compose(Box{0, 0, pixels->width, pixels->height}, pixels->data.get(), pixels->width);
     }
     return WritePng(hostPath, *pixels);
 }

@@ -1,7 +1,7 @@
 // The screen: its measures and colors, its sound, and how the host shows it.
 //
 // There is one screen. SDL shows it in a window of the host; without a display, or with
-// PM_SCREEN=1024x768, it stays in memory. PM_SCALE=2 shows each pixel larger; otherwise
+// PM_SCREEN=1024x768, it stays in memory. PM_SCALE=2 gives a unit 2 x 2 pixels; otherwise
 // the host's display decides. PM_SCRIPT=FILE plays a script into the program, see script.h.
 #pragma once
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/windows/host/host.h"
+#include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
@@ -30,12 +31,7 @@ protected:
         while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE)) WinDispatchMsg(&message);
     }
 
-    static std::vector<uint32_t> Screen() {
-        std::vector<uint32_t> pixels(640 * 480);
-        platform::Lock lock(platform::TheDesk().mutex);
-        platform::Compose(platform::Box{0, 0, 640, 480}, pixels.data(), 640);
-        return pixels;
-    }
+    static std::vector<uint32_t> Screen() { return platform::ScreenPixels({0, 0, 640, 480}); }
     // From the top left corner.
     static uint32_t Pixel(int x, int y) { return Screen()[size_t(y * 640 + x)]; }
 

@@ -104,7 +104,8 @@ RTWord CreateOnSpace(UICanvas* canvas, RTWord space) {
 
 RTWord CreateOffscreen(UICanvas*, int16_t width, int16_t height) {
     const HPS space = NewMemorySpace();
-    const HBITMAP bitmap = NewDeviceBitmap(space, std::max<int32_t>(width, 1), std::max<int32_t>(height, 1));
+    const HBITMAP bitmap =
+        GpiCreateScreenBitmap(space, std::max<int32_t>(width, 1), std::max<int32_t>(height, 1));
     if (!bitmap) {
         DestroyMemorySpace(space);
         Raise(kErrorOutOfMemory);
@@ -131,7 +132,7 @@ void AnchorPattern(UICanvas* canvas) {
     int32_t x = 0, y = 0;
     UIViewGetOrigin(UICanvasGetView(canvas), &x, &y);
     const Pen pen(canvas);
-    const POINTL anchor = pen.Point(x & 1, y & 1);
+    const POINTL anchor = pen.Point(-x, -y);
     GpiSetPatternRefPoint(pen.space, &anchor);
 }
 
@@ -161,8 +162,9 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
-    const RECTL area = pen.Rect(*rect);
-    WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE);
+    RECTL area = pen.Rect(*rect);
+    WinInflateRect(&area, -1, -1); // the line touches what it frames
+    WinDrawBorder(pen.space, &area, -1, -1, 0, DB_AREAATTRS | DB_AREAMIXMODE);
 }
 
 void FillPoly(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count) {

@@ -45,7 +45,7 @@ Place Locate(Point at, const Shape& shape) {
     return place;
 }
 
-// `outside` is how far the pixel's middle lies outside of what is painted.
+// `outside` is how far the pixel's middle lies outside of what is painted, in pixels.
 void Paint(Color& pixel, Color color, double outside) {
     double alpha = std::clamp(0.5 - outside, 0.0, 1.0) * color.alpha / 255;
     if (alpha == 0) return;
@@ -57,42 +57,51 @@ void Paint(Color& pixel, Color color, double outside) {
              uint8_t(std::lround(255 * total))};
 }
 
-Color PixelAt(const Picture& picture, Point at) {
+Color PixelAt(const Picture& picture, Point at, int scale) {
     Color pixel;
     if (picture.halo)
         for (const Shape& shape : picture.shapes)
-            Paint(pixel, kWhite, Locate(at, shape).distance - shape.thickness / 2 - kHaloThickness);
+            Paint(pixel, kWhite, scale * (Locate(at, shape).distance - shape.thickness / 2 - kHaloThickness));
     for (const Shape& shape : picture.shapes) {
         Place place = Locate(at, shape);
-        Paint(pixel, shape.fill, place.inside ? -place.distance : place.distance);
-        Paint(pixel, shape.line, place.distance - shape.thickness / 2);
+        Paint(pixel, shape.fill, scale * (place.inside ? -place.distance : place.distance));
+        Paint(pixel, shape.line, scale * (place.distance - shape.thickness / 2));
     }
     return pixel;
 }
 
-} // namespace
-
-void WritePng(const Picture& picture, const std::string& path) {
-    FILE* file = fopen(path.c_str(), "wb");
-    if (!file) throw std::runtime_error(path + " cannot be written");
+void WriteScaled(const Picture& picture, int scale, FILE* file) {
+    const int width = picture.width * scale, height = picture.height * scale;
     // Without a place to jump to, libpng ends the program at an error.
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
     png_init_io(png, file);
-    png_set_IHDR(png, info, png_uint_32(picture.width), png_uint_32(picture.height), 8, PNG_COLOR_TYPE_RGBA,
+    png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, PNG_COLOR_TYPE_RGBA,
                  PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-    png_set_oFFs(png, info, picture.hotX, picture.hotY, PNG_OFFSET_PIXEL);
+    png_set_oFFs(png, info, picture.hotX * scale, picture.hotY * scale, PNG_OFFSET_PIXEL);
     png_write_info(png, info);
-    for (int y = 0; y < picture.height; y++) {
+    for (int y = 0; y < height; y++) {
         std::vector<png_byte> row;
-        for (int x = 0; x < picture.width; x++) {
-            Color pixel = PixelAt(picture, {x + 0.5, y + 0.5});
+        for (int x = 0; x < width; x++) {
+            Color pixel = PixelAt(picture, {(x + 0.5) / scale, (y + 0.5) / scale}, scale);
             row.insert(row.end(), {pixel.red, pixel.green, pixel.blue, pixel.alpha});
         }
         png_write_row(png, row.data());
     }
     png_write_end(png, info);
     png_destroy_write_struct(&png, &info);
+}
+
+} // namespace
+
+// Small pictures are icons, which finer screens show with more pixels: these follow as further PNG files,
+// which other readers don't notice.
+void WritePng(const Picture& picture, const std::string& path) {
+    constexpr int kLargestIcon = 64, kFinestScale = 3;
+    FILE* file = fopen(path.c_str(), "wb");
+    if (!file) throw std::runtime_error(path + " cannot be written");
+    for (int scale = 1; scale <= (picture.height <= kLargestIcon ? kFinestScale : 1); scale++)
+        WriteScaled(picture, scale, file);
     if (fclose(file) != 0) throw std::runtime_error(path + " cannot be written");
 }
 

@@ -4,12 +4,15 @@
 #include "docmodel/drawing/page_contents.h"
 #include "fonts/glyphs/text_server.h"
 #include "graphics/test_port.h"
+#include "graphics/units.h"
+#include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
 #include "viewer/base/geometry.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 #include "viewer/view/view.h"
 
+#include <cmath>
 #include <ostream>
 
 inline void PrintTo(const UIRect& r, std::ostream* out) {
@@ -71,37 +74,39 @@ protected:
     }
     std::vector<uint32_t> Picture() const { return Pixels(Bounds(view)); }
 
-    // How many pixels of the visible pages are not as in a drawing of each whole page by itself, and how many
-    // around them are neither gray nor black.
+    // How many device pixels of the visible pages are not as in a drawing of each whole page by itself, and
+    // how many around them are neither gray nor black.
     int WrongPixels() {
-        const UIRect32 window = Bounds(view);
-        const std::vector<uint32_t> shown = Pixels(window);
-        std::vector<bool> onPage(shown.size());
+        const UIRect32 window = OnDevice(Bounds(view));
+        const platform::DeviceScreen screen = platform::DevicePixelsOfScreen();
+        const auto shown = [&](int x, int y) { return screen.pixels[size_t(y * screen.width + x)]; };
+        std::vector<bool> onPage(screen.pixels.size());
         int wrong = 0;
         const int current = Page(), last = UIPageViewGetLastVisiblePageNum(pageView);
         for (int number = UIPageViewGetFirstVisiblePageNum(pageView); number <= last; number++) {
             UIPageViewSetPageNum(pageView, number);
             UIRect rect;
             UIPageViewGetPageSize(pageView, &rect, nullptr, nullptr);
-            const UIRect32 page = OnScreen(rect);
+            const UIRect32 page = OnDevice(OnScreen(rect));
             UIRect32 part;
             if (!UIRect32Intersect(&window, &page, &part)) continue;
             const TestPort expected(viewer::Width(part), viewer::Height(part));
             DrawAlone(expected.port, page.left - part.left, page.top - part.top);
             for (int y = part.top; y < part.bottom; y++) {
                 for (int x = part.left; x < part.right; x++) {
-                    const size_t i = size_t((y - window.top) * viewer::Width(window) + x - window.left);
-                    onPage[i] = true;
+                    onPage[size_t(y * screen.width + x)] = true;
                     const uint32_t pixel = expected.At(x - part.left, y - part.top);
-                    if (Differ(shown[i], pixel) && wrong++ < 3)
+                    if (Differ(shown(x, y), pixel) && wrong++ < 3)
                         std::printf("page %d at %d, %d: %06X for %06X\n", number, x - page.left, y - page.top,
-                                    shown[i], pixel);
+                                    shown(x, y), pixel);
                 }
             }
         }
         UIPageViewSetPageNum(pageView, current);
-        for (size_t i = 0; i < shown.size(); i++)
-            wrong += !onPage[i] && shown[i] != kBlack && shown[i] != 0x808080 && shown[i] != 0x7F7F7F;
+        for (int y = window.top; y < window.bottom; y++)
+            for (int x = window.left; x < window.right; x++)
+                wrong += !onPage[size_t(y * screen.width + x)] && shown(x, y) != kBlack &&
+                         shown(x, y) != 0x808080 && shown(x, y) != 0x7F7F7F;
         return wrong;
     }
 
@@ -110,6 +115,13 @@ protected:
     UIView* view = nullptr;
 
 private:
+    static UIRect32 OnDevice(const UIRect32& r) {
+        const auto pixel = [](int32_t unit) {
+            return int32_t(std::floor(unit * platform::ScreenScale() + 0.5));
+        };
+        return {pixel(r.left), pixel(r.top), pixel(r.right), pixel(r.bottom)};
+    }
+
     // The coverage of a slanted edge is rounded differently when the edge is cut by a clip.
     static bool Differ(uint32_t a, uint32_t b) {
         const auto apart = [=](int shift) {
@@ -118,9 +130,10 @@ private:
         return a != b && (apart(0) || apart(8) || apart(16));
     }
 
+    // The corner of the page is given in pixels.
     void DrawAlone(DRWPort* port, int x, int y) const {
         PDPage* page = UIPageViewGetPage(pageView);
-        const Fixed zoom = UIPageViewGetZoom(pageView);
+        const Fixed zoom = DRWOnDevice(nullptr, UIPageViewGetZoom(pageView));
         FixedMatrix matrix;
         PDPageGetFlippedMatrix(page, &matrix);
         FixedMatrixPostScale(&matrix, zoom, zoom);

@@ -2,7 +2,7 @@
 #include "viewer/view/canvas_record.h"
 
 #include "docmodel/drawing/page_contents.h"
-#include "graphics/drawlib.h"
+#include "graphics/units.h"
 #include "objects/containers.h"
 #include "support/atom.h"
 #include "viewer/base/calls.h"
@@ -105,9 +105,16 @@ void UICanvasReleaseTransitionPort(UICanvas* canvas, UITransitionPort* port) {
 }
 
 void UICanvasPrepareDRWPort(UICanvas* canvas, DRWPort* port, const UIRect32* rect) {
-    const UIRect device = ToDevice(canvas, *rect);
+    AimPort(canvas, port, *rect, *rect);
+}
+
+void viewer::AimPort(UICanvas* canvas, DRWPort* port, const UIRect32& whole, const UIRect32& part) {
+    const UIRect device = ToDevice(canvas, part);
     const Rect16 clip = ToRect16(device);
     DRWTranslate(port, IntToFixed(device.left), IntToFixed(device.top));
+    DRWTranslate(port, IntToFixed(-Narrow(part.left - whole.left)),
+                 IntToFixed(-Narrow(part.top - whole.top)));
+    DRWAlignOrigin(port);
     DRWCacheClip(port, &clip);
 }
 

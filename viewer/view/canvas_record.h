@@ -44,4 +44,7 @@ namespace viewer {
 Point16 ToDevice(const UICanvas* canvas, int32_t x, int32_t y);
 UIRect ToDevice(const UICanvas* canvas, const UIRect32& rect);
 
+// Prepares a port for a part of something larger, whose top left corner becomes the origin.
+void AimPort(UICanvas* canvas, DRWPort* port, const UIRect32& whole, const UIRect32& part);
+
 } // namespace viewer

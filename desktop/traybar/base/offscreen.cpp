@@ -67,8 +67,7 @@ bool Offscreen::CreateBitmap(HWND window, int32_t width, int32_t height) {
     Delete();
     device_ = DevOpenDC(OD_MEMORY);
     ps_ = GpiCreatePS(device_);
-    const BITMAPINFOHEADER2 header = {width, height, 1, 24};
-    bitmap_ = GpiCreateBitmap(ps_, &header);
+    bitmap_ = GpiCreateScreenBitmap(ps_, width, height);
     if (!Assert(bitmap_, {"menu", "CreateBitmap(HWND,PRECTL,HPS*)"}, "hbm")) {
         TracePrintf("Error %x creating bitmap\n", WinGetLastError());
         Delete();

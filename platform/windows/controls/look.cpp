@@ -164,40 +164,51 @@ Painter::~Painter() {
     if (own_) WinEndPaint(ps);
 }
 
-// Fills an outline; `distance` returns how far a point is outside of it.
-template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
-    int32_t width = box.right - box.left, height = box.bottom - box.top;
-    if (width <= 0 || height <= 0) return;
-    std::vector<uint8_t> coverage(size_t(width) * size_t(height));
-    for (int32_t y = 0; y < height; y++)
-        for (int32_t x = 0; x < width; x++)
-            coverage[size_t(y * width + x)] = uint8_t(std::lround(
-                255 * std::clamp(0.5 - distance(box.left + x + 0.5, box.top + y + 0.5), 0.0, 1.0)));
+void Painter::Line(const RECTL& area, int32_t color) {
     Drawing on(ps);
-    if (on) on.canvas.Mask(box.left, box.top, width, height, coverage.data(), width, {on->Color(color)});
+    if (on) on.canvas.Fill(on->LineBox(area), {on->Color(color)});
+}
+
+// The device's pixels with round corners.
+static void FillRoundBox(Canvas& canvas, const platform::Box& box, int32_t radius, const Ink& ink) {
+    const int32_t round = std::clamp(radius, 0, std::min(box.right - box.left, box.bottom - box.top) / 2);
+    if (round == 0) return canvas.Fill(box, ink);
+    canvas.Fill(platform::Box{box.left + round, box.top, box.right - round, box.bottom}, ink);
+    canvas.Fill(platform::Box{box.left, box.top + round, box.left + round, box.bottom - round}, ink);
+    canvas.Fill(platform::Box{box.right - round, box.top + round, box.right, box.bottom - round}, ink);
+    std::vector<uint8_t> coverage(size_t(round) * size_t(round));
+    for (const bool atRight : {false, true})
+        for (const bool atBottom : {false, true}) {
+            const int32_t middleX = atRight ? 0 : round, middleY = atBottom ? 0 : round;
+            for (int32_t y = 0; y < round; y++)
+                for (int32_t x = 0; x < round; x++)
+                    coverage[size_t(y * round + x)] =
+                        Coverage(std::hypot(x + 0.5 - middleX, y + 0.5 - middleY) - round);
+            canvas.Mask(atRight ? box.right - round : box.left, atBottom ? box.bottom - round : box.top,
+                        round, round, coverage.data(), round, ink);
+        }
 }
 
 void Painter::Box(const RECTL& area, int32_t fill, int32_t border, int32_t thick, int32_t radius) {
-    auto layer = [&](const RECTL& r, int32_t color, int32_t round) {
-        platform::Box all = {r.xLeft, rect.yTop - r.yTop, r.xRight, rect.yTop - r.yBottom};
-        round = std::clamp(round, 0, std::min(all.right - all.left, all.bottom - all.top) / 2);
-        if (round <= 0) return Fill(r, color);
-        Fill({r.xLeft + round, r.yBottom, r.xRight - round, r.yTop}, color);
-        Fill({r.xLeft, r.yBottom + round, r.xLeft + round, r.yTop - round}, color);
-        Fill({r.xRight - round, r.yBottom + round, r.xRight, r.yTop - round}, color);
-        for (int corner = 0; corner < 4; corner++) {
-            int32_t x = corner & 1 ? all.right - round : all.left,
-                    y = corner & 2 ? all.bottom - round : all.top;
-            double cx = corner & 1 ? x : x + round, cy = corner & 2 ? y : y + round;
-            Cover({x, y, x + round, y + round}, color,
-                  [&](double px, double py) { return std::hypot(px - cx, py - cy) - round; });
-        }
-    };
-    if (border != fill) layer(area, border, radius);
-    RECTL inner = area;
-    if (border != fill) WinInflateRect(&inner, -thick, -thick);
-    if (inner.xLeft < inner.xRight && inner.yBottom < inner.yTop)
-        layer(inner, fill, border != fill ? radius - thick : radius);
+    Drawing on(ps);
+    if (!on) return;
+    const Scale scale = on->grid.scale();
+    platform::Box box = on->DeviceBox(area);
+    int32_t round = scale.Pixel(radius);
+    if (border != fill) {
+        FillRoundBox(on.canvas, box, round, {on->Color(border)});
+        const int32_t line = scale.Thickness(thick);
+        box = {box.left + line, box.top + line, box.right - line, box.bottom - line};
+        round -= line;
+    }
+    if (!platform::Empty(box)) FillRoundBox(on.canvas, box, round, {on->Color(fill)});
+}
+
+// `distance` returns how far a point is outside of the shape, and the box is around it, both in units from
+// the upper left corner of the window.
+template <class Distance> void Painter::Cover(const platform::Box& box, int32_t color, Distance distance) {
+    Drawing on(ps);
+    if (on) on.Cover(box, {on->Color(color)}, distance);
 }
 
 void Painter::Disc(const RECTL& area, int32_t fill, int32_t border, int32_t thick) {

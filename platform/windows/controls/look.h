@@ -66,6 +66,8 @@ public:
     Painter(const Painter&) = delete;
 
     void Fill(const RECTL& area, int32_t color) { WinFillRect(ps, &area, color); }
+    // A line along the longer side, over a ground. Unlike a filled box it is equally thick everywhere.
+    void Line(const RECTL& area, int32_t color);
     // With round corners and a border inside the rectangle.
     void Box(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1, int32_t radius = kRadius);
     void Disc(const RECTL& rect, int32_t fill, int32_t border, int32_t thick = 1);

@@ -50,7 +50,7 @@ private:
             on.Text(title, text, ink == SYSCLR_WINDOWTEXT ? int32_t(SYSCLR_FAINTTEXT) : ink,
                     DT_MNEMONIC | DT_VCENTER);
             int32_t middle = (title.yBottom + title.yTop) / 2;
-            on.Fill({std::min(width, on.rect.xRight), middle, on.rect.xRight, middle + 1}, SYSCLR_LINE);
+            on.Line({std::min(width, on.rect.xRight), middle, on.rect.xRight, middle + 1}, SYSCLR_LINE);
             break;
         }
         case SS_ICON: WinDrawPointer(on.ps, 0, 0, picture_); break;
@@ -63,7 +63,7 @@ private:
         }
         case SS_LINE: {
             int32_t middle = on.rect.yTop / 2;
-            on.Fill({0, middle, on.rect.xRight, middle + 1}, SYSCLR_LINE);
+            on.Line({0, middle, on.rect.xRight, middle + 1}, SYSCLR_LINE);
             break;
         }
         default:

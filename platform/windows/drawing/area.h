@@ -11,6 +11,10 @@
 
 namespace platform {
 
+struct Point {
+    int32_t x, y;
+};
+
 class Area {
 public:
     Area() { pixman_region32_init(&region_); }

@@ -6,6 +6,7 @@
 
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
+#include "platform/windows/host/host.h"
 
 #include <algorithm>
 #include <cstring>
@@ -96,16 +97,52 @@ int32_t SetRows(Pixmap& pixels, int32_t first, int32_t count, const void* bits, 
     return moved;
 }
 
-// A pixel of a bitmap that is drawn as an icon, as 0xAARRGGBB.
-uint32_t IconPixel(const Bitmap& bitmap, int32_t x, int32_t y, bool enabled) {
-    uint32_t color = bitmap.pixels->Row(y)[x] & 0xFFFFFF;
-    if (!bitmap.loaded.empty())
-        color = bitmap.loaded[size_t(y) * size_t(bitmap.header.cx) + size_t(x)];
-    else if (color != SystemColorOf(CLR_PALEGRAY))
-        color |= 0xFF000000;
-    if (enabled) return color;
+// The first pixel of each unit.
+std::shared_ptr<Pixmap> OnePerUnit(const std::shared_ptr<Pixmap>& pixels) {
+    const Scale scale = pixels->scale;
+    if (scale.IsOne()) return pixels;
+    const Box size = scale.Units({0, 0, pixels->width, pixels->height});
+    auto units = std::make_shared<Pixmap>(size.right, size.bottom);
+    for (int32_t y = 0; y < units->height; y++)
+        for (int32_t x = 0; x < units->width; x++)
+            units->Row(y)[x] = pixels->Row(scale.Pixel(y))[scale.Pixel(x)];
+    return units;
+}
+
+void Enlarge(Pixmap& units, Pixmap& pixels) {
+    for (int32_t y = 0; y < pixels.height; y++)
+        for (int32_t x = 0; x < pixels.width; x++)
+            pixels.Row(y)[x] = units.Row(pixels.scale.Unit(y))[pixels.scale.Unit(x)];
+}
+
+uint32_t Faint(uint32_t color) {
     uint32_t gray = ((color >> 16 & 0xFF) * 3 + (color >> 8 & 0xFF) * 6 + (color & 0xFF)) / 10;
     return (color >> 24) * 3 / 8 << 24 | gray * 0x010101;
+}
+
+uint32_t WithoutAlpha(uint32_t premultiplied) { // but still with its alpha in the highest byte
+    const uint32_t alpha = premultiplied >> 24;
+    uint32_t color = alpha << 24;
+    for (int shift : {0, 8, 16})
+        if (alpha)
+            color |= std::min(((premultiplied >> shift & 0xFF) * 255 + alpha / 2) / alpha, 255u) << shift;
+    return color;
+}
+
+// A bitmap that is drawn as an icon with so many pixels, as 0xAARRGGBB.
+std::shared_ptr<Pixmap> IconOf(const Bitmap& bitmap, int32_t cx, int32_t cy) {
+    std::shared_ptr<Pixmap> icon = bitmap.loaded;
+    if (!icon) {
+        icon = std::make_shared<Pixmap>(bitmap.pixels->width, bitmap.pixels->height);
+        std::transform(bitmap.pixels->data.get(), bitmap.pixels->End(), icon->data.get(), [](uint32_t color) {
+            color &= 0xFFFFFF;
+            return color == SystemColorOf(CLR_PALEGRAY) ? color : color | 0xFF000000;
+        });
+    }
+    if (icon->width == cx && icon->height == cy) return icon;
+    icon = Resampled(*icon, cx, cy);
+    std::transform(icon->data.get(), icon->End(), icon->data.get(), WithoutAlpha);
+    return icon;
 }
 
 uint32_t Blended(uint32_t color, uint32_t under) {
@@ -119,6 +156,16 @@ uint32_t Blended(uint32_t color, uint32_t under) {
 } // namespace
 
 size_t BitmapRowBytes(int32_t width, int depth) { return (size_t(width) * size_t(depth) + 31) / 32 * 4; }
+
+// They keep their pictures, but only what is drawn from now on is sharp.
+void RescaleScreenBitmaps() {
+    for (const auto& [handle, bitmap] : Objects().bitmaps) {
+        if (!bitmap->isForScreen) continue;
+        auto pixels = std::make_shared<Pixmap>(bitmap->header.cx, bitmap->header.cy, TheDesk().scale);
+        Enlarge(*OnePerUnit(bitmap->pixels), *pixels);
+        bitmap->pixels = std::move(pixels);
+    }
+}
 
 std::shared_ptr<Pixmap> PixelsOf(const void* bits, const BITMAPINFO2& info) {
     if (!Sound(info.header)) return nullptr;
@@ -154,6 +201,17 @@ HBITMAP GpiCreateBitmap(HPS ps, const BITMAPINFOHEADER2* header, const void* bit
     return handle;
 }
 
+HBITMAP GpiCreateScreenBitmap(HPS ps, int32_t cx, int32_t cy) {
+    const BITMAPINFOHEADER2 header = {cx, cy, 1, 24};
+    const HBITMAP handle = GpiCreateBitmap(ps, &header);
+    Lock lock(TheDesk().mutex);
+    if (!handle) return 0;
+    Bitmap& bitmap = *Objects().bitmaps[handle];
+    bitmap.isForScreen = true;
+    if (!TheDesk().scale.IsOne()) bitmap.pixels = std::make_shared<Pixmap>(cx, cy, TheDesk().scale);
+    return handle;
+}
+
 HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     Resource resource = FindResource(module, kBitmapResource, id);
     std::optional<Image> image = resource ? ReadPng(resource.data, resource.size) : std::nullopt;
@@ -163,12 +221,12 @@ HBITMAP GpiLoadBitmap(HPS ps, Module* module, int id) {
     auto bitmap = std::make_shared<Bitmap>();
     bitmap->header = {image->pixels->width, image->pixels->height, 1, image->bits};
     bitmap->colors = std::move(image->colors);
-    bitmap->pixels = std::move(image->pixels);
+    bitmap->loaded = std::move(image->pixels);
     // Where the picture is transparent a bitmap shows pale gray.
-    uint32_t* pixel = bitmap->pixels->data.get();
-    bitmap->loaded.assign(pixel, pixel + size_t(bitmap->header.cx) * size_t(bitmap->header.cy));
-    for (size_t i = bitmap->loaded.size(); i > 0; i--, pixel++)
-        *pixel = *pixel >> 24 < 128 ? SystemColorOf(CLR_PALEGRAY) : *pixel & 0xFFFFFF;
+    bitmap->pixels = std::make_shared<Pixmap>(bitmap->header.cx, bitmap->header.cy);
+    std::transform(
+        bitmap->loaded->data.get(), bitmap->loaded->End(), bitmap->pixels->data.get(),
+        [](uint32_t color) { return color >> 24 < 128 ? SystemColorOf(CLR_PALEGRAY) : color & 0xFFFFFF; });
     HBITMAP handle = NewHandle();
     Objects().bitmaps[handle] = std::move(bitmap);
     return handle;
@@ -178,16 +236,18 @@ bool GpiDrawIconBitmap(HPS ps, HBITMAP handle, const POINTL* at, bool enabled) {
     Drawing on(ps);
     std::shared_ptr<Bitmap>* found = on ? FindObject(Objects().bitmaps, handle) : nullptr;
     if (!found) return false;
-    const Bitmap& bitmap = **found;
-    Box whole = on->DeviceBox({at->x, at->y, at->x + bitmap.header.cx, at->y + bitmap.header.cy});
+    const BITMAPINFOHEADER2& header = (*found)->header;
+    const Box whole = on->DeviceBox({at->x, at->y, at->x + header.cx, at->y + header.cy});
+    const std::shared_ptr<Pixmap> icon = IconOf(**found, whole.right - whole.left, whole.bottom - whole.top);
     for (const Box& visible : on->clip.Boxes()) {
         Box part = Common(whole, visible);
         if (Empty(part)) continue;
         on.canvas.Touch(part);
         for (int32_t y = part.top; y < part.bottom; y++) {
             uint32_t* pixel = on.canvas.At(part.left, y);
-            for (int32_t x = part.left; x < part.right; x++, pixel++)
-                *pixel = Blended(IconPixel(bitmap, x - whole.left, y - whole.top, enabled), *pixel);
+            const uint32_t* color = icon->Row(y - whole.top) + part.left - whole.left;
+            for (int32_t x = part.left; x < part.right; x++, pixel++, color++)
+                *pixel = Blended(enabled ? *color : Faint(*color), *pixel);
         }
     }
     return true;
@@ -229,7 +289,8 @@ int32_t GpiQueryBitmapBits(HPS ps, int32_t first, int32_t count, void* bits, BIT
     Drawing on(ps);
     if (!on) return -1;
     if (!on->bitmap || !HasFormat(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
-    Pixmap& pixels = *on->bitmap->pixels;
+    const std::shared_ptr<Pixmap> units = OnePerUnit(on->bitmap->pixels);
+    Pixmap& pixels = *units;
     int depth = info->header.cBitCount;
     bool own = depth == on->bitmap->header.cBitCount;
     std::vector<uint32_t> colors = own ? on->bitmap->colors : ColorsOf(depth);
@@ -248,5 +309,8 @@ int32_t GpiSetBitmapBits(HPS ps, int32_t first, int32_t count, const void* bits,
     Drawing on(ps);
     if (!on) return -1;
     if (!on->bitmap || !Sound(info->header) || first < 0) return Fail(PMERR_INVALID_PARAMETER), -1;
-    return SetRows(*on->bitmap->pixels, first, count, bits, *info);
+    const std::shared_ptr<Pixmap> units = OnePerUnit(on->bitmap->pixels);
+    const int32_t moved = SetRows(*units, first, count, bits, *info);
+    if (units != on->bitmap->pixels) Enlarge(*units, *on->bitmap->pixels);
+    return moved;
 }

@@ -22,6 +22,9 @@ VELX_API bool GpiQueryDeviceBitmapFormats(HPS ps, int count, int32_t* pairs);
 // Black unless there are bits.
 VELX_API HBITMAP GpiCreateBitmap(HPS ps, const BITMAPINFOHEADER2* header, const void* bits = nullptr,
                                  const BITMAPINFO2* info = nullptr);
+// With 24 bits, and with as many pixels as windows have in that size: for what is copied to one later, or
+// from one. Its bits are read and written as if each unit were one pixel.
+VELX_API HBITMAP GpiCreateScreenBitmap(HPS ps, int32_t cx, int32_t cy);
 VELX_API HBITMAP GpiLoadBitmap(HPS ps, platform::Module* module, int id); // a PNG file
 VELX_API bool GpiDeleteBitmap(HBITMAP bitmap);                            // not while it is selected
 VELX_API bool GpiQueryBitmapInfoHeader(HBITMAP bitmap, BITMAPINFOHEADER2* header);

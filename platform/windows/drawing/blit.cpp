@@ -11,25 +11,27 @@ namespace {
 struct Source {
     const uint32_t* origin = nullptr; // null: the operation needs none
     ptrdiff_t stride = 0;
-    int32_t height = 0;
+    int32_t height = 0;     // units; all else counts device pixels
     Box valid = {};         // where it has pixels
     bool twoColors = false; // become the image colors of the target
     std::shared_ptr<Pixmap> keep;
+    Grid grid = {};
 };
 
 Source SourceOf(const std::shared_ptr<Pixmap>& pixels, bool twoColors) {
-    return {pixels->data.get(), pixels->width, pixels->height, {0, 0, pixels->width, pixels->height},
-            twoColors,          pixels};
+    const Box all = {0, 0, pixels->width, pixels->height};
+    return {pixels->data.get(), pixels->width, pixels->scale.Units(all).bottom, all,
+            twoColors,          pixels,        Grid(pixels->scale, 0, 0)};
 }
 
 Source SourceOf(const Space& space) {
     Box valid = {};
     if (space.pixels)
-        valid =
-            Common({0, 0, space.width, space.height},
-                   Moved({0, 0, space.pixels->width, space.pixels->height}, -space.inTop.x, -space.inTop.y));
+        valid = Common(space.grid.Pixels(Box{0, 0, space.width, space.height}),
+                       Moved({0, 0, space.pixels->width, space.pixels->height}, -space.grid.corner().x,
+                             -space.grid.corner().y));
     bool twoColors = space.bitmap && space.bitmap->header.cBitCount == 1;
-    return {space.origin, space.stride, space.height, valid, twoColors, space.pixels};
+    return {space.origin, space.stride, space.height, valid, twoColors, space.pixels, space.grid};
 }
 
 uint32_t Combine(int32_t rop, uint32_t pattern, uint32_t source, uint32_t target) {
@@ -40,6 +42,27 @@ uint32_t Combine(int32_t rop, uint32_t pattern, uint32_t source, uint32_t target
         if (rop >> n & 1)
             result |= (n & 4 ? pattern : ~pattern) & (n & 2 ? source : ~source) & (n & 1 ? target : ~target);
     return result & 0xFFFFFF;
+}
+
+// Moves pixels by a distance. At quarter scales as many units can have one more row or column on the target;
+// then the source's last one counts twice.
+void CopyRows(Drawing& on, const Box& target, const Source& source, Point distance) {
+    const Box& valid = source.valid;
+    const int32_t more = source.grid.scale().IsWhole() ? 0 : 1;
+    const Box copied =
+        Moved({valid.left, valid.top, valid.right + more, valid.bottom + more}, distance.x, distance.y);
+    for (const Box& visible : on->clip.Boxes()) {
+        const Box part = Common(Common(target, visible), copied);
+        if (Empty(part) || Empty(valid)) continue;
+        on.canvas.Touch(part);
+        const int32_t left = part.left - distance.x,
+                      count = std::min(part.right - distance.x, valid.right) - left;
+        for (int32_t y = part.top; y < part.bottom; y++) {
+            const uint32_t* row = source.origin + std::min(y - distance.y, valid.bottom - 1) * source.stride;
+            if (count > 0) std::memcpy(on.canvas.At(part.left, y), row + left, size_t(count) * 4);
+            if (count < part.right - part.left) *on.canvas.At(part.right - 1, y) = row[valid.right - 1];
+        }
+    }
 }
 
 // Boxes in the direction of the surfaces. Pixels that the source does not have stay as
@@ -69,9 +92,9 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
     uint32_t pattern = on->Color(on->areaColor);
     uint32_t ones = on->Color(on->imageColor), zeros = on->Color(on->imageBack);
     bool toTwoColors = on->bitmap && on->bitmap->header.cBitCount == 1;
+    if (plain) return CopyRows(on, target, source, {target.left - from.left, target.top - from.top});
     for (const Box& visible : on->clip.Boxes()) {
         Box part = Common(target, visible);
-        if (plain) part = Common(part, Moved(source.valid, target.left - from.left, target.top - from.top));
         if (Empty(part)) continue;
         on.canvas.Touch(part);
         for (int32_t y = part.top; y < part.bottom; y++) {
@@ -81,11 +104,6 @@ void Transfer(Drawing& on, const Box& target, Source source, const Box& from, in
                 needsSource ? from.top + (2 * int64_t(y - target.top) + 1) * fromHeight / (2 * height) : 0;
             if (needsSource && (fromY < source.valid.top || fromY >= source.valid.bottom)) continue;
             const uint32_t* row = needsSource ? source.origin + fromY * source.stride : nullptr;
-            if (plain) {
-                std::memcpy(pixel, row + part.left - target.left + from.left,
-                            size_t(part.right - part.left) * 4);
-                continue;
-            }
             for (int32_t x = part.left; x < part.right; x++, pixel++) {
                 uint32_t color = 0;
                 if (needsSource) {
@@ -107,10 +125,17 @@ bool Place(Drawing& on, const Source& source, int count, const POINTL* points, i
     POINTL corner = count == 4
                         ? points[3]
                         : POINTL{points[2].x + to.xRight - to.xLeft, points[2].y + to.yTop - to.yBottom};
-    Box from = {points[2].x, source.height - corner.y, corner.x, source.height - points[2].y};
+    const Box units = {points[2].x, source.height - corner.y, corner.x, source.height - points[2].y};
+    Box from = source.grid.Pixels(units);
     auto device = Objects().devices.find(on->device);
     if (device == Objects().devices.end() || device->second.kind != OD_METAFILE) {
-        Transfer(on, on->DeviceBox(to), source, from, rop);
+        const Box target = on->DeviceBox(to);
+        const bool isSameSize = units.right - units.left == to.xRight - to.xLeft &&
+                                units.bottom - units.top == to.yTop - to.yBottom;
+        if (isSameSize && source.grid.scale() == on->grid.scale()) // never stretched by a pixel
+            from.right = from.left + target.right - target.left,
+            from.bottom = from.top + target.bottom - target.top;
+        Transfer(on, target, source, from, rop);
         return true;
     }
     from = Common(from, source.valid);

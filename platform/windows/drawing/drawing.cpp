@@ -1,10 +1,11 @@
-// Drawing with a presentation space: each call turns its points into the surface's
-// direction and leaves the pixels to the canvas.
+// Drawing with a presentation space: each call has the space turn its points into device
+// pixels, and leaves these to the canvas.
 #include "platform/windows/drawing/drawing.h"
 
 #include "platform/windows/drawing/space.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace platform {
 
@@ -26,8 +27,16 @@ template <class Set> bool Change(HPS ps, Set set) {
 
 std::vector<Point> DevicePoints(const Space& space, int count, const POINTL* points) {
     std::vector<Point> result;
-    for (int i = 0; i < count; i++) result.push_back(space.Device(points[i]));
+    for (int i = 0; i < count; i++) result.push_back(space.DevicePoint(points[i]));
     return result;
+}
+
+// Lines from each point to the next. No pixel is inverted twice where they meet.
+void DrawLines(Drawing& on, const std::vector<Point>& points) {
+    std::vector<Box> pixels;
+    for (size_t i = 1; i < points.size(); i++)
+        AddLine(points[i - 1], points[i], on->PenWidth(), on->clip.Bounds(), pixels);
+    on.canvas.Fill(Area(std::span<const Box>(pixels)), on->LineInk());
 }
 
 } // namespace
@@ -82,7 +91,7 @@ bool GpiSetBackMix(HPS ps, BackMix mix) {
 
 bool GpiSetPatternRefPoint(HPS ps, const POINTL* point) {
     return Change(ps, [&](Space& space) {
-        const Point at = space.Device(*point);
+        const Point at = space.DevicePoint(*point);
         space.patternPhase = (at.x ^ at.y) & 1;
     });
 }
@@ -109,7 +118,7 @@ bool GpiLine(HPS ps, const POINTL* to) {
         if (on->path.empty()) on->path.push_back({on->position});
         on->path.back().push_back(*to);
     } else
-        on.canvas.Line(on->Device(on->position), on->Device(*to), on->LineInk());
+        DrawLines(on, {on->DevicePoint(on->position), on->DevicePoint(*to)});
     on->position = *to;
     return true;
 }
@@ -122,8 +131,8 @@ bool GpiPolyLine(HPS ps, int count, const POINTL* points) {
         on->path.back().insert(on->path.back().end(), points, points + count);
     } else {
         std::vector<Point> line = DevicePoints(*on, count, points);
-        line.insert(line.begin(), on->Device(on->position));
-        on.canvas.PolyLine(line, on->LineInk());
+        line.insert(line.begin(), on->DevicePoint(on->position));
+        DrawLines(on, line);
     }
     on->position = points[count - 1];
     return true;
@@ -132,14 +141,16 @@ bool GpiPolyLine(HPS ps, int count, const POINTL* points) {
 bool GpiBox(HPS ps, BoxParts parts, const POINTL* corner) {
     Drawing on(ps);
     if (!on) return false;
-    Point a = on->Device(on->position), b = on->Device(*corner);
-    Box box = {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1, std::max(a.y, b.y) + 1};
+    const POINTL a = on->position, b = *corner;
+    const Box box = on->DeviceBox(
+        {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x) + 1, std::max(a.y, b.y) + 1});
     if (parts & DRO_FILL) {
         on.canvas.Fill(box, on->AreaInk());
         if (on->pattern == PATSYM_SOLID && on->areaColor == on->color) return true; // the outline is in it
     }
     if (parts & DRO_OUTLINE) {
-        Box inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
+        const int32_t pen = on->PenWidth();
+        const Box inner = {box.left + pen, box.top + pen, box.right - pen, box.bottom - pen};
         bool inverted = parts & DRO_FILL && on->mix == FM_NOTXORSRC; // never twice
         if (!inverted) on.canvas.Fill(Area(box) - Area(inner), on->LineInk());
     }
@@ -155,7 +166,8 @@ bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options) {
     for (int i = 0; i < count; i++) {
         Outline outline = DevicePoints(*on, polygons[i].ulPoints, polygons[i].aPointl);
         for (size_t k = 0; options & POLYGON_BOUNDARY && k < outline.size(); k++)
-            AddLine(outline[k], outline[(k + 1) % outline.size()], bounds, border);
+            AddLine(outline[k], outline[(k + 1) % outline.size()], on->PenWidth(), bounds, border);
+        for (Point& at : outline) at.x += on->PenWidth() / 2, at.y += on->PenWidth() / 2;
         outlines.push_back(std::move(outline));
     }
     Area area = Inside(outlines, options & POLYGON_WINDING, true, bounds);
@@ -195,20 +207,20 @@ bool GpiPaintRegion(HPS ps, HRGN handle) {
     Region* region = on ? FindObject(Objects().regions, handle) : nullptr;
     if (!region) return false;
     Area area = Flipped(region->area, on->height);
-    on.canvas.Fill(area.Move(on->viewport.xLeft, -on->viewport.yBottom), on->AreaInk());
+    on.canvas.Fill(on->grid.Pixels(area.Move(on->viewport.xLeft, -on->viewport.yBottom)), on->AreaInk());
     return true;
 }
 
 RegionKind GpiQueryClipBox(HPS ps, RECTL* box) {
     Drawing on(ps);
     if (!on) return RGN_ERROR;
-    *box = on->clip.Empty() ? RECTL{} : ToRect(on->clip.Bounds(), on->height);
-    return KindOf(on->clip);
+    *box = on->shown.Empty() ? RECTL{} : ToRect(on->shown.Bounds(), on->height);
+    return KindOf(on->shown);
 }
 
 bool GpiRectVisible(HPS ps, const RECTL* rect) {
     Drawing on(ps);
-    return on && !(on->clip & Area(on->DeviceBox(*rect))).Empty();
+    return on && !(on->shown & Area(on->UnitBox(*rect))).Empty();
 }
 
 bool WinFillRect(HPS ps, const RECTL* rect, int32_t color) {
@@ -221,7 +233,11 @@ bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t co
     Drawing on(ps);
     if (!on) return false;
     Box outer = on->DeviceBox(*rect);
-    Box inner = {outer.left + cx, outer.top + cy, outer.right - cx, outer.bottom - cy};
+    const int32_t width = on->grid.scale().Thickness(std::abs(cx)),
+                  height = on->grid.scale().Thickness(std::abs(cy));
+    if (cx < 0) outer.left -= width, outer.right += width;
+    if (cy < 0) outer.top -= height, outer.bottom += height;
+    Box inner = {outer.left + width, outer.top + height, outer.right - width, outer.bottom - height};
     Ink ink = {on->Color(color)};
     if (flags & DB_AREAATTRS) ink = on->AreaInk();
     ink.invert = flags & DB_AREAMIXMODE && on->mix == FM_NOTXORSRC;

@@ -91,7 +91,7 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it ca
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
-// A border inside the rectangle, cx and cy pixels thick.
+// A border inside the rectangle, cx and cy units thick; around it if they are negative.
 enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // in the color and pattern of areas

@@ -48,7 +48,7 @@ FcPattern* PatternOf(const FontKey& key) {
 }
 
 // Takes the pattern over.
-FT_Face OpenMatch(FcPattern* pattern, int32_t width, int32_t height) {
+FT_Face OpenMatch(FcPattern* pattern, const FontKey& key) {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
@@ -66,7 +66,9 @@ FT_Face OpenMatch(FcPattern* pattern, int32_t width, int32_t height) {
     if (match && FcPatternGetString(match, FC_FILE, 0, &file) == FcResultMatch) {
         FcPatternGetInteger(match, FC_INDEX, 0, &index);
         if (FT_New_Face(library, reinterpret_cast<const char*>(file), index, &face) != 0) face = nullptr;
-        if (face) FT_Set_Pixel_Sizes(face, FT_UInt(width), FT_UInt(height));
+        // In 64ths, since a scaled size need not be whole.
+        if (face)
+            FT_Set_Char_Size(face, key.scale.Pixel(key.width * 64), key.scale.Pixel(key.height * 64), 0, 0);
     }
     if (match) FcPatternDestroy(match);
     return face;
@@ -76,7 +78,7 @@ FT_Face OpenMatch(FcPattern* pattern, int32_t width, int32_t height) {
 
 Font::Font(const FontKey& key) : size(key.height), key_(key) {
     const bool hasLibraries = fontconfig.Load() && freetype.Load();
-    FT_Face face = hasLibraries ? OpenMatch(PatternOf(key), key.width, key.height) : nullptr;
+    FT_Face face = hasLibraries ? OpenMatch(PatternOf(key), key) : nullptr;
     if (!face) { // a host without fonts: texts take place but show nothing
         ascender = key.height * 4 / 5, descender = key.height - ascender, average = key.width / 2;
         return;
@@ -95,6 +97,16 @@ Font::Font(const FontKey& key) : size(key.height), key_(key) {
     average = GlyphOf('x').advance;
 }
 
+Font& Font::At(Scale scale) {
+    if (scale == key_.scale) return *this;
+    if (!sharp_ || sharp_->key_.scale != scale) {
+        FontKey key = key_;
+        key.scale = scale;
+        sharp_ = &FontOf(key);
+    }
+    return *sharp_;
+}
+
 FT_FaceRec_* Font::FaceFor(char32_t character) {
     for (FT_Face face : faces_)
         if (FT_Get_Char_Index(face, character)) return face;
@@ -104,7 +116,7 @@ FT_FaceRec_* Font::FaceFor(char32_t character) {
     FcCharSetAddChar(characters, character);
     FcPatternAddCharSet(pattern, FC_CHARSET, characters);
     FcCharSetDestroy(characters);
-    FT_Face face = OpenMatch(pattern, key_.width, key_.height);
+    FT_Face face = OpenMatch(pattern, key_);
     if (face && FT_Get_Char_Index(face, character)) {
         faces_.push_back(face);
         return face;
@@ -118,7 +130,7 @@ const Glyph& Font::GlyphOf(char32_t character) {
     Glyph& glyph = found->second;
     if (!fresh) return glyph;
     FT_Face face = FaceFor(character);
-    glyph.advance = key_.width / 2;
+    glyph.advance = key_.scale.Pixel(key_.width) / 2;
     if (!face || FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) != 0) return glyph;
     const FT_GlyphSlot slot = face->glyph;
     glyph.advance = int32_t((slot->advance.x + 32) >> 6);

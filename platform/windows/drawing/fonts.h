@@ -5,6 +5,8 @@
 // Internal to platform/windows.
 #pragma once
 
+#include "platform/windows/drawing/scale.h"
+
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -19,7 +21,8 @@ namespace platform {
 struct FontKey {
     std::string face; // as the callers name it: "Helv"
     uint16_t selection = 0;
-    int32_t width = 0, height = 0; // of the square that characters are designed in
+    int32_t width = 0, height = 0; // of the square that characters are designed in, in units
+    Scale scale = {};              // glyphs and metrics are in device pixels of that many
     auto operator<=>(const FontKey&) const = default;
 };
 
@@ -35,6 +38,7 @@ public:
     explicit Font(const FontKey& key);
 
     const Glyph& GlyphOf(char32_t character);
+    Font& At(Scale scale);                            // with more pixels
     int32_t ascender = 0, descender = 0, leading = 0; // pixels, all positive
     int32_t average = 0;                              // width
     int32_t size;
@@ -43,6 +47,7 @@ private:
     FT_FaceRec_* FaceFor(char32_t character);
 
     FontKey key_;
+    Font* sharp_ = nullptr;           // the last one that At returned
     std::vector<FT_FaceRec_*> faces_; // the font itself, then those that stood in
     std::map<char32_t, Glyph> glyphs_;
 };

@@ -16,6 +16,6 @@ LATE_FUNCTION(freetype, FT_Get_Char_Index);
 LATE_FUNCTION(freetype, FT_Init_FreeType);
 LATE_FUNCTION(freetype, FT_Load_Char);
 LATE_FUNCTION(freetype, FT_New_Face);
-LATE_FUNCTION(freetype, FT_Set_Pixel_Sizes);
+LATE_FUNCTION(freetype, FT_Set_Char_Size);
 
 } // namespace platform

@@ -22,6 +22,7 @@ LATE_FUNCTION(libpng, png_get_oFFs);
 LATE_FUNCTION(libpng, png_get_rowbytes);
 LATE_FUNCTION(libpng, png_image_write_to_file);
 LATE_FUNCTION(libpng, png_longjmp);
+LATE_FUNCTION(libpng, png_read_end);
 LATE_FUNCTION(libpng, png_read_image);
 LATE_FUNCTION(libpng, png_read_info);
 LATE_FUNCTION(libpng, png_read_update_info);

@@ -5,6 +5,7 @@
 #include <csetjmp>
 #include <cstdio>
 #include <cstring>
+#include <span>
 
 namespace platform {
 
@@ -49,13 +50,18 @@ struct Reader {
         png_read_image(png, rows);
         return true;
     }
+    bool ReadEnd() {
+        if (setjmp(png_jmpbuf(png))) return false;
+        png_read_end(png, nullptr);
+        return true;
+    }
 };
 
 } // namespace
 
-std::optional<Image> ReadPng(const void* data, size_t size) {
-    if (!libpng.Load()) return std::nullopt;
-    Reader reader = {static_cast<const uint8_t*>(data), size};
+// Leaves in `rest` what follows the file.
+static std::optional<Image> ReadOne(std::span<const uint8_t>& rest) {
+    Reader reader = {rest.data(), rest.size()};
     reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Reader::Fail, Reader::Warn);
     if (reader.png) reader.info = png_create_info_struct(reader.png);
     if (!reader.info || !reader.ReadInfo()) return std::nullopt;
@@ -82,6 +88,21 @@ std::optional<Image> ReadPng(const void* data, size_t size) {
     for (int32_t row = 0; row < height; row++)
         rows.push_back(reinterpret_cast<png_bytep>(image.pixels->Row(row)));
     if (!reader.ReadRows(rows.data())) return std::nullopt;
+    rest = reader.ReadEnd() ? std::span(reader.at, reader.left) : std::span<const uint8_t>();
+    return image;
+}
+
+std::optional<Image> ReadPng(const void* data, size_t size) {
+    constexpr int kFinerPictures = 2;
+    if (!libpng.Load()) return std::nullopt;
+    std::span rest(static_cast<const uint8_t*>(data), size);
+    std::optional<Image> image = ReadOne(rest);
+    Pixmap* last = image ? image->pixels.get() : nullptr;
+    for (int i = 0; last && i < kFinerPictures && !rest.empty(); i++) {
+        const std::optional<Image> finer = ReadOne(rest);
+        if (!finer || finer->pixels->width <= last->width) break;
+        last = (last->finer = finer->pixels).get();
+    }
     return image;
 }
 

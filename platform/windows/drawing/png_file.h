@@ -12,6 +12,7 @@ namespace platform {
 inline constexpr int kPointerResource = 1;
 inline constexpr int kBitmapResource = 2;
 
+// A file of ours can have the same picture several times, one file after the other, for finer screens.
 struct Image {
     std::shared_ptr<Pixmap> pixels; // 0xAARRGGBB
     int bits = 24;                  // 1, 4 or 8 when the file numbers its colors,

@@ -28,24 +28,18 @@ int64_t FloorDiv(int64_t a, int64_t b) { // b > 0
 }
 
 // Calls pixel(x, y) for the part of a line inside a box.
-template <class Pixel>
-void WalkLine(Point from, Point to, const Box& box, bool withFirst, bool withLast, Pixel pixel) {
+template <class Pixel> void WalkLine(Point from, Point to, const Box& box, Pixel pixel) {
     from = Limited(from), to = Limited(to);
     bool steep = std::abs(to.y - from.y) > std::abs(to.x - from.x);
     // Along the longer axis, always in the same direction.
-    if (steep ? to.y < from.y : to.x < from.x) {
-        std::swap(from, to);
-        std::swap(withFirst, withLast);
-    }
+    if (steep ? to.y < from.y : to.x < from.x) std::swap(from, to);
     int64_t start = steep ? from.y : from.x, end = steep ? to.y : to.x;
     int64_t other = steep ? from.x : from.y, length = end - start;
     int64_t rise = steep ? to.x - from.x : to.y - from.y;
     int64_t low = steep ? box.top : box.left, high = steep ? box.bottom : box.right;
     int64_t otherLow = steep ? box.left : box.top, otherHigh = steep ? box.right : box.bottom;
 
-    int64_t first = std::max(start + (withFirst ? 0 : 1), low);
-    int64_t last = std::min(end - (withLast ? 0 : 1), high - 1);
-    if (length == 0 && !(withFirst && withLast)) return;
+    int64_t first = std::max(start, low), last = std::min(end, high - 1);
     if (first > last) return;
     // other + round(rise * i / length), halves upward
     int64_t scaled = 2 * rise * (first - start) + length;
@@ -91,27 +85,6 @@ void Canvas::Fill(const Area& area, const Ink& ink) {
     for (const Box& box : area.Boxes()) Fill(box, ink);
 }
 
-void Canvas::Line(Point from, Point to, const Ink& ink, bool withFirst, bool withLast) {
-    Box around = {std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x),
-                  std::max(from.y, to.y)};
-    around.right += around.right < INT32_MAX, around.bottom += around.bottom < INT32_MAX;
-    for (const Box& visible : clip->Boxes()) {
-        Box part = Common(around, visible);
-        if (Empty(part)) continue;
-        WalkLine(from, to, visible, withFirst, withLast,
-                 [&](int32_t x, int32_t y) { Put(At(x, y), x, y, ink); });
-        Touch(part);
-    }
-}
-
-void Canvas::PolyLine(const std::vector<Point>& points, const Ink& ink) {
-    size_t count = points.size();
-    if (count < 2) return;
-    bool closed = count > 3 && points[0].x == points[count - 1].x && points[0].y == points[count - 1].y;
-    for (size_t i = 1; i < count; i++)
-        Line(points[i - 1], points[i], ink, i == 1, !(closed && i == count - 1));
-}
-
 void Canvas::Mask(int32_t left, int32_t top, int32_t width, int32_t height, const uint8_t* coverage,
                   ptrdiff_t rowBytes, const Ink& ink) {
     Box box = {left, top, left + width, top + height};
@@ -144,14 +117,17 @@ void Canvas::Mask(int32_t left, int32_t top, int32_t width, int32_t height, cons
     }
 }
 
-void AddLine(Point from, Point to, const Box& bounds, std::vector<Box>& pixels) {
-    WalkLine(from, to, bounds, true, true, [&](int32_t x, int32_t y) {
-        if (!pixels.empty() && pixels.back().top == y && pixels.back().right == x &&
-            pixels.back().bottom == y + 1)
-            pixels.back().right = x + 1;
-        else
-            pixels.push_back({x, y, x + 1, y + 1});
-    });
+void AddLine(Point from, Point to, int32_t pen, const Box& bounds, std::vector<Box>& pixels) {
+    const size_t before = pixels.size();
+    const int32_t more = pen - 1;
+    WalkLine(from, to, {bounds.left - more, bounds.top - more, bounds.right, bounds.bottom},
+             [&](int32_t x, int32_t y) {
+                 if (pixels.size() > before && pixels.back().top == y && pixels.back().right == x)
+                     pixels.back().right = x + 1;
+                 else
+                     pixels.push_back({x, y, x + 1, y + 1});
+             });
+    for (size_t i = before; i < pixels.size(); i++) pixels[i].right += more, pixels[i].bottom += more;
 }
 
 Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, const Box& bounds) {

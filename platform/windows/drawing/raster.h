@@ -1,12 +1,14 @@
-// Setting pixels: filled boxes, lines, polygons and masks, inside a clip area.
+// Setting pixels: filled boxes, polygons, masks and the pixels of lines, inside a clip area.
 //
-// Coordinates grow downwards. Everything is exact: a line has the same pixels in both
-// directions and whatever part of it is visible.
+// Coordinates are device pixels and grow downwards. Everything is exact: a line has the same pixels in
+// both directions and whatever part of it is visible.
 // Internal to platform/windows.
 #pragma once
 
 #include "platform/windows/drawing/area.h"
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace platform {
@@ -21,10 +23,6 @@ struct Ink {
     int32_t phase = 0; // the halftone has the pixels where x + y + phase is even
 };
 
-struct Point {
-    int32_t x, y;
-};
-
 struct Canvas {
     uint32_t* data = nullptr; // of the pixel (0, 0)
     ptrdiff_t stride = 0;     // pixels from row to row
@@ -36,20 +34,22 @@ struct Canvas {
 
     void Fill(const Box& box, const Ink& ink);
     void Fill(const Area& area, const Ink& ink);
-    // Both ends included, but for those that are left out.
-    void Line(Point from, Point to, const Ink& ink, bool withFirst = true, bool withLast = true);
-    void PolyLine(const std::vector<Point>& points, const Ink& ink); // no pixel twice where lines meet
     // Coverage 0 to 255 in rows of `width`.
     void Mask(int32_t x, int32_t y, int32_t width, int32_t height, const uint8_t* coverage,
               ptrdiff_t rowBytes, const Ink& ink);
 };
+
+// What an anti-aliased shape covers of a pixel whose middle is so far outside of it.
+inline uint8_t Coverage(double distance) {
+    return uint8_t(std::lround(255 * std::clamp(0.5 - distance, 0.0, 1.0)));
+}
 
 using Outline = std::vector<Point>;
 
 // The pixels inside outlines, as far as they lie in `bounds`. Points are pixel corners, or
 // with `centers` the middles of pixels.
 Area Inside(const std::vector<Outline>& outlines, bool winding, bool centers, const Box& bounds);
-// The pixels of lines.
-void AddLine(Point from, Point to, const Box& bounds, std::vector<Box>& pixels);
+// The pixels of a line, both ends included. The pen is a square; the points are its upper left corner.
+void AddLine(Point from, Point to, int32_t pen, const Box& bounds, std::vector<Box>& pixels);
 
 } // namespace platform

@@ -34,38 +34,41 @@ void Space::Refresh() {
     if (seen == layout) return;
     pixels.reset();
     origin = nullptr;
-    clip = {};
+    shown = {};
+    grid = {};
     if (bitmap) {
         pixels = bitmap->pixels;
-        width = pixels->width, height = pixels->height;
-        stride = width;
+        width = bitmap->header.cx, height = bitmap->header.cy;
+        stride = pixels->width;
         origin = pixels->data.get();
-        clip = Box{0, 0, width, height};
+        grid = Grid(pixels->scale, 0, 0);
+        shown = Box{0, 0, width, height};
     } else if (Window* at = desk.Find(window); at && !closed && !at->process) {
         width = at->cx, height = at->cy;
+        inTop = OffsetInTop(at);
+        grid = Grid(desk.scale, inTop.x, inTop.y);
         Window* top = SurfaceWindow(at);
         if (top == desk.screen && !top->pixels) {
-            top->pixels = std::make_shared<Pixmap>(top->cx, top->cy);
-            std::fill_n(top->pixels->data.get(), size_t(top->cx) * size_t(top->cy),
-                        SystemColorOf(SYSCLR_SCREEN));
+            top->pixels = std::make_shared<Pixmap>(top->cx, top->cy, desk.scale);
+            top->pixels->Fill(SystemColorOf(SYSCLR_SCREEN));
         }
         bool off = false;
         for (Window* parent = at; parent; parent = parent->parent)
             if (parent->updatesOff) off = parent->missed = true;
         if (!off && top && top->pixels && OnScreen(at)) {
             pixels = top->pixels;
-            inTop = OffsetInTop(at);
             stride = pixels->width;
-            origin = pixels->data.get() + inTop.y * stride + inTop.x;
-            clip = OwnedBy(at, overChildren);
-            if (limit) clip &= *limit;
+            origin = pixels->data.get() + grid.corner().y * stride + grid.corner().x;
+            shown = OwnedBy(at, overChildren);
+            if (limit) shown &= *limit;
         }
     } else
         width = cx, height = cy;
     if (clipRegion) {
         auto found = Objects().regions.find(clipRegion);
-        if (found != Objects().regions.end()) clip &= Flipped(found->second.area, height);
+        if (found != Objects().regions.end()) shown &= Flipped(found->second.area, height);
     }
+    clip = grid.Pixels(shown);
     seen = layout;
 }
 
@@ -75,13 +78,17 @@ Pixels Space::Map() {
         Refresh();
     }
     std::span<const Box> visible = clip.Boxes();
+    const Box all = grid.Pixels(Box{0, 0, width, height});
     return {reinterpret_cast<uint8_t*>(origin),
             int32_t(stride * 4),
-            width,
-            height,
+            all.right,
+            all.bottom,
             PixelFormat::Rgb32,
             visible.data(),
-            int32_t(visible.size())};
+            int32_t(visible.size()),
+            grid.scale().Factor(),
+            grid.OriginX(),
+            grid.OriginY()};
 }
 
 void Space::Changed(const Box& box) {
@@ -93,7 +100,7 @@ void Space::Drawn(const Box& box) {
     Desk& desk = TheDesk();
     Window* at = bitmap ? nullptr : desk.Find(window);
     if (Window* top = at ? SurfaceWindow(at) : nullptr)
-        PixelsChanged(top, Moved(Common(box, at->Extent()), inTop.x, inTop.y));
+        PixelsChanged(top, Moved(Common(grid.Units(box), at->Extent()), inTop.x, inTop.y));
 }
 
 HPS NewWindowSpace(Window* window) {
@@ -135,6 +142,7 @@ HDC OpenOutputDevice(DeviceKind kind, std::shared_ptr<OutputDevice> output, bool
     if (hasPage) {
         const int32_t width = output->Capability(CAPS_WIDTH), height = output->Capability(CAPS_HEIGHT);
         device.page = std::make_shared<Bitmap>();
+        device.page->header = {width, height, 1, 24};
         device.page->pixels = std::make_shared<Pixmap>(width, height);
         output->page = {reinterpret_cast<uint8_t*>(device.page->pixels->data.get()), width * 4, width,
                         height};
@@ -296,7 +304,7 @@ RegionKind GpiSetClipRegion(HPS ps, HRGN handle, HRGN* old) {
     if (region) region->clipOf++;
     on->seen = 0;
     on->Refresh();
-    return KindOf(on->clip);
+    return KindOf(on->shown);
 }
 
 HRGN GpiQueryClipRegion(HPS ps) {

@@ -1,5 +1,8 @@
 // Presentation spaces: attributes, a clip region, and pixels that belong to a window or to
 // a bitmap. Everything here is guarded by the desk's lock.
+//
+// Callers count in units, upwards from the lower left corner; the canvas has device pixels. A space turns
+// the one into the other, and nothing else does.
 // Internal to platform/windows.
 #pragma once
 
@@ -27,7 +30,8 @@ struct Bitmap {
     BITMAPINFOHEADER2 header = {};
     std::vector<uint32_t> colors; // up to 8 bits
     std::shared_ptr<Pixmap> pixels;
-    std::vector<uint32_t> loaded; // 0xAARRGGBB, as its file had them
+    std::shared_ptr<Pixmap> loaded; // 0xAARRGGBB, as its file had them
+    bool isForScreen = false;       // its pixels have the scale of the screen
     HPS selectedIn = 0;
 };
 
@@ -67,10 +71,22 @@ public:
     void Refresh(); // brings what is derived from window, bitmap and clip region up to date
     Canvas ToDraw() { return {origin, stride, &clip, {}}; }
     void Drawn(const Box& box); // shows what was changed
-    Point Device(POINTL at) const { return {at.x + viewport.xLeft, height - 1 - at.y - viewport.yBottom}; }
-    Box DeviceBox(const RECTL& r) const {
+    // Units from the upper left corner, downwards.
+    Point UnitAt(POINTL at) const { return {at.x + viewport.xLeft, height - 1 - at.y - viewport.yBottom}; }
+    Box UnitBox(const RECTL& r) const {
         return {r.xLeft + viewport.xLeft, height - r.yTop - viewport.yBottom, r.xRight + viewport.xLeft,
                 height - r.yBottom - viewport.yBottom};
+    }
+    // Device pixels, of the same corner.
+    Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
+    Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
+    int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
+    Box LineBox(const RECTL& r) const {
+        Box box = DeviceBox(r);
+        const int32_t across = r.xRight - r.xLeft, down = r.yTop - r.yBottom;
+        if (across < down) box.right = box.left + grid.scale().Thickness(across);
+        if (down < across) box.bottom = box.top + grid.scale().Thickness(down);
+        return box;
     }
     uint32_t Color(int32_t color) const; // 0xRRGGBB of a color as the space understands it
     Ink LineInk() const { return {Color(color), mix == FM_NOTXORSRC}; }
@@ -108,9 +124,11 @@ public:
     std::shared_ptr<Pixmap> pixels;
     uint32_t* origin = nullptr; // of the pixel (0, 0), which need not be inside
     ptrdiff_t stride = 0;
-    int32_t width = 0, height = 0;
+    int32_t width = 0, height = 0; // units
+    Grid grid;                     // where they lie in the surface
     POINTL inTop = {};             // where the window lies in its top level window
-    Area clip;                     // what can be drawn on
+    Area shown;                    // what can be drawn on, in units
+    Area clip;                     // the same in device pixels
     std::atomic<uint64_t> seen{0}; // the layout that all this belongs to; 0: look again
 };
 
@@ -151,6 +169,21 @@ public:
         if (space_ && !platform::Empty(canvas.changed)) space_->Drawn(canvas.changed);
     }
     Drawing(const Drawing&) = delete;
+    // Fills a shape inside a box. Both are in units from the upper left corner; `distance` returns how far a
+    // point is outside of the shape.
+    template <class Distance> void Cover(const Box& units, const Ink& ink, Distance distance) {
+        const Box box = space_->grid.Pixels(units);
+        const int32_t width = box.right - box.left, height = box.bottom - box.top;
+        if (Empty(box)) return;
+        const double factor = space_->grid.scale().Factor();
+        std::vector<uint8_t> coverage(size_t(width) * size_t(height));
+        for (int32_t y = 0; y < height; y++)
+            for (int32_t x = 0; x < width; x++)
+                coverage[size_t(y * width + x)] = Coverage(
+                    factor * distance(units.left + (x + 0.5) / factor, units.top + (y + 0.5) / factor));
+        canvas.Mask(box.left, box.top, width, height, coverage.data(), width, ink);
+    }
+
     explicit operator bool() const { return space_; }
     Space* operator->() const { return space_; }
     Space& operator*() const { return *space_; }
@@ -173,6 +206,8 @@ HPS NewWindowSpace(Window* window); // with the lock
 void EndSpace(HPS ps);
 
 uint32_t SystemColorOf(int32_t color);
+
+void RescaleScreenBitmaps();
 
 // Bits of a bitmap, as the callers hand them over; null for a format that there is not.
 size_t BitmapRowBytes(int32_t width, int depth);

@@ -4,8 +4,8 @@
 // The window system keeps one for each presentation space; the graphics library and the
 // text output write to its pixels directly, without a copy between them.
 //
-// Coordinates are pixels that grow to the right and downwards from the surface's top left
-// corner.
+// Coordinates are device pixels that grow to the right and downwards from the surface's top left
+// corner. The units in which windows and presentation spaces are measured may have several each.
 #pragma once
 
 #include "platform/control/api.h"
@@ -38,6 +38,8 @@ struct Pixels {
     // boxes in the order of pixman's regions. None of them means that nothing is visible.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
+    // A unit has so many device pixels, and the first one begins here.
+    double scale = 1, originX = 0, originY = 0;
 };
 
 class VELX_TYPE Surface {
@@ -55,6 +57,8 @@ public:
 // The surface of a presentation space; null for a handle that is not one, or no more. The
 // result remains usable after the presentation space is destroyed.
 VELX_TYPE std::shared_ptr<Surface> SurfaceOf(uintptr_t presentationSpace);
+
+VELX_TYPE double ScreenScale(); // the device pixels of a unit in windows
 
 // Called by the code that creates presentation spaces: this handle draws on that surface from now
 // on. Null takes the handle back.

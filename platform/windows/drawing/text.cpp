@@ -40,15 +40,29 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// At a place on the base line, in the direction of the surface. Returns the width.
+// Where a glyph goes in the room that was measured for its character: into the middle. Rounding can make the
+// room narrower than the glyph, which is still not to be cut off at the end of a text.
+int32_t PlaceInRoom(const Glyph& glyph, int32_t room) {
+    int32_t shift = (room - glyph.advance) / 2;
+    if (glyph.left + glyph.width <= glyph.advance) shift = std::min(shift, room - glyph.left - glyph.width);
+    if (glyph.left >= 0) shift = std::max(shift, -glyph.left);
+    return shift;
+}
+
+// At a place on the base line, in units downwards. Returns the width. What was measured is kept, but the
+// glyphs are those of the device's size.
 int32_t DrawRun(Drawing& on, Font& font, std::u32string_view text, Point at, const Ink& ink) {
+    Font& sharp = font.At(on->grid.scale());
     int32_t start = at.x;
     for (char32_t c : text) {
-        const Glyph& glyph = font.GlyphOf(c);
+        const Glyph& glyph = sharp.GlyphOf(c);
+        const int32_t advance = &sharp == &font ? glyph.advance : font.GlyphOf(c).advance;
+        const Point next = {at.x + advance, at.y}, place = on->grid.Pixel(at);
+        const int32_t room = on->grid.Pixel(next).x - place.x;
         if (glyph.width)
-            on.canvas.Mask(at.x + glyph.left, at.y - glyph.top, glyph.width, glyph.height,
-                           glyph.coverage.data(), glyph.width, ink);
-        at.x += glyph.advance;
+            on.canvas.Mask(place.x + PlaceInRoom(glyph, room) + glyph.left, place.y - glyph.top, glyph.width,
+                           glyph.height, glyph.coverage.data(), glyph.width, ink);
+        at = next;
     }
     return at.x - start;
 }
@@ -206,9 +220,10 @@ bool GpiCharString(HPS ps, int32_t length, const char* text) {
     if (!on) return false;
     Font& font = FontOf(KeyOf(*on));
     const std::u32string run = ShownText(View(length, text));
-    Point at = on->Device(on->position);
+    Point at = on->UnitAt(on->position);
     if (on->backMix == BM_OVERPAINT)
-        on.canvas.Fill(Box{at.x, at.y - font.ascender, at.x + WidthOf(font, run), at.y + font.descender},
+        on.canvas.Fill(on->grid.Pixels(
+                           Box{at.x, at.y - font.ascender, at.x + WidthOf(font, run), at.y + font.descender}),
                        {on->Color(on->backColor)});
     on->position.x += DrawRun(on, font, run, at, on->LineInk());
     return true;
@@ -229,7 +244,7 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
     if (flags & DT_MNEMONIC)
         if (size_t mark = all.find(U'~'); mark != all.npos) all.erase(mark, 1), underlined = mark;
 
-    Box room = on->DeviceBox(*rect);
+    Box room = on->UnitBox(*rect);
     int32_t width = room.right - room.left, line = font.ascender + font.descender;
     if (flags & DT_SHORTEN) Shorten(font, &all, width);
     std::vector<std::u32string_view> lines;
@@ -248,8 +263,9 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
     if (flags & DT_BOTTOM) top = room.bottom - height;
     Box used = {INT32_MAX, top, INT32_MIN, top + height};
     Ink ink = {on->Color(color)};
-    if (flags & DT_ERASERECT && !(flags & DT_QUERYEXTENT)) on.canvas.Fill(room, {on->Color(backColor)});
-    Area clip = on->clip & Area(room); // text never leaves its rectangle
+    const Box pixels = on->grid.Pixels(room);
+    if (flags & DT_ERASERECT && !(flags & DT_QUERYEXTENT)) on.canvas.Fill(pixels, {on->Color(backColor)});
+    Area clip = on->clip & Area(pixels); // text never leaves its rectangle
     on.canvas.clip = &clip;
     for (std::u32string_view run : lines) {
         int32_t x = room.left, runWidth = WidthOf(font, run);
@@ -263,8 +279,10 @@ int32_t WinDrawText(HPS ps, int32_t length, const char* text, RECTL* rect, int32
             if (underlined >= start && underlined < start + run.size()) {
                 size_t before = underlined - start;
                 int32_t from = x + WidthOf(font, run.substr(0, before));
-                on.canvas.Fill(Box{from, at.y + 1, from + WidthOf(font, run.substr(before, 1)), at.y + 2},
-                               ink);
+                Box rule = on->grid.Pixels(
+                    Box{from, at.y + 1, from + WidthOf(font, run.substr(before, 1)), at.y + 2});
+                rule.bottom = rule.top + on->PenWidth();
+                on.canvas.Fill(rule, ink);
             }
         }
         top += line;

@@ -1,15 +1,13 @@
 #include "platform/windows/host/display_loss.h"
 
 #include "platform/windows/host/late_sdl.h"
+#include "platform/windows/host/late_x11.h"
 
 #include <SDL_syswm.h>
 
 namespace platform {
 
-static constinit LateLibrary x11("libX11.so.6");
 LATE_FUNCTION(sdl, SDL_GetWindowWMInfo);
-LATE_FUNCTION(x11, XSetIOErrorExitHandler);
-LATE_FUNCTION(x11, XSetIOErrorHandler);
 
 void WatchDisplay(SDL_Window* window, void (*lost)()) {
     static void (*procedure)();

@@ -1,5 +1,8 @@
 // The host's window. All of SDL's video calls are made on the thread that is started here;
 // other threads queue tasks for it and wake it with an event of ours.
+//
+// SDL measures the window in points. On X a point is a pixel. A Wayland compositor can have several pixels
+// for each, and these are the ones that we fill.
 #include "platform/windows/host/host.h"
 
 #include "platform/control/files/drives.h"
@@ -7,12 +10,14 @@
 #include "platform/control/text/code_page.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/host/display_loss.h"
+#include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/keys.h"
 #include "platform/windows/host/late_sdl.h"
 #include "platform/windows/message.h"
 
 #include <algorithm>
 #include <clocale>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -36,7 +41,7 @@ constexpr char kApplication[] = "PM_Host", kSizeKey[] = "Size";
 class Host {
 public:
     // On the host's thread, until Stop.
-    bool Open(int32_t* cx, int32_t* cy);
+    bool Open(int32_t* cx, int32_t* cy, Scale* scale);
     void Run();
 
     void Do(std::function<void()> task) {
@@ -65,7 +70,9 @@ public:
     }
     void DisplayLost() { lost_ = true; }
     SDL_Window* Window() { return window_; }
-    int Scale() { return scale_; }
+    // Between units of the screen and points of the host's window.
+    int Points(int32_t units) const { return int(std::lround(scale_.Pixel(units) / pointSize_)); }
+    int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
 
     // As the user profile keeps it; also right after the display is lost.
     std::string Size() {
@@ -82,6 +89,9 @@ private:
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
     }
+    bool OpenWindow();
+    bool Measure();
+    void TellSize();
     void RunTasks();
     void Handle(const SDL_Event& event);
     void Key(const SDL_KeyboardEvent& event);
@@ -95,9 +105,11 @@ private:
     SDL_Window* window_ = nullptr;
     bool visible_ = false, running_ = true;
     std::atomic<bool> lost_{false}; // the display has gone, and with it all that we showed
-    int scale_ = 1;
+    bool isWayland_ = false;
+    Scale scale_, xScale_;
+    double pointSize_ = 1; // in pixels
     POINTL least_ = {};
-    POINTL normalSize_ = {};           // in the host's pixels, when neither maximized nor full screen
+    POINTL normalSize_ = {};           // in points, when neither maximized nor full screen
     bool maximized_ = false;           // and not full screen
     std::vector<std::string> dropped_; // files, one after the other
     uint32_t wakeEvent_ = 0;
@@ -111,7 +123,7 @@ private:
     bool commanded_ = false; // the last key was reported already, so any text that it produces is ignored
     uint16_t characters_[SDL_NUM_SCANCODES] = {};
 
-    std::unique_ptr<Pixmap> frame_; // only for scaled screens and unusual formats
+    std::unique_ptr<Pixmap> frame_; // only for unusual formats
 };
 
 Host* host = nullptr;
@@ -119,12 +131,6 @@ Host* host = nullptr;
 SDL_Surface* SurfaceOn(Pixmap& image) {
     return SDL_CreateRGBSurfaceWithFormatFrom(image.data.get(), image.width, image.height, 32,
                                               image.width * 4, SDL_PIXELFORMAT_ARGB8888);
-}
-
-int ScaleOf(int display) {
-    if (const char* wish = getenv("PM_SCALE")) return std::clamp(atoi(wish), 1, 8);
-    float dpi = 0;
-    return SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) == 0 && dpi >= 168 ? int(dpi / 96 + 0.25f) : 1;
 }
 
 // Xlib parses its table of dead keys at every start, unless it has a folder to keep the result in.
@@ -153,42 +159,81 @@ int PlaceIn(int from, int room) {
     return room > 0 ? from + (room / 2 + kStep * others) % room : from;
 }
 
-bool Host::Open(int32_t* cx, int32_t* cy) {
+bool Host::Open(int32_t* cx, int32_t* cy, Scale* scale) {
     if (!sdl.Load()) return false;
-    // Looking for a Wayland display when none is configured only makes its library complain.
-    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     // The click that brings the window forward reaches what was clicked.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // A Wayland compositor enlarges what reaches it by way of X. Looking for one when none is configured only
+    // makes its library complain.
+    const bool hasWayland = getenv("WAYLAND_DISPLAY");
+    for (const char* driver : {"wayland", "x11"}) {
+        if (driver[0] == 'w' && !hasWayland) continue;
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) continue;
+        if (OpenWindow()) {
+            WatchDisplay(window_, [] { host->DisplayLost(); });
+            wakeEvent_ = SDL_RegisterEvents(1);
+            SDL_StartTextInput();
+            SDL_Surface* surface = SDL_GetWindowSurface(window_);
+            const Box units = scale_.Units({0, 0, surface->w, surface->h});
+            *cx = units.right, *cy = units.bottom, *scale = scale_;
+            return true;
+        }
+        if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    return false;
+}
+
+// False if the display has no window for us, or one that can't be drawn on.
+bool Host::OpenWindow() {
     const char* driver = SDL_GetCurrentVideoDriver();
     if (!driver || SDL_strcmp(driver, "dummy") == 0 || SDL_strcmp(driver, "offscreen") == 0) return false;
-    wakeEvent_ = SDL_RegisterEvents(1);
+    isWayland_ = SDL_strcmp(driver, "wayland") == 0;
+    // X takes pixels from memory; SDL has only textures for Wayland.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
     const int display = DisplayAtPointer();
-    scale_ = ScaleOf(display);
+    if (!isWayland_) xScale_ = ScaleOfXDisplay(display);
     SDL_Rect room = {0, 0, 1280, 960};
     SDL_GetDisplayUsableBounds(display, &room);
-    // Most of the display, in whole pixels of the screen.
-    int width = std::min(room.w * 9 / 10, 1600 * scale_) / scale_ * scale_;
-    int height = room.h * 9 / 10 / scale_ * scale_;
+    // Most of the display.
+    constexpr int kWidest = 1600;
+    int width = std::min(room.w * 9 / 10,
+                         isWayland_ ? kWidest : ScaleFromEnvironment().value_or(xScale_).Pixel(kWidest));
+    int height = room.h * 9 / 10;
     char stored[32], maximized = 0;
     PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
         width = std::min(w, room.w), height = std::min(h, room.h);
     window_ =
         SDL_CreateWindow("", PlaceIn(room.x, room.w - width), PlaceIn(room.y, room.h - height), width, height,
-                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | (maximized ? SDL_WINDOW_MAXIMIZED : 0));
-    if (!window_) return false;
-    WatchDisplay(window_, [] { host->DisplayLost(); });
+                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
+                             (maximized ? SDL_WINDOW_MAXIMIZED : 0));
     normalSize_ = {width, height};
     maximized_ = maximized;
-    SDL_StartTextInput();
-    *cx = width / scale_, *cy = height / scale_;
+    return window_ && Measure();
+}
+
+bool Host::Measure() {
+    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
+    if (!surface) return false;
+    int points = 0;
+    SDL_GetWindowSize(window_, &points, nullptr);
+    pointSize_ = double(surface->w) / std::max(points, 1);
+    scale_ = ScaleFromEnvironment().value_or(isWayland_ ? Scale::Nearest(pointSize_) : xScale_);
     return true;
+}
+
+// The window's size or its scale may have changed.
+void Host::TellSize() {
+    if (!Measure()) return;
+    const SDL_Surface* surface = SDL_GetWindowSurface(window_);
+    const Box units = scale_.Units({0, 0, surface->w, surface->h});
+    ScreenResized(units.right, units.bottom, scale_);
 }
 
 void Host::Run() {
@@ -249,7 +294,7 @@ void Host::KeepRoomForDialogs() {
             least = {std::max(least.x, window->least.x), std::max(least.y, window->least.y)};
     lock.unlock();
     if (std::exchange(least_, least) != least)
-        SDL_SetWindowMinimumSize(window_, least.x * scale_, least.y * scale_);
+        SDL_SetWindowMinimumSize(window_, Points(least.x), Points(least.y));
 }
 
 void Host::Present() {
@@ -269,32 +314,29 @@ void Host::Present() {
             lock.lock();
         }
         SDL_Surface* surface = SDL_GetWindowSurface(window_);
-        Area area = desk.damage.Take();
+        Area area = DevicePixels(desk.damage.Take());
         if (!surface) return;
-        area &= Area(desk.screen->Extent());
+        area &= Area(Box{0, 0, surface->w, surface->h});
         if (area.Empty()) return;
-        bool direct = scale_ == 1 && (surface->format->format == SDL_PIXELFORMAT_RGB888 ||
-                                      surface->format->format == SDL_PIXELFORMAT_ARGB8888);
-        area &= Area(Box{0, 0, surface->w / scale_, surface->h / scale_});
+        bool direct = surface->format->format == SDL_PIXELFORMAT_RGB888 ||
+                      surface->format->format == SDL_PIXELFORMAT_ARGB8888;
         if (direct)
             Compose(area, static_cast<uint32_t*>(surface->pixels), surface->pitch / 4);
         else {
-            int32_t cx = desk.screen->cx, cy = desk.screen->cy;
-            if (!frame_ || frame_->width != cx || frame_->height != cy)
-                frame_ = std::make_unique<Pixmap>(cx, cy);
-            Compose(area, frame_->data.get(), cx);
+            if (!frame_ || frame_->width != surface->w || frame_->height != surface->h)
+                frame_ = std::make_unique<Pixmap>(surface->w, surface->h);
+            Compose(area, frame_->data.get(), frame_->width);
         }
         for (const Box& box : area.Boxes())
-            rects.push_back({box.left * scale_, box.top * scale_, (box.right - box.left) * scale_,
-                             (box.bottom - box.top) * scale_});
+            rects.push_back({box.left, box.top, box.right - box.left, box.bottom - box.top});
         lock.unlock();
         if (!direct) {
             SDL_Surface* from =
                 SDL_CreateRGBSurfaceWithFormatFrom(frame_->data.get(), frame_->width, frame_->height, 32,
                                                    frame_->width * 4, SDL_PIXELFORMAT_RGB888);
-            for (SDL_Rect rect : rects) {
-                SDL_Rect source = {rect.x / scale_, rect.y / scale_, rect.w / scale_, rect.h / scale_};
-                SDL_BlitScaled(from, &source, surface, &rect);
+            for (SDL_Rect source : rects) {
+                SDL_Rect target = source;
+                SDL_BlitScaled(from, &source, surface, &target);
             }
             SDL_FreeSurface(from);
         }
@@ -305,10 +347,10 @@ void Host::Present() {
 void Host::Handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT: CloseAsked(); break;
-    case SDL_MOUSEMOTION: PointerMoved(event.motion.x / scale_, event.motion.y / scale_); break;
+    case SDL_MOUSEMOTION: PointerMoved(Units(event.motion.x), Units(event.motion.y)); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
-        PointerMoved(event.button.x / scale_, event.button.y / scale_);
+        PointerMoved(Units(event.button.x), Units(event.button.y));
         int button = event.button.button == SDL_BUTTON_LEFT     ? 1
                      : event.button.button == SDL_BUTTON_RIGHT  ? 2
                      : event.button.button == SDL_BUTTON_MIDDLE ? 3
@@ -334,7 +376,8 @@ void Host::Handle(const SDL_Event& event) {
         int x = 0, y = 0, left = 0, top = 0; // no motion is reported while something is dragged
         SDL_GetGlobalMouseState(&x, &y);
         SDL_GetWindowPosition(window_, &left, &top);
-        PointerMoved((x - left) / scale_, (y - top) / scale_);
+        if (!isWayland_)
+            PointerMoved(Units(x - left), Units(y - top)); // which tells no one where windows are
         FilesDropped(std::exchange(dropped_, {}));
         break;
     }
@@ -344,6 +387,12 @@ void Host::Handle(const SDL_Event& event) {
 
 void Host::WindowChanged(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) HostLeft();
+    // The user may come back from the host's settings, or have moved the window to another monitor.
+    if (!isWayland_ &&
+        (event.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)) {
+        xScale_ = ScaleOfXDisplay(SDL_GetWindowDisplayIndex(window_));
+        TellSize();
+    }
     // Otherwise the pointer would seem to rest at the edge. It is still tracked while a button is held.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
@@ -355,7 +404,7 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         if (resized && !maximized_) normalSize_ = {event.data1, event.data2};
     }
     if (!resized && event.event != SDL_WINDOWEVENT_EXPOSED) return;
-    if (resized) ScreenResized(event.data1 / scale_, event.data2 / scale_);
+    if (resized) TellSize();
     Lock lock(TheDesk().mutex);
     TheDesk().damage.Add(TheDesk().screen->Extent());
     // After a new size the windows have to follow first.
@@ -444,13 +493,13 @@ void Host::Typed(const char* utf8) {
 
 } // namespace
 
-bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)()) {
+bool StartHost(int32_t* cx, int32_t* cy, Scale* scale, void (*meanwhile)()) {
     OfferComposeCache();
     host = new Host;
     std::promise<bool> opened;
     std::future<bool> answer = opened.get_future();
     host->thread = std::thread([&] {
-        bool good = host->Open(cx, cy);
+        bool good = host->Open(cx, cy, scale);
         opened.set_value(good);
         if (good)
             host->Run();
@@ -495,9 +544,8 @@ void ResizeHost(int32_t cx, int32_t cy) {
         SDL_GetDisplayUsableBounds(0, &room);
         SDL_RestoreWindow(host->Window()); // a maximized window would keep its size
         // At most as much of the display as at the start, which leaves room for the host's title bar.
-        const int scale = host->Scale();
-        SDL_SetWindowSize(host->Window(), std::min(cx, room.w * 9 / 10 / scale) * scale,
-                          std::min(cy, room.h * 9 / 10 / scale) * scale);
+        SDL_SetWindowSize(host->Window(), std::min(host->Points(cx), room.w * 9 / 10),
+                          std::min(host->Points(cy), room.h * 9 / 10));
     });
 }
 
@@ -528,7 +576,7 @@ void StoreHostSize() {
 }
 
 void MoveHostPointer(int32_t x, int32_t y) {
-    host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), x * host->Scale(), y * host->Scale()); });
+    host->Do([x, y] { SDL_WarpMouseInWindow(host->Window(), host->Points(x), host->Points(y)); });
 }
 
 void ShowPointer(std::shared_ptr<PointerShape> shape) {
@@ -547,13 +595,12 @@ void ShowPointer(std::shared_ptr<PointerShape> shape) {
             cursor = SDL_CreateSystemCursor(system[shape->system]);
         else {
             Pixmap& image = *shape->image;
-            int scale = host->Scale();
             SDL_Surface* from = SurfaceOn(image);
-            SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(0, image.width * scale, image.height * scale,
-                                                                32, SDL_PIXELFORMAT_ARGB8888);
+            SDL_Surface* large = SDL_CreateRGBSurfaceWithFormat(
+                0, host->Points(image.width), host->Points(image.height), 32, SDL_PIXELFORMAT_ARGB8888);
             SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
             SDL_BlitScaled(from, nullptr, large, nullptr);
-            cursor = SDL_CreateColorCursor(large, shape->xHot * scale, shape->yHot * scale);
+            cursor = SDL_CreateColorCursor(large, host->Points(shape->xHot), host->Points(shape->yHot));
             SDL_FreeSurface(large);
             SDL_FreeSurface(from);
         }

@@ -18,9 +18,9 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {}; // as it was last drawn as an icon, premultiplied
 };
 
-// False without a display. Gives the size that the screen has. Starting the host takes a while,
-// during which `meanwhile` is called.
-bool StartHost(int32_t* cx, int32_t* cy, void (*meanwhile)());
+// False without a display that we can draw on. Gives the size that the screen has, and its scale. Starting
+// the host takes a while, during which `meanwhile` is called.
+bool StartHost(int32_t* cx, int32_t* cy, Scale* scale, void (*meanwhile)());
 
 // May be called with the desk's lock.
 enum class Show { Soon, Now };
@@ -42,10 +42,14 @@ bool GetHostText(std::string* utf8);
 void StoreHostSize(); // in the user profile, where StartHost finds it
 
 std::shared_ptr<Pixmap> ImageOf(HPOINTER pointer); // with the lock; null if it has none
+HPOINTER PointerFromImage(std::shared_ptr<Pixmap> image);
+// An icon with so many pixels, premultiplied. Each is the average of what it covers.
+std::shared_ptr<Pixmap> Resampled(const Pixmap& image, int32_t cx, int32_t cy);
 
 // What the host calls.
-void Compose(const Area& area, uint32_t* pixels, ptrdiff_t stride); // with the lock
-void ScreenResized(int32_t cx, int32_t cy);
+Area DevicePixels(const Area& area);                                  // of the screen; with the lock
+void Compose(const Area& pixels, uint32_t* target, ptrdiff_t stride); // with the lock
+void ScreenResized(int32_t cx, int32_t cy, Scale scale);
 void FilesDropped(std::vector<std::string> hostPaths); // at the pointer
 // Who takes them; must not wait.
 void SetDropProcedure(void (*procedure)(std::vector<std::string> hostPaths));

@@ -81,6 +81,11 @@ bool WindowShows(const std::string& text) {
     });
 }
 
+Scale CurrentScale() {
+    Lock lock(TheDesk().mutex);
+    return TheDesk().scale;
+}
+
 void Type(const std::string& utf8) {
     for (uint16_t character : TypedCharacters(utf8)) {
         const uint16_t key = character == ' ' ? VK_SPACE : 0;
@@ -168,7 +173,11 @@ bool PlayLine(const std::string& line) {
     if (command == "wheel") return read(a) && (WheelTurned(a), true);
     if (command == "key") return PressKey(text);
     if (command == "hold" || command == "release") return HoldKey(text, command == "hold");
-    if (command == "screen") return read(a, b) && (ScreenResized(a, b), true);
+    if (command == "screen") return read(a, b) && (ScreenResized(a, b, CurrentScale()), true);
+    if (command == "scale") {
+        const POINTL size = {WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN)};
+        return ScreenResized(size.x, size.y, Scale::Nearest(std::atof(text.c_str()))), true;
+    }
     if (command == "leave") return HostLeft(), true;
     if (command == "close") return CloseAsked(), true;
     if (command == "text") return Type(text), true;

@@ -10,6 +10,7 @@
 //   text ...            the rest of the line, in UTF-8
 //   drop FILE           of the host, at the pointer
 //   screen CX CY        the host's window gets that size
+//   scale N             the host shows a unit with N pixels each way: 1, 1.25, 2, ...
 //   leave               the user turns to another program of the host
 //   close               the user closes the host's window
 //   wait MS

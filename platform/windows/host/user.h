@@ -16,8 +16,15 @@ VELX_TYPE bool PlayLine(const std::string& line);
 // wait for a message or for the pointer. What arrives meanwhile ends the wait. Null: no more.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// What the screen shows in a box, row by row as 0xRRGGBB; black outside the screen.
+// What the screen shows in a box, one pixel for each unit, row by row as 0xRRGGBB; black outside the screen.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
+
+// All device pixels of the screen, of which a unit has ScreenScale() each way.
+struct DeviceScreen {
+    int32_t width, height;
+    std::vector<uint32_t> pixels; // 0xRRGGBB
+};
+VELX_TYPE DeviceScreen DevicePixelsOfScreen();
 
 // Goes up whenever something is drawn on the screen.
 VELX_TYPE uint64_t ScreenChanges();

@@ -17,20 +17,25 @@ struct Description {
     HMQ queue = 0;
     int32_t x = 0, y = 0, cx = 0, cy = 0;
     uint32_t style = 0, classStyle = 0, placement = 0, id = 0, listing = 0;
-    bool hasPixels = false;
+    int32_t quarters = 0; // the scale of its pixels; 0: it has none
     std::string className, text, listedTitle;
 
     template <class Use> auto Fields(Use use) {
         return use(handle, parent, owner, queue, x, y, cx, cy, style, classStyle, placement, id, listing,
-                   hasPixels, className, text, listedTitle);
+                   quarters, className, text, listedTitle);
     }
 };
 
 Packet Describe(const Window& w) {
-    Description description = {
-        w.handle,     w.parent->handle, w.owner,       w.queue->handle, w.x,  w.y,       w.cx,
-        w.cy,         w.style,          w.type->style, w.placement,     w.id, w.listing, w.pixels != nullptr,
-        w.type->name, w.text,           w.listedTitle};
+    Description description = {w.handle,     w.parent->handle,
+                               w.owner,      w.queue->handle,
+                               w.x,          w.y,
+                               w.cx,         w.cy,
+                               w.style,      w.type->style,
+                               w.placement,  w.id,
+                               w.listing,    w.pixels ? w.pixels->scale.Quarters() : 0,
+                               w.type->name, w.text,
+                               w.listedTitle};
     return description.Fields([](const auto&... fields) { return Packet(kWindowPacket, fields...); });
 }
 
@@ -97,11 +102,11 @@ void Relate(Window* proxy, const Description& to) {
     SetOwner(proxy, owner && !Owns(proxy, owner) ? to.owner : 0);
 }
 
-void TakePixels(Window* proxy, bool hasPixels, const Descriptor* file) {
-    if (file) proxy->pixels = MapSharedPixels(*file, proxy->cx, proxy->cy);
+void TakePixels(Window* proxy, int32_t quarters, const Descriptor* file) {
+    const Scale scale(quarters);
+    if (file) proxy->pixels = MapSharedPixels(*file, proxy->cx, proxy->cy, scale);
     const Pixmap* pixels = proxy->pixels.get();
-    if (pixels && (!hasPixels || pixels->width != proxy->cx || pixels->height != proxy->cy))
-        proxy->pixels.reset();
+    if (pixels && (!quarters || !pixels->Fits(proxy->cx, proxy->cy, scale))) proxy->pixels.reset();
 }
 
 const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
@@ -118,7 +123,7 @@ const SessionHandler onWindow(kWindowPacket, [](Lock&, Packet& packet) {
     proxy->cx = std::clamp(to.cx, 0, kLargest), proxy->cy = std::clamp(to.cy, 0, kLargest);
     proxy->style = to.style, proxy->placement = to.placement, proxy->id = to.id;
     proxy->text = to.text, proxy->listing = to.listing, proxy->listedTitle = to.listedTitle;
-    TakePixels(proxy, to.hasPixels, packet.descriptor.get());
+    TakePixels(proxy, to.quarters, packet.descriptor.get());
     change.Finish();
     if (!showed && OnScreen(proxy)) ShowEmbedded(proxy);
     if (renamed && TheDesk().active == to.handle) TitleChanged();

@@ -9,8 +9,8 @@
 namespace platform {
 
 // Ordinary pixels if the host has no such file to give.
-std::shared_ptr<Pixmap> NewSharedPixels(int32_t width, int32_t height);
+std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale);
 // To be read only. Null if the file is not sealed, or too short.
-std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t width, int32_t height);
+std::shared_ptr<Pixmap> MapSharedPixels(const Descriptor& file, int32_t cx, int32_t cy, Scale scale);
 
 } // namespace platform

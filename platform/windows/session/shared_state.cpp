@@ -188,11 +188,14 @@ void ShareDamage(bool now) {
         Painting() ? kWhilePainting : kFrame);
 }
 
+// The finer pictures follow, until an empty one.
 void PackImage(Packet& packet, const Pixmap* image) {
-    if (!image) return packet.Write(0, 0, "");
-    std::string bytes(size_t(image->width) * size_t(image->height) * 4, '\0');
-    for (size_t i = 0; i < bytes.size(); i++) bytes[i] = char(image->data[i / 4] >> i % 4 * 8);
-    packet.Write(image->width, image->height, bytes);
+    for (; image; image = image->finer.get()) {
+        std::string bytes(size_t(image->width) * size_t(image->height) * 4, '\0');
+        for (size_t i = 0; i < bytes.size(); i++) bytes[i] = char(image->data[i / 4] >> i % 4 * 8);
+        packet.Write(image->width, image->height, bytes);
+    }
+    packet.Write(0, 0, "");
 }
 
 std::shared_ptr<Pixmap> UnpackImage(Packet& packet) {
@@ -202,6 +205,7 @@ std::shared_ptr<Pixmap> UnpackImage(Packet& packet) {
         return nullptr;
     auto image = std::make_shared<Pixmap>(width, height);
     for (size_t i = 0; i < bytes.size(); i++) image->data[i / 4] |= uint32_t(uint8_t(bytes[i])) << i % 4 * 8;
+    image->finer = UnpackImage(packet);
     return image;
 }
 

@@ -44,11 +44,12 @@ void TellEverybody() {
 
 const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
-    int32_t cx = 0, cy = 0;
+    int32_t cx = 0, cy = 0, quarters = 0;
     Margins margins = {};
-    if (!packet.Read(cx, cy, margins[0], margins[1], margins[2], margins[3])) return;
+    if (!packet.Read(cx, cy, quarters, margins[0], margins[1], margins[2], margins[3])) return;
     if (packet.sender == desk.screenOwner && (cx != desk.screen->cx || cy != desk.screen->cy))
         SetScreenSize(cx, cy);
+    if (packet.sender == desk.screenOwner) SetScreenScale(Scale(quarters));
     const Margins before = MarginsNow();
     if (SetMargins(margins) && !desk.screenOwner)
         for (size_t side = 0; side < margins.size(); side++)
@@ -60,8 +61,9 @@ const SessionHandler onScreen(kScreenPacket, [](Lock&, Packet& packet) {
 
 Packet ScreenPacket() {
     const Margins margins = MarginsNow();
-    return Packet(kScreenPacket, TheDesk().screen->cx, TheDesk().screen->cy, margins[0], margins[1],
-                  margins[2], margins[3]);
+    const Desk& desk = TheDesk();
+    return Packet(kScreenPacket, desk.screen->cx, desk.screen->cy, desk.scale.Quarters(), margins[0],
+                  margins[1], margins[2], margins[3]);
 }
 
 void GiveBackWorkArea(uint32_t process) {

@@ -46,6 +46,21 @@ INSTANTIATE_TEST_SUITE_P(, ArrangementTest,
                                          Arrangement{kLayoutTwoColumnsLeft, 180},
                                          Arrangement{kLayoutTwoColumnsRight, 270}));
 
+TEST_F(PageDrawingTest, APageIsSharpAtEveryScaleOfTheScreen) {
+    Use(OpenPages(RichPages(3), "", kLetter));
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    for (const char* scale : {"1.25", "1.5", "1.75", "2", "3", "1"}) {
+        SCOPED_TRACE(scale);
+        Play(std::string("scale ") + scale); // it also changes while the page shows
+        EXPECT_EQ(WrongPixels(), 0);
+        for (const auto& [dx, dy] : {std::pair(0, 37), {13, 1}, {-12, 601}, {-1, -2}}) {
+            UIPageViewScroll(pageView, int16_t(dx), int16_t(dy));
+            Idle();
+        }
+        EXPECT_EQ(WrongPixels(), 0);
+    }
+}
+
 TEST_F(PageDrawingTest, APartOfAPageLooksTheSameWhereverItLiesInTheWindow) {
     Use(OpenPages({RichPage(1)}, "", kLetter));
     Arrange(kLayoutSinglePage, kZoomFixed, 800);

@@ -6,7 +6,7 @@
 #include "viewer/page/drawing/refinement.h"
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/internals.h"
-#include "viewer/view/canvas.h"
+#include "viewer/view/canvas_record.h"
 #include "viewer/view/view_record.h"
 
 #include <optional>
@@ -25,12 +25,9 @@ bool CopyFromCache(DRWPort* port, const PagePlacement& placement) {
                                                         PDPageGetNumber(placement.page), placement.zoom);
 }
 
-// Puts the origin of a port on the corner of the page, and clips to the area.
 void AimAtPage(UICanvas* canvas, DRWPort* port, const PagePlacement& placement) {
     DRWGSave(port);
-    UICanvasPrepareDRWPort(canvas, port, &placement.area);
-    const UIRect area = DeviceArea(placement);
-    DRWTranslate(port, IntToFixed(-area.left), IntToFixed(-area.top));
+    AimPort(canvas, port, placement.pageRect, placement.area);
 }
 
 void UsePageSpace(DRWPort* port, const PagePlacement& placement) {

@@ -44,10 +44,13 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
     FillAround(view, update, page, SurroundColor(pageView));
     if (pageView->embedded || IsEmpty(page)) return;
-    for (const UIRect32& side : BandsAround(outline, page)) FillPart(view, side, update, &kBlack);
     const UIRect32 shadow = Moved(outline, kShadow, kShadow);
-    FillPart(view, {shadow.left, outline.bottom, shadow.right, shadow.bottom}, update, &kBlack);
-    FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
+    FillPart(view, {shadow.left, page.bottom, shadow.right, shadow.bottom}, update, &kBlack);
+    FillPart(view, {page.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
+    if (ViewCanvas canvas{view}) {
+        UICanvasSetColor(canvas, &kBlack);
+        UICanvasFrameRect(canvas, &outline);
+    }
 }
 
 // Runs the work while the draw limit says what is being drawn.

@@ -54,9 +54,8 @@ void Background::Draw() {
     if (!picture) return;
     const HDC device = DevOpenDC(OD_MEMORY);
     const HPS ps = GpiCreatePS(device);
-    const BITMAPINFOHEADER2 header = {wish_.width, wish_.height, 1, 24};
     const RECTL whole = {0, 0, wish_.width, wish_.height};
-    GpiSetBitmap(ps, bitmap_ = GpiCreateBitmap(ps, &header));
+    GpiSetBitmap(ps, bitmap_ = GpiCreateScreenBitmap(ps, wish_.width, wish_.height));
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     WinFillRect(ps, &whole, wish_.ground);
     DrawPicture(ps, picture, SizeOfPng(file), {wish_.width, wish_.height}, wish_.fit);

@@ -15,6 +15,7 @@ public:
 
     void Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t ground);
     bool HasPicture() const { return bitmap_; }
+    void Renew() { wish_ = {}; } // draws the picture again for the next painting
 
 private:
     // What the bitmap was drawn for: to scale a picture takes too long for each painting.

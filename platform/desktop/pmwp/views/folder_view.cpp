@@ -57,6 +57,7 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (IsDesktop()) AddressOf<SWP>(mp1)->hwndInsertBehind = HWND_BOTTOM;
         break;
     case WM_SYSVALUECHANGED:
+        background_.Renew();
         if (IsDesktop())
             WinSetWindowPos(window_, 0, 0, 0, WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN),
                             SWP_MOVE | SWP_SIZE);

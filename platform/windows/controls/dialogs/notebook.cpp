@@ -97,7 +97,7 @@ void Notebook::Paint() {
     on.Fill(on.rect, ground);
     RECTL body = on.rect;
     body.yTop -= TabHeight();
-    on.Fill({0, body.yTop - 1, on.rect.xRight, body.yTop}, SYSCLR_LINE);
+    on.Line({0, body.yTop - 1, on.rect.xRight, body.yTop}, SYSCLR_LINE);
     for (size_t i = 0; i < pages_.size(); i++) {
         const Page& page = pages_[i];
         bool current = i == current_;

@@ -216,8 +216,7 @@ static MRESULT DeliverIconQuery(HWND window, uint32_t message, Packet&, Packet& 
 }
 
 static MRESULT UnpackIcon(HWND window, MRESULT, Packet& reply, MPARAM, MPARAM) {
-    const std::shared_ptr<Pixmap> image = UnpackImage(reply);
-    const HPOINTER copy = image ? WinCreatePointer(image->data.get(), image->width, image->height, 0, 0) : 0;
+    const HPOINTER copy = PointerFromImage(UnpackImage(reply));
     Lock lock(TheDesk().mutex);
     Window* proxy = TheDesk().Find(window);
     const HPOINTER before = proxy ? std::exchange(proxy->icon, copy) : 0;

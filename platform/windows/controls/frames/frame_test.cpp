@@ -261,12 +261,12 @@ TEST_F(Frames, ThingsAreDraggedAndFilesDropped) {
 }
 
 TEST_F(Frames, StayOnAScreenThatShrinks) {
-    platform::ScreenResized(300, 200);
+    platform::PlayLine("screen 300 200");
     Pump();
     SWP place;
     WinQueryWindowPos(frame, &place);
     EXPECT_EQ((RECTL{place.x, place.y, place.cx, place.cy}), (RECTL{0, 0, 300, 200}));
-    platform::ScreenResized(640, 480);
+    platform::PlayLine("screen 640 480");
     Pump();
 }
 

@@ -149,7 +149,7 @@ void MenuItems::Paint() {
         if (place.yTop <= on.stale.yBottom || place.yBottom >= on.stale.yTop) continue;
         if (record.afStyle & MIS_SEPARATOR) {
             int32_t middle = (place.yBottom + place.yTop) / 2;
-            on.Fill({place.xLeft + kMarks, middle, place.xRight - kGrid, middle + 1}, SYSCLR_LINE);
+            on.Line({place.xLeft + kMarks, middle, place.xRight - kGrid, middle + 1}, SYSCLR_LINE);
             continue;
         }
         bool selected_ = int(i) == selected, disabled = record.afAttribute & MIA_DISABLED || !enabled;

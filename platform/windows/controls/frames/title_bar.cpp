@@ -52,7 +52,7 @@ private:
 void TitleBar::DrawSymbol(Painter& on, uint16_t button, const RECTL& place, int32_t ink) {
     int32_t x = (place.xLeft + place.xRight) / 2 - 5, y = (place.yBottom + place.yTop) / 2 - 5;
     switch (button) {
-    case SC_MINIMIZE: on.Fill({x, y + 4, x + 10, y + 5}, ink); break;
+    case SC_MINIMIZE: on.Line({x, y + 4, x + 10, y + 5}, ink); break;
     case SC_MAXIMIZE: {
         RECTL box = {x, y, x + 10, y + 10};
         WinDrawBorder(on.ps, &box, 1, 1, ink, DB_STANDARD);
@@ -61,8 +61,8 @@ void TitleBar::DrawSymbol(Painter& on, uint16_t button, const RECTL& place, int3
     case SC_RESTORE: {
         RECTL box = {x, y, x + 8, y + 8};
         WinDrawBorder(on.ps, &box, 1, 1, ink, DB_STANDARD);
-        on.Fill({x + 2, y + 9, x + 10, y + 10}, ink);
-        on.Fill({x + 9, y + 2, x + 10, y + 10}, ink);
+        on.Line({x + 2, y + 9, x + 10, y + 10}, ink);
+        on.Line({x + 9, y + 2, x + 10, y + 10}, ink);
         break;
     }
     case SC_CLOSE:

@@ -69,13 +69,13 @@ void Container::DrawHeader(Painter& on, const RECTL& place) {
         on.Text(title, title_, SYSCLR_WINDOWTEXT);
         line.yTop -= row;
     }
-    on.Fill({line.xLeft, line.yBottom, line.xRight, line.yBottom + 1}, SYSCLR_LINE);
+    on.Line({line.xLeft, line.yBottom, line.xRight, line.yBottom + 1}, SYSCLR_LINE);
     int32_t x = line.xLeft - across_.Position();
     for (const Column& column : columns_) {
         RECTL cell = {x + kTextMargin - 2, line.yBottom, x + column.width - kTextMargin + 2, line.yTop};
         x += column.width;
         on.Text(cell, column.title, SYSCLR_FAINTTEXT, column.align | DT_VCENTER);
-        on.Fill({x - 1, line.yBottom + 5, x, line.yTop - 4}, SYSCLR_FIELDBORDER);
+        on.Line({x - 1, line.yBottom + 5, x, line.yTop - 4}, SYSCLR_FIELDBORDER);
     }
 }
 

@@ -1,0 +1,18 @@
+// The Xlib functions that the platform uses. SDL has loaded the library when they are called.
+// Internal to platform/windows.
+#pragma once
+
+#include "platform/control/modules/late_library.h"
+
+#include <X11/Xlib.h>
+
+namespace platform {
+
+inline constinit LateLibrary x11("libX11.so.6");
+LATE_FUNCTION(x11, XCloseDisplay);
+LATE_FUNCTION(x11, XGetDefault);
+LATE_FUNCTION(x11, XOpenDisplay);
+LATE_FUNCTION(x11, XSetIOErrorExitHandler);
+LATE_FUNCTION(x11, XSetIOErrorHandler);
+
+} // namespace platform
