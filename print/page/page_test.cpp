@@ -205,13 +205,21 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     EXPECT_LACKS(large, "/Form defineRes");
 }
 
-TEST_F(Contents, MayBringPostScriptForEachLevel) {
-    const TestPage page = {"/X Do",
-                           "/XObject << /X 5 0 R >>",
-                           {TestStream("/Subtype /PS /Level1 6 0 R", "0 0 50 100 rectfill % the end"),
-                            TestStream("", "50 0 moveto 100 0 lineto 100 100 lineto fill")}};
-    for (const int level : {1, 2})
-        EXPECT_EQ(Printed(Job(page, AtLevel(level))).At(level == 1 ? 90 : 10, 20)[0], 0);
+// What only a printer would run could print other words than the screen shows.
+TEST_F(Contents, BringNoPostScriptOfTheirOwn) {
+    for (const char* entries : {"/Subtype /PS /Level1 6 0 R", "/Subtype /Form /Subtype2 /PS /PS 6 0 R",
+                                "/Subtype /Image /Subtype2 /PS /PS 6 0 R"}) {
+        const TestPage page = {
+            "/X Do",
+            "/XObject << /X 5 0 R >>",
+            {TestStream(entries, "0 0 50 100 rectfill % the end"), TestStream("", "0 0 99 99 rectfill")}};
+        for (const int level : {1, 2}) {
+            const std::string job = Job(page, AtLevel(level));
+            EXPECT_LACKS(job, "rectfill %");
+            EXPECT_LACKS(job, "99 99 rectfill");
+            EXPECT_EQ(Printed(job).At(10, 20)[0], 255) << entries;
+        }
+    }
 }
 
 TEST_F(Contents, TellAPrepressServerWhatToReplace) {

@@ -1,7 +1,6 @@
-// Do and BI: images, forms and pieces of PostScript.
+// Do and BI: images and forms. A piece of PostScript is left out, because the screen does not show it either,
+// and no code from a document runs on the printer.
 #include "content/nested_run.h"
-#include "objects/streams/stream_data.h"
-#include "print/encoded_data.h"
 #include "print/images/images.h"
 #include "print/job/survey.h"
 #include "print/page/content_writer.h"
@@ -10,20 +9,6 @@
 
 namespace print {
 namespace {
-
-// The one thing of a document that is meant to run on the printer.
-void WritePostScript(const PageJob& job, LumObj stream) {
-    constexpr int64_t kLongest = 256 << 20;
-    if (job.IsLevel1() && LumDictKnown(stream, atom::Level1)) {
-        stream = LumDictGet(stream, atom::Level1);
-    } else if (LumDictKnown(stream, atom::Subtype2) && LumDictKnown(stream, atom::PS)) {
-        stream = LumDictGet(stream, atom::PS);
-    }
-    const int64_t length = DecodedLength(stream, kLongest);
-    job.machine->tools->work.Spend(length);
-    CopyStream(stream, kDataDecoded, length, job.stm);
-    PSWriteCRLF(job.stm);
-}
 
 void WriteFormClip(RTStm* stm, LumObj stream, const FixedRect& box) {
     if (Fixed corners[8]; ReadOPIPosition(stream, corners)) {
@@ -58,7 +43,6 @@ void ContentWriter::WriteXObject(PDOperator code) {
     if (!xobject) return void(NamedResource(job_, atom::XObject, ref->name)); // it was reported as damaged
 
     const LumObj stream = xobject->object;
-    if (xobject->kind == atom::PS) return WritePostScript(job_, stream);
     if (xobject->kind != atom::Image && xobject->kind != atom::Form) return;
     const bool hasComments = BeginOPIObject(job_.stm, stream);
     if (xobject->kind == atom::Form) {
