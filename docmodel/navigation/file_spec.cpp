@@ -111,9 +111,8 @@ RTAtom PDFileSpecGetFileSysName(PDFileSpec spec) {
 
 const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec) {
     const RTFileSys* home = HomeOf(PDFileSpecGetDoc(spec));
-    if (LumObjIs(spec, kLumString)) return home;
     const Entry* entry = Find(home, StatedFileSys(spec));
-    return entry ? entry->fileSys : nullptr;
+    return entry ? entry->fileSys : home;
 }
 
 int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size) {

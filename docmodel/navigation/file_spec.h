@@ -20,7 +20,7 @@ VELX_API PDDoc* PDFileSpecGetDoc(PDFileSpec spec);
 // The path, released by the caller with that file system (RTFileSysReleasePathName); null when it
 // names no file. `relativeTo`: the file from which relative ones start, that of the document.
 VELX_API RTPathName PDFileSpecAcquireRTPath(PDFileSpec spec, RTPathName relativeTo);
-VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // null: the default one
+VELX_API const RTFileSys* PDFileSpecGetFileSys(PDFileSpec spec); // that of the document if it names none
 VELX_API RTAtom PDFileSpecGetFileSysName(PDFileSpec spec);
 // Its text, in the form that documents have. Returns the full length.
 VELX_API int32_t PDFileSpecGetDIPath(PDFileSpec spec, char* buffer, int32_t size);

@@ -91,6 +91,20 @@ TEST_F(FileSpecs, AreMadeForFiles) {
     EXPECT_RAISES(kErrorNoPermission, PDFileSpecNewFromRTPath(doc, nullptr, path.get(), nullptr));
 }
 
+// Another file system would take the path for something else.
+TEST_F(FileSpecs, APathBelongsToTheFileSystemThatIsNamedWithIt) {
+    PDDocClose(doc);
+    otherFileSys = *RTGetDefaultFileSys();
+    doc = PDDocOpen(path.get(), &otherFileSys, nullptr, false);
+    for (const char* spec : {"(b.txt)", "<< /F (b.txt) >>", "<< /FS /Unknown /F (b.txt) >>"}) {
+        const RTFileSys* fileSys = nullptr;
+        RTPathName found = nullptr;
+        PDFileSysAndPathFromLumObj(Parse(spec), &fileSys, &found);
+        EXPECT_EQ(fileSys, &otherFileSys) << spec;
+        EXPECT_EQ(Contents(found), "beside") << spec;
+    }
+}
+
 TEST_F(FileSpecs, HandlersReadTheirOwn) {
     static const PDFileSpecHandler first = {.size = int32_t(offsetof(PDFileSpecHandler, acquirePath)),
                                             .launch = nullptr};

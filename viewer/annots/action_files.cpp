@@ -26,7 +26,6 @@ RTBool GetOpenFileInfo(UIDoc* doc, PDAction action, char* buffer, int32_t size, 
         const PDFileSpec spec = PDActionGetFileSpec(action);
         if (!PDFileSpecIsValid(spec)) return;
         const RTFileSys* system = PDFileSpecGetFileSys(spec);
-        if (!system) system = RTGetDefaultFileSys();
         if (buffer) PDFileSpecGetDIPath(spec, buffer, size);
         if (path) *path = AcquireLinkedPath(UIDocGetPDDoc(doc), spec, system);
         if (fileSys) *fileSys = system;

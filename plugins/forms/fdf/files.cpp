@@ -92,12 +92,9 @@ std::string PathText(const RTPathPtr& path, RTPathName relativeTo) {
     return text ? text.get() : "";
 }
 
-// A specification that no handler knows is resolved by the document's own file system.
 RTPathPtr ResolveFileSpec(PDDoc* doc, LumObj spec) {
     if (!PDFileSpecIsValid(spec)) return nullptr;
-    const RTPathPtr base = PathOfDoc(doc);
-    const RTFileSys* own = PDFileSpecGetFileSys(spec);
-    return RTPathPtr(PDFileSpecAcquireRTPath(spec, base.get()), {own ? own : base.get_deleter().fileSys});
+    return RTPathPtr(PDFileSpecAcquireRTPath(spec, PathOfDoc(doc).get()), {PDFileSpecGetFileSys(spec)});
 }
 
 std::string FormsFileSpecText(LumObj spec, bool whole) {
