@@ -77,7 +77,10 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
         break;
     case WM_COMMAND: *answer = !SomeFrameWaits() && ExecuteCommand(LowWord(mp1)); return true;
     case WM_SYSCOMMAND:
-        if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) UIAppEndFullScreen();
+        if (LowWord(mp1) == SC_RESTORE && UIAppDoingFullScreen()) {
+            UIAppEndFullScreen();
+            return true;
+        }
         if (LowWord(mp1) == SC_MAXIMIZE && record->floats) {
             LetFloat(false);
             if (platform::IsMainWindow(record->frame)) return true;

@@ -8,6 +8,7 @@
 #include "shell/frames.h"
 #include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
+#include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/view_def.h"
@@ -61,6 +62,7 @@ RTBool BeginFullScreen() {
     ChooseMainWindows();
     UIAppFullScreenSetUp();
     SetBare(*record, true);
+    RefreshAccelerators();
     if (paneWidth) UIDocSetSplitterPosition(record->document, 0);
     if (UIView* page = PageOf(record)) UIViewSetFocus(page);
     CoverScreen(record->frame);
@@ -72,6 +74,7 @@ void EndFullScreen() {
     if (!std::exchange(on, false)) return;
     platform::SetFullScreen(false);
     for (const UILFrame* record : Frames()) SetBare(*record, false);
+    RefreshAccelerators();
     UIAppFullScreenTearDown();
     if (const UILFrame* record = UILFindFrame(startedFrom); record && record->document && paneWidth)
         UIDocSetSplitterPosition(record->document, paneWidth);

@@ -193,8 +193,7 @@ void ItemAdded(UIMenu* menu, int32_t index) {
     const UIMenuItemPtr item(UIMenuAcquireMenuItemByIndex(menu, index));
     TakeOver(item.get());
     for (HWND window : WindowsOf(menu)) InsertItem(window, menu, index);
-    if (UIMenuItemHasSubmenu(item.get()) || !ShortcutText(item.get()).empty())
-        for (const auto& [bar, record] : actionBars) SetAccelerators(record.frame, menubar);
+    if (UIMenuItemHasSubmenu(item.get()) || !ShortcutText(item.get()).empty()) RefreshAccelerators();
 }
 
 // An accelerator that is left over does nothing, for its item is in the menu bar no more.
@@ -275,6 +274,10 @@ bool ExecuteCommand(uint16_t command) {
                                                       : nullptr);
     if (item && !UIAppIsPrinting()) UIMenuItemExecute(item.get());
     return item != nullptr;
+}
+
+void RefreshAccelerators() {
+    for (const auto& [bar, record] : actionBars) SetAccelerators(record.frame, menubar);
 }
 
 void RegisterMenubarServer() { UIMenubarRegisterServer(&kServer); }

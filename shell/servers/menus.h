@@ -16,11 +16,12 @@ inline constexpr char kMenubarViewClass[] = "UIMenubarView"; // its creation dat
 
 UIMenuItem* ItemOfCommand(uint16_t command); // null if there is none
 bool ExecuteCommand(uint16_t command);       // false unless it is that of an item in the menu bar
+void RefreshAccelerators();                  // of all frames, when full screen begins or ends
 
 // --- shortcuts.cpp ---
 
 std::string ShortcutText(UIMenuItem* item); // "Ctrl+O"; empty if it has none
-// Gives a frame the program's accelerators, and those of all items of a menu bar.
+// Gives a frame the program's accelerators, those of all items of a menu bar, and Esc in full screen.
 void SetAccelerators(HWND frame, UIMenubar* bar);
 // For a frame inside another program's window: only those for reading a document. The others are that
 // program's.

@@ -1,8 +1,11 @@
 // The shortcuts of menu items: as texts, and as accelerators.
 #include "platform/windows/controls/frames/accelerator.h"
+#include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
 #include "shell/language.h"
 #include "shell/servers/menus.h"
+#include "shell/servers/servers.h"
+#include "viewer/base/preferences.h"
 #include "viewer/commands/menus.h"
 
 #include <algorithm>
@@ -97,6 +100,9 @@ std::string ShortcutText(UIMenuItem* item) {
 void SetAccelerators(HWND frame, UIMenubar* bar) {
     std::vector<ACCEL> entries;
     UIMenubarAcquireMenuItemByPredicate(bar, AddShortcut, WordOf(&entries));
+    // A field or a note on the page may have the keys, and must not keep Esc to itself.
+    if (InFullScreen() && viewer::PrefFlag(kPrefFullScreenEscape))
+        entries.push_back({AF_VIRTUALKEY | AF_SYSCOMMAND, VK_ESC, SC_RESTORE});
     Install(frame, entries, false);
 }
 

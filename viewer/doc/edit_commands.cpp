@@ -139,14 +139,14 @@ void UIDocPerformTaskOp(UIDoc* doc, int16_t command) { CallSlot(FindTask(command
 // --- Keys ----------------------------------------------------------------------------------------
 
 RTBool UIDocDoKeyDown(UIDoc* doc, uint16_t key, int16_t modifiers) {
+    // Nothing in the document can keep the user from leaving.
+    if (key == kKeyEscape && UIAppDoingFullScreen() && PrefFlag(kPrefFullScreenEscape)) {
+        UIAppEndFullScreen();
+        return true;
+    }
     if (doc->activeTextEdit) {
         UITextEditKey pressed = {key, modifiers};
         UIViewSetValue(doc->activeTextEdit, kTextCommandKey, ToWord(&pressed));
-        return true;
-    }
-    if (key == kKeyEscape && UIAppDoingFullScreen() && PrefFlag(kPrefFullScreenEscape) &&
-        !ViewerPrefs(doc).disableFullscreen) {
-        UIAppEndFullScreen();
         return true;
     }
 

@@ -49,6 +49,13 @@ TEST_F(FullScreen, ShowsOnlyThePageUntilEscape) {
     EXPECT_TRUE(UIMenubarIsVisible(UIAppGetMenubar()) && UIToolBarIsVisible(UIAppGetToolBar()));
 }
 
+TEST_F(FullScreen, NoDocumentCanPreventEscape) {
+    Show("/ViewerPreferences << /DisableFullscreen true /DisableKeyboard true >>");
+    EXPECT_TRUE(UIAppDoingFullScreen());
+    Key("Esc");
+    EXPECT_FALSE(UIAppDoingFullScreen());
+}
+
 TEST_F(FullScreen, TheTimerTurnsPagesAndWrapsIfAskedTo) {
     UIAppSetPreference(kPrefUseSlideTimer, true);
     UIAppSetPreference(kPrefSlideTimer, 5);

@@ -2,6 +2,7 @@
 #include "plugins/forms/test_form.h"
 #include "plugins/web/support/test_plug_ins.h"
 #include "viewer/base/aux_data.h"
+#include "viewer/doc/full_screen.h"
 
 namespace forms {
 namespace {
@@ -45,6 +46,16 @@ TEST_F(LoadedFormsTest, SubmittingNeedsABrowserAndAReplyThatIsLongEnough) {
     char reply[] = "%FDF-1.2";
     EXPECT_FALSE(UIDocSendAuxData(view, names::FDF, reply, sizeof reply));
     EXPECT_TRUE(told("Submission of the form failed"));
+}
+
+TEST_F(LoadedFormsTest, EscEndsTheFullScreenEvenWhenAFieldHasTheKeys) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0)});
+    Menu("FullScreen");
+    Press(20);
+    Type("x");
+    EXPECT_TRUE(UIAppDoingFullScreen());
+    Key("Esc");
+    EXPECT_FALSE(UIAppDoingFullScreen());
 }
 
 TEST_F(LoadedFormsTest, TheTableHasOneVersionAndCannotBeChanged) {
