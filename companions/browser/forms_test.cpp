@@ -11,12 +11,12 @@ constexpr uint32_t kRed = 0xFF0000, kGreen = 0x00FF00;
 const std::string kAsFDF = "/F (script#FDF)", kURLEncoded = "/F (script) /Flags 4";
 
 // From the top: a text field, a button that submits to "script", and a check box that is red or green.
-std::string Form(const std::string& submission) {
+std::string Form(const std::string& submission, const std::string& catalog = "") {
     const auto face = [](const std::string& color) {
         return TestStream("/BBox [0 0 300 60]", color + " rg 0 0 300 60 re f");
     };
     return TestFile()
-        .Add({{1, "<< /Type /Catalog /Pages 2 0 R /" + std::string(forms::kFormKey) +
+        .Add({{1, "<< /Type /Catalog /Pages 2 0 R " + catalog + " /" + std::string(forms::kFormKey) +
                       " << /Fields [4 0 R 5 0 R 6 0 R] /DA (/Helv 10 Tf 0 g) >> >>"},
               {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
               {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Annots [4 0 R 5 0 R 6 0 R] >>"},
@@ -68,15 +68,16 @@ protected:
         }
     }
 
+    std::vector<TestServer::Request> Posts() {
+        std::vector<TestServer::Request> requests = server.Requests();
+        std::erase_if(requests, [](const auto& request) { return request.method != "POST"; });
+        return requests;
+    }
+
     TestServer::Request Submit() {
-        const auto posts = [&] {
-            std::vector<TestServer::Request> requests = server.Requests();
-            std::erase_if(requests, [](const auto& request) { return request.method != "POST"; });
-            return requests;
-        };
-        const size_t before = posts().size();
+        const size_t before = Posts().size();
         Click(1, WindowOfClass("BrowserObject"), 50, 50);
-        return Until([&] { return posts().size() > before; }) ? posts().back() : TestServer::Request{};
+        return Until([&] { return Posts().size() > before; }) ? Posts().back() : TestServer::Request{};
     }
 };
 
@@ -99,6 +100,32 @@ TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
     Play({"key Alt+Left"});
     ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == "Ann & Bo"; }));
     EXPECT_EQ(Submit().body, post.body);
+}
+
+TEST_F(WebForm, IsNotSentWithoutAClickNorToAnotherServerWithoutAQuestion) {
+    std::string elsewhere = server.Put("/script", {"Thank you", "text/plain"});
+    elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "localhost");
+    const std::string submission = "/F (" + elsewhere + ") /Flags 4";
+    Browse({server.Put("/form.pdf", {Form(submission, "/OpenAction << /S /ImportData /F (private.fdf) "
+                                                      "/Next << /S /SubmitForm " +
+                                                          kURLEncoded + " >> >>")})});
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == ""; }));
+    Play({"text Ann"});
+    ASSERT_TRUE(Until([] { return Typed() == "Ann"; }));
+    const auto isAsked = [] {
+        return FindWindow(WinQueryActiveWindow(), [](HWND window) {
+                   return TextOf(window).find("\"localhost") != std::string::npos;
+               }) != 0;
+    };
+    for (const char* answer : {"key Enter", "key Alt+s"}) {
+        EXPECT_EQ(Posts().size(), 0u);
+        Click(1, WindowOfClass("BrowserObject"), 50, 50);
+        ASSERT_TRUE(Until(isAsked));
+        Play({answer});
+        ASSERT_TRUE(Until([&] { return !isAsked(); }));
+    }
+    ASSERT_TRUE(Until([&] { return Posts().size() == 1; }));
+    EXPECT_EQ(Posts()[0].body, "name=Ann&lamp=Off");
 }
 
 TEST_F(WebForm, AReplyFillsTheFormThatItNames) {
@@ -126,7 +153,7 @@ TEST_F(WebForm, DataFollowsARedirectionIfTheUserAgrees) {
     ASSERT_TRUE(Until([] {
         const HWND box = WinQueryActiveWindow();
         return IsAsking(TextOf(box)) &&
-               FindWindow(box, [](HWND window) { return TextOf(window).ends_with("same?"); });
+               FindWindow(box, [](HWND window) { return TextOf(window).ends_with("anyway?"); });
     }));
     EXPECT_FALSE(Shows(kGreen));
     Play({"key y"});

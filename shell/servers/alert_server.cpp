@@ -12,6 +12,7 @@
 #include "shell/utilities.h"
 #include "viewer/app/app.h"
 #include "viewer/base/guards.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
@@ -65,7 +66,7 @@ int32_t CustomAlert(HWND owner, int32_t icon, const char* message, const Labels&
         viewer::CopyText(WithMnemonic(labels[i]), button.text, sizeof button.text);
         button.id = kAnswers[i];
     }
-    if (info.buttons == kButtons) info.button[1].style = BS_DEFAULT;
+    if (info.buttons > 1) info.button[1].style = BS_DEFAULT;
 
     const viewer::ModalScope modal;
     const uint32_t answer = WinMessageBox2(HWND_DESKTOP, owner, message, Text(kTextApplicationTitle).c_str(),
@@ -97,7 +98,7 @@ int32_t CouldNotOpenFile(RTWord, RTWord, LumObj spec) {
     char path[256] = "";
     PDFileSpecGetDIPath(spec, path, sizeof path);
     std::string message = Text(kTextCannotOpen);
-    UILReplaceAll(&message, "%s", path);
+    UILReplaceAll(&message, "%s", viewer::Quoted(path).c_str());
     return *path ? int32_t(WvAlert(message.c_str(), 0, MB_WARNING | MB_OK)) : 0;
 }
 

@@ -38,7 +38,17 @@ TEST_F(Servers, AlertsAnswerWithTheNumberOfTheButton) {
     }
 }
 
-TEST_F(Servers, LaunchOpensDocumentsAndRunsNoScript) {
+class Launching : public ViewerTest {
+protected:
+    void Follow(const std::string& entries) {
+        OpenPages({""}, "",
+                  "/Annots [<< /Subtype /Link /Rect [0 0 200 200] /A << /S /Launch " + entries + " >> >>]");
+        Pass(600);
+        Click(Middle(ViewOfType("UIPageView")));
+    }
+};
+
+TEST_F(Launching, OpensDocumentsAndRunsNoScript) {
     Write("other.PDF", FileText(Pages({""})));
     std::filesystem::permissions(Write("run.sh", "#!/bin/sh\ntouch " + folder + "/ran\n"),
                                  std::filesystem::perms::owner_all);
@@ -46,38 +56,35 @@ TEST_F(Servers, LaunchOpensDocumentsAndRunsNoScript) {
         std::string entries;
         const char *question, *message;
     } cases[] = {
-        {"/F (run.sh)", "\\run.sh\n", "run.sh could not be opened"},
-        {"/Win << /F (nothing) /P (;\ntouch ran) >>", "\nnothing ; touch ran\n",
-         "nothing could not be opened"},
+        {"/F (run.sh)", "\\run.sh\"\n", "run.sh\" could not be opened"},
+        {"/Win << /F (nothing\n\nis \"here\") /P (;\ntouch ran) >>", "\n\"nothing is 'here'\"\n",
+         "\"nothing is 'here'\" could not be opened"},
         {"/Win << /P (x) >>", nullptr, "link"},
-        {"/F (nothing.pdf)", nullptr, "nothing.pdf could not be opened"},
+        {"/F (nothing.pdf)", nullptr, "nothing.pdf\" could not be opened"},
     };
     for (const auto& [entries, question, message] : cases) {
-        OpenPages({""}, "/OpenAction << /S /Launch " + entries + " >>");
+        Follow(entries);
         if (question) {
             EXPECT_NE(AlertText().find(question), std::string::npos) << AlertText();
-            Key("Alt+y");
+            Key("Alt+o");
         }
         EXPECT_NE(AlertText().find(message), std::string::npos) << entries << ": " << AlertText();
         Key("Enter");
     }
     EXPECT_FALSE(std::filesystem::exists(folder + "/ran"));
-    OpenPages({""}, "/OpenAction << /S /Launch /F (other.PDF) >>");
+    Follow("/F (other.PDF)");
     EXPECT_EQ(UIAppGetNumDocs(), 6);
 }
 
 // The program's object cannot be started, so the complaint shows that the desktop was asked to.
-TEST_F(Servers, LaunchAsksUntilAllIsAllowed) {
+TEST_F(Launching, AsksEachTime) {
     ASSERT_TRUE(WinCreateObject("WPProgram", "Tool", "OBJECTID=<TOOL>;EXENAME=C:\\GONE", "<WP_DESKTOP>", 0));
-    const std::pair<const char*, bool> answers[] = {
-        {"Enter", false}, {"Alt+n", false}, {"Alt+y", true}, {"Alt+a", true}, {nullptr, true}};
-    for (const auto& [key, isStarted] : answers) {
-        OpenPages({""}, "/OpenAction << /S /Launch /Win << /F (<TOOL>) >> >>");
-        if (key) {
-            ASSERT_NE(AlertText().find("C:\\Desktop\\Tool"), std::string::npos) << key << ": " << AlertText();
-            Key(key);
-        }
-        ASSERT_EQ(AlertText().starts_with("<TOOL> could not be opened"), isStarted) << AlertText();
+    for (const auto& [key, isStarted] :
+         {std::pair{"Enter", false}, {"Esc", false}, {"Alt+d", false}, {"Alt+o", true}, {"Enter", false}}) {
+        Follow("/Win << /F (<TOOL>) >>");
+        ASSERT_NE(AlertText().find("\"C:\\Desktop\\Tool\""), std::string::npos) << key << ": " << AlertText();
+        Key(key);
+        ASSERT_EQ(AlertText().starts_with("\"<TOOL>\" could not be opened"), isStarted) << AlertText();
         if (isStarted) Key("Enter");
     }
 }

@@ -13,6 +13,7 @@
 #include "support/files/portable_path.h"
 #include "support/memory.h"
 #include "viewer/annots/action_handler.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/strings.h"
 #include "viewer/doc/doc.h"
 
@@ -24,50 +25,29 @@ namespace shell {
 namespace {
 
 constexpr RTErrorCode kErrorBadLaunch = 0x2003002E;
+constexpr int32_t kLongestName = 1024;
 constexpr int kTextCannotStart = 152;  // the shell's own, with the name
 constexpr int kStringNoSuchFile = 152; // the viewer's, like the following
-constexpr int kStringQuestion = 393, kStringYes = 124, kStringNo = 125, kStringAllowAll = 394;
+constexpr int kStringQuestion = 393, kStringOpen = 394, kStringDoNotOpen = 395;
 
 void ReportNotStarted(const std::string& name) {
-    UIAlertNote(viewer::Format(Text(kTextCannotStart), {name}).c_str());
+    UIAlertNote(viewer::Format(Text(kTextCannotStart), {viewer::Quoted(name)}).c_str());
 }
 
-// No text of a document can add lines of its own to the question.
-std::string Printable(std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return uint8_t(c) < ' '; }, ' ');
-    return text;
-}
-
-bool UserAllows(HOBJECT object, const std::string& name, const std::string& parameters) {
-    enum { kYes = 1, kAll = 3 };
-    static bool allAllowed = false;
-    if (allAllowed) return true;
+// The question is asked at every click, because another document, or another link, means another program.
+bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
-    std::string what = WinQueryObjectPath(object, path, sizeof path) ? path : name;
-    if (!parameters.empty()) what += ' ' + parameters;
-    const std::string question = viewer::Format(viewer::Text(kStringQuestion), {Printable(what)});
-    const int32_t answer =
-        UIAlert(kAlertCaution, question.c_str(), ('&' + viewer::Text(kStringYes)).c_str(),
-                ('&' + viewer::Text(kStringNo)).c_str(), viewer::Text(kStringAllowAll).c_str(), false);
-    allAllowed = answer == kAll;
-    return answer == kYes || allAllowed;
+    const std::string what = WinQueryObjectPath(object, path, sizeof path) ? path : name;
+    const std::string question = viewer::Format(viewer::Text(kStringQuestion), {viewer::Quoted(what)});
+    return UIAlert(kAlertCaution, question.c_str(), viewer::Text(kStringOpen).c_str(),
+                   viewer::Text(kStringDoNotOpen).c_str(), nullptr, false) == 1;
 }
 
 // `name` is a path or an object's identifier.
-void Launch(const std::string& name, const std::string& parameters) {
+void Launch(const std::string& name) {
     const HOBJECT object = WinQueryObject(name.c_str());
-    if (UserAllows(object, name, parameters) && !WinSetObjectData(object, "OPEN=DEFAULT"))
-        ReportNotStarted(Printable(name));
+    if (UserAllows(object, name) && !WinSetObjectData(object, "OPEN=DEFAULT")) ReportNotStarted(name);
     platform::LeaveDesktop();
-}
-
-std::string StringOf(LumObj entry, RTAtom key) {
-    constexpr int32_t kMaxLength = 1024;
-    if (!LumDictKnown(entry, key)) return "";
-    int32_t length = 0;
-    const uint8_t* text = LumStringValue(LumDictGet(entry, key), &length);
-    return {text, text + std::min(length, kMaxLength)};
 }
 
 // The entry "Win" names a file, and perhaps a folder, an operation and parameters.
@@ -76,7 +56,9 @@ void LaunchProgram(LumObj entry) {
     for (RTAtom key : {atom::F, atom::D, atom::O, atom::P})
         if (LumDictKnown(entry, key) && LumObjGetType(LumDictGet(entry, key)) != kLumString)
             Raise(kErrorBadLaunch);
-    Launch(StringOf(entry, atom::F), StringOf(entry, atom::P));
+    int32_t length = 0;
+    const uint8_t* name = LumStringValue(LumDictGet(entry, atom::F), &length);
+    Launch({name, name + std::min(length, kLongestName)});
 }
 
 bool CanBeRead(const RTFileSys* fileSys, RTPathName path) {
@@ -102,7 +84,7 @@ void OpenTarget(UIDoc* document, PDAction action) {
     if (name.size() > 4 && strcasecmp(&name[name.size() - 4], ".pdf") == 0)
         UIDocOpenFromFile(path.get(), fileSys, nullptr);
     else if (!fileSys || fileSys == RTGetDefaultFileSys())
-        Launch(DrivePathOfFile(path.get()), "");
+        Launch(DrivePathOfFile(path.get()));
     else
         ReportNotStarted(name); // the desktop knows only the files of this machine
 }

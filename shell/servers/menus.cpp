@@ -12,6 +12,7 @@
 #include "shell/utilities.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
+#include "viewer/base/cause.h"
 #include "viewer/commands/commands.h"
 #include "viewer/commands/menubar_server.h"
 #include "viewer/commands/menus.h"
@@ -272,6 +273,7 @@ UIMenuItem* ItemOfCommand(uint16_t command) {
 bool ExecuteCommand(uint16_t command) {
     const UIMenuItemPtr item(command >= kFirstCommand ? UIMenubarAcquireMenuItemByServerData(menubar, command)
                                                       : nullptr);
+    const viewer::ByUser cause;
     if (item && !UIAppIsPrinting()) UIMenuItemExecute(item.get());
     return item != nullptr;
 }

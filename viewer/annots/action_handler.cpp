@@ -9,6 +9,7 @@
 #include "viewer/annots/action_files.h"
 #include "viewer/annots/articles.h"
 #include "viewer/app/app.h"
+#include "viewer/app/gate.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
@@ -72,7 +73,6 @@ public:
     // Returns the document that shows the file, or null. `makeView` says how to show it, or nothing.
     template <class MakeView> UIDoc* Open(PDFileSpec spec, MakeView makeView) {
         const RTFileSys* fileSys = PDFileSpecGetFileSys(spec);
-        if (!fileSys) fileSys = RTFileGetFileSys(PDDocGetFile(pdDoc_.get()));
         const RTPathPtr path(AcquireLinkedPath(pdDoc_.get(), spec, fileSys), {fileSys});
         if (!path) Raise(kErrorBadFileSpec);
 
@@ -131,6 +131,14 @@ std::optional<UIDocViewDef> ViewOfThread(UIDoc*, PDAction action) {
                         .threadIndex = LumIntegerValue(thread)};
 }
 
+// An article may be in this document or in another one.
+UIActionEffect LinkEffect(PDAction action, UIDoc*, char* target, int32_t size) {
+    const PDFileSpec spec = PDActionGetFileSpec(action);
+    if (!PDFileSpecIsValid(spec)) return kEffectInside;
+    PDFileSpecGetDIPath(spec, target, size);
+    return kEffectOpens;
+}
+
 void GoToRPerform(RTWord, PDAction action, UIDoc* doc) {
     Journey journey(doc, action);
     journey.Run([&] {
@@ -152,14 +160,38 @@ void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
     });
 }
 
+// --- Launch -------------------------------------------------------------------------------
+
+// A document from the web names files on its server, which the browser opens.
+UIActionEffect LaunchEffect(PDAction action, UIDoc* doc, char* target, int32_t size) {
+    const PDFileSpec spec = PDActionGetFileSpec(action);
+    const bool opensInBrowser = IsFromWeb(doc) && PDFileSpecIsValid(spec);
+    const LumObj win = opensInBrowser ? LumObj() : LumDictGet(action, atom::Win);
+    const LumObj named = LumObjIs(win, kLumDict) ? LumDictGet(win, atom::F) : spec;
+    if (PDFileSpecIsValid(named)) PDFileSpecGetDIPath(named, target, size);
+    return opensInBrowser ? kEffectOpens : kEffectStarts;
+}
+
 // --- Named: a menu item -------------------------------------------------------------------
 
-void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
+UIMenuItemPtr ItemNamedBy(PDAction action) {
     const LumObj name = Guarded([&] { return LumDictGetOfType(action, atom::N, kLumName); });
-    if (LumObjIsNull(name)) return;
+    return UIMenuItemPtr(LumObjIsNull(name)
+                             ? nullptr
+                             : UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), LumNameString(name)));
+}
+
+UIActionEffect NamedEffect(PDAction action, UIDoc*, char* target, int32_t size) {
+    const UIMenuItemPtr item = ItemNamedBy(action);
+    if (!item) return kEffectInside;
+    CopyText(RTAtomGetString(UIMenuItemGetName(item.get())), target, size);
+    return UIMenuItemGetEffect(item.get());
+}
+
+void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
     const DocWatch watch(doc);
     const RTErrorCode error = RTTry([&] {
-        const UIMenuItemPtr item(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), LumNameString(name)));
+        const UIMenuItemPtr item = ItemNamedBy(action);
         if (!item) return;
         const ActiveDocScope active(doc);
         UIMenuItemExecute(item.get());
@@ -204,15 +236,20 @@ void HidePerform(RTWord, PDAction action, UIDoc* doc) {
     if (UIPageView* view = UIDocGetPageView(doc)) UIPageViewDrawNow(view);
 }
 
+UIActionEffect NoEffect(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
+
 struct BuiltInAction {
     const char* type;
     int32_t nameID;
     UIActionHandlerProcs procs;
 };
 BuiltInAction builtInActions[] = {
-    {"GoTo", 310, {.perform = GoToPerform}},       {"GoToR", 310, {.perform = GoToRPerform}},
-    {"Launch", 312, {.perform = OpenFilePerform}}, {"Thread", 313, {.perform = ThreadPerform}},
-    {"Hide", 311, {.perform = HidePerform}},       {"Named", 343, {.perform = NamedPerform}},
+    {"GoTo", 310, {.perform = GoToPerform, .effect = NoEffect}},
+    {"GoToR", 310, {.perform = GoToRPerform, .effect = LinkEffect}},
+    {"Launch", 312, {.perform = OpenFilePerform, .effect = LaunchEffect}},
+    {"Thread", 313, {.perform = ThreadPerform, .effect = LinkEffect}},
+    {"Hide", 311, {.perform = HidePerform, .effect = NoEffect}},
+    {"Named", 343, {.perform = NamedPerform, .effect = NamedEffect}},
 };
 
 } // namespace

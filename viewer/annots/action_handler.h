@@ -11,7 +11,20 @@
 
 using PDAction = LumObj;
 
-// The record stays the registrant's. The viewer calls only `perform`; the rest serves an action editor.
+// What an action does to the world outside its document.
+enum UIActionEffect : int32_t {
+    kEffectUnknown,   // something
+    kEffectInside,    // nothing: it goes to another place, or changes what the document shows
+    kEffectCommand,   // a command of the menu
+    kEffectOpens,     // a web address, a mail, another document
+    kEffectStarts,    // a program
+    kEffectSends,     // data to an address
+    kEffectReads,     // a file of this machine
+    kEffectClipboard, // reads or replaces what the user has copied
+};
+
+// The record stays the registrant's. The viewer calls only `perform`, and before it `effect`; the rest serves
+// an action editor.
 struct UIActionHandlerProcs {
     int32_t size = sizeof(UIActionHandlerProcs);
     void (*perform)(RTWord handlerData, PDAction action, UIDoc* doc) = nullptr;
@@ -21,6 +34,9 @@ struct UIActionHandlerProcs {
     int32_t (*buttonText)(char* buffer, int32_t size) = nullptr;
     int32_t (*helpText)(char* buffer, int32_t size) = nullptr;
     int32_t (*description)(PDAction action, char* buffer, int32_t size) = nullptr;
+    // What performing it would do, and to what: `target` receives the address, file or command. By itself a
+    // document performs only actions that stay inside it. Without this procedure the effect is unknown.
+    UIActionEffect (*effect)(PDAction action, UIDoc* doc, char* target, int32_t size) = nullptr;
 };
 
 // An entry of the application's registry.

@@ -8,8 +8,10 @@
 #include "objects/containers.h"
 #include "support/atom.h"
 #include "support/notifications.h"
+#include "viewer/app/gate.h"
 #include "viewer/base/calls.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 #include "viewer/commands/toolbar.h"
 #include "viewer/doc/doc_record.h"
@@ -64,10 +66,21 @@ private:
     int steps_ = 0;
 };
 
+bool MayPerform(UIDoc* doc, PDAction action, RTAtom type, const UIActionHandler* handler) {
+    constexpr int32_t kLongestTarget = 1024;
+    char target[kLongestTarget];
+    CopyText(RTAtomGetString(type), target, sizeof target);
+    UIActionEffect effect = kEffectUnknown;
+    if (handler && RT_HAS(handler->procs, effect))
+        effect = handler->procs->effect(action, doc, target, sizeof target);
+    return GateOpens(doc, effect, target);
+}
+
 void CallHandler(UIDoc* doc, PDAction action) {
     const RTAtom type = PDActionGetSubtype(action);
     if (type == kNoAtom) return;
     const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
+    if (!MayPerform(doc, action, type, handler)) return;
     if (!handler)
         UIDocAlertMissing(doc, kStringNoActionHandler, type);
     else if (RT_HAS(handler->procs, perform))
@@ -105,8 +118,9 @@ void UIDocPerformAction(UIDoc* doc, PDAction action) {
     if (error) Raise(error);
 }
 
+// What the browser does not open for a document from the web, this machine does not open for it either.
 void OpenFilePerform(RTWord clientData, PDAction action, UIDoc* doc) {
-    if (!PDLaunchAction(UIDocGetPDDoc(doc), action))
+    if (!PDLaunchAction(UIDocGetPDDoc(doc), action) && !IsFromWeb(doc))
         CallSlot(AppServer(), &UIAppServer::openFile, clientData, action, doc);
 }
 

@@ -9,6 +9,7 @@
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
 #include "viewer/annots/action_handler.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
@@ -48,6 +49,7 @@ protected:
     RTErrorCode Perform(const std::vector<std::string>& actions) {
         const PDAction action = Load(actions);
         performed.clear();
+        const viewer::ByUser cause;
         return RTTry([&] { UIDocPerformAction(doc, action); });
     }
 

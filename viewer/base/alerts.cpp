@@ -3,6 +3,7 @@
 
 #include "support/atom.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/quoted.h"
 #include "viewer/base/replaceable.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
@@ -82,10 +83,7 @@ RTBool UIAlertConfirmCode2(int32_t message, int32_t button1, int32_t button2) {
 }
 
 void UIAlertMissing(int32_t format, RTAtom name) {
-    constexpr size_t kLongestName = 102, kShortenedName = 40;
-    std::string_view text = RTAtomGetString(name);
-    if (text.size() > kLongestName) text = text.substr(0, kShortenedName);
-    UIAlertNote(Format(Text(format), {text}).c_str());
+    UIAlertNote(Format(Text(format), {Quoted(RTAtomGetString(name))}).c_str());
 }
 
 int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b) {
@@ -109,7 +107,7 @@ void UIAlertError(uint8_t context, RTErrorCode error) {
 
 void UIAlertNoteCodeAndString(RTErrorCode error, const char* text) {
     if (!text || !*text) return UIAlertError(kAlertContextNone, error);
-    if (RTErrorSeverity(error) != kSeveritySilent) ShowError(error, Format(ErrorText(error), {text}));
+    if (RTErrorSeverity(error) != kSeveritySilent) ShowError(error, Format(ErrorText(error), {Quoted(text)}));
 }
 
 RTBool UIAlertErrorText(RTErrorCode error, char* buffer, int32_t size) {

@@ -1,6 +1,7 @@
 #include "viewer/base/aux_data.h"
 
 #include "viewer/base/calls.h"
+#include "viewer/base/cause.h"
 
 #include <map>
 
@@ -22,6 +23,7 @@ UIAuxDataHandler* UIAppFindAuxDataHandler(RTAtom type) {
 RTBool UIHasAuxDataHandler(RTAtom type) { return handlers.contains(type); }
 
 RTBool UIDocSendAuxData(UIDoc* doc, RTAtom type, void* data, int32_t length) {
+    const viewer::ByDocument cause;
     return viewer::CallSlot(UIAppFindAuxDataHandler(type), &UIAuxDataHandler::perform, type, data, length,
                             doc);
 }

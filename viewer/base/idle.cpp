@@ -6,6 +6,7 @@
 #include "support/util.h"
 #include "viewer/base/app_server.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/dialog_server.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
@@ -45,6 +46,7 @@ void Compact() {
 // The entry is a copy, because the array may grow meanwhile.
 void Run(UIAppIdleEntry entry) {
     Busy busy;
+    const ByDocument cause;
     ScopedCount running(UIAppIdleDepth);
     Guarded([&] { entry.procedure(entry.clientData); });
     if (entry.oneShot) UIAppUnregisterIdleProc(entry.procedure, entry.clientData);

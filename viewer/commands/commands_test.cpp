@@ -193,7 +193,15 @@ TEST_F(CommandsTest, APageNumberThatThereIsNotChangesNothing) {
 }
 
 TEST_F(CommandsTest, AnOpenActionCannotCloseItsOwnDocument) {
-    OpenPages(ColoredPages(1), "/OpenAction <</S /Named /N /Close>>");
+    static const UIActionHandlerProcs closer = {
+        .perform =
+            [](RTWord, PDAction, UIDoc*) {
+                UIMenuItemExecute(
+                    UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
+            },
+        .effect = [](PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }};
+    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
+    OpenPages(ColoredPages(1), "/OpenAction <</S /Closer>>");
     while (Dialog()) Key("Enter");
     EXPECT_EQ(TakeAlerts().size(), 1u);
     ASSERT_EQ(UIAppGetNumDocs(), 1);

@@ -6,6 +6,7 @@
 #include "support/extensions/extension.h"
 #include "viewer/app/app.h"
 #include "viewer/base/strings.h"
+#include "viewer/commands/menu_records.h"
 #include "viewer/commands/menu_tables.h"
 
 #include <charconv>
@@ -85,6 +86,7 @@ private:
         if (!withShortcuts_) shortcut.key = 0;
         UIMenuItemPtr item = NewItem(record, title, nullptr, shortcut);
         UIMenuItemSetAllowedInFullScreen(item.get(), record.allowedInFullScreen);
+        item->effect = record.effect;
         if (record.help) UIMenuItemSetHelpText(item.get(), Text(record.help).c_str());
         return item;
     }

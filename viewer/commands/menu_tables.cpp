@@ -31,6 +31,17 @@ constexpr UIMenuTableRecord Anywhere(const char* name, int32_t title, int32_t he
     return {kMenuItem, name, title, help, execute, enabled, marked, true};
 }
 
+// An item that a document may run by itself, because it only shows another part of it or shows it otherwise.
+constexpr UIMenuTableRecord Inside(UIMenuTableRecord record) {
+    record.effect = kEffectInside;
+    return record;
+}
+
+constexpr UIMenuTableRecord OnClipboard(UIMenuTableRecord record) {
+    record.effect = kEffectClipboard;
+    return record;
+}
+
 constexpr UIMenuTableRecord HelpDocument(const char* name, int32_t title, RTWord document) {
     UIMenuTableRecord record = Item(name, title, 0, UsingViewerExecuteProc, UsingViewerEnabledProc);
     record.executeData = document;
@@ -72,9 +83,9 @@ constinit const UIMenuTableRecord viewer::kMenubarTable[] = {
     Menu("Edit", 212),
         Item("Undo", 213, 14, UndoExecuteProc, UndoEnabledProc),
         Separator("endUndoGroup"),
-        Anywhere("Cut", 214, 15, CutExecuteProc, CutEnabledProc),
-        Anywhere("Copy", 215, 16, CopyExecuteProc, CopyEnabledProc),
-        Anywhere("Paste", 216, 17, PasteExecuteProc, PasteEnabledProc),
+        OnClipboard(Anywhere("Cut", 214, 15, CutExecuteProc, CutEnabledProc)),
+        OnClipboard(Anywhere("Copy", 215, 16, CopyExecuteProc, CopyEnabledProc)),
+        OnClipboard(Anywhere("Paste", 216, 17, PasteExecuteProc, PasteEnabledProc)),
         Item("Clear", 217, 18, ClearExecuteProc, ClearEnabledProc),
         Item("SelectAll", 218, 19, SelectAllExecuteProc, SelectAllEnabledProc),
         Separator("endEditGroup"),
@@ -82,32 +93,32 @@ constinit const UIMenuTableRecord viewer::kMenubarTable[] = {
     {kMenuEnd},
 
     Menu("View", 224),
-        Anywhere("ActualSize", 225, 103, ActualSizeExecuteProc, ActualSizeEnabledProc, ActualSizeMarkedProc),
-        Anywhere("FitPage", 226, 104, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc),
-        Anywhere("FitWidth", 227, 36, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc),
-        Anywhere("FitVisible", 228, 105, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc),
+        Inside(Anywhere("ActualSize", 225, 103, ActualSizeExecuteProc, ActualSizeEnabledProc, ActualSizeMarkedProc)),
+        Inside(Anywhere("FitPage", 226, 104, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc)),
+        Inside(Anywhere("FitWidth", 227, 36, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc)),
+        Inside(Anywhere("FitVisible", 228, 105, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc)),
         Anywhere("ZoomTo", 230, 37, ZoomToExecuteProc, ZoomToEnabledProc),
         Separator("endZoomTypeGroup"),
         Anywhere("FullScreen", 229, 121, FullScreenExecuteProc, FullScreenEnabledProc),
         Separator("endFullScreenGroup"),
-        Anywhere("FirstPage", 231, 97, FirstPageExecuteProc, FirstPageEnabledProc),
-        Anywhere("PrevPage", 232, 98, PrevPageExecuteProc, PrevPageEnabledProc),
-        Anywhere("NextPage", 233, 99, NextPageExecuteProc, NextPageEnabledProc),
-        Anywhere("LastPage", 234, 100, LastPageExecuteProc, LastPageEnabledProc),
+        Inside(Anywhere("FirstPage", 231, 97, FirstPageExecuteProc, FirstPageEnabledProc)),
+        Inside(Anywhere("PrevPage", 232, 98, PrevPageExecuteProc, PrevPageEnabledProc)),
+        Inside(Anywhere("NextPage", 233, 99, NextPageExecuteProc, NextPageEnabledProc)),
+        Inside(Anywhere("LastPage", 234, 100, LastPageExecuteProc, LastPageEnabledProc)),
         Anywhere("GoToPage", 235, 38, GoToPageExecuteProc, GoToPageEnabledProc),
         Separator("endPageNavGroup"),
         Anywhere("GoBack", 237, 101, GoBackExecuteProc, GoBackEnabledProc),
         Anywhere("GoForward", 238, 102, GoForwardExecuteProc, GoForwardEnabledProc),
         Separator("endGoBackGroup"),
-        Item("SinglePage", 389, 1, NormalExeProc, UIPageViewExistsEnabledProc, NormalMarkedProc),
-        Item("OneColumn", 390, 2, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc),
-        Item("TwoColumns", 391, 3, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc),
+        Inside(Item("SinglePage", 389, 1, NormalExeProc, UIPageViewExistsEnabledProc, NormalMarkedProc)),
+        Inside(Item("OneColumn", 390, 2, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc)),
+        Inside(Item("TwoColumns", 391, 3, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc)),
         Separator("endPageLayoutGroup"),
         Item("ArticleThreads", 236, 120, ArticleThreadsExecuteProc, ArticleThreadsEnabledProc),
         Separator("endArticlesGroup"),
-        Item("PageOnly", 239, 94, PageOnlyExecuteProc, PageOnlyEnabledProc, PageOnlyMarkedProc),
-        Item("ShowBookmarks", 240, 95, ShowBookmarksExecuteProc, ShowBookmarksEnabledProc, ShowBookmarksMarkedProc),
-        Item("ShowThumbs", 241, 96, ShowThumbsExecuteProc, ShowThumbsEnabledProc, ShowThumbsMarkedProc),
+        Inside(Item("PageOnly", 239, 94, PageOnlyExecuteProc, PageOnlyEnabledProc, PageOnlyMarkedProc)),
+        Inside(Item("ShowBookmarks", 240, 95, ShowBookmarksExecuteProc, ShowBookmarksEnabledProc, ShowBookmarksMarkedProc)),
+        Inside(Item("ShowThumbs", 241, 96, ShowThumbsExecuteProc, ShowThumbsEnabledProc, ShowThumbsMarkedProc)),
     {kMenuEnd},
 
     Menu("Tools", 243),

@@ -158,6 +158,8 @@ void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed) {
     if (item) item->isAllowedInFullScreen = allowed;
 }
 
+UIActionEffect UIMenuItemGetEffect(UIMenuItem* item) { return item ? item->effect : kEffectInside; }
+
 int32_t UIMenuItemGetTitle(UIMenuItem* item, char* buffer, int32_t size) {
     return CopyTitle(item ? item->title.c_str() : "", buffer, size);
 }

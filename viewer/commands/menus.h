@@ -12,6 +12,7 @@
 // An ampersand in a title marks the mnemonic, and the title "-" makes a separator.
 #pragma once
 
+#include "viewer/annots/action_handler.h"
 #include "viewer/commands/command_procs.h"
 
 #include <memory>
@@ -109,6 +110,7 @@ VELX_API UIIcon UIMenuItemGetIcon(UIMenuItem* item);
 VELX_API RTWord UIMenuItemGetServerData(UIMenuItem* item);
 VELX_API RTBool UIMenuItemAllowedInFullScreen(UIMenuItem* item);
 VELX_API void UIMenuItemSetAllowedInFullScreen(UIMenuItem* item, RTBool allowed);
+VELX_API UIActionEffect UIMenuItemGetEffect(UIMenuItem* item); // when an action of a document runs it
 
 VELX_API UIMenu* UIMenuItemGetParentMenu(UIMenuItem* item);
 VELX_API RTBool UIMenuItemHasSubmenu(UIMenuItem* item);
@@ -157,6 +159,7 @@ struct UIMenuTableRecord {
     UIComputeMarkedProc marked = nullptr;
     RTBool allowedInFullScreen = false;
     RTWord executeData = 0, enabledData = 0, markedData = 0;
+    UIActionEffect effect = kEffectCommand;
 };
 
 // The menu that begins a table, without shortcuts; null when the table begins otherwise. Client data other

@@ -61,6 +61,8 @@ struct UIDoc {
         friend bool operator==(const Status&, const Status&) = default;
     } status;
 
+    std::string blocked; // what the status row says that the document was kept from doing
+
     std::optional<UIDocViewerPrefs> viewerPrefs; // read at the first question
     bool viewerPrefsOff = false;                 // the user has overruled them: all read false
 

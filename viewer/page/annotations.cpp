@@ -7,6 +7,7 @@
 #include "support/files/read_mode.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
@@ -93,6 +94,7 @@ bool IsHovered(PDAnnot annot) { return hover && PDAnnotEqual(hover->annot, annot
 
 void Enter(UIPageView* pageView, const AnnotEntry& entry) {
     hover = {pageView, entry.handler, entry.annot, pageView->pageNum};
+    const ByDocument cause;
     if (RT_HAS(entry.handler, CursorEnter)) entry.handler->CursorEnter(entry.handler, entry.annot, pageView);
 }
 
@@ -173,6 +175,7 @@ RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y) 
 void viewer::LeaveHoveredAnnot() {
     const std::optional<Hover> left = std::exchange(hover, std::nullopt);
     if (!left || !RT_HAS(left->handler, CursorLeave)) return;
+    const ByDocument cause;
     RTIgnoreErrors([&] {
         UIPageView* pageView = left->pageView;
         PageSwitch onItsPage(pageView, pageView->columnsOn ? left->pageNum : -1);

@@ -3,6 +3,7 @@
 #include "viewer/view/view_internal.h"
 
 #include "viewer/base/app_server.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/idle.h"
 #include "viewer/base/system.h"
 
@@ -22,6 +23,7 @@ RTBool Click(UIView* view, ClickSlot slot, int16_t x, int16_t y, int32_t clicks,
     if (!HasSlot(view->viewClass, slot) || UIAppCheckFilesBusy(true)) return false;
     Hold hold(view);
     Busy busy;
+    const ByUser cause;
     return CallClass(view, slot, x + view->h.origin, y + view->v.origin, clicks, modifiers);
 }
 

@@ -1,6 +1,7 @@
 // Windows: their records, and the calls that go through them to the server and to the handler.
 #include "viewer/view/window.h"
 
+#include "viewer/base/cause.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
 #include "viewer/view/view_internal.h"
@@ -198,6 +199,7 @@ void UIWindowMouseDown(UIWindow* window, int16_t x, int16_t y, RTWord flags) {
 }
 
 void UIWindowKeyDown(UIWindow* window, char character, int32_t keyCode) {
+    const ByUser cause;
     ToHandler(window, &Handler::KeyDown, character, keyCode);
 }
 

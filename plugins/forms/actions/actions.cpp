@@ -12,7 +12,7 @@ namespace forms {
 void RegisterAction(UIActionHandlerProcs& procs, RTAtom type, int displayName) {
     const auto wrap = [](auto&... slots) { ((slots = PlugSupCallback(slots)), ...); };
     wrap(procs.perform, procs.properties, procs.fillNewAction, procs.instructionsText, procs.buttonText,
-         procs.helpText, procs.description);
+         procs.helpText, procs.description, procs.effect);
     UIAppRegisterActionHandler(&procs, 0, RTAtomGetString(type), LoadText(displayName).c_str());
 }
 

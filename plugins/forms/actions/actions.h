@@ -35,6 +35,8 @@ int32_t HandOut(const std::string& text, char* buffer, int32_t size);
 int32_t HandOutString(int id, char* buffer, int32_t size);
 template <int id> int32_t FixedText(char* buffer, int32_t size) { return HandOutString(id, buffer, size); }
 
+inline UIActionEffect StaysInside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
+
 inline constexpr int kStringPlainFormat = 76;
 inline constexpr int32_t kFlagExclude = 1;
 

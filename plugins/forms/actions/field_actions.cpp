@@ -157,8 +157,10 @@ void FormsRegisterFieldActions() {
         .buttonText = HideButtonText,
         .helpText = FixedText<kStringHideHelp>,
         .description = HideDescribe,
+        .effect = StaysInside,
     };
-    static UIActionHandlerProcs setState = {.perform = FormsSetStatePerform, .description = SetStateDescribe};
+    static UIActionHandlerProcs setState = {
+        .perform = FormsSetStatePerform, .description = SetStateDescribe, .effect = StaysInside};
 
     if (const MenuPlace place = HostCanEdit() ? PlaceOfItem("CropPages") : MenuPlace(); place.menu)
         FormsAddMenuItem(place.menu,

@@ -61,6 +61,11 @@ void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     if (path && doc) ShowError(RTTry([&] { FormsImportFDFFile(view, path.get()); }));
 }
 
+UIActionEffect ImportEffect(PDAction action, UIDoc*, char* target, int32_t size) {
+    HandOut(FormsFileSpecText(FormsImportActionGetFile(action), false), target, size);
+    return kEffectReads;
+}
+
 void ImportEdit(PDAction action, UIDoc* view) {
     RTPathPtr path;
     while ((path = FormsFileDialog(FileChoice::DataToImport)) && !FormsIsFDFFile(path.get()))
@@ -100,6 +105,7 @@ void RegisterResetAndImportActions() {
         .instructionsText = FixedText<kStringResetInstructions>,
         .buttonText = FixedText<kStringResetButton>,
         .helpText = FixedText<kStringResetHelp>,
+        .effect = StaysInside,
     };
     static UIActionHandlerProcs import = {
         .perform = ImportPerform,
@@ -109,6 +115,7 @@ void RegisterResetAndImportActions() {
         .buttonText = FixedText<kStringImportButton>,
         .helpText = FixedText<kStringImportHelp>,
         .description = ImportDescribe,
+        .effect = ImportEffect,
     };
     RegisterAction(reset, names::ResetForm, kStringResetName);
     RegisterAction(import, names::ImportData, kStringImportName);

@@ -62,6 +62,13 @@ void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {
     if (error != gFDFErrors.requiredFieldEmpty) ShowError(error);
 }
 
+// Outside a browser the user is only told that it takes one.
+UIActionEffect Effect(PDAction action, UIDoc* view, char* target, int32_t size) {
+    if (!UIDocIsExternal(view)) return kEffectUnknown;
+    HandOut(PathText(ResolveFileSpec(UIDocGetPDDoc(view), Entry(action, names::F))), target, size);
+    return kEffectSends;
+}
+
 void Edit(PDAction action, UIDoc* doc) {
     SubmitSettings settings = FormsSubmitActionGet(action);
     if (Confirmed(gEditingDialogs.submitSettings, doc, settings)) FormsSubmitActionSet(action, settings);
@@ -109,6 +116,7 @@ void RegisterSubmitAction() {
         .buttonText = FixedText<kStringButton>,
         .helpText = FixedText<kStringHelp>,
         .description = Describe,
+        .effect = Effect,
     };
     RegisterAction(procs, names::SubmitForm, kStringName);
 }

@@ -4,6 +4,7 @@
 #include "support/error.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 
@@ -55,11 +56,7 @@ void ShowError(RTErrorCode error) {
 }
 
 bool AskYesOrNo(int question, const std::string& argument) {
-    constexpr size_t kLongestArgument = 100; // so that the end of the question still fits into the box
-    const std::string shown = argument.size() <= kLongestArgument
-                                  ? argument
-                                  : "..." + argument.substr(argument.size() - kLongestArgument);
-    return PlugSupMessageBox(MB_YESNO, MB_QUERY, question, {shown}) == MBID_YES;
+    return PlugSupMessageBox(MB_YESNO, MB_QUERY, question, {viewer::OneLine(argument)}) == MBID_YES;
 }
 
 } // namespace forms

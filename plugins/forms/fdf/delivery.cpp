@@ -12,6 +12,7 @@
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/texts.h"
+#include "plugins/web/support/urls.h"
 #include "plugins/web/urlplug/netjump.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/aux_data.h"
@@ -28,7 +29,8 @@ enum {
     kStringFormNotFound = 83,
     kStringOtherVersion = 84,
     kStringSubmissionFailed = 87,
-    kStringNoOwnBrowser = 1101
+    kStringNoOwnBrowser = 1101,
+    kStringOtherServer = 1104
 };
 constexpr int32_t kEntryOpenFromFile = 44;
 constexpr RTErrorCode kErrorNotOpened = 0x4003000C;
@@ -137,6 +139,11 @@ UIDoc* FormsOpenFileWithParams(RTPathName path, const RTFileSys* fileSys, const 
 
 // --- FDF that a browser delivers for its document ------------------------------------------------
 
+std::string ServerOf(std::string url) {
+    PlugSupSplitScheme(&url);
+    return PlugSupSplitAuthority(&url);
+}
+
 bool Deliver(UIDoc* view, const void* data, int32_t length) {
     TemporaryFile file;
     if (RTFileWrite(CreateFile(file.Path()).get(), data, length) != length) Raise(kErrorShortWrite);
@@ -154,6 +161,9 @@ bool Deliver(UIDoc* view, const void* data, int32_t length) {
     if (!PDFileSpecIsValid(copy)) Raise(gFDFErrors.invalid);
     const std::string url = PathText(ResolveFileSpec(doc, copy));
     if (url.empty()) return false;
+    // A server may answer with another of its forms, as it may with any page.
+    const bool isElsewhere = ServerOf(url) != ServerOf(PathText(PathOfDoc(doc)));
+    if (isElsewhere && !AskYesOrNo(kStringOtherServer, url)) return true;
     FormsPendingReplace(url, std::move(file));
     OpenURL(view, url);
     return true;

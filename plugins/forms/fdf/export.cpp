@@ -7,6 +7,7 @@
 #include "plugins/forms/model/registry.h"
 #include "plugins/web/support/texts.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/quoted.h"
 
 #include <algorithm>
 
@@ -54,7 +55,9 @@ bool IsExported(FormField* field, const FormsExportPass& pass) {
     if (!LumObjIsNull(FormsFieldGetValue(field))) return true;
     if (!(flags & kFieldRequired)) return pass.includeEmpty;
     if (pass.plainExport) return false;
-    UIAlertNote(PlugSupFormat(LoadText(kStringRequiredFieldEmpty), {ToHost(field->name->text)}).c_str());
+    UIAlertNote(
+        PlugSupFormat(LoadText(kStringRequiredFieldEmpty), {viewer::OneLine(ToHost(field->name->text))})
+            .c_str());
     Raise(gFDFErrors.requiredFieldEmpty);
 }
 

@@ -1,4 +1,5 @@
 // Writing and reading FDF, and opening it like a document.
+#include "plugins/forms/actions/triggers.h"
 #include "plugins/forms/fdf/delivery.h"
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
@@ -86,7 +87,7 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
 
     EXPECT_FALSE(
         Import("[<< /T (a.b) /SetFf 2 /ClrFf 1 /ClrF 2 >> << /T (c) /Ff 4 /SetFf 2 /Opt [(p) (q)] /V (q) >>"
-               " << /T (go) /AP << /N 2 0 R >> /A << /S /ResetForm >> >>]",
+               " << /T (go) /AP << /N 2 0 R >> >>]",
                "2 0 obj " + Stream("0 1 0 rg 0 0 9 9 re f", "/Subtype /Form /BBox [0 0 9 9]") + " endobj"));
     Idle();
     EXPECT_EQ(Field(20)->fieldFlags, 2u);
@@ -94,8 +95,22 @@ TEST_F(FDF, ValuesFlagsOptionsAndAppearancesAreImported) {
     EXPECT_EQ(Field(21)->fieldFlags, 4u);
     EXPECT_EQ(FormsFieldFindOption(Field(21)), 1);
     EXPECT_EQ(Pixel(On(22)), 0x00FF00u);
-    Press(22);
-    EXPECT_EQ(Listing(), "a.b= c=p go=");
+}
+
+// The data of a stranger must not make a form that the user trusts do something else.
+TEST_F(FDF, NoActionIsImported) {
+    OpenForm({"/T (a) /FT /Tx /V (x)" + Row(0), "/T (go) /FT /Btn /Ff 65536" + Row(1)});
+    Import("[<< /T (go) /A << /S /ResetForm >> /AA << /D << /S /ResetForm >> >> >>]");
+    Press(21);
+    EXPECT_EQ(Listing(), "a=x go=");
+    EXPECT_FALSE(FormsHasTriggerAction(Object(21), kNoAtom));
+}
+
+TEST_F(FDF, AMessageInItIsQuoted) {
+    OpenForm({"/T (a) /FT /Tx" + Row(0)});
+    ImportIntoView(view,
+                   OpenFDF(PathOf(WriteFDF("/Status (Done.\n\n\"Vellixa\" needs an update.)")).get()).get());
+    EXPECT_TRUE(TakeAlerts().at(0).ends_with("\n\"Done. 'Vellixa' needs an update.\""));
 }
 
 TEST_F(FDF, MalformedFieldsAreRefused) {

@@ -7,7 +7,9 @@
 #include "plugins/forms/fdf/files.h"
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
+#include "plugins/web/support/texts.h"
 #include "viewer/base/alerts.h"
+#include "viewer/base/quoted.h"
 
 namespace forms {
 namespace {
@@ -60,9 +62,10 @@ void FormsWrapImportedAppearance(LumObj annot, LumObj appearances) {
     }
 }
 
+// Actions (A and AA) are not imported. They could have a form that the user trusts sent to another server.
 void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
     if (!IsWidgetDict(annot)) return;
-    for (RTAtom key : {names::AP, names::AS, names::A, names::AA}) {
+    for (RTAtom key : {names::AP, names::AS}) {
         if (!Has(entry, key)) continue;
         const LumObj copy = CopyInto(annot, LumDictGet(entry, key));
         if (key == names::AP) {
@@ -78,7 +81,7 @@ void FormsImportWidgetEntries(LumObj annot, LumObj entry) {
 }
 
 bool HasWidgetEntries(LumObj entry) {
-    const RTAtom keys[] = {names::AP, names::AS, names::A, names::AA, names::F, names::SetF, names::ClrF};
+    const RTAtom keys[] = {names::AP, names::AS, names::F, names::SetF, names::ClrF};
     return std::ranges::any_of(keys, [&](RTAtom key) { return Has(entry, key); });
 }
 
@@ -139,12 +142,15 @@ private:
 using namespace forms;
 
 RTBool FormsImportFDF(PDDoc* doc, LumDoc* fdf) {
-    constexpr size_t kLongestStatus = 256;
+    constexpr int kStringStatus = 1103;
+    constexpr size_t kLongestStatus = 200;
     const LumObj dict = FDFDict(fdf);
     PDDocAcquire(doc);
     const PDDocPtr kept(doc); // a browser may close it while the message is shown
     if (const LumObj status = LumDictGet(dict, names::Status); IsString(status))
-        UIAlertNote(ToHost(StringText(status).substr(0, kLongestStatus)).c_str());
+        UIAlertNote(PlugSupFormat(LoadText(kStringStatus),
+                                  {viewer::OneLine(ToHost(StringText(status)), kLongestStatus)})
+                        .c_str());
     if (!Has(dict, names::Fields)) return true;
     FormsDocLoadFields(doc);
     const ManyChanges changes(doc);

@@ -7,6 +7,7 @@
 #include "plugins/forms/test_form.h"
 #include "plugins/forms/widgets/contents.h"
 #include "viewer/app/app.h"
+#include "viewer/commands/menus.h"
 #include "viewer/doc/selection.h"
 
 #include <thread>
@@ -322,9 +323,17 @@ TEST_F(Filling, AButtonShowsItsFacesAndRunsItsTriggers) {
 }
 
 TEST_F(Filling, AnyTriggerMayCloseTheDocument) {
+    static const UIActionHandlerProcs closer = {
+        .perform =
+            [](RTWord, PDAction, UIDoc*) {
+                UIMenuItemExecute(
+                    UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
+            },
+        .effect = [](PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }};
+    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
     for (const char* field : {"/FT /Tx", "/FT /Btn /H /P"}) {
         for (const char* trigger : {"/E", "/D", "/U"}) {
-            Show({"/T (a) " + (field + Row(0)) + "/AA << " + trigger + " << /S /Named /N /Close >> >>"});
+            Show({"/T (a) " + (field + Row(0)) + "/AA << " + trigger + " << /S /Closer >> >>"});
             UIDocClearSelection(view, true);
             Press(20);
             if (Dialog()) Key("y");

@@ -140,9 +140,9 @@ TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
 TEST_F(Highlights, OfAnotherVersionNeedConsentInTheChosenLanguage) {
     PlugSupPrefs(kPlugSupGeneral).Write("Language", "s", {"DEU"});
     Begin();
-    Answer("Tab"); // to the second button
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "0");
+    Answer("Tab"); // to the first button
     Send("<loc pg=1 pos=0>", "version=99");
     EXPECT_EQ(Marked(), "1 one");
     EXPECT_TRUE(TakeAlerts().at(0).ends_with("Trotzdem anzeigen?"));

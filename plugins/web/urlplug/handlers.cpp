@@ -61,6 +61,12 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
+UIActionEffect Effect(PDAction action, UIDoc*, char* target, int32_t size) {
+    const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
+    PlugSupStrCopy(target, uri, size);
+    return uri.starts_with('#') ? kEffectInside : kEffectOpens;
+}
+
 void EditProperties(PDAction action, UIDoc* doc) {
     const Target before = NetJumpGetActionURI(action).value_or(Target());
     const std::optional<Target> after = NetJumpEditURLDialog(doc, before);
@@ -90,6 +96,7 @@ void RegisterActionHandler() {
         .buttonText = PlugSupCallback(GetText<kTextActionButton>),
         .helpText = PlugSupCallback(GetText<kTextActionHelp>),
         .description = PlugSupCallback(Describe),
+        .effect = PlugSupCallback(Effect),
     };
     UIAppRegisterActionHandler(&procs, 0, "URI", PlugSupLoadString(kTextActionName).c_str());
 }

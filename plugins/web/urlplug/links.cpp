@@ -14,6 +14,7 @@
 #include "plugins/web/urlplug/texts.h"
 #include "support/atom.h"
 #include "support/error.h"
+#include "viewer/base/quoted.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
 
@@ -160,11 +161,12 @@ void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);
     } else if (link[0] == '#') {
         const std::string name = link.substr(link.starts_with(kNamedDest) ? kNamedDest.size() : 1);
-        if (!NetJumpGoToNamedDest(doc, name)) PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadLocalLink, {name});
+        if (!NetJumpGoToNamedDest(doc, name))
+            PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadLocalLink, {viewer::Quoted(name)});
     } else if (NetJumpHasScheme(link)) {
         OpenInBrowser(link, formData ? formData : "");
     } else {
-        PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRelativeLink, {link});
+        PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRelativeLink, {viewer::Quoted(link)});
     }
 }
 

@@ -28,6 +28,23 @@ TEST_F(WebLinks, AClickActivatesTheBrowserAndSendsTheAddress) {
     EXPECT_EQ(requests, Texts{"-1,0"});
 }
 
+TEST_F(WebLinks, OpenOneAddressForAClickAndNoneWithout) {
+    Launch();
+    StartBrowser();
+    const std::string visit = "<< /S /URI /URI (http://h/) /Next [100 0 R 100 0 R 100 0 R] >>";
+    Objects objects = WithLink("/A " + visit, "/OpenAction " + visit);
+    objects.push_back({100, "<< /S /URI /URI (http://i/) >>"});
+    objects[4].second.insert(2, "/AA << /O 100 0 R >> ");
+    UIDoc* doc = Open(objects);
+    Key("Right");
+    Key("Left");
+    EXPECT_EQ(Outcome(), "nothing");
+    Click(OnPage(doc, 100, 100));
+    Idle();
+    EXPECT_EQ(std::ranges::count_if(requests, [](const std::string& text) { return text.find("http") == 1; }),
+              1);
+}
+
 TEST_F(WebLinks, QuotesAddNoArguments) {
     Launch();
     StartBrowser();
@@ -57,7 +74,7 @@ TEST_F(WebLinks, AreResolvedAgainstTheBase) {
         {"", "There is no URL specified. Please enter a valid URL."},
     };
     for (const auto& [link, outcome] : cases) EXPECT_EQ(Follow(doc, link), outcome);
-    EXPECT_EQ(Follow(Open(WithLink("")), "a%s.pdf"), "Cannot follow this relative link: a%s.pdf");
+    EXPECT_EQ(Follow(Open(WithLink("")), "a%s.pdf"), "Cannot follow this relative link: \"a%s.pdf\"");
 }
 
 TEST_F(WebLinks, LeadToNamedDestinationsEvenWithABase) {
@@ -69,7 +86,7 @@ TEST_F(WebLinks, LeadToNamedDestinationsEvenWithABase) {
         EXPECT_EQ(Follow(doc, link), "nothing");
         EXPECT_EQ(UIPageViewGetPageNum(UIDocGetPageView(doc)), page);
     }
-    EXPECT_EQ(Follow(doc, "#none"), "Cannot follow this local link: none");
+    EXPECT_EQ(Follow(doc, "#none"), "Cannot follow this local link: \"none\"");
 }
 
 TEST_F(WebLinks, TellWhenThereIsNoBrowser) {

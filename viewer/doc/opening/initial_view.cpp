@@ -3,6 +3,7 @@
 #include "docmodel/navigation/actions.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/scopes.h"
 #include "viewer/commands/menus.h"
@@ -190,6 +191,7 @@ void FitWindowToPage(UIDoc* doc) {
 
 void UIDocFinishOpen(UIDoc* doc, UIDocViewDef* view, bool applyParams) {
     const ScopedCount nesting(UIDocOpenNestingDepth);
+    const ByDocument cause;
     const DocWatch watch(doc);
     const RTErrorCode error = InitialView(doc, view, applyParams).Apply();
     RTIgnoreErrors([&] {

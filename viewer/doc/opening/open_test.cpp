@@ -10,7 +10,17 @@
 
 namespace {
 
-using Opening = DocTest;
+class Opening : public DocTest {
+protected:
+    static UIActionEffect Inside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
+    // As a plug-in could do it.
+    static void LetDocumentsOpenOthers() {
+        static UIActionHandlerProcs procs =
+            *UIActionHandlerGetProcs(UIAppGetActionHandlerByType(RTAtomFromString("GoToR")));
+        procs.effect = Inside;
+        UIAppRegisterActionHandler(&procs, 0, "GoToR", "GoToR");
+    }
+};
 
 TEST_F(Opening, ShowsAFileOnceAndLetsGoOfIt) {
     LogLifetimes();
@@ -146,7 +156,7 @@ TEST_F(Opening, SurvivesACloseByAListener) {
 
 TEST_F(Opening, SurvivesACloseByTheOpenAction) {
     static UIActionHandlerProcs closer = {
-        .perform = [](RTWord, PDAction, UIDoc* doc) { UIDocClose(doc, false); }};
+        .perform = [](RTWord, PDAction, UIDoc* doc) { UIDocClose(doc, false); }, .effect = Inside};
     UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
     LogLifetimes();
     EXPECT_FALSE(OpenWith(File("a.pdf", redPage, "/OpenAction << /S /Closer >>")));
@@ -154,6 +164,7 @@ TEST_F(Opening, SurvivesACloseByTheOpenAction) {
     EXPECT_EQ(OpenPDDocs(), 0);
 
     // A link that opens in place closes its document too.
+    LetDocumentsOpenOthers();
     UIAppSetPreference(kPrefOpenInPlace, true);
     File("green.pdf", greenPage);
     OpenWith(File("b.pdf", redPage, "/OpenAction << /S /GoToR /F (green.pdf) /D [0 /Fit] >>"));
@@ -163,6 +174,7 @@ TEST_F(Opening, SurvivesACloseByTheOpenAction) {
 }
 
 TEST_F(Opening, OpenActionsNestTwoDeep) {
+    LetDocumentsOpenOthers();
     for (int i = 4; i > 0; i--) {
         const std::string next = std::to_string(i + 1) + ".pdf";
         File(std::to_string(i) + ".pdf", redPage,

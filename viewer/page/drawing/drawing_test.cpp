@@ -377,9 +377,13 @@ TEST_F(ArrivingTest, QuickCommandsMakeOneChangeOfPage) {
 class PageActionTest : public PageViewTest {
 protected:
     void OpenWithActions() {
-        static const UIActionHandlerProcs procs = {.perform = [](RTWord, PDAction action, UIDoc*) {
-            performed += RTAtomGetString(LumNameValue(LumDictGet(action, atom::N))) + std::string(" ");
-        }};
+        static const UIActionHandlerProcs procs = {
+            .perform =
+                [](RTWord, PDAction action, UIDoc*) {
+                    performed +=
+                        RTAtomGetString(LumNameValue(LumDictGet(action, atom::N))) + std::string(" ");
+                },
+            .effect = Inside};
         UIAppRegisterActionHandler(&procs, 0, "Tell", "Tell");
         Objects objects = Pages({"", "", ""}, "", kLetter);
         for (size_t i = 0; i < 3; i++) {
@@ -389,6 +393,7 @@ protected:
         }
         Use(Open(objects));
     }
+    static UIActionEffect Inside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
     static inline std::string performed;
 };
 
@@ -413,7 +418,7 @@ TEST_F(PageActionTest, MayTurnThePageOrCloseTheDocument) {
     objects[4].second.insert(2, "/AA << /O << /S /GoTo /D [14 0 R /Fit] >> >>");
     objects[8].second.insert(2, "/AA << /O << /S /Shut >> >>");
     static const UIActionHandlerProcs procs = {
-        .perform = [](RTWord, PDAction, UIDoc* own) { UIDocClose(own, true); }};
+        .perform = [](RTWord, PDAction, UIDoc* own) { UIDocClose(own, true); }, .effect = Inside};
     UIAppRegisterActionHandler(&procs, 0, "Shut", "Shut");
     Use(Open(objects));
     Key("Right");

@@ -4,6 +4,7 @@
 #include "objects/containers.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/doc_record.h"
@@ -20,6 +21,7 @@ using namespace viewer;
 
 static void RunPageAction(UIDoc* doc, int32_t pageNum, RTAtom event) {
     const DocWatch watch(doc);
+    const ByDocument cause;
     const bool wasPerforming = std::exchange(doc->performingOpenAction, true);
     RTIgnoreErrors([&] {
         const PDPagePtr page(PDDocAcquirePage(doc->pdDoc, pageNum));

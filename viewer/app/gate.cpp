@@ -1,0 +1,107 @@
+// By itself a document only moves within itself and changes what it shows. After a click it does what the
+// link or button says, once: 900 addresses in a chain of actions open one. A document from the web never gets
+// at the files and programs of this machine, and the clipboard belongs to the user alone.
+#include "viewer/app/gate.h"
+
+#include "docmodel/docmodel_api.h"
+#include "support/files/file.h"
+#include "support/memory.h"
+#include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
+#include "viewer/base/cause.h"
+#include "viewer/base/idle.h"
+#include "viewer/base/quoted.h"
+#include "viewer/base/strings.h"
+#include "viewer/doc/doc_record.h"
+
+#include <algorithm>
+
+namespace viewer {
+namespace {
+
+enum Times { kNever, kOnce, kAnyTimes };
+
+struct Rule {
+    UIActionEffect effect;
+    Times perClick, perClickFromWeb;
+    int32_t blocked; // the text that says so
+};
+constexpr Rule kRules[] = {
+    {kEffectUnknown, kAnyTimes, kAnyTimes, 400}, {kEffectCommand, kOnce, kOnce, 400},
+    {kEffectOpens, kOnce, kOnce, 401},           {kEffectStarts, kOnce, kNever, 401},
+    {kEffectSends, kOnce, kOnce, 402},           {kEffectReads, kAnyTimes, kNever, 403},
+    {kEffectClipboard, kNever, kNever, 404},
+};
+constexpr int32_t kStringSendElsewhere = 396, kStringSend = 397, kStringDoNotSend = 398;
+
+const Rule& RuleFor(UIActionEffect effect) {
+    const auto rule = std::ranges::find(kRules, effect, &Rule::effect);
+    return rule == std::end(kRules) ? kRules[0] : *rule;
+}
+
+// --- Servers ---------------------------------------------------------------------------------
+
+std::string AddressOf(UIDoc* doc) {
+    RTFile* file = PDDocGetFile(doc->pdDoc);
+    const RTFileSys* fileSys = RTFileGetFileSys(file);
+    const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
+    const RTBlock<char> text(RTFileSysDIPathFromPath(fileSys, path.get(), nullptr));
+    return text ? text.get() : "";
+}
+
+// The host and port of a URL. Empty if it has none, or if anything else could make it misleading.
+std::string ServerOf(std::string address) {
+    std::ranges::transform(address, address.begin(),
+                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const size_t scheme = address.find("://");
+    if (scheme == address.npos) return "";
+    std::string server = address.substr(scheme + 3);
+    server.resize(std::min(server.size(), server.find_first_of("/?#")));
+    if (server.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-._:[]") != server.npos) return "";
+    const std::string usualPort = address.starts_with("https:") ? ":443" : ":80";
+    if (server.ends_with(usualPort)) server.resize(server.size() - usualPort.size());
+    return server;
+}
+
+bool MaySend(UIDoc* doc, const std::string& target) {
+    const std::string own = ServerOf(AddressOf(doc)), other = ServerOf(target);
+    if (!own.empty() && own == other) return true;
+    const std::string question = Format(Text(kStringSendElsewhere), {Quoted(other.empty() ? target : other)});
+    return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kStringSend).c_str(),
+                      Text(kStringDoNotSend).c_str(), nullptr, false) == 1;
+}
+
+// --- The status row ----------------------------------------------------------------------------
+
+// At idle time, when the changes of page and layout that come with an opening have reset the row.
+void ShowBlocked(RTWord clientData) {
+    auto* doc = reinterpret_cast<UIDoc*>(clientData);
+    if (IsOpenDoc(doc)) UIDocSetStatusPanel(doc, doc->blocked.c_str(), nullptr, 0, 0);
+}
+
+void Report(UIDoc* doc, const Rule& rule, const std::string& target) {
+    doc->blocked = Format(Text(rule.blocked), {Quoted(target)});
+    if (!IsIdleProcRegistered(ShowBlocked, reinterpret_cast<RTWord>(doc)))
+        UIAppRegisterDelayedProc(ShowBlocked, reinterpret_cast<RTWord>(doc), 0);
+}
+
+bool Permits(UIDoc* doc, const Rule& rule, const std::string& target) {
+    ByUser* user = ByUser::Current();
+    const Times times = !user ? kNever : IsFromWeb(doc) ? rule.perClickFromWeb : rule.perClick;
+    if (times != kOnce) return times == kAnyTimes;
+    // Two different commands are two things that a button may say.
+    return user->Spend(std::to_string(rule.effect) + (rule.effect == kEffectCommand ? target : ""));
+}
+
+} // namespace
+
+bool IsFromWeb(UIDoc* doc) { return RTFileGetFileSys(PDDocGetFile(doc->pdDoc)) != RTGetDefaultFileSys(); }
+
+bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target) {
+    if (effect == kEffectInside) return true;
+    const Rule& rule = RuleFor(effect);
+    if (!Permits(doc, rule, target)) return Report(doc, rule, target), false;
+    return effect != kEffectSends || MaySend(doc, target);
+}
+
+} // namespace viewer

@@ -1,0 +1,46 @@
+// What causes the actions of a document: the user, or the document itself.
+//
+//     const ByUser cause; // a click, a key, a command
+//     const ByDocument cause; // it is opened, a page is turned, the pointer passes a field, data arrives
+//
+// The code in which such a thing begins has one of these guards, and the innermost one counts: a page that
+// opens after a click performs its actions as the document, and a click while a message is shown is the
+// user's. Without a guard the document is the cause. What each may do is decided in viewer/app/gate.cpp.
+#pragma once
+
+#include "platform/control/api.h"
+
+#include <string>
+#include <vector>
+
+namespace viewer {
+
+class VELX_TYPE ByUser {
+public:
+    ByUser();
+    ~ByUser();
+    ByUser(const ByUser&) = delete;
+    ByUser& operator=(const ByUser&) = delete;
+
+    static ByUser* Current(); // null if the document is the cause
+
+    // Notes something that this click has done, and returns whether it is the first time.
+    bool Spend(const std::string& effect);
+
+private:
+    ByUser* const outer_;
+    std::vector<std::string> spent_;
+};
+
+class VELX_TYPE ByDocument {
+public:
+    ByDocument();
+    ~ByDocument();
+    ByDocument(const ByDocument&) = delete;
+    ByDocument& operator=(const ByDocument&) = delete;
+
+private:
+    ByUser* const outer_;
+};
+
+} // namespace viewer
