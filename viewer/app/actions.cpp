@@ -80,7 +80,8 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const RTAtom type = PDActionGetSubtype(action);
     if (type == kNoAtom) return;
     const UIActionHandler* handler = UIAppGetActionHandlerByType(type);
-    if (!MayPerform(doc, action, type, handler)) return;
+    const DocWatch watch(doc); // the gate may ask the user something
+    if (!MayPerform(doc, action, type, handler) || !watch) return;
     if (!handler)
         UIDocAlertMissing(doc, kStringNoActionHandler, type);
     else if (RT_HAS(handler->procs, perform))

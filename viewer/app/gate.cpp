@@ -43,6 +43,7 @@ const Rule& RuleFor(UIActionEffect effect) {
 
 std::string AddressOf(UIDoc* doc) {
     RTFile* file = PDDocGetFile(doc->pdDoc);
+    if (!file) return "";
     const RTFileSys* fileSys = RTFileGetFileSys(file);
     const RTPathPtr path(RTFileAcquirePathName(file), {fileSys});
     const RTBlock<char> text(RTFileSysDIPathFromPath(fileSys, path.get(), nullptr));
@@ -95,7 +96,10 @@ bool Permits(UIDoc* doc, const Rule& rule, const std::string& target) {
 
 } // namespace
 
-bool IsFromWeb(UIDoc* doc) { return RTFileGetFileSys(PDDocGetFile(doc->pdDoc)) != RTGetDefaultFileSys(); }
+bool IsFromWeb(UIDoc* doc) {
+    RTFile* file = PDDocGetFile(doc->pdDoc);
+    return file && RTFileGetFileSys(file) != RTGetDefaultFileSys();
+}
 
 bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target) {
     if (effect == kEffectInside) return true;
