@@ -13,8 +13,8 @@ TEST_F(HostEncoding, TextsOfDocumentsBecomeThoseOfTheSystem) {
     } cases[] = {
         {"plain", "plain"},
         {"\xE4\x8D", "\x84 "}, // ä, and a quotation mark that the system lacks
-        {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84 "},
-        {"\xFE\xFF\x01\x59\x20\x19\x20\x14", "r'-"}, // ř’—
+        {std::string("\xFE\xFF\0A\0\xE4\x20\xAC", 8), "A\x84\xD5"}, // Aä€
+        {"\xFE\xFF\x01\x59\x20\x19\x20\x14", "r'-"},                // ř’—
         {std::string("\xFF\xFE\xE4\0", 4), "\x84"},
         {std::string("\xFE\xFF\0\x1B"
                      "deDE\0\x1B\0A",

@@ -246,8 +246,7 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
     for (const char* key : {"End", "PageUp", "PageUp", "Shift+Up", "Left", "PageDown", "Home"}) {
         for (Key(key); Dialog() && alerts < 20; Key("Enter")) alerts++;
     }
-    EXPECT_GE(alerts, 1u);
-    EXPECT_LE(alerts, 2u); // for the pages and for the contents
+    EXPECT_EQ(alerts, 0u) << "another program may still be writing the rest";
     EXPECT_EQ(Page(), 0);
     EXPECT_EQ(WrongPixels(), 0);
 }
