@@ -5,6 +5,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -12,16 +13,17 @@ namespace desktools {
 
 using ProfilePair = std::array<std::string, 2>; // the user profile, then the system profile
 
-// In capitals, with the first number for which neither file exists. Nothing if all numbers are taken.
-inline std::optional<ProfilePair> FreeNumberedNames(const ProfilePair& pair) {
+// In capitals, with the first number for which none of the files exists. Nothing if all numbers are taken.
+template <size_t N>
+std::optional<std::array<std::string, N>> FreeNumberedNames(const std::array<std::string, N>& files) {
     constexpr int kLastNumber = 999, kDigits = 3;
     for (int number = 1; number <= kLastNumber; number++) {
-        ProfilePair names = pair;
+        std::array<std::string, N> names = files;
         for (std::string& name : names) {
             platform::UpperCase(name.data());
             name.replace(name.size() - kDigits, kDigits, Format("%03d", number));
         }
-        if (!platform::FileExists(names[0]) && !platform::FileExists(names[1])) return names;
+        if (std::ranges::none_of(names, platform::FileExists)) return names;
     }
     return std::nullopt;
 }

@@ -4,6 +4,7 @@
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
+#include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
@@ -62,6 +63,8 @@ bool Backup(const char* name, const std::string& path, const std::string& backup
     return true;
 }
 
+using Backups = std::array<std::string, 3>; // of the two profiles and of the attributes
+
 bool HaveSameBytes(const std::string& path, const std::string& other) {
     constexpr size_t kLargest = 1'000'000'000;
     std::string bytes, otherBytes;
@@ -70,9 +73,9 @@ bool HaveSameBytes(const std::string& path, const std::string& other) {
 }
 
 // What is damaged now may have been sound when an earlier backup was made, so that is never written over.
-bool KeepEarlierBackup(const desktools::ProfilePair& backup) {
-    if (!platform::FileExists(backup[0]) && !platform::FileExists(backup[1])) return true;
-    const std::optional<desktools::ProfilePair> names = desktools::FreeNumberedNames(backup);
+bool KeepEarlierBackup(const Backups& backup) {
+    if (std::ranges::none_of(backup, platform::FileExists)) return true;
+    const std::optional<Backups> names = desktools::FreeNumberedNames(backup);
     for (size_t i = 0; i < backup.size(); i++)
         if (const int error = names ? platform::RenameFile(backup[i], (*names)[i]) : EEXIST;
             error && error != ENOENT)
@@ -112,10 +115,17 @@ bool BackupIniFiles() {
     PRFPROFILE pair;
     if (!PrfQueryProfile(&pair)) Fatal("Error while retrieving current profile info!\n");
     for (HINI profile : {HINI_USERPROFILE, HINI_SYSTEMPROFILE}) PrfSyncProfile(profile);
-    const desktools::ProfilePair backup = {OwnFile("OS2SV.INI"), OwnFile("OS2SYSSV.INI")};
-    const bool isSaved = HaveSameBytes(pair.userName, backup[0]) && HaveSameBytes(pair.systemName, backup[1]);
+    const Backups backup = {OwnFile("OS2SV.INI"), OwnFile("OS2SYSSV.INI"), OwnFile("EASV.DAT")};
+    const std::string attributes = OwnFile("EASV.NEW");
+    const APIRET code = platform::BackUpAttributes(attributes);
+    if (code && code != ERROR_FILE_NOT_FOUND)
+        return LogMessage(kImportant, "COPY of EA.DB failed! SYS%4.4u\n", code), false;
+    const bool isSaved = HaveSameBytes(pair.userName, backup[0]) &&
+                         HaveSameBytes(pair.systemName, backup[1]) &&
+                         (code || HaveSameBytes(attributes, backup[2]));
     return (isSaved || KeepEarlierBackup(backup)) && Backup("OS2.INI", pair.userName, backup[0]) &&
-           Backup("OS2SYS.INI", pair.systemName, backup[1]);
+           Backup("OS2SYS.INI", pair.systemName, backup[1]) &&
+           (code || platform::ReplaceFile(attributes, backup[2]) == 0);
 }
 
 void ShRestrt() {

@@ -234,6 +234,7 @@ ShellEnd RunDesktopShell(bool withWindows) {
     using namespace platform::desktop;
     if (!BecomeTheShell(withWindows)) return kShellAlreadyRuns;
     SettleProfiles();
+    std::thread(platform::DeleteAbandonedDrafts).detach(); // of large copies that were killed
     const FaultWitness witness;
     SetLocalShell(AnswerInTurn);
     TheWorkplace().hasWindows = withWindows;
