@@ -162,9 +162,9 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
-    RECTL area = pen.Rect(*rect);
-    WinInflateRect(&area, -1, -1); // the line touches what it frames
-    WinDrawBorder(pen.space, &area, -1, -1, 0, DB_AREAATTRS | DB_AREAMIXMODE);
+    const RECTL area = pen.Rect(*rect);
+    // The views fill what is beside the line, so it has to cover all pixels of its units.
+    WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE | DB_WHOLEUNITS);
 }
 
 void FillPoly(UICanvas* canvas, const int16_t* x, const int16_t* y, int32_t count) {

@@ -5,7 +5,6 @@
 #include "platform/windows/drawing/space.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace platform {
 
@@ -25,9 +24,9 @@ template <class Set> bool Change(HPS ps, Set set) {
     return bool(on);
 }
 
-std::vector<Point> DevicePoints(const Space& space, int count, const POINTL* points) {
+std::vector<Point> PenPoints(const Space& space, int count, const POINTL* points) {
     std::vector<Point> result;
-    for (int i = 0; i < count; i++) result.push_back(space.DevicePoint(points[i]));
+    for (int i = 0; i < count; i++) result.push_back(space.PenPoint(points[i]));
     return result;
 }
 
@@ -118,7 +117,7 @@ bool GpiLine(HPS ps, const POINTL* to) {
         if (on->path.empty()) on->path.push_back({on->position});
         on->path.back().push_back(*to);
     } else
-        DrawLines(on, {on->DevicePoint(on->position), on->DevicePoint(*to)});
+        DrawLines(on, {on->PenPoint(on->position), on->PenPoint(*to)});
     on->position = *to;
     return true;
 }
@@ -130,8 +129,8 @@ bool GpiPolyLine(HPS ps, int count, const POINTL* points) {
         if (on->path.empty()) on->path.push_back({on->position});
         on->path.back().insert(on->path.back().end(), points, points + count);
     } else {
-        std::vector<Point> line = DevicePoints(*on, count, points);
-        line.insert(line.begin(), on->DevicePoint(on->position));
+        std::vector<Point> line = PenPoints(*on, count, points);
+        line.insert(line.begin(), on->PenPoint(on->position));
         DrawLines(on, line);
     }
     on->position = points[count - 1];
@@ -164,7 +163,7 @@ bool GpiPolygons(HPS ps, int count, const POLYGON* polygons, uint32_t options) {
     std::vector<Box> border;
     Box bounds = on->clip.Bounds();
     for (int i = 0; i < count; i++) {
-        Outline outline = DevicePoints(*on, polygons[i].ulPoints, polygons[i].aPointl);
+        Outline outline = PenPoints(*on, polygons[i].ulPoints, polygons[i].aPointl);
         for (size_t k = 0; options & POLYGON_BOUNDARY && k < outline.size(); k++)
             AddLine(outline[k], outline[(k + 1) % outline.size()], on->PenWidth(), bounds, border);
         for (Point& at : outline) at.x += on->PenWidth() / 2, at.y += on->PenWidth() / 2;
@@ -233,11 +232,10 @@ bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t co
     Drawing on(ps);
     if (!on) return false;
     Box outer = on->DeviceBox(*rect);
-    const int32_t width = on->grid.scale().Thickness(std::abs(cx)),
-                  height = on->grid.scale().Thickness(std::abs(cy));
-    if (cx < 0) outer.left -= width, outer.right += width;
-    if (cy < 0) outer.top -= height, outer.bottom += height;
+    const int32_t width = on->grid.scale().Thickness(cx), height = on->grid.scale().Thickness(cy);
     Box inner = {outer.left + width, outer.top + height, outer.right - width, outer.bottom - height};
+    if (flags & DB_WHOLEUNITS)
+        inner = on->DeviceBox({rect->xLeft + cx, rect->yBottom + cy, rect->xRight - cx, rect->yTop - cy});
     Ink ink = {on->Color(color)};
     if (flags & DB_AREAATTRS) ink = on->AreaInk();
     ink.invert = flags & DB_AREAMIXMODE && on->mix == FM_NOTXORSRC;

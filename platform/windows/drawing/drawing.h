@@ -91,10 +91,11 @@ VELX_API bool GpiRectVisible(HPS ps, const RECTL* rect); // whether any of it ca
 
 VELX_API bool WinFillRect(HPS ps, const RECTL* rect, int32_t color);
 
-// A border inside the rectangle, cx and cy units thick; around it if they are negative.
+// A border inside the rectangle, cx and cy units thick, and equally thick everywhere.
 enum : uint32_t {
     DB_STANDARD = 0,
     DB_AREAATTRS = 1,   // in the color and pattern of areas
     DB_AREAMIXMODE = 2, // with the mix of the presentation space
+    DB_WHOLEUNITS = 4,  // covers its units, also where one of them has a device pixel more
 };
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

@@ -81,6 +81,11 @@ public:
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
+    // The upper left corner of the pen. It covers the end of a unit that is larger than itself.
+    Point PenPoint(POINTL at) const {
+        const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
+        return {next.x - PenWidth(), next.y - PenWidth()};
+    }
     Box LineBox(const RECTL& r) const {
         Box box = DeviceBox(r);
         const int32_t across = r.xRight - r.xLeft, down = r.yTop - r.yBottom;

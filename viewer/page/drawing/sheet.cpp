@@ -44,13 +44,17 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
     const UIRect32 page = PageInView(pageView), outline = Inset(page, -1);
     FillAround(view, update, page, SurroundColor(pageView));
     if (pageView->embedded || IsEmpty(page)) return;
-    const UIRect32 shadow = Moved(outline, kShadow, kShadow);
-    FillPart(view, {shadow.left, page.bottom, shadow.right, shadow.bottom}, update, &kBlack);
-    FillPart(view, {page.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
+    // Above and on the left are lines, which are equally thin at every scale of the screen.
+    const auto [above, left, below, right] = BandsAround(outline, page);
+    for (const UIRect32& side : {below, right}) FillPart(view, side, update, &kBlack);
     if (ViewCanvas canvas{view}) {
         UICanvasSetColor(canvas, &kBlack);
-        UICanvasFrameRect(canvas, &outline);
+        UICanvasDrawLine(canvas, above.left, above.top, above.right - 1, above.top);
+        UICanvasDrawLine(canvas, outline.left, outline.top, outline.left, outline.bottom - 1);
     }
+    const UIRect32 shadow = Moved(outline, kShadow, kShadow);
+    FillPart(view, {shadow.left, outline.bottom, shadow.right, shadow.bottom}, update, &kBlack);
+    FillPart(view, {outline.right, shadow.top, shadow.right, shadow.bottom}, update, &kBlack);
 }
 
 // Runs the work while the draw limit says what is being drawn.
