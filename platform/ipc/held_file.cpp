@@ -3,12 +3,12 @@
 #include "platform/control/processes/machine.h"
 #include "platform/control/text/code_page.h"
 #include "platform/ipc/links.h"
+#include "platform/ipc/run_folder.h"
+#include "platform/ipc/sockets.h"
 
 #include <algorithm>
 #include <cstring>
-#include <dirent.h>
 #include <fcntl.h>
-#include <mutex>
 #include <sys/file.h>
 #include <sys/mman.h>
 
@@ -36,24 +36,12 @@ std::optional<Listed> Parse(const std::string& entry) {
     return Listed{entry, entry.substr(size_t(length)), Kind(kind), number, count};
 }
 
-// The run folder, locked against other threads and processes. Files come and go only under this lock.
-class Folder {
+class Folder : public LockedRunFolder {
 public:
-    Folder() : lock_(Mutex()) {
-        static DIR* const listing = opendir(RunFolder().c_str());
-        listing_ = listing;
-        while (listing_ && flock(Get(), LOCK_EX) != 0 && errno == EINTR) continue;
-    }
-    ~Folder() {
-        if (listing_) flock(Get(), LOCK_UN);
-    }
-    int Get() const { return listing_ ? dirfd(listing_) : -1; }
-
     std::vector<Listed> List() {
         std::vector<Listed> all;
-        if (listing_) rewinddir(listing_);
-        while (const dirent* file = listing_ ? readdir(listing_) : nullptr)
-            if (std::optional<Listed> listed = Parse(file->d_name)) all.push_back(std::move(*listed));
+        for (const std::string& entry : Entries())
+            if (std::optional<Listed> listed = Parse(entry)) all.push_back(std::move(*listed));
         return all;
     }
     Descriptor Hold(const std::string& entry, int flags = 0) {
@@ -68,14 +56,6 @@ public:
     void Sweep() {
         for (const Listed& listed : List()) RemoveIfUnused(listed.entry);
     }
-
-private:
-    static std::mutex& Mutex() {
-        static auto* mutex = new std::mutex;
-        return *mutex;
-    }
-    std::lock_guard<std::mutex> lock_;
-    DIR* listing_;
 };
 
 // The search starts where the last one ended, so that an address that was just freed stays invalid.
@@ -195,6 +175,9 @@ void* HeldFile::Map(size_t size) {
     return mapped_;
 }
 
-void RemoveAbandonedFiles() { Folder().Sweep(); }
+void RemoveAbandonedFiles() {
+    Folder().Sweep();
+    RemoveAbandonedSockets();
+}
 
 } // namespace platform

@@ -114,8 +114,9 @@ TEST(Ipc, GivenBlocksOutliveTheirGiverAndComeByPriority) {
     }
     EXPECT_EQ(DosReadQueue(queue, &element, 1), ERROR_QUE_EMPTY);
     DosCloseQueue(queue);
+    const std::string ownSocket = "socket" + std::to_string(ProcessNumber()) + ".links";
     for (const auto& file : std::filesystem::directory_iterator(RunFolder()))
-        EXPECT_EQ(file.path().filename(), "processes");
+        EXPECT_TRUE(file.path().filename() == "processes" || file.path().filename() == ownSocket) << file;
 }
 
 TEST(Ipc, EventsCountTheirPostsAndBadNamesAreRefused) {
@@ -181,7 +182,7 @@ TEST(Ipc, APipeKeepsMessagesApartUnlessItIsReadAsBytes) {
 
 TEST(Ipc, APacketOfAnAbsurdLengthClosesItsLink) {
     ASSERT_TRUE(OpenLinks());
-    const Descriptor socket = Connect("process" + std::to_string(ProcessNumber()), SOCK_STREAM);
+    const Descriptor socket = Connect(ProcessNumber(), "links", SOCK_STREAM);
     const std::string nonsense(64, '\xFF');
     ASSERT_EQ(write(*socket, nonsense.data(), nonsense.size()), 64);
     EXPECT_TRUE(WaitFor(*socket, POLLHUP, kPatience));

@@ -30,7 +30,7 @@ using std::chrono::milliseconds;
 std::atomic<void (*)(Packet&)> handlers[256];
 std::atomic<void (*)(uint32_t)> departureHandler;
 
-std::string SocketOf(uint32_t process) { return "process" + std::to_string(process); }
+constexpr char kSocket[] = "links";
 
 class Links {
 public:
@@ -71,7 +71,7 @@ Links& TheLinks() {
 
 bool Links::Open() {
     if (!ProcessNumber()) return false;
-    listener_ = Listen(SocketOf(ProcessNumber()), SOCK_STREAM);
+    listener_ = Listen(kSocket, SOCK_STREAM);
     wake_ = Descriptor(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK));
     if (!listener_ || !wake_) return false;
     std::thread([this] { Serve(); }).detach();
@@ -89,7 +89,7 @@ bool Links::Send(uint32_t process, const Packet& packet) {
     std::lock_guard lock(mutex_);
     Link* link = Find(process);
     if (!link) {
-        Descriptor socket = Connect(SocketOf(process), SOCK_STREAM);
+        Descriptor socket = Connect(process, kSocket, SOCK_STREAM);
         if (!socket) return false;
         link = &links_.emplace_back(std::move(socket), process);
         link->Send(Packet(kHelloPacket, ProcessNumber()));
@@ -124,6 +124,7 @@ void Links::Drain() {
     std::unique_lock lock(mutex_);
     changed_.wait_for(lock, milliseconds(2000),
                       [&] { return std::ranges::none_of(links_, &Link::HasBacklog); });
+    RemoveSocket(kSocket);
 }
 
 // Returns the milliseconds until the next call, or -1.

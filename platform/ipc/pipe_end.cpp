@@ -1,5 +1,6 @@
 #include "platform/ipc/pipe_end.h"
 
+#include "platform/control/processes/machine.h"
 #include "platform/ipc/futex.h"
 #include "platform/ipc/sockets.h"
 
@@ -16,8 +17,8 @@ constexpr uint32_t kSettable = NP_NOWAIT | NP_READMODE_MESSAGE;
 
 struct SharedPipe {
     uint32_t openMode, pipeMode, timeout;
-    std::atomic<uint32_t> changes; // an instance began to listen
-    std::atomic<uint8_t> listening[kInstances];
+    std::atomic<uint32_t> changes;               // an instance began to listen
+    std::atomic<uint16_t> listening[kInstances]; // the process that does, or 0
 };
 
 struct flock Instances(uint32_t first, uint32_t count) {
@@ -38,8 +39,8 @@ std::unique_ptr<HeldFile> OpenServed(const std::string& name) {
 
 } // namespace
 
-std::string PipeEnd::SocketOfInstance(uint32_t number) const {
-    return "pipe" + std::to_string(number) + "." + std::to_string(instance_);
+std::string PipeEnd::SocketOf(const HeldFile& file) const {
+    return "pipe" + std::to_string(file.Number()) + "." + std::to_string(instance_);
 }
 
 APIRET PipeEnd::Create(const std::string& name, uint32_t openMode, uint32_t pipeMode,
@@ -59,7 +60,7 @@ APIRET PipeEnd::Create(const std::string& name, uint32_t openMode, uint32_t pipe
     reads_ = access != NP_ACCESS_OUTBOUND, writes_ = access != NP_ACCESS_INBOUND;
     for (instance_ = 0; instance_ < (pipe->pipeMode & NP_UNLIMITED_INSTANCES); instance_++)
         if (struct flock range = Instances(instance_, 1); fcntl(file_->Get(), F_OFD_SETLK, &range) == 0)
-            return pipe->listening[instance_] = false, NO_ERROR;
+            return pipe->listening[instance_] = 0, NO_ERROR;
     return ERROR_PIPE_BUSY;
 }
 
@@ -70,8 +71,8 @@ APIRET PipeEnd::Open(const std::string& name) {
     mode_ = pipe.pipeMode & (NP_TYPE_MESSAGE | NP_UNLIMITED_INSTANCES);
     reads_ = pipe.openMode != NP_ACCESS_INBOUND, writes_ = pipe.openMode != NP_ACCESS_OUTBOUND;
     for (instance_ = 0; instance_ < kInstances; instance_++) {
-        if (!pipe.listening[instance_].exchange(false)) continue;
-        socket_ = platform::Connect(SocketOfInstance(file->Number()), SOCK_SEQPACKET);
+        const uint32_t server = pipe.listening[instance_].exchange(0);
+        if (server) socket_ = platform::Connect(server, SocketOf(*file), SOCK_SEQPACKET);
         if (socket_) return NO_ERROR;
     }
     return ERROR_PIPE_BUSY;
@@ -93,10 +94,10 @@ APIRET PipeEnd::Connect() {
     if (!file_) return ERROR_BAD_PIPE;
     if (Connected()) return Fetch(), otherClosed_ ? ERROR_BROKEN_PIPE : NO_ERROR;
     if (!listener_) {
-        listener_ = Listen(SocketOfInstance(file_->Number()), SOCK_SEQPACKET);
+        listener_ = Listen(SocketOf(*file_), SOCK_SEQPACKET);
         if (!listener_) return ERROR_BAD_PIPE;
         SharedPipe& pipe = *file_->As<SharedPipe>();
-        pipe.listening[instance_] = true;
+        pipe.listening[instance_] = uint16_t(ProcessNumber());
         pipe.changes++;
         WakeAll(pipe.changes);
     }
@@ -113,8 +114,10 @@ bool PipeEnd::Connected() {
 }
 
 void PipeEnd::StopListening() {
-    if (listener_) file_->As<SharedPipe>()->listening[instance_] = false;
+    if (!listener_) return;
+    file_->As<SharedPipe>()->listening[instance_] = 0;
     listener_ = Descriptor(-1);
+    RemoveSocket(SocketOf(*file_));
 }
 
 APIRET PipeEnd::Disconnect() {

@@ -1,8 +1,8 @@
 // One end of a named pipe.
 //
 // The data goes through a socket that keeps messages apart. The name is a held file: a server claims
-// an instance by a lock on one of its bytes and marks it while it listens, and a client takes that
-// mark before it connects, so each instance gets one client.
+// an instance by a lock on one of its bytes and notes its process there while it listens, and a client
+// takes that note before it connects, so each instance gets one client.
 // Internal to platform/ipc.
 #pragma once
 
@@ -29,7 +29,7 @@ public:
     APIRET SetMode(uint32_t mode);
 
 private:
-    std::string SocketOfInstance(uint32_t number) const;
+    std::string SocketOf(const HeldFile& file) const; // of the instance
     void StopListening();
     bool Connected(); // takes a client that has come
     void Fetch();     // what has arrived

@@ -1,8 +1,10 @@
 #include "platform/ipc/sockets.h"
 
 #include "platform/control/processes/machine.h"
+#include "platform/ipc/run_folder.h"
 
-#include <cstddef>
+#include <cstdio>
+#include <fcntl.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -13,14 +15,21 @@ namespace {
 
 using Attach = int (*)(int, const sockaddr*, socklen_t);
 
-Descriptor Attached(Attach attach, const std::string& what, int type) {
+std::string FileOf(uint32_t process, const std::string& what) {
+    return "socket" + std::to_string(process) + "." + what;
+}
+
+// Addresses are short, and the run folder can be deep, so it is named by its descriptor.
+Descriptor Attached(Attach attach, const std::string& file, int type) {
+    static const int folder = open(RunFolder().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + file;
     sockaddr_un address = {};
     address.sun_family = AF_UNIX;
-    const size_t length = SocketName(what).copy(address.sun_path + 1, sizeof address.sun_path - 1);
+    if (path.size() >= sizeof address.sun_path) return Descriptor(-1);
+    path.copy(address.sun_path, path.size());
     Descriptor made(socket(AF_UNIX, type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
-    const auto size = socklen_t(offsetof(sockaddr_un, sun_path) + 1 + length);
-    return made && attach(*made, reinterpret_cast<sockaddr*>(&address), size) == 0 ? std::move(made)
-                                                                                   : Descriptor(-1);
+    return made && attach(*made, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 ? std::move(made)
+                                                                                             : Descriptor(-1);
 }
 
 Descriptor OfThisUser(Descriptor socket) {
@@ -34,7 +43,10 @@ Descriptor OfThisUser(Descriptor socket) {
 } // namespace
 
 Descriptor Listen(const std::string& what, int type) {
-    Descriptor socket = Attached(bind, what, type);
+    LockedRunFolder folder;
+    const std::string file = FileOf(ProcessNumber(), what);
+    unlinkat(folder.Get(), file.c_str(), 0); // of an earlier process with this number
+    Descriptor socket = Attached(bind, file, type);
     return socket && listen(*socket, SOMAXCONN) == 0 ? std::move(socket) : Descriptor(-1);
 }
 
@@ -42,7 +54,23 @@ Descriptor Accept(int listener) {
     return OfThisUser(Descriptor(accept4(listener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK)));
 }
 
-Descriptor Connect(const std::string& what, int type) { return OfThisUser(Attached(connect, what, type)); }
+Descriptor Connect(uint32_t process, const std::string& what, int type) {
+    return OfThisUser(Attached(connect, FileOf(process, what), type));
+}
+
+void RemoveSocket(const std::string& what) {
+    unlinkat(LockedRunFolder().Get(), FileOf(ProcessNumber(), what).c_str(), 0);
+}
+
+// A process has its number before it listens, and listens under the lock of the folder.
+void RemoveAbandonedSockets() {
+    LockedRunFolder folder;
+    for (const std::string& file : folder.Entries()) {
+        uint32_t process = 0;
+        if (std::sscanf(file.c_str(), "socket%10u.", &process) == 1 && !ProcessWithNumber(process))
+            unlinkat(folder.Get(), file.c_str(), 0);
+    }
+}
 
 bool WaitFor(int descriptor, short events, int timeout) {
     pollfd wanted = {descriptor, events, 0};

@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <fcntl.h>
-#include <filesystem>
 #include <mutex>
 
 namespace platform {
@@ -18,10 +17,9 @@ constexpr off_t kDesktopByte = 4096;
 std::atomic<uint32_t> sessionNumber{0}, desktopClaimed{0};
 
 std::string MakeRunFolder() {
-    const std::string data = FindDrive(BootDrive()).value_or(Drive()).folder, folder = data + "/.run";
-    std::error_code error;
-    if (data.empty()) return {};
-    std::filesystem::create_directories(data, error);
+    const std::optional<std::string> data = HostPath(std::string(1, BootDrive()) + ":\\");
+    if (!data) return {};
+    const std::string folder = *data + "/.run";
     mkdir(folder.c_str(), 0700);
     struct stat status;
     if (lstat(folder.c_str(), &status) != 0 || !S_ISDIR(status.st_mode) || status.st_uid != geteuid())
@@ -105,12 +103,6 @@ bool ClaimDesktop() {
 uint32_t DesktopNumber() {
     struct flock range = Range(kDesktopByte, 1);
     return FindLock(&range) ? uint32_t(range.l_len) : desktopClaimed.load();
-}
-
-std::string SocketName(const std::string& what) {
-    struct stat status = {};
-    fstat(LockFile(), &status);
-    return "vellixa/" + std::to_string(status.st_dev) + "." + std::to_string(status.st_ino) + "/" + what;
 }
 
 void SetSessionNumber(uint32_t number) { sessionNumber = number; }

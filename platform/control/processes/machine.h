@@ -31,9 +31,6 @@ PID ProcessWithNumber(uint32_t number);           // 0 if none
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // 0 if none
 
-// A name in the host's abstract socket space that no other machine uses.
-std::string SocketName(const std::string& what);
-
 // The number of the process whose screen the programs that we start are to join.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();

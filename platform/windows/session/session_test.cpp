@@ -334,7 +334,8 @@ TEST_F(Session, NobodyHangsAndNothingIsLeftWhenBusyProcessesAreKilled) {
         }
     for (auto& [id, window] : guests) Role::Crash(id);
     DosCloseMutexSem(mutex);
-    Settle([] { return std::distance(std::filesystem::directory_iterator(RunFolder()), {}) == 1; });
+    // What stays is the file of the process numbers, and the sockets of the host and the first guest.
+    Settle([] { return std::distance(std::filesystem::directory_iterator(RunFolder()), {}) == 3; });
     Lock lock(TheDesk().mutex);
     EXPECT_EQ(TheDesk().windows.size(), 4u); // the two roots, the host and the first guest
 }
