@@ -34,7 +34,7 @@ bool SameVersion(const struct stat& a, const struct stat& b) {
 // Locks the file that has the name now, made when there is none.
 Descriptor LockForWriting(const std::string& host) {
     for (int tries = 0; tries < kLockTries; tries++) {
-        Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0666));
+        Descriptor file(open(host.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600));
         if (!file || CheckPlain(*file) != 0) break;
         if (flock(*file, LOCK_EX | LOCK_NB) == 0) {
             struct stat locked, named;

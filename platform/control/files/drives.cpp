@@ -15,6 +15,7 @@
 #include <map>
 #include <mutex>
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -96,15 +97,24 @@ DriveTable& Drives() {
     return table;
 }
 
-// Makes the folders that a boot drive always has. It is private, like all that is stored there.
+// Profiles, names of recent files and printed documents are nobody else's business. A folder that is shared
+// on purpose, such as /tmp, stays as it is.
+void MakePrivate(const std::string& folder) {
+    struct stat status;
+    if (stat(folder.c_str(), &status) == 0 && status.st_uid == geteuid() && status.st_mode & 077 &&
+        !(status.st_mode & S_ISVTX))
+        chmod(folder.c_str(), 0700);
+}
+
+// Makes the folders that a boot drive always has.
 void Furnish(const std::string& folder) {
     static std::mutex mutex;
     static std::string furnished;
     std::lock_guard lock(mutex);
     if (furnished == folder) return;
     std::error_code error; // shows when a file is to be made there
-    if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, error);
     fs::create_directories(JoinHostPath(folder, HostName(folder, "OS2").value_or("")), error);
+    MakePrivate(folder);
     furnished = folder;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/control/files/files.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
 
 #include <filesystem>
@@ -117,13 +118,18 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
-TEST_F(Drives, FurnishTheBootDrive) {
+TEST_F(Drives, FurnishTheBootDriveAndKeepItPrivate) {
     const Drive before = *FindDrive(BootDrive());
     fs::create_directories(top_ / "used/Os2");
+    fs::permissions(top_ / "used", fs::perms(0755));
     MapDrive(BootDrive(), {top_ / "used"});
     EXPECT_EQ(HostPath("C:\\OS2"), top_ / "used/Os2");
     MapDrive(BootDrive(), {top_ / "fresh"});
     EXPECT_TRUE(FileExists("C:\\OS2"));
+    EXPECT_EQ(AppendToFile("C:\\A", "a"), 0);
+    EXPECT_EQ(fs::status(top_ / "fresh/A").permissions(), fs::perms(0600));
+    for (const char* folder : {"used", "fresh"})
+        EXPECT_EQ(fs::status(top_ / folder).permissions(), fs::perms(0700)) << folder;
     MapDrive(BootDrive(), before);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/control/files/redirector.h"
 
 #include "platform/control/descriptor.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/modules/modules.h"
 
 #include <atomic>
@@ -40,7 +41,8 @@ int OpenOnDrive(std::string_view path, const std::string& hostPath, int flags, i
     const std::optional<RemotePath> remote = AsRemotePath(path);
     const uint16_t permissions = remote ? PermissionsFor(flags, hostPath) : 0;
     if (int error = remote ? CheckPermission(path, permissions) : 0) return error;
-    Descriptor opened(open(hostPath.c_str(), flags | O_CLOEXEC, 0666));
+    const bool isPrivate = flags & O_CREAT && FullPath(path)[0] == BootDrive();
+    Descriptor opened(open(hostPath.c_str(), flags | O_CLOEXEC, isPrivate ? 0600 : 0666));
     if (!opened) return errno;
     if (int error = remote ? FindRedirector()->Opened(*remote, permissions, *opened) : 0) return error;
     *descriptor = opened.Release();

@@ -53,7 +53,7 @@ void BlameInnermostLibrary() {
             const auto& [base, line] = suspects.libraries[i];
             if (base != BaseOf(frames[frame])) continue;
             const Descriptor note(
-                open(suspects.note.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666));
+                open(suspects.note.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600));
             [[maybe_unused]] const ssize_t written = write(*note, line.data(), line.size());
             return;
         }
