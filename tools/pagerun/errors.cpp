@@ -27,8 +27,9 @@ constexpr struct {
     {kErrorShortWrite, "not all could be written"},
     {kErrorStreamWrite, "not all could be written"},
     {kErrorRepairFailed, "the file is damaged beyond repair"},
-    {kErrorXrefStreams, "the file has only cross-reference streams; \"qpdf --decrypt "
-                        "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
+    {kErrorXrefStreams,
+     "the file has only cross-reference streams; \"qpdf --decrypt "
+     "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens; type the password"},
     {kErrorUnknownFilter, "data is compressed with a method that this system does not have"},
     {kErrorImageCodec, "a JPEG picture is damaged"},
     {kErrorMustSaveFully, "nothing can be appended to a file that is damaged or older than version 1.2"},
@@ -42,9 +43,9 @@ constexpr struct {
     {kErrorNoSuchHandler, "the file uses an unsupported encryption method"},
     {kErrorBadEncryption, "the file is encrypted in an unknown way"},
     {kErrorEncryptionVersion, "the file is encrypted with a newer method than this system has"},
-    {kErrorKeyTooLong,
-     "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
-     "--password=PASSWORD --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
+    {kErrorKeyTooLong, "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
+                       "--password-file=- --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that "
+                       "opens; type the password"},
     {kErrorDrawing, "part of the page could not be drawn"},
     {kContentFewOperands, "an operator has too few operands"},
     {kContentOperandKind, "an operand is of the wrong kind"},

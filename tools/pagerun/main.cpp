@@ -1,5 +1,6 @@
 // pagerun shows what the core makes of a PDF file, for people who work on the system.
 #include "platform/control/memory.h"
+#include "platform/control/password.h"
 #include "tools/pagerun/command.h"
 
 #include <algorithm>
@@ -47,10 +48,11 @@ const std::vector<Command> kCommands = {
 };
 
 void PrintHelp(FILE* out) {
-    fputs("usage: pagerun COMMAND [-password TEXT] WORDS...\n\n", out);
+    fputs("usage: pagerun COMMAND [-password TEXT|-] WORDS...\n\n", out);
     for (const Command& command : kCommands)
         fprintf(out, "  %s %s\n      %s\n", command.name, command.words, command.purpose);
-    fputs("\nPages count from 1. The password is the user's or the owner's.\n"
+    fputs("\nPages count from 1. The password is the user's or the owner's. With \"-password -\" it is\n"
+          "asked for, or read from the standard input, and no other user of the machine can see it.\n"
           "Exit codes: 0 success, 1 complete or partial failure, 2 invalid arguments.\n",
           out);
 }
@@ -87,7 +89,7 @@ int main(int count, char** words) {
     Arguments arguments;
     for (int i = 2; i < count; i++) {
         if (words[i] == std::string_view("-password") && i + 1 < count)
-            arguments.password = words[++i];
+            arguments.password = words[++i] == std::string_view("-") ? platform::ReadPassword() : words[i];
         else
             arguments.words.emplace_back(words[i]);
     }

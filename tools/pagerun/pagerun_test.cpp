@@ -106,6 +106,7 @@ TEST_F(Pagerun, SavesWithTheSamePasswords) {
         {"save anew.pdf more.pdf -append Subject Something -password user", 0, ""},
         {"info more.pdf", 1, "password is missing or wrong"},
         {"info more.pdf -password owner", 0, "secure"},
+        {"info more.pdf -password - <<E\nowner\nE", 0, "secure"},
         {"objects more.pdf 2 -password user", 0, "(Secret title)"},
         {"objects more.pdf 2 -password user", 0, "(Somebody)"},
         {"objects more.pdf 2 -password user", 0, "(Something)"},

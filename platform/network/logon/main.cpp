@@ -1,4 +1,5 @@
 // logon: runs a program as another user of the LAN service. See docs/lan.md.
+#include "platform/control/password.h"
 #include "platform/control/text/code_page.h"
 #include "platform/network/accounts.h"
 
@@ -6,28 +7,11 @@
 #include <cstdio>
 #include <spawn.h>
 #include <sys/wait.h>
-#include <termios.h>
 #include <unistd.h>
 
 namespace {
 
 constexpr int kWrongUse = 2, kRefused = 125, kNotStarted = 127, kBySignal = 128;
-
-// Reads no more than its line, since the rest of the input is the program's.
-std::string ReadPassword() {
-    termios before = {};
-    const bool isTerminal = tcgetattr(STDIN_FILENO, &before) == 0;
-    if (isTerminal) {
-        termios silent = before;
-        silent.c_lflag = (silent.c_lflag & ~tcflag_t(ECHO | ISIG)) | ECHONL;
-        tcsetattr(STDIN_FILENO, TCSAFLUSH, &silent);
-        fputs("Password: ", stderr);
-    }
-    std::string line;
-    for (char c; read(STDIN_FILENO, &c, 1) == 1 && c != '\n';) line += c;
-    if (isTerminal) tcsetattr(STDIN_FILENO, TCSANOW, &before);
-    return platform::FromUtf8(line);
-}
 
 int Run(char** words) {
     pid_t child;
@@ -48,7 +32,8 @@ int main(int count, char** words) {
         fputs("Usage: logon USER PROGRAM [ARGUMENT...]\n", stderr);
         return kWrongUse;
     }
-    if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), ReadPassword())) {
+    const std::string password = platform::FromUtf8(platform::ReadPassword());
+    if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), password)) {
         fprintf(stderr, "logon: %s cannot log on (%u)\n", words[1], code);
         return kRefused;
     }

@@ -59,7 +59,7 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
         {TEST_FILES "/xref-streams.pdf", "object compression (PDF 1.5)"},
         {quoted, "qpdf --decrypt --object-streams=disable '" + later + ".pdf' '" + later + "-copy.pdf'"},
         {TEST_FILES "/long-key.pdf", "more than 40 bits"},
-        {TEST_FILES "/long-key.pdf", "--password=PASSWORD --object-streams=disable /"},
+        {TEST_FILES "/long-key.pdf", "--password-file=- --object-streams=disable /"},
     };
     LogLifetimes();
     for (const auto& each : cases) {
