@@ -568,7 +568,12 @@ void RaiseHost() {
 }
 
 void SetHostFullScreen(bool on) {
-    host->Do([on] { SDL_SetWindowFullscreen(host->Window(), on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); });
+    host->Do([on] {
+        static bool wasMaximized = false; // which SDL forgets
+        if (on) wasMaximized = SDL_GetWindowFlags(host->Window()) & SDL_WINDOW_MAXIMIZED;
+        SDL_SetWindowFullscreen(host->Window(), on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (!on && wasMaximized) SDL_MaximizeWindow(host->Window());
+    });
 }
 
 void StoreHostSize() {
