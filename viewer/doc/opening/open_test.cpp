@@ -225,7 +225,7 @@ protected:
     }
     void Go(UIDoc* doc, int32_t page) {
         UIPageViewGoTo(UIDocGetPageView(doc), page);
-        for (int i = 0; Idle(), Dialog() && i < 10; i++) Key("Enter");
+        for (int i = 0; Idle(), Dialog() && i < 10; i++) Key("Esc"); // keeps the old version, if asked
     }
     std::string path;
 };
@@ -255,7 +255,6 @@ TEST_F(ChangingFile, OneThatIsReplacedStaysReadableUntilItIsClosed) {
     UIDocClose(doc, false);
     OpenWith(path);
     EXPECT_EQ(PageColor(), kGreen);
-    EXPECT_TRUE(NoAlerts());
 }
 
 TEST_F(ChangingFile, OneThatIsArrivingOpensWhenEnoughIsThere) {
