@@ -19,13 +19,18 @@ namespace {
 // The form of a document that has none is not looked for any further, so that it costs nothing.
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
+// All widgets are marked first, because drawing one without a value draws every marked one of its name.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
-        FormsEnumAnnots(doc, names::Widget, [](LumObj annot) {
-            if (FormField* field = FormsFieldFromAnnot(annot)) RegenerateWidget(field);
+        std::vector<FormField*> widgets;
+        FormsEnumAnnots(doc, names::Widget, [&](LumObj annot) {
+            widgets.push_back(FormsFieldFromAnnot(annot));
+            FormsFieldMarkForAppearance(widgets.back());
             return true;
         });
+        for (FormField* widget : widgets)
+            if (FormsFieldNeedsAppearance(widget)) RTTryRead([=] { RegenerateWidget(widget); });
     }
     RemoveEntry(form, names::NeedAppearances);
 }

@@ -140,12 +140,16 @@ void ReadField(FormField* field) {
 
 void LinkToParent(FormField* field, FormField* parent) {
     if (field->parent == parent) return;
-    if (field->parent) std::erase(field->parent->kids, field);
+    if (field->parent) {
+        std::erase(field->parent->kids, field);
+        field->parent->terminalKids = 0;
+    }
     field->parent = nullptr;
     if (!parent) return;
     parent->kids.push_back(field);
     field->parent = parent;
-    if (parent->name != field->name) parent->Set(kStateNonTerminal);
+    if (parent->name == field->name) return;
+    for (; parent && !parent->Is(kStateNonTerminal); parent = parent->parent) parent->Set(kStateNonTerminal);
 }
 
 void FormsFieldMarkForAppearance(FormField* field) {
@@ -183,8 +187,9 @@ const char* FormsFieldGetName(FormField* field) {
 
 RTBool FormsFieldIsTerminal(FormField* field) {
     if (!FormsFieldIsValid(field) || field->Is(kStateNonTerminal)) return false;
-    const bool terminal = field->kids.empty() ? !HasNamedKid(field->dict)
-                                              : std::ranges::all_of(field->kids, FormsFieldIsTerminal);
+    bool terminal = !field->kids.empty() || !HasNamedKid(field->dict);
+    for (size_t& known = field->terminalKids; terminal && known < field->kids.size(); known += terminal)
+        terminal = FormsFieldIsTerminal(field->kids[known]);
     field->Set(kStateNonTerminal, !terminal);
     return terminal;
 }

@@ -43,6 +43,7 @@ struct FormField {
     forms::FormsNameEntry* name = nullptr;
     FormField* parent = nullptr;
     std::vector<FormField*> kids; // those that have been built
+    size_t terminalKids = 0;      // so many at their beginning are known to be terminal
     LumObj dict;
     uint32_t annotFlags = 0;
     uint32_t fieldFlags = 0; // inherited

@@ -179,12 +179,14 @@ FormField* FormsFieldCreate(LumObj dict, std::string_view fullName) {
 bool FormsFieldJoin(FormField* existing, LumObj dict) {
     if (!FormsFieldIsTerminal(existing)) Raise(kErrorBadParameter);
     if (!Fits(existing, dict)) return false;
-    const bool hasOptions = std::ranges::any_of(existing->name->fields,
-                                                [](FormField* same) { return IsArray(FieldOptions(same)); });
+    const bool keepsOptions = IsArray(LumDictGet(dict, names::Opt)) &&
+                              std::ranges::any_of(existing->name->fields, [](FormField* same) {
+                                  return IsArray(FieldOptions(same));
+                              });
     const FormField* parent = ParentOfWidgets(existing);
     if (!parent) return false;
     for (RTAtom key : {names::FT, names::Ff, names::V, names::DV}) RemoveEntry(dict, key);
-    if (!hasOptions || !IsArray(LumDictGet(dict, names::Opt))) RemoveEntry(dict, names::Opt);
+    if (!keepsOptions) RemoveEntry(dict, names::Opt);
     SetParent(dict, parent);
     return true;
 }

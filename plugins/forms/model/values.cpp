@@ -7,6 +7,8 @@
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/kind.h"
 
+#include <functional>
+
 namespace forms {
 namespace {
 
@@ -59,13 +61,13 @@ void ChangeValue(FormField* field, LumObj value) {
     if (event.cancel || !FormsFieldIsValid(field)) return;
 
     value = WithoutOff(field, event.value);
-    const std::vector<FormField*> widgets = field->name->fields;
+    std::vector<FormField*> widgets = field->name->fields;
     if (!FormsValuesEqual(old, value)) {
         StoreShared(field, names::V, value);
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-    } else if (std::ranges::none_of(widgets, FormsFieldNeedsAppearance)) {
-        return;
+    } else {
+        std::erase_if(widgets, std::not_fn(FormsFieldNeedsAppearance)); // the others show the value already
     }
     UpdateWidgets(widgets, value);
 }
@@ -132,11 +134,11 @@ void UpdateWidget(FormField* widget, LumObj value) {
     const LumObj annot = widget->dict;
     const RTAtom state = NameOf(value);
     const bool rebuild = FormsFieldNeedsAppearance(widget);
+    const AtExit isDone([=] { widget->Set(kStateNeedsAppearance, false); });
     if (!rebuild && state != kNoAtom && FormsWidgetHasAppearance(annot, names::N, state))
         return FormsWidgetSetState(annot, state);
     const FormsWidgetTypeHandler* handler = HandlerOf(annot);
     if (handler && handler->buildAppearance) handler->buildAppearance(annot, state, rebuild, value);
-    widget->Set(kStateNeedsAppearance, false);
 }
 
 void RegenerateWidget(FormField* widget) {
