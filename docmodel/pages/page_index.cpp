@@ -21,7 +21,7 @@ std::optional<LumObj> PDPageIndex::FindByCounts(LumObj root, int32_t index) {
     LumObj node = root;
     int32_t before = 0;
     size_t depth = 0;
-    for (StepLimit steps(LumObjGetDoc(root)); steps.Next(); depth++) {
+    for (StepLimit steps(LumObjGetDoc(root)); steps.Next() && depth < kDeep; depth++) {
         const LumObj kids = PDKidsOf(node);
         if (LumObjIsNull(kids)) {
             path_.resize(depth);
@@ -88,4 +88,21 @@ int32_t PDPageIndex::IndexOf(LumObj page) {
         }
     }
     return index < kMaxPages ? int32_t(index) : -1;
+}
+
+LumObj PDPageIndex::HolderOf(LumObj node, RTAtom key) {
+    auto& known = holders_[key];
+    std::vector<LumObj> passed;
+    StepLimit steps(LumObjGetDoc(node));
+    for (; !LumObjIsNull(node) && !LumDictKnown(node, key);
+         node = steps.Next() ? PDParentOf(node) : LumObj()) {
+        if (const auto found = known.find(node); found != known.end()) {
+            node = found->second;
+            break;
+        }
+        passed.push_back(node);
+    }
+    if (passed.size() > kDeep)
+        for (const LumObj each : passed) known[each] = node;
+    return node;
 }

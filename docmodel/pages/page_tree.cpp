@@ -48,13 +48,11 @@ static bool InheritsNothing(LumObj page) {
            LumDictKnown(page, atom::Resources);
 }
 
-// The node itself or the nearest ancestor that has the key; null if none.
 static LumObj HolderOf(LumObj node, RTAtom key) {
     if (!LumObjIs(node, kLumDict)) return {};
     if (InheritsNothing(node)) return LumDictKnown(node, key) ? node : LumObj();
-    StepLimit steps(LumObjGetDoc(node));
-    while (!LumObjIsNull(node) && !LumDictKnown(node, key)) node = steps.Next() ? PDParentOf(node) : LumObj();
-    return node;
+    PDDoc* doc = PDDocOf(LumObjGetDoc(node));
+    return doc ? doc->pageIndex.HolderOf(node, key) : PDPageIndex().HolderOf(node, key);
 }
 
 LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {

@@ -90,6 +90,31 @@ TEST_F(PageTree, LongTreesAreFoundByNumberAndByObject) {
     EXPECT_EQ(PageTreeGetPageObjNum(doc->pagesRoot), -1);
 }
 
+TEST_F(PageTree, EachLevelOfADeepTreeCanHaveAPage) {
+    constexpr int kLevels = 200, kTurned = 120;
+    Objects objects = {{1, "<< /Pages 2 0 R >>"}};
+    for (int i = 0; i < kLevels; i++) {
+        const std::string node = std::to_string(2 + 2 * i), above = std::to_string(2 * i) + " 0 R",
+                          page = std::to_string(3 + 2 * i) + " 0 R ",
+                          below = i + 1 < kLevels ? std::to_string(4 + 2 * i) + " 0 R" : "";
+        objects.push_back({2 + 2 * i, "<< /Count " + std::to_string(kLevels - i) + " /Kids [" + page + below +
+                                          "]" + (i ? " /Parent " + above : " /MediaBox [0 0 100 100]") +
+                                          (i == kTurned ? " /Rotate 90 >>" : " >>")});
+        objects.push_back({3 + 2 * i, "<< /Parent " + node + " 0 R >>"});
+    }
+    const PDDocPtr doc(Open(FileText(objects)));
+    ASSERT_EQ(PDDocGetNumPages(doc.get()), kLevels);
+    for (int32_t index : {0, 199, 100, 119, 120, 63, 64, 65, 198}) {
+        const PDPagePtr page(PDDocAcquirePage(doc.get(), index));
+        EXPECT_EQ(LumObjGetID(PDPageGetLumObj(page.get())), 3 + 2 * index);
+        EXPECT_EQ(PageTreeGetPageObjNum(PDPageGetLumObj(page.get())), index);
+        EXPECT_EQ(PDPageGetRotate(page.get()), index < kTurned ? 0 : 90);
+        FixedRect box;
+        PDPageGetMediaBox(page.get(), &box);
+        EXPECT_EQ(box.right, IntToFixed(100));
+    }
+}
+
 TEST_F(PageTree, PagesAreRenumberedAfterAChange) {
     const PDDocPtr doc(Open(PagesText({"/N /a", "/N /b", "/N /c"})));
     const PDPagePtr last(PDDocAcquirePage(doc.get(), 2));
