@@ -92,7 +92,10 @@ TEST_F(WebForm, IsPostedAsFDFAndTakesTheReply) {
 }
 
 TEST_F(WebForm, KeepsItsEntriesWhileTheReplyIsShown) {
-    server.Put("/script", {"Thank you", "text/plain"});
+    // Of a reply without an end, the beginning is shown.
+    server.Put(
+        "/script",
+        {.body = std::string(1 << 20, 'x'), .type = "text/plain", .tellsLength = false, .stallsAt = 300'000});
     ASSERT_NO_FATAL_FAILURE(FillIn(kURLEncoded));
     const TestServer::Request post = Submit();
     EXPECT_EQ(post.type + " " + post.body, "application/x-www-form-urlencoded name=Ann+%26+Bo&lamp=Off");

@@ -151,6 +151,8 @@ bool Page::Advance() {
 
 // --- Answers, by their types -------------------------------------------------------------------
 
+static constexpr int64_t kLongestText = 256 << 10; // that is shown
+
 // Returns whether the next address has been handled.
 bool Page::Arrive() {
     Download& download = *next_->download;
@@ -160,8 +162,9 @@ bool Page::Arrive() {
     const std::string& type = download.Type();
     const std::string helper = plugIn ? "" : HelperForType(type);
     const bool wasPosted = next_->visit.wasPosted;
-    if (!download.Failed() && !plugIn && (wasPosted || !helper.empty()) && !download.IsComplete())
-        return false;
+    const bool isText = wasPosted && helper.empty() && type.starts_with("text/");
+    const bool hasAll = download.IsComplete() || (isText && download.Received() >= kLongestText);
+    if (!download.Failed() && !plugIn && (wasPosted || !helper.empty()) && !hasAll) return false;
 
     Next next = *std::exchange(next_, std::nullopt);
     if (download.Failed())
@@ -172,7 +175,7 @@ bool Page::Arrive() {
         HandToHelper(&download, helper);
     else if (wasPosted && download.Length() == 0)
         Tell(Text(kTextDone));
-    else if (wasPosted && type.starts_with("text/"))
+    else if (isText)
         ShowAsText(std::move(next));
     else if (type == "application/pdf" || !IsOnTheWeb(download.URL()))
         Tell(Text(kTextNoPlugIn, type.empty() ? download.URL() : type));
@@ -212,13 +215,14 @@ void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
 }
 
 void Page::ShowAsText(Next next) {
-    constexpr size_t kLongest = 256 << 10;
     Leave(&next);
-    std::string text(kLongest, '\0');
+    std::string text(size_t(kLongestText), '\0');
     text.resize(download_->Read(0, text));
     WinSetWindowText(textField_,
                      platform::FromUtf8(download_->Type() == "text/html" ? WordsOfPage(text) : text).c_str());
     WinShowWindow(textField_, true);
+    download_.reset(); // which may have no end
+    Tell(Text(kTextDone));
     PassFocusOn();
 }
 

@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstring>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 namespace browser {
@@ -12,15 +13,23 @@ constexpr int64_t kLargest = INT32_MAX; // streams count in 32 bits
 constexpr size_t kMostAtOnce = 4;
 constexpr long kPartialContent = 206;
 
+// An answer may never end. It must not fill the disk, on which the viewer keeps a copy of it.
+int64_t RoomFor(FILE* file) {
+    struct statvfs disk;
+    return fstatvfs(fileno(file), &disk) == 0 ? int64_t(disk.f_bavail * disk.f_frsize / 4) : kLargest;
+}
+
 std::string VersionIn(const Answer& answer) { return answer.Header("etag") + answer.Header("last-modified"); }
 
 } // namespace
 
 Download::Download(Request request) : request_(std::move(request)), file_(std::tmpfile()) {
-    if (file_)
+    if (file_) {
+        room_ = RoomFor(file_.get());
         Start({0, kLargest}, false);
-    else
+    } else {
         Fail(kFile, std::strerror(errno));
+    }
 }
 
 Download::Download(std::string url, const std::string& hostPath) : request_{url}, url_(url) {
@@ -53,6 +62,7 @@ void Download::Start(Span span, bool isRange) {
 bool Download::Begin(Part* part, const Answer& answer) {
     if (part->isRange) return BeginRange(part, answer);
     if (answer.length > kLargest) return Fail(kTooLarge);
+    if (answer.length > room_) return Fail(kFile, std::strerror(ENOSPC));
     url_ = answer.url, length_ = answer.length, version_ = VersionIn(answer);
     type_ = answer.Header("content-type");
     type_ = type_.substr(0, type_.find_first_of("; "));
@@ -84,6 +94,7 @@ bool Download::Take(Part* part, std::string_view data) {
     if (part->isDropped) return true;
     const Span span = {part->rest.begin, part->rest.begin + int64_t(data.size())};
     if (span.end > part->rest.end) return Fail(part->isRange ? kBadRange : kTooLarge);
+    if (span.end > room_) return Fail(kFile, std::strerror(ENOSPC));
     if (pwrite(fileno(file_.get()), data.data(), data.size(), span.begin) != ssize_t(data.size()))
         return Fail(kFile, std::strerror(errno));
     for (const Span& gap : held_.GapsIn(span)) received_ += gap.end - gap.begin;
@@ -115,7 +126,7 @@ void Download::Advance() {
             length_ = part.rest.begin;
         return true;
     });
-    if (failure_) parts_.clear(), wanted_.clear();
+    if (failure_) parts_.clear(), wanted_.clear(), file_.reset();
     for (; !wanted_.empty() && parts_.size() < kMostAtOnce; wanted_.pop_back()) Start(wanted_.back(), true);
 }
 

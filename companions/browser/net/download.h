@@ -63,7 +63,7 @@ private:
     std::unique_ptr<FILE, FileCloser> file_;
     Failure failure_ = kNone;
     std::string problem_, url_, type_, version_;
-    int64_t length_ = -1, received_ = 0;
+    int64_t length_ = -1, received_ = 0, room_ = 0; // on the disk
     bool hasAnswer_ = false, takesRanges_ = false;
 
     std::list<Part> parts_;
