@@ -143,9 +143,12 @@ Draft::Draft(const std::string& target) {
     std::error_code error;
     const std::string movable = MovablePath(fs::weakly_canonical(path_, error));
     if (RunFolder().empty()) return;
-    mkdir(DraftList().c_str(), 0700);
     entry_ = JoinHostPath(DraftList(), std::to_string(number));
-    lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    // Another process removes the list when it becomes empty.
+    for (int tries = 0; tries < 10 && !lock_; tries++) {
+        mkdir(DraftList().c_str(), 0700);
+        lock_ = Descriptor(open(entry_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    }
     if (!lock_ || flock(*lock_, LOCK_EX) != 0) return;
     size_t done = 0;
     MoveAll([&](size_t at, size_t left) { return write(*lock_, movable.data() + at, left); }, movable.size(),
@@ -155,6 +158,7 @@ Draft::Draft(const std::string& target) {
 Draft::~Draft() {
     Discard(path_);
     if (lock_) unlink(entry_.c_str());
+    rmdir(DraftList().c_str()); // if it is empty
 }
 
 // The folder of a draft can be on a drive that is absent. Then its entry waits for the drive.
@@ -174,6 +178,7 @@ void DeleteAbandonedDrafts() {
         if (!isDraft || (access(draft.parent_path().c_str(), F_OK) == 0 && access(draft.c_str(), F_OK) != 0))
             unlink(entry.c_str());
     }
+    rmdir(DraftList().c_str()); // if it is empty
 }
 
 int CopyTree(const std::string& source, const std::string& target, Links links, bool isSafe,
