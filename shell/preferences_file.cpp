@@ -5,6 +5,7 @@
 #include "shell/preferences_file.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/control/bytes.h"
 #include "platform/profile/changes.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
@@ -118,24 +119,15 @@ constexpr struct {
 constexpr int kNumberBytes = 4;
 
 std::string Encode(int32_t number, uint32_t size = kNumberBytes) {
-    std::string bytes;
-    for (uint32_t i = 0; i < size; i++) bytes += char(uint32_t(number) >> 8 * i);
-    return bytes;
-}
-
-int32_t Decode(const uint8_t* bytes) {
-    uint32_t number = 0;
-    for (int i = 0; i < kNumberBytes; i++) number |= uint32_t(bytes[i]) << 8 * i;
-    return int32_t(number);
+    return platform::Bytes(uint32_t(number), size);
 }
 
 // Empty if the key is missing.
-std::vector<uint8_t> ReadValue(HINI profile, const char* application, const char* key) {
+std::string ReadValue(HINI profile, const char* application, const char* key) {
     uint32_t size = 0;
     if (!profile || !PrfQueryProfileSize(profile, application, key, &size)) return {};
-    std::vector<uint8_t> bytes(size);
-    return PrfQueryProfileData(profile, application, key, bytes.data(), &size) ? bytes
-                                                                               : std::vector<uint8_t>();
+    std::string bytes(size, '\0');
+    return PrfQueryProfileData(profile, application, key, bytes.data(), &size) ? bytes : "";
 }
 
 // The file while it is open.
@@ -262,10 +254,8 @@ HINI UILProfileOpen() {
 }
 
 int32_t UILProfileGetInt(HINI profile, const char* application, const char* key, int32_t missing) {
-    std::vector<uint8_t> bytes = ReadValue(profile, application, key);
-    if (bytes.empty()) return missing;
-    bytes.resize(kNumberBytes);
-    return Decode(bytes.data());
+    const std::string bytes = ReadValue(profile, application, key);
+    return bytes.empty() ? missing : int32_t(platform::FromBytes(bytes));
 }
 
 int32_t UILPrefGetInt(const char* key, int32_t missing) { return Profile().Number(key, missing); }
@@ -323,14 +313,15 @@ void UILPrefsSave(const UIAppPrefs* preferences) {
 }
 
 RTBool UILDialogPosRestore(const char* application, const char* key, HWND dialog) {
-    const std::vector<uint8_t> bytes = ReadValue(Profile().handle, application, key);
+    const std::string bytes = ReadValue(Profile().handle, application, key);
+    platform::ByteReader reader(bytes);
+    const auto x = int32_t(reader.Number(kNumberBytes)), y = int32_t(reader.Number(kNumberBytes));
     SWP place;
-    if (bytes.size() < 2 * kNumberBytes || !WinQueryWindowPos(dialog, &place)) return false;
+    if (!reader || !WinQueryWindowPos(dialog, &place)) return false;
     // The screen may have been larger then.
     auto within = [](int32_t at, int32_t room) { return std::clamp(at, 0, std::max(room, 0)); };
-    return WinSetWindowPos(
-        dialog, HWND_TOP, within(Decode(&bytes[0]), WinQuerySysValue(SV_CXSCREEN) - place.cx),
-        within(Decode(&bytes[kNumberBytes]), WinQuerySysValue(SV_CYSCREEN) - place.cy), 0, 0, SWP_MOVE);
+    return WinSetWindowPos(dialog, HWND_TOP, within(x, WinQuerySysValue(SV_CXSCREEN) - place.cx),
+                           within(y, WinQuerySysValue(SV_CYSCREEN) - place.cy), 0, 0, SWP_MOVE);
 }
 
 RTBool UILDialogPosSave(const char* application, const char* key, HWND dialog) {

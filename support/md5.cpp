@@ -1,5 +1,7 @@
 #include "support/md5.h"
 
+#include "platform/control/bytes.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -19,15 +21,9 @@ constexpr uint32_t kSines[64] = {
 
 constexpr int kShifts[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
 
-uint32_t Load32(const uint8_t* p) { return p[0] | p[1] << 8 | p[2] << 16 | uint32_t(p[3]) << 24; }
-
-void Store32(uint8_t* p, uint32_t x) {
-    for (int i = 0; i < 4; i++) p[i] = uint8_t(x >> (8 * i));
-}
-
 void Transform(uint32_t state[4], const uint8_t block[64]) {
     uint32_t words[16];
-    for (int i = 0; i < 16; i++) words[i] = Load32(block + 4 * i);
+    for (int i = 0; i < 16; i++) words[i] = uint32_t(platform::FromBytes({block + 4 * i, 4}));
 
     uint32_t a = state[0], b = state[1], c = state[2], d = state[3];
     auto steps = [&](int round, auto mix, int factor, int offset) {
@@ -79,15 +75,13 @@ void MD5Update(MD5Context* context, const void* data, uint32_t length) {
 }
 
 void MD5Final(uint8_t digest[16], MD5Context* context) {
-    uint8_t bits[8];
-    Store32(bits, context->count[0]);
-    Store32(bits + 4, context->count[1]);
+    const std::string bits = platform::Bytes(context->count[0], 4) + platform::Bytes(context->count[1], 4);
 
     static const uint8_t padding[64] = {0x80};
     uint32_t used = context->count[0] / 8 % 64;
     MD5Update(context, padding, used < 56 ? 56 - used : 120 - used);
-    MD5Update(context, bits, sizeof bits);
+    MD5Update(context, bits.data(), uint32_t(bits.size()));
 
-    for (int i = 0; i < 4; i++) Store32(digest + 4 * i, context->state[i]);
+    for (int i = 0; i < 4; i++) std::ranges::copy(platform::Bytes(context->state[i], 4), digest + 4 * i);
     *context = {};
 }

@@ -4,6 +4,7 @@
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "objects/security/encryption.h"
+#include "platform/control/bytes.h"
 #include "support/md5.h"
 
 #include <algorithm>
@@ -27,14 +28,6 @@ constexpr uint8_t kMarker[2] = {'P', 'D'};
 
 // The owner may do everything; permissions that a document states have no meaning for these bits.
 constexpr int32_t kOwner = 0xFFFF, kNotStated = 0x8000 | kMayOpen | kMaySecure;
-
-int32_t ReadInt32(const uint8_t* bytes) {
-    return int32_t(uint32_t(bytes[0]) | uint32_t(bytes[1]) << 8 | uint32_t(bytes[2]) << 16 |
-                   uint32_t(bytes[3]) << 24);
-}
-void WriteInt32(uint8_t* bytes, int32_t value) {
-    for (int i = 0; i < 4; i++) bytes[i] = uint8_t(uint32_t(value) >> 8 * i);
-}
 
 void Pad(std::string_view password, char* field) {
     const size_t length = std::min(password.size(), kPadded);
@@ -64,10 +57,9 @@ private:
 // --- Revision 2 --------------------------------------------------------------------------
 
 void MakeDocumentKey(PDDoc* doc, PDStdSecurityData* data) {
-    uint8_t p[4];
-    WriteInt32(p, data->p);
+    const std::string p = platform::Bytes(uint32_t(data->p), 4);
     KeyMaker key;
-    key.Add(data->userPassword, kPadded).Add(data->ownerValue, kPadded).Add(p, sizeof p);
+    key.Add(data->userPassword, kPadded).Add(data->ownerValue, kPadded).Add(p.data(), p.size());
     const uint8_t* id;
     int32_t length;
     if (LumDocGetID(PDDocGetLumDoc(doc), nullptr, &id, nullptr, &length)) key.Add(id, size_t(length));
@@ -128,12 +120,12 @@ void ReadEarlyPermissions(PDStdSecurityData* data) {
     if (isBlock) {
         LumDecryptData(data->permissionsBlock, 8, block, data->documentKey, kKeySize);
         const int sum = block[4] + block[5] + block[6] + block[7];
-        if ((block[0] | block[1] << 8) != sum || memcmp(block + 2, kMarker, sizeof kMarker) != 0)
+        if (int(platform::FromBytes({block, 2})) != sum || memcmp(block + 2, kMarker, sizeof kMarker) != 0)
             Raise(kErrorBadEncryption);
     } else {
         LumDecryptData(data->permissionsBlock + 4, 4, block + 4, data->documentKey, kKeySize);
     }
-    data->p = ReadInt32(block + 4);
+    data->p = int32_t(platform::FromBytes({block + 4, 4}));
 }
 
 // --- Both ------------------------------------------------------------------------------------
@@ -177,7 +169,8 @@ void ReadDictionary(LumObj encrypt, PDStdSecurityData* data) {
         const LumObj permissions = LumDictGet(encrypt, atom::Perms);
         data->form = PDStdSecurityData::kEarlyNumber;
         if (LumObjIs(permissions, kLumInteger)) {
-            WriteInt32(data->permissionsBlock + 4, LumIntegerValue(permissions));
+            std::ranges::copy(platform::Bytes(uint32_t(LumIntegerValue(permissions)), 4),
+                              data->permissionsBlock + 4);
             break;
         }
         data->form = PDStdSecurityData::kEarlyBlock;

@@ -1,6 +1,7 @@
 // The table of attributes. A file is its folder, as MovablePath has it, and its name there.
 #include "platform/attributes/attributes.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/stored_file.h"
@@ -118,9 +119,7 @@ APIRET WithFile(std::string_view path, Missing missing,
 }
 
 std::string DataOf(const std::string& value) {
-    return value.size() < kTypeAndLength
-               ? ""
-               : value.substr(kTypeAndLength, uint8_t(value[2]) | uint8_t(value[3]) << 8);
+    return value.size() < kTypeAndLength ? "" : value.substr(kTypeAndLength, *NumberAt(value, 2, 2));
 }
 
 void Drop(Database& db, const Key& key) {
@@ -175,7 +174,7 @@ std::string AttributeData(std::string_view path, std::string_view name) {
 }
 
 APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type, std::string_view data) {
-    std::string value = {char(type), char(type >> 8), char(data.size()), char(data.size() >> 8)};
+    std::string value = Bytes(type, 2) + Bytes(data.size(), 2);
     return SetAttribute(path, name, data.empty() ? std::string() : value.append(data));
 }
 

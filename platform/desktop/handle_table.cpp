@@ -1,9 +1,9 @@
 #include "platform/desktop/handle_table.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 
 #include <set>
 #include <unistd.h>

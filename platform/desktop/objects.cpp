@@ -1,9 +1,9 @@
 // The client's side of the calls on objects.
 #include "platform/desktop/objects.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
 #include "platform/control/modules/modules.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/requests.h"
 
@@ -176,6 +176,7 @@ void SetLocalShell(Message (*answer)(const Message&)) { localShell = answer; }
 
 } // namespace platform::desktop
 
+using namespace platform;
 using namespace platform::desktop;
 
 bool platform::WakeDesktop() { return localShell || TheConnection().Wake(); }

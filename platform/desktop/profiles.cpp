@@ -1,6 +1,6 @@
 #include "platform/desktop/profiles.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>

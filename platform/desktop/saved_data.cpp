@@ -1,6 +1,6 @@
 #include "platform/desktop/saved_data.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/setup_string.h"
 
 namespace platform::desktop {

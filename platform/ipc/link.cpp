@@ -1,5 +1,7 @@
 #include "platform/ipc/link.h"
 
+#include "platform/control/bytes.h"
+
 #include <cstring>
 #include <sys/socket.h>
 
@@ -9,16 +11,6 @@ namespace {
 
 constexpr size_t kHeaderSize = 10, kLargestPacket = 256 << 20, kLargestBacklog = 2 * kLargestPacket;
 constexpr size_t kMostDescriptors = 16; // that have come before their packets
-
-void Append32(std::string& bytes, size_t value) {
-    for (int shift : {0, 8, 16, 24}) bytes += char(value >> shift);
-}
-
-uint32_t Read32(std::string_view bytes) {
-    uint32_t value = 0;
-    for (size_t i = 0; i < 4; i++) value |= uint32_t(uint8_t(bytes[i])) << 8 * i;
-    return value;
-}
 
 // The host's record for bytes with room for one descriptor.
 struct Envelope : msghdr {
@@ -50,8 +42,8 @@ void Link::Send(const Packet& packet) {
     Outgoing& next = outgoing_.emplace_back();
     if (packet.descriptor && *packet.descriptor) next.descriptor = packet.descriptor;
     next.bytes.reserve(kHeaderSize + packet.bytes.size());
-    Append32(next.bytes, packet.bytes.size());
-    Append32(next.bytes, packet.ticket);
+    next.bytes += Bytes(packet.bytes.size(), 4);
+    next.bytes += Bytes(packet.ticket, 4);
     next.bytes += {char(packet.kind), char(next.descriptor != nullptr)};
     next.bytes += packet.bytes;
     backlog_ += next.bytes.size();
@@ -92,11 +84,11 @@ bool Link::Receive(std::vector<Packet>& packets) {
 bool Link::CutIntoPackets(std::vector<Packet>& packets) {
     std::string_view left = incoming_;
     while (left.size() >= kHeaderSize) {
-        const size_t length = Read32(left);
+        const size_t length = FromBytes(left.substr(0, 4));
         if (length > kLargestPacket) return false;
         if (left.size() - kHeaderSize < length) break;
         Packet& packet = packets.emplace_back(uint8_t(left[8]));
-        packet.ticket = Read32(left.substr(4));
+        packet.ticket = uint32_t(FromBytes(left.substr(4, 4)));
         packet.bytes = left.substr(kHeaderSize, length);
         if (left[9] && !descriptors_.empty()) {
             packet.descriptor = std::make_shared<Descriptor>(std::move(descriptors_.front()));

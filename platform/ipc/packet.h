@@ -4,6 +4,7 @@
 //     Packet packet(kKind, window, title);        ...        if (!packet.Read(window, title)) return;
 #pragma once
 
+#include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 
 #include <cstdint>
@@ -37,11 +38,7 @@ private:
 
     template <class T>
     requires kIsNumber<T>
-    void Put(T value) {
-        char encoded[8];
-        for (int i = 0; i < 8; i++) encoded[i] = char(uint64_t(value) >> 8 * i);
-        bytes.append(encoded, sizeof encoded);
-    }
+    void Put(T value) { bytes += Bytes(uint64_t(value), 8); }
     void Put(std::string_view text) {
         Put(text.size());
         bytes += text;
@@ -49,12 +46,7 @@ private:
 
     template <class T>
     requires std::is_integral_v<T>
-    void Take(T& value) {
-        uint64_t number = 0;
-        const std::string_view encoded = Next(8);
-        for (size_t i = 0; i < encoded.size(); i++) number |= uint64_t(uint8_t(encoded[i])) << 8 * i;
-        value = T(number);
-    }
+    void Take(T& value) { value = T(FromBytes(Next(8))); }
     void Take(std::string& text) {
         size_t length = 0;
         Take(length);

@@ -1,5 +1,7 @@
 #include "platform/profile/ini_file.h"
 
+#include "platform/control/bytes.h"
+
 #include <algorithm>
 #include <zlib.h>
 
@@ -45,12 +47,8 @@ public:
     void Fault() { damage_ = damage_.value_or(record_); }
     std::optional<size_t> Damage() const { return damage_; }
 
-    static uint16_t Number16(const char* place) {
-        return uint16_t(uint8_t(place[0]) | uint8_t(place[1]) << 8);
-    }
-    static uint32_t Number32(const char* place) {
-        return Number16(place) | uint32_t(Number16(place + 2)) << 16;
-    }
+    static uint16_t Number16(const char* place) { return uint16_t(FromBytes({place, 2})); }
+    static uint32_t Number32(const char* place) { return uint32_t(FromBytes({place, 4})); }
 
 private:
     std::string_view bytes_;
@@ -58,14 +56,8 @@ private:
     std::optional<size_t> damage_;
 };
 
-void Put16(std::string* out, size_t number) {
-    out->push_back(char(number));
-    out->push_back(char(number >> 8));
-}
-void Put32(std::string* out, size_t number) {
-    Put16(out, number);
-    Put16(out, number >> 16);
-}
+void Put16(std::string* out, size_t number) { out->append(Bytes(number, 2)); }
+void Put32(std::string* out, size_t number) { out->append(Bytes(number, 4)); }
 void PutLengthAndPlace(std::string* out, size_t length, size_t place) {
     Put16(out, length);
     Put16(out, length);

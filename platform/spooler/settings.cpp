@@ -1,5 +1,7 @@
 #include "platform/spooler/settings.h"
 
+#include "platform/control/bytes.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <strings.h>
@@ -42,15 +44,14 @@ DRIVDATA Encode(const Settings& settings) {
     DRIVDATA data;
     for (const int32_t word :
          {kWords * 4, int32_t(settings.paper), settings.resolution, settings.copies, settings.scaling})
-        for (int shift = 0; shift < 32; shift += 8) data.push_back(uint8_t(word >> shift));
+        for (const char byte : Bytes(uint32_t(word), 4)) data.push_back(uint8_t(byte));
     return data;
 }
 
 Settings Decode(const DRIVDATA& data) {
     const auto word = [&](size_t index, uint32_t least, uint32_t most, int32_t standard) {
         if (data.size() < (index + 1) * 4) return standard;
-        uint32_t value = 0;
-        for (size_t i = 0; i < 4; i++) value |= uint32_t(data[index * 4 + i]) << 8 * i;
+        const uint64_t value = FromBytes(std::span(data).subspan(index * 4, 4));
         return value >= least && value <= most ? int32_t(value) : standard;
     };
     Settings settings = {size_t(word(1, 0, std::size(kPapers) - 1, int32_t(PaperOfLocale())))};

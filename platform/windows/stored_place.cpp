@@ -2,6 +2,7 @@
 // lowest byte first: x, y, width, height and whether it was minimized or maximized.
 #include "platform/windows/window.h"
 
+#include "platform/control/bytes.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/screen.h"
@@ -53,20 +54,17 @@ bool WinStoreWindowPos(const char* application, const char* key, HWND window) {
     SWP place;
     if (!WinQueryNormalPos(window, &place)) return false;
     RememberScreenSize();
-    const int32_t numbers[kNumbers] = {place.x, place.y, place.cx, place.cy,
-                                       int32_t(place.fl & (SWP_MINIMIZE | SWP_MAXIMIZE))};
-    uint8_t bytes[4 * kNumbers];
-    for (int i = 0; i < 4 * kNumbers; i++) bytes[i] = uint8_t(uint32_t(numbers[i / 4]) >> 8 * (i % 4));
-    return PrfWriteProfileData(HINI_USERPROFILE, application, key, bytes, sizeof bytes);
+    const std::string bytes = Bytes({uint32_t(place.x), uint32_t(place.y), uint32_t(place.cx),
+                                     uint32_t(place.cy), place.fl & (SWP_MINIMIZE | SWP_MAXIMIZE)});
+    return PrfWriteProfileData(HINI_USERPROFILE, application, key, bytes.data(), uint32_t(bytes.size()));
 }
 
 bool WinRestoreWindowPos(const char* application, const char* key, HWND window) {
-    uint8_t bytes[4 * kNumbers];
+    char bytes[4 * kNumbers];
     uint32_t size = sizeof bytes;
     if (!PrfQueryProfileData(HINI_USERPROFILE, application, key, bytes, &size) || size != sizeof bytes)
         return false;
-    uint32_t numbers[kNumbers] = {};
-    for (int i = 0; i < 4 * kNumbers; i++) numbers[i / 4] |= uint32_t(bytes[i]) << 8 * (i % 4);
+    const std::vector<uint32_t> numbers = Numbers({bytes, size});
 
     // The screen may have been another one: the window is put where it can be reached.
     SWP place = {0, int32_t(numbers[2]), int32_t(numbers[3]), int32_t(numbers[0]), int32_t(numbers[1])};

@@ -1,11 +1,11 @@
 // User lists, and what becomes of damaged ones and of damaged logs.
+#include "platform/control/bytes.h"
 #include "platform/database/database.h"
-#include "platform/network/bytes.h"
 #include "rexx/lan/test_lan.h"
 
 namespace {
 
-using platform::network::LittleEndian;
+using platform::Bytes;
 
 constexpr size_t kSignature = 9, kRecord = 944;
 
@@ -36,8 +36,7 @@ TEST_F(Lan, UsersMoveToAnotherMachine) {
         NetAdd(282, With('name=1st;flags=c;max_storage=7;comment=C;full_name=F;home_dir=C:\H;script_path=S'), '') => 0
         NetAdd(280, With('name=2nd;priv=guest'), '') DumpAllUsers(unc, 'C:\ALL')    => 0 0)");
     const std::string all = Read("ALL"), first = all.substr(kSignature, kRecord);
-    EXPECT_EQ(first.substr(44, 14),
-              LittleEndian(112, 4) + LittleEndian(117, 4) + LittleEndian(0x41, 2) + LittleEndian(119, 4));
+    EXPECT_EQ(first.substr(44, 14), Bytes(112, 4) + Bytes(117, 4) + Bytes(0x41, 2) + Bytes(119, 4));
     EXPECT_EQ(first.substr(112, 9), std::string("C:\\H\0C\0S\0", 9));
 
     UseMachine("two");
@@ -56,11 +55,11 @@ TEST_F(Lan, UsersMoveToAnotherMachine) {
 
 TEST_F(Lan, DamagedRecordsOfAUserListAreLoggedAndPassedOver) {
     const std::string noEnd = With(Record("NOEND"), kRecord - 4, "text");
-    Write("LIST", std::string("USERLIST", kSignature) + With(Record("OUTSIDE"), 48, LittleEndian(-70000, 4)) +
-                      With(noEnd, 48, LittleEndian(kRecord - 4, 4)) +
-                      With(Record("HOURS"), 96, LittleEndian(kRecord - 20, 4)) +
-                      Record(std::string(30, 'N')) + Record("A\r\nB") + With(Record("PRIV"), 42, "\7") +
-                      With(Record("NIGHT"), 96, LittleEndian(112, 4)) + Record("CUT").substr(0, 100));
+    Write("LIST", std::string("USERLIST", kSignature) + With(Record("OUTSIDE"), 48, Bytes(-70000, 4)) +
+                      With(noEnd, 48, Bytes(kRecord - 4, 4)) +
+                      With(Record("HOURS"), 96, Bytes(kRecord - 20, 4)) + Record(std::string(30, 'N')) +
+                      Record("A\r\nB") + With(Record("PRIV"), 42, "\7") +
+                      With(Record("NIGHT"), 96, Bytes(112, 4)) + Record("CUT").substr(0, 100));
     const std::string before = Read("LIST");
     Play(R"(
         InsertAllUsers(unc, 'C:\LIST', 'C:\LOG', 'pw') NetEnumerate(280, 'x') x.0   => 0 0 3
@@ -82,7 +81,7 @@ TEST_F(Lan, DamagedRecordsOfAUserListAreLoggedAndPassedOver) {
 }
 
 TEST_F(Lan, DamagedLogEntriesGiveAMessageAndNoElements) {
-    const auto word = [](int number) { return LittleEndian(uint64_t(number), 2); };
+    const auto word = [](int number) { return Bytes(uint64_t(number), 2); };
     const auto entry = [&](const std::string& body) {
         const std::string length = word(int(body.size()) + 10);
         return length + std::string(6, '\0') + body + length;

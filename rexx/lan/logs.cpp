@@ -2,13 +2,15 @@
 // element is set, so a damaged one sets none.
 #include "platform/network/logs.h"
 
-#include "platform/network/bytes.h"
+#include "platform/control/bytes.h"
 #include "rexx/lan/elements.h"
 #include "rexx/lan/readers.h"
 
 namespace lan {
 
 namespace {
+
+using platform::NumberAt, platform::TextAt;
 
 constexpr size_t kWord = 2;
 

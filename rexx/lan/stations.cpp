@@ -1,6 +1,6 @@
 #include "rexx/lan/stations.h"
 
-#include "platform/network/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/network/messages.h"
 
 #include <algorithm>
@@ -10,6 +10,7 @@ namespace lan {
 namespace {
 
 using namespace platform::network;
+using platform::NumberAt;
 
 constexpr size_t kSourceAt = 9, kRoutingAt = 15, kDesignatorsAt = 17;
 constexpr uint8_t kHasRoute = 0x80, kRoutingLength = 0x1F;

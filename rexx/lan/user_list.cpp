@@ -2,9 +2,9 @@
 //
 // The file is a signature and records of one size. A record is a fixed part and then its texts, which
 // the fixed part names by their offsets in the record. It never holds a password.
+#include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/network/accounts.h"
-#include "platform/network/bytes.h"
 #include "rexx/lan/call.h"
 
 #include <algorithm>
@@ -13,6 +13,8 @@
 namespace lan {
 
 namespace {
+
+using platform::NumberAt, platform::TextAt;
 
 const std::string kSignature("USERLIST", 9);
 constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
@@ -42,8 +44,8 @@ std::string Encode(const UserInfo& user) {
     for (const Place& place : kPlaces) {
         const Value value = place.field.Get(user);
         const size_t offset = IsMap(place) && value.text.empty() ? 0 : record.size();
-        const std::string bytes = value.isText ? LittleEndian(offset, kOffsetBytes)
-                                               : LittleEndian(value.number, place.field.Width());
+        const std::string bytes = value.isText ? platform::Bytes(offset, kOffsetBytes)
+                                               : platform::Bytes(value.number, place.field.Width());
         record.replace(place.offset, bytes.size(), bytes);
         if (value.isText) record += IsMap(place) ? value.text : value.text + '\0';
     }

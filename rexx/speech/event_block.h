@@ -4,6 +4,7 @@
 // It was written by another process, so every address in it is checked before use.
 #pragma once
 
+#include "platform/control/bytes.h"
 #include "platform/ipc/shared_memory.h"
 
 #include <cstring>
@@ -30,14 +31,8 @@ public:
     void* Start() const { return start_; }
     bool HasHead() const { return size_ >= kHeadSize; } // All below requires it.
 
-    uint32_t Get(Field field) const {
-        uint32_t value = 0;
-        for (int i = 0; i < 4; i++) value |= uint32_t(uint8_t(start_[field + i])) << 8 * i;
-        return value;
-    }
-    void Set(Field field, uint32_t value) {
-        for (int i = 0; i < 4; i++) start_[field + i] = char(value >> 8 * i);
-    }
+    uint32_t Get(Field field) const { return uint32_t(platform::FromBytes({start_ + field, 4})); }
+    void Set(Field field, uint32_t value) { platform::Bytes(value, 4).copy(start_ + field, 4); }
     std::string QueueName() const {
         return {start_ + kQueueName, strnlen(start_ + kQueueName, kQueueNameSize)};
     }

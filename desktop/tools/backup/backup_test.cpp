@@ -2,12 +2,13 @@
 #include "desktop/tools/backup/object_record.h"
 #include "desktop/tools/common/test_tools.h"
 #include "platform/attributes/attributes.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/profiles.h"
 
 #include <set>
 
 using namespace desktools;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

@@ -2,6 +2,7 @@
 #include "desktop/tools/boxes/boxes.h"
 #include "desktop/tools/boxes/internals.h"
 #include "desktop/tools/boxes/screen.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/whole_file.h"
@@ -56,9 +57,8 @@ std::string FindAttributeFile() {
 void boxes::ReadAttributeFile() {
     const std::string bytes = platform::ReadWholeFile(FindAttributeFile(), kFileBytes);
     if (bytes.size() != kFileBytes) return;
-    const auto word = [&](size_t at) { return uint16_t(uint8_t(bytes[at]) | uint8_t(bytes[at + 1]) << 8); };
-    box_set_first_word(word(0));
-    box_set_beep(word(2));
+    box_set_first_word(uint16_t(*platform::NumberAt(bytes, 0, 2)));
+    box_set_beep(uint16_t(*platform::NumberAt(bytes, 2, 2)));
     std::copy_n(bytes.begin() + kWordBytes, kAttrCount, table.attributes);
 }
 

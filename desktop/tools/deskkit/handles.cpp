@@ -3,7 +3,7 @@
 #include "desktop/tools/deskkit/base_classes.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/stored_values.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 
@@ -11,6 +11,7 @@
 #include <map>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

@@ -4,12 +4,13 @@
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/handle_table.h"
 
 #include <algorithm>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

@@ -8,7 +8,7 @@
 #include "desktop/tools/deskkit/settings.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/attributes/file_operations.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/setup_string.h"
 

@@ -3,9 +3,9 @@
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/stored_values.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/whole_file.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
 
@@ -13,6 +13,7 @@
 #include <cstring>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

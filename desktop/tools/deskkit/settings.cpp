@@ -5,7 +5,7 @@
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/deskkit/keys/builders.h"
 #include "desktop/tools/deskkit/names.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 
 using namespace deskkit;
 using desktools::Format;
@@ -78,7 +78,7 @@ public:
         const size_t width = std::min<size_t>(tag.value.size(), 4);
         switch (tag.type) {
         case SavedClassTag::kLong:
-            return DumpPrintf("Long : %8.8X\n", platform::desktop::ByteReader(tag.value).Number(width));
+            return DumpPrintf("Long : %8.8X\n", platform::ByteReader(tag.value).Number(width));
         case SavedClassTag::kText: return DumpPrintf("Text : %s\n", tag.value.c_str());
         case SavedClassTag::kBlock: return DumpPrintf("Block:\n"), HexLines(tag.value);
         default: return DumpPrintf("Unknown tagformat %d\n", tag.type);

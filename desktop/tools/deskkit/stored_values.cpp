@@ -3,11 +3,12 @@
 #include "desktop/tools/deskkit/stored_values.h"
 
 #include "desktop/tools/deskkit/library.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 
 #include <cstring>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

@@ -8,9 +8,9 @@
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/traybar/docks/dock_file.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/stored_file.h"
-#include "platform/desktop/bytes.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -6,7 +6,7 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 
 namespace prfaudit {
 namespace {

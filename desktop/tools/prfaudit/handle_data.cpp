@@ -4,7 +4,7 @@
 #include "desktop/tools/deskkit/stored_values.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 
 #include <algorithm>
 #include <set>

@@ -6,7 +6,7 @@
 #include "desktop/tools/prfaudit/objects.h"
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/saved_data.h"
 

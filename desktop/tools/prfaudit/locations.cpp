@@ -8,8 +8,8 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/files.h"
-#include "platform/desktop/bytes.h"
 
 using namespace deskkit;
 

@@ -13,9 +13,9 @@
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
+#include "platform/control/bytes.h"
 #include "platform/control/modules/load_module.h"
 #include "platform/control/processes/processes.h"
-#include "platform/desktop/bytes.h"
 
 #include <csignal>
 #include <cstring>

@@ -6,8 +6,8 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "platform/control/bytes.h"
 #include "platform/control/clock.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
 

@@ -1,7 +1,7 @@
 // A whole run of the program on a sound desktop with 2,000 objects and 20,000 handles, whose files are all
 // there. The counter is the processor time of the checker and of the shell that it starts.
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/saved_data.h"
 
@@ -11,6 +11,7 @@
 #include <fstream>
 #include <sys/resource.h>
 
+using namespace platform;
 using namespace platform::desktop;
 namespace fs = std::filesystem;
 

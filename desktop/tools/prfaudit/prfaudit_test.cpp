@@ -1,8 +1,8 @@
 // PRFAUDIT as its user runs it, on a desktop that the real shell has made and testdata/damage.py has
 // damaged. The scripts there share no code with the suite.
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/processes/test_process.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"
 
@@ -54,7 +54,7 @@ Outcome Play(const std::string& switches, const std::string& script) {
 std::vector<std::string> Damage(const std::string& kinds) {
     const Outcome done = Shell("python3 -B " TEST_FILES "/damage.py $PWD " + kinds);
     EXPECT_EQ(done.code, 0) << done.output;
-    return platform::desktop::Texts(done.output);
+    return platform::Texts(done.output);
 }
 
 HOBJECT Create(const char* className, const char* title, const char* setup, const char* location) {

@@ -7,11 +7,11 @@
 #include "desktop/tools/prfaudit/paths.h"
 #include "desktop/tools/prfaudit/profiles.h"
 #include "desktop/tools/prfaudit/report.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 // prfdelta: writes all that one profile holds into another; two markers remove things instead. See
 // docs/desktop-tools.md.
 #include "desktop/tools/common/whole_profile.h"
+#include "platform/control/bytes.h"
 #include "platform/control/last_error.h"
-#include "platform/desktop/bytes.h"
 
 using namespace desktools;
-using platform::desktop::Terminated;
-using platform::desktop::Texts;
+using platform::Terminated;
+using platform::Texts;
 
 namespace {
 

@@ -9,11 +9,12 @@
 #include "desktop/tools/deskkit/library.h"
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/profiles.h"
 
 using namespace deskkit;
 using namespace desktools;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

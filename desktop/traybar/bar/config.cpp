@@ -9,7 +9,7 @@
 #include "desktop/traybar/bar/config.h"
 
 #include "desktop/traybar/base/library.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 
 #include <array>
 
@@ -17,8 +17,8 @@ namespace traybar {
 
 namespace {
 
-using platform::desktop::ByteReader;
-using platform::desktop::Bytes;
+using platform::ByteReader;
+using platform::Bytes;
 
 constexpr std::string_view kMagic = "TDC2";
 constexpr uint32_t kVersion = 4;

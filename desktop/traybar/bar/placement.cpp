@@ -5,7 +5,7 @@
 #include "desktop/traybar/bar/status_bar.h"
 
 #include "desktop/traybar/base/trace.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
@@ -46,7 +46,7 @@ void StatusBar::OpenSharedBlock() {
     }
     if (platform::SharedBytesAt(shared) < kSharedSize)
         return void(DosFreeMem(std::exchange(shared, nullptr)));
-    platform::desktop::ByteReader reader({static_cast<char*>(shared), kSharedSize});
+    platform::ByteReader reader({static_cast<char*>(shared), kSharedSize});
     reader.Take(kSharedStateSize);
     options_.alwaysOnTop = reader.Number(4);
     options_.displayAlways = reader.Number(4);
@@ -55,9 +55,9 @@ void StatusBar::OpenSharedBlock() {
 
 void StatusBar::WriteSharedBlock(const RECTL& place) const {
     if (!shared) return;
-    std::string bytes = platform::desktop::Bytes({uint32_t(place.xLeft), uint32_t(place.yBottom),
-                                                  uint32_t(place.xRight), uint32_t(place.yTop), IsEnabled(),
-                                                  options_.alwaysOnTop, options_.displayAlways});
+    std::string bytes =
+        platform::Bytes({uint32_t(place.xLeft), uint32_t(place.yBottom), uint32_t(place.xRight),
+                         uint32_t(place.yTop), IsEnabled(), options_.alwaysOnTop, options_.displayAlways});
     bytes += char(options_.position);
     bytes.copy(static_cast<char*>(shared), kSharedSize);
 }

@@ -2,7 +2,7 @@
 // settings.
 #include "desktop/traybar/class/test_desktop.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/profiles.h"
 #include "platform/desktop/reset.h"
 #include "platform/windows/queue.h"
@@ -45,7 +45,7 @@ TEST_F(Trays, ASetupStringMakesATrayThatOutlastsTheDesktop) {
     ASSERT_TRUE(Tell("ADDTRAY=Work,<WP_DRIVES>,<WP_CONFIG>"));
     const std::vector<HOBJECT> shadows = Shadows(1);
     const std::string file = "\1\1\0\0\0Work"s + std::string(29, '\0') + "\2\0\0\0"s +
-                             platform::desktop::Bytes(shadows) + std::string(36, '\0');
+                             platform::Bytes(shadows) + std::string(36, '\0');
     EXPECT_EQ(DockFile(1), file);
     EXPECT_EQ(Titles(1), (Words{"Drives", "System Setup"}));
     EXPECT_NE(shadows[0], WinQueryObject("<WP_DRIVES>"));

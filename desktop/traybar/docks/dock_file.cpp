@@ -4,7 +4,7 @@
 
 namespace traybar {
 
-using platform::desktop::Bytes;
+using platform::Bytes;
 
 namespace {
 constexpr size_t kZerosForButton = 16, kZerosAtEnd = 4;

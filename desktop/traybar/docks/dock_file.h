@@ -5,7 +5,7 @@
 //   4 for the handle of each button's shadow; 16 n + 4 zeros
 #pragma once
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 
 namespace traybar {
@@ -24,7 +24,7 @@ std::string DockFileName(int tray); // the full path
 std::string EncodeDockFile(int tray, const DockWidgetConfig& config);
 // Returns false for a file that ends before its last handle; what is complete has been read then.
 inline bool DecodeDockFile(std::string_view bytes, DockWidgetConfig* config) {
-    platform::desktop::ByteReader reader(bytes);
+    platform::ByteReader reader(bytes);
     reader.Take(1);
     config->flags = reader.Number(4);
     const std::string_view name = reader.Take(kTrayNameField);

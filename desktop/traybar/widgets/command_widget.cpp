@@ -3,7 +3,7 @@
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/offscreen.h"
 #include "desktop/traybar/base/trace.h"
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/drawing/bitmap.h"
@@ -25,8 +25,7 @@ bool HasNewMail() {
     void* block = nullptr;
     if (DosGetNamedSharedMem(&block, "\\sharemem\\inbox.mem") != NO_ERROR) return false;
     const uint32_t count =
-        platform::desktop::ByteReader({static_cast<char*>(block), platform::SharedBytesAt(block)})
-            .Number(kCountSize);
+        platform::ByteReader({static_cast<char*>(block), platform::SharedBytesAt(block)}).Number(kCountSize);
     DosFreeMem(block);
     return count != 0 && count != kUnknown;
 }

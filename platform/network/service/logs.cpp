@@ -1,7 +1,7 @@
 // The two logs. An entry is a row under its position, the count of all bytes written before it, so a
 // reader's place stays good while old entries give way.
+#include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
-#include "platform/network/bytes.h"
 #include "platform/network/service/shared.h"
 
 namespace platform::network {
@@ -27,8 +27,8 @@ Extent ExtentOf(Store& store, const char* log) {
 void Append(Store& store, const char* log, Text body, int64_t kilobytes) {
     const size_t size = kEntryTimeAt + sizeof(uint32_t) + body.size() + kLengthBytes;
     Require(size <= kLongestEntry, ERROR_INVALID_PARAMETER);
-    const std::string entry = LittleEndian(size, kEntryTimeAt) + LittleEndian(Now(), sizeof(uint32_t)) +
-                              body + LittleEndian(size, kLengthBytes);
+    const std::string entry =
+        Bytes(size, kEntryTimeAt) + Bytes(Now(), sizeof(uint32_t)) + body + Bytes(size, kLengthBytes);
     const int64_t position = ExtentOf(store, log).end, end = position + int64_t(size);
     store.Run("INSERT INTO log_entries VALUES (?, ?, ?)", log, position, entry);
     store.Run("UPDATE logs SET size = ? WHERE name = ?", end, log);
@@ -97,13 +97,12 @@ void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     for (const char kind : kinds) fixedSize += AuditFieldBytes(kind);
     std::string fixed, texts;
     for (size_t i = 0; i < kinds.size(); i++) {
-        fixed += LittleEndian(fields[i].isText ? fixedSize + texts.size() : fields[i].number,
-                              AuditFieldBytes(kinds[i]));
+        fixed +=
+            Bytes(fields[i].isText ? fixedSize + texts.size() : fields[i].number, AuditFieldBytes(kinds[i]));
         if (fields[i].isText) texts += fields[i].text + '\0';
     }
     if (const uint16_t kilobytes = Settings(kServer).maxAuditSize)
-        Append(*this, kAuditLog, LittleEndian(type, 2) + LittleEndian(kAuditDataAt, 2) + fixed + texts,
-               kilobytes);
+        Append(*this, kAuditLog, Bytes(type, 2) + Bytes(kAuditDataAt, 2) + fixed + texts, kilobytes);
 }
 
 APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page) {
@@ -127,8 +126,8 @@ APIRET NetErrorLogWrite(uint16_t code, Text component, const Names& strings, Tex
         name.resize(kComponentBytes);
         for (Text text : strings) packed.append(text.c_str()).push_back('\0');
         Append(store, kErrorLog,
-               LittleEndian(code, 2) + name + LittleEndian(kErrorStringsAt + packed.size(), 2) +
-                   LittleEndian(strings.size(), 2) + packed + data,
+               Bytes(code, 2) + name + Bytes(kErrorStringsAt + packed.size(), 2) + Bytes(strings.size(), 2) +
+                   packed + data,
                store.Settings(kRequester).errorLogSize);
     });
 }

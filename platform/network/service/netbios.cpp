@@ -1,5 +1,5 @@
 // The loopback network. Its one station is this machine.
-#include "platform/network/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/network/service/shared.h"
 
 #include <mutex>
@@ -43,8 +43,7 @@ uint8_t Carry(Store& store, NCB& block) {
     if (block.adapter != NetBiosInfo().adapter) return NRC_BRIDGE;
     if (block.command != NCB_FIND_NAME) return NRC_ILLCMD;
     const bool isHere = HasName(store, block.callName);
-    block.answer =
-        LittleEndian(isHere, kFindNameHeaderBytes) + (isHere ? LanHeader(store.machine.address) : "");
+    block.answer = Bytes(isHere, kFindNameHeaderBytes) + (isHere ? LanHeader(store.machine.address) : "");
     return isHere ? NRC_GOODRET : NRC_CMDTMO;
 }
 

@@ -3,6 +3,7 @@
 // top row on, 4 bytes each. All numbers start with their lowest byte.
 #include "platform/windows/drawing/metafile.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/windows/drawing/space.h"
 
@@ -11,55 +12,36 @@
 
 using namespace platform;
 
-namespace {
-
-void Write32(std::string& out, uint32_t value) {
-    for (int shift : {0, 8, 16, 24}) out.push_back(char(value >> shift));
-}
-
-struct Bytes {
-    const std::string& data;
-    size_t at = 0;
-    bool good = true;
-    uint32_t Read32() {
-        if (data.size() - at < 4) good = false;
-        if (!good) return 0;
-        uint32_t value = 0;
-        for (int i = 3; i >= 0; i--) value = value << 8 | uint8_t(data[at + size_t(i)]);
-        at += 4;
-        return value;
-    }
-};
-
-} // namespace
+constexpr std::string_view kMark = "VMF1";
 
 std::string platform::EncodeRecording(const Recording& recording) {
-    std::string out = "VMF1";
-    Write32(out, uint32_t(recording.size()));
+    std::string out = std::string(kMark) + Bytes(recording.size(), 4);
     for (const Picture& picture : recording) {
         const RECTL& r = picture.place;
         for (int32_t value : {r.xLeft, r.yBottom, r.xRight, r.yTop, picture.rop, picture.pixels->width,
                               picture.pixels->height})
-            Write32(out, uint32_t(value));
+            out += Bytes(uint32_t(value), 4);
         size_t count = size_t(picture.pixels->width) * size_t(picture.pixels->height);
-        for (size_t i = 0; i < count; i++) Write32(out, picture.pixels->data[i]);
+        for (size_t i = 0; i < count; i++) out += Bytes(picture.pixels->data[i], 4);
     }
     return out;
 }
 
 bool platform::DecodeRecording(const std::string& data, Recording& recording) {
-    Bytes in{data, 4};
-    if (data.compare(0, 4, "VMF1") != 0) return false;
-    for (uint32_t count = in.Read32(); count > 0 && in.good; count--) {
+    ByteReader in(data);
+    if (in.Take(kMark.size()) != kMark) return false;
+    for (uint32_t left = in.Number(4); left > 0 && in; left--) {
         int32_t v[7];
-        for (int32_t& value : v) value = int32_t(in.Read32());
-        if (!in.good || v[5] <= 0 || v[6] <= 0 || v[5] > 0x7FFF || v[6] > 0x7FFF) return false;
-        if ((data.size() - in.at) / 4 < size_t(v[5]) * size_t(v[6])) return false;
+        for (int32_t& value : v) value = int32_t(in.Number(4));
+        if (!in || v[5] <= 0 || v[6] <= 0 || v[5] > 0x7FFF || v[6] > 0x7FFF) return false;
+        const size_t count = size_t(v[5]) * size_t(v[6]);
+        ByteReader colors(in.Take(4 * count));
+        if (!in) return false;
         auto pixels = std::make_shared<Pixmap>(v[5], v[6]);
-        for (size_t i = 0; i < size_t(v[5]) * size_t(v[6]); i++) pixels->data[i] = in.Read32() & 0xFFFFFF;
+        for (size_t i = 0; i < count; i++) pixels->data[i] = colors.Number(4) & 0xFFFFFF;
         recording.push_back({{v[0], v[1], v[2], v[3]}, v[4], std::move(pixels)});
     }
-    return in.good;
+    return bool(in);
 }
 
 bool GpiSaveMetaFile(HMF handle, const char* path) {

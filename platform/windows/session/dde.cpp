@@ -1,5 +1,6 @@
 #include "platform/windows/dde.h"
 
+#include "platform/control/bytes.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
@@ -29,16 +30,6 @@ const CarriedMessages initiation({WM_DDE_INITIATE, WM_DDE_INITIATEACK}, {PackNam
 
 DDEINIT Names(const char* application, const char* topic) {
     return {application ? application : "", topic ? topic : ""};
-}
-
-void Append(std::string& bytes, size_t value, int width) {
-    for (int i = 0; i < width; i++) bytes += char(value >> 8 * i);
-}
-
-size_t Number(std::string_view bytes) {
-    size_t value = 0;
-    for (size_t i = 0; i < bytes.size(); i++) value |= size_t(uint8_t(bytes[i])) << 8 * i;
-    return value;
 }
 
 } // namespace
@@ -75,11 +66,10 @@ bool WinDdePostMsg(HWND to, HWND from, uint32_t message, void* block) {
 
 void* platform::MakeDdeBlock(const DdeContents& contents) {
     if (contents.item.size() > kLongestItem) return nullptr;
-    std::string bytes;
-    Append(bytes, contents.data.size(), 4);
+    std::string bytes = Bytes(contents.data.size(), 4);
     for (size_t field : {size_t(contents.status), size_t(contents.format), kHeaderSize,
                          kHeaderSize + contents.item.size() + 1})
-        Append(bytes, field, 2);
+        bytes += Bytes(field, 2);
     bytes += contents.item + '\0' + contents.data;
     void* block = nullptr;
     if (DosAllocSharedMem(&block, nullptr, bytes.size()) != NO_ERROR) return nullptr;
@@ -90,7 +80,7 @@ std::optional<DdeContents> platform::ReadDdeBlock(const void* block) {
     const size_t size = SharedBytesAt(block);
     if (size < kHeaderSize) return std::nullopt;
     const std::string_view bytes(static_cast<const char*>(block), size);
-    auto field = [&](size_t at, size_t width) { return Number(bytes.substr(at, width)); };
+    auto field = [&](size_t at, size_t width) { return FromBytes(bytes.substr(at, width)); };
     const size_t item = field(8, 2), data = field(10, 2), itemEnd = bytes.find('\0', item);
     if (itemEnd == bytes.npos || data > size) return std::nullopt;
     return DdeContents{uint16_t(field(4, 2)), uint16_t(field(6, 2)),

@@ -3,6 +3,7 @@
 // cmake/font_widths.cmake writes them.
 #include "plugins/forms/appearance/metrics.h"
 
+#include "platform/control/bytes.h"
 #include "plugins/forms/base/entries.h"
 #include "plugins/forms/model/fonts.h"
 #include "plugins/web/support/memory.h"
@@ -31,9 +32,7 @@ FormsFontMetrics DecodeWidths(std::string_view data) {
         kEntries = 104
     };
     constexpr int kFixedPitch = 1;
-    const auto number = [&](size_t at) {
-        return at + 1 < data.size() ? int16_t(uint8_t(data[at]) | uint8_t(data[at + 1]) << 8) : int16_t(0);
-    };
+    const auto number = [&](size_t at) { return int16_t(platform::NumberAt(data, at, 2).value_or(0)); };
     const auto scaled = [](int32_t value) { return FixedDivInt32(value, 1000); };
 
     FormsFontMetrics metrics;

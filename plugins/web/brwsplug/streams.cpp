@@ -2,6 +2,7 @@
 // what the viewer writes to be posted.
 #include "plugins/web/brwsplug/instance.h"
 
+#include "platform/control/bytes.h"
 #include "plugins/web/brwsplug/fragments.h"
 
 #include <algorithm>
@@ -90,7 +91,7 @@ StreamPtr Instance::NewMainStream(const std::string& url, bool isSeekable) {
     main_ = streams_.emplace_back(new Stream{kEWHDocumentOwner, url, isSeekable ? kEWHRead : kEWHAsFile});
     for (const auto& [type, address] : fragments.auxiliary)
         streams_.emplace_back(new Stream{type, address, kEWHAsFile})->waitsForDocument = true;
-    if (fragments.destination) viewer_->Command("nameddest", ewh::Terminated(*fragments.destination));
+    if (fragments.destination) viewer_->Command("nameddest", platform::Terminated(*fragments.destination));
     return main_;
 }
 

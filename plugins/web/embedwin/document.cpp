@@ -4,6 +4,7 @@
 #include "docmodel/navigation/name_tree.h"
 #include "objects/containers.h"
 #include "objects/document.h"
+#include "platform/control/bytes.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -306,7 +307,8 @@ bool Document::OpenInBrowser(const std::string& url) {
 
 void Document::ShowAbout(RTWord document) {
     const auto* product = AddressOf<const char>(RTGetConfiguration(RTAtomFromString("Product")));
-    if (AddressOf<Document>(document)->channel_->browser.ProcedureCall("doabout", ewh::Terminated(product)))
+    if (AddressOf<Document>(document)->channel_->browser.ProcedureCall("doabout",
+                                                                       platform::Terminated(product)))
         UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "About")).get());
 }
 

@@ -1,5 +1,7 @@
 #include "plugins/web/link/event.h"
 
+#include "platform/control/bytes.h"
+
 #include <algorithm>
 
 using namespace ewh;
@@ -23,16 +25,12 @@ char* Put(char* at, std::string_view bytes) { return at + bytes.copy(at, bytes.s
 
 std::string ewh::Words(std::initializer_list<int64_t> numbers) {
     std::string bytes;
-    for (int64_t number : numbers)
-        for (size_t i = 0; i < kWord; i++) bytes += char(number >> 8 * i);
+    for (int64_t number : numbers) bytes += platform::Bytes(uint64_t(number), kWord);
     return bytes;
 }
 
 int32_t ewh::WordAt(std::string_view bytes, size_t offset) {
-    if (offset > bytes.size() || bytes.size() - offset < kWord) return 0;
-    uint32_t word = 0;
-    for (size_t i = 0; i < kWord; i++) word |= uint32_t(uint8_t(bytes[offset + i])) << 8 * i;
-    return int32_t(word);
+    return int32_t(platform::NumberAt(bytes, offset, kWord).value_or(0));
 }
 
 std::string ewh::Field(std::string_view text, size_t size) {

@@ -22,7 +22,6 @@ namespace ewh {
 std::string Words(std::initializer_list<int64_t> numbers);
 int32_t WordAt(std::string_view bytes, size_t offset); // 0 outside the bytes
 
-inline std::string Terminated(std::string_view text) { return std::string(text) + '\0'; }
 inline std::string TextIn(std::string_view bytes) { return std::string(bytes.substr(0, bytes.find('\0'))); }
 std::string Field(std::string_view text, size_t size); // cut or filled with zeros; always terminated
 

@@ -1,7 +1,10 @@
 // The events. Each is made and read in two functions that stand side by side.
 #include "plugins/web/link/protocol.h"
 
+#include "platform/control/bytes.h"
+
 using namespace ewh;
+using platform::Terminated;
 
 namespace {
 

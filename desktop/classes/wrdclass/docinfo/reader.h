@@ -3,6 +3,7 @@
 #pragma once
 
 #include "desktop/classes/wrdclass/docinfo/explode.h"
+#include "platform/control/bytes.h"
 
 namespace wrdclass {
 
@@ -20,11 +21,7 @@ public:
         at_ += count;
         return bytes_.substr(at_ - count, count);
     }
-    uint32_t Number(size_t width) {
-        uint32_t number = 0, shift = 0;
-        for (char byte : Take(width)) number |= uint32_t(uint8_t(byte)) << shift, shift += 8;
-        return number;
-    }
+    uint32_t Number(size_t width) { return uint32_t(platform::FromBytes(Take(width))); }
 
     size_t Position() const { return at_; }
     bool AtEnd() const { return at_ == bytes_.size(); } // of data that is not packed

@@ -7,14 +7,15 @@
 #include "desktop/tools/deskkit/saved_object_data.h"
 #include "desktop/tools/deskkit/stored_values.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/bytes.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/handle_table.h"
 #include "platform/desktop/setup_string.h"
 
 #include <algorithm>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 namespace desktools {

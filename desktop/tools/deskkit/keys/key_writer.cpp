@@ -1,13 +1,13 @@
 #include "desktop/tools/deskkit/keys/key_writer.h"
 
 #include "desktop/tools/deskkit/settings.h"
+#include "platform/control/bytes.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 
 #include <algorithm>
 
 using namespace deskkit;
-using platform::desktop::ByteReader;
+using platform::ByteReader;
 
 namespace {
 

@@ -6,13 +6,14 @@
 #include "desktop/tools/deskkit/names.h"
 #include "desktop/tools/deskkit/settings.h"
 #include "desktop/traybar/docks/dock_file.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/stored_file.h"
-#include "platform/desktop/bytes.h"
 
 #include <algorithm>
 
 using namespace deskkit;
+using namespace platform;
 using namespace platform::desktop;
 
 HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];

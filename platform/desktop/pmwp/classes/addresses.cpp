@@ -1,12 +1,13 @@
 #include "platform/desktop/pmwp/classes/addresses.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/processes/processes.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <algorithm>
 
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

@@ -1,8 +1,8 @@
 // The tables of keywords, and the two layouts.
 #include "platform/desktop/pmwp/classes/fields.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/files/volumes.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
 namespace platform::desktop {

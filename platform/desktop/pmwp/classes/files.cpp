@@ -2,11 +2,11 @@
 #include "platform/desktop/pmwp/classes/files.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"

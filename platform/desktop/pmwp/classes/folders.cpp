@@ -1,8 +1,8 @@
 // Folders: what is in them, where its icons lie, and what happens to things that are dropped on them.
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/files/whole_file.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 #include "platform/desktop/pmwp/classes/references.h"

@@ -1,12 +1,13 @@
 #include "platform/desktop/pmwp/classes/launch_pad.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/queue.h"
 
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

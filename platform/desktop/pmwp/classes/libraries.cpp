@@ -1,7 +1,7 @@
 // The class libraries that come with the desktop, which knows only their names. Each exports
 // `bool InstallObjects()`, which registers its classes and makes its objects. That is called at every start
 // until it returns true; what the user deletes afterwards stays away.
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 namespace platform::desktop {

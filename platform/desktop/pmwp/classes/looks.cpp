@@ -1,6 +1,6 @@
 #include "platform/desktop/pmwp/classes/looks.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 

@@ -1,7 +1,7 @@
 // The standard classes, and the loading of the others.
 #include "platform/desktop/pmwp/classes/metaclass.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/addresses.h"
 #include "platform/desktop/pmwp/classes/faulty_libraries.h"
 #include "platform/desktop/pmwp/classes/launch_pad.h"
@@ -205,6 +205,7 @@ uint32_t DeregisterClass(const std::string& name) {
 
 } // namespace platform::desktop
 
+using namespace platform;
 using namespace platform::desktop;
 
 M_WPObject* somFindClass(std::string_view name) {

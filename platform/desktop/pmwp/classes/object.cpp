@@ -3,8 +3,8 @@
 #include "platform/desktop/pmwp/classes/object.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/whole_file.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"

@@ -2,10 +2,11 @@
 // it, and the name of a font further on.
 #include "platform/desktop/pmwp/classes/palettes.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/looks.h"
 
+using namespace platform;
 using namespace platform::desktop;
 
 namespace {

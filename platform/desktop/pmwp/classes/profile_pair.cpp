@@ -2,7 +2,7 @@
 // so that an older system profile, which would give out the later numbers again, is noticed.
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include <random>

@@ -1,10 +1,10 @@
 // Programs: their settings, their associations with files, and starting them.
 #include "platform/desktop/pmwp/classes/programs.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/text/code_page.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/ipc/pipes.h"

@@ -1,8 +1,8 @@
 // The objects that a first start makes. Each is created only once, so that deleted objects do not come back.
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/stored_file.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/resources.h"
 

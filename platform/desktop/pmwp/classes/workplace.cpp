@@ -2,12 +2,12 @@
 #include "platform/desktop/pmwp/classes/workplace.h"
 
 #include "platform/attributes/attributes.h"
+#include "platform/control/bytes.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/control/last_error.h"
-#include "platform/desktop/bytes.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/references.h"
@@ -373,6 +373,7 @@ bool ApplySetup(WPObject* object, const SetupString& setup) {
 
 } // namespace platform::desktop
 
+using namespace platform;
 using namespace platform::desktop;
 
 WPObject* wpclsQueryObject(HOBJECT handle) { return TheWorkplace().ByHandle(handle); }

@@ -1,5 +1,5 @@
 // The desktop's own window, the frames of folders with their stored places, and the window list.
-#include "platform/desktop/bytes.h"
+#include "platform/control/bytes.h"
 #include "platform/desktop/pmwp/classes/profile_pair.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
