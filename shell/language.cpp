@@ -21,6 +21,6 @@ bool LoadLanguage() {
 
 platform::Module* LanguageModule() { return language; }
 
-std::string Text(int id) { return language ? platform::LoadText(language, id) : std::string(); }
+std::string Text(TextId id) { return language ? platform::LoadText(language, id) : std::string(); }
 
 } // namespace shell

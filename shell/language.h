@@ -7,12 +7,76 @@
 
 namespace shell {
 
-inline constexpr int kTextApplicationTitle = 2;
+// The numbers of the shell's own texts. The viewer's are in viewer/base/texts.h, and viewer::Text returns
+// them.
+enum TextId : int {
+    kNoText = 0,
+    kTextApplicationTitle = 2,
+    kTextLanguage = 27,
+    kTextNo = 80,
+    kTextKeyOfAboutLine = 82,
+    kTextVersion = 84,
+    kTextAuthor = 88,
+    kTextCompany = 89,
+    kTextOf = 92,
+    kTextCannotOpen = 94,
+    kTextYes = 95,
+    kTextCannotStart = 152,
+
+    kTextNotValid = 16384,
+    kTextRange = 16385,
+    kTextGreekThreshold = 16388,
+    kTextDefaultZoom = 16389,
+    kTextPageNumber = 16392,
+    kTextZoom = 16393,
+    kTextSeconds = 16394,
+    kTextNoPageLeft = 16400,
+    kTextArticleZoom = 16415,
+    kTextDocumentPattern = 16657,
+    kTextFontsIn = 16700,
+    kTextColumnFont = 16701,
+    kTextColumnType = 16702,
+    kTextColumnEncoding = 16703,
+    kTextColumnShownWith = 16704,
+    kTextViewerVersion = 16705,
+    kTextGraphicsVersion = 16706,
+    kTextSystemFontManager = 16707,
+    kTextRepairing = 16710,
+    kTextBuiltInFontManager = 16712,
+    kTextDocumentLibraryVersion = 16727,
+
+    kTextIsProtected = 18200,
+    kTextNoHandler = 18201,
+    kTextChangeHandler = 18202,
+    kTextOwnerPassword = 18203,
+    kTextNotConfirmed = 18204,
+    kTextMismatch = 18205,
+    kTextKeepProperties = 18249,
+    kTextNoColorDialog = 18250,
+    kTextNoQueue = 18252,
+    kTextPrinterUnreachable = 18253,
+    kTextRefusedPrinter = 18254,
+    kTextFirstRefusedName = 18255,
+    kTextCannotDraw = 18257,
+    kTextSecondRefusedName = 18261,
+    kTextFontNotSent = 18262,
+    kTextPrintingPage = 18264,
+    kTextPrintToFile = 18265,
+    kTextCanceling = 18266,
+    kTextReplaceFile = 18267,
+
+    kTextBackwardRange = 20012,
+    kTextBadFirstPage = 20013,
+    kTextUnequalRanges = 20014,
+    kTextBadLastPage = 20015,
+    kTextMotto = 20138,
+    kTextFind = 21043,
+    kTextFindNext = 21044,
+};
 
 bool LoadLanguage(); // at the start; false after a message that it is missing
 platform::Module* LanguageModule();
 
-// The text with a number; empty if there is none.
-std::string Text(int id);
+std::string Text(TextId id); // empty if there is none
 
 } // namespace shell

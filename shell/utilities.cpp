@@ -18,18 +18,21 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextOtherColor = 330, kTextNoColorDialog = 18250, kTextNotValid = 16384;
-
 constexpr struct {
-    int text;
+    viewer::TextId text;
     uint32_t rgb;
-} kCornerColors[] = {{322, 0x000000}, {323, 0xFFFFFF}, {324, 0xFF0000}, {325, 0x00FF00},
-                     {326, 0x0000FF}, {327, 0x00FFFF}, {328, 0xFF00FF}, {329, 0xFFFF00}};
+} kCornerColors[] = {{viewer::kTextBlack, 0x000000},   {viewer::kTextWhite, 0xFFFFFF},
+                     {viewer::kTextRed, 0xFF0000},     {viewer::kTextGreen, 0x00FF00},
+                     {viewer::kTextBlue, 0x0000FF},    {viewer::kTextCyan, 0x00FFFF},
+                     {viewer::kTextMagenta, 0xFF00FF}, {viewer::kTextYellow, 0xFFFF00}};
 
 constexpr struct {
-    int text;
+    viewer::TextId text;
     UIZoomType type;
-} kZoomNames[] = {{316, kZoomFitPage}, {318, kZoomFitWidth}, {317, kZoomFitHeight}, {319, kZoomFitVisible}};
+} kZoomNames[] = {{viewer::kTextZoomFitPage, kZoomFitPage},
+                  {viewer::kTextZoomFitWidth, kZoomFitWidth},
+                  {viewer::kTextZoomFitHeight, kZoomFitHeight},
+                  {viewer::kTextZoomFitVisible, kZoomFitVisible}};
 
 Fixed Component(const PDColorSpec& color, int index) { return color.value[color.space == 0 ? 0 : index]; }
 Fixed CornerComponent(uint32_t rgb, int index) { return rgb >> (16 - 8 * index) & 0xFF ? kFixedOne : 0; }
@@ -76,8 +79,8 @@ std::string WithMnemonic(std::string text) {
 
 using namespace shell;
 
-void UILRangeAlert(int32_t field, int32_t limits, int32_t first, int32_t second, HWND owner) {
-    auto limit = [](int32_t number) { return number < 0 ? Text(-number) : std::to_string(number); };
+void UILRangeAlert(TextId field, TextId limits, int32_t first, int32_t second, HWND owner) {
+    auto limit = [](int32_t number) { return number < 0 ? Text(TextId(-number)) : std::to_string(number); };
     const std::string text = viewer::Format(Text(kTextNotValid), {Text(field)}) +
                              viewer::Format(Text(limits), {limit(first), limit(second)});
     WvAlert(text.c_str(), owner, MB_ERROR | MB_CANCEL);
@@ -93,17 +96,17 @@ uint32_t UILColorToRGB(const PDColorSpec* color) {
 }
 
 void UILColorName(const PDColorSpec* color, char* buffer, int32_t size) {
-    int text = kTextOtherColor;
+    viewer::TextId text = viewer::kTextOtherColor;
     for (const auto& corner : kCornerColors) {
         auto same = [&](int i) { return Component(*color, i) == CornerComponent(corner.rgb, i); };
         if (same(0) && same(1) && same(2)) text = corner.text;
     }
-    viewer::CopyText(Text(text), buffer, size);
+    viewer::CopyText(viewer::Text(text), buffer, size);
 }
 
 void UILColorFromName(const char* name, PDColorSpec* color) {
     for (const auto& [text, rgb] : kCornerColors)
-        if (Text(text) == name)
+        if (viewer::Text(text) == name)
             *color = {1, {CornerComponent(rgb, 0), CornerComponent(rgb, 1), CornerComponent(rgb, 2)}};
 }
 
@@ -131,7 +134,7 @@ void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb) {
 
 // --- Dialog items --------------------------------------------------------------------------
 
-void UILSetItemString(HWND dialog, uint32_t item, int32_t text) {
+void UILSetItemString(HWND dialog, uint32_t item, TextId text) {
     WinSetDlgItemText(dialog, item, Text(text).c_str());
 }
 
@@ -146,13 +149,13 @@ void UILFillZoomList(HWND dialog, uint32_t item) {
 void UILZoomText(UIZoomType type, Fixed zoom, char* buffer, int32_t size) {
     std::string text = std::to_string((int64_t(zoom) * 100 + kFixedOne / 2) / kFixedOne);
     for (const auto& name : kZoomNames)
-        if (name.type == type) text = Text(name.text);
+        if (name.type == type) text = viewer::Text(name.text);
     viewer::CopyText(text, buffer, size);
 }
 
 void UILZoomFromText(const char* text, UIZoomType* type, Fixed* zoom) {
     for (const auto& name : kZoomNames) {
-        if (Text(name.text) != text) continue;
+        if (viewer::Text(name.text) != text) continue;
         *type = name.type;
         return;
     }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/windows/drawing/bitmap.h"
+#include "shell/language.h"
 #include "viewer/base/types.h"
 
 #include <string>
@@ -16,7 +17,8 @@ VELX_API uint32_t WvAlert(const char* text, HWND owner, uint32_t style);
 
 // Says that the field named by the text `field` needs a number within limits. The text
 // `limits` is a format with one %s for each; a negative limit is the negated number of a text.
-VELX_API void UILRangeAlert(int32_t field, int32_t limits, int32_t first, int32_t second, HWND owner);
+VELX_API void UILRangeAlert(shell::TextId field, shell::TextId limits, int32_t first, int32_t second,
+                            HWND owner);
 
 // --- Colors ------------------------------------------------------------------------------
 
@@ -30,7 +32,7 @@ VELX_API void UILQueryColorParam(HWND window, uint32_t parameter, uint32_t* rgb)
 
 // --- Dialog items --------------------------------------------------------------------------
 
-VELX_API void UILSetItemString(HWND dialog, uint32_t item, int32_t text);
+VELX_API void UILSetItemString(HWND dialog, uint32_t item, shell::TextId text);
 VELX_API void UILFillZoomList(HWND dialog, uint32_t item); // each row's handle is its percentage
 VELX_API void UILZoomText(UIZoomType type, Fixed zoom, char* buffer, int32_t size);
 VELX_API void UILZoomFromText(const char* text, UIZoomType* type, Fixed* zoom);

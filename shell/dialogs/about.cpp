@@ -22,28 +22,22 @@ using viewer::Format;
 
 // --- The versions of the program's parts -------------------------------------------------------
 
-std::string ViewerVersion() {
-    constexpr int kFormat = 16705, kTextVersion = 84;
-    return Format(Text(kFormat), {Text(kTextVersion) + "May 16 1997"});
-}
+std::string ViewerVersion() { return Format(Text(kTextViewerVersion), {Text(kTextVersion) + "May 16 1997"}); }
 
 std::string GraphicsVersion() {
-    constexpr int kFormat = 16706;
-    return Format(Text(kFormat), {DRWVersion() >> 16 & 0x7FFF, int16_t(DRWVersion())});
+    return Format(Text(kTextGraphicsVersion), {DRWVersion() >> 16 & 0x7FFF, int16_t(DRWVersion())});
 }
 
 std::string FontManagerVersion() {
-    constexpr int kFormatOfSystem = 16707, kFormatBuiltIn = 16712;
     char version[kXOVVersionSize] = "";
     WFGetXOVVersion(version);
-    return Format(Text(WFUsingSystemXOV() ? kFormatOfSystem : kFormatBuiltIn), {version});
+    return Format(Text(WFUsingSystemXOV() ? kTextSystemFontManager : kTextBuiltInFontManager), {version});
 }
 
 std::string DocumentModelVersion() {
-    constexpr int kFormat = 16727;
     int16_t major = 0, minor = 0;
     PDGetVersion(&major, &minor);
-    return Format(Text(kFormat), {major, minor}) + " " + PDGetDevelopmentVersion();
+    return Format(Text(kTextDocumentLibraryVersion), {major, minor}) + " " + PDGetDevelopmentVersion();
 }
 
 constexpr std::string (*kVersions[])() = {ViewerVersion, GraphicsVersion, FontManagerVersion,
@@ -85,13 +79,13 @@ protected:
         Item(kMotto).SetText(Text(kTextMotto));
         for (uint32_t line = 0; line < kOwnLineCount; line++) {
             char text[256];
-            UILPrefGetString(Format(Text(kTextKeyOfLine), {line + 1}).c_str(), "", text, sizeof text);
+            UILPrefGetString(Format(Text(kTextKeyOfAboutLine), {line + 1}).c_str(), "", text, sizeof text);
             Item(kOwnLines + line).SetLabel(text);
         }
     }
 
 private:
-    static constexpr int kTemplate = 100, kBanner = 100, kTextKeyOfLine = 82, kTextMotto = 20138;
+    static constexpr int kTemplate = 100, kBanner = 100;
     static constexpr uint32_t kOwnLineCount = 3;
 
     size_t presses_ = 0;

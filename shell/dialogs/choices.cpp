@@ -9,8 +9,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextFitPage = 164, kTextFitVisible = 166;
-
 std::string ZoomText(UIZoomType type, Fixed zoom) {
     char text[128];
     UILZoomText(type, zoom, text, sizeof text);
@@ -26,7 +24,7 @@ std::optional<Fixed> ZoomOfPercent(int32_t percent) {
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id) {
     UILFillZoomList(dialog.Window(), id);
-    dialog.Item(id).AppendStrings(kTextFitPage, kTextFitVisible);
+    dialog.Item(id).AppendStrings(viewer::kTextFitPage, viewer::kTextFitVisible);
 }
 
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom) {
@@ -44,8 +42,8 @@ bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom) {
     return typed.has_value();
 }
 
-void ColorChoice::Fill(std::span<const ColorName> names) {
-    for (ColorName name : names) dialog_.Item(id_).Append(Text(name), name);
+void ColorChoice::Fill(std::span<const viewer::TextId> names) {
+    for (viewer::TextId name : names) dialog_.Item(id_).Append(viewer::Text(name), name);
     ShowColor();
 }
 
@@ -60,7 +58,7 @@ void ColorChoice::ShowColor() {
 void ColorChoice::TakeSelection() {
     const DialogItem box = dialog_.Item(id_);
     if (showing_ || box.Send(CBM_ISLISTSHOWING)) return;
-    if (box.SelectedHandle() != kOtherColor) return UILColorFromName(box.Text().c_str(), color_);
+    if (box.SelectedHandle() != viewer::kTextOtherColor) return UILColorFromName(box.Text().c_str(), color_);
     if (uint32_t rgb = UILColorToRGB(color_); UILChooseColor(dialog_.Window(), &rgb))
         *color_ = ColorOfRGB(rgb);
     ShowColor();

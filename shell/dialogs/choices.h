@@ -3,6 +3,7 @@
 #pragma once
 
 #include "shell/dialogs/dialog.h"
+#include "viewer/base/texts.h"
 
 #include <span>
 
@@ -20,15 +21,12 @@ bool ReadZoom(const DialogItem& box, UIZoomType* type, Fixed* zoom);
 
 // --- Color -------------------------------------------------------------------------------
 
-// The names of the colors, as numbers of texts.
-enum ColorName { kBlack = 322, kWhite, kRed, kGreen, kBlue, kCyan, kMagenta, kYellow, kOtherColor };
-
 class ColorChoice {
 public:
     ColorChoice(const ShellDialog& dialog, uint32_t id, PDColorSpec* color)
         : dialog_(dialog), id_(id), color_(color) {}
 
-    void Fill(std::span<const ColorName> names);
+    void Fill(std::span<const viewer::TextId> names);
     // For a row that the user has selected. The row for other colors opens the color dialog.
     void TakeSelection();
 

@@ -28,8 +28,6 @@ HWND LastDialogWindow = 0;
 
 namespace {
 
-constexpr int kTextRange = 16385;
-
 // --- From messages to operations -------------------------------------------------------------
 
 void SelectText(ShellDialog& dialog, uint32_t id, MPARAM) { dialog.Item(id).SelectText(); }
@@ -191,13 +189,13 @@ void ShellDialog::BringToFront() {
     WinSetWindowPos(window_, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ACTIVATE | SWP_ZORDER);
 }
 
-void ShellDialog::Refuse(uint32_t id, int textId, uint32_t icon) {
-    WvAlert(Text(textId).c_str(), window_, icon | MB_OK);
+void ShellDialog::Refuse(uint32_t id, TextId text, uint32_t icon) {
+    WvAlert(Text(text).c_str(), window_, icon | MB_OK);
     Item(id).Focus();
 }
 
-void ShellDialog::RefuseNumber(uint32_t id, int nameTextId, int32_t lowest, int32_t highest) {
-    UILRangeAlert(nameTextId, kTextRange, lowest, highest, window_);
+void ShellDialog::RefuseNumber(uint32_t id, TextId name, int32_t lowest, int32_t highest) {
+    UILRangeAlert(name, kTextRange, lowest, highest, window_);
     Item(id).Focus();
 }
 

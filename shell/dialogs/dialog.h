@@ -10,6 +10,7 @@
 
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "shell/dialogs/dialog_item.h"
+#include "shell/language.h"
 #include "viewer/base/dialog_server.h"
 
 struct USERBUTTON;
@@ -53,8 +54,8 @@ public:
 
 protected:
     // Alerts that belong to this dialog. Both give the focus to the control at fault.
-    void Refuse(uint32_t id, int textId, uint32_t icon);
-    void RefuseNumber(uint32_t id, int nameTextId, int32_t lowest, int32_t highest);
+    void Refuse(uint32_t id, TextId text, uint32_t icon);
+    void RefuseNumber(uint32_t id, TextId name, int32_t lowest, int32_t highest);
 
 private:
     friend MRESULT ShellDialogProc(HWND, uint32_t, MPARAM, MPARAM);

@@ -113,9 +113,9 @@ int DialogItem::Append(const std::string& text, intptr_t handle) const {
     return int(row);
 }
 
-void DialogItem::AppendStrings(int firstId, int lastId) const {
-    for (int id = firstId; id <= lastId; id++) {
-        const std::string text = viewer::Text(id);
+void DialogItem::AppendStrings(viewer::TextId first, viewer::TextId last) const {
+    for (int id = first; id <= last; id++) {
+        const std::string text = viewer::Text(viewer::TextId(id));
         if (!RowWithText(text)) Append(text, id);
     }
 }

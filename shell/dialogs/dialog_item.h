@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/windows/types.h"
+#include "viewer/base/texts.h"
 
 #include <optional>
 #include <string>
@@ -44,7 +45,7 @@ public:
 
     // List boxes and combination boxes. Each row has a handle, a number of the caller's.
     int Append(const std::string& text, intptr_t handle = 0) const; // returns the row
-    void AppendStrings(int firstId, int lastId) const; // the viewer's texts; the handles are their numbers
+    void AppendStrings(viewer::TextId first, viewer::TextId last) const; // the handles are the numbers
     void Clear() const;
     int Count() const;
     void Select(int row) const;

@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 257, kTextFind = 21043, kTextFindNext = 21044, kLongestText = 64;
+    static constexpr int kTemplate = 257, kLongestText = 64;
     enum : uint32_t { kClose = 41, kText = 255, kWholeWords = 256, kMatchCase = 258, kBackwards = 374 };
 
     void ShowButton(bool again) {

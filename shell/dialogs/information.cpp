@@ -20,10 +20,7 @@ namespace shell {
 
 namespace {
 
-std::string YesOrNo(bool yes) {
-    constexpr int kTextNo = 80, kTextYes = 95;
-    return Text(yes ? kTextYes : kTextNo);
-}
+std::string YesOrNo(bool yes) { return Text(yes ? kTextYes : kTextNo); }
 
 // Where a document's file lies, shortened to a length; its name alone for other file systems.
 std::string PlaceOf(UIDoc* doc, int32_t longest) {
@@ -76,7 +73,7 @@ public:
 
     void Init() override {
         DialogPlace(this);
-        Item(kList).Send(CM_SETTITLE, WordOf((Text(kTextTitle) + PlaceOf(doc_, kLongestPath)).c_str()));
+        Item(kList).Send(CM_SETTITLE, WordOf((Text(kTextFontsIn) + PlaceOf(doc_, kLongestPath)).c_str()));
         std::array<std::string, kColumns> titles;
         CONTAINERCOLUMN columns[kColumns];
         for (size_t i = 0; i < kColumns; i++) {
@@ -99,9 +96,10 @@ public:
     void ListEnter(int, uint32_t) override { Dismiss(0); }
 
 private:
-    static constexpr int kTemplate = 216, kTextTitle = 16700, kLongestPath = 60;
+    static constexpr int kTemplate = 216, kLongestPath = 60;
     static constexpr size_t kColumns = 5;
-    static constexpr int kColumnTitles[kColumns] = {16701, 16702, 16703, 16704, 16702};
+    static constexpr TextId kColumnTitles[kColumns] = {kTextColumnFont, kTextColumnType, kTextColumnEncoding,
+                                                       kTextColumnShownWith, kTextColumnType};
     enum : uint32_t { kList = 118, kListAll = 305 };
 
     void Fill() {
@@ -145,11 +143,12 @@ public:
         Item(kUserPassword).SetText(YesOrNo(info & kHasUserPassword));
         Item(kOwnerPassword).SetText(YesOrNo(info & kHasOwnerPassword));
         for (const auto& [id, permission] : kPermissions)
-            Item(id).SetText(viewer::Text(info & permission ? kTextAllowed : kTextNotAllowed));
+            Item(id).SetText(
+                viewer::Text(info & permission ? viewer::kTextAllowed : viewer::kTextNotAllowed));
     }
 
 private:
-    static constexpr int kTemplate = 267, kTextAllowed = 183, kTextNotAllowed = 184, kTextNoHandler = 18201;
+    static constexpr int kTemplate = 267;
     enum : uint32_t { kHandler = 297, kUserPassword = 298, kOwnerPassword = 299 };
     static constexpr std::pair<uint32_t, int32_t> kPermissions[] = {
         {128, kMayPrint}, {291, kMayChange}, {292, kMayCopy}, {293, kMayAnnotate}};

@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 103, kTextPageNumber = 16392;
+    static constexpr int kTemplate = 103;
     enum : uint32_t { kPage = 222, kPageCount = 223 };
 
     UIGoToRec* const place_;
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 104, kTextZoom = 16393, kLongestText = 128;
+    static constexpr int kTemplate = 104, kLongestText = 128;
     enum : uint32_t { kZoom = 224 };
 
     UIZoomRec* const zoom_;

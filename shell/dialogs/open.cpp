@@ -13,8 +13,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextDocumentPattern = 16657;
-
 std::string lastFolder; // with its backslash
 POINTL lastPlace;
 

@@ -10,8 +10,6 @@ namespace shell {
 namespace {
 
 enum : uint32_t { kFirst = 107, kLast = 109, kPageCount = 110 };
-constexpr int kTextBackwardRange = 20012, kTextBadFirstPage = 20013, kTextUnequalRanges = 20014,
-              kTextBadLastPage = 20015;
 
 // The text that a control has in its template is a format.
 void FillIn(const DialogItem& item, std::initializer_list<viewer::FormatArgument> arguments) {
@@ -47,7 +45,7 @@ protected:
     }
 
     // False after an alert.
-    bool ReadRange(int32_t* first, int32_t* last, int backwardText = kTextBackwardRange) {
+    bool ReadRange(int32_t* first, int32_t* last, TextId backwardText = kTextBackwardRange) {
         const int32_t from = PageIn(Item(kFirst)), to = PageIn(Item(kLast));
         if (from < 0 || from >= pageCount_) return Refuse(kFirst, kTextBadFirstPage, MB_ERROR), false;
         if (to < 0 || to >= pageCount_) return Refuse(kLast, kTextBadLastPage, MB_WARNING), false;
@@ -130,7 +128,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 400, kTextPageNumber = 16392;
+    static constexpr int kTemplate = 400;
     enum : uint32_t { kPage = 109, kFileName = 401, kAfter = 402, kAtPage = 408, kBefore = 900 };
     static constexpr std::pair<uint32_t, UIInsertPosition> kPositions[] = {
         {405, kInsertAtFirstPage}, {406, kInsertAtLastPage}, {kAtPage, kInsertAtPage}};
@@ -189,7 +187,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 1330, kTextOf = 92;
+    static constexpr int kTemplate = 1330;
     enum : uint32_t { kTargetName = 1333, kSourceLast = 1335, kSourceFirst = 1336, kSourceName = 1338 };
 
     int32_t SourceLast() const {
@@ -215,7 +213,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 1200, kTextNoPageLeft = 16400;
+    static constexpr int kTemplate = 1200;
 
     UIDeletePagesRec& record_;
 };

@@ -40,11 +40,11 @@ public:
         Item(kGreekThreshold).SetNumber(prefs_.greekThreshold);
         ButtonClicked(kGreekText);
 
-        Item(kSubstituteFonts).AppendStrings(kTextsOfSubstitutes, kTextsOfSubstitutes + 2);
+        Item(kSubstituteFonts).AppendStrings(viewer::kTextBothSubstitutes, viewer::kTextSerifSubstitute);
         Item(kSubstituteFonts).Select(prefs_.substituteFonts);
-        Item(kUnits).AppendStrings(kTextsOfUnits, kTextsOfUnits + 2);
+        Item(kUnits).AppendStrings(viewer::kTextPoints, viewer::kTextMillimeters);
         Item(kUnits).Select(prefs_.pageUnits);
-        Item(kLayout).AppendStrings(kTextsOfLayouts, kTextsOfLayouts + 2);
+        Item(kLayout).AppendStrings(viewer::kTextSinglePage, viewer::kTextTwoColumns);
         Item(kLayout).SelectRowWithText(prefs_.layoutMode);
         ShowZooms();
     }
@@ -65,8 +65,6 @@ public:
 
 private:
     static constexpr int kTemplate = 1500;
-    static constexpr int kTextsOfUnits = 267, kTextsOfLayouts = 284, kTextsOfSubstitutes = 301; // three each
-    static constexpr int kTextGreekThreshold = 16388, kTextDefaultZoom = 16389, kTextArticleZoom = 16415;
     static constexpr int32_t kLargestGreekThreshold = 99;
     static constexpr Fixed kSmallestZoomShown = IntToFixed(1) / 2;
     enum : uint32_t {
@@ -115,7 +113,7 @@ private:
         return true;
     }
 
-    bool RefuseZoom(uint32_t id, int name) {
+    bool RefuseZoom(uint32_t id, TextId name) {
         RefuseNumber(id, name, UIPageViewZoomMinInt16, UIPageViewZoomMaxInt16);
         return false;
     }
@@ -178,7 +176,7 @@ public:
         ButtonClicked(kUseTimer);
         background_.Fill(kColors);
         FillTransitions();
-        Item(kPointer).AppendStrings(kTextsOfPointer, kTextsOfPointer + 2);
+        Item(kPointer).AppendStrings(viewer::kTextPointerVisible, viewer::kTextPointerHiddenAtRest);
         Item(kPointer).Select(prefs_.cursor);
     }
 
@@ -204,8 +202,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 289, kTextNoTransition = 290, kTextsOfPointer = 297,
-                         kTextSeconds = 16394;
+    static constexpr int kTemplate = 289;
     static constexpr int32_t kMostSeconds = 60;
     enum : uint32_t { kBackground = 324, kSeconds = 342, kUseTimer = 405, kTransition = 406, kPointer = 407 };
     static constexpr FlagBox<UIFullScreenPrefsRec> kFlags[] = {
@@ -214,12 +211,14 @@ private:
         {404, &UIFullScreenPrefsRec::wrap},
         {408, &UIFullScreenPrefsRec::escapeLeaves},
     };
-    static constexpr ColorName kColors[] = {kBlack, kWhite,   kRed,    kGreen,     kBlue,
-                                            kCyan,  kMagenta, kYellow, kOtherColor};
+    static constexpr viewer::TextId kColors[] = {
+        viewer::kTextBlack,   viewer::kTextWhite,  viewer::kTextRed,
+        viewer::kTextGreen,   viewer::kTextBlue,   viewer::kTextCyan,
+        viewer::kTextMagenta, viewer::kTextYellow, viewer::kTextOtherColor};
 
     void FillTransitions() {
         const DialogItem list = Item(kTransition);
-        list.Append(viewer::Text(kTextNoTransition));
+        list.Append(viewer::Text(viewer::kTextNone));
         UITransEnumerateTransitionNames(
             [](UITransHandler*, const char* name, RTWord target) -> RTBool {
                 AddressOf<const DialogItem>(target)->Append(name);

@@ -55,8 +55,10 @@ public:
 private:
     static constexpr int kTemplate = 1540;
     enum : uint32_t { kLabel = 261, kColor = 266, kAuthor = 305 };
-    static constexpr ColorName kColors[] = {kBlack,   kBlue,   kGreen, kCyan,      kRed,
-                                            kMagenta, kYellow, kWhite, kOtherColor};
+    static constexpr viewer::TextId kColors[] = {
+        viewer::kTextBlack,  viewer::kTextBlue,  viewer::kTextGreen,
+        viewer::kTextCyan,   viewer::kTextRed,   viewer::kTextMagenta,
+        viewer::kTextYellow, viewer::kTextWhite, viewer::kTextOtherColor};
 
     UINotePropsRec& note_;
     ColorChoice color_;

@@ -79,7 +79,6 @@ private:
 };
 
 std::string PromptFor(PDDoc* doc, int32_t wanted) {
-    constexpr int kTextIsProtected = 18200, kTextOwnerPassword = 18203;
     if (wanted & kMaySecure) return Text(kTextOwnerPassword);
     if (!(wanted & kMayOpen)) Raise(kErrorBadParameter);
     char name[256] = "";
@@ -126,7 +125,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 277, kTextNotConfirmed = 18204, kTextMismatch = 18205;
+    static constexpr int kTemplate = 277;
     static constexpr int kTries = 3;
     static constexpr size_t kStandInLength = 21; // tells nothing about the password
     static constexpr std::pair<uint32_t, int32_t> kRestrictions[] = {
@@ -203,7 +202,7 @@ public:
     }
 
 private:
-    static constexpr int kTemplate = 278, kTextNoHandler = 18201, kTextChangeHandler = 18202;
+    static constexpr int kTemplate = 278;
     enum : uint32_t { kList = 132 };
 
     RTAtom& filter_;

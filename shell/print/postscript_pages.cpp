@@ -14,8 +14,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextFontNotSent = 18262;
-
 constexpr char kCopiesPrologue[] =
     "[{%d \n/languagelevel where{pop languagelevel}{1}ifelse 2 ge{1 dict dup/NumCopies 4\n"
     "-1 roll put setpagedevice}{userdict/#copies 3 -1 roll put}ifelse\n\n} stopped cleartomark\n\n";

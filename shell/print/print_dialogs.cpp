@@ -22,7 +22,6 @@ namespace shell {
 namespace {
 
 constexpr int kPrintTemplate = 282, kSetupTemplate = 1539;
-constexpr int kTextKeepProperties = 18249, kTextPrintToFile = 18265, kTextReplaceFile = 18267;
 constexpr int32_t kMostCopies = 1000;
 
 enum : uint32_t {

@@ -26,8 +26,7 @@ namespace shell {
 namespace {
 
 constexpr int kProgressTemplate = 1538;
-constexpr int kTextRefusedPrinter = 18254, kTextPrintingPage = 18264, kTextCanceling = 18266;
-constexpr int kTextsOfRefusedNames[] = {18255, 18261};
+constexpr TextId kTextsOfRefusedNames[] = {kTextFirstRefusedName, kTextSecondRefusedName};
 
 // Stays until the job has ended, whatever the user does. The print thread only posts to it.
 class PrintProgressDialog : public ShellDialog {
@@ -153,7 +152,7 @@ bool PrintJobShared::Continues() {
 bool PrintDocument(UIDoc* doc, PrintState& state) {
     const PrintQueueInfo& queue = state.Queue();
     const bool isRefused =
-        std::ranges::any_of(kTextsOfRefusedNames, [&](int text) { return queue.name == Text(text); });
+        std::ranges::any_of(kTextsOfRefusedNames, [&](TextId text) { return queue.name == Text(text); });
     const HDC printer = isRefused ? 0 : OpenPrinterDC(state);
     if (!printer) {
         PrintAlert(isRefused ? kTextRefusedPrinter : kTextPrinterUnreachable, FrameOf(doc));

@@ -17,8 +17,6 @@ struct UIDoc;
 
 namespace shell {
 
-inline constexpr int kTextCannotDraw = 18257;
-
 struct PrintJobShared {
     const PrintState& state;
     PDDoc* doc;
@@ -31,7 +29,7 @@ struct PrintJobShared {
 
     // The message for the user after the job has ended.
     RTErrorCode error = 0;
-    int alertText = 0;
+    TextId alertText = kNoText;
 
     // Shows the page's number and lets the main thread work. False: the job is to stop.
     bool BeginPage(int32_t page);

@@ -12,8 +12,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextNoQueue = 18252;
-
 std::string DefaultQueueName() {
     char name[65];
     PrfQueryProfileString(HINI_PROFILE, "PM_SPOOLER", "QUEUE", "", name, sizeof name);
@@ -70,7 +68,7 @@ HDC OpenPrinterDC(PrintState& state) {
     return DevOpenPrinterDC(state.toFile ? OD_DIRECT : OD_QUEUED, &open);
 }
 
-void PrintAlert(int text, HWND owner, const std::string& detail) {
+void PrintAlert(TextId text, HWND owner, const std::string& detail) {
     WvAlert((Text(text) + (detail.empty() ? "" : "\n\n" + detail)).c_str(), owner, MB_OK | MB_ERROR);
 }
 

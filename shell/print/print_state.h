@@ -4,10 +4,9 @@
 #pragma once
 
 #include "platform/spooler/printer.h"
+#include "shell/language.h"
 
 namespace shell {
-
-inline constexpr int kTextPrinterUnreachable = 18253;
 
 struct PrintState {
     std::vector<PrintQueueInfo> queues;
@@ -33,6 +32,6 @@ bool QueueIsReachable(const PrintQueueInfo& queue);
 HDC OpenPrinterDC(PrintState& state); // 0 when it cannot be opened
 
 // An error box with a text of the language library, followed by the host's error message.
-void PrintAlert(int text, HWND owner, const std::string& detail = "");
+void PrintAlert(TextId text, HWND owner, const std::string& detail = "");
 
 } // namespace shell

@@ -24,7 +24,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextCannotOpen = 94, kTextCannotStart = 152;
 constexpr uint32_t kStandardBoxId = 222, kCustomBoxId = 300;
 constexpr size_t kButtons = 3;
 
@@ -33,14 +32,16 @@ using Answers = std::array<uint32_t, kButtons>;
 
 // The sets of buttons that the platform has boxes for.
 constexpr struct {
-    std::array<int, kButtons> texts; // 0 if there is no such button
+    std::array<viewer::TextId, kButtons> texts; // kNoText if there is no such button
     uint32_t style;
     Answers answers;
 } kStandardBoxes[] = {
-    {{kStringOK}, MB_OK, {MBID_OK}},
-    {{kStringYes, kStringNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
-    {{kStringOK, kStringCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
-    {{kStringYes, kStringNo, kStringCancel}, MB_QUERY | MB_YESNOCANCEL, {MBID_YES, MBID_NO, MBID_CANCEL}},
+    {{viewer::kTextOK}, MB_OK, {MBID_OK}},
+    {{viewer::kTextYes, viewer::kTextNo}, MB_QUERY | MB_YESNO, {MBID_YES, MBID_NO}},
+    {{viewer::kTextOK, viewer::kTextCancel}, MB_QUERY | MB_OKCANCEL, {MBID_OK, MBID_CANCEL}},
+    {{viewer::kTextYes, viewer::kTextNo, viewer::kTextCancel},
+     MB_QUERY | MB_YESNOCANCEL,
+     {MBID_YES, MBID_NO, MBID_CANCEL}},
 };
 
 uint32_t IconOfNote(int32_t icon) {
@@ -83,7 +84,9 @@ int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* butt
     const std::string message = WithFileNames(words, document);
     const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
     const Labels labels = {button1, button2, button3};
-    auto reads = [](const char* label, int text) { return label ? text && Text(text) == label : !text; };
+    auto reads = [](const char* label, viewer::TextId text) {
+        return label ? text && viewer::Text(text) == label : !text;
+    };
     for (const auto& box : kStandardBoxes)
         if (std::ranges::equal(labels, box.texts, reads))
             return ButtonNumber(

@@ -34,7 +34,6 @@ namespace shell {
 
 namespace {
 
-constexpr int kTextLanguage = 27, kTextCannotStart = 152, kTextNoHelpFile = 283;
 constexpr int kHelpFiles[] = {61214, 61205, 61204, 61209, 61210, 61206, 61212, 61211, 61208, 61213, 61207};
 constexpr char kSelectionTypeFormat[] = "ASEL";
 
@@ -46,11 +45,11 @@ void Quit() {
 
 void ShowHelpFile(uint8_t item) {
     if (item >= std::size(kHelpFiles)) return;
-    const std::string name = Text(kHelpFiles[item]);
+    const std::string name = Text(TextId(kHelpFiles[item]));
     const std::string path = FolderOf(platform::ModulePath(platform::ProgramModule())) + name;
     if (platform::FileExists(path))
         OpenInOwnFrame(path.c_str(), name.c_str()); // with a title it takes no place among the recent files
-    else if (UIAlertConfirmCode2(kTextNoHelpFile, kStringYes, kStringNo))
+    else if (UIAlertConfirmCode2(viewer::kTextNoHelpFile, viewer::kTextYes, viewer::kTextNo))
         OpenExecuteProc(0);
 }
 

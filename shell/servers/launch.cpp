@@ -26,9 +26,6 @@ namespace {
 
 constexpr RTErrorCode kErrorBadLaunch = 0x2003002E;
 constexpr int32_t kLongestName = 1024;
-constexpr int kTextCannotStart = 152;  // the shell's own, with the name
-constexpr int kStringNoSuchFile = 152; // the viewer's, like the following
-constexpr int kStringQuestion = 393, kStringOpen = 394, kStringDoNotOpen = 395;
 
 void ReportNotStarted(const std::string& name) {
     UIAlertNote(viewer::Format(Text(kTextCannotStart), {viewer::Quoted(name)}).c_str());
@@ -38,9 +35,10 @@ void ReportNotStarted(const std::string& name) {
 bool UserAllows(HOBJECT object, const std::string& name) {
     char path[4096];
     const std::string what = WinQueryObjectPath(object, path, sizeof path) ? path : name;
-    const std::string question = viewer::Format(viewer::Text(kStringQuestion), {viewer::Quoted(what)});
-    return UIAlert(kAlertCaution, question.c_str(), viewer::Text(kStringOpen).c_str(),
-                   viewer::Text(kStringDoNotOpen).c_str(), nullptr, false) == 1;
+    const std::string question =
+        viewer::Format(viewer::Text(viewer::kTextAllowLaunch), {viewer::Quoted(what)});
+    return UIAlert(kAlertCaution, question.c_str(), viewer::Text(viewer::kTextOpenIt).c_str(),
+                   viewer::Text(viewer::kTextDoNotOpenIt).c_str(), nullptr, false) == 1;
 }
 
 // `name` is a path or an object's identifier.
@@ -77,7 +75,7 @@ void OpenTarget(UIDoc* document, PDAction action) {
     GetOpenFileInfo(document, action, nullptr, 0, &found, &fileSys);
     const RTPathPtr path(found, {fileSys});
     if (!path) return void(UIAlertCouldNotOpenFile(PDActionGetFileSpec(action), 0, 0));
-    if (!CanBeRead(fileSys, path.get())) return UIAlertNoteCode(kStringNoSuchFile);
+    if (!CanBeRead(fileSys, path.get())) return UIAlertNoteCode(viewer::kTextNoSuchFile);
     char buffer[256] = "";
     RTFileSysGetNameFromPath(fileSys, path.get(), buffer, sizeof buffer);
     const std::string name = buffer;

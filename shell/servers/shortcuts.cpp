@@ -2,10 +2,10 @@
 #include "platform/windows/controls/frames/accelerator.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
-#include "shell/language.h"
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/base/preferences.h"
+#include "viewer/base/strings.h"
 #include "viewer/commands/menus.h"
 
 #include <algorithm>
@@ -18,9 +18,13 @@ namespace {
 
 constexpr int kProgramAccelerators = 2;
 
-constexpr std::pair<int16_t, int> kModifierTexts[] = {
-    {kModifierOption, 276}, {kModifierCommand, 278}, {kModifierShift, 277}};
-constexpr std::pair<char, int> kKeyTexts[] = {{'\t', 280}, {'\r', 279}, {27, 281}, {'.', 282}};
+constexpr std::pair<int16_t, viewer::TextId> kModifierTexts[] = {{kModifierOption, viewer::kTextControl},
+                                                                 {kModifierCommand, viewer::kTextCommand},
+                                                                 {kModifierShift, viewer::kTextShift}};
+constexpr std::pair<char, viewer::TextId> kKeyTexts[] = {{'\t', viewer::kTextTab},
+                                                         {'\r', viewer::kTextEnter},
+                                                         {27, viewer::kTextEscape},
+                                                         {'.', viewer::kTextDelete}};
 
 // These codes mean function keys, and not the characters that have them.
 bool IsFunctionKey(char key) { return key >= VK_F3 && key <= VK_F5; }
@@ -90,9 +94,9 @@ std::string ShortcutText(UIMenuItem* item) {
     if (!UIMenuItemGetShortcut(item, &key, &modifiers)) return "";
     std::string text;
     for (const auto& [modifier, name] : kModifierTexts)
-        if (modifiers & modifier) text += Text(name);
+        if (modifiers & modifier) text += viewer::Text(name);
     for (const auto& [code, name] : kKeyTexts)
-        if (key == code) return text + Text(name);
+        if (key == code) return text + viewer::Text(name);
     return IsFunctionKey(key) ? text + "F" + std::to_string(key - VK_F1 + 1)
                               : text + char(std::toupper(uint8_t(key)));
 }

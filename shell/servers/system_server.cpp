@@ -100,7 +100,6 @@ UIIcon GetStandardIcon(int32_t id) {
 // --- Texts ---------------------------------------------------------------------------------
 
 constexpr int kViewerTexts = 13158, kContextTexts = 13750;
-constexpr int kTextAuthor = 88, kTextCompany = 89, kTextRepairing = 16710;
 
 RTBool GetErrorString(RTErrorCode error, char* buffer, int32_t size) {
     constexpr int kRegisteredArea = 12;
@@ -112,7 +111,7 @@ RTBool GetErrorString(RTErrorCode error, char* buffer, int32_t size) {
         return viewer::CopyText(text ? text : "", buffer, size) > 0;
     }
     const int first = area < int(std::size(kFirstOfArea)) ? kFirstOfArea[area] : 0;
-    return viewer::CopyText(Text(first + int(error & 0xFFFF)), buffer, size) > 0;
+    return viewer::CopyText(Text(TextId(first + int(error & 0xFFFF))), buffer, size) > 0;
 }
 
 void CopyForDocument(const std::string& text, char* buffer, int32_t size) {
@@ -200,9 +199,9 @@ constexpr UISystemServer kServer = {
     .getStandardIcon = GetStandardIcon,
     .getErrorString = GetErrorString,
     .getContext = [](int32_t id, char* buffer,
-                     int32_t size) { viewer::CopyText(Text(kContextTexts + id), buffer, size); },
+                     int32_t size) { viewer::CopyText(Text(TextId(kContextTexts + id)), buffer, size); },
     .getString = [](int32_t id, char* buffer,
-                    int32_t size) { viewer::CopyText(Text(kViewerTexts + id), buffer, size); },
+                    int32_t size) { viewer::CopyText(Text(TextId(kViewerTexts + id)), buffer, size); },
     .getProductName =
         [](char* buffer, int32_t size) {
             CopyForDocument(platform::ModulePath(platform::ProgramModule()), buffer, size);

@@ -240,16 +240,16 @@ UIActionEffect NoEffect(PDAction, UIDoc*, char*, int32_t) { return kEffectInside
 
 struct BuiltInAction {
     const char* type;
-    int32_t nameID;
+    TextId nameID;
     UIActionHandlerProcs procs;
 };
 BuiltInAction builtInActions[] = {
-    {"GoTo", 310, {.perform = GoToPerform, .effect = NoEffect}},
-    {"GoToR", 310, {.perform = GoToRPerform, .effect = LinkEffect}},
-    {"Launch", 312, {.perform = OpenFilePerform, .effect = LaunchEffect}},
-    {"Thread", 313, {.perform = ThreadPerform, .effect = LinkEffect}},
-    {"Hide", 311, {.perform = HidePerform, .effect = NoEffect}},
-    {"Named", 343, {.perform = NamedPerform, .effect = NamedEffect}},
+    {"GoTo", kTextActionGoTo, {.perform = GoToPerform, .effect = NoEffect}},
+    {"GoToR", kTextActionGoTo, {.perform = GoToRPerform, .effect = LinkEffect}},
+    {"Launch", kTextActionLaunch, {.perform = OpenFilePerform, .effect = LaunchEffect}},
+    {"Thread", kTextActionThread, {.perform = ThreadPerform, .effect = LinkEffect}},
+    {"Hide", kTextActionHide, {.perform = HidePerform, .effect = NoEffect}},
+    {"Named", kTextActionNamed, {.perform = NamedPerform, .effect = NamedEffect}},
 };
 
 } // namespace

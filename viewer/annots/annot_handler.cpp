@@ -133,8 +133,7 @@ void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView*
 }
 
 void MissingAnnotHandlerDoProperties(UIAnnotHandler*, PDAnnot annot, UIDoc* doc) {
-    constexpr int32_t kStringUnknownAnnot = 146;
-    if (!IsInvisible(annot)) UIDocAlertMissing(doc, kStringUnknownAnnot, PDAnnotGetSubtype(annot));
+    if (!IsInvisible(annot)) UIDocAlertMissing(doc, kTextUnknownAnnot, PDAnnotGetSubtype(annot));
 }
 
 RTAtom MissingAnnotHandlerGetType(UIAnnotHandler*) { return atom::Unknown; }

@@ -277,14 +277,13 @@ static int32_t GetThreadTitle(PDThread thread, char* buffer, int32_t size) {
 }
 
 void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData) {
-    constexpr int32_t kStringUntitledArticle = 291;
     RTIgnoreErrors([&] {
         PDDoc* pdDoc = UIDocGetPDDoc(doc);
         PDDocReadAheadThreads(pdDoc);
         for (int32_t i = 0; i < PDDocGetNumThreads(pdDoc); i++) {
             const PDThread thread = PDDocGetThread(pdDoc, i);
             std::string title = ReadHostTitle(GetThreadTitle, thread).text;
-            if (title.empty()) title = Format(Text(kStringUntitledArticle), {i + 1});
+            if (title.empty()) title = Format(Text(kTextUntitledArticle), {i + 1});
             if (!procedure(i, title.c_str(), clientData, thread)) return;
         }
     });

@@ -17,7 +17,6 @@ namespace viewer {
 namespace {
 
 constexpr int32_t kCursorLink = 1100;
-constexpr int32_t kHelpLink = 66;
 
 bool LinkToolIsActive() {
     UITool* tool = UIAppGetActiveTool();

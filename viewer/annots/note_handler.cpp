@@ -17,8 +17,6 @@
 
 using namespace viewer;
 
-constexpr int32_t kHelpOpenNote = 68, kHelpClosedNote = 69;
-
 static bool IsOpen(PDAnnot note) {
     return Guarded([&] { return PDTextAnnotIsOpen(note); });
 }

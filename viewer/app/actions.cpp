@@ -20,8 +20,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringNoActionHandler = 154;
-
 // The actions of a chain in the order in which they are performed, as far as it is sound.
 class Chain {
 public:
@@ -83,7 +81,7 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const DocWatch watch(doc); // the gate may ask the user something
     if (!MayPerform(doc, action, type, handler) || !watch) return;
     if (!handler)
-        UIDocAlertMissing(doc, kStringNoActionHandler, type);
+        UIDocAlertMissing(doc, kTextNoActionHandler, type);
     else if (RT_HAS(handler->procs, perform))
         handler->procs->perform(handler->handlerData, action, doc);
 }

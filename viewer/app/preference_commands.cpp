@@ -12,12 +12,12 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringUnnamedLayout = 191;
-
 constexpr struct {
     UILayoutMode mode;
-    int32_t name;
-} kLayoutNames[] = {{kLayoutSinglePage, 284}, {kLayoutOneColumn, 285}, {kLayoutTwoColumnsRight, 286}};
+    TextId name;
+} kLayoutNames[] = {{kLayoutSinglePage, kTextSinglePage},
+                    {kLayoutOneColumn, kTextOneColumn},
+                    {kLayoutTwoColumnsRight, kTextTwoColumns}};
 
 // The two directions between a preference and a field of a record.
 struct Get {
@@ -44,7 +44,7 @@ struct Set {
 };
 
 void TransferLayout(Get, UIGeneralPrefsRec& record) {
-    int32_t name = kStringUnnamedLayout;
+    TextId name = kTextCustom;
     for (auto layout : kLayoutNames) {
         if (layout.mode == PrefNumber(kPrefPageViewLayoutMode)) name = layout.name;
     }

@@ -34,8 +34,9 @@ using namespace viewer;
 namespace {
 
 constexpr RTErrorCode kErrorGraphicsStart = 0x40090001;
-constexpr int32_t kStringPlugInFailed = 140, kStringPlugInsSkipped = 145;
-constexpr int32_t kStageStrings[] = {144, 143, 142, 141}; // by RTExtensionStage
+// By RTExtensionStage.
+constexpr TextId kStageTexts[] = {kTextPlugInLoading, kTextPlugInPreparing, kTextPlugInConnecting,
+                                  kTextPlugInStarting};
 
 struct {
     bool graphics, core, appBegun, app, plugIns, pageCache;
@@ -78,15 +79,14 @@ std::string NameOf(RTExtension* extension) {
 }
 
 void ReportStage(RTExtension* extension, int32_t stage, RTWord progress) {
-    if (!progress || size_t(stage) >= std::size(kStageStrings)) return;
-    FromWord<UIStartupProgressProc>(progress)(
-        Format(Text(kStageStrings[stage]), {NameOf(extension)}).c_str());
+    if (!progress || size_t(stage) >= std::size(kStageTexts)) return;
+    FromWord<UIStartupProgressProc>(progress)(Format(Text(kStageTexts[stage]), {NameOf(extension)}).c_str());
 }
 
 void ReportFailure(RTExtension* extension, int32_t, RTErrorCode error, RTWord) {
     char reason[128] = "";
     RTGetErrorString(error, reason, sizeof reason);
-    UIAlertNote((Format(Text(kStringPlugInFailed), {NameOf(extension)}) + reason).c_str());
+    UIAlertNote((Format(Text(kTextPlugInFailed), {NameOf(extension)}) + reason).c_str());
 }
 
 RTBool AddPlugInFile(RTWord file, RTWord) {
@@ -97,7 +97,7 @@ RTBool AddPlugInFile(RTWord file, RTWord) {
 // Holding Shift starts the viewer without them.
 void StartPlugIns(UIStartupProgressProc progress) {
     if (UISysShiftKeyIsDown()) {
-        if (progress) progress(Text(kStringPlugInsSkipped).c_str());
+        if (progress) progress(Text(kTextPlugInsSkipped).c_str());
     } else if (RTExtensionHandler* handler = GetPlugInFileHandler()) {
         RTRegisterExtensionHandlerByName(atom::PlugInFile, handler);
         EnumPlugInFiles(AddPlugInFile, 0);

@@ -16,7 +16,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringSwitchHelp = 50;
 constexpr size_t kTitleSize = 256;
 
 // The number of slots when it is in none.
@@ -56,7 +55,7 @@ UIMenuItem* UIAppAddWindowMenuItem(UIDoc* doc) {
     UIMenuItemPtr item(UIMenuItemNew(title.c_str(), nullptr, nullptr, false, 0, 0, 0, gRTExtension));
     UIMenuItemSetExecuteProc(item.get(), BringDocumentToFront, ToWord(doc));
     UIMenuItemSetComputeMarkedProc(item.get(), IsDocumentInFront, ToWord(doc));
-    UIMenuItemSetHelpText(item.get(), Text(kStringSwitchHelp).c_str());
+    UIMenuItemSetHelpText(item.get(), Text(kHelpBringToFront).c_str());
 
     UIMenuItem* previous = slot > 0 ? app.windowMenuItems[slot - 1] : app.windowMenuSeparator;
     UIMenuAddMenuItem(menu.get(), item.get(), UIMenuGetMenuItemIndex(menu.get(), previous) + 1);

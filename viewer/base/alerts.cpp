@@ -14,7 +14,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringErrorNumber = 126;
 constexpr RTErrorCode kErrorGeneral = 0x40000001;
 constexpr int32_t kMessageSize = 256;
 
@@ -37,7 +36,7 @@ std::string OwnText(RTErrorCode error) {
 }
 
 std::string ErrorText(RTErrorCode error) {
-    if (int number = ErrorNumber(error)) return Format(Text(kStringErrorNumber), {number});
+    if (int number = ErrorNumber(error)) return Format(Text(kTextErrorNumber), {number});
     const std::string text = OwnText(error);
     return text.empty() ? OwnText(kErrorGeneral) : text;
 }
@@ -45,11 +44,11 @@ std::string ErrorText(RTErrorCode error) {
 // If the Option key is held, the text for an error number is shown too.
 void ShowError(RTErrorCode error, const std::string& message) {
     const int32_t icon = RTErrorSeverity(error) == kSeverityError ? kAlertStop : kAlertCaution;
-    UIAlert(icon, message.c_str(), Text(kStringOK).c_str(), nullptr, nullptr, false);
+    UIAlert(icon, message.c_str(), Text(kTextOK).c_str(), nullptr, nullptr, false);
     if (ErrorNumber(error) && UISysOptionKeyIsDown()) UIAlertNote(OwnText(error).c_str());
 }
 
-bool Confirm(const char* message, int32_t button1, int32_t button2, bool beep) {
+bool Confirm(const char* message, TextId button1, TextId button2, bool beep) {
     return UIAlert(kAlertCaution, message, Text(button1).c_str(), Text(button2).c_str(), nullptr, beep) == 1;
 }
 
@@ -71,18 +70,18 @@ int32_t DEFAULTUIAlert(int32_t icon, const char* message, const char* button1, c
 }
 
 void UIAlertNote(const char* message) {
-    UIAlert(kAlertNote, message, Text(kStringOK).c_str(), nullptr, nullptr, false);
+    UIAlert(kAlertNote, message, Text(kTextOK).c_str(), nullptr, nullptr, false);
 }
 
-RTBool UIAlertConfirm(const char* message) { return Confirm(message, kStringOK, kStringCancel, false); }
-void UIAlertNoteCode(int32_t message) { UIAlertNote(Text(message).c_str()); }
-RTBool UIAlertConfirmCode(int32_t message) { return UIAlertConfirm(Text(message).c_str()); }
+RTBool UIAlertConfirm(const char* message) { return Confirm(message, kTextOK, kTextCancel, false); }
+void UIAlertNoteCode(TextId message) { UIAlertNote(Text(message).c_str()); }
+RTBool UIAlertConfirmCode(TextId message) { return UIAlertConfirm(Text(message).c_str()); }
 
-RTBool UIAlertConfirmCode2(int32_t message, int32_t button1, int32_t button2) {
+RTBool UIAlertConfirmCode2(TextId message, TextId button1, TextId button2) {
     return Confirm(Text(message).c_str(), button1, button2, true);
 }
 
-void UIAlertMissing(int32_t format, RTAtom name) {
+void UIAlertMissing(TextId format, RTAtom name) {
     UIAlertNote(Format(Text(format), {Quoted(RTAtomGetString(name))}).c_str());
 }
 

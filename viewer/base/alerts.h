@@ -2,15 +2,10 @@
 // Every alert of the viewer goes through UIAlert, which a plug-in can replace.
 #pragma once
 
+#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 enum UIAlertIcon : int32_t { kAlertNoIcon, kAlertStop, kAlertCaution, kAlertNote };
-
-// The usual buttons, as numbers of texts.
-inline constexpr int32_t kStringOK = 122;
-inline constexpr int32_t kStringCancel = 123;
-inline constexpr int32_t kStringYes = 124;
-inline constexpr int32_t kStringNo = 125;
 
 struct UIAlertServer {
     int32_t (*couldNotOpenFile)(RTWord a, RTWord b, LumObj fileSpec);
@@ -31,12 +26,13 @@ VELX_API void UIAlertNote(const char* message);
 VELX_API RTBool UIAlertConfirm(const char* message); // true for OK
 
 // The same with numbers of texts.
-VELX_API void UIAlertNoteCode(int32_t message);
-VELX_API RTBool UIAlertConfirmCode(int32_t message);
-VELX_API RTBool UIAlertConfirmCode2(int32_t message, int32_t button1, int32_t button2); // true for the first
+VELX_API void UIAlertNoteCode(viewer::TextId message);
+VELX_API RTBool UIAlertConfirmCode(viewer::TextId message);
+VELX_API RTBool UIAlertConfirmCode2(viewer::TextId message, viewer::TextId button1,
+                                    viewer::TextId button2); // true for the first
 
 // The text of the format gets the name of the atom.
-VELX_API void UIAlertMissing(int32_t format, RTAtom name);
+VELX_API void UIAlertMissing(viewer::TextId format, RTAtom name);
 VELX_API int32_t UIAlertCouldNotOpenFile(LumObj fileSpec, RTWord a, RTWord b);
 
 // The viewer saves nothing, so this shows nothing and returns 2, for "do not save".

@@ -48,7 +48,7 @@ RTWord UIAppSwitchVellixaToFront(RTWord argument) {
 void UIAppSwitchProcessToFront(RTWord process) { CallSlot(server, &Server::switchProcessToFront, process); }
 void UIAppDoHelpMenu(uint8_t item) { CallSlot(server, &Server::doHelpMenu, item); }
 void UIAppSetHelpText(const char* text) { CallSlot(server, &Server::setHelpText, text); }
-void UIAppSetHelpTextID(int32_t id) { UIAppSetHelpText(Text(id).c_str()); }
+void UIAppSetHelpTextID(TextId id) { UIAppSetHelpText(Text(id).c_str()); }
 
 // --- Canceling and interrupting ---------------------------------------------------
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "support/files/file.h"
+#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct PDFont;
@@ -99,7 +100,7 @@ VELX_API void UIAppSwitchProcessToFront(RTWord process);
 
 VELX_API void UIAppDoHelpMenu(uint8_t item);
 VELX_API void UIAppSetHelpText(const char* text); // one line; null clears it
-VELX_API void UIAppSetHelpTextID(int32_t id);
+VELX_API void UIAppSetHelpTextID(viewer::TextId id);
 
 // --- Canceling and interrupting ---------------------------------------------------
 

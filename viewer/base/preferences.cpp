@@ -26,8 +26,6 @@ struct UIAppPrefs {
 
 namespace {
 
-constexpr int32_t kStringDefaultTransition = 362;
-
 enum Kind { kNoField, kByte, kFlag, kShort, kLong, kReadOnly, kColor, kText };
 
 struct Field {
@@ -176,7 +174,7 @@ void UIAppSetDefaultPrefs() {
     values[kPrefHighlightColor].color = {kSpaceRGB, {kFixedOne, kFixedOne, 0}};
     values[kPrefNoteLabel].text = "";
     values[kPrefDefaultFitType].text = "XYZ";
-    values[kPrefFullScreenTransition].text = Text(kStringDefaultTransition);
+    values[kPrefFullScreenTransition].text = Text(kTextReplace);
 
     const char* noteFont;
     int32_t style;

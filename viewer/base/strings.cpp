@@ -73,7 +73,7 @@ std::string Print(const FormatArgument& argument, const Conversion& conversion) 
 
 } // namespace
 
-std::string Text(int32_t id) {
+std::string Text(TextId id) {
     char buffer[500] = "";
     UISysGetString(id, buffer, sizeof buffer);
     return buffer;

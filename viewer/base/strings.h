@@ -5,6 +5,7 @@
 
 #include "platform/control/api.h"
 #include "support/types.h"
+#include "viewer/base/texts.h"
 
 #include <initializer_list>
 #include <string>
@@ -13,7 +14,7 @@
 namespace viewer {
 
 // Empty when there is no such text.
-VELX_TYPE std::string Text(int32_t id);
+VELX_TYPE std::string Text(TextId id);
 
 struct FormatArgument {
     FormatArgument(const char* value) : text(value ? value : "") {}

@@ -85,15 +85,15 @@ void UISysCloseModelessAlert() { CallSlot(server, &Server::closeModelessAlert); 
 
 // --- Texts and fonts --------------------------------------------------------------
 
-void UISysGetString(int32_t id, char* buffer, int32_t size) {
+void UISysGetString(TextId id, char* buffer, int32_t size) {
     if (id == kNoString)
         CopyText("", buffer, size);
     else
         CallSlot(server, &Server::getString, id, buffer, size);
 }
 
-char* UISysAllocString(int32_t id) { return RTallocstrcpy(Text(id).c_str()); }
-RTBool UISysStringEquals(const char* text, int32_t id) { return text && Text(id) == text; }
+char* UISysAllocString(TextId id) { return RTallocstrcpy(Text(id).c_str()); }
+RTBool UISysStringEquals(const char* text, TextId id) { return text && Text(id) == text; }
 
 RTBool UIGetErrorString(RTErrorCode error, char* buffer, int32_t size) {
     return CallSlot(server, &Server::getErrorString, error, buffer, size);

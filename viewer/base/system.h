@@ -3,6 +3,7 @@
 // result is zero or null and buffers stay as they are, unless a comment says otherwise.
 #pragma once
 
+#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct PDTimeRec;
@@ -68,9 +69,9 @@ VELX_API void UISysCloseModelessAlert();
 // --- Texts (see also strings.h) ---------------------------------------------------
 
 inline constexpr int32_t kNoString = -1; // the empty text
-VELX_API void UISysGetString(int32_t id, char* buffer, int32_t size);
-VELX_API char* UISysAllocString(int32_t id); // for RTfree
-VELX_API RTBool UISysStringEquals(const char* text, int32_t id);
+VELX_API void UISysGetString(viewer::TextId id, char* buffer, int32_t size);
+VELX_API char* UISysAllocString(viewer::TextId id); // for RTfree
+VELX_API RTBool UISysStringEquals(const char* text, viewer::TextId id);
 
 VELX_API RTBool UIGetErrorString(RTErrorCode error, char* buffer, int32_t size);
 VELX_API void UISysGetContext(int32_t context, char* buffer, int32_t size); // what was being done

@@ -16,7 +16,6 @@ using namespace viewer;
 
 static constexpr RTErrorCode kErrorExternalDoc = 0x40060006;
 static constexpr RTErrorCode kErrorDocBusy = 0x40060008;
-static constexpr int32_t kTextOpenTitle = 292;
 
 void viewer::RefuseExternalDoc(RTWord clientData) {
     if (AskDoc(clientData, UIDocIsExternal)) Raise(kErrorExternalDoc);

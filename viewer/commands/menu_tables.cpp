@@ -1,32 +1,33 @@
 // The viewer's own menus: the menu bar and the four pop-ups.
 //
-// The numbers are those of the title and of the help text in the language library. Shortcuts are part of
-// the titles there.
+// Shortcuts are part of the titles in the language library.
 #include "viewer/commands/menu_tables.h"
 
 #include "viewer/commands/commands.h"
 
+using namespace viewer;
+
 namespace {
 
 // Help documents, as the application server numbers them.
-constexpr RTWord kHelpSecondDocument = 0;
-constexpr RTWord kHelpGuide = 4;
+constexpr RTWord kSecondDocument = 0;
+constexpr RTWord kGuide = 4;
 
-constexpr UIMenuTableRecord Menu(const char* name, int32_t title) { return {kMenuBegin, name, title}; }
+constexpr UIMenuTableRecord Menu(const char* name, TextId title) { return {kMenuBegin, name, title}; }
 constexpr UIMenuTableRecord Separator(const char* name = "") { return {kMenuSeparator, name}; }
 
-constexpr UIMenuTableRecord Submenu(const char* name, int32_t title, UIComputeEnabledProc enabled = nullptr) {
+constexpr UIMenuTableRecord Submenu(const char* name, TextId title, UIComputeEnabledProc enabled = nullptr) {
     return {.kind = kMenuSubmenu, .name = name, .title = title, .enabled = enabled};
 }
 
-constexpr UIMenuTableRecord Item(const char* name, int32_t title, int32_t help, UIExecuteProc execute,
+constexpr UIMenuTableRecord Item(const char* name, TextId title, TextId help, UIExecuteProc execute,
                                  UIComputeEnabledProc enabled = nullptr,
                                  UIComputeMarkedProc marked = nullptr) {
     return {kMenuItem, name, title, help, execute, enabled, marked};
 }
 
 // An item that is also allowed in full-screen mode.
-constexpr UIMenuTableRecord Anywhere(const char* name, int32_t title, int32_t help, UIExecuteProc execute,
+constexpr UIMenuTableRecord Anywhere(const char* name, TextId title, TextId help, UIExecuteProc execute,
                                      UIComputeEnabledProc enabled, UIComputeMarkedProc marked = nullptr) {
     return {kMenuItem, name, title, help, execute, enabled, marked, true};
 }
@@ -42,8 +43,8 @@ constexpr UIMenuTableRecord OnClipboard(UIMenuTableRecord record) {
     return record;
 }
 
-constexpr UIMenuTableRecord HelpDocument(const char* name, int32_t title, RTWord document) {
-    UIMenuTableRecord record = Item(name, title, 0, UsingViewerExecuteProc, UsingViewerEnabledProc);
+constexpr UIMenuTableRecord HelpDocument(const char* name, TextId title, RTWord document) {
+    UIMenuTableRecord record = Item(name, title, kNoText, UsingViewerExecuteProc, UsingViewerEnabledProc);
     record.executeData = document;
     return record;
 }
@@ -54,161 +55,161 @@ RTBool Never(RTWord) { return false; }
 
 // clang-format off
 constinit const UIMenuTableRecord viewer::kMenubarTable[] = {
-    Menu("File", 201),
-        Item("Open", 202, 92, OpenExecuteProc, OpenEnabledProc),
-        Item("Close", 203, 117, CloseExecuteProc, CloseEnabledProc),
+    Menu("File", kTitleFile),
+        Item("Open", kTitleOpen, kHelpOpen, OpenExecuteProc, OpenEnabledProc),
+        Item("Close", kTitleClose, kHelpClose, CloseExecuteProc, CloseEnabledProc),
         Separator("endFileAccessGroup"),
-        Submenu("DocInfo", 204, UIDocExistsEnabledProc),
-            Item("GeneralInfo", 205, 8, GeneralInfoExecuteProc, GeneralInfoEnabledProc),
+        Submenu("DocInfo", kTitleDocInfo, UIDocExistsEnabledProc),
+            Item("GeneralInfo", kTitleGeneralInfo, kHelpGeneralInfo, GeneralInfoExecuteProc, GeneralInfoEnabledProc),
             Separator("endGeneralInfoGroup"),
-            Item("FontsInfo", 206, 9, FontsInfoExecuteProc, FontsInfoEnabledProc),
-            Item("SecurityInfo", 208, 12, SecurityInfoExecuteProc, SecurityInfoEnabledProc),
+            Item("FontsInfo", kTitleFontsInfo, kHelpFontsInfo, FontsInfoExecuteProc, FontsInfoEnabledProc),
+            Item("SecurityInfo", kTitleSecurityInfo, kHelpSecurityInfo, SecurityInfoExecuteProc, SecurityInfoEnabledProc),
         {kMenuEnd},
         Separator("endDocInfoGroup"),
-        Item("Print", 209, 93, PrintExecuteProc, PrintEnabledProc),
-        Item("PageSetup", 210, 13, PageSetupExecuteProc, PageSetupEnabledProc),
+        Item("Print", kTitlePrint, kHelpPrint, PrintExecuteProc, PrintEnabledProc),
+        Item("PageSetup", kTitlePageSetup, kHelpPageSetup, PageSetupExecuteProc, PageSetupEnabledProc),
         Separator("endPrintGroup"),
-        Submenu("Prefs", 220),
-            Item("GeneralPrefs", 221, 33, GeneralPrefsExecuteProc, GeneralPrefsEnabledProc),
+        Submenu("Prefs", kTitlePrefs),
+            Item("GeneralPrefs", kTitleGeneralPrefs, kHelpGeneralPrefs, GeneralPrefsExecuteProc, GeneralPrefsEnabledProc),
             Separator("endGeneralPrefsGroup"),
-            Item("NotePrefs", 222, 34, NotePrefsExecuteProc, NotePrefsEnabledProc),
-            Item("FullScreenPrefs", 223, 35, FullScreenPrefsExecuteProc, FullScreenPrefsEnabledProc),
+            Item("NotePrefs", kTitleNotePrefs, kHelpNotePrefs, NotePrefsExecuteProc, NotePrefsEnabledProc),
+            Item("FullScreenPrefs", kTitleFullScreenPrefs, kHelpFullScreenPrefs, FullScreenPrefsExecuteProc, FullScreenPrefsEnabledProc),
         {kMenuEnd},
         Separator("endPreferencesGroup"),
-        Item("RecentFile1", 273, 0, nullptr, Never), // keeps the place of the recent files
+        Item("RecentFile1", kTitleRecentFiles, kNoText, nullptr, Never), // keeps the place of the recent files
         Separator("endRecentFileGroup"),
-        Item("Quit", 211, 118, QuitExecuteProc, QuitEnabledProc),
+        Item("Quit", kTitleQuit, kHelpQuit, QuitExecuteProc, QuitEnabledProc),
     {kMenuEnd},
 
-    Menu("Edit", 212),
-        Item("Undo", 213, 14, UndoExecuteProc, UndoEnabledProc),
+    Menu("Edit", kTitleEdit),
+        Item("Undo", kTitleUndo, kHelpUndo, UndoExecuteProc, UndoEnabledProc),
         Separator("endUndoGroup"),
-        OnClipboard(Anywhere("Cut", 214, 15, CutExecuteProc, CutEnabledProc)),
-        OnClipboard(Anywhere("Copy", 215, 16, CopyExecuteProc, CopyEnabledProc)),
-        OnClipboard(Anywhere("Paste", 216, 17, PasteExecuteProc, PasteEnabledProc)),
-        Item("Clear", 217, 18, ClearExecuteProc, ClearEnabledProc),
-        Item("SelectAll", 218, 19, SelectAllExecuteProc, SelectAllEnabledProc),
+        OnClipboard(Anywhere("Cut", kTitleCut, kHelpCut, CutExecuteProc, CutEnabledProc)),
+        OnClipboard(Anywhere("Copy", kTitleCopy, kHelpCopy, CopyExecuteProc, CopyEnabledProc)),
+        OnClipboard(Anywhere("Paste", kTitlePaste, kHelpPaste, PasteExecuteProc, PasteEnabledProc)),
+        Item("Clear", kTitleClear, kHelpClear, ClearExecuteProc, ClearEnabledProc),
+        Item("SelectAll", kTitleSelectAll, kHelpSelectAll, SelectAllExecuteProc, SelectAllEnabledProc),
         Separator("endEditGroup"),
-        Item("Properties", 219, 32, PropertiesExecuteProc, PropertiesEnabledProc),
+        Item("Properties", kTitleProperties, kHelpProperties, PropertiesExecuteProc, PropertiesEnabledProc),
     {kMenuEnd},
 
-    Menu("View", 224),
-        Inside(Anywhere("ActualSize", 225, 103, ActualSizeExecuteProc, ActualSizeEnabledProc, ActualSizeMarkedProc)),
-        Inside(Anywhere("FitPage", 226, 104, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc)),
-        Inside(Anywhere("FitWidth", 227, 36, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc)),
-        Inside(Anywhere("FitVisible", 228, 105, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc)),
-        Anywhere("ZoomTo", 230, 37, ZoomToExecuteProc, ZoomToEnabledProc),
+    Menu("View", kTitleView),
+        Inside(Anywhere("ActualSize", kTitleActualSize, kHelpActualSize, ActualSizeExecuteProc, ActualSizeEnabledProc, ActualSizeMarkedProc)),
+        Inside(Anywhere("FitPage", kTitleFitPage, kHelpFitPage, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc)),
+        Inside(Anywhere("FitWidth", kTitleFitWidth, kHelpFitWidth, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc)),
+        Inside(Anywhere("FitVisible", kTitleFitVisible, kHelpFitVisible, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc)),
+        Anywhere("ZoomTo", kTitleZoomTo, kHelpZoomTo, ZoomToExecuteProc, ZoomToEnabledProc),
         Separator("endZoomTypeGroup"),
-        Anywhere("FullScreen", 229, 121, FullScreenExecuteProc, FullScreenEnabledProc),
+        Anywhere("FullScreen", kTitleFullScreen, kHelpFullScreen, FullScreenExecuteProc, FullScreenEnabledProc),
         Separator("endFullScreenGroup"),
-        Inside(Anywhere("FirstPage", 231, 97, FirstPageExecuteProc, FirstPageEnabledProc)),
-        Inside(Anywhere("PrevPage", 232, 98, PrevPageExecuteProc, PrevPageEnabledProc)),
-        Inside(Anywhere("NextPage", 233, 99, NextPageExecuteProc, NextPageEnabledProc)),
-        Inside(Anywhere("LastPage", 234, 100, LastPageExecuteProc, LastPageEnabledProc)),
-        Anywhere("GoToPage", 235, 38, GoToPageExecuteProc, GoToPageEnabledProc),
+        Inside(Anywhere("FirstPage", kTitleFirstPage, kHelpFirstPage, FirstPageExecuteProc, FirstPageEnabledProc)),
+        Inside(Anywhere("PrevPage", kTitlePrevPage, kHelpPrevPage, PrevPageExecuteProc, PrevPageEnabledProc)),
+        Inside(Anywhere("NextPage", kTitleNextPage, kHelpNextPage, NextPageExecuteProc, NextPageEnabledProc)),
+        Inside(Anywhere("LastPage", kTitleLastPage, kHelpLastPage, LastPageExecuteProc, LastPageEnabledProc)),
+        Anywhere("GoToPage", kTitleGoToPage, kHelpGoToPage, GoToPageExecuteProc, GoToPageEnabledProc),
         Separator("endPageNavGroup"),
-        Anywhere("GoBack", 237, 101, GoBackExecuteProc, GoBackEnabledProc),
-        Anywhere("GoForward", 238, 102, GoForwardExecuteProc, GoForwardEnabledProc),
+        Anywhere("GoBack", kTitleGoBack, kHelpGoBack, GoBackExecuteProc, GoBackEnabledProc),
+        Anywhere("GoForward", kTitleGoForward, kHelpGoForward, GoForwardExecuteProc, GoForwardEnabledProc),
         Separator("endGoBackGroup"),
-        Inside(Item("SinglePage", 389, 1, NormalExeProc, UIPageViewExistsEnabledProc, NormalMarkedProc)),
-        Inside(Item("OneColumn", 390, 2, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc)),
-        Inside(Item("TwoColumns", 391, 3, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc)),
+        Inside(Item("SinglePage", kTitleSinglePage, kHelpSinglePage, NormalExeProc, UIPageViewExistsEnabledProc, NormalMarkedProc)),
+        Inside(Item("OneColumn", kTitleOneColumn, kHelpOneColumn, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc)),
+        Inside(Item("TwoColumns", kTitleTwoColumns, kHelpTwoColumns, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc)),
         Separator("endPageLayoutGroup"),
-        Item("ArticleThreads", 236, 120, ArticleThreadsExecuteProc, ArticleThreadsEnabledProc),
+        Item("ArticleThreads", kTitleArticleThreads, kHelpArticleThreads, ArticleThreadsExecuteProc, ArticleThreadsEnabledProc),
         Separator("endArticlesGroup"),
-        Inside(Item("PageOnly", 239, 94, PageOnlyExecuteProc, PageOnlyEnabledProc, PageOnlyMarkedProc)),
-        Inside(Item("ShowBookmarks", 240, 95, ShowBookmarksExecuteProc, ShowBookmarksEnabledProc, ShowBookmarksMarkedProc)),
-        Inside(Item("ShowThumbs", 241, 96, ShowThumbsExecuteProc, ShowThumbsEnabledProc, ShowThumbsMarkedProc)),
+        Inside(Item("PageOnly", kTitlePageOnly, kHelpPageOnly, PageOnlyExecuteProc, PageOnlyEnabledProc, PageOnlyMarkedProc)),
+        Inside(Item("ShowBookmarks", kTitleShowBookmarks, kHelpShowBookmarks, ShowBookmarksExecuteProc, ShowBookmarksEnabledProc, ShowBookmarksMarkedProc)),
+        Inside(Item("ShowThumbs", kTitleShowThumbs, kHelpShowThumbs, ShowThumbsExecuteProc, ShowThumbsEnabledProc, ShowThumbsMarkedProc)),
     {kMenuEnd},
 
-    Menu("Tools", 243),
+    Menu("Tools", kTitleTools),
         Separator("endToolsGroup"),
-        Item("Find", 244, 106, FindExecuteProc, FindEnabledProc),
-        Item("FindAgain", 245, 39, FindAgainExecuteProc, FindAgainEnabledProc),
+        Item("Find", kTitleFind, kHelpFind, FindExecuteProc, FindEnabledProc),
+        Item("FindAgain", kTitleFindAgain, kHelpFindAgain, FindAgainExecuteProc, FindAgainEnabledProc),
         Separator("endFindGroup"),
-        Item("FindNextNote", 246, 40, FindNextNoteExecuteProc, FindNextNoteEnabledProc),
+        Item("FindNextNote", kTitleFindNextNote, kHelpFindNextNote, FindNextNoteExecuteProc, FindNextNoteEnabledProc),
     {kMenuEnd},
 
-    Menu("Extensions", 247),
+    Menu("Extensions", kTitleExtensions),
     {kMenuEnd},
 
-    Menu("Window", 248),
-        Item("ShowHideToolBar", 249, 42, ShowHideToolBarExecuteProc, ShowHideToolBarEnabledProc),
-        Item("ShowHideMenuBar", 375, 0, ShowHideMenuBarExecuteProc),
-        Item("ShowHideClipboard", 250, 43, ShowHideClipboardExecuteProc, ShowHideClipboardEnabledProc),
+    Menu("Window", kTitleWindow),
+        Item("ShowHideToolBar", kTitleShowHideToolBar, kHelpShowHideToolBar, ShowHideToolBarExecuteProc, ShowHideToolBarEnabledProc),
+        Item("ShowHideMenuBar", kTitleShowHideMenuBar, kNoText, ShowHideMenuBarExecuteProc),
+        Item("ShowHideClipboard", kTitleShowHideClipboard, kHelpShowHideClipboard, ShowHideClipboardExecuteProc, ShowHideClipboardEnabledProc),
         Separator("endShowHideGroup"),
-        Item("Cascade", 252, 44, CascadeExecuteProc, CascadeEnabledProc),
-        Item("TileHorizontal", 253, 45, TileHorizontalExecuteProc, TileHorizontalEnabledProc),
-        Item("TileVertical", 254, 46, TileVerticalExecuteProc, TileVerticalEnabledProc),
-        Item("CloseAll", 255, 119, CloseAllExecuteProc, CloseAllEnabledProc),
+        Item("Cascade", kTitleCascade, kHelpCascade, CascadeExecuteProc, CascadeEnabledProc),
+        Item("TileHorizontal", kTitleTileHorizontal, kHelpTileHorizontal, TileHorizontalExecuteProc, TileHorizontalEnabledProc),
+        Item("TileVertical", kTitleTileVertical, kHelpTileVertical, TileVerticalExecuteProc, TileVerticalEnabledProc),
+        Item("CloseAll", kTitleCloseAll, kHelpCloseAll, CloseAllExecuteProc, CloseAllEnabledProc),
     {kMenuEnd},
 
-    Menu("Help", 256),
-        HelpDocument("HelpPerusa", 380, kHelpGuide),
+    Menu("Help", kTitleHelp),
+        HelpDocument("HelpPerusa", kTitleGuide, kGuide),
         Separator("endViewerGroup"),
-        HelpDocument("BuyVelx", 387, kHelpSecondDocument),
-        Submenu("UsingExtensions", 258),
+        HelpDocument("BuyVelx", kTitleKeys, kSecondDocument),
+        Submenu("UsingExtensions", kTitleUsingExtensions),
         {kMenuEnd},
         Separator("endUsingGroup"),
-        Item("About", 259, 48, AboutExecuteProc, AboutEnabledProc),
-        Submenu("AboutExtensions", 260),
+        Item("About", kTitleAbout, kHelpAbout, AboutExecuteProc, AboutEnabledProc),
+        Submenu("AboutExtensions", kTitleAboutExtensions),
         {kMenuEnd},
     {kMenuEnd},
     {kMenuTableEnd},
 };
 
 constinit const UIMenuTableRecord UIEditPopUpTable[] = {
-    Menu("", 212),
-        Item("", 213, 14, UndoExecuteProc, UndoEnabledProc),
+    Menu("", kTitleEdit),
+        Item("", kTitleUndo, kHelpUndo, UndoExecuteProc, UndoEnabledProc),
         Separator(),
-        Item("", 214, 15, CutExecuteProc, CutEnabledProc),
-        Item("", 215, 16, CopyExecuteProc, CopyEnabledProc),
-        Anywhere("", 216, 17, PasteExecuteProc, PasteEnabledProc),
-        Item("", 217, 18, ClearExecuteProc, ClearEnabledProc),
-        Item("", 218, 19, SelectAllExecuteProc, SelectAllEnabledProc),
+        Item("", kTitleCut, kHelpCut, CutExecuteProc, CutEnabledProc),
+        Item("", kTitleCopy, kHelpCopy, CopyExecuteProc, CopyEnabledProc),
+        Anywhere("", kTitlePaste, kHelpPaste, PasteExecuteProc, PasteEnabledProc),
+        Item("", kTitleClear, kHelpClear, ClearExecuteProc, ClearEnabledProc),
+        Item("", kTitleSelectAll, kHelpSelectAll, SelectAllExecuteProc, SelectAllEnabledProc),
         Separator(),
-        Item("", 219, 32, PropertiesExecuteProc, PropertiesEnabledProc),
+        Item("", kTitleProperties, kHelpProperties, PropertiesExecuteProc, PropertiesEnabledProc),
     {kMenuEnd},
 };
 
 constinit const UIMenuTableRecord UIZoomPopUpTable[] = {
-    Menu("", 290),
-        Item("", 155, 6, Zoom25, nullptr, Zoom25Marked),
-        Item("", 156, 6, Zoom50, nullptr, Zoom50Marked),
-        Item("", 157, 6, Zoom75, nullptr, Zoom75Marked),
-        Item("", 158, 6, Zoom100, nullptr, Zoom100Marked),
-        Item("", 159, 6, Zoom125, nullptr, Zoom125Marked),
-        Item("", 160, 6, Zoom150, nullptr, Zoom150Marked),
-        Item("", 161, 6, Zoom200, nullptr, Zoom200Marked),
-        Item("", 162, 6, Zoom400, nullptr, Zoom400Marked),
-        Item("", 163, 6, Zoom800, nullptr, Zoom800Marked),
+    Menu("", kTextNone),
+        Item("", kTitleZoom25, kHelpZoom, Zoom25, nullptr, Zoom25Marked),
+        Item("", kTitleZoom50, kHelpZoom, Zoom50, nullptr, Zoom50Marked),
+        Item("", kTitleZoom75, kHelpZoom, Zoom75, nullptr, Zoom75Marked),
+        Item("", kTitleZoom100, kHelpZoom, Zoom100, nullptr, Zoom100Marked),
+        Item("", kTitleZoom125, kHelpZoom, Zoom125, nullptr, Zoom125Marked),
+        Item("", kTitleZoom150, kHelpZoom, Zoom150, nullptr, Zoom150Marked),
+        Item("", kTitleZoom200, kHelpZoom, Zoom200, nullptr, Zoom200Marked),
+        Item("", kTitleZoom400, kHelpZoom, Zoom400, nullptr, Zoom400Marked),
+        Item("", kTitleZoom800, kHelpZoom, Zoom800, nullptr, Zoom800Marked),
         Separator(),
-        Item("FitPage", 226, 104, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc),
-        Item("FitWidth", 227, 36, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc),
-        Item("FitVisible", 228, 105, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc),
+        Item("FitPage", kTitleFitPage, kHelpFitPage, FitPageExecuteProc, FitPageEnabledProc, FitPageMarkedProc),
+        Item("FitWidth", kTitleFitWidth, kHelpFitWidth, FitWidthExecuteProc, FitWidthEnabledProc, FitWidthMarkedProc),
+        Item("FitVisible", kTitleFitVisible, kHelpFitVisible, FitVisibleExecuteProc, FitVisibleEnabledProc, FitVisibleMarkedProc),
         Separator(),
-        Item("", 230, 37, ZoomToExecuteProc, ZoomToEnabledProc),
+        Item("", kTitleZoomTo, kHelpZoomTo, ZoomToExecuteProc, ZoomToEnabledProc),
     {kMenuEnd},
 };
 
 constinit const UIMenuTableRecord UILayoutPopUpTable[] = {
-    Menu("", 290),
-        Item("", 284, 1, NormalExeProc, nullptr, NormalMarkedProc),
-        Item("", 285, 2, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc),
-        Item("", 286, 3, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc),
+    Menu("", kTextNone),
+        Item("", kTextSinglePage, kHelpSinglePage, NormalExeProc, nullptr, NormalMarkedProc),
+        Item("", kTextOneColumn, kHelpOneColumn, ToiletExeProc, UIDocHasMultiplePagesProc, ToiletMarkedProc),
+        Item("", kTextTwoColumns, kHelpTwoColumns, TwoupExeProc, UIDocHasMultiplePagesProc, TwoupMarkedProc),
     {kMenuEnd},
 };
 
 constinit const UIMenuTableRecord UIPagePopUpTable[] = {
-    Menu("", 212),
-        Anywhere("GoBack", 237, 101, GoBackExecuteProc, GoBackEnabledProc),
-        Anywhere("GoForward", 238, 102, GoForwardExecuteProc, GoForwardEnabledProc),
+    Menu("", kTitleEdit),
+        Anywhere("GoBack", kTitleGoBack, kHelpGoBack, GoBackExecuteProc, GoBackEnabledProc),
+        Anywhere("GoForward", kTitleGoForward, kHelpGoForward, GoForwardExecuteProc, GoForwardEnabledProc),
         Separator(),
-        Anywhere("Cut", 214, 15, CutExecuteProc, CutEnabledProc),
-        Anywhere("Copy", 215, 16, CopyExecuteProc, CopyEnabledProc),
-        Anywhere("Paste", 216, 17, PasteExecuteProc, PasteEnabledProc),
-        Item("Clear", 217, 18, ClearExecuteProc, ClearEnabledProc),
-        Item("SelectAll", 218, 19, SelectAllExecuteProc, SelectAllEnabledProc),
+        Anywhere("Cut", kTitleCut, kHelpCut, CutExecuteProc, CutEnabledProc),
+        Anywhere("Copy", kTitleCopy, kHelpCopy, CopyExecuteProc, CopyEnabledProc),
+        Anywhere("Paste", kTitlePaste, kHelpPaste, PasteExecuteProc, PasteEnabledProc),
+        Item("Clear", kTitleClear, kHelpClear, ClearExecuteProc, ClearEnabledProc),
+        Item("SelectAll", kTitleSelectAll, kHelpSelectAll, SelectAllExecuteProc, SelectAllEnabledProc),
     {kMenuEnd},
 };
 // clang-format on

@@ -13,6 +13,7 @@
 #pragma once
 
 #include "viewer/annots/action_handler.h"
+#include "viewer/base/texts.h"
 #include "viewer/commands/command_procs.h"
 
 #include <memory>
@@ -152,8 +153,8 @@ enum UIMenuRecordKind : uint8_t {
 struct UIMenuTableRecord {
     UIMenuRecordKind kind;
     const char* name = "";
-    int32_t title = 0; // text numbers; 0 for no help
-    int32_t help = 0;
+    viewer::TextId title = viewer::kNoText;
+    viewer::TextId help = viewer::kNoText;
     UIExecuteProc execute = nullptr;
     UIComputeEnabledProc enabled = nullptr;
     UIComputeMarkedProc marked = nullptr;

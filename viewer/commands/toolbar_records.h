@@ -38,7 +38,7 @@ inline constexpr int16_t kToolButtonEverywhere = kToolButtonInternal | kToolButt
 struct BuiltInButton {
     const char* name;
     int16_t location;
-    int32_t help = 0; // the numbers of a text and of a standard icon
+    TextId help = kNoText;
     int32_t icon = 0;
     Command command = {};
 };

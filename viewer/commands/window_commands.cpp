@@ -21,7 +21,7 @@ namespace {
 // An item whose title says what it will do next. It begins with the title of the menu table.
 struct ShowHideItem {
     const char* name;
-    int32_t titleWhileShown, titleWhileHidden;
+    TextId titleWhileShown, titleWhileHidden;
     bool wasShown;
 
     void Follow(bool isShown) {
@@ -33,8 +33,8 @@ struct ShowHideItem {
     }
 };
 
-ShowHideItem toolBarItem = {"ShowHideToolBar", 133, 134, true};
-ShowHideItem clipboardItem = {"ShowHideClipboard", 136, 135, false};
+ShowHideItem toolBarItem = {"ShowHideToolBar", kTitleHideToolBar, kTitleShowToolBar, true};
+ShowHideItem clipboardItem = {"ShowHideClipboard", kTitleHideClipboard, kTitleShowClipboard, false};
 
 } // namespace
 

@@ -11,6 +11,7 @@
 // security.h, full_screen.h, recent_files.h, doc_views.h (the view classes of a document window).
 #pragma once
 
+#include "viewer/base/texts.h"
 #include "viewer/base/types.h"
 
 struct RTFile;
@@ -151,11 +152,12 @@ VELX_API int32_t UIDocAlert(UIDoc* doc, int32_t icon, const char* text, const ch
                             const char* button2, const char* button3, RTBool beep);
 VELX_API void UIDocAlertNote(UIDoc* doc, const char* text);
 VELX_API RTBool UIDocAlertConfirm(UIDoc* doc, const char* text);
-VELX_API void UIDocAlertNoteCode(UIDoc* doc, int32_t textID);
-VELX_API RTBool UIDocAlertConfirmCode(UIDoc* doc, int32_t textID);
-VELX_API RTBool UIDocAlertConfirmCode2(UIDoc* doc, int32_t textID, int32_t button1ID, int32_t button2ID);
+VELX_API void UIDocAlertNoteCode(UIDoc* doc, viewer::TextId text);
+VELX_API RTBool UIDocAlertConfirmCode(UIDoc* doc, viewer::TextId text);
+VELX_API RTBool UIDocAlertConfirmCode2(UIDoc* doc, viewer::TextId text, viewer::TextId button1,
+                                       viewer::TextId button2);
 VELX_API void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const char* text);
-VELX_API void UIDocAlertMissing(UIDoc* doc, int32_t formatID, RTAtom name);
+VELX_API void UIDocAlertMissing(UIDoc* doc, viewer::TextId format, RTAtom name);
 VELX_API int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second);
 
 // Shows nothing for a null or dead document, for the code 0, and for warnings that the user has silenced.

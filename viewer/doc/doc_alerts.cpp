@@ -15,8 +15,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kTextOfferSilence = 131;
-
 bool IsWarning(RTErrorCode code) { return RTErrorSeverity(code) == kSeverityContent; }
 bool IsSilenced(UIDoc* doc, RTErrorCode code) {
     return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
@@ -26,7 +24,7 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
     const DocWatch watch(doc);
-    if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kStringYes, kStringNo)) return false;
+    if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
     if (watch) PDDocSetFlags(doc->pdDoc, kDocSilent);
     return true;
 }
@@ -74,19 +72,19 @@ RTBool UIDocAlertConfirm(UIDoc* doc, const char* text) {
     return UIAlertConfirm(text);
 }
 
-void UIDocAlertNoteCode(UIDoc* doc, int32_t textID) {
+void UIDocAlertNoteCode(UIDoc* doc, TextId text) {
     const AlertDocument owner(doc);
-    UIAlertNoteCode(textID);
+    UIAlertNoteCode(text);
 }
 
-RTBool UIDocAlertConfirmCode(UIDoc* doc, int32_t textID) {
+RTBool UIDocAlertConfirmCode(UIDoc* doc, TextId text) {
     const AlertDocument owner(doc);
-    return UIAlertConfirmCode(textID);
+    return UIAlertConfirmCode(text);
 }
 
-RTBool UIDocAlertConfirmCode2(UIDoc* doc, int32_t textID, int32_t button1ID, int32_t button2ID) {
+RTBool UIDocAlertConfirmCode2(UIDoc* doc, TextId text, TextId button1, TextId button2) {
     const AlertDocument owner(doc);
-    return UIAlertConfirmCode2(textID, button1ID, button2ID);
+    return UIAlertConfirmCode2(text, button1, button2);
 }
 
 void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const char* text) {
@@ -94,9 +92,9 @@ void UIDocAlertNoteCodeAndString(UIDoc* doc, RTErrorCode code, const char* text)
     UIAlertNoteCodeAndString(code, text);
 }
 
-void UIDocAlertMissing(UIDoc* doc, int32_t formatID, RTAtom name) {
+void UIDocAlertMissing(UIDoc* doc, TextId format, RTAtom name) {
     const AlertDocument owner(doc);
-    UIAlertMissing(formatID, name);
+    UIAlertMissing(format, name);
 }
 
 int32_t UIDocAlertCouldNotOpenFile(UIDoc* doc, LumObj fileSpec, RTWord first, RTWord second) {

@@ -21,10 +21,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kTextNoNotes = 175, kTextNoOtherNotes = 176;
-constexpr int32_t kTextWrapToStart = 177, kTextWrapToEnd = 178;
-constexpr int32_t kTextNotFound = 181, kTextNoMoreHits = 182;
-
 struct {
     std::string text; // in the host's encoding
     uint32_t flags = 0;

@@ -27,8 +27,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kTextNoTransition = 338;
-
 struct {
     bool on = false;
     PDColorSpec color = {};

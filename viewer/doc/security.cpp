@@ -8,8 +8,6 @@
 namespace {
 
 constexpr int kPasswordTries = 3;
-constexpr int32_t kTextWrongPassword = 127;
-constexpr int32_t kTextHandlerName = 132;
 
 const UICryptServer* cryptServer = nullptr;
 
@@ -75,7 +73,7 @@ int32_t UICryptDoStdSecurity(PDDoc* doc, PDStdSecurityData* data) {
 RTBool UIAuthOpen(PDDoc* doc) { return (AskUntilGranted(doc, kMayOpen) & kMayOpen) != 0; }
 
 void UIAppRegisterStdSecurityHandler() {
-    PDRegisterCryptHandler(&standardHandler, "Standard", viewer::Text(kTextHandlerName).c_str());
+    PDRegisterCryptHandler(&standardHandler, "Standard", viewer::Text(kTextStandardSecurity).c_str());
 }
 
 void* NewSecurityData(PDDoc* doc, LumObj encrypt) {

@@ -11,7 +11,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kTextFirstUnit = 261;
 constexpr Fixed kLetterWidth = 612 * kFixedOne, kLetterHeight = 792 * kFixedOne;
 
 std::string Length(Fixed points, uint8_t unit) {
@@ -29,7 +28,8 @@ std::string PageSizeText(UIDoc* doc) {
     if (PDPage* page = pageView ? UIPageViewGetPage(pageView) : nullptr)
         RTIgnoreErrors([&] { PDPageGetSize(page, &width, &height); });
     const auto unit = uint8_t(PrefNumber(kPrefPageUnits));
-    return Format("%s x %s %s", {Length(width, unit), Length(height, unit), Text(kTextFirstUnit + unit)});
+    return Format("%s x %s %s",
+                  {Length(width, unit), Length(height, unit), Text(TextId(kTextFirstUnit + unit))});
 }
 
 UIIcon LayoutIcon(UIDoc* doc) {

@@ -10,8 +10,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringUnknownFit = 153;
-
 struct Destination {
     int32_t pageNum = -1;
     RTAtom fit = kNoAtom;
@@ -80,7 +78,7 @@ Corner Fit(UIPageView* pageView, const Destination& destination, Fixed inherited
         return {.point = {left, left}, .y = OnDevice(pageView, Marks(pageView)).top - margin};
     case atom::FitB: return FitBox(pageView, Marks(pageView));
     case atom::FitR: return FitBox(pageView, destination.rect);
-    default: UIDocAlertMissing(pageView->doc, kStringUnknownFit, destination.fit); return {};
+    default: UIDocAlertMissing(pageView->doc, kTextUnknownFit, destination.fit); return {};
     }
 }
 

@@ -22,7 +22,6 @@
 using namespace viewer;
 
 constexpr int32_t kCursorLink = 1100;
-constexpr int32_t kHelpCloseItem = 56, kHelpOpenItem = 57, kHelpGoToItem = 59;
 constexpr int32_t kScrollWidth = 400, kSidewaysStep = 10;
 constexpr int32_t kMostLines = 1'000'000; // whatever count a file claims, the height stays a 32-bit number
 
@@ -216,10 +215,10 @@ RTBool BMV_DoAdjustCursor(UIView* view, int32_t x, int32_t y) {
         UISysSetCursorID(kCursorArrow, true);
     } else if (hit.part == Hit::kMarker) {
         UISysSetCursorID(kCursorArrow, false);
-        UIAppSetHelpTextID(PDBookmarkIsOpen(hit.bookmark) ? kHelpCloseItem : kHelpOpenItem);
+        UIAppSetHelpTextID(PDBookmarkIsOpen(hit.bookmark) ? kHelpHideBookmarks : kHelpShowBookmarksUnder);
     } else {
         UISysSetCursorID(kCursorLink, false);
-        UIAppSetHelpTextID(kHelpGoToItem);
+        UIAppSetHelpTextID(kHelpGoToBookmark);
     }
     return true;
 }

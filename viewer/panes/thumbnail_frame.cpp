@@ -19,8 +19,6 @@ constexpr int32_t kHandleSize = 5, kHandleReach = 8;
 constexpr int32_t kLeastDrag = 5;
 
 constexpr int32_t kCursorOpenHand = 1002, kCursorCorner = 1008;
-constexpr int32_t kHelpBackground = 80, kHelpLabelWithShift = 81, kHelpLabel = 82;
-constexpr int32_t kHelpHandle = 83, kHelpFrame = 84, kHelpPicture = 85;
 
 struct Point {
     int32_t x, y;
@@ -240,15 +238,15 @@ void AdjustCursor(UIThumbView* pane, Part part) {
     const bool maySelect = UIDocCheckPermission(pane->doc, kMayChange) && UIDocCanChangeSelection(pane->doc);
     if (part == Part::kHandle || part == Part::kFrame) {
         UISysSetCursorID(part == Part::kHandle ? kCursorCorner : kCursorOpenHand, false);
-        return UIAppSetHelpTextID(part == Part::kHandle ? kHelpHandle : kHelpFrame);
+        return UIAppSetHelpTextID(part == Part::kHandle ? kHelpThumbnailHandle : kHelpThumbnailFrame);
     }
     UISysSetCursor(0);
     if (part == Part::kBackground) {
-        if (maySelect) UIAppSetHelpTextID(kHelpBackground);
+        if (maySelect) UIAppSetHelpTextID(kHelpThumbnails);
     } else if (part == Part::kLabel && maySelect) {
-        UIAppSetHelpTextID(UISysShiftKeyIsDown() ? kHelpLabelWithShift : kHelpLabel);
+        UIAppSetHelpTextID(UISysShiftKeyIsDown() ? kHelpThumbnailLabelWithShift : kHelpThumbnailLabel);
     } else {
-        UIAppSetHelpTextID(kHelpPicture);
+        UIAppSetHelpTextID(kHelpThumbnail);
     }
 }
 

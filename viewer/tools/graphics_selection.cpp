@@ -204,7 +204,11 @@ UITool graphicsTool = {.doClick = UISelectGraphicsToolClick,
 
 void UIAppRegisterSelectGraphicsTool() {
     UIAppRegisterTool(&graphicsTool);
-    AddToolMenuItem({.name = "SelectGraphics", .title = 151, .help = 113, .icon = 4, .key = '5'},
+    AddToolMenuItem({.name = "SelectGraphics",
+                     .title = kTitleGraphicsTool,
+                     .help = kHelpGraphicsTool,
+                     .icon = 4,
+                     .key = '5'},
                     SelectionToolCommand(&graphicsTool));
     UIDocRegisterSelectionServer(&kServer);
 }

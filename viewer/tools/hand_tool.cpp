@@ -142,10 +142,14 @@ UITool handTool = {.doClick = UIHandToolClick,
 } // namespace
 
 void UIAppRegisterHandTool() {
-    constexpr int32_t help = 107, buttonIcon = 21;
+    constexpr int32_t buttonIcon = 21;
     UIAppRegisterDefaultTool(&handTool);
-    AddToolButton("Hand", kToolButtonEverywhere, help, buttonIcon, ToolCommand(&handTool));
-    AddToolMenuItem(
-        {.name = "Hand", .title = 147, .help = help, .icon = 0, .key = '1', .allowedInFullScreen = true},
-        ToolCommand(&handTool));
+    AddToolButton("Hand", kToolButtonEverywhere, kHelpHandTool, buttonIcon, ToolCommand(&handTool));
+    AddToolMenuItem({.name = "Hand",
+                     .title = kTitleHandTool,
+                     .help = kHelpHandTool,
+                     .icon = 0,
+                     .key = '1',
+                     .allowedInFullScreen = true},
+                    ToolCommand(&handTool));
 }

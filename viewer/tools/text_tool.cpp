@@ -126,8 +126,6 @@ private:
 // Each mode is known by its cursor.
 enum Mode : int32_t { kColumn = 1001, kWords = 1011, kVerticalColumn = 1213 };
 
-constexpr int32_t kHelpOverPage = 71;
-
 bool IsJapanese() {
     char language[256] = "";
     UIAppGetLanguage(language);
@@ -185,7 +183,7 @@ RTBool UISelectTextToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_
     UIPageViewGetPageSize(view, &page, nullptr, nullptr);
     if (MayCopy(UIPageViewGetUIDoc(view)) && PointInUIRect(x, y, &page)) {
         UISysSetCursorID(ModeOfKeys(), false);
-        UIAppSetHelpTextID(kHelpOverPage);
+        UIAppSetHelpTextID(kHelpDragOverText);
     } else {
         UISysSetCursorID(kCursorArrow, true);
     }
@@ -206,9 +204,11 @@ PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y, PD
 }
 
 void UIAppRegisterSelectTextTool() {
-    constexpr int32_t help = 112, buttonIcon = 24;
+    constexpr int32_t buttonIcon = 24;
     UIAppRegisterTool(&textTool);
-    AddToolButton("Select", kToolButtonEverywhere, help, buttonIcon, SelectionToolCommand(&textTool));
-    AddToolMenuItem({.name = "SelectText", .title = 150, .help = help, .icon = 3, .key = '4'},
-                    SelectionToolCommand(&textTool));
+    AddToolButton("Select", kToolButtonEverywhere, kHelpTextTool, buttonIcon,
+                  SelectionToolCommand(&textTool));
+    AddToolMenuItem(
+        {.name = "SelectText", .title = kTitleTextTool, .help = kHelpTextTool, .icon = 3, .key = '4'},
+        SelectionToolCommand(&textTool));
 }

@@ -18,7 +18,6 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kCursorZoomIn = 1003, kCursorZoomOut = 1004, kCursorZoomLimit = 1005;
-constexpr int32_t kHelpZoomingIn = 86, kHelpZoomingOut = 87;
 constexpr int32_t kBeepAtLimit = 5;
 
 bool isSetToZoomIn = true;
@@ -111,18 +110,22 @@ void UIPageViewStepZoom(UIPageView* view, RTBool zoomsIn, const Point16* around)
 void UIAppRegisterZoomTools() {
     constexpr Command zoomIn = {{Choose, true}, {StdComputeEnabled, 0}, {IsChosen, true}};
     constexpr Command zoomOut = {{Choose, false}, {StdComputeEnabled, 0}, {IsChosen, false}};
-    constexpr int32_t helpIn = 110, helpOut = 111, iconIn = 22, iconOut = 23;
+    constexpr int32_t iconIn = 22, iconOut = 23;
 
     isSetToZoomIn = true;
     UIAppRegisterTool(&zoomTool);
-    AddToolButton("ZoomIn", kToolButtonEverywhere, helpIn, iconIn, zoomIn);
-    AddToolButton("ZoomOut", kToolButtonExternal, helpOut, iconOut, zoomOut);
-    AddToolMenuItem(
-        {.name = "ZoomIn", .title = 148, .help = helpIn, .icon = 1, .key = '2', .allowedInFullScreen = true},
-        zoomIn);
+    AddToolButton("ZoomIn", kToolButtonEverywhere, kHelpZoomInTool, iconIn, zoomIn);
+    AddToolButton("ZoomOut", kToolButtonExternal, kHelpZoomOutTool, iconOut, zoomOut);
+    AddToolMenuItem({.name = "ZoomIn",
+                     .title = kTitleZoomInTool,
+                     .help = kHelpZoomInTool,
+                     .icon = 1,
+                     .key = '2',
+                     .allowedInFullScreen = true},
+                    zoomIn);
     AddToolMenuItem({.name = "ZoomOut",
-                     .title = 149,
-                     .help = helpOut,
+                     .title = kTitleZoomOutTool,
+                     .help = kHelpZoomOutTool,
                      .icon = 2,
                      .key = '3',
                      .allowedInFullScreen = true},

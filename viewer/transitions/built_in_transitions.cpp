@@ -23,41 +23,41 @@ RTAtom DimensionKey() { return RTAtomFromString("Dm"); }
 
 // An entry that a variant leaves empty means nothing to its effect.
 struct Variant {
-    int32_t nameID;
+    TextId nameID;
     void (*play)(Playback& playback);
     std::optional<int32_t> direction = {}; // Di, in degrees
     std::optional<RTAtom> dimension = {};  // Dm: horizontal or vertical edges
     std::optional<RTAtom> motion = {};     // M: inwards or outwards
 };
 
-constexpr Variant kReplace[] = {{362, [](Playback& p) { p.Copy(p.Area()); }}};
+constexpr Variant kReplace[] = {{kTextReplace, [](Playback& p) { p.Copy(p.Area()); }}};
 constexpr Variant kWipe[] = {
-    {346, [](Playback& p) { PlayWipe(p, Axis::kAcross, false); }, 0},
-    {345, [](Playback& p) { PlayWipe(p, Axis::kAcross, true); }, 180},
-    {348, [](Playback& p) { PlayWipe(p, Axis::kDown, false); }, 270},
-    {347, [](Playback& p) { PlayWipe(p, Axis::kDown, true); }, 90},
+    {kTextWipeRight, [](Playback& p) { PlayWipe(p, Axis::kAcross, false); }, 0},
+    {kTextWipeLeft, [](Playback& p) { PlayWipe(p, Axis::kAcross, true); }, 180},
+    {kTextWipeDown, [](Playback& p) { PlayWipe(p, Axis::kDown, false); }, 270},
+    {kTextWipeUp, [](Playback& p) { PlayWipe(p, Axis::kDown, true); }, 90},
 };
 constexpr Variant kSplit[] = {
-    {349, [](Playback& p) { PlaySplit(p, Axis::kDown, false); }, {}, atom::H, atom::I},
-    {350, [](Playback& p) { PlaySplit(p, Axis::kDown, true); }, {}, atom::H, atom::O},
-    {351, [](Playback& p) { PlaySplit(p, Axis::kAcross, false); }, {}, atom::V, atom::I},
-    {352, [](Playback& p) { PlaySplit(p, Axis::kAcross, true); }, {}, atom::V, atom::O},
+    {kTextSplitDownInwards, [](Playback& p) { PlaySplit(p, Axis::kDown, false); }, {}, atom::H, atom::I},
+    {kTextSplitDownOutwards, [](Playback& p) { PlaySplit(p, Axis::kDown, true); }, {}, atom::H, atom::O},
+    {kTextSplitAcrossInwards, [](Playback& p) { PlaySplit(p, Axis::kAcross, false); }, {}, atom::V, atom::I},
+    {kTextSplitAcrossOutwards, [](Playback& p) { PlaySplit(p, Axis::kAcross, true); }, {}, atom::V, atom::O},
 };
 constexpr Variant kBlinds[] = {
-    {354, [](Playback& p) { PlayBlinds(p, Axis::kDown); }, {}, atom::H},
-    {353, [](Playback& p) { PlayBlinds(p, Axis::kAcross); }, {}, atom::V},
+    {kTextBlindsHorizontal, [](Playback& p) { PlayBlinds(p, Axis::kDown); }, {}, atom::H},
+    {kTextBlindsVertical, [](Playback& p) { PlayBlinds(p, Axis::kAcross); }, {}, atom::V},
 };
 constexpr Variant kBox[] = {
-    {355, [](Playback& p) { PlayBox(p, false); }, {}, {}, atom::I},
-    {356, [](Playback& p) { PlayBox(p, true); }, {}, {}, atom::O},
+    {kTextBoxInwards, [](Playback& p) { PlayBox(p, false); }, {}, {}, atom::I},
+    {kTextBoxOutwards, [](Playback& p) { PlayBox(p, true); }, {}, {}, atom::O},
 };
 constexpr Variant kGlitter[] = {
-    {357, [](Playback& p) { PlayGlitter(p, Sweep::kAcross); }, 0},
-    {358, [](Playback& p) { PlayGlitter(p, Sweep::kDown); }, 270},
-    {359, [](Playback& p) { PlayGlitter(p, Sweep::kDiagonal); }, 315},
+    {kTextGlitterRight, [](Playback& p) { PlayGlitter(p, Sweep::kAcross); }, 0},
+    {kTextGlitterDown, [](Playback& p) { PlayGlitter(p, Sweep::kDown); }, 270},
+    {kTextGlitterDiagonal, [](Playback& p) { PlayGlitter(p, Sweep::kDiagonal); }, 315},
 };
-constexpr Variant kDissolve[] = {{360, PlayDissolve}};
-constexpr Variant kRandom[] = {{361, nullptr}};
+constexpr Variant kDissolve[] = {{kTextDissolve, PlayDissolve}};
+constexpr Variant kRandom[] = {{kTextRandom, nullptr}};
 
 struct BuiltInHandler : UITransHandler {
     const char* type;

@@ -14,7 +14,6 @@ using namespace viewer;
 namespace {
 
 constexpr int32_t kLongestText = 254;
-constexpr int32_t kTextUnknown = 185;
 
 std::string UIDocGetInfoString(PDDoc* pdDoc, const char* key, const std::string& missing = {}) {
     const std::string text = InfoText(pdDoc, key, kLongestText);

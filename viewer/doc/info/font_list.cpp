@@ -21,15 +21,10 @@ constexpr int32_t kFirstCapacity = 50;
 constexpr int32_t kNameSize = 64;
 constexpr size_t kSubsetTag = 7; // "ABCDEF+"
 
-constexpr int32_t kTextBuiltInEncoding = 186, kTextFirstEncoding = 187, kTextCustomEncoding = 191;
-constexpr int32_t kTextType1 = 192, kTextMultipleMaster = 193, kTextType3 = 194, kTextTrueType = 195;
-constexpr int32_t kTextComposite = 196, kTextType1CID = 197, kTextUnknownType = 198;
-constexpr int32_t kTextEmbedded = 199, kTextSubset = 200;
-
 // What a type is called when a document declares it, and when it is that of a font program.
 constexpr struct {
     RTAtom type;
-    int32_t declared, actual;
+    TextId declared, actual;
 } kTypes[] = {
     {atom::Type1, kTextType1, kTextType1},
     {atom::MMType1, kTextMultipleMaster, kTextType1},
@@ -60,8 +55,8 @@ std::string EncodingText(PDFont* font) {
         return name ? name : "";
     }
     const int16_t index = PDFontGetEncodingIndex(font);
-    if (index >= kFontMacRoman && index <= kFontStandard) return Text(kTextFirstEncoding + index);
-    return Text(index == -1 ? kTextBuiltInEncoding : kTextCustomEncoding);
+    if (index >= kFontMacRoman && index <= kFontStandard) return Text(TextId(kTextFirstEncoding + index));
+    return Text(index == -1 ? kTextBuiltInEncoding : kTextCustom);
 }
 
 std::string FontLine(PDFont* font) {

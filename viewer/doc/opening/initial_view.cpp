@@ -20,8 +20,6 @@
 namespace viewer {
 namespace {
 
-constexpr int32_t kTextNewerVersion = 128;
-
 void Resize(UIWindow* window, int32_t width, int32_t height) {
     UIRect frame;
     UIWindowGetFrame(window, &frame);

@@ -18,7 +18,6 @@ namespace {
 
 constexpr size_t kMostRecent = 4;
 constexpr int32_t kLongestPath = 45; // in a title
-constexpr int32_t kTextHelp = 49;
 
 using Paths = std::vector<std::string>;
 
@@ -61,7 +60,7 @@ void ShowInMenu(const Paths& paths) {
                 UIMenuItemNew(title.c_str(), ItemName(entry).c_str(), nullptr, false, 0, 0, 0, gRTExtension));
             UIMenuAddMenuItem(menu, item.get(), UIMenuGetMenuItemIndex(menu, previous.get()) + 1);
         }
-        UIMenuItemSetHelpText(item.get(), Text(kTextHelp).c_str());
+        UIMenuItemSetHelpText(item.get(), Text(kHelpRecentFile).c_str());
         UIMenuItemSetExecuteProc(item.get(), UIDocOpenRecentFileProc, PrefOf(entry));
         UIMenuItemSetComputeEnabledProc(item.get(), nullptr, 0);
         previous = std::move(item);

@@ -12,7 +12,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kStringZoom = 170, kStringPageOfPages = 275;
 constexpr uint32_t kFollowPeriod = 5; // ticks
 
 // The page that the reader has gone to stays current while it is in sight. Otherwise it could never be
@@ -60,7 +59,7 @@ void FollowVisiblePage(UIPageView* pageView) {
 }
 
 void ShowZoom(UIPageView* pageView) {
-    const std::string label = Format(Text(kStringZoom), {RoundShift(int64_t(pageView->zoom) * 100, 16)});
+    const std::string label = Format(Text(kTextZoom), {RoundShift(int64_t(pageView->zoom) * 100, 16)});
     UIViewSetValue(pageView->zoomButton, kButtonText, ToWord(label.c_str()));
 }
 
@@ -112,7 +111,7 @@ void UIPageViewFlushUIExtras(UIPageView* pageView) {
 }
 
 std::string viewer::PageLabel(int32_t pageNum, int32_t pageCount) {
-    return Format(Text(kStringPageOfPages), {pageNum + 1, pageCount});
+    return Format(Text(kTextPageOfPages), {pageNum + 1, pageCount});
 }
 
 void UIPageViewSetPageButton(UIPageView* pageView, int32_t pageNum, RTBool updateNow) {
