@@ -74,11 +74,11 @@ TEST_F(ViewerTest, EachFormatOfPageTextBringsItsOwnOutputs) {
 TEST_F(ViewerTest, APartOfAPageIsCopiedAsBitmapAndMetafile) {
     // The selection is red in its upper half, and blue in the left half of its lower half.
     UIDoc* doc = OpenPages({"1 0 0 rg 0 120 200 80 re f 0 0 1 rg 0 0 70 120 re f"});
-    UIPageView* view = UIDocGetPageView(doc);
-    UIPageViewZoomTo(view, kZoomFixed, IntToFixed(2));
+    UIPageView* pageView = UIDocGetPageView(doc);
+    UIPageViewZoomTo(pageView, kZoomFixed, IntToFixed(2));
     const FixedRect box = {
         .left = IntToFixed(50), .top = IntToFixed(130), .right = IntToFixed(90), .bottom = IntToFixed(110)};
-    UIDocSetSelection(doc, RTAtomFromString("Bitmap"), WordOf(UIGrafSelectCreate(view, &box)), true);
+    UIDocSetSelection(doc, RTAtomFromString("Bitmap"), WordOf(UIGrafSelectCreate(pageView, &box)), true);
 
     for (int32_t scale : {2, 1}) {
         if (scale == 1) Hold("Shift");

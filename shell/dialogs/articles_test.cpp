@@ -21,7 +21,7 @@ TestViewer::Objects TwoArticlesOfOneTitle() {
 }
 
 TEST_F(DialogTest, TheArticleThatIsSelectedIsRead) {
-    UIPageView* view = UIDocGetPageView(Open(TwoArticlesOfOneTitle()));
+    UIPageView* pageView = UIDocGetPageView(Open(TwoArticlesOfOneTitle()));
     Menu("ArticleThreads");
     const HWND list = Dialog();
     ClickControl(kProperties);
@@ -31,14 +31,14 @@ TEST_F(DialogTest, TheArticleThatIsSelectedIsRead) {
 
     ClickControl(kCloseAfterStart);
     ClickControl(DID_OK);
-    EXPECT_EQ(UIPageViewGetThreadIndex(view), 1);
+    EXPECT_EQ(UIPageViewGetThreadIndex(pageView), 1);
     EXPECT_TRUE(WinIsWindowVisible(list) && WinQueryActiveWindow() == Frame());
 
     Menu("ArticleThreads");
     EXPECT_FALSE(WinIsWindow(list));
     Key("Up");
     Key("Enter");
-    EXPECT_EQ(UIPageViewGetThreadIndex(view), 0);
+    EXPECT_EQ(UIPageViewGetThreadIndex(pageView), 0);
     EXPECT_FALSE(Dialog());
 }
 

@@ -12,7 +12,7 @@ namespace {
 constexpr uint32_t kPage = 222, kPageCount = 223, kZoom = 224;
 
 TEST_F(DialogTest, GoToPageRefusesWhatIsNoPage) {
-    UIPageView* view = UIDocGetPageView(OpenPages({"", "", ""}));
+    UIPageView* pageView = UIDocGetPageView(OpenPages({"", "", ""}));
     Key("Ctrl+l");
     EXPECT_EQ(Shown(kPage), "1");
     EXPECT_EQ(Shown(kPageCount), "3");
@@ -23,11 +23,11 @@ TEST_F(DialogTest, GoToPageRefusesWhatIsNoPage) {
     Type("3"); // replaces the wrong text, which is selected
     Key("Enter");
     EXPECT_FALSE(Dialog());
-    EXPECT_EQ(UIPageViewGetPageNum(view), 2);
+    EXPECT_EQ(UIPageViewGetPageNum(pageView), 2);
 }
 
 TEST_F(DialogTest, ZoomTakesPercentagesAndNames) {
-    UIPageView* view = UIDocGetPageView(OpenPages({""}));
+    UIPageView* pageView = UIDocGetPageView(OpenPages({""}));
     Menu("ZoomTo");
     for (const char* wrong : {"11", "801", "large", "-50"}) {
         Enter(kZoom, wrong);
@@ -47,7 +47,7 @@ TEST_F(DialogTest, ZoomTakesPercentagesAndNames) {
         Menu("ZoomTo");
         Type(each.typed);
         Key("Enter");
-        EXPECT_EQ(UIPageViewGetZoomType(view), each.type) << each.typed;
+        EXPECT_EQ(UIPageViewGetZoomType(pageView), each.type) << each.typed;
         Menu("ZoomTo");
         EXPECT_EQ(Shown(kZoom), each.shown);
         Key("Esc");

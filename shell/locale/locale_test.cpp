@@ -76,15 +76,15 @@ TEST_F(LocaleTest, ATextOfTheViewerHasTwoNumbersUnlessTheShellHasItsOwn) {
 }
 
 TEST_F(LocaleTest, ShortcutsThatAreNoLettersWork) {
-    UIPageView* view = UIDocGetPageView(OpenPages({"", ""}));
+    UIPageView* pageView = UIDocGetPageView(OpenPages({"", ""}));
     for (auto [key, zoom] :
          {std::pair("Ctrl+0", kZoomFitPage), {"Ctrl+2", kZoomFitWidth}, {"Ctrl+1", kZoomFixed}}) {
         Key(key);
-        EXPECT_EQ(UIPageViewGetZoomType(view), zoom) << key;
+        EXPECT_EQ(UIPageViewGetZoomType(pageView), zoom) << key;
     }
     for (auto [key, page] : {std::pair("End", 1), {"Ctrl+[", 0}, {"Ctrl+]", 1}}) {
         Key(key);
-        EXPECT_EQ(UIPageViewGetPageNum(view), page) << key;
+        EXPECT_EQ(UIPageViewGetPageNum(pageView), page) << key;
     }
     for (const char* key : {"Ctrl+Shift+b", "Ctrl+Shift+m"}) { // hide a bar, and show it again
         const int top = Bounds(ViewOfType("UIPageView")).top;

@@ -21,21 +21,23 @@ namespace shell {
 
 namespace {
 
-bool HasPageBefore(UIPageView* view) { return UIPageViewGetPageNum(view) > 0; }
+bool HasPageBefore(UIPageView* pageView) { return UIPageViewGetPageNum(pageView) > 0; }
 
-bool HasPageAfter(UIPageView* view) {
-    return UIPageViewGetPageNum(view) < PDDocGetNumPages(UIDocGetPDDoc(UIPageViewGetUIDoc(view))) - 1;
+bool HasPageAfter(UIPageView* pageView) {
+    return UIPageViewGetPageNum(pageView) < PDDocGetNumPages(UIDocGetPDDoc(UIPageViewGetUIDoc(pageView))) - 1;
 }
 
-template <UIDocViewMode mode> bool LacksMode(UIPageView* view) {
-    return UIDocGetViewMode(UIPageViewGetUIDoc(view)) != mode;
+template <UIDocViewMode mode> bool LacksMode(UIPageView* pageView) {
+    return UIDocGetViewMode(UIPageViewGetUIDoc(pageView)) != mode;
 }
-template <UIZoomType type> bool LacksZoom(UIPageView* view) { return UIPageViewGetZoomType(view) != type; }
+template <UIZoomType type> bool LacksZoom(UIPageView* pageView) {
+    return UIPageViewGetZoomType(pageView) != type;
+}
 
 // The buttons of the toolbar, and whether pressing one would change what is shown.
 constexpr struct {
     std::string_view name;
-    bool (*changes)(UIPageView* view);
+    bool (*changes)(UIPageView* pageView);
 } kButtons[] = {
     {"UseNone", LacksMode<kViewPagesOnly>},
     {"UseThumbs", LacksMode<kViewThumbs>},
@@ -46,27 +48,27 @@ constexpr struct {
     {"LastPage", HasPageAfter},
     {"GoBack", [](UIPageView*) -> bool { return UIAppCanGoBack(); }},
     {"GoForward", [](UIPageView*) -> bool { return UIAppCanGoForward(); }},
-    {"Zoom100", [](UIPageView* view) { return UIPageViewGetZoom(view) != kFixedOne; }},
+    {"Zoom100", [](UIPageView* pageView) { return UIPageViewGetZoom(pageView) != kFixedOne; }},
     {"FitPage", LacksZoom<kZoomFitPage>},
     {"FitVisible", LacksZoom<kZoomFitVisible>},
 };
 
-bool KeyLeavesPage(UIPageView* view, uint16_t key, bool shift) {
+bool KeyLeavesPage(UIPageView* pageView, uint16_t key, bool shift) {
     if (key == VK_PAGEUP || key == VK_HOME || (!shift && (key == VK_LEFT || key == VK_UP)))
-        return HasPageBefore(view);
+        return HasPageBefore(pageView);
     if (key == VK_PAGEDOWN || key == VK_END || (!shift && (key == VK_RIGHT || key == VK_DOWN)))
-        return HasPageAfter(view);
+        return HasPageAfter(pageView);
     return key == VK_ENTER;
 }
 
-bool ClickLeavesPage(UIPageView* view, const QMSG& click) {
+bool ClickLeavesPage(UIPageView* pageView, const QMSG& click) {
     UIView* toolbar = ViewOf(click.hwnd);
-    if (!toolbar || toolbar != UIDocGetToolBarView(UIPageViewGetUIDoc(view))) return false;
+    if (!toolbar || toolbar != UIDocGetToolBarView(UIPageViewGetUIDoc(pageView))) return false;
     const Point16 at = Downwards(PointOf(click.mp1), WindowHeight(click.hwnd));
     UIToolButton* button = UIToolBarViewGetButtonAtPoint(toolbar, at.h, at.v);
     if (!button || UIToolButtonGetName(button) == kNoAtom) return false;
     for (const auto& [name, changes] : kButtons)
-        if (name == RTAtomGetString(UIToolButtonGetName(button))) return changes(view);
+        if (name == RTAtomGetString(UIToolButtonGetName(button))) return changes(pageView);
     return false;
 }
 
@@ -89,8 +91,8 @@ RTBool StopDrawing(RTWord clientData) {
     return true;
 }
 
-UIPageViewCancelProc GetDrawCancelProc(UIPageView* view, RTWord* clientData) {
-    *clientData = WordOf(view);
+UIPageViewCancelProc GetDrawCancelProc(UIPageView* pageView, RTWord* clientData) {
+    *clientData = WordOf(pageView);
     return StopDrawing;
 }
 

@@ -32,18 +32,18 @@ constexpr int16_t kOriginNotGiven = -5;
 // --- Going to a destination ---------------------------------------------------------------
 
 Fixed CurrentZoom(UIDoc* doc) {
-    UIPageView* view = UIDocGetPageView(doc);
-    return view ? UIPageViewGetZoom(view) : kFixedOne;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    return pageView ? UIPageViewGetZoom(pageView) : kFixedOne;
 }
 
 // The zoom serves a destination that gives none.
 void GoToDestination(UIDoc* doc, PDAction action, Fixed zoom) {
-    UIPageView* view = UIDocGetPageView(doc);
-    if (!view) return;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!pageView) return;
     const DocWatch watch(doc);
     UIAppSuspendViewHistory();
     RTIgnoreErrors([&] {
-        UIPageViewUseThisDestination(view, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)),
+        UIPageViewUseThisDestination(pageView, PDViewDestResolve(PDActionGetDest(action), UIDocGetPDDoc(doc)),
                                      zoom);
     });
     UIAppResumeViewHistory(watch.Get());
@@ -156,7 +156,7 @@ void ThreadPerform(RTWord, PDAction action, UIDoc* doc) {
         UIDoc* target = PDFileSpecIsValid(spec) ? journey.Open(spec, ViewOfThread) : journey.ArriveAt(doc);
         if (!target) return;
         const PDBead bead = PDActionGetBead(action, PDActionGetThread(action, UIDocGetPDDoc(target)));
-        if (UIPageView* view = UIDocGetPageView(target)) UIPageViewStartReadingBead(view, bead);
+        if (UIPageView* pageView = UIDocGetPageView(target)) UIPageViewStartReadingBead(pageView, bead);
     });
 }
 
@@ -233,7 +233,7 @@ void HidePerform(RTWord, PDAction action, UIDoc* doc) {
     LumDocSetDirty(lumDoc, wasDirty);
     if (!changed) return;
     PDDocSetFlags(pdDoc, flags);
-    if (UIPageView* view = UIDocGetPageView(doc)) UIPageViewDrawNow(view);
+    if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewDrawNow(pageView);
 }
 
 UIActionEffect NoEffect(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }

@@ -26,24 +26,25 @@ bool viewer::IsInvisible(PDAnnot annot) {
     return PDAnnotGetFlags(annot) & kAnnotInvisible || PDAnnotGetSubtype(annot) == popup;
 }
 
-bool viewer::IsSelected(UIPageView* view, PDAnnot annot) {
-    return UIDocIsAnnotSelected(UIPageViewGetUIDoc(view), annot);
+bool viewer::IsSelected(UIPageView* pageView, PDAnnot annot) {
+    return UIDocIsAnnotSelected(UIPageViewGetUIDoc(pageView), annot);
 }
 
-static void InvalidateAnnot(UIPageView* view, PDAnnot annot) {
+static void InvalidateAnnot(UIPageView* pageView, PDAnnot annot) {
     UIRect rect;
-    UIPageViewGetAnnotRect(view, annot, &rect);
-    UIPageViewInvalidateRect(view, &rect);
+    UIPageViewGetAnnotRect(pageView, annot, &rect);
+    UIPageViewInvalidateRect(pageView, &rect);
 }
 
-void UIAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+void UIAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
+                                                   UIPageView* pageView) {
     if (handler && RT_HAS(handler, NotifyAnnotRemovedFromSelection))
-        handler->NotifyAnnotRemovedFromSelection(handler, annot, view);
+        handler->NotifyAnnotRemovedFromSelection(handler, annot, pageView);
 }
 
-void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) {
     if (handler && RT_HAS(handler, NotifyAnnotAddedToSelection))
-        handler->NotifyAnnotAddedToSelection(handler, annot, view);
+        handler->NotifyAnnotAddedToSelection(handler, annot, pageView);
 }
 
 void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) {
@@ -52,9 +53,9 @@ void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* d
 
 // --- The default procedures ---------------------------------------------------------------
 
-RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t, int16_t,
-                                  int16_t, int16_t clicks) {
-    UIDoc* doc = UIPageViewGetUIDoc(view);
+RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t,
+                                  int16_t, int16_t, int16_t clicks) {
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
     if (!UIDocCanChangeSelection(doc)) return true;
     if (clicks == 1 && !UIDocIsAnnotSelected(doc, annot)) UIDocSelectAnnot(doc, annot);
     if (clicks == 2 || clicks == 3) UIAnnotHandlerDoProperties(handler, annot, doc);
@@ -66,25 +67,26 @@ RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler*, PDAnnot, UIPageView*, in
     return true;
 }
 
-RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, int16_t x,
+RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot, int16_t x,
                                      int16_t y) {
     UIRect box;
-    DefaultAnnotHandlerGetViewBBox(handler, view, annot, &box);
+    DefaultAnnotHandlerGetViewBBox(handler, pageView, annot, &box);
     return PointInUIRect(x, y, &box);
 }
 
-void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot annot, UIRect* box) {
+void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot annot, UIRect* box) {
     *box = {};
     FixedRect rect;
-    if (PDAnnotGetRect(annot, &rect)) UIPageRectToDevice(view, &rect, box);
+    if (PDAnnotGetRect(annot, &rect)) UIPageRectToDevice(pageView, &rect, box);
 }
 
-void DefaultAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
-    InvalidateAnnot(view, annot);
+void DefaultAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot,
+                                                        UIPageView* pageView) {
+    InvalidateAnnot(pageView, annot);
 }
 
-void DefaultAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
-    InvalidateAnnot(view, annot);
+void DefaultAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
+    InvalidateAnnot(pageView, annot);
 }
 
 void DefaultAnnotHandlerDraw(UIAnnotHandler*, PDAnnot, UIPageView*) {}
@@ -94,42 +96,45 @@ void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler) { RTfree(handler)
 
 // --- The handler "Unknown" ----------------------------------------------------------------
 
-RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,
+RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t x,
                                   int16_t y, int16_t modifiers, int16_t clicks) {
-    return !IsInvisible(annot) && DefaultAnnotHandlerDoClick(handler, annot, view, x, y, modifiers, clicks);
+    return !IsInvisible(annot) &&
+           DefaultAnnotHandlerDoClick(handler, annot, pageView, x, y, modifiers, clicks);
 }
 
-RTBool MissingAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,
-                                       int16_t y) {
-    return !IsInvisible(annot) && DefaultAnnotHandlerAdjustCursor(handler, annot, view, x, y);
+RTBool MissingAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
+                                       int16_t x, int16_t y) {
+    return !IsInvisible(annot) && DefaultAnnotHandlerAdjustCursor(handler, annot, pageView, x, y);
 }
 
-void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, UIRect* box) {
+void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
+                                    UIRect* box) {
     constexpr int32_t kIconSize = 32;
     *box = {};
     if (IsInvisible(annot) || !PDAnnotIsValid(annot)) return;
-    DefaultAnnotHandlerGetViewBBox(handler, view, annot, box);
+    DefaultAnnotHandlerGetViewBBox(handler, pageView, annot, box);
     if (PDAnnotHasAppearances(annot)) return;
     box->right = Narrow(box->left + kIconSize);
     box->bottom = Narrow(box->top + kIconSize);
 }
 
-void MissingAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
-    InvalidateAnnot(view, annot);
+void MissingAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler*, PDAnnot annot,
+                                                        UIPageView* pageView) {
+    InvalidateAnnot(pageView, annot);
 }
 
-void MissingAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* view) {
-    InvalidateAnnot(view, annot);
+void MissingAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
+    InvalidateAnnot(pageView, annot);
 }
 
-void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) {
+void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) {
     if (IsInvisible(annot)) return;
     UIRect box;
-    MissingAnnotHandlerGetViewBBox(handler, view, annot, &box);
+    MissingAnnotHandlerGetViewBBox(handler, pageView, annot, &box);
     if (!PDAnnotHasAppearances(annot))
-        UIPageViewDrawIcon(view, kPageIconMissing, &box, IsSelected(view, annot));
+        UIPageViewDrawIcon(pageView, kPageIconMissing, &box, IsSelected(pageView, annot));
     else if (LumObj form; PDAnnotGetAppearance(annot, &form))
-        UIPageViewDrawLumObj(view, form, &box);
+        UIPageViewDrawLumObj(pageView, form, &box);
 }
 
 void MissingAnnotHandlerDoProperties(UIAnnotHandler*, PDAnnot annot, UIDoc* doc) {

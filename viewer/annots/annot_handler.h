@@ -21,33 +21,34 @@ inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);
     int32_t flags = 0;
-    RTBool (*DoClick)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x, int16_t y,
+    RTBool (*DoClick)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t x, int16_t y,
                       int16_t modifiers, int16_t clicks) = nullptr;
-    RTBool (*AdjustCursor)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view, int16_t x,
+    RTBool (*AdjustCursor)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView, int16_t x,
                            int16_t y) = nullptr;
-    RTBool (*InViewBBox)(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, int16_t x,
+    RTBool (*InViewBBox)(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot, int16_t x,
                          int16_t y) = nullptr;
-    void (*GetViewBBox)(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot, UIRect* box) = nullptr;
+    void (*GetViewBBox)(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot, UIRect* box) = nullptr;
     void (*NotifyAnnotRemovedFromSelection)(UIAnnotHandler* handler, PDAnnot annot,
-                                            UIPageView* view) = nullptr;
-    void (*NotifyAnnotAddedToSelection)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) = nullptr;
-    void (*Draw)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) = nullptr;
+                                            UIPageView* pageView) = nullptr;
+    void (*NotifyAnnotAddedToSelection)(UIAnnotHandler* handler, PDAnnot annot,
+                                        UIPageView* pageView) = nullptr;
+    void (*Draw)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved1)() = nullptr;
     RTAtom (*GetType)(UIAnnotHandler* handler) = nullptr;
     void (*NotifyDestroy)(UIAnnotHandler* handler) = nullptr; // at shutdown: releases the record
     void (*DoProperties)(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc) = nullptr;
     RTBool (*DoKeyDown)(UIAnnotHandler* handler, PDAnnot annot, uint16_t key, int16_t modifiers) = nullptr;
     Fixed (*GetLayer)(UIAnnotHandler* handler, PDAnnot annot) = nullptr; // higher layers lie on top
-    void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) = nullptr;
-    void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view) = nullptr;
+    void (*CursorEnter)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
+    void (*CursorLeave)(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView) = nullptr;
     void (*reserved2)() = nullptr;
 };
 
 // Each calls its procedure when the handler has it.
 VELX_API void UIAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                            UIPageView* view);
+                                                            UIPageView* pageView);
 VELX_API void UIAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                        UIPageView* view);
+                                                        UIPageView* pageView);
 VELX_API void UIAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc);
 
 // --- The built-in handlers, registered at start-up ----------------------------------------
@@ -59,22 +60,22 @@ VELX_API void UIAppRegisterTextAnnotHandler();
 // --- Ready-made procedures for handlers ---------------------------------------------------
 
 // A click selects the annotation, a double click asks for its properties.
-VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view,
+VELX_API RTBool DefaultAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
-VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view,
+VELX_API RTBool DefaultAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                                 int16_t x, int16_t y); // the arrow
 // These two go by the annotation's rectangle.
-VELX_API RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot,
+VELX_API RTBool DefaultAnnotHandlerInViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                               int16_t x, int16_t y);
-VELX_API void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot,
+VELX_API void DefaultAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                              UIRect* box);
 // These two have the annotation drawn again.
 VELX_API void DefaultAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                                 UIPageView* view);
+                                                                 UIPageView* pageView);
 VELX_API void DefaultAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                             UIPageView* view);
+                                                             UIPageView* pageView);
 // These two do nothing.
-VELX_API void DefaultAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view);
+VELX_API void DefaultAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView);
 VELX_API void DefaultAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc);
 VELX_API RTAtom DefaultAnnotHandlerGetType(UIAnnotHandler* handler);     // the atom "null"
 VELX_API void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler); // frees a record from RTmalloc
@@ -83,17 +84,17 @@ VELX_API void DefaultAnnotHandlerNotifyDestroy(UIAnnotHandler* handler); // free
 //
 // It shows an annotation's own appearance, or else a question mark. Invisible ones are left out.
 
-VELX_API RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view,
+VELX_API RTBool MissingAnnotHandlerDoClick(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                            int16_t x, int16_t y, int16_t modifiers, int16_t clicks);
-VELX_API RTBool MissingAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view,
+VELX_API RTBool MissingAnnotHandlerAdjustCursor(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView,
                                                 int16_t x, int16_t y);
-VELX_API void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* view, PDAnnot annot,
+VELX_API void MissingAnnotHandlerGetViewBBox(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot annot,
                                              UIRect* box);
 VELX_API void MissingAnnotHandlerNotifyAnnotRemovedFromSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                                 UIPageView* view);
+                                                                 UIPageView* pageView);
 VELX_API void MissingAnnotHandlerNotifyAnnotAddedToSelection(UIAnnotHandler* handler, PDAnnot annot,
-                                                             UIPageView* view);
-VELX_API void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* view);
+                                                             UIPageView* pageView);
+VELX_API void MissingAnnotHandlerDraw(UIAnnotHandler* handler, PDAnnot annot, UIPageView* pageView);
 VELX_API void MissingAnnotHandlerDoProperties(UIAnnotHandler* handler, PDAnnot annot, UIDoc* doc);
 VELX_API RTAtom MissingAnnotHandlerGetType(UIAnnotHandler* handler);
 VELX_API void MissingAnnotHandlerNotifyDestroy(UIAnnotHandler* handler);

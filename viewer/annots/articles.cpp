@@ -25,59 +25,59 @@ using namespace viewer;
 
 constexpr int32_t kScrollOverlap = 16; // so much of the window stays in sight after a step inside a bead
 
-static void AlertError(UIPageView* view, RTErrorCode error) {
-    UIDocAlertError(view->doc, kAlertContextArticle, error);
+static void AlertError(UIPageView* pageView, RTErrorCode error) {
+    UIDocAlertError(pageView->doc, kAlertContextArticle, error);
 }
 
 // --- Beads on the screen ------------------------------------------------------------------
 
-static UIRect ApertureOf(UIPageView* view) {
+static UIRect ApertureOf(UIPageView* pageView) {
     UIRect aperture;
-    UIPageViewGetAperture(view, &aperture);
+    UIPageViewGetAperture(pageView, &aperture);
     return aperture;
 }
 
 // -1 for a bead without a page.
-static int32_t PageOfBead(UIPageView* view, PDBead bead) {
-    const PDPagePtr page(PDBeadAcquirePage(bead, UIPageViewGetDoc(view)));
+static int32_t PageOfBead(UIPageView* pageView, PDBead bead) {
+    const PDPagePtr page(PDBeadAcquirePage(bead, UIPageViewGetDoc(pageView)));
     return page ? PDPageGetNumber(page.get()) : -1;
 }
 
-static int32_t ThreadIndexOfBead(UIPageView* view, PDBead bead) {
-    return PDDocGetThreadIndex(UIPageViewGetDoc(view), PDThreadFromLumObj(PDBeadGetThread(bead)));
+static int32_t ThreadIndexOfBead(UIPageView* pageView, PDBead bead) {
+    return PDDocGetThreadIndex(UIPageViewGetDoc(pageView), PDThreadFromLumObj(PDBeadGetThread(bead)));
 }
 
 // The part of the bead that lies on the current page. A bead beside the page is stretched to touch it.
-static UIRect UIPageViewGetBeadDeviceRect(UIPageView* view, PDBead bead) {
+static UIRect UIPageViewGetBeadDeviceRect(UIPageView* pageView, PDBead bead) {
     return Guarded([&] {
         FixedRect box, crop, common;
         if (!PDBeadGetRect(bead, &box)) Raise(kErrorBadBead);
-        PDPageGetCropBox(view->page, &crop);
+        PDPageGetCropBox(pageView->page, &crop);
         if (FixedRectIntersect(&common, &box, &crop))
             box = common;
         else
             box = {std::min(box.left, crop.right), std::max(box.top, crop.bottom),
                    std::max(box.right, crop.left), std::min(box.bottom, crop.top)};
         UIRect rect;
-        UIPageRectToDevice(view, &box, &rect);
+        UIPageRectToDevice(pageView, &box, &rect);
         UIRectStraighten(&rect);
         return rect;
     });
 }
 
-static bool IsWhollyInSight(UIPageView* view, PDBead bead) {
-    if (PageOfBead(view, bead) != view->pageNum) return false;
-    const UIRect rect = UIPageViewGetBeadDeviceRect(view, bead), aperture = ApertureOf(view);
+static bool IsWhollyInSight(UIPageView* pageView, PDBead bead) {
+    if (PageOfBead(pageView, bead) != pageView->pageNum) return false;
+    const UIRect rect = UIPageViewGetBeadDeviceRect(pageView, bead), aperture = ApertureOf(pageView);
     return rect.left >= aperture.left && rect.top >= aperture.top && rect.right <= aperture.right &&
            rect.bottom <= aperture.bottom;
 }
 
-RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, PDBead* found) {
-    return view->page && Guarded([&] {
-               for (int32_t i = 0; i < PDPageGetNumBeads(view->page); i++) {
-                   const PDBead bead = PDPageGetBead(view->page, i);
+RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* found) {
+    return pageView->page && Guarded([&] {
+               for (int32_t i = 0; i < PDPageGetNumBeads(pageView->page); i++) {
+                   const PDBead bead = PDPageGetBead(pageView->page, i);
                    if (!PDBeadIsValid(bead)) continue;
-                   const UIRect rect = UIPageViewGetBeadDeviceRect(view, bead);
+                   const UIRect rect = UIPageViewGetBeadDeviceRect(pageView, bead);
                    if (!PointInUIRect(x, y, &rect)) continue;
                    if (found) *found = bead;
                    return true;
@@ -89,89 +89,90 @@ RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, PDBead* f
 // --- Showing a bead -----------------------------------------------------------------------
 
 // This bead, or the nearest one in that direction that has a page.
-static PDBead BeadWithPage(UIPageView* view, PDBead bead, bool forward) {
-    if (PageOfBead(view, bead) >= 0) return bead;
+static PDBead BeadWithPage(UIPageView* pageView, PDBead bead, bool forward) {
+    if (PageOfBead(pageView, bead) >= 0) return bead;
     for (int32_t left = PDThreadGetNumBeads(PDBeadGetThread(bead)); left > 0; left--) {
         bead = forward ? PDBeadGetNext(bead) : PDBeadGetPrev(bead);
-        if (PageOfBead(view, bead) >= 0) return bead;
+        if (PageOfBead(pageView, bead) >= 0) return bead;
     }
     Raise(kErrorBadThread);
 }
 
 // As large as the user allows and the width of the window does.
-static void ZoomToBead(UIPageView* view, PDBead bead, int32_t page) {
-    UIPageViewZoomTo(view, kZoomFixed, PrefNumber(kPrefMaxThreadZoom));
-    UIPageViewGoTo(view, page);
-    const int32_t width = Width(UIPageViewGetBeadDeviceRect(view, bead)), room = Width(ApertureOf(view));
+static void ZoomToBead(UIPageView* pageView, PDBead bead, int32_t page) {
+    UIPageViewZoomTo(pageView, kZoomFixed, PrefNumber(kPrefMaxThreadZoom));
+    UIPageViewGoTo(pageView, page);
+    const int32_t width = Width(UIPageViewGetBeadDeviceRect(pageView, bead)),
+                  room = Width(ApertureOf(pageView));
     if (width <= room) return;
-    UIPageViewZoomTo(view, kZoomFixed, Fixed(int64_t(view->zoom) * room / width));
-    UIPageViewGoTo(view, page);
+    UIPageViewZoomTo(pageView, kZoomFixed, Fixed(int64_t(pageView->zoom) * room / width));
+    UIPageViewGoTo(pageView, page);
 }
 
-static void MoveToBead(UIPageView* view, PDBead bead, bool forward) {
-    const int32_t page = PageOfBead(view, bead);
-    UIPageViewGoTo(view, page);
-    ZoomToBead(view, bead, page);
-    const UIRect rect = UIPageViewGetBeadDeviceRect(view, bead), aperture = ApertureOf(view);
-    UIPageViewScrollTo(view, Narrow((rect.left + rect.right) / 2 - Width(aperture) / 2),
+static void MoveToBead(UIPageView* pageView, PDBead bead, bool forward) {
+    const int32_t page = PageOfBead(pageView, bead);
+    UIPageViewGoTo(pageView, page);
+    ZoomToBead(pageView, bead, page);
+    const UIRect rect = UIPageViewGetBeadDeviceRect(pageView, bead), aperture = ApertureOf(pageView);
+    UIPageViewScrollTo(pageView, Narrow((rect.left + rect.right) / 2 - Width(aperture) / 2),
                        forward ? rect.top : Narrow(rect.bottom - Height(aperture)));
-    const PageSwitch onItsPage(view, page);
-    UIPageViewSetThreadIndicator(view, rect.left, rect.top);
-    view->activeBead = bead;
-    view->beadRect = rect;
+    const PageSwitch onItsPage(pageView, page);
+    UIPageViewSetThreadIndicator(pageView, rect.left, rect.top);
+    pageView->article.bead = bead;
+    pageView->article.beadRect = rect;
 }
 
 // Reading on, the top of the bead is at the top of the window; reading back, its bottom is at the bottom.
-static void UIPageViewShowBead(UIPageView* view, bool forward, PDBead bead) {
-    const PageViewOperation operation(view);
+static void UIPageViewShowBead(UIPageView* pageView, bool forward, PDBead bead) {
+    const PageViewOperation operation(pageView);
     int32_t index = kNoThread;
     const RTErrorCode error = RTTry([&] {
-        const ScopedCount keepReading(view->threadKeepDepth);
-        MoveToBead(view, BeadWithPage(view, bead, forward), forward);
-        index = ThreadIndexOfBead(view, view->activeBead);
+        const ScopedCount keepReading(pageView->article.keepDepth);
+        MoveToBead(pageView, BeadWithPage(pageView, bead, forward), forward);
+        index = ThreadIndexOfBead(pageView, pageView->article.bead);
     });
-    UIPageViewSetThreadIndex(view, index);
-    AlertError(view, error);
+    UIPageViewSetThreadIndex(pageView, index);
+    AlertError(pageView, error);
 }
 
 // --- Beginning and ending -----------------------------------------------------------------
 
-int32_t UIPageViewGetThreadIndex(UIPageView* view) { return view->threadIndex; }
-PDBead UIPageViewGetActiveBead(UIPageView* view) {
-    return view->threadIndex == kNoThread ? PDBead() : view->activeBead;
+int32_t UIPageViewGetThreadIndex(UIPageView* pageView) { return pageView->article.index; }
+PDBead UIPageViewGetActiveBead(UIPageView* pageView) {
+    return pageView->article.index == kNoThread ? PDBead() : pageView->article.bead;
 }
-void UIPageViewSetActiveBead(UIPageView* view, PDBead bead) { view->activeBead = bead; }
+void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead) { pageView->article.bead = bead; }
 
-void UIPageViewSetThreadIndex(UIPageView* view, int32_t index) {
-    if (view->threadKeepDepth > 0 || !view->doc) return;
-    if (index == kNoThread) view->threadIconPending = false;
-    view->threadIndex = index;
-    UIPageViewCheckThreadEnds(view);
+void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index) {
+    if (pageView->article.keepDepth > 0 || !pageView->doc) return;
+    if (index == kNoThread) pageView->article.iconPending = false;
+    pageView->article.index = index;
+    UIPageViewCheckThreadEnds(pageView);
 }
 
-void UIPageViewStartReadingBead(UIPageView* view, PDBead bead) {
+void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead) {
     // Going back ends the reading mode, and leaves the window and its side pane unchanged.
-    UIDocViewDef& saved = view->threadSavedView;
-    UIDocGetViewDef(view->doc, &saved);
+    UIDocViewDef& saved = pageView->article.savedView;
+    UIDocGetViewDef(pageView->doc, &saved);
     saved.splitterValid = saved.frameValid = false;
     saved.threadIndex = kNoThread;
-    AlertError(view, RTTry([&] {
-                   ThreadIndexOfBead(view, bead); // raises before anything moves
-                   UIPageViewShowBead(view, true, bead);
+    AlertError(pageView, RTTry([&] {
+                   ThreadIndexOfBead(pageView, bead); // raises before anything moves
+                   UIPageViewShowBead(pageView, true, bead);
                }));
 }
 
-void UIPageViewStartReadingThread(UIPageView* view, PDThread thread) {
-    RTIgnoreErrors([&] { UIPageViewStartReadingBead(view, PDThreadGetFirstBead(thread)); });
+void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread) {
+    RTIgnoreErrors([&] { UIPageViewStartReadingBead(pageView, PDThreadGetFirstBead(thread)); });
 }
 
-void UIPageViewDoThreadGoBack(UIPageView* view) {
-    UIDocViewDef saved = view->threadSavedView;
-    UIDocUseViewDef(view->doc, &saved);
-    UIPageViewSetThreadIndex(view, kNoThread); // also when that was the very same view
+void UIPageViewDoThreadGoBack(UIPageView* pageView) {
+    UIDocViewDef saved = pageView->article.savedView;
+    UIDocUseViewDef(pageView->doc, &saved);
+    UIPageViewSetThreadIndex(pageView, kNoThread); // also when that was the very same view
 }
 
-void ExitCurrentThread(RTWord, UIPageView* view) { UIPageViewDoThreadGoBack(view); }
+void ExitCurrentThread(RTWord, UIPageView* pageView) { UIPageViewDoThreadGoBack(pageView); }
 
 // --- Steps --------------------------------------------------------------------------------
 
@@ -182,92 +183,93 @@ struct Step {
     PDBead bead = {};
 };
 
-PDThread ThreadBeingRead(UIPageView* view) {
-    return PDDocGetThread(UIPageViewGetDoc(view), view->threadIndex);
+PDThread ThreadBeingRead(UIPageView* pageView) {
+    return PDDocGetThread(UIPageViewGetDoc(pageView), pageView->article.index);
 }
 
 // What a step would do. The page of the active bead has to be the current one.
-Step NextStep(UIPageView* view, bool forward) {
-    const PDThread thread = ThreadBeingRead(view);
+Step NextStep(UIPageView* pageView, bool forward) {
+    const PDThread thread = ThreadBeingRead(pageView);
     const PDBead first = PDThreadGetFirstBead(thread);
-    const UIRect rect = UIPageViewGetBeadDeviceRect(view, view->activeBead), aperture = ApertureOf(view);
+    const UIRect rect = UIPageViewGetBeadDeviceRect(pageView, pageView->article.bead),
+                 aperture = ApertureOf(pageView);
     if (forward ? rect.bottom > aperture.bottom : rect.top < aperture.top) return {Step::kScroll};
     if (!forward) {
-        if (PDBeadEqual(view->activeBead, first)) return {Step::kLeave};
-        return {Step::kShowBead, PDBeadGetPrev(view->activeBead)};
+        if (PDBeadEqual(pageView->article.bead, first)) return {Step::kLeave};
+        return {Step::kShowBead, PDBeadGetPrev(pageView->article.bead)};
     }
     // The count ends the walk in a damaged ring that never comes back to the first bead.
-    PDBead bead = view->activeBead;
+    PDBead bead = pageView->article.bead;
     for (int32_t left = PDThreadGetNumBeads(thread); left > 0; left--) {
         bead = PDBeadGetNext(bead);
         if (PDBeadEqual(bead, first)) break;
-        if (!IsWhollyInSight(view, bead)) return {Step::kShowBead, bead};
+        if (!IsWhollyInSight(pageView, bead)) return {Step::kShowBead, bead};
     }
     return {Step::kLeave};
 }
 
-Step PlanStep(UIPageView* view, bool forward) {
-    const PageSwitch onItsPage(view, PageOfBead(view, view->activeBead));
-    return NextStep(view, forward);
+Step PlanStep(UIPageView* pageView, bool forward) {
+    const PageSwitch onItsPage(pageView, PageOfBead(pageView, pageView->article.bead));
+    return NextStep(pageView, forward);
 }
 
-void ScrollInBead(UIPageView* view, bool forward) {
+void ScrollInBead(UIPageView* pageView, bool forward) {
     if (forward) {
-        const PageSwitch onItsPage(view, PageOfBead(view, view->activeBead));
-        const UIRect rect = UIPageViewGetBeadDeviceRect(view, view->activeBead);
-        UIPageViewSetThreadIndicator(view, rect.left, ApertureOf(view).bottom);
+        const PageSwitch onItsPage(pageView, PageOfBead(pageView, pageView->article.bead));
+        const UIRect rect = UIPageViewGetBeadDeviceRect(pageView, pageView->article.bead);
+        UIPageViewSetThreadIndicator(pageView, rect.left, ApertureOf(pageView).bottom);
     }
-    const int32_t distance = std::max(Height(ApertureOf(view)) - kScrollOverlap, 1);
-    const ScopedCount keepReading(view->threadKeepDepth);
-    UIPageViewScroll(view, 0, Narrow(forward ? distance : -distance));
+    const int32_t distance = std::max(Height(ApertureOf(pageView)) - kScrollOverlap, 1);
+    const ScopedCount keepReading(pageView->article.keepDepth);
+    UIPageViewScroll(pageView, 0, Narrow(forward ? distance : -distance));
 }
 
-void TakeStep(UIPageView* view, bool forward) {
-    const Step step = PlanStep(view, forward);
+void TakeStep(UIPageView* pageView, bool forward) {
+    const Step step = PlanStep(pageView, forward);
     switch (step.kind) {
-    case Step::kScroll: return ScrollInBead(view, forward);
-    case Step::kShowBead: return UIPageViewShowBead(view, forward, step.bead);
-    case Step::kLeave: return UIPageViewDoThreadGoBack(view);
+    case Step::kScroll: return ScrollInBead(pageView, forward);
+    case Step::kShowBead: return UIPageViewShowBead(pageView, forward, step.bead);
+    case Step::kLeave: return UIPageViewDoThreadGoBack(pageView);
     }
 }
 
 } // namespace
 
-void UIPageViewFollowThread(UIPageView* view, RTBool forward) {
-    AlertError(view, RTTry([&] {
-                   const PDBead first = PDThreadGetFirstBead(ThreadBeingRead(view));
+void UIPageViewFollowThread(UIPageView* pageView, RTBool forward) {
+    AlertError(pageView, RTTry([&] {
+                   const PDBead first = PDThreadGetFirstBead(ThreadBeingRead(pageView));
                    if (!UISysOptionKeyIsDown())
-                       TakeStep(view, forward);
+                       TakeStep(pageView, forward);
                    else if (forward)
-                       UIPageViewShowBead(view, true, first);
+                       UIPageViewShowBead(pageView, true, first);
                    else
-                       UIPageViewDoThreadGoBack(view);
+                       UIPageViewDoThreadGoBack(pageView);
                }));
-    UIPageViewCheckThreadEnds(view);
+    UIPageViewCheckThreadEnds(pageView);
 }
 
-void UIPageViewCheckThreadEnds(UIPageView* view) {
-    view->threadAtStart = view->threadAtEnd = false;
-    if (view->threadIndex == kNoThread || UIDocGetFileFlags(view->doc)) return;
+void UIPageViewCheckThreadEnds(UIPageView* pageView) {
+    pageView->article.atStart = pageView->article.atEnd = false;
+    if (pageView->article.index == kNoThread || UIDocGetFileFlags(pageView->doc)) return;
     RTIgnoreErrors([&] {
-        view->threadAtEnd = PlanStep(view, true).kind == Step::kLeave;
-        view->threadAtStart = PlanStep(view, false).kind == Step::kLeave;
+        pageView->article.atEnd = PlanStep(pageView, true).kind == Step::kLeave;
+        pageView->article.atStart = PlanStep(pageView, false).kind == Step::kLeave;
     });
 }
 
-void UIPageViewDoClickInBead(UIPageView* view, PDBead bead) {
+void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead) {
     const bool shift = UISysShiftKeyIsDown(), option = UISysOptionKeyIsDown();
     int32_t index = kNoThread;
-    if (RTTry([&] { index = ThreadIndexOfBead(view, bead); })) return;
-    const bool beingRead = index != kNoThread && index == view->threadIndex;
+    if (RTTry([&] { index = ThreadIndexOfBead(pageView, bead); })) return;
+    const bool beingRead = index != kNoThread && index == pageView->article.index;
     if (beingRead && option && shift)
-        UIPageViewDoThreadGoBack(view);
+        UIPageViewDoThreadGoBack(pageView);
     else if (option)
-        UIPageViewStartReadingThread(view, PDBeadGetThread(bead));
+        UIPageViewStartReadingThread(pageView, PDBeadGetThread(bead));
     else if (beingRead)
-        UIPageViewFollowThread(view, !shift);
+        UIPageViewFollowThread(pageView, !shift);
     else
-        UIPageViewStartReadingBead(view, bead);
+        UIPageViewStartReadingBead(pageView, bead);
 }
 
 // --- Threads by their titles --------------------------------------------------------------
@@ -306,7 +308,7 @@ void StartThisThread(UIDoc* doc, const char* title) {
     UITool* tool = UIAppGetActiveTool();
     if (tool && UIToolGetType(tool) == atom::Thread) UIAppSetActiveTool(UIAppGetDefaultTool(), true);
     const int32_t index = GetThreadIndexByTitle(doc, title);
-    UIPageView* view = UIDocGetPageView(doc);
-    if (index != kNoThread && view)
-        UIPageViewStartReadingThread(view, PDDocGetThread(UIDocGetPDDoc(doc), index));
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (index != kNoThread && pageView)
+        UIPageViewStartReadingThread(pageView, PDDocGetThread(UIDocGetPDDoc(doc), index));
 }

@@ -13,26 +13,26 @@ using PDThread = LumObj;
 
 inline constexpr int32_t kNoThread = -1;
 
-VELX_API void UIPageViewStartReadingThread(UIPageView* view, PDThread thread);
-VELX_API void UIPageViewStartReadingBead(UIPageView* view, PDBead bead);
-VELX_API void UIPageViewFollowThread(UIPageView* view, RTBool forward); // one step
-VELX_API void UIPageViewDoClickInBead(UIPageView* view, PDBead bead);   // of the hand tool
-VELX_API void UIPageViewDoThreadGoBack(UIPageView* view);               // to the view from before
-VELX_API void ExitCurrentThread(RTWord unused, UIPageView* view);       // the same
+VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
+VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
+VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward); // one step
+VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead);   // of the hand tool
+VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView);               // to the view from before
+VELX_API void ExitCurrentThread(RTWord unused, UIPageView* pageView);       // the same
 
-VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* view); // kNoThread while none is read
-VELX_API PDBead UIPageViewGetActiveBead(UIPageView* view);   // null then
-VELX_API void UIPageViewSetActiveBead(UIPageView* view, PDBead bead);
+VELX_API int32_t UIPageViewGetThreadIndex(UIPageView* pageView); // kNoThread while none is read
+VELX_API PDBead UIPageViewGetActiveBead(UIPageView* pageView);   // null then
+VELX_API void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead);
 // Of the current page, at a point in device space.
-VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* view, int16_t x, int16_t y, PDBead* bead);
+VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* bead);
 
 // The page view calls this with kNoThread whenever it moves. It is ignored while a step moves the view.
-VELX_API void UIPageViewSetThreadIndex(UIPageView* view, int32_t index);
+VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
 // Records in the page view whether a step forward or backward would leave the thread.
-VELX_API void UIPageViewCheckThreadEnds(UIPageView* view);
+VELX_API void UIPageViewCheckThreadEnds(UIPageView* pageView);
 
 // The drawing procedure of page views that flashes the arrow.
-VELX_API void DrawIconCallback(UIPageView* view, const UIRect* update, RTWord clientData);
+VELX_API void DrawIconCallback(UIPageView* pageView, const UIRect* update, RTWord clientData);
 
 // --- Threads by their titles --------------------------------------------------------------
 

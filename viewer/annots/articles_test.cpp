@@ -31,36 +31,36 @@ protected:
         ShowThread({{0, "20 100 220 380"}, {1, "20 360 60 380"}, {1, "20 330 60 350"}, {2, "0 0 400 50"}});
     }
 
-    int ActiveBead() const { return LumObjGetID(UIPageViewGetActiveBead(view)) - 60; }
-    bool Reading() const { return UIPageViewGetThreadIndex(view) != kNoThread; }
+    int ActiveBead() const { return LumObjGetID(UIPageViewGetActiveBead(pageView)) - 60; }
+    bool Reading() const { return UIPageViewGetThreadIndex(pageView) != kNoThread; }
     void Step(bool forward) {
-        UIPageViewFollowThread(view, forward);
+        UIPageViewFollowThread(pageView, forward);
         Idle();
     }
     void ExpectViewFromBefore() {
         EXPECT_FALSE(Reading());
         EXPECT_EQ(Page(), 0);
-        EXPECT_EQ(UIPageViewGetZoom(view), kFixedOne);
+        EXPECT_EQ(UIPageViewGetZoom(pageView), kFixedOne);
     }
 };
 
 TEST_F(ArticleTest, IsReadToItsEndByClicksInEachLayout) {
     for (const UILayoutMode layout : {kLayoutSinglePage, kLayoutOneColumn}) {
         ShowStory();
-        UIPageViewSetLayoutMode(view, layout);
+        UIPageViewSetLayoutMode(pageView, layout);
         Idle();
         Click(At(100, 100));
         ASSERT_TRUE(Reading());
         const UIRect first = Aperture();
-        EXPECT_NEAR(FixedToDouble(UIPageViewGetZoom(view)), Width(first) / 200.0, 0.01);
-        EXPECT_NEAR(first.top, FixedToDouble(UIPageViewGetZoom(view)) * 20, 1);
+        EXPECT_NEAR(FixedToDouble(UIPageViewGetZoom(pageView)), Width(first) / 200.0, 0.01);
+        EXPECT_NEAR(first.top, FixedToDouble(UIPageViewGetZoom(pageView)) * 20, 1);
 
-        Click(Middle(UIPageViewGetUIView(view)));
+        Click(Middle(UIPageViewGetUIView(pageView)));
         EXPECT_EQ(Aperture().top, first.bottom - 16);
-        EXPECT_EQ(Count(Bounds(UIPageViewGetUIView(view)), 0), 0); // the arrow has gone again
+        EXPECT_EQ(Count(Bounds(UIPageViewGetUIView(pageView)), 0), 0); // the arrow has gone again
         while (Reading() && ActiveBead() == 0) Step(true);
         EXPECT_EQ(ActiveBead(), 1);
-        EXPECT_EQ(UIPageViewGetZoom(view), 8 * kFixedOne);
+        EXPECT_EQ(UIPageViewGetZoom(pageView), 8 * kFixedOne);
         Step(true); // the third bead is in sight already
         EXPECT_EQ(ActiveBead(), 3);
         Step(true);
@@ -74,7 +74,7 @@ TEST_F(ArticleTest, IsReadBackToItsBeginning) {
     while (Reading() && ActiveBead() == 0) Step(true);
     Step(false);
     EXPECT_EQ(ActiveBead(), 0);
-    EXPECT_NEAR(Aperture().bottom, FixedToDouble(UIPageViewGetZoom(view)) * 300, 1);
+    EXPECT_NEAR(Aperture().bottom, FixedToDouble(UIPageViewGetZoom(pageView)) * 300, 1);
     for (int i = 0; i < 4 && Reading(); i++) Step(false);
     ExpectViewFromBefore();
 }
@@ -91,8 +91,8 @@ TEST_F(ArticleTest, StartingAnewStillEndsAtTheEnd) {
 
 TEST_F(ArticleTest, MovingByHandLeavesIt) {
     ShowStory();
-    const std::function<void()> moves[] = {[&] { UIPageViewScroll(view, 0, 50); }, [&] { Menu("FitPage"); },
-                                           [&] { Menu("LastPage"); }};
+    const std::function<void()> moves[] = {[&] { UIPageViewScroll(pageView, 0, 50); },
+                                           [&] { Menu("FitPage"); }, [&] { Menu("LastPage"); }};
     for (const auto& move : moves) {
         StartThisThread(doc, "Story");
         Idle();

@@ -12,7 +12,7 @@ namespace viewer {
 void RegisterBuiltInHandler(const UIAnnotHandler& handler);
 
 bool IsInvisible(PDAnnot annot);
-bool IsSelected(UIPageView* view, PDAnnot annot);
+bool IsSelected(UIPageView* pageView, PDAnnot annot);
 
 inline constexpr PDColorSpec kBlackInk = {1, {0, 0, 0}};
 inline constexpr PDColorSpec kWhiteInk = {1, {kFixedOne, kFixedOne, kFixedOne}};
@@ -20,8 +20,8 @@ inline constexpr PDColorSpec kWhiteInk = {1, {kFixedOne, kFixedOne, kFixedOne}};
 // The page view's color for the length of a scope.
 class PageInk {
 public:
-    PageInk(UIPageView* view, const PDColorSpec& color) : view_(view) {
-        UIPageViewGetColor(view, &before_);
+    PageInk(UIPageView* pageView, const PDColorSpec& color) : view_(pageView) {
+        UIPageViewGetColor(pageView, &before_);
         Set(color);
     }
     ~PageInk() { Set(before_); }

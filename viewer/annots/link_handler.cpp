@@ -23,8 +23,8 @@ bool LinkToolIsActive() {
     return tool && UIToolGetType(tool) == atom::Link;
 }
 
-bool LinksAreBeingEdited(UIPageView* view) {
-    return LinkToolIsActive() && UIDocCheckPermission(UIPageViewGetUIDoc(view), kMayChange);
+bool LinksAreBeingEdited(UIPageView* pageView) {
+    return LinkToolIsActive() && UIDocCheckPermission(UIPageViewGetUIDoc(pageView), kMayChange);
 }
 
 struct LinkLook {
@@ -37,10 +37,10 @@ struct LinkLook {
 };
 
 // A link whose entries can't be read has no border.
-LinkLook LookOf(UIPageView* view, PDAnnot link) {
+LinkLook LookOf(UIPageView* pageView, PDAnnot link) {
     LinkLook look;
     const RTErrorCode error = RTTry([&] {
-        UIPageViewGetAnnotRect(view, link, &look.rect);
+        UIPageViewGetAnnotRect(pageView, link, &look.rect);
         look.highlight = PDAnnotGetHighlightType(link);
         PDLinkAnnotGetBorder(link, &look.border);
         PDAnnotGetColor(link, &look.color);
@@ -48,71 +48,73 @@ LinkLook LookOf(UIPageView* view, PDAnnot link) {
     return error ? LinkLook{look.rect, look.highlight} : look;
 }
 
-void Draw(UIAnnotHandler*, PDAnnot link, UIPageView* view) {
-    const bool selected = IsSelected(view, link);
-    const bool mustShow = selected || (LinkToolIsActive() && !UIDocIsExternal(UIPageViewGetUIDoc(view)));
+void Draw(UIAnnotHandler*, PDAnnot link, UIPageView* pageView) {
+    const bool selected = IsSelected(pageView, link);
+    const bool mustShow = selected || (LinkToolIsActive() && !UIDocIsExternal(UIPageViewGetUIDoc(pageView)));
     if (!mustShow && IsInvisible(link)) return;
 
-    LinkLook look = LookOf(view, link);
+    LinkLook look = LookOf(pageView, link);
     if (look.border.width <= 0) {
         if (!mustShow) return;
         look.border.width = 1;
         look.color = kBlackInk;
     }
-    const PageInk ink(view, look.color);
-    UIPageViewDrawRectOutline(view, &look.rect, look.BorderWidth(), look.border.dashes,
+    const PageInk ink(pageView, look.color);
+    UIPageViewDrawRectOutline(pageView, &look.rect, look.BorderWidth(), look.border.dashes,
                               look.border.dashCount);
-    if (selected) UIPageViewDrawThickRectOutline(view, &look.rect);
+    if (selected) UIPageViewDrawThickRectOutline(pageView, &look.rect);
 }
 
-void ShowPressed(UIPageView* view, const LinkLook& look, bool pressed) {
+void ShowPressed(UIPageView* pageView, const LinkLook& look, bool pressed) {
     UIRect32 rect = Widen(look.rect);
     if (look.highlight == atom::I) {
-        UIPageViewInvertRect(view, &look.rect, false);
+        UIPageViewInvertRect(pageView, &look.rect, false);
     } else if (look.highlight == atom::O) {
         for (int left = std::max<int>(look.BorderWidth(), 1); left > 0 && !IsEmpty(rect); left--) {
             const UIRect outline = Narrow(rect);
-            UIPageViewInvertRectOutline(view, &outline);
+            UIPageViewInvertRectOutline(pageView, &outline);
             rect = Inset(rect, 1);
         }
     } else if (look.highlight == atom::P) {
         const UIRect inside = Narrow(Inset(rect, std::max<int>(look.BorderWidth(), 0)));
-        if (!IsEmpty(inside)) UIPageViewInsetRect(view, &inside, pressed);
+        if (!IsEmpty(inside)) UIPageViewInsetRect(pageView, &inside, pressed);
     }
 }
 
-RTBool InViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot link, int16_t x, int16_t y) {
+RTBool InViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot link, int16_t x, int16_t y) {
     UIRect rect;
-    UIPageViewGetClippedAnnotRect(view, link, &rect);
+    UIPageViewGetClippedAnnotRect(pageView, link, &rect);
     return PointInUIRect(x, y, &rect);
 }
 
 // Returns whether the button came up over the link.
-bool TrackPress(UIAnnotHandler* handler, UIPageView* view, PDAnnot link) {
-    const LinkLook look = LookOf(view, link);
+bool TrackPress(UIAnnotHandler* handler, UIPageView* pageView, PDAnnot link) {
+    const LinkLook look = LookOf(pageView, link);
     bool inside = true, pressed = false;
     while (UISysMouseIsStillDown()) {
         int16_t x, y;
-        UIPageViewGetMousePositionUnpinned(view, &x, &y);
-        inside = InViewBBox(handler, view, link, x, y);
-        if (inside != pressed) ShowPressed(view, look, pressed = inside);
+        UIPageViewGetMousePositionUnpinned(pageView, &x, &y);
+        inside = InViewBBox(handler, pageView, link, x, y);
+        if (inside != pressed) ShowPressed(pageView, look, pressed = inside);
     }
-    if (pressed) ShowPressed(view, look, false);
+    if (pressed) ShowPressed(pageView, look, false);
     return inside;
 }
 
-RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* view, int16_t, int16_t, int16_t, int16_t) {
-    if (LinksAreBeingEdited(view)) return true;
+RTBool DoClick(UIAnnotHandler* handler, PDAnnot link, UIPageView* pageView, int16_t, int16_t, int16_t,
+               int16_t) {
+    if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
     // The handlers of actions show their own errors.
-    if (TrackPress(handler, view, link))
-        RTIgnoreErrors(
-            [&] { UIDocPerformAction(UIPageViewGetUIDoc(view), PDLinkAnnotGetMouseAction(link, atom::U)); });
+    if (TrackPress(handler, pageView, link))
+        RTIgnoreErrors([&] {
+            UIDocPerformAction(UIPageViewGetUIDoc(pageView), PDLinkAnnotGetMouseAction(link, atom::U));
+        });
     return true;
 }
 
-RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* view, int16_t, int16_t) {
-    if (LinksAreBeingEdited(view)) return true;
+RTBool AdjustCursor(UIAnnotHandler*, PDAnnot link, UIPageView* pageView, int16_t, int16_t) {
+    if (LinksAreBeingEdited(pageView)) return true;
     if (IsInvisible(link)) return false;
     // In a file that is still arriving, what the action needs is asked for while the pointer rests here.
     RTIgnoreErrors([&] {

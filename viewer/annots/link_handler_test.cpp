@@ -30,10 +30,10 @@ TEST_F(LinkTest, ActsOnlyWhenTheButtonComesUpInside) {
     Move(At(60, 40));
     Up();
     EXPECT_EQ(Page(), 2);
-    EXPECT_EQ(UIPageViewGetZoomType(view), kZoomFitPage);
+    EXPECT_EQ(UIPageViewGetZoomType(pageView), kZoomFitPage);
     Menu("GoBack"); // the jump and its zoom are one step
     EXPECT_EQ(Page(), 0);
-    EXPECT_EQ(UIPageViewGetZoom(view), kFixedOne);
+    EXPECT_EQ(UIPageViewGetZoom(pageView), kFixedOne);
 }
 
 TEST_F(LinkTest, EachKindOfFeedbackShowsAndLeavesNothingBehind) {
@@ -70,7 +70,7 @@ TEST_F(LinkTest, InvisibleOnesShowOnlyToALinkTool) {
     static UITool editor = {.getType = [](UITool*) -> RTAtom { return atom::Link; }};
     UIAppRegisterTool(&editor);
     UIAppSetActiveTool(&editor, true);
-    UIPageViewInvalidateAll(view);
+    UIPageViewInvalidateAll(pageView);
     Idle();
     EXPECT_EQ(Pixel(At(20, 30)), kBlack);
     Click(At(50, 360));
@@ -111,18 +111,18 @@ TEST_F(LinkTest, OpensAFileBesideItsOwnInPlaceOrInANewWindow) {
     Zoom(2 * kFixedOne);
     Click(At(100, 80));
     ASSERT_EQ(UIAppGetNumDocs(), 1);
-    view = UIDocGetPageView(UIAppGetActiveDoc());
-    EXPECT_EQ(PDDocGetNumPages(UIPageViewGetDoc(view)), 4);
+    pageView = UIDocGetPageView(UIAppGetActiveDoc());
+    EXPECT_EQ(PDDocGetNumPages(UIPageViewGetDoc(pageView)), 4);
     EXPECT_EQ(Page(), 1);
-    EXPECT_EQ(UIPageViewGetZoom(view), 2 * kFixedOne);
+    EXPECT_EQ(UIPageViewGetZoom(pageView), 2 * kFixedOne);
 
     Menu("ShowThumbs"); // the side pane has gone over to the new document too
-    EXPECT_LT(viewer::Width(Bounds(UIPageViewGetUIView(view))), 900);
+    EXPECT_LT(viewer::Width(Bounds(UIPageViewGetUIView(pageView))), 900);
 
     Menu("Close");
     Follow("<< /S /GoToR /F (other.pdf) /D /end /NewWindow true >>");
     ASSERT_EQ(UIAppGetNumDocs(), 2);
-    view = UIDocGetPageView(UIAppGetActiveDoc());
+    pageView = UIDocGetPageView(UIAppGetActiveDoc());
     EXPECT_EQ(Page(), 3);
 }
 

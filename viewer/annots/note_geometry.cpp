@@ -22,34 +22,34 @@ static UIRect WithSize(const UIRect& corner, int32_t width, int32_t height) {
     return Narrow(UIRect32{corner.left, corner.top, corner.left + width, corner.top + height});
 }
 
-UIRect viewer::NoteRect(UIPageView* view, PDAnnot note, bool open) {
+UIRect viewer::NoteRect(UIPageView* pageView, PDAnnot note, bool open) {
     FixedRect box;
     bool known = false;
     RTIgnoreErrors([&] { known = PDAnnotGetRect(note, &box); });
     if (!known) return {};
     UIRect rect;
-    UIPageRectToDevice(view, &box, &rect);
+    UIPageRectToDevice(pageView, &box, &rect);
     if (!open) return WithSize(rect, kIconWidth, kIconHeight);
-    const double unzoom = 1 / FixedToDouble(UIPageViewGetZoom(view));
+    const double unzoom = 1 / FixedToDouble(UIPageViewGetZoom(pageView));
     return WithSize(rect, LimitedWidth(Times(Width(rect), unzoom)),
                     LimitedHeight(Times(Height(rect), unzoom)));
 }
 
-void GetNoteRect(UIPageView* view, PDAnnot annot, UIRect* rect, RTBool popup) {
-    *rect = NoteRect(view, annot, popup);
+void GetNoteRect(UIPageView* pageView, PDAnnot annot, UIRect* rect, RTBool popup) {
+    *rect = NoteRect(pageView, annot, popup);
 }
 
-void SetNoteRect(UIPageView* view, PDAnnot annot, const UIRect* rect) {
-    const double zoom = FixedToDouble(UIPageViewGetZoom(view));
+void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect) {
+    const double zoom = FixedToDouble(UIPageViewGetZoom(pageView));
     const UIRect zoomed =
         WithSize(*rect, Times(LimitedWidth(Width(*rect)), zoom), Times(LimitedHeight(Height(*rect)), zoom));
     const RTErrorCode error = RTTry([&] {
         FixedRect box;
-        UIPageDeviceRectToPage(view, &zoomed, &box);
-        const PageViewOperation operation(view);
+        UIPageDeviceRectToPage(pageView, &zoomed, &box);
+        const PageViewOperation operation(pageView);
         PDAnnotSetRect(annot, &box);
     });
-    UIDocAlertError(UIPageViewGetUIDoc(view), kAlertContextNote, error);
+    UIDocAlertError(UIPageViewGetUIDoc(pageView), kAlertContextNote, error);
 }
 
 void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,

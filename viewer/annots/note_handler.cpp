@@ -21,22 +21,22 @@ static bool IsOpen(PDAnnot note) {
     return Guarded([&] { return PDTextAnnotIsOpen(note); });
 }
 
-static void InvalidateIcon(UIPageView* view, PDAnnot note) {
-    const UIRect icon = NoteRect(view, note, false);
-    UIPageViewInvalidateRect(view, &icon);
+static void InvalidateIcon(UIPageView* pageView, PDAnnot note) {
+    const UIRect icon = NoteRect(pageView, note, false);
+    UIPageViewInvalidateRect(pageView, &icon);
 }
 
 // --- The pop-up ---------------------------------------------------------------------------
 
-static UIView* PopupAt(UIPageView* view, const UIRect& rect) {
+static UIView* PopupAt(UIPageView* pageView, const UIRect& rect) {
     UIRect32 place;
-    UIPageViewRectToRect32(view, &rect, &place);
-    UIView* popup = UIPageViewGetActiveTextNote(view);
+    UIPageViewRectToRect32(pageView, &rect, &place);
+    UIView* popup = UIPageViewGetActiveTextNote(pageView);
     if (popup) {
         UIViewSetParentRect(popup, &place);
     } else {
-        popup = UIViewCreate(kNotePopupClass, ToWord(view), &place, UIPageViewGetUIView(view));
-        UIPageViewSetActiveTextNote(view, popup);
+        popup = UIViewCreate(kNotePopupClass, ToWord(pageView), &place, UIPageViewGetUIView(pageView));
+        UIPageViewSetActiveTextNote(pageView, popup);
     }
     return popup;
 }
@@ -58,27 +58,27 @@ static void SetNoteAndFont(UIView* popup, PDAnnot note) {
     UIViewSetValues(popup, values, int32_t(std::size(values)));
 }
 
-void UITextAnnotRestylePopup(UIPageView* view) {
+void UITextAnnotRestylePopup(UIPageView* pageView) {
     const UIViewValue values[] = {{kPopupFontName, UIAppGetPreference(kPrefNoteFontName)},
                                   {kPopupPointSize, PrefNumber(kPrefNotePointSize)}};
-    UIViewSetValues(UIPageViewGetActiveTextNote(view), values, int32_t(std::size(values)));
+    UIViewSetValues(UIPageViewGetActiveTextNote(pageView), values, int32_t(std::size(values)));
 }
 
-void UITextAnnotOpenPopup(UIPageView* view, PDAnnot annot) {
+void UITextAnnotOpenPopup(UIPageView* pageView, PDAnnot annot) {
     RTIgnoreErrors([&] {
-        UIView* popup = PopupAt(view, NoteRect(view, annot, true));
+        UIView* popup = PopupAt(pageView, NoteRect(pageView, annot, true));
         if (!popup) return;
         SetNoteAndFont(popup, annot);
-        UITextAnnotLoadContents(view, annot);
+        UITextAnnotLoadContents(pageView, annot);
         if (!UIViewIsVisible(popup)) UIViewShow(popup, true);
         UIView* editor = FromWord<UIView*>(UIViewGetValue(popup, kPopupEditor));
         if (editor) UIViewSetFocus(editor);
-        UIDocSetActiveTextEdit(UIPageViewGetUIDoc(view), editor);
+        UIDocSetActiveTextEdit(UIPageViewGetUIDoc(pageView), editor);
     });
 }
 
-void UITextAnnotLoadContents(UIPageView* view, PDAnnot annot) {
-    UIView* popup = UIPageViewGetActiveTextNote(view);
+void UITextAnnotLoadContents(UIPageView* pageView, PDAnnot annot) {
+    UIView* popup = UIPageViewGetActiveTextNote(pageView);
     if (!popup) return;
     std::string text;
     for (const char c : ReadHostText(PDTextAnnotGetContents, annot).text) {
@@ -88,18 +88,18 @@ void UITextAnnotLoadContents(UIPageView* view, PDAnnot annot) {
     UIViewSetValue(popup, kPopupText, ToWord(text.c_str()));
 }
 
-void UIPageViewPlaceNotePopup(UIPageView* view, const UIRect* rect) {
-    if (!UIPageViewGetActiveTextNote(view)) return;
-    const PageSwitch onItsPage(view, UIPageViewGetSelectedAnnotPageNum(view));
-    PopupAt(view, *rect);
+void UIPageViewPlaceNotePopup(UIPageView* pageView, const UIRect* rect) {
+    if (!UIPageViewGetActiveTextNote(pageView)) return;
+    const PageSwitch onItsPage(pageView, UIPageViewGetSelectedAnnotPageNum(pageView));
+    PopupAt(pageView, *rect);
 }
 
-void UITextAnnotHidePopup(UIPageView* view) {
-    UIView* popup = UIPageViewGetActiveTextNote(view);
+void UITextAnnotHidePopup(UIPageView* pageView) {
+    UIView* popup = UIPageViewGetActiveTextNote(pageView);
     if (!popup) return;
     UIViewShow(popup, false);
     UIViewSetValue(popup, kPopupText, ToWord(""));
-    UIDoc* doc = UIPageViewGetUIDoc(view);
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
     if (UIWindow* window = UIDocGetUIWindow(doc)) UIWindowBecomeKey(window);
     UIDocSetActiveTextEdit(doc, nullptr);
 }
@@ -110,65 +110,65 @@ static int16_t FontFor(const HostText& text, int16_t font) {
     return text.encoding == 0 ? font | kPageFontRoman : font;
 }
 
-static void DrawContents(UIPageView* view, PDAnnot note, const UIRect& area) {
+static void DrawContents(UIPageView* pageView, PDAnnot note, const UIRect& area) {
     const HostText contents = ReadHostText(PDTextAnnotGetContents, note);
-    UIPageViewDrawTextInRect(view, FontFor(contents, kPageFontNote), contents.text.data(),
+    UIPageViewDrawTextInRect(pageView, FontFor(contents, kPageFontNote), contents.text.data(),
                              int32_t(contents.text.size()), &area);
 }
 
-static void DrawTitle(UIPageView* view, PDAnnot note, const UIRect32& bar) {
+static void DrawTitle(UIPageView* pageView, PDAnnot note, const UIRect32& bar) {
     const HostText title = ReadHostTitle(PDAnnotGetTitle, note);
     if (title.text.empty()) return;
     const int16_t font = FontFor(title, kPageFontNoteTitle);
     const int32_t length = int32_t(title.text.size());
     int16_t width = 0, height = 0;
-    UIPageViewGetTextExtent(view, font, title.text.data(), length, &width, &height);
+    UIPageViewGetTextExtent(pageView, font, title.text.data(), length, &width, &height);
     UIRect32 place;
     GetTitleRectFromBarRect(&bar, width, height, &place);
     const UIRect rect = Narrow(place);
-    UIPageViewDrawTextInRect(view, font, title.text.data(), length, &rect);
+    UIPageViewDrawTextInRect(pageView, font, title.text.data(), length, &rect);
 }
 
 // Replaces the pop-up while the note is not selected.
-static void DrawPictureOfWindow(UIPageView* view, PDAnnot note, const UIRect& window) {
+static void DrawPictureOfWindow(UIPageView* pageView, PDAnnot note, const UIRect& window) {
     const NoteParts parts(Widen(window));
     const PDColorSpec color = NoteColor(note);
     const UIRect bar = Narrow(parts.titleBar), barOutline = Narrow(Inset(parts.titleBar, 0, 0, -1, 0));
 
-    PageInk ink(view, kWhiteInk);
-    UIPageViewDrawRect(view, &window);
+    PageInk ink(pageView, kWhiteInk);
+    UIPageViewDrawRect(pageView, &window);
     ink.Set(kBlackInk);
-    RTIgnoreErrors([&] { DrawContents(view, note, Narrow(parts.textArea)); });
+    RTIgnoreErrors([&] { DrawContents(pageView, note, Narrow(parts.textArea)); });
     ink.Set(color);
-    UIPageViewDrawRect(view, &bar);
+    UIPageViewDrawRect(pageView, &bar);
     ink.Set(UseWhiteForThisColor(&color) ? kWhiteInk : kBlackInk);
-    RTIgnoreErrors([&] { DrawTitle(view, note, parts.titleBar); });
+    RTIgnoreErrors([&] { DrawTitle(pageView, note, parts.titleBar); });
     ink.Set(kBlackInk);
-    UIPageViewDrawRectOutline(view, &barOutline, 1, nullptr, 0);
-    UIPageViewDrawRectOutline(view, &window, 1, nullptr, 0);
+    UIPageViewDrawRectOutline(pageView, &barOutline, 1, nullptr, 0);
+    UIPageViewDrawRectOutline(pageView, &window, 1, nullptr, 0);
 }
 
-static void Draw(UIAnnotHandler*, PDAnnot note, UIPageView* view) {
-    const bool open = IsOpen(note), selected = IsSelected(view, note);
-    const UIRect rect = NoteRect(view, note, open);
+static void Draw(UIAnnotHandler*, PDAnnot note, UIPageView* pageView) {
+    const bool open = IsOpen(note), selected = IsSelected(pageView, note);
+    const UIRect rect = NoteRect(pageView, note, open);
     if (!open) {
-        const PageInk ink(view, NoteColor(note));
-        UIPageViewDrawIcon(view, kPageIconNote, &rect, selected);
+        const PageInk ink(pageView, NoteColor(note));
+        UIPageViewDrawIcon(pageView, kPageIconNote, &rect, selected);
     } else if (selected) {
-        UIPageViewPlaceNotePopup(view, &rect);
+        UIPageViewPlaceNotePopup(pageView, &rect);
     } else {
-        DrawPictureOfWindow(view, note, rect);
+        DrawPictureOfWindow(pageView, note, rect);
     }
 }
 
 // --- The pointer --------------------------------------------------------------------------
 
-static void GetViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot note, UIRect* box) {
-    *box = NoteRect(view, note, IsOpen(note));
+static void GetViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot note, UIRect* box) {
+    *box = NoteRect(pageView, note, IsOpen(note));
 }
 
-static RTBool InViewBBox(UIAnnotHandler*, UIPageView* view, PDAnnot note, int16_t x, int16_t y) {
-    const UIRect rect = NoteRect(view, note, IsOpen(note));
+static RTBool InViewBBox(UIAnnotHandler*, UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
+    const UIRect rect = NoteRect(pageView, note, IsOpen(note));
     return PointInUIRect(x, y, &rect);
 }
 
@@ -179,55 +179,56 @@ static RTBool AdjustCursor(UIAnnotHandler*, PDAnnot note, UIPageView*, int16_t, 
 }
 
 // Moves the note by its own rectangle, so that the size of its window is kept.
-static void MoveIcon(UIPageView* view, PDAnnot note, int16_t x, int16_t y) {
-    const PageViewOperation operation(view);
-    InvalidateIcon(view, note);
-    UIPageViewSetAnnotLocation(view, note, x, y);
-    InvalidateIcon(view, note);
+static void MoveIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
+    const PageViewOperation operation(pageView);
+    InvalidateIcon(pageView, note);
+    UIPageViewSetAnnotLocation(pageView, note, x, y);
+    InvalidateIcon(pageView, note);
 }
 
-static void DragIcon(UIPageView* view, PDAnnot note, int16_t x, int16_t y) {
+static void DragIcon(UIPageView* pageView, PDAnnot note, int16_t x, int16_t y) {
     if (!UISysMouseIsStillDown()) return;
-    UIPageViewDrawNow(view);
-    const UIRect icon = NoteRect(view, note, false);
+    UIPageViewDrawNow(pageView);
+    const UIRect icon = NoteRect(pageView, note, false);
     // It stays on its page, but one that already sticks out is not pushed back by a mere click.
     UIRect dragged = icon, limits;
-    UIPageViewGetPageSize(view, &limits, nullptr, nullptr);
+    UIPageViewGetPageSize(pageView, &limits, nullptr, nullptr);
     UIRectUnion(&limits, &icon, &limits);
-    UIPageViewDragRect(view, x, y, &icon, &dragged, kHandleNone, &limits);
-    if (dragged.left != icon.left || dragged.top != icon.top) MoveIcon(view, note, dragged.left, dragged.top);
+    UIPageViewDragRect(pageView, x, y, &icon, &dragged, kHandleNone, &limits);
+    if (dragged.left != icon.left || dragged.top != icon.top)
+        MoveIcon(pageView, note, dragged.left, dragged.top);
 }
 
-static void Open(UIPageView* view, PDAnnot note) {
-    const PageViewOperation operation(view);
+static void Open(UIPageView* pageView, PDAnnot note) {
+    const PageViewOperation operation(pageView);
     if (const RTErrorCode error = RTTry([&] { PDTextAnnotSetOpen(note, true); }))
-        return UIDocAlertError(UIPageViewGetUIDoc(view), kAlertContextNote, error);
-    InvalidateIcon(view, note);
-    UITextAnnotOpenPopup(view, note);
+        return UIDocAlertError(UIPageViewGetUIDoc(pageView), kAlertContextNote, error);
+    InvalidateIcon(pageView, note);
+    UITextAnnotOpenPopup(pageView, note);
 }
 
-static RTBool DoClick(UIAnnotHandler*, PDAnnot note, UIPageView* view, int16_t x, int16_t y, int16_t,
+static RTBool DoClick(UIAnnotHandler*, PDAnnot note, UIPageView* pageView, int16_t x, int16_t y, int16_t,
                       int16_t clicks) {
-    UIDoc* doc = UIPageViewGetUIDoc(view);
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
     if (!UIDocCanChangeSelection(doc)) return true;
     const bool open = IsOpen(note);
-    if (open || !IsSelected(view, note)) UIDocSelectAnnot(doc, note);
+    if (open || !IsSelected(pageView, note)) UIDocSelectAnnot(doc, note);
     if (open) return true;
     if (clicks == 1)
-        DragIcon(view, note, x, y);
+        DragIcon(pageView, note, x, y);
     else
-        Open(view, note);
+        Open(pageView, note);
     return true;
 }
 
 // --- The selection ------------------------------------------------------------------------
 
-static void AddedToSelection(UIAnnotHandler*, PDAnnot note, UIPageView* view) {
-    IsOpen(note) ? UITextAnnotOpenPopup(view, note) : InvalidateIcon(view, note);
+static void AddedToSelection(UIAnnotHandler*, PDAnnot note, UIPageView* pageView) {
+    IsOpen(note) ? UITextAnnotOpenPopup(pageView, note) : InvalidateIcon(pageView, note);
 }
 
-static void RemovedFromSelection(UIAnnotHandler*, PDAnnot note, UIPageView* view) {
-    IsOpen(note) ? UITextAnnotHidePopup(view) : InvalidateIcon(view, note);
+static void RemovedFromSelection(UIAnnotHandler*, PDAnnot note, UIPageView* pageView) {
+    IsOpen(note) ? UITextAnnotHidePopup(pageView) : InvalidateIcon(pageView, note);
 }
 
 static void AnnotDoProperties(UIAnnotHandler*, PDAnnot, UIDoc*) {} // this viewer edits no notes

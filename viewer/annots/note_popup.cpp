@@ -215,7 +215,7 @@ RTBool DoClick(UIView* view, int32_t x, int32_t y, int32_t clicks, int32_t modif
     const NotePopup& popup = PopupOf(view);
     UIPageView* pageView = popup.pageView;
     const PageSwitch onItsPage(pageView, UIPageViewGetSelectedAnnotPageNum(pageView));
-    const ScopedValue inClick(pageView->tempPageSwitch, true);
+    const ScopedValue inClick(pageView->operations.tempPageSwitch, true);
 
     const NoteParts parts(ClientRect(view));
     const UIRect window = NoteRect(pageView, popup.note, true);

@@ -20,7 +20,7 @@ struct NoteParts {
     UIRect32 titleBar, titleArea, closeBox, scrollBar, resizeBox, textArea;
 };
 
-UIRect NoteRect(UIPageView* view, PDAnnot note, bool open);
+UIRect NoteRect(UIPageView* pageView, PDAnnot note, bool open);
 PDColorSpec NoteColor(PDAnnot note); // black when it can't be read
 
 // The values of a view of the class "UITextAnnot". Those for the text go on to its editor.

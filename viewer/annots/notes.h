@@ -12,9 +12,9 @@ using PDAnnot = LumObj;
 // --- Geometry, in the page view's device space --------------------------------------------
 
 // The rectangle of the window or of the icon; empty when the note has none.
-VELX_API void GetNoteRect(UIPageView* view, PDAnnot annot, UIRect* rect, RTBool popup);
+VELX_API void GetNoteRect(UIPageView* pageView, PDAnnot annot, UIRect* rect, RTBool popup);
 // Stores the rectangle of the window in the note. Errors are shown to the user.
-VELX_API void SetNoteRect(UIPageView* view, PDAnnot annot, const UIRect* rect);
+VELX_API void SetNoteRect(UIPageView* pageView, PDAnnot annot, const UIRect* rect);
 
 // The parts of a window. Outputs may be null.
 VELX_API void GetTextAnnotRectangles(const UIRect32* popup, UIRect32* titleBar, UIRect32* titleArea,
@@ -29,11 +29,12 @@ VELX_API RTBool UseWhiteForThisColor(const PDColorSpec* background); // for text
 //
 // A page view has at most one, its active text note. It is made when first needed and then kept.
 
-VELX_API void UITextAnnotOpenPopup(UIPageView* view, PDAnnot annot);
-VELX_API void UITextAnnotLoadContents(UIPageView* view, PDAnnot annot);
-VELX_API void UIPageViewPlaceNotePopup(UIPageView* view, const UIRect* rect); // on the selected note's page
-VELX_API void UITextAnnotHidePopup(UIPageView* view);
-VELX_API void UITextAnnotRestylePopup(UIPageView* view); // gives it the note font of the preferences
+VELX_API void UITextAnnotOpenPopup(UIPageView* pageView, PDAnnot annot);
+VELX_API void UITextAnnotLoadContents(UIPageView* pageView, PDAnnot annot);
+VELX_API void UIPageViewPlaceNotePopup(UIPageView* pageView,
+                                       const UIRect* rect); // on the selected note's page
+VELX_API void UITextAnnotHidePopup(UIPageView* pageView);
+VELX_API void UITextAnnotRestylePopup(UIPageView* pageView); // gives it the note font of the preferences
 
 // --- The view class "UITextEdit" ----------------------------------------------------------
 //

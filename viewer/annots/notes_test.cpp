@@ -22,7 +22,7 @@ std::string Note(const std::string& entries = "") {
 class NoteTest : public AnnotTest {
 protected:
     UIView* Popup() const {
-        UIView* popup = UIPageViewGetActiveTextNote(view);
+        UIView* popup = UIPageViewGetActiveTextNote(pageView);
         return popup && UIViewIsVisible(popup) ? popup : nullptr;
     }
     std::string TextInPopup() const {
@@ -34,7 +34,7 @@ protected:
     }
     UIRect Rect(bool popup, int index = 0) const {
         UIRect rect;
-        GetNoteRect(view, Annot(index), &rect, popup);
+        GetNoteRect(pageView, Annot(index), &rect, popup);
         return rect;
     }
     void ShowOpenAndSelected() {
@@ -84,7 +84,7 @@ TEST_F(NoteTest, ItsNewPlaceIsThereAfterASave) {
     Menu("Close");
     doc = OpenFile(folder + "/saved.pdf");
     ASSERT_NE(doc, nullptr);
-    view = UIDocGetPageView(doc);
+    pageView = UIDocGetPageView(doc);
     Zoom(kFixedOne);
     EXPECT_EQ(Rect(true), (UIRect{70, 120, 270, 270}));
 }
@@ -121,7 +121,7 @@ TEST_F(NoteTest, SizesDoNotFollowTheZoom) {
         EXPECT_EQ(size(Rect(true, 2)), std::pair(432, 288));
     }
     const UIRect moved = {100, 100, 250, 1000};
-    SetNoteRect(view, Annot(0), &moved);
+    SetNoteRect(pageView, Annot(0), &moved);
     Zoom(kFixedOne);
     EXPECT_EQ(Rect(true), (UIRect{50, 50, 200, 338}));
 }
@@ -140,7 +140,7 @@ TEST_F(NoteTest, ThePopupGivesWayToAPictureWhenTheNoteIsDeselected) {
 TEST_F(NoteTest, ThePopupFollowsThePageAndGoesWithIt) {
     ShowOpenAndSelected();
     Zoom(3 * kFixedOne);
-    UIPageViewScrollTo(view, 30, 40);
+    UIPageViewScrollTo(pageView, 30, 40);
     Idle();
     EXPECT_EQ(Bounds(Popup()), Area(60, 60, 260, 210));
     Menu("NextPage");
@@ -155,12 +155,12 @@ TEST_F(NoteTest, ThePopupFollowsThePageAndGoesWithIt) {
 
 TEST_F(NoteTest, ThePopupStaysOnItsOwnPageInAContinuousLayout) {
     Show({Note("/Open true")});
-    UIPageViewSetLayoutMode(view, kLayoutOneColumn);
+    UIPageViewSetLayoutMode(pageView, kLayoutOneColumn);
     Idle();
     Click(At(100, 100));
     ASSERT_TRUE(Popup());
     const UIRect32 before = Bounds(Popup());
-    UIPageViewScroll(view, 0, 15);
+    UIPageViewScroll(pageView, 0, 15);
     Move(At(100, 500)); // over the second page
     ASSERT_TRUE(Popup());
     EXPECT_EQ(Bounds(Popup()), viewer::Moved(before, 0, -15));

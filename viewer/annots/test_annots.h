@@ -26,24 +26,24 @@ protected:
         objects.insert(objects.end(), more.begin(), more.end());
         doc = Open(objects);
         ASSERT_NE(doc, nullptr);
-        view = UIDocGetPageView(doc);
+        pageView = UIDocGetPageView(doc);
         Zoom(kFixedOne);
     }
 
     void Zoom(Fixed zoom) {
-        UIPageViewZoomTo(view, kZoomFixed, zoom);
+        UIPageViewZoomTo(pageView, kZoomFixed, zoom);
         Idle();
     }
 
     UIRect Aperture() const {
         UIRect aperture;
-        UIPageViewGetAperture(view, &aperture);
+        UIPageViewGetAperture(pageView, &aperture);
         return aperture;
     }
 
     // On the screen: a pixel of the current page, and a rectangle of them.
     Point At(int x, int y) const {
-        return In(UIPageViewGetUIView(view), x - Aperture().left, y - Aperture().top);
+        return In(UIPageViewGetUIView(pageView), x - Aperture().left, y - Aperture().top);
     }
     UIRect32 Area(int left, int top, int right, int bottom) const {
         return viewer::Moved({left, top, right, bottom}, At(0, 0).x, At(0, 0).y);
@@ -53,10 +53,10 @@ protected:
         const PDPagePtr page(PDDocAcquirePage(UIDocGetPDDoc(doc), 0));
         return PDPageGetAnnot(page.get(), index);
     }
-    int Page() const { return UIPageViewGetPageNum(view); }
+    int Page() const { return UIPageViewGetPageNum(pageView); }
 
     UIDoc* doc = nullptr;
-    UIPageView* view = nullptr;
+    UIPageView* pageView = nullptr;
 };
 
 inline void PrintTo(const UIRect32& rect, std::ostream* out) {

@@ -23,51 +23,54 @@ struct Flashing {
     int inversions, pauseTicks, style;
 };
 
-void InvertTriangle(UIPageView* view, int32_t left, int32_t top, int32_t tip, int32_t bottom) {
-    const int32_t x = view->threadIconX, y = view->threadIconY;
+void InvertTriangle(UIPageView* pageView, int32_t left, int32_t top, int32_t tip, int32_t bottom) {
+    const int32_t x = pageView->article.iconX, y = pageView->article.iconY;
     const int16_t xs[] = {Narrow(x + tip), Narrow(x + left), Narrow(x + left), Narrow(x + tip)};
     const int16_t middle = Narrow(y + kArrowHeight / 2);
     const int16_t ys[] = {middle, Narrow(y + bottom), Narrow(y + top), middle};
-    UIPageViewFillPolygon(view, xs, ys, int16_t(std::size(xs)), true);
+    UIPageViewFillPolygon(pageView, xs, ys, int16_t(std::size(xs)), true);
 }
 
-void InvertArrow(UIPageView* view, int style) {
-    if (style == kArrowSolid || style == kArrowHollow) InvertTriangle(view, 0, 0, kArrowWidth, kArrowHeight);
-    if (style == kArrowHollow) InvertTriangle(view, 1, 2, kArrowWidth - 1, kArrowHeight - 1);
+void InvertArrow(UIPageView* pageView, int style) {
+    if (style == kArrowSolid || style == kArrowHollow)
+        InvertTriangle(pageView, 0, 0, kArrowWidth, kArrowHeight);
+    if (style == kArrowHollow) InvertTriangle(pageView, 1, 2, kArrowWidth - 1, kArrowHeight - 1);
 }
 
-bool ArrowIsInSight(UIPageView* view) {
+bool ArrowIsInSight(UIPageView* pageView) {
     UIRect aperture;
-    UIPageViewGetAperture(view, &aperture);
-    const int32_t x = view->threadIconX, y = view->threadIconY;
-    return view->threadIconPage == view->pageNum && x <= aperture.right && x + kArrowWidth >= aperture.left &&
-           y <= aperture.bottom && y + kArrowHeight >= aperture.top;
+    UIPageViewGetAperture(pageView, &aperture);
+    const int32_t x = pageView->article.iconX, y = pageView->article.iconY;
+    return pageView->article.iconPage == pageView->pageNum && x <= aperture.right &&
+           x + kArrowWidth >= aperture.left && y <= aperture.bottom && y + kArrowHeight >= aperture.top;
 }
 
 } // namespace
 
-void UIPageViewInvalidateThreadIndicator(UIPageView* view) {
+void UIPageViewInvalidateThreadIndicator(UIPageView* pageView) {
     constexpr int32_t kRoom = 32;
-    const UIRect square = Narrow(Moved({0, 0, kRoom, kRoom}, view->threadIconX, view->threadIconY));
-    UIPageViewInvalidateRect(view, &square);
+    const UIRect square =
+        Narrow(Moved({0, 0, kRoom, kRoom}, pageView->article.iconX, pageView->article.iconY));
+    UIPageViewInvalidateRect(pageView, &square);
 }
 
-void UIPageViewSetThreadIndicator(UIPageView* view, int16_t x, int16_t y) {
-    UIPageViewInvalidateThreadIndicator(view);
-    view->threadIconX = x;
-    view->threadIconY = Narrow(y + 5);
-    view->threadIconPage = view->pageNum;
-    UIPageViewInvalidateThreadIndicator(view);
-    view->threadIconPending = true;
+void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y) {
+    UIPageViewInvalidateThreadIndicator(pageView);
+    pageView->article.iconX = x;
+    pageView->article.iconY = Narrow(y + 5);
+    pageView->article.iconPage = pageView->pageNum;
+    UIPageViewInvalidateThreadIndicator(pageView);
+    pageView->article.iconPending = true;
 }
 
-void DrawIconCallback(UIPageView* view, const UIRect*, RTWord) {
-    if (!view->threadIconPending || view->threadIndex == kNoThread || !ArrowIsInSight(view)) return;
-    view->threadIconPending = false;
-    UIPageViewAdjustThatCursor(view);
+void DrawIconCallback(UIPageView* pageView, const UIRect*, RTWord) {
+    if (!pageView->article.iconPending || pageView->article.index == kNoThread || !ArrowIsInSight(pageView))
+        return;
+    pageView->article.iconPending = false;
+    UIPageViewAdjustThatCursor(pageView);
     const Flashing flashing(PrefNumber(kPrefThreadIndicator));
     for (int i = 0; i < flashing.inversions; i++) {
-        InvertArrow(view, flashing.style);
+        InvertArrow(pageView, flashing.style);
         // A reader who goes straight on is not kept waiting.
         if (!InputIsWaiting()) RTWaitForTick(RTTicks() + uint32_t(flashing.pauseTicks));
     }

@@ -5,5 +5,5 @@
 #include "viewer/base/types.h"
 
 // It is to flash beside the line below this point of the current page, the next time that is drawn.
-void UIPageViewSetThreadIndicator(UIPageView* view, int16_t x, int16_t y);
-void UIPageViewInvalidateThreadIndicator(UIPageView* view);
+void UIPageViewSetThreadIndicator(UIPageView* pageView, int16_t x, int16_t y);
+void UIPageViewInvalidateThreadIndicator(UIPageView* pageView);

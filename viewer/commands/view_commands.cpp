@@ -12,20 +12,20 @@ using namespace viewer;
 
 RTBool UIPageViewExistsEnabledProc(RTWord doc) { return UsablePageView(doc) != nullptr; }
 
-static int32_t PageCount(UIPageView* view) { return PDDocGetNumPages(UIPageViewGetDoc(view)); }
+static int32_t PageCount(UIPageView* pageView) { return PDDocGetNumPages(UIPageViewGetDoc(pageView)); }
 
 RTBool UIDocHasMultiplePagesProc(RTWord doc) {
-    return AskPageView(doc, [](UIPageView* view) { return PageCount(view) > 1; });
+    return AskPageView(doc, [](UIPageView* pageView) { return PageCount(pageView) > 1; });
 }
 
 // --- Layout ----------------------------------------------------------------------
 
 static void SetLayout(RTWord doc, UILayoutMode mode) {
-    WithPageView(doc, [=](UIPageView* view) { UIPageViewSetLayoutMode(view, mode); });
+    WithPageView(doc, [=](UIPageView* pageView) { UIPageViewSetLayoutMode(pageView, mode); });
 }
 
 static bool HasLayout(RTWord doc, UILayoutMode mode) {
-    return AskPageView(doc, [=](UIPageView* view) { return UIPageViewGetLayoutMode(view) == mode; });
+    return AskPageView(doc, [=](UIPageView* pageView) { return UIPageViewGetLayoutMode(pageView) == mode; });
 }
 
 void NormalExeProc(RTWord doc) { SetLayout(doc, kLayoutSinglePage); }
@@ -40,17 +40,18 @@ RTBool TwoupMarkedProc(RTWord doc) {
 // --- Zoom ------------------------------------------------------------------------
 
 static void Zoom(RTWord doc, UIZoomType type, Fixed zoom = kFixedOne) {
-    WithPageView(doc, [=](UIPageView* view) { UIPageViewZoomTo(view, type, zoom); });
+    WithPageView(doc, [=](UIPageView* pageView) { UIPageViewZoomTo(pageView, type, zoom); });
 }
 
 static bool HasZoomType(RTWord doc, UIZoomType type) {
-    return AskPageView(doc, [=](UIPageView* view) { return UIPageViewGetZoomType(view) == type; });
+    return AskPageView(doc, [=](UIPageView* pageView) { return UIPageViewGetZoomType(pageView) == type; });
 }
 
 // Leaving a fitting type keeps the size that the page has.
 static void SetZoomType(RTWord doc, UIZoomType type) {
     if (HasZoomType(doc, type)) return;
-    WithPageView(doc, [=](UIPageView* view) { UIPageViewZoomTo(view, type, UIPageViewGetZoom(view)); });
+    WithPageView(
+        doc, [=](UIPageView* pageView) { UIPageViewZoomTo(pageView, type, UIPageViewGetZoom(pageView)); });
 }
 
 void ActualSizeExecuteProc(RTWord doc) { Zoom(doc, kZoomFixed); }
@@ -82,12 +83,13 @@ RTBool FitWidthOrVisibleMarkedProc(RTWord doc) {
 }
 
 void ZoomToExecuteProc(RTWord clientData) {
-    UIPageView* view = UsablePageView(clientData);
-    if (!view) return;
-    UIZoomRec wanted = {NormalMarkedProc(clientData), UIPageViewGetZoomType(view), UIPageViewGetZoom(view)};
-    if (UIDlgZoom(UIPageViewGetUIDoc(view), &wanted) != kDialogOK || !PageViewExists(view)) return;
-    if (wanted.zoomType != UIPageViewGetZoomType(view) || wanted.zoom != UIPageViewGetZoom(view))
-        UIPageViewZoomTo(view, wanted.zoomType, wanted.zoom);
+    UIPageView* pageView = UsablePageView(clientData);
+    if (!pageView) return;
+    UIZoomRec wanted = {NormalMarkedProc(clientData), UIPageViewGetZoomType(pageView),
+                        UIPageViewGetZoom(pageView)};
+    if (UIDlgZoom(UIPageViewGetUIDoc(pageView), &wanted) != kDialogOK || !PageViewExists(pageView)) return;
+    if (wanted.zoomType != UIPageViewGetZoomType(pageView) || wanted.zoom != UIPageViewGetZoom(pageView))
+        UIPageViewZoomTo(pageView, wanted.zoomType, wanted.zoom);
 }
 RTBool ZoomToEnabledProc(RTWord doc) { return UIPageViewExistsEnabledProc(doc); }
 
@@ -127,21 +129,21 @@ void NextPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToNextAtIdl
 void LastPageExecuteProc(RTWord doc) { WithPageView(doc, UIPageViewGoToLastAtIdle); }
 
 RTBool PrevPageEnabledProc(RTWord doc) {
-    return AskPageView(doc, [](UIPageView* view) { return UIPageViewGetPageNum(view) > 0; });
+    return AskPageView(doc, [](UIPageView* pageView) { return UIPageViewGetPageNum(pageView) > 0; });
 }
 RTBool NextPageEnabledProc(RTWord doc) {
-    return AskPageView(doc,
-                       [](UIPageView* view) { return UIPageViewGetPageNum(view) < PageCount(view) - 1; });
+    return AskPageView(
+        doc, [](UIPageView* pageView) { return UIPageViewGetPageNum(pageView) < PageCount(pageView) - 1; });
 }
 RTBool FirstPageEnabledProc(RTWord doc) { return PrevPageEnabledProc(doc); }
 RTBool LastPageEnabledProc(RTWord doc) { return NextPageEnabledProc(doc); }
 
 void GoToPageExecuteProc(RTWord clientData) {
-    UIPageView* view = UsablePageView(clientData);
-    if (!view) return;
-    UIGoToRec wanted = {UIPageViewGetPageNum(view), PageCount(view)};
-    if (UIDlgGoTo(UIPageViewGetUIDoc(view), &wanted) != kDialogOK || !PageViewExists(view)) return;
-    if (wanted.page != UIPageViewGetPageNum(view)) UIPageViewGoTo(view, wanted.page);
+    UIPageView* pageView = UsablePageView(clientData);
+    if (!pageView) return;
+    UIGoToRec wanted = {UIPageViewGetPageNum(pageView), PageCount(pageView)};
+    if (UIDlgGoTo(UIPageViewGetUIDoc(pageView), &wanted) != kDialogOK || !PageViewExists(pageView)) return;
+    if (wanted.page != UIPageViewGetPageNum(pageView)) UIPageViewGoTo(pageView, wanted.page);
 }
 RTBool GoToPageEnabledProc(RTWord doc) { return UIDocHasMultiplePagesProc(doc); }
 

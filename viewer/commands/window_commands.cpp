@@ -108,7 +108,7 @@ void KioskExeProc(RTWord clientData) {
     doc->viewerPrefsOff = !doc->viewerPrefsOff;
     if (UIDocIsExternal(doc)) return;
     if (!doc->viewerPrefsOff) { // as if the page were shown for the first time
-        doc->pageView->openActionPage = -1;
+        doc->pageView->drawing.openActionPage = -1;
         UIPageViewInvalidateAll(doc->pageView);
     }
     ApplyViewerPrefs(doc);

@@ -34,7 +34,7 @@ UIThumbView* UIDocGetThumbView(UIDoc* doc) { return doc ? doc->thumbView : nullp
 UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc) { return doc ? doc->bookmarkView : nullptr; }
 UIView* UIDocGetToolBarView(UIDoc* doc) { return doc ? doc->toolBarView : nullptr; }
 
-void UIDocSetPageView(UIDoc* doc, UIPageView* view) { doc->pageView = view; }
+void UIDocSetPageView(UIDoc* doc, UIPageView* pageView) { doc->pageView = pageView; }
 void UIDocSetThumbView(UIDoc* doc, UIThumbView* view) { doc->thumbView = view; }
 void UIDocSetBookmarkView(UIDoc* doc, UIBookmarkView* view) { doc->bookmarkView = view; }
 void UIDocSetToolBarView(UIDoc* doc, UIView* view) { doc->toolBarView = view; }

@@ -99,7 +99,7 @@ VELX_API UIPageView* UIDocGetPageView(UIDoc* doc);
 VELX_API UIThumbView* UIDocGetThumbView(UIDoc* doc);
 VELX_API UIBookmarkView* UIDocGetBookmarkView(UIDoc* doc);
 VELX_API UIView* UIDocGetToolBarView(UIDoc* doc);
-VELX_API void UIDocSetPageView(UIDoc* doc, UIPageView* view);
+VELX_API void UIDocSetPageView(UIDoc* doc, UIPageView* pageView);
 VELX_API void UIDocSetThumbView(UIDoc* doc, UIThumbView* view);
 VELX_API void UIDocSetBookmarkView(UIDoc* doc, UIBookmarkView* view);
 VELX_API void UIDocSetToolBarView(UIDoc* doc, UIView* view);

@@ -128,13 +128,13 @@ TEST_F(Find, NextNoteGoesOnFromThePageOfTheSelectedOne) {
     UIDoc* doc = OpenPages({"", "", ""}, "",
                            "/MediaBox [0 0 600 1200] /Annots [<< /Subtype /Text /Rect [10 1100 40 1130] >> "
                            "<< /Subtype /Text /Rect [10 10 40 40] >>]");
-    UIPageView* view = UIDocGetPageView(doc);
-    UIPageViewSetLayoutMode(view, kLayoutOneColumn);
-    UIPageViewZoomTo(view, kZoomFixed, kFixedOne);
+    UIPageView* pageView = UIDocGetPageView(doc);
+    UIPageViewSetLayoutMode(pageView, kLayoutOneColumn);
+    UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
     for (int32_t page : {0, 0, 1, 1, 2, 2}) {
         Menu("FindNextNote");
-        EXPECT_EQ(UIPageViewGetSelectedAnnotPageNum(view), page);
-        Wheel(Middle(UIPageViewGetUIView(view)), -32);
+        EXPECT_EQ(UIPageViewGetSelectedAnnotPageNum(pageView), page);
+        Wheel(Middle(UIPageViewGetUIView(pageView)), -32);
     }
 }
 

@@ -21,7 +21,7 @@ int32_t AskUntilGranted(PDDoc* doc, int32_t wanted) {
         const RTErrorCode error = RTTry([&] { granted = PDDocAuthorize(doc, wanted, password); });
         PDDocFreeAuthData(doc, password);
         if (error) Raise(error);
-        if (!(granted & wanted)) UIAlertNoteCode(kTextWrongPassword);
+        if (!(granted & wanted)) UIAlertNoteCode(viewer::kTextWrongPassword);
     }
     return granted;
 }
@@ -73,7 +73,7 @@ int32_t UICryptDoStdSecurity(PDDoc* doc, PDStdSecurityData* data) {
 RTBool UIAuthOpen(PDDoc* doc) { return (AskUntilGranted(doc, kMayOpen) & kMayOpen) != 0; }
 
 void UIAppRegisterStdSecurityHandler() {
-    PDRegisterCryptHandler(&standardHandler, "Standard", viewer::Text(kTextStandardSecurity).c_str());
+    PDRegisterCryptHandler(&standardHandler, "Standard", viewer::Text(viewer::kTextStandardSecurity).c_str());
 }
 
 void* NewSecurityData(PDDoc* doc, LumObj encrypt) {

@@ -21,14 +21,14 @@ UIPageView* Affected(LumObj object, RTWord clientData) {
 }
 
 // Inside an operation, the code that makes the changes is responsible for the drawing.
-bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operationDepth == 0; }
+bool Follows(const UIPageView* pageView) { return HasPage(pageView) && pageView->operations.depth == 0; }
 
 bool IsPopupShown(UIPageView* pageView) {
-    return pageView->activeTextNote && UIViewIsVisible(pageView->activeTextNote);
+    return pageView->annots.activeNote && UIViewIsVisible(pageView->annots.activeNote);
 }
 
 int32_t VisiblePageOf(UIPageView* pageView, PDAnnot annot) {
-    if (UIDocIsAnnotSelected(pageView->doc, annot)) return pageView->selectedAnnotPage;
+    if (UIDocIsAnnotSelected(pageView->doc, annot)) return pageView->annots.selectedPage;
     const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
     for (int32_t pageNum = UIPageViewGetFirstVisiblePageNum(pageView); pageNum <= last; pageNum++) {
         if (IsOnPage(pageView, annot, pageNum)) return pageNum;
@@ -48,7 +48,7 @@ void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
 
 // Returns whether the change is dealt with.
 bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
-    const PageSwitch onItsPage(pageView, pageView->selectedAnnotPage);
+    const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
     const bool isShown = IsPopupShown(pageView);
     if (key == atom::Open) {
         if (PDTextAnnotIsOpen(note) && !isShown) UITextAnnotOpenPopup(pageView, note);
@@ -61,7 +61,7 @@ bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
     else if (key == atom::Rect)
         PlaceOpenNote(pageView);
     else
-        UIViewInvalidateAllChildren(pageView->activeTextNote);
+        UIViewInvalidateAllChildren(pageView->annots.activeNote);
     return true;
 }
 
@@ -102,7 +102,7 @@ void PageViewNotifyAnnotRemoved(PDPage* page, int32_t, RTErrorCode, RTWord clien
 void viewer::PlaceOpenNote(UIPageView* pageView) {
     const PDAnnot* selected = SelectedAnnot(pageView->doc);
     if (!selected || !IsPopupShown(pageView) || PDAnnotGetSubtype(*selected) != atom::Text) return;
-    const PageSwitch onItsPage(pageView, pageView->selectedAnnotPage);
+    const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
     UIRect rect;
     UIPageViewGetAnnotRect(pageView, *selected, &rect);
     UIPageViewPlaceNotePopup(pageView, &rect);

@@ -27,7 +27,7 @@ int32_t FindPageOf(UIPageView* pageView, PDAnnot annot) {
 template <class Notify> RTErrorCode TellHandler(UIPageView* pageView, PDAnnot annot, Notify notify) {
     ForgetAnnotEntries(pageView);
     return RTTry([&] {
-        const PageSwitch onItsPage(pageView, pageView->selectedAnnotPage);
+        const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
         if (UIAnnotHandler* handler = HandlerOf(annot)) notify(handler, annot, pageView);
     });
 }
@@ -37,7 +37,7 @@ RTAtom AnnotGetType() { return atom::Annotation; }
 void AnnotGettingSelection(UIDoc* doc, RTWord data, RTBool) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
-    RTErrorCode error = RTTry([&] { pageView->selectedAnnotPage = FindPageOf(pageView, AnnotOf(data)); });
+    RTErrorCode error = RTTry([&] { pageView->annots.selectedPage = FindPageOf(pageView, AnnotOf(data)); });
     if (!error) error = TellHandler(pageView, AnnotOf(data), UIAnnotHandlerNotifyAnnotAddedToSelection);
     ForgetAnnotEntries(pageView);
     UIDocAlertError(doc, kAlertContextAnnot, error);
@@ -49,17 +49,17 @@ void AnnotLosingSelection(UIDoc* doc, RTWord data, RTBool) {
     if (!pageView) return;
     const RTErrorCode error =
         TellHandler(pageView, AnnotOf(data), UIAnnotHandlerNotifyAnnotRemovedFromSelection);
-    pageView->selectedAnnotPage = -1;
+    pageView->annots.selectedPage = -1;
     ForgetAnnotEntries(pageView);
     UIDocAlertError(doc, kAlertContextAnnot, error);
 }
 
 void AnnotShowSelection(UIDoc* doc, RTWord data) {
     UIPageView* pageView = UIDocGetPageView(doc);
-    if (!pageView || pageView->selectedAnnotPage == -1) return;
+    if (!pageView || pageView->annots.selectedPage == -1) return;
     const PDAnnot annot = AnnotOf(data);
     const PageViewOperation operation(pageView);
-    UIPageViewGoTo(pageView, pageView->selectedAnnotPage);
+    UIPageViewGoTo(pageView, pageView->annots.selectedPage);
     UIPageViewScrollToAnnot(pageView, annot);
 }
 

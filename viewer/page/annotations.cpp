@@ -121,12 +121,12 @@ void StoreRect(UIPageView* pageView, PDAnnot annot, const UIRect& rect, uint8_t 
 } // namespace
 
 const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
-    if (pageView->page && pageView->annotsPage == pageView->pageNum) return pageView->annots;
-    pageView->annots.clear();
-    pageView->annotsPage = pageView->pageNum; // a handler that asks meanwhile finds none
+    if (pageView->page && pageView->annots.page == pageView->pageNum) return pageView->annots.entries;
+    pageView->annots.entries.clear();
+    pageView->annots.page = pageView->pageNum; // a handler that asks meanwhile finds none
     std::vector<AnnotEntry> entries;
     if (!HasPage(pageView) || !ListAnnots(pageView, &entries)) ForgetAnnotEntries(pageView);
-    return pageView->annots = std::move(entries);
+    return pageView->annots.entries = std::move(entries);
 }
 
 void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord) {
@@ -180,7 +180,7 @@ void viewer::LeaveHoveredAnnot() {
     const ByDocument cause;
     RTIgnoreErrors([&] {
         UIPageView* pageView = left->pageView;
-        PageSwitch onItsPage(pageView, pageView->columnsOn ? left->pageNum : -1);
+        PageSwitch onItsPage(pageView, pageView->layout.columnsOn ? left->pageNum : -1);
         const int32_t pageNum = pageView->pageNum;
         left->handler->CursorLeave(left->handler, left->annot, pageView);
         if (pageView->pageNum != pageNum) onItsPage.Stay();
@@ -226,6 +226,6 @@ void UIPageViewScrollToAnnot(UIPageView* pageView, LumObj annot) {
     UIPageViewScrollToRect(pageView, &rect, true, true, kMargin);
 }
 
-UIView* UIPageViewGetActiveTextNote(UIPageView* pageView) { return pageView->activeTextNote; }
-void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup) { pageView->activeTextNote = popup; }
-int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView) { return pageView->selectedAnnotPage; }
+UIView* UIPageViewGetActiveTextNote(UIPageView* pageView) { return pageView->annots.activeNote; }
+void UIPageViewSetActiveTextNote(UIPageView* pageView, UIView* popup) { pageView->annots.activeNote = popup; }
+int32_t UIPageViewGetSelectedAnnotPageNum(UIPageView* pageView) { return pageView->annots.selectedPage; }

@@ -111,11 +111,11 @@ public:
         : pageView_(pageView), attached_(pageView), view_(pageView->view), hold_(view_),
           wasIdle_(view_->idleDraw) {
         UIViewEnableIdleDraw(view_, false);
-        wasSwitched_ = std::exchange(pageView->tempPageSwitch, true);
+        wasSwitched_ = std::exchange(pageView->operations.tempPageSwitch, true);
     }
     ~Drag() {
         if (!view_->destroyed) UIViewEnableIdleDraw(view_, wasIdle_);
-        if (attached_) pageView_->tempPageSwitch = wasSwitched_;
+        if (attached_) pageView_->operations.tempPageSwitch = wasSwitched_;
     }
 
     // Calls step(x, y) with each position that is read.

@@ -37,7 +37,7 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
         const int32_t pageNum = UIPageViewPageAtPoint(pageView, viewX, viewY);
         PageSwitch onThatPage(pageView, pageNum);
         const AtExit keepNewPage([&] {
-            if (pageView->pageNum != pageNum || !pageView->columnsOn) onThatPage.Stay();
+            if (pageView->pageNum != pageNum || !pageView->layout.columnsOn) onThatPage.Stay();
         });
         int16_t x, y;
         UIPageViewPoint32ToPoint(pageView, viewX, viewY, &x, &y);
@@ -48,11 +48,11 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
 // The same for a click, which may move the view.
 template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, int32_t y, Handle handle) {
     const Attachment attached(pageView);
-    const bool wasSwitched = std::exchange(pageView->tempPageSwitch, pageView->columnsOn);
+    const bool wasSwitched = std::exchange(pageView->operations.tempPageSwitch, pageView->layout.columnsOn);
     OnPageUnder(pageView, x, y, handle);
     if (!attached) return;
-    pageView->tempPageSwitch = wasSwitched;
-    if (pageView->columnsOn) UIPageViewUpdateUIExtras(pageView, 0);
+    pageView->operations.tempPageSwitch = wasSwitched;
+    if (pageView->layout.columnsOn) UIPageViewUpdateUIExtras(pageView, 0);
 }
 
 void DispatchClick(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
@@ -125,11 +125,11 @@ RTBool viewer::PageViewDoRightClick(UIView* view, int32_t viewX, int32_t viewY, 
 RTBool viewer::PageViewDoAdjustCursor(UIView* view, int32_t viewX, int32_t viewY) {
     static bool isAdjusting = false;
     UIPageView* pageView = PageViewOf(view);
-    if (!HasPage(pageView) || isAdjusting || pageView->uiExtrasDeferred || UISysMouseIsStillDown())
+    if (!HasPage(pageView) || isAdjusting || pageView->operations.extrasDeferred || UISysMouseIsStillDown())
         return true;
     const ScopedValue adjusting(isAdjusting, true);
     // The pointer alone must not make the viewer wait for a page that has not been fetched.
-    const bool isUnread = pageView->columnsOn && pageView->drawUnfinished &&
+    const bool isUnread = pageView->layout.columnsOn && pageView->drawing.unfinished &&
                           IsSlowFile(UIPageViewGetDoc(pageView)) &&
                           UIPageViewPageAtPoint(pageView, viewX, viewY) != pageView->pageNum;
     if (isUnread || IsInEmptyCell(pageView, viewX, viewY))

@@ -168,7 +168,7 @@ void UIViewHistoryAdd(UIViewHistory* history, UIDoc* doc) {
 
 void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc) {
     UIPageView* pageView = doc ? doc->pageView : nullptr;
-    if (!history || !pageView || pageView->operationDepth > 0) return;
+    if (!history || !pageView || pageView->operations.depth > 0) return;
     if (state.resizeDepth > 0 || state.suspendDepth > 0) return;
     const bool isScrolling = state.autoScrollDepth > 0;
     const bool wasScrolling = std::exchange(state.recordedWhileScrolling, isScrolling);
@@ -223,7 +223,7 @@ void UIAppResumeViewHistory(UIDoc* doc) {
 void UIPageViewBeginOperation(UIPageView* pageView) {
     if (pageView) {
         UIViewBeginSuspend(pageView->view);
-        pageView->operationDepth++;
+        pageView->operations.depth++;
     }
     UIAppSuspendViewHistory();
 }
@@ -231,7 +231,7 @@ void UIPageViewBeginOperation(UIPageView* pageView) {
 void UIPageViewEndOperation(UIPageView* pageView) {
     if (!PageViewExists(pageView)) return UIAppResumeViewHistory(nullptr);
     UIViewEndSuspend(pageView->view);
-    if (pageView->operationDepth > 0) pageView->operationDepth--;
+    if (pageView->operations.depth > 0) pageView->operations.depth--;
     UIAppResumeViewHistory(pageView->doc);
 }
 
@@ -248,7 +248,7 @@ PageViewOperation::~PageViewOperation() {
 }
 
 RTBool UIPageViewIsSuspended(UIPageView* pageView) {
-    return pageView->operationDepth > 0 || pageView->drawIncomplete > 0;
+    return pageView->operations.depth > 0 || pageView->drawing.incomplete > 0;
 }
 
 void UIPageViewDoGoBack(UIPageView*) { UIAppGoBack(); }

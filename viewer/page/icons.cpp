@@ -14,7 +14,7 @@ void DrawNoteIcon(UIPageView* pageView, const UIRect& rect, bool selected) {
     constexpr int32_t kShadow = 2, kFold = 4, kLineGap = 4;
     const int32_t left = rect.left, top = rect.top, right = rect.right - kShadow - 1,
                   bottom = rect.bottom - kShadow - 1;
-    const PDColorSpec& color = pageView->color;
+    const PDColorSpec& color = pageView->pen.color;
     const bool isBlack = color.value[0] == 0 && color.value[1] == 0 && color.value[2] == 0;
     const PDColorSpec *paper = &color, *ink = isBlack ? &kMidGray : &kBlack;
     if (selected) std::swap(paper, ink);

@@ -29,7 +29,7 @@ inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }
 inline bool HasLiveDoc(const UIPageView* pageView) { return pageView->doc && !UIDocIsDead(pageView->doc); }
-inline bool IsReadingThread(const UIPageView* pageView) { return pageView->threadIndex != -1; }
+inline bool IsReadingThread(const UIPageView* pageView) { return pageView->article.index != -1; }
 int32_t PageCount(UIPageView* pageView); // 0 without a document
 bool IsSlowFile(PDDoc* doc);             // its data may not be there yet
 
@@ -120,7 +120,7 @@ void PageViewDoLeave(UIView* view);
 
 // --- Annotations ---------------------------------------------------------------------------
 
-inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annotsPage = -1; }
+inline void ForgetAnnotEntries(UIPageView* pageView) { pageView->annots.page = -1; }
 void PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord);
 void RegisterAnnotSelectionServer();
 const PDAnnot* SelectedAnnot(UIDoc* doc); // null if none

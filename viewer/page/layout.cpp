@@ -18,13 +18,13 @@ constexpr int32_t kMostColumns = 1000; // so that the width of all stays a 32-bi
 // In pixels.
 int32_t Scaled(Fixed points, Fixed zoom) { return FixedRound(FixedMul(points, zoom)); }
 
-int32_t Columns(const UIPageView* pageView) { return std::max(pageView->numColumns, 1); }
+int32_t Columns(const UIPageView* pageView) { return std::max(pageView->layout.numColumns, 1); }
 
 UIRect32 Cell(const UIPageView* pageView, int32_t pageNum) {
-    const int32_t index = pageNum + pageView->columnOffset;
-    const int32_t left = index % Columns(pageView) * pageView->cellWidth;
-    const int32_t top = index / Columns(pageView) * pageView->cellHeight;
-    return {left, top, left + pageView->cellWidth, top + pageView->cellHeight};
+    const int32_t index = pageNum + pageView->layout.columnOffset;
+    const int32_t left = index % Columns(pageView) * pageView->layout.cellWidth;
+    const int32_t top = index / Columns(pageView) * pageView->layout.cellHeight;
+    return {left, top, left + pageView->layout.cellWidth, top + pageView->layout.cellHeight};
 }
 
 // In pixels; for continuous layouts.
@@ -35,11 +35,11 @@ int64_t VisibleCellArea(const UIPageView* pageView, int32_t pageNum) {
 
 // Facing pages meet at the gutter; all others are centered.
 Offset PlaceInCell(UIPageView* pageView) {
-    const int32_t freeWidth = pageView->cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
-    const int32_t y = (pageView->cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
-    if (pageView->numColumns != 2) return {freeWidth / 2, y};
+    const int32_t freeWidth = pageView->layout.cellWidth - Scaled(pageView->pageWidth, pageView->zoom);
+    const int32_t y = (pageView->layout.cellHeight - Scaled(pageView->pageHeight, pageView->zoom)) / 2;
+    if (pageView->layout.numColumns != 2) return {freeWidth / 2, y};
     const int32_t margin = UIPageViewGetPageMargin(pageView);
-    const bool isOnTheRight = (pageView->pageNum + pageView->columnOffset) % 2 != 0;
+    const bool isOnTheRight = (pageView->pageNum + pageView->layout.columnOffset) % 2 != 0;
     return {isOnTheRight ? margin : freeWidth - margin, y};
 }
 
@@ -47,17 +47,18 @@ Offset PlaceInCell(UIPageView* pageView) {
 
 UIRect32 LayOutCells(UIPageView* pageView) {
     const int32_t viewWidth = UIPageViewGetWidth(pageView), margins = 2 * UIPageViewGetPageMargin(pageView);
-    int32_t width = std::max(Scaled(pageView->maxPageWidth, pageView->zoom) + margins, 1);
-    const int32_t height = std::max(Scaled(pageView->maxPageHeight, pageView->zoom) + margins, 1);
-    const int32_t columns = pageView->columnsAuto ? std::max(viewWidth / width, 1) : Columns(pageView);
+    int32_t width = std::max(Scaled(pageView->layout.maxPageWidth, pageView->zoom) + margins, 1);
+    const int32_t height = std::max(Scaled(pageView->layout.maxPageHeight, pageView->zoom) + margins, 1);
+    const int32_t columns = pageView->layout.columnsAuto ? std::max(viewWidth / width, 1) : Columns(pageView);
     if (int64_t(width) * columns < viewWidth) width = viewWidth / columns;
 
-    if (columns != pageView->numColumns || width != pageView->cellWidth || height != pageView->cellHeight)
+    if (columns != pageView->layout.numColumns || width != pageView->layout.cellWidth ||
+        height != pageView->layout.cellHeight)
         UIPageViewInvalidateAll(pageView);
-    pageView->numColumns = columns;
-    pageView->cellWidth = width;
-    pageView->cellHeight = height;
-    const int32_t rows = (PageCount(pageView) + pageView->columnOffset + columns - 1) / columns;
+    pageView->layout.numColumns = columns;
+    pageView->layout.cellWidth = width;
+    pageView->layout.cellHeight = height;
+    const int32_t rows = (PageCount(pageView) + pageView->layout.columnOffset + columns - 1) / columns;
     return {0, 0, columns * width, rows * height};
 }
 
@@ -68,7 +69,8 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
     const int32_t margin = UIPageViewGetPageMargin(pageView), viewHeight = UIPageViewGetHeight(pageView);
     const int32_t beside = std::max((UIPageViewGetWidth(pageView) - Width(page)) / 2, margin);
     const int32_t above = std::max((viewHeight - Height(page)) / 2, margin);
-    const int32_t below = above == margin && pageView->fullScrolling ? viewHeight - kLeftInSight : above;
+    const int32_t below =
+        above == margin && pageView->layout.fullScrolling ? viewHeight - kLeftInSight : above;
     return Inset(Widen(page), -beside, -above, -beside, -below);
 }
 
@@ -111,12 +113,13 @@ void SetColumns(UIPageView* pageView, int32_t count, bool firstPageAlone) {
     const FixedPoint corner = PointInCorner(pageView);
     count = AllowsColumns(pageView) ? std::clamp(count, kColumnsAutomatic, kMostColumns) : kColumnsNone;
     const int32_t offset = count == 2 && firstPageAlone && PageCount(pageView) > 2;
-    const bool changes = count != UIPageViewGetNumColumns(pageView) || offset != pageView->columnOffset;
-    if (changes || pageView->numColumns < 1) {
-        pageView->columnsOn = count != kColumnsNone;
-        pageView->columnsAuto = count == kColumnsAutomatic;
-        pageView->numColumns = std::max(count, 1);
-        pageView->columnOffset = offset;
+    const bool changes =
+        count != UIPageViewGetNumColumns(pageView) || offset != pageView->layout.columnOffset;
+    if (changes || pageView->layout.numColumns < 1) {
+        pageView->layout.columnsOn = count != kColumnsNone;
+        pageView->layout.columnsAuto = count == kColumnsAutomatic;
+        pageView->layout.numColumns = std::max(count, 1);
+        pageView->layout.columnOffset = offset;
     }
     ShowLayout(pageView);
     if (changes && pageView->pageNum != -1) LayOutAgain(pageView, pageView->pageNum, corner);
@@ -127,8 +130,8 @@ void SetColumns(UIPageView* pageView, int32_t count, bool firstPageAlone) {
 void UIPageViewSetNumColumns(UIPageView* pageView, int32_t count) { SetColumns(pageView, count, false); }
 
 int32_t UIPageViewGetNumColumns(UIPageView* pageView) {
-    if (!pageView->columnsOn) return kColumnsNone;
-    return pageView->columnsAuto ? kColumnsAutomatic : pageView->numColumns;
+    if (!pageView->layout.columnsOn) return kColumnsNone;
+    return pageView->layout.columnsAuto ? kColumnsAutomatic : pageView->layout.numColumns;
 }
 
 void UIPageViewSetLayoutMode(UIPageView* pageView, UILayoutMode mode) {
@@ -143,13 +146,13 @@ UILayoutMode UIPageViewGetLayoutMode(UIPageView* pageView) {
     switch (UIPageViewGetNumColumns(pageView)) {
     case kColumnsNone: return kLayoutSinglePage;
     case 1: return kLayoutOneColumn;
-    case 2: return pageView->columnOffset ? kLayoutTwoColumnsRight : kLayoutTwoColumnsLeft;
+    case 2: return pageView->layout.columnOffset ? kLayoutTwoColumnsRight : kLayoutTwoColumnsLeft;
     default: return kLayoutDefault;
     }
 }
 
 void UIPageViewSetFullScrolling(UIPageView* pageView, RTBool on) {
-    pageView->fullScrolling = on;
+    pageView->layout.fullScrolling = on;
     if (!pageView->doc) return;
     UIPageViewInvalidatePageNum(pageView);
     UIPageViewGoTo(pageView, 0);
@@ -159,12 +162,13 @@ void UIPageViewSetFullScrolling(UIPageView* pageView, RTBool on) {
 
 int16_t UIPageViewGetPageMargin(UIPageView* pageView) {
     if (pageView->embedded) return 0;
-    const bool isBare = !pageView->columnsOn && pageView->doc && ViewerPrefs(pageView->doc).hideWindowUI;
+    const bool isBare =
+        !pageView->layout.columnsOn && pageView->doc && ViewerPrefs(pageView->doc).hideWindowUI;
     return isBare ? 0 : kPageMargin;
 }
 
 Offset viewer::PageOffset(UIPageView* pageView) {
-    if (!pageView->columnsOn || pageView->pageNum < 0) return {0, 0};
+    if (!pageView->layout.columnsOn || pageView->pageNum < 0) return {0, 0};
     const UIRect32 cell = Cell(pageView, pageView->pageNum);
     const Offset place = PlaceInCell(pageView);
     return {cell.left + place.x, cell.top + place.y};
@@ -174,9 +178,9 @@ int32_t UIPageViewGetPageLeft(UIPageView* pageView) { return PageOffset(pageView
 int32_t UIPageViewGetPageTop(UIPageView* pageView) { return PageOffset(pageView).y; }
 
 int32_t UIPageViewCellAtPoint(UIPageView* pageView, int32_t x, int32_t y) {
-    if (!pageView->columnsOn) return pageView->pageNum;
-    const int32_t column = std::clamp(x / pageView->cellWidth, 0, Columns(pageView) - 1);
-    return column + y / pageView->cellHeight * Columns(pageView) - pageView->columnOffset;
+    if (!pageView->layout.columnsOn) return pageView->pageNum;
+    const int32_t column = std::clamp(x / pageView->layout.cellWidth, 0, Columns(pageView) - 1);
+    return column + y / pageView->layout.cellHeight * Columns(pageView) - pageView->layout.columnOffset;
 }
 
 int32_t UIPageViewPageAtPoint(UIPageView* pageView, int32_t x, int32_t y) {
@@ -191,7 +195,7 @@ void UIPageViewGetScrollArea(UIPageView* pageView, UIRect32* area) {
     if (pageView->embedded)
         *area = ClientRect(pageView->view);
     else
-        *area = pageView->columnsOn ? LayOutCells(pageView) : AreaAroundPage(pageView);
+        *area = pageView->layout.columnsOn ? LayOutCells(pageView) : AreaAroundPage(pageView);
 }
 
 FixedRect viewer::VisibleContent(PDPage* page) {
@@ -207,7 +211,7 @@ void UIPageViewGetPageArea(UIPageView* pageView, UIRect* area) {
 }
 
 void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect) {
-    if (pageView->columnsOn) {
+    if (pageView->layout.columnsOn) {
         *rect = ToDevice(pageView, Cell(pageView, pageView->pageNum));
         return;
     }
@@ -219,32 +223,33 @@ void UIPageViewGetPageDeviceRect(UIPageView* pageView, UIRect* rect) {
 // --- Which pages are in sight ----------------------------------------------------------------------
 
 int32_t UIPageViewGetFirstVisiblePageNum(UIPageView* pageView) {
-    if (!pageView->columnsOn) return pageView->pageNum;
+    if (!pageView->layout.columnsOn) return pageView->pageNum;
     const UIRect32 aperture = Aperture(pageView->view);
     return UIPageViewPageAtPoint(pageView, aperture.left, aperture.top);
 }
 
 int32_t UIPageViewGetLastVisiblePageNum(UIPageView* pageView) {
-    if (!pageView->columnsOn) return pageView->pageNum;
+    if (!pageView->layout.columnsOn) return pageView->pageNum;
     const UIRect32 aperture = Aperture(pageView->view);
     return UIPageViewPageAtPoint(pageView, std::max(aperture.right - 1, aperture.left),
                                  std::max(aperture.bottom - 1, aperture.top));
 }
 
 RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum) {
-    if (!pageView->columnsOn) return pageNum == pageView->pageNum;
+    if (!pageView->layout.columnsOn) return pageNum == pageView->pageNum;
     return pageNum >= 0 && pageNum < PageCount(pageView) && VisibleCellArea(pageView, pageNum) > 0;
 }
 
 RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum) {
-    if (!pageView->columnsOn) return pageNum == pageView->pageNum;
+    if (!pageView->layout.columnsOn) return pageNum == pageView->pageNum;
     return UIPageViewPageNumIsVisible(pageView, pageNum) &&
-           VisibleCellArea(pageView, pageNum) == int64_t(pageView->cellWidth) * pageView->cellHeight;
+           VisibleCellArea(pageView, pageNum) ==
+               int64_t(pageView->layout.cellWidth) * pageView->layout.cellHeight;
 }
 
 int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView) {
     int32_t best = pageView->pageNum;
-    if (!pageView->columnsOn) return best;
+    if (!pageView->layout.columnsOn) return best;
     int64_t largest = 0;
     const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
     for (int32_t pageNum = UIPageViewGetFirstVisiblePageNum(pageView); pageNum <= last; pageNum++) {

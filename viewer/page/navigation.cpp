@@ -23,11 +23,11 @@ void UIPageViewInvalidatePageNum(UIPageView* pageView) {
 
 // The cells of a continuous layout grow with the largest page, around the page that is current so far.
 static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
-    if (width <= pageView->maxPageWidth && height <= pageView->maxPageHeight) return;
-    pageView->maxPageWidth = std::max(width, pageView->maxPageWidth);
-    pageView->maxPageHeight = std::max(height, pageView->maxPageHeight);
-    if (!pageView->columnsOn || !pageView->page) return;
-    const ScopedValue staysCurrent(pageView->tempPageSwitch, true);
+    if (width <= pageView->layout.maxPageWidth && height <= pageView->layout.maxPageHeight) return;
+    pageView->layout.maxPageWidth = std::max(width, pageView->layout.maxPageWidth);
+    pageView->layout.maxPageHeight = std::max(height, pageView->layout.maxPageHeight);
+    if (!pageView->layout.columnsOn || !pageView->page) return;
+    const ScopedValue staysCurrent(pageView->operations.tempPageSwitch, true);
     const ScopedValue staysWanted(pageView->wantedPage, pageView->wantedPage);
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIPageViewInvalidateAll(pageView);
@@ -48,7 +48,7 @@ int32_t UIPageViewSetPageNum(UIPageView* pageView, int32_t pageNum) {
 
     PDPageRelease(std::exchange(pageView->page, page.release()));
     pageView->pageNum = pageNum;
-    if (!pageView->goToPending) pageView->idleTargetPage = pageNum;
+    if (!pageView->turning.pending) pageView->turning.targetPage = pageNum;
     pageView->pageWidth = width;
     pageView->pageHeight = height;
     UpdateMatrices(pageView);
@@ -77,7 +77,7 @@ static int32_t Limited(UIPageView* pageView, int32_t pageNum) {
 
 void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     if (!pageView->doc) return;
-    pageNum = pageView->idleTargetPage = Limited(pageView, pageNum);
+    pageNum = pageView->turning.targetPage = Limited(pageView, pageNum);
     if (pageNum == UIPageViewGetPageNum(pageView)) return;
 
     const Attachment attached(pageView);
@@ -96,7 +96,7 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     UIRect area;
     UIPageViewGetPageArea(pageView, &area);
     // Fitted content has to begin at the left side of the view, or its right side is cut off.
-    if (pageView->columnsOn) x = Narrow(area.left - margin);
+    if (pageView->layout.columnsOn) x = Narrow(area.left - margin);
     UIPageViewScrollTo(pageView, x, Narrow(area.top - margin));
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled | kPageViewPageChanged | kPageViewZoomChanged);
 }
@@ -122,11 +122,11 @@ int32_t Neighbor(UIPageView* pageView, int32_t from, int32_t step) {
     const int32_t next = from + step;
     const bool isSeen =
         pageView->zoomType == kZoomFitWidth || UIPageViewPageNumIsCompletelyVisible(pageView, next);
-    return pageView->numColumns == 2 && isSeen ? next + step : next;
+    return pageView->layout.numColumns == 2 && isSeen ? next + step : next;
 }
 
-void TurnOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
-    isThere ? UISysBeep(kBeepAtEnd) : TurnToPage(pageView, pageNum);
+void TurnOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
+    isAtEnd ? UISysBeep(kBeepAtEnd) : TurnToPage(pageView, pageNum);
 }
 
 // --- Going there at idle time ----------------------------------------------------------------------
@@ -146,24 +146,24 @@ bool HasArrived(UIPageView* pageView, int32_t pageNum) {
 
 void GoToAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
-    if (RTTicks() - pageView->goToRequestTicks < kGoToDelay) return;
-    if (!HasArrived(pageView, pageView->idleTargetPage)) return;
+    if (RTTicks() - pageView->turning.requestTicks < kGoToDelay) return;
+    if (!HasArrived(pageView, pageView->turning.targetPage)) return;
     CancelGoToAtIdle(pageView);
     UIPageViewInvalidateAll(pageView); // it is gray, even if the page stays the same
-    if (pageView->idleTargetPage != pageView->pageNum) TurnToPage(pageView, pageView->idleTargetPage);
+    if (pageView->turning.targetPage != pageView->pageNum) TurnToPage(pageView, pageView->turning.targetPage);
 }
 
-void RequestOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
+void RequestOrBeep(UIPageView* pageView, bool isAtEnd, int32_t pageNum) {
     constexpr int32_t kDataComesLate = 1; // of the file's flags
     // A page that is only asked for can still be left again.
-    if (isThere && !pageView->goToPending) return UISysBeep(kBeepAtEnd);
+    if (isAtEnd && !pageView->turning.pending) return UISysBeep(kBeepAtEnd);
     if (!(UIDocGetFileFlags(pageView->doc) & kDataComesLate)) return TurnToPage(pageView, pageNum);
 
     CancelGoToAtIdle(pageView);
     UIAppRegisterIdleProc(GoToAtIdle, ToWord(pageView), kGoToDelay);
-    pageView->idleTargetPage = Limited(pageView, pageNum);
-    pageView->goToRequestTicks = RTTicks();
-    pageView->goToPending = true;
+    pageView->turning.targetPage = Limited(pageView, pageNum);
+    pageView->turning.requestTicks = RTTicks();
+    pageView->turning.pending = true;
     UIPageViewInvalidateAll(pageView);
     UIViewUpdate(pageView->view);
 }
@@ -171,7 +171,8 @@ void RequestOrBeep(UIPageView* pageView, bool isThere, int32_t pageNum) {
 } // namespace
 
 void viewer::CancelGoToAtIdle(UIPageView* pageView) {
-    if (std::exchange(pageView->goToPending, false)) UIAppUnregisterIdleProc(GoToAtIdle, ToWord(pageView));
+    if (std::exchange(pageView->turning.pending, false))
+        UIAppUnregisterIdleProc(GoToAtIdle, ToWord(pageView));
 }
 
 void UIPageViewGoToNext(UIPageView* pageView) {
@@ -188,11 +189,11 @@ void UIPageViewGoToLast(UIPageView* pageView) {
 }
 
 void UIPageViewGoToNextAtIdle(UIPageView* pageView) {
-    RequestOrBeep(pageView, IsOnLastPage(pageView), Neighbor(pageView, pageView->idleTargetPage, 1));
+    RequestOrBeep(pageView, IsOnLastPage(pageView), Neighbor(pageView, pageView->turning.targetPage, 1));
 }
 
 void UIPageViewGoToPrevAtIdle(UIPageView* pageView) {
-    RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbor(pageView, pageView->idleTargetPage, -1));
+    RequestOrBeep(pageView, IsOnFirstPage(pageView), Neighbor(pageView, pageView->turning.targetPage, -1));
 }
 
 void UIPageViewGoToFirstAtIdle(UIPageView* pageView) { RequestOrBeep(pageView, IsOnFirstPage(pageView), 0); }

@@ -28,7 +28,7 @@ bool IsCurrentAmong(UIPageView* pageView, int32_t first, int32_t last) {
 // A drawing that is under way starts over at its next slice.
 void UIPageViewReleaseDrawing(UIPageView* pageView) {
     ReleasePageDrawing(pageView->view);
-    pageView->visiblePages.clear();
+    pageView->drawing.visiblePages.clear();
 }
 
 void PageViewNotifyWillSave(PDDoc* doc, RTWord clientData) {
@@ -58,7 +58,7 @@ void ShowCurrentPageAgain(UIPageView* pageView) {
     const int32_t pageNum = GuardedOr(pageView->pageNum, [&] { return PDPageGetNumber(pageView->page); });
     RenumberCurrentView(ViewHistoryState().history, pageNum);
     {
-        const ScopedValue unrecorded(pageView->operationDepth, pageView->operationDepth + 1);
+        const ScopedValue unrecorded(pageView->operations.depth, pageView->operations.depth + 1);
         UIPageViewInvalidatePageNum(pageView);
         RTIgnoreErrors([&] { UIPageViewGoTo(pageView, pageNum); });
     }

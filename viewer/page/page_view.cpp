@@ -28,7 +28,7 @@ std::vector<const UIPageView*> allPageViews;
 void ForgetChild(UIView* view, UIView* child) {
     UIPageView* pageView = PageViewOf(view);
     if (pageView && child == pageView->pageTip) pageView->pageTip = nullptr;
-    if (pageView && child == pageView->activeTextNote) pageView->activeTextNote = nullptr;
+    if (pageView && child == pageView->annots.activeNote) pageView->annots.activeNote = nullptr;
 }
 
 const UIViewHandler pageViewClass = {
@@ -57,13 +57,13 @@ void Detach(UIPageView* pageView) {
 }
 
 void Reset(UIPageView* pageView, UIDoc* doc) {
-    UIViewDestroy(std::exchange(pageView->activeTextNote, nullptr));
+    UIViewDestroy(std::exchange(pageView->annots.activeNote, nullptr));
     pageView->attachments++;
     static_cast<PageViewState&>(*pageView) = {};
     pageView->doc = doc;
     pageView->zoomType = UIZoomType(PrefNumber(kPrefDefaultZoomType));
     pageView->zoom = PrefNumber(kPrefDefaultZoomScale);
-    pageView->fullScrolling = PrefFlag(kPrefFullScrolling);
+    pageView->layout.fullScrolling = PrefFlag(kPrefFullScrolling);
     UIViewSetOrigin(pageView->view, kFirstOrigin, kFirstOrigin, true);
 }
 
@@ -169,15 +169,16 @@ void viewer::ReportPageError(UIPageView* pageView, RTErrorCode error) {
 void UIPageViewRegisterServer(const UIPageViewServer* server) { registeredServer = server; }
 
 RTWord UIPageViewGetMachinePort(UIPageView* pageView) {
-    if (!pageView->machinePort)
-        pageView->machinePort = CallSlot(pageView->server, &UIPageViewServer::getMachinePort, pageView);
-    pageView->machinePortUses++;
-    return pageView->machinePort;
+    if (!pageView->drawing.machinePort)
+        pageView->drawing.machinePort =
+            CallSlot(pageView->server, &UIPageViewServer::getMachinePort, pageView);
+    pageView->drawing.machinePortUses++;
+    return pageView->drawing.machinePort;
 }
 
 void UIPageViewFreeMachinePort(UIPageView* pageView, RTWord) {
-    if (pageView->machinePortUses == 0 || --pageView->machinePortUses > 0) return;
-    if (const RTWord port = std::exchange(pageView->machinePort, 0))
+    if (pageView->drawing.machinePortUses == 0 || --pageView->drawing.machinePortUses > 0) return;
+    if (const RTWord port = std::exchange(pageView->drawing.machinePort, 0))
         CallSlot(pageView->server, &UIPageViewServer::freeMachinePort, pageView, port);
 }
 

@@ -36,11 +36,90 @@ struct ColumnDrawing {
     RTErrorCode error = 0;     // the first, to be shown at the end
 };
 
-// The part of the state that is reset whenever a document is attached.
+// --- The state that is reset whenever a document is attached, by who changes it ---------------
+
+// layout.cpp.
+struct PageLayout {
+    bool columnsOn = false;   // it is continuous
+    bool columnsAuto = false; // with as many columns as fit
+    int32_t numColumns = -2;
+    int32_t columnOffset = 0;                  // 1: the first page stands alone on the right
+    Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages met so far
+    int32_t cellWidth = 1, cellHeight = 1;
+    bool fullScrolling = false; // a single page can be scrolled almost out of sight
+};
+
+// controls/scroll_bars.cpp: the scroll bars for a single page, in their own units.
+struct PageScrollBars {
+    Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
+    Fixed hStep = 0, hPos = 0;
+    bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
+};
+
+// page_changes.cpp and controls/extras.cpp: operations, and the changes that they have not yet passed on to
+// the controls around the page.
+struct PageOperations {
+    int16_t depth = 0;
+    bool tempPageSwitch = false; // the page under the pointer is current for the length of a click
+    int16_t extras = 0;          // flags of the controls to be updated
+    bool extrasDeferred = false;
+    bool extrasWaitForDraw = false, extrasWaitForIdle = false;
+};
+
+// navigation.cpp: turning pages while the file is arriving.
+struct PageTurning {
+    int32_t targetPage = 0;
+    uint32_t requestTicks = 0;
+    bool pending = false; // the view is gray meanwhile
+};
+
+// viewer/annots: reading an article.
+struct ArticleReading {
+    UIDocViewDef savedView = {}; // from before it began
+    int32_t index = -1;          // of the article
+    LumObj bead;
+    UIRect beadRect = {};
+    int32_t keepDepth = 0; // above 0: moving the view does not end it
+    bool atStart = false, atEnd = false;
+    int16_t iconX = 0, iconY = 0;
+    int32_t iconPage = -1;
+    bool iconPending = false;
+};
+
+// primitives.cpp: what draws on the page from outside.
+struct PagePen {
+    PDColorSpec color = {1, {}};
+    UIRect area = kUnlimitedRect;
+};
+
+// viewer/page/drawing.
+struct DrawingState {
+    int32_t incomplete = 0; // invalidations since the last complete drawing
+    bool canceled = false, redrawAfterCancel = false;
+    bool handScrolling = false; // set by the hand tool while it drags
+    bool unfinished = false;    // the last slice left something for the next one
+    bool turnedUnseen = false;  // scrolling has led to a page that is not painted yet
+    ColumnDrawing columns;
+    std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
+    uint32_t ticks = 0;                  // how long the last page took
+    int32_t lastPage = -1;               // that was drawn completely
+    int32_t openActionPage = -1;         // whose action for opening ran last
+    RTWord machinePort = 0;
+    int32_t machinePortUses = 0;
+};
+
+// annotations.cpp. The entries are made when they are needed: ask viewer::AnnotEntries.
+struct PageAnnots {
+    std::vector<AnnotEntry> entries;
+    int32_t page = -1; // that they are of
+    UIView* activeNote = nullptr;
+    int32_t selectedPage = -1; // of the selected annotation
+};
+
 struct PageViewState {
     UIDoc* doc = nullptr;
 
-    // The current page.
+    // The current page, which navigation.cpp and zoom.cpp change.
     int32_t pageNum = -1;
     int32_t wantedPage = -1;             // that the reader has gone to, until they scroll on
     PDPage* page = nullptr;              // acquired
@@ -51,64 +130,14 @@ struct PageViewState {
     Fixed zoom = kFixedOne;
     FixedMatrix pageToDevice = kIdentity, deviceToPage = kIdentity;
 
-    // The layout.
-    bool columnsOn = false;   // it is continuous
-    bool columnsAuto = false; // with as many columns as fit
-    int32_t numColumns = -2;
-    int32_t columnOffset = 0;                  // 1: the first page stands alone on the right
-    Fixed maxPageWidth = 0, maxPageHeight = 0; // of the pages met so far
-    int32_t cellWidth = 1, cellHeight = 1;
-    bool fullScrolling = false; // a single page can be scrolled almost out of sight
-
-    // The scroll bars for a single page, in their own units.
-    Fixed vScrollRange = 0, vScrollPerPage = 0, vScrollLineStep = 0, vScrollPos = 0;
-    Fixed hScrollStep = 0, hScrollPos = 0;
-    bool vScrollInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-
-    // Operations, and the changes that they have not yet passed on.
-    int16_t operationDepth = 0;
-    int16_t uiExtrasFlags = 0;
-    bool uiExtrasDeferred = false;
-    bool tempPageSwitch = false; // the page under the pointer is current for the length of a click
-    bool extrasWaitForDraw = false, extrasWaitForIdle = false;
-
-    // Turning pages while the file is arriving.
-    int32_t idleTargetPage = 0;
-    uint32_t goToRequestTicks = 0;
-    bool goToPending = false; // the view is gray meanwhile
-
-    // Reading an article.
-    UIDocViewDef threadSavedView = {}; // from before it began
-    int32_t threadIndex = -1;
-    LumObj activeBead;
-    UIRect beadRect = {};
-    int32_t threadKeepDepth = 0; // above 0: moving the view does not end it
-    bool threadAtStart = false, threadAtEnd = false;
-    int16_t threadIconX = 0, threadIconY = 0;
-    int32_t threadIconPage = -1;
-    bool threadIconPending = false;
-
-    // Drawing.
-    PDColorSpec color = {1, {}};
-    UIRect drawRect = kUnlimitedRect;
-    int32_t drawIncomplete = 0; // invalidations since the last complete drawing
-    bool drawCanceled = false, redrawAfterCancel = false;
-    bool handScrolling = false;  // set by the hand tool while it drags
-    bool drawUnfinished = false; // the last slice left something for the next one
-    bool turnedUnseen = false;   // scrolling has led to a page that is not painted yet
-    ColumnDrawing columns;
-    std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
-    uint32_t drawTicks = 0;              // how long the last page took
-    int32_t lastDrawnPage = -1;          // completely
-    int32_t openActionPage = -1;         // whose action for opening ran last
-    RTWord machinePort = 0;
-    int32_t machinePortUses = 0;
-
-    // Annotations. The list is made when it is needed: ask viewer::AnnotEntries.
-    std::vector<AnnotEntry> annots;
-    int32_t annotsPage = -1; // that they are of
-    UIView* activeTextNote = nullptr;
-    int32_t selectedAnnotPage = -1;
+    PageLayout layout;
+    PageScrollBars bars;
+    PageOperations operations;
+    PageTurning turning;
+    ArticleReading article;
+    PagePen pen;
+    DrawingState drawing;
+    PageAnnots annots;
 };
 
 } // namespace viewer
@@ -118,7 +147,7 @@ struct UIPageView : viewer::PageViewState, viewer::Holdable {
     UIView* view = nullptr;
     const UIPageViewServer* server = nullptr;
     uint32_t attachments = 0; // how often a document, or none, was attached
-    bool drawing = false;
+    bool isDrawing = false;
     bool embedded = false;     // no columns, and nothing to scroll
     bool layoutPending = true; // until it is drawn for the first time
 

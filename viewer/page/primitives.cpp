@@ -28,16 +28,16 @@ static Pen Inverter(UIPageView* pageView, bool highlight) {
 // --- In the page view's color ---------------------------------------------------------------
 
 void UIPageViewSetColor(UIPageView* pageView, const PDColorSpec* color) {
-    if (color && color->space == kColorSpaceRGB) pageView->color = *color;
+    if (color && color->space == kColorSpaceRGB) pageView->pen.color = *color;
 }
 
 void UIPageViewGetColor(UIPageView* pageView, PDColorSpec* color) {
     if (!color) Raise(kErrorBadParameter);
-    *color = pageView->color;
+    *color = pageView->pen.color;
 }
 
 void UIPageViewDrawRect(UIPageView* pageView, const UIRect* rect) {
-    Pen(pageView, pageView->color).Fill(Widen(*rect));
+    Pen(pageView, pageView->pen.color).Fill(Widen(*rect));
 }
 
 // Clockwise from the top left corner; the pattern continues around the corners.
@@ -74,7 +74,7 @@ void UIPageViewDrawRectOutline(UIPageView* pageView, const UIRect* rect, int16_t
     const std::span pattern(dashes, dashes ? size_t(dashCount) : 0);
     if (!pattern.empty() && (std::ranges::min(pattern) < 0 || std::ranges::max(pattern) == 0))
         Raise(kErrorBadParameter);
-    const Pen pen(pageView, pageView->color);
+    const Pen pen(pageView, pageView->pen.color);
     if (!pattern.empty()) return DrawDashedOutline(pen, Widen(*rect), std::max<int32_t>(width, 0), pattern);
     for (int32_t i = 0; i < width && !IsEmpty(Inset(Widen(*rect), i)); i++) pen.Frame(Inset(Widen(*rect), i));
 }
@@ -107,7 +107,7 @@ static void SetFont(UICanvas* canvas, int16_t code) {
 void UIPageViewDrawTextInRect(UIPageView* pageView, int16_t font, const char* text, int32_t length,
                               const UIRect* rect) {
     constexpr int32_t kRoomUnderTitle = 5;
-    const Pen pen(pageView, pageView->color);
+    const Pen pen(pageView, pageView->pen.color);
     if (!pen.Canvas()) return;
     SetFont(pen.Canvas(), font);
     UIRect32 place = ToView(pageView, *rect);
@@ -147,7 +147,8 @@ void UIPageViewInvertQuad(UIPageView* pageView, const Quad* quad, RTBool highlig
 }
 
 void UIPageViewInvertRegion(UIPageView* pageView, UIRegion* region, RTBool highlight) {
-    const Pen pen = highlight ? Pen(pageView, pageView->color, kCanvasHighlight) : Inverter(pageView, false);
+    const Pen pen =
+        highlight ? Pen(pageView, pageView->pen.color, kCanvasHighlight) : Inverter(pageView, false);
     if (pen.Canvas()) UICanvasFillRegion(pen.Canvas(), region);
 }
 
@@ -257,7 +258,7 @@ void UIPageViewGetRegionOutsideAnnots(UIPageView* pageView, UIRegion* region, in
     }
 }
 
-void UIPageViewGetDrawLimitRect(UIPageView* pageView, UIRect* rect) { *rect = pageView->drawRect; }
+void UIPageViewGetDrawLimitRect(UIPageView* pageView, UIRect* rect) { *rect = pageView->pen.area; }
 void UIPageViewSetDrawLimitRect(UIPageView* pageView, const UIRect* rect) {
-    pageView->drawRect = rect ? *rect : kUnlimitedRect;
+    pageView->pen.area = rect ? *rect : kUnlimitedRect;
 }

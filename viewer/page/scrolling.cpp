@@ -69,8 +69,8 @@ enum class Amount { Line, Screen };
 int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
     if (amount == Amount::Line) return kLinePixels;
     const bool fitsRows = pageView->zoomType == kZoomFitPage || pageView->zoomType == kZoomFitHeight;
-    return pageView->columnsOn && fitsRows ? pageView->cellHeight
-                                           : UIPageViewGetHeight(pageView) - kLinePixels;
+    return pageView->layout.columnsOn && fitsRows ? pageView->layout.cellHeight
+                                                  : UIPageViewGetHeight(pageView) - kLinePixels;
 }
 
 // Lines in a row are one step of the history, and each is shown at once.
@@ -83,7 +83,7 @@ void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
 
 void ScrollInThread(UIPageView* pageView, int32_t dy) {
     {
-        const ScopedCount keep(pageView->threadKeepDepth);
+        const ScopedCount keep(pageView->article.keepDepth);
         UIPageViewScroll(pageView, 0, Narrow(dy));
     }
     UIPageViewCheckThreadEnds(pageView);
@@ -92,7 +92,7 @@ void ScrollInThread(UIPageView* pageView, int32_t dy) {
 void ScrollDown(UIPageView* pageView, Amount amount) {
     const int32_t dy = VerticalPixels(pageView, amount);
     if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
-    if (pageView->columnsOn) return ScrollBy(pageView, amount, 0, dy);
+    if (pageView->layout.columnsOn) return ScrollBy(pageView, amount, 0, dy);
     UIRect page;
     UIPageViewGetPageArea(pageView, &page);
     const bool isAtEnd = Aperture(pageView->view).bottom >= page.bottom;
@@ -117,7 +117,7 @@ void ShowEndOfPreviousPage(UIPageView* pageView) {
 void ScrollUp(UIPageView* pageView, Amount amount) {
     const int32_t dy = -VerticalPixels(pageView, amount);
     if (IsReadingThread(pageView)) return ScrollInThread(pageView, dy);
-    if (pageView->columnsOn) return ScrollBy(pageView, amount, 0, dy);
+    if (pageView->layout.columnsOn) return ScrollBy(pageView, amount, 0, dy);
     UIRect page;
     UIPageViewGetPageArea(pageView, &page);
     const bool isAtStart = ViewOrigin(pageView).y <= page.top - UIPageViewGetPageMargin(pageView);

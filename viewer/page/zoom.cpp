@@ -36,10 +36,10 @@ Fixed UnlimitedZoom(UIPageView* pageView, PDPage* page, UIZoomType type, Fixed f
     if (type == kZoomFitVisible)
         return GuardedOr(Filling(room, width), [&] { return FitContent(page, room, width); });
 
-    if (pageView->columnsOn && !pageView->columnsAuto) {
-        room -= margins * (pageView->numColumns - 1);
-        width = FixedMul(pageView->maxPageWidth, IntToFixed(pageView->numColumns));
-        height = pageView->maxPageHeight;
+    if (pageView->layout.columnsOn && !pageView->layout.columnsAuto) {
+        room -= margins * (pageView->layout.numColumns - 1);
+        width = FixedMul(pageView->layout.maxPageWidth, IntToFixed(pageView->layout.numColumns));
+        height = pageView->layout.maxPageHeight;
     }
     const Fixed byWidth = Filling(room, width),
                 byHeight = Filling(UIPageViewGetHeight(pageView) - margins, height);

@@ -50,8 +50,9 @@ void ScaledPageSize(PDPage* page, int32_t* width, int32_t* height) {
 
 // -1: whichever it is.
 PDPage* PageInPageView(UIDoc* doc, int32_t page) {
-    UIPageView* view = UIDocGetPageView(doc);
-    return view && (page < 0 || page == UIPageViewGetPageNum(view)) ? UIPageViewGetPage(view) : nullptr;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    return pageView && (page < 0 || page == UIPageViewGetPageNum(pageView)) ? UIPageViewGetPage(pageView)
+                                                                            : nullptr;
 }
 
 // Of a file that is still arriving no page is fetched for the sake of its thumbnail.

@@ -25,7 +25,7 @@ VELX_API void UIThumbViewSetScale(Fixed scale);
 VELX_API void MyNotifyDidChangeThumbs(PDDoc* doc, RTWord pane);
 VELX_API void MyNotifyDidChangePages(PDDoc* doc, int16_t change, int32_t first, int32_t last,
                                      RTErrorCode error, RTWord pane);
-VELX_API void MyNotifyPageViewDidChange(UIPageView* view, int16_t change, RTWord pane);
+VELX_API void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t change, RTWord pane);
 VELX_API void ThumbViewNotifyPDPageDidChangeContentsEx(PDPage* page, int16_t redraw, RTWord pane);
 VELX_API RTBool TV_DoAdjustCursor(UIView* view, int32_t x, int32_t y);
 

@@ -142,8 +142,8 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     if (!find->isCanceled) {
         walk.Report(start);
         if (!walk.WasDeclined()) walk.End(!find->hasFound);
-    } else if (UIPageView* view = UIDocGetPageView(find->doc)) {
-        walk.Report(UIPageViewGetPageNum(view));
+    } else if (UIPageView* pageView = UIDocGetPageView(find->doc)) {
+        walk.Report(UIPageViewGetPageNum(pageView));
     }
     return nullptr;
 }

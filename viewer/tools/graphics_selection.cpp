@@ -86,30 +86,31 @@ template <class Work> void IfVisible(UIDoc* doc, RTWord data, Work work) {
     work(selection->pageView, DeviceRect(*selection));
 }
 
-void UIGrafSelectDrawOutline(UIPageView* view, const UIRect& rect) {
-    const ViewCanvas canvas(UIPageViewGetUIView(view)); // the clip lasts as long as the canvas
+void UIGrafSelectDrawOutline(UIPageView* pageView, const UIRect& rect) {
+    const ViewCanvas canvas(UIPageViewGetUIView(pageView)); // the clip lasts as long as the canvas
     if (!canvas) return;
-    const RegionPtr before(UIRegionCreate(UIPageViewGetUIView(view)));
-    const RegionPtr clip = HighlightArea(view);
-    UIPageViewGetCanvasClip(view, before.get());
+    const RegionPtr before(UIRegionCreate(UIPageViewGetUIView(pageView)));
+    const RegionPtr clip = HighlightArea(pageView);
+    UIPageViewGetCanvasClip(pageView, before.get());
     UIRegionIntersect(clip.get(), before.get(), clip.get());
-    UIPageViewSetCanvasClip(view, clip.get());
-    const AtExit restoreClip([&] { UIPageViewSetCanvasClip(view, before.get()); });
+    UIPageViewSetCanvasClip(pageView, clip.get());
+    const AtExit restoreClip([&] { UIPageViewSetCanvasClip(pageView, before.get()); });
 
     constexpr Fixed dash = IntToFixed(2);
-    UIPageViewDrawRectOutline(view, &rect, kOutlineWidth, &dash, 1);
+    UIPageViewDrawRectOutline(pageView, &rect, kOutlineWidth, &dash, 1);
 }
 
-void InvalidateOutline(UIPageView* view, const UIRect& rect) {
-    UIPageViewInvalidateRectOutline(view, &rect, kOutlineWidth);
+void InvalidateOutline(UIPageView* pageView, const UIRect& rect) {
+    UIPageViewInvalidateRectOutline(pageView, &rect, kOutlineWidth);
 }
 
 // --- The selection server ----------------------------------------------------------
 
 void Gain(UIDoc* doc, RTWord data, RTBool highlight) {
     if (!highlight) return;
-    IfVisible(doc, data, [](UIPageView* view, const UIRect& rect) {
-        UIPageViewIsSuspended(view) ? InvalidateOutline(view, rect) : UIGrafSelectDrawOutline(view, rect);
+    IfVisible(doc, data, [](UIPageView* pageView, const UIRect& rect) {
+        UIPageViewIsSuspended(pageView) ? InvalidateOutline(pageView, rect)
+                                        : UIGrafSelectDrawOutline(pageView, rect);
     });
 }
 
@@ -118,23 +119,23 @@ void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
     if (highlight) IfVisible(doc, data, InvalidateOutline);
 }
 
-void Select(UIPageView* view, const FixedRect& rect) {
-    UIGrafSelect* selection = UIGrafSelectCreate(view, &rect);
+void Select(UIPageView* pageView, const FixedRect& rect) {
+    UIGrafSelect* selection = UIGrafSelectCreate(pageView, &rect);
     if (!selection) return;
-    if (!UIDocSetSelection(UIPageViewGetUIDoc(view), atom::Bitmap, ToWord(selection), true))
+    if (!UIDocSetSelection(UIPageViewGetUIDoc(pageView), atom::Bitmap, ToWord(selection), true))
         UIGrafSelectDestroy(selection);
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
 }
 
 void SelectAll(UIDoc* doc, RTWord) {
-    UIPageView* view = UIDocGetPageView(doc);
-    if (!view || !UIPageViewGetPage(view)) return;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!pageView || !UIPageViewGetPage(pageView)) return;
     FixedRect marks, cropBox;
-    PDPageGetBBox(UIPageViewGetPage(view), &marks);
-    PDPageGetCropBox(UIPageViewGetPage(view), &cropBox);
+    PDPageGetBBox(UIPageViewGetPage(pageView), &marks);
+    PDPageGetCropBox(UIPageViewGetPage(pageView), &cropBox);
     if (!FixedRectIntersect(&marks, &marks, &cropBox)) return;
-    BeginNewSelection(view);
-    Select(view, marks);
+    BeginNewSelection(pageView);
+    Select(pageView, marks);
 }
 
 void CopyBitmap(const UIGrafSelect& selection, int32_t page) {
@@ -178,20 +179,21 @@ constexpr UIDocSelectionServer kServer = {
 
 // --- The tool --------------------------------------------------------------------
 
-RTBool UISelectGraphicsToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
+RTBool UISelectGraphicsToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                  int16_t clicks) {
-    UIDoc* doc = UIPageViewGetUIDoc(view);
-    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
+    if (UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
-    BeginNewSelection(view);
+    BeginNewSelection(pageView);
     UISysSetCursorID(kCursorCrosshair, false);
-    UIDocAlertError(doc, kAlertContextNone, RTTry([&] { Select(view, DragOutPageRect(view, x, y)); }));
+    UIDocAlertError(doc, kAlertContextNone,
+                    RTTry([&] { Select(pageView, DragOutPageRect(pageView, x, y)); }));
     return true;
 }
 
-RTBool UISelectGraphicsToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
-    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
-    UISysSetCursorID(MayCopy(UIPageViewGetUIDoc(view)) ? kCursorCrosshair : kCursorArrow, true);
+RTBool UISelectGraphicsToolAdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(pageView, x, y)) return true;
+    UISysSetCursorID(MayCopy(UIPageViewGetUIDoc(pageView)) ? kCursorCrosshair : kCursorArrow, true);
     return true;
 }
 

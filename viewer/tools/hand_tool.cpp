@@ -37,7 +37,7 @@ enum Cursor : int32_t {
 
 constexpr int32_t kClickTolerance = 8; // pixels that the pointer may move during a click
 
-bool IsReadingArticle(UIPageView* view) { return UIPageViewGetThreadIndex(view) >= 0; }
+bool IsReadingArticle(UIPageView* pageView) { return UIPageViewGetThreadIndex(pageView) >= 0; }
 
 bool ClickAdvancesPresentation(UIDoc* doc) {
     return UIDocIsFullScreenDoc(doc) && PrefFlag(kPrefFullScreenClick) && !ViewerPrefs(doc).disableFullscreen;
@@ -46,92 +46,93 @@ bool ClickAdvancesPresentation(UIDoc* doc) {
 // --- Dragging --------------------------------------------------------------------
 
 // In an article only up and down, and no further than the ends of the bead.
-void Scroll(UIPageView* view, int32_t dx, int32_t dy) {
+void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIRect before, after;
-    UIPageViewGetAperture(view, &before);
-    if (IsReadingArticle(view)) {
+    UIPageViewGetAperture(pageView, &before);
+    if (IsReadingArticle(pageView)) {
         dx = 0;
-        dy = std::clamp(dy, std::min(view->beadRect.top - before.top, 0),
-                        std::max(view->beadRect.bottom - before.bottom, 0));
+        dy = std::clamp(dy, std::min(pageView->article.beadRect.top - before.top, 0),
+                        std::max(pageView->article.beadRect.bottom - before.bottom, 0));
     }
     if (dx == 0 && dy == 0) return;
-    UIPageViewScroll(view, Narrow(dx), Narrow(dy));
-    UIPageViewGetAperture(view, &after);
+    UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
+    UIPageViewGetAperture(pageView, &after);
     if (after == before) return;
-    const ScopedValue drawAtOnce(view->handScrolling, true);
-    UIViewUpdate(view->view);
+    const ScopedValue drawAtOnce(pageView->drawing.handScrolling, true);
+    UIViewUpdate(pageView->view);
 }
 
 // Keeps the grabbed point under the pointer until the release. Returns false when it was only a click.
-bool Drag(UIPageView* view, int16_t grabbedX, int16_t grabbedY) {
-    UIPageViewDeferUIExtras(view);
-    const AtExit flush([view] { RTTryInCleanUp([view] { UIPageViewFlushUIExtras(view); }); });
-    const ScopedCount stayInArticle(view->threadKeepDepth);
+bool Drag(UIPageView* pageView, int16_t grabbedX, int16_t grabbedY) {
+    UIPageViewDeferUIExtras(pageView);
+    const AtExit flush([pageView] { RTTryInCleanUp([pageView] { UIPageViewFlushUIExtras(pageView); }); });
+    const ScopedCount stayInArticle(pageView->article.keepDepth);
     const ScrollStep oneStepOfHistory;
 
     bool isDrag = false;
     while (UISysMouseIsStillDown()) {
         int16_t x, y;
-        UIPageViewGetMousePosition(view, &x, &y);
+        UIPageViewGetMousePosition(pageView, &x, &y);
         const int32_t dx = grabbedX - x, dy = grabbedY - y;
         if (!isDrag && std::max(std::abs(dx), std::abs(dy)) > kClickTolerance) {
             isDrag = true;
-            if (UIViewCanScroll(view->view)) UISysSetCursorID(kCursorClosedHand, false);
+            if (UIViewCanScroll(pageView->view)) UISysSetCursorID(kCursorClosedHand, false);
         }
-        if (isDrag) Scroll(view, dx, dy);
+        if (isDrag) Scroll(pageView, dx, dy);
     }
     return isDrag;
 }
 
-RTBool UIHandToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
-    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+RTBool UIHandToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
+                       int16_t clicks) {
+    if (UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
 
     PDBead bead;
-    const bool isOnBead = UIPageViewIsBeadAtPoint(view, x, y, &bead);
-    if (!isOnBead) bead = UIPageViewGetActiveBead(view);
-    const bool followsArticle = isOnBead || IsReadingArticle(view);
-    const bool advances = !followsArticle && ClickAdvancesPresentation(view->doc);
-    const bool canScroll = UIViewCanScroll(view->view);
+    const bool isOnBead = UIPageViewIsBeadAtPoint(pageView, x, y, &bead);
+    if (!isOnBead) bead = UIPageViewGetActiveBead(pageView);
+    const bool followsArticle = isOnBead || IsReadingArticle(pageView);
+    const bool advances = !followsArticle && ClickAdvancesPresentation(pageView->doc);
+    const bool canScroll = UIViewCanScroll(pageView->view);
     const bool grabsAtOnce = canScroll && !followsArticle && !advances;
 
     if (grabsAtOnce) UISysSetCursorID(kCursorClosedHand, false);
-    const bool wasDrag = Drag(view, x, y);
+    const bool wasDrag = Drag(pageView, x, y);
     if (grabsAtOnce || (canScroll && wasDrag)) UISysSetCursorID(kCursorOpenHand, true);
 
     if (!wasDrag) {
         if (advances)
-            UIPageViewDoClickInFullScreen(view);
+            UIPageViewDoClickInFullScreen(pageView);
         else if (followsArticle)
-            UIPageViewDoClickInBead(view, bead);
+            UIPageViewDoClickInBead(pageView, bead);
         else
-            UIDocClearSelection(view->doc, true);
+            UIDocClearSelection(pageView->doc, true);
     }
-    if (PageViewExists(view)) UIPageViewCheckThreadEnds(view);
+    if (PageViewExists(pageView)) UIPageViewCheckThreadEnds(pageView);
     return true;
 }
 
 // --- The cursor tells what a click will do ---------------------------------------------
 
-int32_t ThreadAtPoint(UIPageView* view, int16_t x, int16_t y) {
+int32_t ThreadAtPoint(UIPageView* pageView, int16_t x, int16_t y) {
     int32_t thread = kNoThread;
     RTIgnoreErrors([&] {
-        if (PDBead bead; UIPageViewIsBeadAtPoint(view, x, y, &bead))
-            thread = PDDocGetThreadIndex(UIPageViewGetDoc(view), PDBeadGetThread(bead));
+        if (PDBead bead; UIPageViewIsBeadAtPoint(pageView, x, y, &bead))
+            thread = PDDocGetThreadIndex(UIPageViewGetDoc(pageView), PDBeadGetThread(bead));
     });
     return thread;
 }
 
-Cursor CursorAt(UIPageView* view, int16_t x, int16_t y) {
-    const int32_t thread = ThreadAtPoint(view, x, y);
-    if (thread != kNoThread && thread != UIPageViewGetThreadIndex(view)) return kCursorOtherArticle;
-    if (!IsReadingArticle(view)) return kCursorOpenHand;
+Cursor CursorAt(UIPageView* pageView, int16_t x, int16_t y) {
+    const int32_t thread = ThreadAtPoint(pageView, x, y);
+    if (thread != kNoThread && thread != UIPageViewGetThreadIndex(pageView)) return kCursorOtherArticle;
+    if (!IsReadingArticle(pageView)) return kCursorOpenHand;
     if (UISysOptionKeyIsDown()) return kCursorArticleStart;
-    if (UISysShiftKeyIsDown()) return view->threadAtStart ? kCursorArticleStart : kCursorPreviousBead;
-    return view->threadAtEnd ? kCursorArticleEnd : kCursorNextBead;
+    if (UISysShiftKeyIsDown()) return pageView->article.atStart ? kCursorArticleStart : kCursorPreviousBead;
+    return pageView->article.atEnd ? kCursorArticleEnd : kCursorNextBead;
 }
 
-RTBool UIHandToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
-    if (!UIPageViewDeferAdjustToAnnot(view, x, y)) UISysSetCursorID(CursorAt(view, x, y), true);
+RTBool UIHandToolAdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
+    if (!UIPageViewDeferAdjustToAnnot(pageView, x, y)) UISysSetCursorID(CursorAt(pageView, x, y), true);
     return true;
 }
 

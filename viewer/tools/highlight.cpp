@@ -36,19 +36,19 @@ bool Overlap(const UIRect& a, const UIRect& b) {
     return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
-std::optional<UIRect> DeviceBox(UIPageView* view, const PDWord* word, int32_t n) {
+std::optional<UIRect> DeviceBox(UIPageView* pageView, const PDWord* word, int32_t n) {
     FixedRect box;
     if (PDWordIsRotated(word) || !PDWordGetNthBBox(word, n, &box)) return {};
     UIRect rect;
-    UIPageRectToEncDevice(view, &box, &rect);
+    UIPageRectToEncDevice(pageView, &box, &rect);
     return rect;
 }
 
-Shape SlantedShape(UIPageView* view, const PDWord* word, int32_t n) {
+Shape SlantedShape(UIPageView* pageView, const PDWord* word, int32_t n) {
     FixedQuad corners = {};
     PDWordGetNthQuad(word, n, &corners);
     Shape shape = {{}, Quad{}};
-    UIPageQuadToDevice(view, &corners, &*shape.slanted);
+    UIPageQuadToDevice(pageView, &corners, &*shape.slanted);
     QuadToEnclosingUIRect(&*shape.slanted, &shape.bounds);
     return shape;
 }
@@ -71,18 +71,20 @@ void UITextMergeLineRects(Shapes& shapes, const Shape& shape) {
 }
 
 // Those that reach into `limit`.
-Shapes ShapesOf(UIPageView* view, std::span<PDWord* const> words, const WordRuns& runs, const UIRect& limit) {
+Shapes ShapesOf(UIPageView* pageView, std::span<PDWord* const> words, const WordRuns& runs,
+                const UIRect& limit) {
     const auto count = int32_t(words.size());
     auto firstBox = [&](int32_t i) {
-        return i < count ? DeviceBox(view, words[size_t(i)], 0) : std::nullopt;
+        return i < count ? DeviceBox(pageView, words[size_t(i)], 0) : std::nullopt;
     };
     Shapes shapes;
     for (const WordRange& run : runs) {
         for (int32_t i = run.start; i < std::min(run.end, count); i++) {
             const PDWord* word = words[size_t(i)];
             for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
-                const std::optional<UIRect> box = DeviceBox(view, word, n);
-                const Shape shape = box ? UprightShape(*box, firstBox(i + 1)) : SlantedShape(view, word, n);
+                const std::optional<UIRect> box = DeviceBox(pageView, word, n);
+                const Shape shape =
+                    box ? UprightShape(*box, firstBox(i + 1)) : SlantedShape(pageView, word, n);
                 if (Overlap(shape.bounds, limit)) UITextMergeLineRects(shapes, shape);
             }
         }
@@ -102,9 +104,9 @@ UIRect BoundsOf(std::span<const Shape> shapes) {
 // earlier ones have covered.
 class Inverter {
 public:
-    Inverter(UIPageView* view, const UIRect& limit, Shapes covered)
-        : view_(view), canvas_(UIPageViewGetUIView(view)), area_(HighlightArea(view)), chunk_(NewRegion()),
-          shape_(NewRegion()), covered_(std::move(covered)),
+    Inverter(UIPageView* pageView, const UIRect& limit, Shapes covered)
+        : view_(pageView), canvas_(UIPageViewGetUIView(pageView)), area_(HighlightArea(pageView)),
+          chunk_(NewRegion()), shape_(NewRegion()), covered_(std::move(covered)),
           mostRects_(UIRegionGetMaximumRectsPerRegion(chunk_.get())) {
         UIPageViewUIRegionSetRect(view, shape_.get(), &limit);
         UIRegionIntersect(area_.get(), shape_.get(), area_.get());
@@ -172,23 +174,23 @@ private:
 
 } // namespace
 
-UIRect DrawableRect(UIPageView* view) {
+UIRect DrawableRect(UIPageView* pageView) {
     UIRect limit, visible;
-    UIPageViewGetDrawLimitRect(view, &limit);
-    UIPageViewGetAperture(view, &visible);
+    UIPageViewGetDrawLimitRect(pageView, &limit);
+    UIPageViewGetAperture(pageView, &visible);
     UIRectIntersect(&limit, &visible, &limit);
     return limit;
 }
 
-RegionPtr HighlightArea(UIPageView* view) {
-    RegionPtr area(UIRegionCreate(UIPageViewGetUIView(view)));
-    UIPageViewGetRegionOutsideAnnots(view, area.get(), kAnnotCoversText);
+RegionPtr HighlightArea(UIPageView* pageView) {
+    RegionPtr area(UIRegionCreate(UIPageViewGetUIView(pageView)));
+    UIPageViewGetRegionOutsideAnnots(pageView, area.get(), kAnnotCoversText);
     return area;
 }
 
 // --- The words of a page -----------------------------------------------------------
 
-UIPageTextState::UIPageTextState(UIPageView* view) : view_(view), page_(UIPageViewGetPageNum(view)) {
+UIPageTextState::UIPageTextState(UIPageView* pageView) : view_(pageView), page_(UIPageViewGetPageNum(pageView)) {
     RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(view), page_); });
 }
 

@@ -37,7 +37,7 @@ enum class HighlightMode {
 // current again for the functions that take device space or draw.
 class UIPageTextState {
 public:
-    explicit UIPageTextState(UIPageView* view);
+    explicit UIPageTextState(UIPageView* pageView);
 
     int32_t Page() const { return page_; }
     int32_t Count() const { return words_ ? words_->Count() : 0; }
@@ -61,12 +61,12 @@ private:
 };
 
 // UIPageViewHighlightText in the color of selections, whatever color a plug-in has left the view in.
-void InvertSelection(UIPageView* view, PDTextSelect* selection);
+void InvertSelection(UIPageView* pageView, PDTextSelect* selection);
 
 // What may be drawn now, in device space: the update during a drawing, else what is visible.
-UIRect DrawableRect(UIPageView* view);
+UIRect DrawableRect(UIPageView* pageView);
 
 // Where a selection may show: on the page, but not on the annotations that lie over it.
-RegionPtr HighlightArea(UIPageView* view);
+RegionPtr HighlightArea(UIPageView* pageView);
 
 } // namespace viewer

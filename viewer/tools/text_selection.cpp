@@ -87,25 +87,25 @@ PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMo
 
 // The article that is being read, or else the pages in sight.
 static void UITextSelectAll(UIDoc* doc, RTWord) {
-    UIPageView* view = UIDocGetPageView(doc);
-    if (!view) return;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!pageView) return;
     PDDoc* pdDoc = UIDocGetPDDoc(doc);
     RTWord monitorData = 0, cancelData = 0;
     const RTProgressMonitor* monitor = UIDocGetProgressMonitor(doc, &monitorData);
     const UICancelProc cancel = UIAppGetCancelProc(&cancelData);
 
     PDTextSelectPtr selection;
-    if (const int32_t thread = UIPageViewGetThreadIndex(view); thread != kNoThread) {
+    if (const int32_t thread = UIPageViewGetThreadIndex(pageView); thread != kNoThread) {
         selection.reset(PDDocGetThreadText(pdDoc, PDDocGetThread(pdDoc, thread), monitor, monitorData, cancel,
                                            cancelData));
     } else {
-        const int32_t first = UIPageViewGetFirstVisiblePageNum(view),
-                      last = UIPageViewGetLastVisiblePageNum(view);
+        const int32_t first = UIPageViewGetFirstVisiblePageNum(pageView),
+                      last = UIPageViewGetLastVisiblePageNum(pageView);
         const RTProgress progress(last - first < kFewestStepsWithProgress ? nullptr : monitor, monitorData,
                                   last - first);
         for (int32_t page = first; page <= last && !(cancel && cancel(cancelData)); page++) {
             progress.Set(page - first);
-            if (UIPageViewPageNumIsVisible(view, page))
+            if (UIPageViewPageNumIsVisible(pageView, page))
                 RTIgnoreErrors([&] { Chain(selection, SelectWholePage(pdDoc, page, cancel, cancelData)); });
         }
     }
@@ -116,23 +116,23 @@ static void UITextSelectAll(UIDoc* doc, RTWord) {
 // --- The highlight -----------------------------------------------------------------
 
 // Spares finding the words of a page. A highlight reaches beyond its last word by a line's height at most.
-static bool MayBeDrawable(UIPageView* view, PDTextSelect* part) {
+static bool MayBeDrawable(UIPageView* pageView, PDTextSelect* part) {
     FixedRect box;
     if (RTTry([&] { PDTextSelectGetBoundingRect(part, &box); })) return true;
     UIRect bounds;
-    UIPageRectToEncDevice(view, &box, &bounds);
+    UIPageRectToEncDevice(pageView, &box, &bounds);
     bounds.right = Narrow(bounds.right + Height(bounds));
-    const UIRect drawable = DrawableRect(view);
+    const UIRect drawable = DrawableRect(pageView);
     return !FixedRectEmpty(&box) && UIRectOverlap(&bounds, &drawable);
 }
 
-static void UIPageViewDrawPageTextSelect(UIPageView* view, PDTextSelect* selection, int32_t page,
+static void UIPageViewDrawPageTextSelect(UIPageView* pageView, PDTextSelect* selection, int32_t page,
                                          HighlightMode mode) {
     PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, page);
-    if (!part || !UIPageViewPageNumIsVisible(view, page)) return;
-    const PageSwitch onThatPage(view, page);
-    if (!MayBeDrawable(view, part)) return;
-    const UIPageTextState text(view);
+    if (!part || !UIPageViewPageNumIsVisible(pageView, page)) return;
+    const PageSwitch onThatPage(pageView, page);
+    if (!MayBeDrawable(pageView, part)) return;
+    const UIPageTextState text(pageView);
     text.UITextInvertRuns(text.UITextSelectGetPageRuns(part), mode);
 }
 
@@ -141,8 +141,8 @@ void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
                                  HighlightMode::InvertInViewColor);
 }
 
-void viewer::InvertSelection(UIPageView* view, PDTextSelect* selection) {
-    UIPageViewDrawPageTextSelect(view, selection, UIPageViewGetPageNum(view), HighlightMode::Invert);
+void viewer::InvertSelection(UIPageView* pageView, PDTextSelect* selection) {
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert);
 }
 
 void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection) {
@@ -164,13 +164,13 @@ RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextS
 // Shows a new selection and erases an old one alike.
 static void UITextSelectionSetShown(UIDoc* doc, RTWord data, RTBool highlight) {
     auto* selection = FromWord<PDTextSelect*>(data);
-    UIPageView* view = UIDocGetPageView(doc);
-    if (!highlight || !view || !(PDTextSelectGetFlags(selection) & kSelectionIsShown)) return;
-    const HighlightMode mode =
-        UIPageViewIsSuspended(view) ? HighlightMode::Invalidate : HighlightMode::InvertOrInvalidateIfPending;
-    const int32_t last = UIPageViewGetLastVisiblePageNum(view);
-    for (int32_t page = UIPageViewGetFirstVisiblePageNum(view); page <= last; page++)
-        UIPageViewDrawPageTextSelect(view, selection, page, mode);
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!highlight || !pageView || !(PDTextSelectGetFlags(selection) & kSelectionIsShown)) return;
+    const HighlightMode mode = UIPageViewIsSuspended(pageView) ? HighlightMode::Invalidate
+                                                               : HighlightMode::InvertOrInvalidateIfPending;
+    const int32_t last = UIPageViewGetLastVisiblePageNum(pageView);
+    for (int32_t page = UIPageViewGetFirstVisiblePageNum(pageView); page <= last; page++)
+        UIPageViewDrawPageTextSelect(pageView, selection, page, mode);
 }
 
 static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
@@ -180,12 +180,13 @@ static void Lose(UIDoc* doc, RTWord data, RTBool highlight) {
 
 static void PageWasDrawn(UIDoc* doc, RTWord data) {
     auto* selection = FromWord<PDTextSelect*>(data);
-    UIPageView* view = UIDocGetPageView(doc);
-    if (view && (PDTextSelectGetFlags(selection) & kSelectionIsShown)) InvertSelection(view, selection);
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (pageView && (PDTextSelectGetFlags(selection) & kSelectionIsShown))
+        InvertSelection(pageView, selection);
 }
 
 static void Show(UIDoc* doc, RTWord) {
-    if (UIPageView* view = UIDocGetPageView(doc)) UIPageViewShowTextSelection(view);
+    if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewShowTextSelection(pageView);
 }
 
 // --- Copying -----------------------------------------------------------------------
@@ -213,11 +214,11 @@ void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom 
 }
 
 static RTBool Copy(UIDoc* doc, RTWord selection) {
-    UIPageView* view = UIDocGetPageView(doc);
-    if (!selection || !view) return false;
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!selection || !pageView) return false;
     const RTErrorCode error = RTTry([&] {
         const CursorScope wait(kCursorWait);
-        UIPageViewCopyTextSelection(view);
+        UIPageViewCopyTextSelection(pageView);
     });
     UIDocAlertError(doc, kAlertContextNone, error);
     return !error;

@@ -48,7 +48,8 @@ struct Stretch {
 // Keeps the highlight equal to the stretch, even where the view is drawn again while it scrolls.
 class TextDrag {
 public:
-    TextDrag(UIPageView* view, PDTextSelect* extended) : view_(view), extended_(extended), text_(view) {}
+    TextDrag(UIPageView* pageView, PDTextSelect* extended)
+        : view_(pageView), extended_(extended), text_(pageView) {}
 
     PDTextSelectPtr Track(int16_t x, int16_t y, bool acrossPages) {
         if (text_->Count() == 0) return nullptr;
@@ -99,13 +100,13 @@ private:
         }
     }
 
-    static void UITextTrackRedraw(UIPageView* view, const UIRect*, RTWord self) {
+    static void UITextTrackRedraw(UIPageView* pageView, const UIRect*, RTWord self) {
         const TextDrag& drag = *FromWord<TextDrag*>(self);
-        if (view != drag.view_) return;
+        if (pageView != drag.view_) return;
         // The document still draws the selection that is being extended; this takes it away again.
-        if (drag.extended_ == UIPageViewGetTextSelection(view)) InvertSelection(view, drag.extended_);
-        const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(view));
-        if (!words.IsEmpty()) UIPageTextState(view).UITextInvertRuns({words}, HighlightMode::Invert);
+        if (drag.extended_ == UIPageViewGetTextSelection(pageView)) InvertSelection(pageView, drag.extended_);
+        const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(pageView));
+        if (!words.IsEmpty()) UIPageTextState(pageView).UITextInvertRuns({words}, HighlightMode::Invert);
     }
 
     PDTextSelectPtr UITextTrackBuildSelection() const {
@@ -137,51 +138,51 @@ Mode ModeOfKeys() {
     return UISysCommandKeyIsDown() && IsJapanese() ? kVerticalColumn : kColumn;
 }
 
-void SelectColumn(UIPageView* view, int16_t x, int16_t y, Mode mode) {
-    BeginNewSelection(view);
+void SelectColumn(UIPageView* pageView, int16_t x, int16_t y, Mode mode) {
+    BeginNewSelection(pageView);
     UISysSetCursorID(mode, false);
-    const FixedRect rect = DragOutPageRect(view, x, y);
+    const FixedRect rect = DragOutPageRect(pageView, x, y);
     PDTextSelectPtr selection(
-        PDDocCreateTextSelect(UIPageViewGetDoc(view), UIPageViewGetPageNum(view), &rect));
+        PDDocCreateTextSelect(UIPageViewGetDoc(pageView), UIPageViewGetPageNum(pageView), &rect));
     if (mode == kVerticalColumn) PDDocSetTextSelectVertical(selection.get());
-    SetTextSelection(UIPageViewGetUIDoc(view), std::move(selection), true);
+    SetTextSelection(UIPageViewGetUIDoc(pageView), std::move(selection), true);
 }
 
-void SelectByWords(UIPageView* view, int16_t x, int16_t y, bool withShift) {
-    PDTextSelect* old = UIPageViewGetTextSelection(view);
-    const bool extends = withShift && UIPageViewGetLayoutMode(view) == kLayoutSinglePage &&
-                         PDTextSelectGetPage(old) == UIPageViewGetPageNum(view);
-    if (!extends) BeginNewSelection(view);
-    PDTextSelectPtr selection = TextDrag(view, extends ? old : nullptr).Track(x, y, true);
+void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
+    PDTextSelect* old = UIPageViewGetTextSelection(pageView);
+    const bool extends = withShift && UIPageViewGetLayoutMode(pageView) == kLayoutSinglePage &&
+                         PDTextSelectGetPage(old) == UIPageViewGetPageNum(pageView);
+    if (!extends) BeginNewSelection(pageView);
+    PDTextSelectPtr selection = TextDrag(pageView, extends ? old : nullptr).Track(x, y, true);
 
     // The drag has left the right pixels already.
-    UIDoc* doc = UIPageViewGetUIDoc(view);
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
     UIDocClearSelection(doc, false);
     SetTextSelection(doc, std::move(selection), false);
 }
 
-RTBool UISelectTextToolClick(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers,
+RTBool UISelectTextToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                              int16_t clicks) {
-    UIDoc* doc = UIPageViewGetUIDoc(view);
-    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
+    UIDoc* doc = UIPageViewGetUIDoc(pageView);
+    if (UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
-    if (!UIPageViewGetPage(view)) return false;
+    if (!UIPageViewGetPage(pageView)) return false;
 
     const Mode mode = ModeOfKeys();
     const RTErrorCode error = RTTry([&] {
-        mode == kWords ? SelectByWords(view, x, y, modifiers & kModifierShift)
-                       : SelectColumn(view, x, y, mode);
+        mode == kWords ? SelectByWords(pageView, x, y, modifiers & kModifierShift)
+                       : SelectColumn(pageView, x, y, mode);
     });
     UIToolBarUpdateButtonStates(UIAppGetToolBar());
     error ? UIDocAlertError(doc, kAlertContextNone, error) : UIDocReportPDErrors(doc);
     return true;
 }
 
-RTBool UISelectTextToolAdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
-    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
+RTBool UISelectTextToolAdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(pageView, x, y)) return true;
     UIRect page;
-    UIPageViewGetPageSize(view, &page, nullptr, nullptr);
-    if (MayCopy(UIPageViewGetUIDoc(view)) && PointInUIRect(x, y, &page)) {
+    UIPageViewGetPageSize(pageView, &page, nullptr, nullptr);
+    if (MayCopy(UIPageViewGetUIDoc(pageView)) && PointInUIRect(x, y, &page)) {
         UISysSetCursorID(ModeOfKeys(), false);
         UIAppSetHelpTextID(kHelpDragOverText);
     } else {

@@ -48,10 +48,10 @@ BENCHMARK(DragStep)->Unit(benchmark::kMillisecond)->Iterations(200);
 
 void HighlightWholePage(benchmark::State& state) {
     TestViewer viewer;
-    UIPageView* view = OpenFiveThousandWords(viewer);
+    UIPageView* pageView = OpenFiveThousandWords(viewer);
     viewer.Menu("SelectAll");
-    if (!UIPageViewGetTextSelection(view)) state.SkipWithError("nothing is selected");
-    for (auto _ : state) UIPageViewHighlightText(view, UIPageViewGetTextSelection(view));
+    if (!UIPageViewGetTextSelection(pageView)) state.SkipWithError("nothing is selected");
+    for (auto _ : state) UIPageViewHighlightText(pageView, UIPageViewGetTextSelection(pageView));
 }
 BENCHMARK(HighlightWholePage)->Unit(benchmark::kMillisecond)->Iterations(50);
 

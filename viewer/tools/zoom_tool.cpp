@@ -24,55 +24,55 @@ bool isSetToZoomIn = true;
 
 bool ZoomsIn() { return isSetToZoomIn != (UISysOptionKeyIsDown() != 0); }
 
-bool IsAtLimit(UIPageView* view, bool zoomsIn) {
-    const Fixed zoom = UIPageViewGetZoom(view);
+bool IsAtLimit(UIPageView* pageView, bool zoomsIn) {
+    const Fixed zoom = UIPageViewGetZoom(pageView);
     return zoomsIn ? zoom >= UIPageViewZoomMax : zoom <= UIPageViewZoomMin;
 }
 
 Fixed WholePercent(Fixed zoom) { return FixedDivInt32(int32_t(int64_t(zoom) * 100 / kFixedOne), 100); }
 
 // Afterwards the place of the page that was at (x, y) lies at (viewX, viewY) of the window.
-void ZoomAround(UIPageView* view, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
-    const int32_t page = UIPageViewGetPageNum(view);
+void ZoomAround(UIPageView* pageView, Fixed zoom, int16_t x, int16_t y, int32_t viewX, int32_t viewY) {
+    const int32_t page = UIPageViewGetPageNum(pageView);
     FixedPoint place;
-    UIPageDevicePointToPage(view, x, y, &place);
+    UIPageDevicePointToPage(pageView, x, y, &place);
 
-    const PageViewOperation operation(view);
-    UIPageViewZoomTo(view, kZoomFixed, std::clamp(zoom, UIPageViewZoomMin, UIPageViewZoomMax));
-    UIPageViewSetPageNum(view, page);
-    UIPagePointToDevice(view, &place, &x, &y);
-    UIPageViewScrollTo(view, Narrow(x - viewX), Narrow(y - viewY));
+    const PageViewOperation operation(pageView);
+    UIPageViewZoomTo(pageView, kZoomFixed, std::clamp(zoom, UIPageViewZoomMin, UIPageViewZoomMax));
+    UIPageViewSetPageNum(pageView, page);
+    UIPagePointToDevice(pageView, &place, &x, &y);
+    UIPageViewScrollTo(pageView, Narrow(x - viewX), Narrow(y - viewY));
 }
 
-RTBool Click(UITool*, UIPageView* view, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
+RTBool Click(UITool*, UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
     const bool zoomsIn = ZoomsIn();
-    if (UIPageViewDeferClickToAnnot(view, x, y, modifiers, clicks)) return true;
-    if (IsAtLimit(view, zoomsIn)) {
+    if (UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
+    if (IsAtLimit(pageView, zoomsIn)) {
         UISysBeep(kBeepAtLimit);
         return true;
     }
     UIRect dragged, visible;
-    const Fixed ratio = UIPageViewDragRatio(view, x, y, &dragged);
-    const Fixed zoom = UIPageViewGetZoom(view);
-    UIPageViewGetAperture(view, &visible);
+    const Fixed ratio = UIPageViewDragRatio(pageView, x, y, &dragged);
+    const Fixed zoom = UIPageViewGetZoom(pageView);
+    UIPageViewGetAperture(pageView, &visible);
     if (ratio == 0) {
-        ZoomAround(view, zoomsIn ? zoom * 2 : zoom / 2, x, y, Width(visible) / 2, Height(visible) / 2);
+        ZoomAround(pageView, zoomsIn ? zoom * 2 : zoom / 2, x, y, Width(visible) / 2, Height(visible) / 2);
     } else if (zoomsIn) {
         const Fixed enlarged = std::min(FixedDiv(zoom, ratio), UIPageViewZoomMax);
-        ZoomAround(view, WholePercent(enlarged), dragged.left, dragged.top, 0, 0);
+        ZoomAround(pageView, WholePercent(enlarged), dragged.left, dragged.top, 0, 0);
     } else {
-        ZoomAround(view, WholePercent(FixedMul(zoom, ratio)), visible.left, visible.top,
+        ZoomAround(pageView, WholePercent(FixedMul(zoom, ratio)), visible.left, visible.top,
                    dragged.left - visible.left, dragged.top - visible.top);
     }
-    UIPageViewInvalidateAll(view);
+    UIPageViewInvalidateAll(pageView);
     return true;
 }
 
-RTBool AdjustCursor(UITool*, UIPageView* view, int16_t x, int16_t y) {
-    if (UIPageViewDeferAdjustToAnnot(view, x, y)) return true;
+RTBool AdjustCursor(UITool*, UIPageView* pageView, int16_t x, int16_t y) {
+    if (UIPageViewDeferAdjustToAnnot(pageView, x, y)) return true;
     const bool zoomsIn = ZoomsIn();
     const int32_t cursor = zoomsIn ? kCursorZoomIn : kCursorZoomOut;
-    UISysSetCursorID(IsAtLimit(view, zoomsIn) ? kCursorZoomLimit : cursor, false);
+    UISysSetCursorID(IsAtLimit(pageView, zoomsIn) ? kCursorZoomLimit : cursor, false);
     UIAppSetHelpTextID(zoomsIn ? kHelpZoomingIn : kHelpZoomingOut);
     return true;
 }
@@ -91,20 +91,20 @@ RTBool IsChosen(RTWord zoomIn) {
 
 } // namespace
 
-void UIPageViewStepZoom(UIPageView* view, RTBool zoomsIn, const Point16* around) {
+void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around) {
     constexpr int32_t kSteps[] = {12,  18,  25,  33,  50,  67,  75, 100,
                                   125, 150, 200, 300, 400, 600, 800}; // per cent
-    if (!UIPageViewGetPage(view) || IsAtLimit(view, zoomsIn)) return;
-    const int32_t now = FixedRound(UIPageViewGetZoom(view) * 100);
+    if (!UIPageViewGetPage(pageView) || IsAtLimit(pageView, zoomsIn)) return;
+    const int32_t now = FixedRound(UIPageViewGetZoom(pageView) * 100);
     const int32_t* step =
         zoomsIn ? std::ranges::upper_bound(kSteps, now) : std::ranges::lower_bound(kSteps, now);
     step = zoomsIn ? std::min(step, std::end(kSteps) - 1) : std::max(step, kSteps + 1) - 1;
 
     UIRect visible;
-    UIPageViewGetAperture(view, &visible);
+    UIPageViewGetAperture(pageView, &visible);
     const Point16 still = around ? *around : Point16{Narrow(Width(visible) / 2), Narrow(Height(visible) / 2)};
-    ZoomAround(view, FixedDivInt32(*step, 100), Narrow(visible.left + still.h), Narrow(visible.top + still.v),
-               still.h, still.v);
+    ZoomAround(pageView, FixedDivInt32(*step, 100), Narrow(visible.left + still.h),
+               Narrow(visible.top + still.v), still.h, still.v);
 }
 
 void UIAppRegisterZoomTools() {

@@ -43,18 +43,19 @@ class TransitionTest : public ViewerTest {
 protected:
     // The first page, red, fills the page view; the second is blue.
     void Show(const std::string& transition) {
-        view = UIDocGetPageView(OpenPages({"1 0 0 rg 0 0 2000 2000 re f", "0 0 1 rg 0 0 2000 2000 re f"}, "",
-                                          "/MediaBox [0 0 2000 2000] /Trans << " + transition + " >>"));
-        UIPageViewZoomTo(view, kZoomFixed, kFixedOne);
+        pageView =
+            UIDocGetPageView(OpenPages({"1 0 0 rg 0 0 2000 2000 re f", "0 0 1 rg 0 0 2000 2000 re f"}, "",
+                                       "/MediaBox [0 0 2000 2000] /Trans << " + transition + " >>"));
+        UIPageViewZoomTo(pageView, kZoomFixed, kFixedOne);
         Idle();
-        area = Inset(Bounds(UIPageViewGetUIView(view)), 6, 6, 0, 0); // without the margin of the page
+        area = Inset(Bounds(UIPageViewGetUIView(pageView)), 6, 6, 0, 0); // without the margin of the page
     }
 
     // Returns how many milliseconds it took.
     int TurnPage(const std::function<void(int)>& onWait) {
         const WatchedClock clock(onWait);
-        UIPageViewGoTo(view, 1);
-        UIPageViewDrawNow(view);
+        UIPageViewGoTo(pageView, 1);
+        UIPageViewDrawNow(pageView);
         EXPECT_EQ(Covered(area), 1.0);
         return clock.passed;
     }
@@ -77,7 +78,7 @@ protected:
         return sketch;
     }
 
-    UIPageView* view = nullptr;
+    UIPageView* pageView = nullptr;
     UIRect32 area = {};
 };
 
@@ -151,13 +152,13 @@ TEST_F(TransitionTest, EveryNameLeadsToATransitionOfThatName) {
     EXPECT_EQ(names.front() + " " + names.back(), "Random Replace");
     for (const std::string& name : names) {
         const PDTrans trans =
-            UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), name.c_str(), kFixedHalf);
+            UITransCreatePDTransFromUIName(UIPageViewGetDoc(pageView), name.c_str(), kFixedHalf);
         char again[100] = "";
         UITransHandlerGetUIName(UITransHandlerFromUIName(name.c_str()), trans, again, sizeof again);
         EXPECT_EQ(again, name);
     }
     EXPECT_FALSE(
-        PDTransIsValid(UITransCreatePDTransFromUIName(UIPageViewGetDoc(view), "Cartwheel", kFixedOne)));
+        PDTransIsValid(UITransCreatePDTransFromUIName(UIPageViewGetDoc(pageView), "Cartwheel", kFixedOne)));
 }
 
 } // namespace

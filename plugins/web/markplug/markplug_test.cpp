@@ -27,9 +27,9 @@ protected:
         const std::string page =
             "BT /F 20 Tf 10 170 Td (one) Tj 100 0 Td (two) Tj -100 -160 Td (three) Tj ET";
         doc = OpenPages({page, page, page});
-        view = UIDocGetPageView(doc);
+        pageView = UIDocGetPageView(doc);
         table = RTGetHFTByNameAndVersion(RTAtomFromString("VelxHLS"), kVelxHLSVersion);
-        UIPageViewZoomTo(view, kZoomFitPage, 0);
+        UIPageViewZoomTo(pageView, kZoomFitPage, 0);
     }
 
     void Send(const std::string& locations, const std::string& body = "") {
@@ -43,14 +43,14 @@ protected:
     std::string Marked(uint32_t color = kYellow) {
         constexpr std::tuple<const char*, int, int> kWords[] = {
             {"one", 10, 170}, {"two", 110, 170}, {"three", 10, 10}};
-        std::string marked = std::to_string(UIPageViewGetPageNum(view));
-        UIView* window = UIPageViewGetUIView(view);
+        std::string marked = std::to_string(UIPageViewGetPageNum(pageView));
+        UIView* window = UIPageViewGetUIView(pageView);
         UIRect aperture;
-        UIPageViewGetAperture(view, &aperture);
+        UIPageViewGetAperture(pageView, &aperture);
         for (const auto& [word, left, bottom] : kWords) {
             const FixedPoint point = {IntToFixed(left + 5), IntToFixed(bottom - 1)}; // under the base line
             int16_t x, y;
-            UIPagePointToDevice(view, &point, &x, &y);
+            UIPagePointToDevice(pageView, &point, &x, &y);
             if (y >= aperture.top && y < aperture.bottom && x >= aperture.left && x < aperture.right &&
                 Pixel(In(window, x - aperture.left, y - aperture.top)) == color)
                 marked += std::string(" ") + word;
@@ -73,7 +73,7 @@ protected:
     std::string Previous() { return Press("VelxHLS:Prev"); }
 
     UIDoc* doc = nullptr;
-    UIPageView* view = nullptr;
+    UIPageView* pageView = nullptr;
     HFT table = nullptr;
 };
 
@@ -96,7 +96,7 @@ TEST_F(Highlights, AreWalkedPageByPageInTheOrderOfTheData) {
 
 TEST_F(Highlights, AreWalkedHitByHitAndScrolledIntoView) {
     Begin();
-    UIPageViewZoomTo(view, kZoomFixed, 8 * kFixedOne);
+    UIPageViewZoomTo(pageView, kZoomFixed, 8 * kFixedOne);
     Send("<loc pg=1 pos=2> <loc pg=1 pos=1> <loc pg=2 pos=0>", "mode=active");
     PlugSupEntry<decltype(VelxHLSSetMode)>(table, 7)(doc, kHLSModeHit);
     EXPECT_EQ(Next(), "1 two");
@@ -108,13 +108,13 @@ TEST_F(Highlights, AreWalkedHitByHitAndScrolledIntoView) {
 
 TEST_F(Highlights, LeaveAContinuousViewWhereTheUserPutsIt) {
     Begin();
-    UIPageViewSetLayoutMode(view, kLayoutOneColumn);
-    UIPageViewZoomTo(view, kZoomFixed, 2 * kFixedOne);
+    UIPageViewSetLayoutMode(pageView, kLayoutOneColumn);
+    UIPageViewZoomTo(pageView, kZoomFixed, 2 * kFixedOne);
     Send("<loc pg=0 pos=2> <loc pg=1 pos=0>");
-    const int both = Count(Bounds(UIPageViewGetUIView(view)), kYellow);
+    const int both = Count(Bounds(UIPageViewGetUIView(pageView)), kYellow);
     EXPECT_EQ(Marked(), "0 three");
     Send("<loc pg=0 pos=2>");
-    EXPECT_LT(Count(Bounds(UIPageViewGetUIView(view)), kYellow), both);
+    EXPECT_LT(Count(Bounds(UIPageViewGetUIView(pageView)), kYellow), both);
 }
 
 TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {

@@ -35,13 +35,13 @@ protected:
     }
 
     static Point OnPage(UIDoc* doc, int32_t x, int32_t y) {
-        UIPageView* view = UIDocGetPageView(doc);
+        UIPageView* pageView = UIDocGetPageView(doc);
         const FixedPoint point = {IntToFixed(x), IntToFixed(y)};
         int16_t deviceX, deviceY;
         UIRect aperture;
-        UIPagePointToDevice(view, &point, &deviceX, &deviceY);
-        UIPageViewGetAperture(view, &aperture);
-        return In(UIPageViewGetUIView(view), deviceX - aperture.left, deviceY - aperture.top);
+        UIPagePointToDevice(pageView, &point, &deviceX, &deviceY);
+        UIPageViewGetAperture(pageView, &aperture);
+        return In(UIPageViewGetUIView(pageView), deviceX - aperture.left, deviceY - aperture.top);
     }
 
     // The address that the browser was last asked for, else the alert that stands in its place.

@@ -28,7 +28,7 @@ bool IsWholePageInSight(UIPageView* pageView) {
 }
 
 void NotePageToFollow(UIPageView* pageView) {
-    const int16_t changes = pageView->uiExtrasFlags;
+    const int16_t changes = pageView->operations.extras;
     const bool zoomKeepsPage = changes & kPageViewZoomChanged && IsWholePageInSight(pageView);
     if (changes & kPageViewPageChanged || zoomKeepsPage)
         pageView->wantedPage = pageView->pageNum;
@@ -37,13 +37,14 @@ void NotePageToFollow(UIPageView* pageView) {
 }
 
 void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
-    if (UIPageViewSetPageNum(pageView, pageNum) != pageNum) pageView->uiExtrasFlags |= kPageViewPageChanged;
+    if (UIPageViewSetPageNum(pageView, pageNum) != pageNum)
+        pageView->operations.extras |= kPageViewPageChanged;
 }
 
 // Once the view is drawn, its pages have arrived.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
-    if (pageView->goToPending || !UIViewIsValid(pageView->view)) return;
+    if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;
     CancelExtrasAtIdle(pageView);
     MakeCurrent(pageView, PageToFollow(pageView));
     UIPageViewUpdateUIExtras(pageView, 0);
@@ -54,7 +55,7 @@ void FollowVisiblePage(UIPageView* pageView) {
     const int32_t pageNum = PageToFollow(pageView);
     if (pageNum == pageView->pageNum) return;
     if (!IsSlowFile(UIPageViewGetDoc(pageView))) return MakeCurrent(pageView, pageNum);
-    pageView->extrasWaitForIdle = true;
+    pageView->operations.extrasWaitForIdle = true;
     UIAppRegisterIdleProc(FollowAtIdle, ToWord(pageView), kFollowPeriod);
 }
 
@@ -85,28 +86,28 @@ void PassOn(UIPageView* pageView, int16_t changes) {
 } // namespace
 
 void UIPageViewUpdateUIExtras(UIPageView* pageView, int16_t changes) {
-    pageView->uiExtrasFlags |= changes;
-    if (!IsOnSomePage(pageView) || pageView->uiExtrasDeferred) return;
-    if (pageView->operationDepth > 0) {
-        pageView->extrasWaitForDraw = true;
+    pageView->operations.extras |= changes;
+    if (!IsOnSomePage(pageView) || pageView->operations.extrasDeferred) return;
+    if (pageView->operations.depth > 0) {
+        pageView->operations.extrasWaitForDraw = true;
         return;
     }
     NotePageToFollow(pageView);
     const Attachment attached(pageView);
-    if (!pageView->tempPageSwitch) FollowVisiblePage(pageView);
-    if (attached && pageView->uiExtrasFlags)
-        PassOn(pageView, std::exchange(pageView->uiExtrasFlags, int16_t(0)));
+    if (!pageView->operations.tempPageSwitch) FollowVisiblePage(pageView);
+    if (attached && pageView->operations.extras)
+        PassOn(pageView, std::exchange(pageView->operations.extras, int16_t(0)));
 }
 
 void viewer::CancelExtrasAtIdle(UIPageView* pageView) {
-    if (std::exchange(pageView->extrasWaitForIdle, false))
+    if (std::exchange(pageView->operations.extrasWaitForIdle, false))
         UIAppUnregisterIdleProc(FollowAtIdle, ToWord(pageView));
 }
 
-void UIPageViewDeferUIExtras(UIPageView* pageView) { pageView->uiExtrasDeferred = true; }
+void UIPageViewDeferUIExtras(UIPageView* pageView) { pageView->operations.extrasDeferred = true; }
 
 void UIPageViewFlushUIExtras(UIPageView* pageView) {
-    pageView->uiExtrasDeferred = false;
+    pageView->operations.extrasDeferred = false;
     UIPageViewUpdateUIExtras(pageView, 0);
 }
 

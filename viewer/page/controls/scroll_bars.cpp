@@ -31,7 +31,7 @@ int32_t BarMaximum(UIPageView* pageView) { return pageView->view->v.maximum; }
 // How many lines the page can be scrolled by, as a Fixed.
 Fixed LinesOfPage(UIPageView* pageView, int32_t height, int32_t overflow) {
     constexpr int32_t kLeftInSight = 20;
-    if (!pageView->fullScrolling) return IntToFixed(std::max(overflow / kLinePixels, 0) + 1);
+    if (!pageView->layout.fullScrolling) return IntToFixed(std::max(overflow / kLinePixels, 0) + 1);
     return std::max(IntToFixed(height + UIPageViewGetPageMargin(pageView) - kLeftInSight) / kLinePixels,
                     kFixedOne);
 }
@@ -41,18 +41,18 @@ int16_t VerticalPosition(UIPageView* pageView) {
     const int32_t height = Height(PageRect(pageView));
     const UIRect32 seen = Aperture(pageView->view);
     const int32_t overflow = height - Height(seen) + 2 * margin;
-    pageView->vScrollRange = IntToFixed(kBarRange);
-    pageView->vScrollPerPage = pageView->vScrollRange / count;
-    pageView->vScrollInPage = overflow > 0;
-    pageView->vScrollLineStep = FixedDiv(pageView->vScrollPerPage, LinesOfPage(pageView, height, overflow));
-    if (!pageView->vScrollInPage && count == 1) return kNothingToScroll;
+    pageView->bars.vRange = IntToFixed(kBarRange);
+    pageView->bars.vPerPage = pageView->bars.vRange / count;
+    pageView->bars.vInPage = overflow > 0;
+    pageView->bars.vLineStep = FixedDiv(pageView->bars.vPerPage, LinesOfPage(pageView, height, overflow));
+    if (!pageView->bars.vInPage && count == 1) return kNothingToScroll;
 
-    const int32_t lines = pageView->vScrollInPage ? (margin + seen.top) / kLinePixels : 0;
+    const int32_t lines = pageView->bars.vInPage ? (margin + seen.top) / kLinePixels : 0;
     const int64_t position =
-        int64_t(pageView->pageNum) * pageView->vScrollPerPage + int64_t(lines) * pageView->vScrollLineStep;
-    pageView->vScrollPos = Fixed(std::clamp<int64_t>(position, 0, pageView->vScrollRange));
+        int64_t(pageView->pageNum) * pageView->bars.vPerPage + int64_t(lines) * pageView->bars.vLineStep;
+    pageView->bars.vPos = Fixed(std::clamp<int64_t>(position, 0, pageView->bars.vRange));
     const bool isAtEnd = pageView->pageNum == count - 1 && seen.bottom >= height;
-    return isAtEnd ? kBarRange : int16_t(FixedRound(pageView->vScrollPos));
+    return isAtEnd ? kBarRange : int16_t(FixedRound(pageView->bars.vPos));
 }
 
 int32_t ThumbSize(UIPageView* pageView) {
@@ -124,10 +124,11 @@ void ScrollSinglePage(UIPageView* pageView, int16_t event, int16_t position) {
     constexpr UIScrollCode kCodes[] = {kScrollLineUp, kScrollLineDown, kScrollScreenUp, kScrollScreenDown,
                                        kScrollVerticalThumb};
     // One notch of the wheel is several lines, which must not turn as many pages.
-    if (event < 0 || size_t(event) >= std::size(kCodes) || (IsLine(event) && pageView->turnedUnseen)) return;
+    if (event < 0 || size_t(event) >= std::size(kCodes) || (IsLine(event) && pageView->drawing.turnedUnseen))
+        return;
     const int32_t before = pageView->pageNum;
     UIPageViewDoScroll(pageView, kCodes[event], position);
-    if (pageView->pageNum != before) pageView->turnedUnseen = true;
+    if (pageView->pageNum != before) pageView->drawing.turnedUnseen = true;
 }
 
 template <class Work> void HandleEvent(UIPageView* pageView, Work work) {
@@ -142,7 +143,7 @@ void PageViewVScrollProc(UIView*, RTWord clientData, int16_t event, int16_t posi
     HandleEvent(pageView, [&] {
         if (event == kScrollTracking) return ShowPageTip(pageView, position);
         UIViewDestroy(std::exchange(pageView->pageTip, nullptr));
-        (pageView->columnsOn ? ScrollColumns : ScrollSinglePage)(pageView, event, position);
+        (pageView->layout.columnsOn ? ScrollColumns : ScrollSinglePage)(pageView, event, position);
     });
 }
 
@@ -177,17 +178,16 @@ void viewer::ReturnScrollBars(UIPageView* pageView) {
 }
 
 void viewer::LendVerticalBar(UIPageView* pageView) {
-    UIViewSetVScrollBar(pageView->view, pageView->columnsOn ? pageView->vScroll.bar : nullptr);
+    UIViewSetVScrollBar(pageView->view, pageView->layout.columnsOn ? pageView->vScroll.bar : nullptr);
 }
 
 // --- Positions -----------------------------------------------------------------------------------------
 
 void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int16_t* hPos, int16_t* hMax,
                                         int16_t* vMin, int16_t* vPos, int16_t* vMax) {
-    if (pageView->columnsOn) {
-        pageView->vScrollRange = pageView->vScrollPerPage = pageView->vScrollLineStep = pageView->vScrollPos =
-            0;
-        pageView->vScrollInPage = false;
+    if (pageView->layout.columnsOn) {
+        pageView->bars.vRange = pageView->bars.vPerPage = pageView->bars.vLineStep = pageView->bars.vPos = 0;
+        pageView->bars.vInPage = false;
     } else {
         *vMin = 0;
         *vMax = kBarRange;
@@ -197,18 +197,17 @@ void UIPageViewCalculateScrollPositions(UIPageView* pageView, int16_t* hMin, int
     const int32_t overflow = Width(PageRect(pageView)) - UIPageViewGetWidth(pageView) + 2 * margin;
     *hMin = *hMax = 0;
     *hPos = kNothingToScroll;
-    pageView->hScrollable = overflow > 0;
-    if (!pageView->hScrollable) return;
+    pageView->bars.hScrollable = overflow > 0;
+    if (!pageView->bars.hScrollable) return;
     *hMax = Narrow(overflow / kLinePixels + 1);
-    pageView->hScrollStep = FixedDivInt32(overflow, *hMax);
-    pageView->hScrollPos =
-        FixedDiv(IntToFixed(Narrow(margin + ViewOrigin(pageView).x)), pageView->hScrollStep);
-    *hPos = Narrow(FixedRound(pageView->hScrollPos));
+    pageView->bars.hStep = FixedDivInt32(overflow, *hMax);
+    pageView->bars.hPos = FixedDiv(IntToFixed(Narrow(margin + ViewOrigin(pageView).x)), pageView->bars.hStep);
+    *hPos = Narrow(FixedRound(pageView->bars.hPos));
 }
 
 void UIPageViewUpdateVScrollBar(UIPageView* pageView) {
-    if (!IsOnSomePage(pageView) || pageView->operationDepth > 0) return;
-    if (!pageView->columnsOn) {
+    if (!IsOnSomePage(pageView) || pageView->operations.depth > 0) return;
+    if (!pageView->layout.columnsOn) {
         int16_t unused, minimum, position, maximum;
         UIPageViewCalculateScrollPositions(pageView, &unused, &unused, &unused, &minimum, &position,
                                            &maximum);
@@ -225,24 +224,24 @@ void UIPageViewUpdateVScrollBar(UIPageView* pageView) {
 
 int32_t UIPageViewGetPageFromScrollbarPosition(UIPageView* pageView, int16_t position) {
     const int64_t count = std::max(PageCount(pageView), 1);
-    const int64_t pageNum = pageView->columnsOn ? position * count / std::max(BarMaximum(pageView), 1)
-                                                : (position + 1) * count / kBarRange;
+    const int64_t pageNum = pageView->layout.columnsOn ? position * count / std::max(BarMaximum(pageView), 1)
+                                                       : (position + 1) * count / kBarRange;
     return int32_t(std::clamp<int64_t>(pageNum, 0, count - 1));
 }
 
 void viewer::FollowHorizontalThumb(UIPageView* pageView, int16_t position) {
-    if (!pageView->hScrollable) return;
+    if (!pageView->bars.hScrollable) return;
     const int64_t x =
-        RoundShift(int64_t(position) * pageView->hScrollStep, 16) - UIPageViewGetPageMargin(pageView);
+        RoundShift(int64_t(position) * pageView->bars.hStep, 16) - UIPageViewGetPageMargin(pageView);
     UIPageViewScroll(pageView, Narrow(x - ViewOrigin(pageView).x), 0);
 }
 
 void viewer::FollowVerticalThumb(UIPageView* pageView, int16_t position) {
     const int32_t pageNum = UIPageViewGetPageFromScrollbarPosition(pageView, position);
     if (pageNum != pageView->pageNum) return UIPageViewGoTo(pageView, pageNum);
-    if (pageView->vScrollLineStep <= 0) return;
-    const int64_t intoPage = IntToFixed(position) - int64_t(pageNum) * pageView->vScrollPerPage;
-    const int64_t y = RoundShift(intoPage * kLinePixels * kFixedOne / pageView->vScrollLineStep, 16) -
+    if (pageView->bars.vLineStep <= 0) return;
+    const int64_t intoPage = IntToFixed(position) - int64_t(pageNum) * pageView->bars.vPerPage;
+    const int64_t y = RoundShift(intoPage * kLinePixels * kFixedOne / pageView->bars.vLineStep, 16) -
                       UIPageViewGetPageMargin(pageView);
     UIPageViewScroll(pageView, 0, position >= kBarRange ? INT16_MAX : Narrow(y - ViewOrigin(pageView).y));
 }

@@ -45,14 +45,14 @@ void FillEmptySpace(UIPageView* pageView, const UIRect32& update) {
         const UIRect32 part = PartInCell(pageView, pageNum, update);
         if (!IsEmpty(part)) UIViewFill(pageView->view, &part, SurroundColor(pageView));
     };
-    if (pageView->columnOffset) fill(-1);
-    for (int32_t pageNum = PageCount(pageView); (pageNum + pageView->columnOffset) % pageView->numColumns;
-         pageNum++)
+    if (pageView->layout.columnOffset) fill(-1);
+    for (int32_t pageNum = PageCount(pageView);
+         (pageNum + pageView->layout.columnOffset) % pageView->layout.numColumns; pageNum++)
         fill(pageNum);
 }
 
 void PlanDrawing(UIPageView* pageView, const UIRect32& update) {
-    ColumnDrawing& plan = pageView->columns;
+    ColumnDrawing& plan = pageView->drawing.columns;
     plan = {.first = UIPageViewPageAtPoint(pageView, update.left, update.top),
             .last = UIPageViewPageAtPoint(pageView, update.right - 1, update.bottom - 1)};
     PDDoc* doc = UIPageViewGetDoc(pageView);
@@ -72,7 +72,7 @@ int32_t NextPage(ColumnDrawing& plan) {
 }
 
 void Advance(UIPageView* pageView) {
-    ColumnDrawing& plan = pageView->columns;
+    ColumnDrawing& plan = pageView->drawing.columns;
     if (std::exchange(plan.priority, false))
         PDDocReadAheadPages(UIPageViewGetDoc(pageView), plan.first, plan.last - plan.first + 1);
     else
@@ -80,7 +80,7 @@ void Advance(UIPageView* pageView) {
 }
 
 void HoldCurrentPage(UIPageView* pageView) {
-    auto& held = pageView->visiblePages;
+    auto& held = pageView->drawing.visiblePages;
     std::erase_if(held, [&](const PDPagePtr& page) {
         return page.get() == pageView->page ||
                !UIPageViewPageNumIsVisible(pageView, PDPageGetNumber(page.get()));
@@ -92,15 +92,16 @@ void HoldCurrentPage(UIPageView* pageView) {
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)
-        : pageView_(pageView), attached_(pageView), back_(pageView, -1), width_(pageView->maxPageWidth),
-          height_(pageView->maxPageHeight) {}
+        : pageView_(pageView), attached_(pageView), back_(pageView, -1),
+          width_(pageView->layout.maxPageWidth), height_(pageView->layout.maxPageHeight) {}
 
     bool Visit(int32_t pageNum) {
         UIPageViewSetPageNum(pageView_, pageNum);
         return IsUndisturbed();
     }
     bool IsUndisturbed() const {
-        return attached_ && pageView_->maxPageWidth == width_ && pageView_->maxPageHeight == height_;
+        return attached_ && pageView_->layout.maxPageWidth == width_ &&
+               pageView_->layout.maxPageHeight == height_;
     }
 
 private:
@@ -126,7 +127,7 @@ DrawOutcome DrawCell(UIPageView* pageView, const UIRect32& part, int32_t pass, T
 
 // Of a slow file not even the size of a page may be there yet.
 void BlankWaitingPages(UIPageView* pageView, PageVisitor& visitor, const UIRect32& update) {
-    ColumnDrawing& plan = pageView->columns;
+    ColumnDrawing& plan = pageView->drawing.columns;
     const bool isSlow = IsSlowFile(UIPageViewGetDoc(pageView));
     const int32_t begun = plan.done ? -1 : NextPage(plan);
     for (int32_t pageNum = plan.first; pageNum <= plan.last; pageNum++) {
@@ -150,7 +151,7 @@ DrawOutcome viewer::DrawColumns(UIPageView* pageView, const UIRect32& update, in
         FillEmptySpace(pageView, update);
         PlanDrawing(pageView, update);
     }
-    ColumnDrawing& plan = pageView->columns;
+    ColumnDrawing& plan = pageView->drawing.columns;
     PageVisitor visitor(pageView);
     DrawOutcome result;
     bool hasDrawn = false;

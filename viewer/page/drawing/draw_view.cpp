@@ -22,7 +22,8 @@ TimeSlice SliceFor(UIPageView* pageView, int32_t pass) {
     Poll cancel, interrupt;
     cancel.procedure = UIPageViewGetDrawCancelProc(pageView, &cancel.clientData);
     interrupt.procedure = UIAppGetDrawingInterruptProc(&interrupt.clientData);
-    return {pass, pageView->handScrolling ? kHandScrollingTicks : UIAppGetDrawingTicks(), cancel, interrupt};
+    return {pass, pageView->drawing.handScrolling ? kHandScrollingTicks : UIAppGetDrawingTicks(), cancel,
+            interrupt};
 }
 
 void TellPageCache(UIPageView* pageView) {
@@ -33,23 +34,25 @@ void TellPageCache(UIPageView* pageView) {
     Fixed nextZoom = 0;
     if (!UIPageViewGetNextView(pageView, &nextDoc, &nextPage, &nextZoom)) nextPage = -1;
     PDPageCacheNoteRenderedPage(doc, pageView->pageNum, pageView->zoom, nextDoc, nextPage, nextZoom,
-                                UIDocIsFullScreenDoc(pageView->doc) ? kFullScreenTicks : pageView->drawTicks);
+                                UIDocIsFullScreenDoc(pageView->doc) ? kFullScreenTicks
+                                                                    : pageView->drawing.ticks);
 }
 
 DrawOutcome DrawPages(UIPageView* pageView, const UIRect32& update, int32_t pass, bool isFirstDrawing) {
-    if (!pageView->columnsOn) {
-        pageView->visiblePages.clear();
+    if (!pageView->layout.columnsOn) {
+        pageView->drawing.visiblePages.clear();
         if (ShowWithTransition(pageView, update, isFirstDrawing)) return {};
     }
     TimeSlice slice = SliceFor(pageView, pass);
     const DrawOutcome outcome =
-        (pageView->columnsOn ? DrawColumns : DrawSheet)(pageView, update, pass, slice);
+        (pageView->layout.columnsOn ? DrawColumns : DrawSheet)(pageView, update, pass, slice);
     if (slice.GaveWay() && pageView->view) UIViewInvalidateRect(pageView->view, &update);
     return outcome;
 }
 
 bool HasSomethingToShow(const UIPageView* pageView) {
-    return IsOnSomePage(pageView) && !pageView->goToPending && (pageView->page || pageView->columnsOn);
+    return IsOnSomePage(pageView) && !pageView->turning.pending &&
+           (pageView->page || pageView->layout.columnsOn);
 }
 
 // Returns whether the view can be drawn now. If not, it is gray, or a fresh update is on its way.
@@ -59,17 +62,17 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
         UIViewFill(pageView->view, &update, &kMidGray);
         return false;
     }
-    if (std::exchange(pageView->redrawAfterCancel, false)) {
+    if (std::exchange(pageView->drawing.redrawAfterCancel, false)) {
         UIPageViewInvalidateAll(pageView);
         return false;
     }
     const Attachment attached(pageView);
-    const int32_t invalidations = pageView->drawIncomplete;
+    const int32_t invalidations = pageView->drawing.incomplete;
     if (pageView->layoutPending) UIPageViewSetLayoutMode(pageView, UIPageViewGetLayoutMode(pageView));
     pageView->layoutPending = false;
-    if (!pageView->columnsOn) RunPageCloseAction(pageView);
+    if (!pageView->layout.columnsOn) RunPageCloseAction(pageView);
     if (!attached) return false;
-    if (pageView->drawIncomplete == invalidations && HasSomethingToShow(pageView)) return true;
+    if (pageView->drawing.incomplete == invalidations && HasSomethingToShow(pageView)) return true;
     UIPageViewInvalidateAll(pageView);
     return false;
 }
@@ -77,12 +80,13 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
 // Each of these may close the document.
 void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass) {
     const Attachment attached(pageView);
-    if (!pageView->columnsOn) UIPageViewDidDrawBROADCAST(pageView);
-    if (attached && std::exchange(pageView->extrasWaitForDraw, false) && pageView->uiExtrasFlags)
+    if (!pageView->layout.columnsOn) UIPageViewDidDrawBROADCAST(pageView);
+    if (attached && std::exchange(pageView->operations.extrasWaitForDraw, false) &&
+        pageView->operations.extras)
         UIPageViewUpdateUIExtras(pageView, 0);
     if (attached && pass != kDrawAll) UIDocAlertError(pageView->doc, kAlertContextDrawing, outcome.error);
     if (attached && pass != kDrawAll) UIDocReportPDErrors(pageView->doc);
-    if (attached && !pageView->columnsOn) RunPageOpenAction(pageView);
+    if (attached && !pageView->layout.columnsOn) RunPageOpenAction(pageView);
 }
 
 } // namespace
@@ -90,38 +94,38 @@ void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass
 RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
     UIPageView* pageView = PageViewOf(view);
     if (!pageView) return UIViewFill(view, update, &kMidGray);
-    if (pageView->drawing) return false;
+    if (pageView->isDrawing) return false;
     const Attachment attached(pageView);
-    const ScopedValue drawing(pageView->drawing, true);
+    const ScopedValue drawing(pageView->isDrawing, true);
     const bool isFirstDrawing = pageView->layoutPending;
-    pageView->turnedUnseen = false;
+    pageView->drawing.turnedUnseen = false;
     if (!GetReady(pageView, *update)) return true;
 
-    pageView->drawCanceled = false;
+    pageView->drawing.canceled = false;
     const DrawOutcome outcome = DrawPages(pageView, Common(*update, Aperture(view)), pass, isFirstDrawing);
     if (!attached) return true;
-    pageView->drawUnfinished = outcome.status == DrawOutcome::Unfinished && !pageView->drawCanceled;
-    if (pageView->drawUnfinished) return false;
+    pageView->drawing.unfinished = outcome.status == DrawOutcome::Unfinished && !pageView->drawing.canceled;
+    if (pageView->drawing.unfinished) return false;
     if (outcome.status != DrawOutcome::Finished) {
         ReleasePageDrawing(view);
         return true;
     }
-    pageView->drawIncomplete = 0;
-    if (!pageView->columnsOn) pageView->lastDrawnPage = pageView->pageNum;
+    pageView->drawing.incomplete = 0;
+    if (!pageView->layout.columnsOn) pageView->drawing.lastPage = pageView->pageNum;
     if (!outcome.error) TellPageCache(pageView);
     AfterDrawing(pageView, outcome, pass);
     return true;
 }
 
 void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw) {
-    pageView->drawCanceled = true;
-    pageView->redrawAfterCancel = redraw;
+    pageView->drawing.canceled = true;
+    pageView->drawing.redrawAfterCancel = redraw;
 }
 
 // --- Invalidating --------------------------------------------------------------------------------
 
 void UIPageViewInvalidateAll(UIPageView* pageView) {
-    pageView->drawIncomplete++;
+    pageView->drawing.incomplete++;
     UIViewInvalidateAll(pageView->view);
 }
 
@@ -130,13 +134,13 @@ void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect) {
     // What is out of sight is never drawn, and so must not be waited for.
     const UIRect32 seen = Common(ToView(pageView, *rect), Aperture(pageView->view));
     if (IsEmpty(seen)) return;
-    pageView->drawIncomplete++;
+    pageView->drawing.incomplete++;
     UIViewInvalidateRect(pageView->view, &seen);
 }
 
 void UIPageViewDrawNow(UIPageView* pageView) {
     UIView* view = pageView->view;
-    if (pageView->drawing) return;
+    if (pageView->isDrawing) return;
     if (!view->idleDraw) return UIViewUpdate(view);
     const Hold hold(view);
     UIViewEnableIdleDraw(view, false);

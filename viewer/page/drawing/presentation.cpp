@@ -33,15 +33,15 @@ static void RunPageAction(UIDoc* doc, int32_t pageNum, RTAtom event) {
 }
 
 void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
-    const int32_t pageNum = pageView->lastDrawnPage;
+    const int32_t pageNum = pageView->drawing.lastPage;
     if (pageView->doc->viewerPrefsOff || pageNum == -1 || (pageNum == pageView->pageNum && !closing)) return;
-    pageView->lastDrawnPage = pageView->openActionPage = -1;
+    pageView->drawing.lastPage = pageView->drawing.openActionPage = -1;
     RunPageAction(pageView->doc, pageNum, atom::C);
 }
 
 void viewer::RunPageOpenAction(UIPageView* pageView) {
-    if (pageView->doc->viewerPrefsOff || pageView->lastDrawnPage != pageView->pageNum) return;
-    if (std::exchange(pageView->openActionPage, pageView->pageNum) != pageView->pageNum)
+    if (pageView->doc->viewerPrefsOff || pageView->drawing.lastPage != pageView->pageNum) return;
+    if (std::exchange(pageView->drawing.openActionPage, pageView->pageNum) != pageView->pageNum)
         RunPageAction(pageView->doc, pageView->pageNum, atom::O);
 }
 
@@ -65,7 +65,7 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
         UIAppClearActionTransition();
         return doc->viewerPrefsOff ? std::nullopt : std::optional(transition);
     }
-    if (doc->viewerPrefsOff || pageView->lastDrawnPage == pageView->pageNum) return {};
+    if (doc->viewerPrefsOff || pageView->drawing.lastPage == pageView->pageNum) return {};
     if (PDPageHasTransition(pageView->page)) {
         const PDTrans own = PDPageGetTransition(pageView->page);
         return HasEffect(own) || UIDocIsFullScreenDoc(doc) ? std::optional(own) : std::nullopt;
@@ -114,7 +114,7 @@ bool viewer::ShowWithTransition(UIPageView* pageView, const UIRect32& update, bo
     if (isFirstDrawing)
         UIViewFill(view, &update, UIDocIsFullScreenDoc(pageView->doc) ? SurroundColor(pageView) : &kWhite);
     if (!DrawWithWaitCursor(pageView, offscreen.get(), update)) {
-        pageView->lastDrawnPage = pageView->pageNum; // the slices that follow do not try it again
+        pageView->drawing.lastPage = pageView->pageNum; // the slices that follow do not try it again
         return false;
     }
     if (!Guarded([&] { return Play(*transition, offscreen.get(), screen, update); }))

@@ -60,13 +60,13 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
 // Runs the work while the draw limit says what is being drawn.
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
-    const UIRect limit = pageView->drawRect = ToDevice(pageView, update);
+    const UIRect limit = pageView->pen.area = ToDevice(pageView, update);
     AskInTurn(drawingProcs, [&](UIPageViewDrawProc procedure, RTWord clientData) {
         procedure(pageView, &limit, clientData);
         return !attached;
     });
     if (attached) RTIgnoreErrors(work);
-    pageView->drawRect = kUnlimitedRect;
+    pageView->pen.area = kUnlimitedRect;
 }
 
 void DrawOverPage(UIPageView* pageView, const UIRect32& update, const DrawOutcome& outcome) {
@@ -74,7 +74,7 @@ void DrawOverPage(UIPageView* pageView, const UIRect32& update, const DrawOutcom
         if (drawsOverUnfinishedPages) WithDrawLimit(pageView, update, [] {});
         return;
     }
-    pageView->drawTicks = outcome.ticks;
+    pageView->drawing.ticks = outcome.ticks;
     WithDrawLimit(pageView, update, [&] {
         UIDocSelectionWasDrawn(pageView->doc);
         if (!PrefFlag(kPrefHonorHiddenPages) || !PDPageGetHidden(pageView->page)) return;
@@ -91,7 +91,7 @@ PagePlacement Placement(UIPageView* pageView, const UIRect32& update) {
 
 // A page that has not kept up with the hand is left for when the hand lets go.
 bool IsTooSlowForHand(UIPageView* pageView) {
-    return pageView->handScrolling && pageView->drawUnfinished &&
+    return pageView->drawing.handScrolling && pageView->drawing.unfinished &&
            !PDPageCacheIsPageCached(UIPageViewGetDoc(pageView), pageView->pageNum, pageView->zoom);
 }
 
@@ -162,7 +162,7 @@ void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIR
     UIRect seen, cell;
     UIPageViewGetAperture(pageView, &seen);
     UIPageViewGetPageDeviceRect(pageView, &cell);
-    if (pageView->columnsOn) UIRectIntersect(&cell, &seen, &seen);
+    if (pageView->layout.columnsOn) UIRectIntersect(&cell, &seen, &seen);
     const std::array bands = BandsAround(Widen(seen), Widen(*page));
     const std::array outputs = {top, left, bottom, right};
     for (size_t i = 0; i < bands.size(); i++) {
