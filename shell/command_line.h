@@ -1,12 +1,15 @@
-// The argument text that UILInit is given: switches, a printer and a file.
+// A command line: switches, a printer and a file. VIEWER (shell/host) makes one for each file that the
+// program is given; UILInit takes it as a text, with these switches:
 //
 //     /p    print the file and end; the printer's name may stand between two bytes 0xFF
 //     /h    show no window          /o    show no Open dialog          /s    show no start-up screen
 //     /d    or /D: test whether the file can be changed, not only whether it can be read
 //
-// A switch is recognized anywhere, even inside the file name, so the name has to be a drive
+// In the text, a switch is recognized anywhere, even inside the file name, so the name has to be a drive
 // path. A name with blanks needs quotes.
 #pragma once
+
+#include "platform/control/api.h"
 
 #include <string>
 
@@ -21,5 +24,8 @@ struct CommandLine {
 };
 
 CommandLine ParseCommandLine(std::string text);
+
+// The work of UILInit, with the same result.
+VELX_TYPE bool RunCommandLine(const CommandLine& command);
 
 } // namespace shell

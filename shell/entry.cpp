@@ -171,18 +171,21 @@ void ScheduleIdle(uint32_t due) {
     if (timerWindow && !idling && !UIViewIdleListIsEmpty()) StartIdleTimer(due);
 }
 
+bool RunCommandLine(const CommandLine& command) {
+    if (!started) Start(command);
+    return AnswerSafely([&] {
+        if (UIAppIsPrinting()) Raise(kErrorWhilePrinting);
+        if (command.file.empty()) return OpenNothing(command);
+        return command.print ? PrintFile(command) : OpenFile(command);
+    });
+}
+
 } // namespace shell
 
 using namespace shell;
 
 int32_t UILInit(const char* arguments) {
-    const CommandLine command = ParseCommandLine(arguments ? arguments : "");
-    if (!started) Start(command);
-    return int32_t(AnswerSafely([&] {
-        if (UIAppIsPrinting()) Raise(kErrorWhilePrinting);
-        if (command.file.empty()) return OpenNothing(command);
-        return command.print ? PrintFile(command) : OpenFile(command);
-    }));
+    return RunCommandLine(ParseCommandLine(arguments ? arguments : ""));
 }
 
 int32_t UILHandleMessage(const QMSG* message) {

@@ -113,6 +113,12 @@ TEST_F(Start, APrinterThatIsNotThereIsNamedAndTheViewerEnds) {
     EXPECT_EQ(Quit(), 3);
 }
 
+TEST_F(Start, APrintersNameComesThroughWhole) {
+    const std::string name = "\"Hall\" /h \xFF 2";
+    Launch("/p \"\xFF\"\"Hall\"\" /h \xFF 2\xFF\" " + RedFile("a.pdf"));
+    EXPECT_NE(AlertText().find(name), std::string::npos) << AlertText();
+}
+
 TEST_F(Start, NothingOpensWhilePrinting) {
     Launch();
     UIAppBeginPrinting();

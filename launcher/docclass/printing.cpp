@@ -63,9 +63,6 @@ void ShowFailure(Reason reason, APIRET code) {
     WinTerminate(thread);
 }
 
-// The viewer's command line has no way to say a name with one of its delimiters in it.
-bool CanBeSaid(const std::string& name) { return name.find_first_of({'"', kQueueMark}) == name.npos; }
-
 APIRET Run(const std::string& program, const std::string& tail, const char* environment) {
     RESULTCODES result;
     return DosExecPgm(nullptr, 0, EXEC_SYNC, platform::ArgumentBlock(program, tail).c_str(), environment,
@@ -85,8 +82,6 @@ void Print(const PrintRequest& request) {
     if (!request.program) return ShowFailure(kNoProgram, NO_ERROR);
     const PROGDETAILS& program = *request.program;
     if (program.executable.empty()) return ShowFailure(kNoDetails, NO_ERROR);
-    if (!CanBeSaid(request.file) || !CanBeSaid(request.queue))
-        return ShowFailure(kNotStarted, ERROR_INVALID_NAME);
 
     const std::string file = platform::QuotedArgument(request.file),
                       queue = platform::QuotedArgument(kQueueMark + request.queue + kQueueMark);

@@ -29,27 +29,28 @@ namespace {
 constexpr int kExitNotDone = 3; // no file could be opened, or one could not be printed
 
 struct Request {
-    std::string switches;
+    shell::CommandLine command;     // for each of the files
     std::vector<std::string> files; // drive paths
-    bool openDialog = false, print = false;
+    bool openDialog = false;
 };
 
 std::vector<std::string> Split(std::string_view text) {
     std::vector<std::string> arguments(1);
     bool quoted = false, printer = false;
     for (size_t i = 0; i < text.size(); i++) {
-        std::string& argument = arguments.back();
-        const bool mark = text[i] == shell::kPrinterMark && (printer || argument.empty() || argument == "/p");
-        if (mark && !printer && !argument.empty()) arguments.emplace_back();
-        printer ^= mark;
-        if (text[i] == '"' && quoted && text.substr(i + 1).starts_with('"'))
+        const bool isMark = text[i] == shell::kPrinterMark && !quoted;
+        if (quoted && text.substr(i).starts_with("\"\""))
             arguments.back() += text[i++];
-        else if (text[i] == '"')
+        else if (text[i] == '"' && !printer)
             quoted = !quoted;
         else if (text[i] == ' ' && !quoted && !printer)
             arguments.emplace_back();
-        else
+        else if (isMark && arguments.back() == "/p") // without a blank between them
+            arguments.emplace_back(1, text[i]), printer = true;
+        else {
+            if (isMark && (printer || arguments.back().empty())) printer = !printer;
             arguments.back() += text[i];
+        }
     }
     std::erase(arguments, "");
     return arguments;
@@ -62,7 +63,6 @@ std::string InCodePage(const std::string& text) {
     return exact ? converted : text;
 }
 
-// The shell takes its switches out of a name wherever they stand, so a name must have no slash.
 std::string AsDrivePath(const std::string& name) {
     if (name.size() < 3 || !std::isalpha(uint8_t(name[0])) || name[1] != ':' ||
         (name[2] != '\\' && name[2] != '/'))
@@ -82,20 +82,32 @@ std::optional<std::string> PrinterName(const std::string& argument) {
     return isMarked(converted) ? std::optional(converted.substr(1, converted.size() - 2)) : std::nullopt;
 }
 
+bool TakeSwitch(const std::string& argument, shell::CommandLine* command) {
+    if (argument.size() != 2 || argument[0] != '/') return false;
+    switch (argument[1]) {
+    case 'p': return command->print = true;
+    case 'h': return command->noWindow = true;
+    case 'o': return command->noOpenDialog = true;
+    case 's': return command->noSplash = true;
+    case 'd':
+    case 'D': return command->testUpdate = true;
+    default: return false;
+    }
+}
+
 Request Parse(std::string_view text) {
     Request request;
     for (const std::string& argument : Split(text)) {
-        request.print |= argument == "/p";
-        if (argument.size() == 2 && argument[0] == '/' &&
-            std::string_view("phosdD").find(argument[1]) != text.npos)
-            request.switches += argument;
-        else if (const std::optional<std::string> printer = PrinterName(argument))
-            request.switches += shell::kPrinterMark + *printer + shell::kPrinterMark;
+        if (TakeSwitch(argument, &request.command)) continue;
+        if (const std::optional<std::string> printer = PrinterName(argument))
+            request.command.printer = *printer;
         else if (argument == "--open")
             request.openDialog = true;
         else
             request.files.push_back(AsDrivePath(argument));
     }
+    // The dialog comes from the menu command, whatever the preferences say.
+    request.command.noOpenDialog |= request.openDialog;
     return request;
 }
 
@@ -108,20 +120,20 @@ void MakeWayForNextFile() {
 }
 
 // Returns whether one of the files has opened, or all have been printed.
-bool TakeFiles(const Request& request) {
+bool TakeFiles(Request request) {
+    const bool prints = request.command.print;
     size_t done = 0;
     for (const std::string& file : request.files) {
-        if (&file != &request.files.front() && (request.print || done == 0)) MakeWayForNextFile();
-        done += UILInit((request.switches + " \"" + file + "\"").c_str()) != 0;
+        if (&file != &request.files.front() && (prints || done == 0)) MakeWayForNextFile();
+        request.command.file = file;
+        done += shell::RunCommandLine(request.command);
     }
-    return request.print ? done == request.files.size() : done > 0;
+    return prints ? done == request.files.size() : done > 0;
 }
 
 // Returns whether the program should keep running.
 bool Start(const Request& request) {
-    const bool good = request.files.empty()
-                          ? UILInit((request.switches + (request.openDialog ? "/o" : "")).c_str()) != 0
-                          : TakeFiles(request);
+    const bool good = request.files.empty() ? shell::RunCommandLine(request.command) : TakeFiles(request);
     if (good && request.openDialog)
         UIMenuItemExecute(UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Open")).get());
     return good;
