@@ -38,13 +38,6 @@ bool HelpInTitleIsOff() {
     return setting && strcasecmp(setting, "OFF") == 0;
 }
 
-// The address may be that of a document that has been closed since.
-bool IsOpen(UIDoc* document) {
-    bool found = false;
-    viewer::ForEachDoc([&](UIDoc* other) { found |= other == document; });
-    return found;
-}
-
 void MakeCurrent(UILFrame* record) {
     current = record;
     UIAppSetActiveDoc(record->document);
@@ -93,7 +86,7 @@ bool Intercept(UILFrame* record, uint32_t message, MPARAM mp1, MPARAM mp2, MRESU
     }
     case WM_MENUEND: ShowHelpInTitle(record->window, nullptr); break;
     case kMessageCloseDocument:
-        if (IsOpen(AddressOf<UIDoc>(mp1))) UIDocClose(AddressOf<UIDoc>(mp1), true);
+        if (viewer::IsOpenDoc(AddressOf<UIDoc>(mp1))) UIDocClose(AddressOf<UIDoc>(mp1), true);
         break;
     case kMessageTellAllFrames:
         for (const UILFrame& other : frames) WinPostMsg(other.frame, uint32_t(mp1), mp2, 0);

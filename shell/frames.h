@@ -5,7 +5,6 @@
 // documents that it shows, and the message loop ends with the last frame.
 #pragma once
 
-#include "platform/windows/heights.h"
 #include "platform/windows/window.h"
 #include "viewer/base/types.h"
 

@@ -152,9 +152,9 @@ public:
 };
 
 int32_t Profile::GetText(const char* key, const char* missing, char* buffer, int32_t size) const {
-    const std::vector<uint8_t> stored = ReadValue(handle, kApplication, key);
+    const std::string stored = ReadValue(handle, kApplication, key);
     const std::string text = stored.empty() ? std::string(missing ? missing : "")
-                                            : std::string(stored.begin(), std::ranges::find(stored, 0));
+                                            : stored.c_str();
     return viewer::CopyText(text, buffer, size);
 }
 

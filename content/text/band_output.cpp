@@ -7,8 +7,8 @@
 
 #include "fonts/glyphs/text_server.h"
 #include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/device.h"
 #include "platform/windows/drawing/drawing.h"
-#include "platform/windows/heights.h"
 #include "support/memory.h"
 
 #include <algorithm>

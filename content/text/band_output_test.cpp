@@ -1,7 +1,6 @@
 #include "content/text/test_text.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
-#include "platform/windows/heights.h"
 
 namespace {
 
@@ -17,10 +16,8 @@ protected:
         const BITMAPINFOHEADER2 header = {kWidth, kHeight, 1, 24};
         bitmap_ = GpiCreateBitmap(ps, &header);
         GpiSetBitmap(ps, bitmap_);
-        UILMapSet(kMapHeights, ps, kHeight);
     }
     void TearDown() override {
-        UILMapRemove(kMapHeights, ps);
         GpiSetBitmap(ps, 0);
         GpiDeleteBitmap(bitmap_);
         GpiDestroyPS(ps);

@@ -5,7 +5,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/metafile.h"
-#include "platform/windows/heights.h"
+#include "platform/windows/drawing/offscreen.h"
 #include "shell/clipboard/put.h"
 #include "shell/clipboard/servers.h"
 #include "shell/dialogs/spaces.h"
@@ -34,8 +34,6 @@ UIRect Rescaled(const UIRect& rect, Fixed from, Fixed to) {
 }
 
 void DrawPagePart(PDPage* page, HPS space, const UIRect& part, Fixed zoom) {
-    UILMapSet(kMapHeights, space, part.bottom - part.top);
-    const AtExit forgetHeight([space] { UILMapRemove(kMapHeights, space); });
     const std::unique_ptr<FSTextServer, decltype(&FSTextServerDestroy)> text(FSTextServerCreateRaster(space),
                                                                              FSTextServerDestroy);
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),
@@ -51,45 +49,38 @@ void DrawPagePart(PDPage* page, HPS space, const UIRect& part, Fixed zoom) {
 }
 
 class PagePicture {
+    static constexpr auto kOnePerUnit = platform::OffscreenBitmap::Pixels::OnePerUnit;
+
 public:
     explicit PagePicture(UIPageView* pageView) : pageView_(pageView) {}
-    ~PagePicture() {
-        if (bitmap_) GpiDeleteBitmap(bitmap_);
-    }
-    PagePicture(const PagePicture&) = delete;
 
     void Draw(const UIRect& selected, Fixed viewZoom) {
         const Fixed zoom = UISysShiftKeyIsDown() ? IntToFixed(1) : viewZoom;
         const UIRect part = Rescaled(selected, viewZoom, zoom);
         bounds_ = {0, 0, part.right - part.left, part.bottom - part.top};
 
-        const HPS space = NewMemorySpace();
-        if (!space) Raise(kErrorOutOfMemory);
-        const AtExit destroySpace([space] { DestroyMemorySpace(space); });
-        bitmap_ = NewDeviceBitmap(space, bounds_.xRight, bounds_.yTop);
-        if (!bitmap_) Raise(kErrorOutOfMemory);
-        GpiSetBitmap(space, bitmap_);
-        WinFillRect(space, &bounds_, CLR_WHITE);
-        DrawPagePart(UIPageViewGetPage(pageView_), space, part, zoom);
+        picture_ = platform::OffscreenBitmap(bounds_.xRight, bounds_.yTop, kOnePerUnit);
+        if (!picture_) Raise(kErrorOutOfMemory);
+        WinFillRect(picture_.Space(), &bounds_, CLR_WHITE);
+        DrawPagePart(UIPageViewGetPage(pageView_), picture_.Space(), part, zoom);
     }
 
     void Copy() {
-        if (!bitmap_) return;
-        HMF metafile = UILBitmapToMetafile(bitmap_, &bounds_, &bounds_);
+        if (!picture_) return;
+        HMF metafile = UILBitmapToMetafile(picture_.Bitmap(), &bounds_, &bounds_);
         if (!metafile) Raise(kErrorOutOfMemory);
         const AtExit deleteUnlessPut([&] {
             if (metafile) GpiDeleteMetaFile(metafile);
         });
         ClipboardCopy copy;
-        copy.PutHandle(CF_BITMAP, bitmap_);
-        bitmap_ = 0;
+        copy.PutHandle(CF_BITMAP, picture_.Detach());
         copy.PutHandle(CF_METAFILE, metafile);
         metafile = 0;
     }
 
 private:
     UIPageView* const pageView_;
-    HBITMAP bitmap_ = 0;
+    platform::OffscreenBitmap picture_;
     RECTL bounds_ = {};
 };
 

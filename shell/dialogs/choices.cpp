@@ -3,6 +3,7 @@
 #include "platform/windows/controls/lists/combo_box.h"
 #include "shell/language.h"
 #include "shell/utilities.h"
+#include "viewer/base/strings.h"
 #include "viewer/page/page_view.h"
 
 namespace shell {

@@ -114,7 +114,7 @@ bool Route(ShellDialog& dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (mp1)
             RouteScroll(dialog, message == WM_VSCROLL, LowWord(mp1), HighWord(mp2), int16_t(LowWord(mp2)));
         return false;
-    case WM_ERASEBACKGROUND: dialog.EraseBackground(HPS(mp1), *AddressOf<RECTL>(mp2)); return false;
+    case WM_ERASEBACKGROUND: return false;
     case WM_REALIZEPALETTE: RealizePalette(dialog.Window()); return true;
     }
     return false;

@@ -43,7 +43,6 @@ public:
     virtual void ScrollTo(uint32_t /*id*/, int /*position*/) {}
     virtual void ListSelect(int /*row*/, uint32_t /*id*/) {}
     virtual void ListEnter(int /*row*/, uint32_t /*id*/) {}
-    virtual void EraseBackground(HPS, const RECTL&) {}
 
     // For a dialog that shows the progress of some work: whether the user has canceled it.
     virtual bool Canceled() const { return false; }

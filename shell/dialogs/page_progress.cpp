@@ -3,7 +3,6 @@
 #include "docmodel/pages/thumbnails.h"
 #include "graphics/drawlib.h"
 #include "platform/windows/drawing/drawing.h"
-#include "platform/windows/heights.h"
 #include "platform/windows/paint.h"
 #include "shell/dialogs/spaces.h"
 #include "support/error.h"
@@ -15,13 +14,9 @@ constexpr int32_t kInset = 3;
 enum : uint32_t { kPageNumber = 259, kPicture = 363 };
 
 // `left` and `top` count from the top left corner of the space.
-void DrawThumbAt(PDThumb* thumb, HPS space, int32_t height, int32_t left, int32_t top) {
-    UILMapSet(kMapHeights, space, height);
+void DrawThumbAt(PDThumb* thumb, HPS space, int32_t left, int32_t top) {
     DRWPort* port = DRWNewBitmapPort(space, &shell::portMemory, 0);
-    const AtExit release([=] {
-        DRWDeletePort(port);
-        UILMapRemove(kMapHeights, space);
-    });
+    const AtExit release([=] { DRWDeletePort(port); });
     if (!port) Raise(kErrorOutOfMemory);
     DRWTranslate(port, IntToFixed(left), IntToFixed(top));
     PDThumbDraw(thumb, port);
@@ -56,7 +51,7 @@ void DrawThumb(PDThumb* thumb, shell::PageProgressWindow* window) {
     int16_t width = 0, height = 0;
     PDThumbGetSize(thumb, &width, &height);
     const int32_t left = (room.xRight - width) / 2, top = (room.yTop - height) / 2;
-    DrawThumbAt(thumb, space, room.yTop, left, top);
+    DrawThumbAt(thumb, space, left, top);
     const RECTL outline = {left - 1, room.yTop - top - height - 1, left + width + 1, room.yTop - top + 1};
     WinDrawBorder(space, &outline, 1, 1, CLR_BLACK, DB_STANDARD);
 }

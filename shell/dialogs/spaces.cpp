@@ -31,26 +31,4 @@ void ReleaseSpace(HPS space) {
     WinReleasePS(space);
 }
 
-HPS NewMemorySpace() {
-    const HDC device = DevOpenDC(OD_MEMORY);
-    const HPS space = device ? GpiCreatePS(device) : 0;
-    if (device && !space) DevCloseDC(device);
-    return space;
-}
-
-void DestroyMemorySpace(HPS space) {
-    const HDC device = GpiQueryDevice(space);
-    GpiSetBitmap(space, 0);
-    GpiAssociate(space, 0);
-    GpiDestroyPS(space);
-    DevCloseDC(device);
-}
-
-HBITMAP NewDeviceBitmap(HPS space, int32_t width, int32_t height) {
-    int32_t format[2];
-    if (!GpiQueryDeviceBitmapFormats(space, 2, format)) return 0;
-    const BITMAPINFOHEADER2 header = {width, height, format[0], format[1] == 16 ? 24 : format[1]};
-    return GpiCreateBitmap(space, &header);
-}
-
 } // namespace shell

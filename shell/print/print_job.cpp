@@ -2,7 +2,6 @@
 
 #include "docmodel/docmodel_api.h"
 #include "platform/control/clock.h"
-#include "platform/windows/heights.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"
@@ -160,9 +159,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     }
     const HPS space =
         GpiCreatePS(printer, DevQueryCaps(printer, CAPS_WIDTH), DevQueryCaps(printer, CAPS_HEIGHT));
-    UILMapSet(kMapHeights, space, DevQueryCaps(printer, CAPS_HEIGHT));
     const AtExit close([=] {
-        UILMapRemove(kMapHeights, space);
         GpiDestroyPS(space);
         DevCloseDC(printer);
     });

@@ -6,7 +6,7 @@
 #include "graphics/drawlib.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/metafile.h"
-#include "platform/windows/heights.h"
+#include "platform/windows/drawing/offscreen.h"
 #include "print/fonts/font_manager.h"
 #include "shell/dialogs/spaces.h"
 #include "shell/print/print.h"
@@ -67,25 +67,19 @@ void PrintPage(PrintJobShared& job, int32_t index) {
     PDDocDidPrintPageBROADCAST(job.doc, index, nullptr, error);
 }
 
-HBITMAP DrawIntoBitmap(PDPage* page, const RECTL& bounds) {
-    const HPS space = NewMemorySpace();
-    if (!space) return 0;
-    UILMapSet(kMapHeights, space, bounds.yTop);
-    HBITMAP bitmap = NewDeviceBitmap(space, bounds.xRight, bounds.yTop);
-    const AtExit release([&] {
-        UILMapRemove(kMapHeights, space);
-        DestroyMemorySpace(space);
-        if (bitmap) GpiDeleteBitmap(bitmap);
-    });
-    if (!bitmap) return 0;
-    GpiSetBitmap(space, bitmap);
-    WinFillRect(space, &bounds, CLR_WHITE);
+// False if it can't be drawn.
+platform::OffscreenBitmap PictureOf(PDPage* page, const RECTL& bounds) {
+    platform::OffscreenBitmap picture(bounds.xRight, bounds.yTop,
+                                      platform::OffscreenBitmap::Pixels::OnePerUnit);
+    if (!picture) return {};
+    WinFillRect(picture.Space(), &bounds, CLR_WHITE);
     FixedMatrix matrix;
     PDPageGetFlippedMatrix(page, &matrix);
     const Size size = SizeOf(page);
     FixedMatrixPostScale(&matrix, DoubleToFixed(bounds.xRight / size.width),
                          DoubleToFixed(bounds.yTop / size.height));
-    return PrintPageRaster(page, space, matrix, nullptr) ? std::exchange(bitmap, 0) : 0;
+    if (!PrintPageRaster(page, picture.Space(), matrix, nullptr)) return {};
+    return picture;
 }
 
 } // namespace
@@ -170,12 +164,11 @@ bool PrintToMetafile(PDDoc* doc, const UIDocPrintParams& params) {
     PDDocReadAheadPages(doc, params.firstPage, 1);
     const PDPagePtr page(PDDocAcquirePage(doc, params.firstPage));
     const RECTL bounds = {0, 0, int32_t(width), int32_t(height)};
-    const HBITMAP bitmap = DrawIntoBitmap(page.get(), bounds);
-    if (!bitmap) return false;
+    const platform::OffscreenBitmap picture = PictureOf(page.get(), bounds);
+    if (!picture) return false;
     const auto flipped = [&](int32_t y) { return int32_t(int64_t(record.height) - y); };
     const RECTL target = record.height ? RECTL{x1, flipped(y2), x2, flipped(y1)} : RECTL{x1, y1, x2, y2};
-    const HMF metafile = UILBitmapToMetafile(bitmap, &bounds, &target);
-    GpiDeleteBitmap(bitmap);
+    const HMF metafile = UILBitmapToMetafile(picture.Bitmap(), &bounds, &target);
     if (!metafile) return false;
     if (GpiSaveMetaFile(metafile, record.metafile)) return true;
     GpiDeleteMetaFile(metafile);

@@ -5,6 +5,7 @@
 #include "fonts/glyphs/text_server.h"
 #include "graphics/drawlib.h"
 #include "platform/windows/drawing/drawing.h"
+#include "platform/windows/drawing/offscreen.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/screen.h"
 #include "shell/dialogs/spaces.h"
@@ -26,9 +27,9 @@ namespace {
 
 struct Surface {
     HPS space;
-    HWND window = 0;     // whose height counts, if it is on one
-    int32_t height = 0;  // else
-    HBITMAP bitmap = 0;  // out of sight
+    HWND window = 0;    // whose height counts, if it is on one
+    int32_t height = 0; // else
+    platform::OffscreenBitmap picture = {};
     int transitions = 0; // under way on it: each of their steps is to be seen
 };
 
@@ -73,9 +74,9 @@ private:
 
 // --- Life ----------------------------------------------------------------------------------
 
-RTWord Keep(const Surface& surface) {
+RTWord Keep(Surface surface) {
     GpiCreateLogColorTable(surface.space, LCOL_RESET, LCOLF_RGB);
-    return WordOf(new Surface(surface));
+    return WordOf(new Surface(std::move(surface)));
 }
 
 RTWord Create(UICanvas* canvas, RTBool clipChildren) {
@@ -84,17 +85,11 @@ RTWord Create(UICanvas* canvas, RTBool clipChildren) {
     if (!clipChildren) WinSetWindowULong(window, QWL_STYLE, style & ~intptr_t(WS_CLIPCHILDREN));
     const HPS space = WinGetPS(window);
     if (!clipChildren) WinSetWindowULong(window, QWL_STYLE, style);
-    if (space) {
-        UILMapSet(kMapWindows, space, window);
-        UILMapSet(kMapHeights, space, WindowHeight(window));
-    }
     return Keep({.space = space, .window = window});
 }
 
 void Destroy(UICanvas* canvas) {
     const std::unique_ptr<Surface> surface(SurfaceOf(canvas));
-    UILMapRemove(kMapWindows, surface->space);
-    UILMapRemove(kMapHeights, surface->space);
     ReleaseSpace(surface->space);
 }
 
@@ -103,16 +98,9 @@ RTWord CreateOnSpace(UICanvas* canvas, RTWord space) {
 }
 
 RTWord CreateOffscreen(UICanvas*, int16_t width, int16_t height) {
-    const HPS space = NewMemorySpace();
-    const HBITMAP bitmap =
-        GpiCreateScreenBitmap(space, std::max<int32_t>(width, 1), std::max<int32_t>(height, 1));
-    if (!bitmap) {
-        DestroyMemorySpace(space);
-        Raise(kErrorOutOfMemory);
-    }
-    GpiSetBitmap(space, bitmap);
-    UILMapSet(kMapHeights, space, height);
-    return Keep({.space = space, .height = height, .bitmap = bitmap});
+    platform::OffscreenBitmap picture(std::max<int32_t>(width, 1), std::max<int32_t>(height, 1));
+    if (!picture) Raise(kErrorOutOfMemory);
+    return Keep({.space = picture.Space(), .height = height, .picture = std::move(picture)});
 }
 
 void DestroyOffscreen(UICanvas* canvas) {
@@ -120,9 +108,6 @@ void DestroyOffscreen(UICanvas* canvas) {
     HRGN clip = 0;
     GpiSetClipRegion(surface->space, 0, &clip);
     if (clip) GpiDestroyRegion(clip);
-    UILMapRemove(kMapHeights, surface->space);
-    DestroyMemorySpace(surface->space);
-    GpiDeleteBitmap(surface->bitmap);
 }
 
 // --- Lines and areas -------------------------------------------------------------------------

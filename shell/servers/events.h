@@ -5,9 +5,9 @@
 // the same pixels on both. The pixel in row y of the viewer is in row height - 1 - y of the platform.
 #pragma once
 
-#include "platform/windows/heights.h"
 #include "platform/windows/message.h"
 #include "platform/windows/window.h"
+#include "shell/servers/handle_maps.h"
 #include "support/error.h"
 #include "viewer/base/alerts.h"
 #include "viewer/base/geometry.h"

@@ -28,16 +28,12 @@ public:
         WinQueryUpdateRegion(window, stale);
         WinValidateRegion(window, stale, false);
         GpiSetClipRegion(space_, stale, nullptr);
-        UILMapSet(kMapWindows, space_, window);
-        UILMapSet(kMapHeights, space_, WindowHeight(window));
         canvas_ = UICanvasCreateFromPlatformData(view, space_);
         if (canvas_) outer_ = UIViewSetCanvas(view, canvas_);
     }
     ~PaintCanvas() {
         if (canvas_ && ViewOf(window_) == view_) UIViewSetCanvas(view_, outer_);
         UICanvasDestroy(canvas_);
-        UILMapRemove(kMapWindows, space_);
-        UILMapRemove(kMapHeights, space_);
         ReleaseSpace(space_);
     }
     PaintCanvas(const PaintCanvas&) = delete;

@@ -145,8 +145,9 @@ void StatusBar::OnPaint() {
     const HPS ps = WinBeginPaint(hwnd_, &update);
     RECTL whole;
     WinQueryWindowRect(hwnd_, &whole);
-    Offscreen picture;
-    if (slideIn_ && HasSwitch("SCROLLUP") && picture.CreateBitmap(hwnd_, whole.xRight, whole.yTop)) {
+    platform::OffscreenBitmap picture;
+    if (slideIn_ && HasSwitch("SCROLLUP")) picture = PictureFor(hwnd_, whole.xRight, whole.yTop);
+    if (picture) {
         slideIn_ = false;
         Guarded([&] { Paint(picture.Space(), whole); });
         ScrollReveal(ps, whole, picture.Bitmap(),

@@ -63,27 +63,13 @@ int32_t WidthOfText(HPS ps, std::string_view text) {
     return box[TXTBOX_CONCAT].x;
 }
 
-bool Offscreen::CreateBitmap(HWND window, int32_t width, int32_t height) {
-    Delete();
-    device_ = DevOpenDC(OD_MEMORY);
-    ps_ = GpiCreatePS(device_);
-    bitmap_ = GpiCreateScreenBitmap(ps_, width, height);
-    if (!Assert(bitmap_, {"menu", "CreateBitmap(HWND,PRECTL,HPS*)"}, "hbm")) {
+platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height) {
+    platform::OffscreenBitmap picture(width, height);
+    if (Assert(bool(picture), {"menu", "CreateBitmap(HWND,PRECTL,HPS*)"}, "hbm"))
+        CopyFont(WindowSpace(window), picture.Space());
+    else
         TracePrintf("Error %x creating bitmap\n", WinGetLastError());
-        Delete();
-        return false;
-    }
-    GpiSetBitmap(ps_, bitmap_);
-    CopyFont(WindowSpace(window), ps_);
-    return true;
-}
-
-void Offscreen::Delete() {
-    if (!device_) return;
-    GpiSetBitmap(ps_, 0);
-    GpiDeleteBitmap(std::exchange(bitmap_, 0));
-    GpiDestroyPS(std::exchange(ps_, 0));
-    DevCloseDC(std::exchange(device_, 0));
+    return picture;
 }
 
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay,

@@ -1,7 +1,7 @@
 // Small drawing helpers, off-screen drawing, and the animations that show such a picture in a window.
 #pragma once
 
-#include "platform/windows/types.h"
+#include "platform/windows/drawing/offscreen.h"
 
 #include <initializer_list>
 #include <string_view>
@@ -24,27 +24,8 @@ private:
 void DrawLines(HPS ps, int32_t color, std::initializer_list<POINTL> corners);
 int32_t WidthOfText(HPS ps, std::string_view text);
 
-// A bitmap with a presentation space that draws on it in the font of a window.
-class Offscreen {
-public:
-    Offscreen() = default;
-    ~Offscreen() { Delete(); }
-    Offscreen(const Offscreen&) = delete;
-    Offscreen& operator=(const Offscreen&) = delete;
-
-    // Replaces the bitmap by a black one that has all colors. Reports a failure.
-    bool CreateBitmap(HWND window, int32_t width, int32_t height);
-    void Delete();
-
-    explicit operator bool() const { return bitmap_ != 0; }
-    HPS Space() const { return ps_; }
-    HBITMAP Bitmap() const { return bitmap_; }
-
-private:
-    HDC device_ = 0;
-    HPS ps_ = 0;
-    HBITMAP bitmap_ = 0;
-};
+// A picture that is drawn in the font of a window. Reports a failure.
+platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
 // On which side of its anchor point a menu opens, and how it or the bar appears.
 enum : uint8_t {

@@ -73,7 +73,8 @@ void ClockWidget::Render() {
     RECTL area = {0, 0, rect.xRight - rect.xLeft - Inset() - 2 * kMargin,
                   rect.yTop - rect.yBottom - 2 * kMargin};
     if (area.xRight <= 0 || area.yTop <= 0) return;
-    if (!picture_ && !picture_.CreateBitmap(TheBar->Window(), area.xRight, area.yTop)) return;
+    if (!picture_) picture_ = PictureFor(TheBar->Window(), area.xRight, area.yTop);
+    if (!picture_) return;
     const int32_t ground = pressed ? kPressedColor : kBarColor;
     WinFillRect(picture_.Space(), &area, ground);
     if (HasSwitch("TDUSEPRETTYCLOCK"))
@@ -93,7 +94,7 @@ void ClockWidget::Paint(HPS ps) {
 void ClockWidget::SizeChanged() {
     timer_->rect = {rect.xLeft, rect.yBottom, rect.xLeft + rect.yTop - rect.yBottom, rect.yTop};
     timer_->SizeChanged();
-    picture_.Delete();
+    picture_ = {};
 }
 
 TextRef ClockWidget::HelpTextId() {
@@ -104,7 +105,7 @@ void ClockWidget::SetMode(uint32_t mode) {
     mode_ = mode == kDate || mode == kTimer ? Mode(mode) : kTime;
     timer_->visible = mode_ == kTimer;
     text = CurrentText();
-    picture_.Delete();
+    picture_ = {};
 }
 
 bool ClockWidget::RestoreRecord(const WidgetRecord& record) {

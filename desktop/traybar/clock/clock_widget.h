@@ -37,7 +37,7 @@ private:
     Mode mode_ = kTime;
     WidgetVector children_;
     TimerWidget* timer_;
-    Offscreen picture_;
+    platform::OffscreenBitmap picture_;
     std::pair<std::string, bool> rendered_; // the text in the picture, and whether on a pressed face
 };
 

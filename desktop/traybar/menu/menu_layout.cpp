@@ -85,9 +85,10 @@ size_t PopupMenu::IndexOf(const MenuItem* item) const {
 void PopupMenu::OnPaint() {
     RECTL update;
     const HPS ps = WinBeginPaint(hwnd_, &update);
-    Offscreen picture;
-    if (animate_ && flags & (kRevealScrolling | kRevealDissolving) && HasSwitch("SCROLLUP") &&
-        picture.CreateBitmap(hwnd_, rect_.xRight, rect_.yTop)) {
+    platform::OffscreenBitmap picture;
+    if (animate_ && flags & (kRevealScrolling | kRevealDissolving) && HasSwitch("SCROLLUP"))
+        picture = PictureFor(hwnd_, rect_.xRight, rect_.yTop);
+    if (picture) {
         Guarded([&] { Paint(picture.Space(), rect_); });
         if (flags & kRevealDissolving) DissolveReveal(hwnd_, picture.Bitmap());
         if (flags & kRevealScrolling) ScrollReveal(ps, rect_, picture.Bitmap(), flags, 0, kScrollStep);

@@ -32,8 +32,8 @@ void LoadGraph::SetUpLoad(HWND window, POINTL size) {
     column_ = 0;
     counters_.clear();
     heights_.clear();
-    picture_.Delete();
-    if (size.x < 2 || size.y < 2 || !picture_.CreateBitmap(window, size.x, size.y)) return;
+    picture_ = size.x < 2 || size.y < 2 ? platform::OffscreenBitmap() : PictureFor(window, size.x, size.y);
+    if (!picture_) return;
     GpiCreateLogColorTable(picture_.Space(), LCOL_RESET, LCOLF_RGB);
     const RECTL all = {0, 0, size.x, size.y};
     WinFillRect(picture_.Space(), &all, kFieldColor);

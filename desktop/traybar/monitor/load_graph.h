@@ -16,7 +16,7 @@ public:
 private:
     void Scroll();
 
-    Offscreen picture_;
+    platform::OffscreenBitmap picture_;
     POINTL size_ = {};
     int32_t column_ = 0; // of the next sample
     std::optional<uint32_t> lastSample_;

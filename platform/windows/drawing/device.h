@@ -34,6 +34,8 @@ VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 for none
 VELX_API bool GpiDestroyPS(HPS ps);
 VELX_API HDC GpiQueryDevice(HPS ps); // of a window's own space: the screen, for questions
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);
+VELX_API int32_t HeightOf(HPS ps); // from the same; 0 for a wrong handle
+VELX_API HWND HPS2HWND(HPS ps);    // that it draws on; 0 if that is no window
 
 // Where drawing starts on the device: its lower left corner is the point (0, 0).
 VELX_API bool GpiQueryPageViewport(HPS ps, RECTL* viewport);

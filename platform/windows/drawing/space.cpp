@@ -277,6 +277,17 @@ bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy) {
     return true;
 }
 
+int32_t HeightOf(HPS ps) {
+    int32_t width = 0, height = 0;
+    GpiQueryPS(ps, &width, &height);
+    return height;
+}
+
+HWND HPS2HWND(HPS ps) {
+    Drawing on(ps, Drawing::kAttributesOnly);
+    return on ? on->window : 0;
+}
+
 bool GpiQueryPageViewport(HPS ps, RECTL* viewport) {
     Drawing on(ps);
     if (!on) return false;

@@ -42,26 +42,18 @@ void DrawPicture(HPS ps, HPOINTER picture, POINTL size, POINTL area, Looks::Fit 
 
 } // namespace
 
-Background::~Background() {
-    if (bitmap_) GpiDeleteBitmap(bitmap_);
-}
-
 void Background::Draw() {
-    if (bitmap_) GpiDeleteBitmap(std::exchange(bitmap_, 0));
+    picture_ = {};
     const bool isWanted = !wish_.picture.empty() && wish_.width > 0 && wish_.height > 0;
     const std::string file = isWanted ? ReadWholeFile(wish_.picture, kMaxPictureFile) : "";
     const HPOINTER picture = file.empty() ? 0 : PointerFromPng({file.data(), file.size()});
     if (!picture) return;
-    const HDC device = DevOpenDC(OD_MEMORY);
-    const HPS ps = GpiCreatePS(device);
+    picture_ = OffscreenBitmap(wish_.width, wish_.height);
+    const HPS ps = picture_.Space();
     const RECTL whole = {0, 0, wish_.width, wish_.height};
-    GpiSetBitmap(ps, bitmap_ = GpiCreateScreenBitmap(ps, wish_.width, wish_.height));
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     WinFillRect(ps, &whole, wish_.ground);
     DrawPicture(ps, picture, SizeOfPng(file), {wish_.width, wish_.height}, wish_.fit);
-    GpiSetBitmap(ps, 0);
-    GpiDestroyPS(ps);
-    DevCloseDC(device);
     WinDestroyPointer(picture);
 }
 
@@ -69,7 +61,7 @@ void Background::Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t gr
     const Wish wish = {looks.picture, looks.fit, ground, area.xRight - area.xLeft, area.yTop - area.yBottom};
     if (std::exchange(wish_, wish) != wish) Draw();
     const POINTL corner = {area.xLeft, area.yBottom};
-    bitmap_ ? WinDrawBitmap(ps, bitmap_, nullptr, &corner) : WinFillRect(ps, &area, ground);
+    picture_ ? WinDrawBitmap(ps, picture_.Bitmap(), nullptr, &corner) : WinFillRect(ps, &area, ground);
 }
 
 } // namespace platform::desktop

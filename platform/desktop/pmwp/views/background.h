@@ -3,22 +3,18 @@
 #pragma once
 
 #include "platform/desktop/pmwp/classes/looks.h"
-#include "platform/windows/types.h"
+#include "platform/windows/drawing/offscreen.h"
 
 namespace platform::desktop {
 
 class Background {
 public:
-    Background() = default;
-    ~Background();
-    Background(const Background&) = delete;
-
     void Paint(HPS ps, const RECTL& area, const Looks& looks, int32_t ground);
-    bool HasPicture() const { return bitmap_; }
+    bool HasPicture() const { return bool(picture_); }
     void Renew() { wish_ = {}; } // draws the picture again for the next painting
 
 private:
-    // What the bitmap was drawn for: to scale a picture takes too long for each painting.
+    // What the picture was drawn for: to scale a picture takes too long for each painting.
     struct Wish {
         std::string picture;
         Looks::Fit fit;
@@ -28,7 +24,7 @@ private:
     void Draw();
 
     Wish wish_ = {};
-    HBITMAP bitmap_ = 0;
+    OffscreenBitmap picture_;
 };
 
 } // namespace platform::desktop

@@ -1,0 +1,38 @@
+// A bitmap in memory, with a presentation space that draws on it.
+//
+//     const platform::OffscreenBitmap picture(width, height);
+//     if (!picture) return;
+//     WinFillRect(picture.Space(), &all, CLR_WHITE);
+//     WinDrawBitmap(ps, picture.Bitmap(), nullptr, &corner);
+#pragma once
+
+#include "platform/control/api.h"
+#include "platform/windows/types.h"
+
+#include <utility>
+
+namespace platform {
+
+class VELX_TYPE OffscreenBitmap {
+public:
+    OffscreenBitmap() = default;
+    // It has as many pixels as a window in that size, or one for each unit. Black; false if it could not
+    // be created.
+    enum class Pixels { OfScreen, OnePerUnit };
+    OffscreenBitmap(int32_t width, int32_t height, Pixels pixels = Pixels::OfScreen);
+    ~OffscreenBitmap();
+    OffscreenBitmap(OffscreenBitmap&& other) noexcept { *this = std::move(other); }
+    OffscreenBitmap& operator=(OffscreenBitmap&& other) noexcept;
+
+    explicit operator bool() const { return bitmap_ != 0; }
+    HPS Space() const { return ps_; }
+    HBITMAP Bitmap() const { return bitmap_; }
+
+    HBITMAP Detach(); // hands the bitmap over to the caller, who has to delete it
+
+private:
+    HPS ps_ = 0;
+    HBITMAP bitmap_ = 0;
+};
+
+} // namespace platform

@@ -1,0 +1,19 @@
+// What the shell notes about windows.
+// Internal to shell.
+#pragma once
+
+#include "platform/windows/types.h"
+
+namespace shell {
+
+enum HandleMap {
+    kMapViews,      // window -> view
+    kMapFrames,     // frame window -> window object
+    kMapProcedures, // subclassed window -> its procedure before
+};
+
+void UILMapSet(HandleMap map, HWND window, intptr_t value);
+intptr_t UILMapGet(HandleMap map, HWND window); // 0 when there is none
+void UILMapRemove(HandleMap map, HWND window);
+
+} // namespace shell
