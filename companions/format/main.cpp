@@ -26,8 +26,8 @@ std::string MessageOf(APIRET code) {
     return message.substr(0, message.find('\r'));
 }
 
-bool Take(std::string word, Request* request) {
-    platform::UpperCase(word.data());
+bool Take(const std::string& argument, Request* request) {
+    const std::string word = platform::Upper(argument);
     if (word.starts_with("/FS:"))
         request->fileSystem = word.substr(4);
     else if (word.starts_with("/V:"))

@@ -94,8 +94,7 @@ std::optional<uint32_t> FreeNumber(Folder& folder, const std::vector<Listed>& al
 
 std::optional<std::string> ObjectName(const char* name, std::string_view prefix) {
     if (!name) return "";
-    std::string upper = name;
-    UpperCase(upper.data());
+    std::string upper = Upper(name);
     std::ranges::replace(upper, '/', '\\');
     if (!upper.starts_with(prefix) || upper.size() == prefix.size() || upper.size() > kLongestName ||
         upper.find_first_of("*?<>|\"") != upper.npos)

@@ -86,6 +86,5 @@ template <class Record> struct Item {
 VELX_API APIRET NetChangeTogether(const std::function<void()>& work);
 
 VELX_TYPE bool IsThisServer(Text server);
-VELX_TYPE std::string Upper(std::string text); // by the code page
 
 } // namespace platform::network

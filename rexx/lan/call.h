@@ -5,6 +5,7 @@
 // Internal to rexx/lan.
 #pragma once
 
+#include "platform/control/text/code_page.h"
 #include "platform/network/network.h"
 #include "platform/network/refusal.h"
 #include "platform/rexx/rexx.h"
@@ -15,6 +16,7 @@
 namespace lan {
 
 using namespace platform::network;
+using platform::Upper;
 
 struct IncorrectCall {}; // the script's error 40
 struct Answer {

@@ -1,7 +1,9 @@
 // Records and the elements of stems, joined by tables.
 //
-//     constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name}, {"comment", &GroupInfo::comment,
-//     Or<kNone>}}; WriteNamed(stem, kGroup, group);
+//     constexpr Element<GroupInfo> kGroup[] = {{"name", &GroupInfo::name},
+//                                              {"comment", &GroupInfo::comment, Or<kNone>}};
+//
+//     WriteNamed(stem, kGroup, group);
 //
 // Internal to rexx/lan.
 #pragma once

@@ -22,11 +22,7 @@ int NextLetter() {
 
 std::string Argument::Text() const { return platform::FromUtf8(utf8_); }
 
-std::string Argument::Upper() const {
-    std::string text = Text();
-    platform::UpperCase(text.data());
-    return text;
-}
+std::string Argument::Upper() const { return platform::Upper(Text()); }
 
 // A full path is told from a switch by its first name, which the host must have.
 bool Argument::IsHostPath() const {

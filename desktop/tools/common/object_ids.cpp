@@ -16,8 +16,7 @@ std::string StemOf(const std::string& text) {
         stem += isPlain ? character : "_";
         rest.remove_prefix(character.size());
     }
-    platform::UpperCase(stem.data());
-    return stem;
+    return platform::Upper(stem);
 }
 
 } // namespace

@@ -30,8 +30,8 @@ std::vector<std::string> startupClasses = {kStartupClass};
 
 void CheckClass(const OBJCLASS& each) {
     const char* name = each.className.c_str();
-    std::string module = each.moduleName, failed;
-    platform::UpperCase(module.data());
+    const std::string module = platform::Upper(each.moduleName);
+    std::string failed;
     platform::Module* loaded = nullptr;
     const APIRET code =
         module.empty() ? APIRET(NO_ERROR) : DosLoadModule(&failed, each.moduleName.c_str(), &loaded);

@@ -26,9 +26,8 @@ constexpr char kHostDrive = 'Z';
 
 std::string ArchiveBase; // where old desktops are kept, in upper case; empty if nowhere
 
-bool IsArchived(std::string path) {
-    platform::UpperCase(path.data());
-    return !ArchiveBase.empty() && path.find(ArchiveBase) != path.npos;
+bool IsArchived(const std::string& path) {
+    return !ArchiveBase.empty() && platform::Upper(path).find(ArchiveBase) != std::string::npos;
 }
 
 std::string ClassOfFolder(const std::string& path) {
@@ -125,8 +124,7 @@ void ReadArchiveBase() {
     const std::string bytes =
         platform::ReadWholeFile(Format("%c:\\OS2\\BOOT\\ARCHBASE.$$$", platform::BootDrive()), kLargestFile);
     if (bytes.size() < kOffset + kLength) return;
-    ArchiveBase = bytes.substr(kOffset, kLength).c_str();
-    platform::UpperCase(ArchiveBase.data());
+    ArchiveBase = platform::Upper(bytes.substr(kOffset, kLength).c_str());
 }
 
 void CheckStartupFolders() {

@@ -8,10 +8,7 @@
 
 namespace sysclone {
 
-inline std::string Upper(std::string text) {
-    platform::UpperCase(text.data());
-    return text;
-}
+using platform::Upper;
 
 inline bool Contains(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
 

@@ -3,6 +3,7 @@
 
 #include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
+#include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/files.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/windows/pointer.h"
@@ -38,13 +39,6 @@ void Open(WPObject* object, bool settings) {
         return target && target->wpViewObject(settings ? OPEN_SETTINGS : OPEN_DEFAULT);
     });
     if (!opened) WinAlarm(WA_WARNING);
-}
-
-// The folder that an object is or leads to, or null.
-WPFolder* FolderBehind(WPObject* object) {
-    WPObject* target = object->Target();
-    auto* disk = dynamic_cast<WPDisk*>(target);
-    return disk ? disk->wpQueryRootFolder() : dynamic_cast<WPFolder*>(target);
 }
 
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
@@ -83,7 +77,7 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
     for (WPObject* object : objects)
         Guarded([&] {
             if (object->wpQueryStyle() & OBJSTYLE_NOTVISIBLE) return;
-            WPFolder* folder = FolderBehind(object);
+            WPFolder* folder = AsFolder(object);
             if (folder ? IsNetworkObject(folder) : bool(flags & kNavigateFoldersOnly)) return;
             menu->AddItem(std::make_unique<ObjectMenuItem>(object, folder));
             (folder ? hasFolders : hasOthers) = true;
@@ -93,9 +87,10 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
 
 // Items are in order when these are.
 std::string SortKey(const MenuItem& item) {
-    std::string key = (item.HasSubmenu() ? "1" : item.IsSeparator() ? "2" : "3") + item.text.value_or("");
-    WinUpper(key.data());
-    return key;
+    return platform::Upper((item.HasSubmenu()    ? "1"
+                            : item.IsSeparator() ? "2"
+                                                 : "3") +
+                           item.text.value_or(""));
 }
 
 void SortItems(PopupMenu* menu) {

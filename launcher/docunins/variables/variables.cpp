@@ -40,16 +40,16 @@ std::vector<std::string> EntriesOf(const Block& block) {
 
 } // namespace
 
-std::optional<std::string> GetVariable(std::string name) {
-    WinUpper(name.data());
+std::optional<std::string> GetVariable(const std::string& variable) {
+    const std::string name = platform::Upper(variable);
     for (const std::string& entry : EntriesOf(OpenBlock()))
         if (entry.starts_with(name + '=')) return entry.substr(name.size() + 1);
     const char* value = getenv(name.c_str());
     return value ? std::optional(platform::FromUtf8(value)) : std::nullopt;
 }
 
-bool SetVariable(std::string name, const std::string& value) {
-    WinUpper(name.data());
+bool SetVariable(const std::string& variable, const std::string& value) {
+    const std::string name = platform::Upper(variable);
     void* kept = nullptr;
     DosAllocSharedMem(&kept, kBlockName, kBlockSize); // fails if it is there
     const Block block = OpenBlock();

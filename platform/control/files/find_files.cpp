@@ -33,24 +33,19 @@ bool Matches(std::string_view name, std::string_view pattern) {
     return pattern.find_first_not_of('*') == pattern.npos;
 }
 
-std::string UpperCased(std::string text) {
-    UpperCase(text.data());
-    return text;
-}
-
 } // namespace
 
 std::vector<std::string> FindFiles(std::string_view pattern) {
     std::vector<std::string> names;
     const std::optional<Place> place = FindPlace(pattern);
     if (!place) return names;
-    const std::string mask = place->name == "*.*" ? "*" : UpperCased(place->name);
+    const std::string mask = place->name == "*.*" ? "*" : Upper(place->name);
     for (const std::string& hostName : ListFolder(place->folder)) {
         if (hostName.starts_with('.')) continue; // hidden, on this host
         const std::string name = DriveName(hostName);
         struct stat status;
-        if (Matches(UpperCased(name), mask) &&
-            stat(JoinHostPath(place->folder, hostName).c_str(), &status) == 0 && S_ISREG(status.st_mode))
+        if (Matches(Upper(name), mask) && stat(JoinHostPath(place->folder, hostName).c_str(), &status) == 0 &&
+            S_ISREG(status.st_mode))
             names.push_back(name);
     }
     return names;

@@ -18,12 +18,6 @@ namespace platform {
 
 namespace {
 
-std::string UpperCased(std::string_view text) {
-    std::string upper(text);
-    UpperCase(upper.data());
-    return upper;
-}
-
 constexpr char32_t kReplacement = 0xFFFD;
 bool IsControl(char32_t c) { return c < ' ' || (c >= 0x7F && c < 0xA0); }
 bool IsAscii(char c) { return uint8_t(c) < 128; }
@@ -78,12 +72,12 @@ Names ReadNames(const std::string& folder) {
     const std::vector<std::string> list = ListFolder(folder);
     Names names;
     for (const std::string& hostName : list) {
-        if (auto name = Expressed(hostName)) names.emplace(UpperCased(*name), hostName);
+        if (auto name = Expressed(hostName)) names.emplace(Upper(*name), hostName);
     }
     for (const std::string& hostName : list) {
         // Also of names that this code page has: the alias may come from a run with another.
         if (!Expressed(hostName) || !std::all_of(hostName.begin(), hostName.end(), IsAscii))
-            names.emplace(UpperCased(Alias(hostName)), hostName);
+            names.emplace(Upper(Alias(hostName)), hostName);
     }
     return names;
 }
@@ -154,12 +148,12 @@ class AliasBook {
 public:
     void Add(const std::string& alias, const std::string& hostName) {
         std::lock_guard lock(mutex_);
-        names_.emplace(UpperCased(alias), hostName);
+        names_.emplace(Upper(alias), hostName);
     }
     std::string Find(std::string_view alias) {
         if (alias.find('~') == alias.npos) return "";
         std::lock_guard lock(mutex_);
-        auto place = names_.find(UpperCased(alias));
+        auto place = names_.find(Upper(alias));
         return place != names_.end() ? place->second : std::string();
     }
 
@@ -217,9 +211,9 @@ std::optional<std::string> HostName(const std::string& folder, std::string_view 
     static NameCache cache;
     std::optional<std::string> given = NewHostName(name);
     if (!given || IsThere(JoinHostPath(folder, *given))) return given;
-    std::string found = cache.Find(folder, UpperCased(name));
+    std::string found = cache.Find(folder, Upper(name));
     if (found.empty()) return given;
-    if (AliasLength(name) == 0 && UpperCased(Alias(found)) == UpperCased(name))
+    if (AliasLength(name) == 0 && Upper(Alias(found)) == Upper(name))
         Aliases().Add(Alias(found), found);
     return found;
 }

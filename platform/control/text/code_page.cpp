@@ -264,4 +264,10 @@ void UpperCase(char* text) {
     }
 }
 
+std::string Upper(std::string_view text) {
+    std::string upper(text);
+    UpperCase(upper.data());
+    return upper;
+}
+
 } // namespace platform

@@ -30,5 +30,6 @@ VELX_TYPE bool IsLeadByte(unsigned char byte);
 
 // Upper case in place, by code page; leaves the second bytes of characters alone.
 VELX_TYPE void UpperCase(char* text);
+VELX_TYPE std::string Upper(std::string_view text); // the same for a copy
 
 } // namespace platform

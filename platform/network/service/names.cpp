@@ -8,11 +8,6 @@
 
 namespace platform::network {
 
-std::string Upper(std::string text) {
-    UpperCase(text.data());
-    return text;
-}
-
 bool IsValidName(Text name, size_t longest) {
     constexpr std::string_view kReserved = "\"'/\\[]:|<>+=;,?*";
     for (std::string_view rest = name; !rest.empty(); rest.remove_prefix(size_t(CharLength(rest))))

@@ -2,6 +2,7 @@
 // Internal to platform/network.
 #pragma once
 
+#include "platform/control/text/code_page.h"
 #include "platform/network/network.h"
 
 namespace platform::network {

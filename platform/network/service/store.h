@@ -9,6 +9,7 @@
 // Internal to platform/network.
 #pragma once
 
+#include "platform/control/text/code_page.h"
 #include "platform/network/logs.h"
 #include "platform/network/refusal.h"
 #include "platform/network/service/tables.h"

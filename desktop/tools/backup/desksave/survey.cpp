@@ -55,11 +55,6 @@ void AddWebAddresses(std::vector<ObjectEntry>* entries) {
     }
 }
 
-std::string Upper(std::string text) {
-    platform::UpperCase(text.data());
-    return text;
-}
-
 std::string PositionName(const std::string& className, HOBJECT object) {
     std::string path;
     if (!PathFromObject(HINI_PROFILE, object, &path)) return className + ":A" + HexKey(NumberOf(object));
@@ -88,7 +83,7 @@ IconPositions::IconPositions(HOBJECT desktop) {
     ByteReader reader(bytes);
     for (reader.Take(Is21() ? kHeaderSize : 0); reader.HasMore();) {
         const int64_t x = int32_t(reader.Number(4)), y = int32_t(reader.Number(4));
-        const std::string name = Upper(reader.Text());
+        const std::string name = platform::Upper(reader.Text());
         if (reader)
             places_.emplace(name, std::to_string(x * 100 / screen.width) + ',' +
                                       std::to_string(y * 100 / screen.height));
@@ -96,7 +91,7 @@ IconPositions::IconPositions(HOBJECT desktop) {
 }
 
 std::optional<std::string> IconPositions::GetIconPos(const std::string& className, HOBJECT object) const {
-    const auto found = places_.find(Upper(PositionName(className, object)));
+    const auto found = places_.find(platform::Upper(PositionName(className, object)));
     return found == places_.end() ? std::nullopt : std::optional(found->second);
 }
 

@@ -1,6 +1,7 @@
 // What the details view says of objects.
 #include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/text/code_page.h"
 #include "platform/control/text/country.h"
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
@@ -54,8 +55,7 @@ std::vector<DETAIL> WPFileSystem::wpQueryDetailsData() {
     std::string type = wpQueryType(), name = SplitPath(path_).second;
     if (const size_t dot = name.rfind('.');
         type.empty() && dot != name.npos && somGetClass()->somGetName() == "WPDataFile") {
-        WinUpper(name.data());
-        type = Text(kTextKindOfFile, name.substr(dot + 1));
+        type = Text(kTextKindOfFile, Upper(name.substr(dot + 1)));
     }
     if (!type.empty()) details[0].text = type;
     struct stat status;

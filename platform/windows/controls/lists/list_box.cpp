@@ -10,11 +10,6 @@ namespace platform {
 
 namespace {
 
-std::string Capitals(std::string text) {
-    UpperCase(text.data());
-    return text;
-}
-
 class ListBox : public RowView {
 public:
     using RowView::RowView;
@@ -48,10 +43,10 @@ MRESULT ListBox::Insert(int16_t where, const char* text) {
     size_t at = items_.size();
     if (where >= 0) at = std::min(at, size_t(where));
     if (where == LIT_SORTASCENDING) {
-        std::string key = Capitals(text);
+        std::string key = Upper(text);
         at = size_t(
             std::upper_bound(items_.begin(), items_.end(), key,
-                             [](const std::string& k, const Item& item) { return k < Capitals(item.text); }) -
+                             [](const std::string& k, const Item& item) { return k < Upper(item.text); }) -
             items_.begin());
     }
     items_.insert(items_.begin() + ptrdiff_t(at), Item{text});
@@ -60,9 +55,9 @@ MRESULT ListBox::Insert(int16_t where, const char* text) {
 }
 
 MRESULT ListBox::Search(uint16_t flags, int16_t after, std::string text) const {
-    if (!(flags & LSS_CASESENSITIVE)) text = Capitals(text);
+    if (!(flags & LSS_CASESENSITIVE)) text = Upper(text);
     for (size_t row = size_t(std::max(after + 1, 0)); row < items_.size(); row++) {
-        std::string item = flags & LSS_CASESENSITIVE ? items_[row].text : Capitals(items_[row].text);
+        std::string item = flags & LSS_CASESENSITIVE ? items_[row].text : Upper(items_[row].text);
         bool found = flags & LSS_PREFIX      ? item.starts_with(text)
                      : flags & LSS_SUBSTRING ? item.find(text) != item.npos
                                              : item == text;

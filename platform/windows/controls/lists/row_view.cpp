@@ -9,11 +9,6 @@ namespace platform {
 namespace {
 constexpr uint32_t kDragTimer = 0x7E01;
 constexpr uint32_t kTypingTime = 1000; // milliseconds between the characters of one word
-
-std::string Capitals(std::string text) {
-    UpperCase(text.data());
-    return text;
-}
 } // namespace
 
 // --- Rows --------------------------------------------------------------------------------
@@ -148,12 +143,12 @@ bool RowView::Find(MPARAM characterAndKey) {
     typed_ += char(character);
     if (character > 0xFF) typed_ += char(character >> 8);
     // Typing the same character repeatedly steps through the rows that begin with it.
-    std::string wanted = Capitals(typed_);
+    std::string wanted = Upper(typed_);
     if (wanted.find_first_not_of(wanted[0]) == wanted.npos) wanted.resize(1);
     int32_t start = wanted.size() == 1 ? cursor_ + 1 : std::max(cursor_, 0);
     for (int32_t i = 0; i < Count(); i++) {
         int32_t row = (start + i) % Count();
-        if (!Capitals(RowText(row)).starts_with(wanted)) continue;
+        if (!Upper(RowText(row)).starts_with(wanted)) continue;
         MoveCursor(row, false, false);
         return true;
     }
