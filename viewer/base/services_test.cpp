@@ -37,7 +37,7 @@ TEST_F(ViewerTest, AnErrorIsShownWithItsContextUnlessItIsSilent) {
 
 TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {
     const RTErrorCode syntax = RTMakeError(kSeverityContent, 2, 9);
-    const std::string numbered = Format(Text(126), {109});
+    const std::string numbered = Format(Text(kTextErrorNumber), {109});
     UIAlertError(kAlertContextNone, syntax);
     EXPECT_EQ(TakeAlerts(), Texts{numbered});
     Hold("Ctrl");
@@ -52,10 +52,10 @@ TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {
 
 TEST_F(ViewerTest, TextsFromOutsideAreNeitherFormatsNorOfAnyLength) {
     UIAlertNoteCodeAndString(RTRegisterErrorString(kSeverityError, "No %s, no %s%n."), "%s%s%n");
-    UIAlertMissing(154, RTAtomFromString(std::string(120, 'x').c_str()));
+    UIAlertMissing(kTextNoActionHandler, RTAtomFromString(std::string(120, 'x').c_str()));
     EXPECT_EQ(TakeAlerts(),
               (Texts{"No \"%s%s%n\", no .",
-                     Format(Text(154), {'"' + std::string(57, 'x') + "..." + std::string(40, 'x') + '"'})}));
+                     Format(Text(kTextNoActionHandler), {'"' + std::string(57, 'x') + "..." + std::string(40, 'x') + '"'})}));
 }
 
 TEST_F(ViewerTest, AConfirmationTellsTheButton) {

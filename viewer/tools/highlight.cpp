@@ -108,7 +108,7 @@ public:
         : view_(pageView), canvas_(UIPageViewGetUIView(pageView)), area_(HighlightArea(pageView)),
           chunk_(NewRegion()), shape_(NewRegion()), covered_(std::move(covered)),
           mostRects_(UIRegionGetMaximumRectsPerRegion(chunk_.get())) {
-        UIPageViewUIRegionSetRect(view, shape_.get(), &limit);
+        UIPageViewUIRegionSetRect(pageView, shape_.get(), &limit);
         UIRegionIntersect(area_.get(), shape_.get(), area_.get());
     }
 
@@ -190,8 +190,9 @@ RegionPtr HighlightArea(UIPageView* pageView) {
 
 // --- The words of a page -----------------------------------------------------------
 
-UIPageTextState::UIPageTextState(UIPageView* pageView) : view_(pageView), page_(UIPageViewGetPageNum(pageView)) {
-    RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(view), page_); });
+UIPageTextState::UIPageTextState(UIPageView* pageView)
+    : view_(pageView), page_(UIPageViewGetPageNum(pageView)) {
+    RTIgnoreErrors([&] { words_.emplace(UIPageViewGetDoc(pageView), page_); });
 }
 
 WordRuns UIPageTextState::UITextSelectGetPageRuns(PDTextSelect* selection) const {

@@ -20,7 +20,7 @@ std::optional<std::array<std::string, N>> FreeNumberedNames(const std::array<std
     for (int number = 1; number <= kLastNumber; number++) {
         std::array<std::string, N> names = files;
         for (std::string& name : names) {
-            platform::UpperCase(name.data());
+            name = platform::Upper(name);
             name.replace(name.size() - kDigits, kDigits, Format("%03d", number));
         }
         if (std::ranges::none_of(names, platform::FileExists)) return names;

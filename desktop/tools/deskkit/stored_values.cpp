@@ -9,7 +9,6 @@
 
 using namespace deskkit;
 using namespace platform;
-using namespace platform::desktop;
 
 namespace {
 

@@ -11,6 +11,7 @@
 namespace prfaudit {
 
 // The checks speak of the desktop's stored data throughout.
+using namespace platform;
 using namespace platform::desktop;
 
 inline constexpr char kDesktopId[] = "<WP_DESKTOP>";

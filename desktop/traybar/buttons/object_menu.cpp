@@ -77,7 +77,7 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
     for (WPObject* object : objects)
         Guarded([&] {
             if (object->wpQueryStyle() & OBJSTYLE_NOTVISIBLE) return;
-            WPFolder* folder = AsFolder(object);
+            WPFolder* folder = platform::desktop::AsFolder(object);
             if (folder ? IsNetworkObject(folder) : bool(flags & kNavigateFoldersOnly)) return;
             menu->AddItem(std::make_unique<ObjectMenuItem>(object, folder));
             (folder ? hasFolders : hasOthers) = true;

@@ -12,9 +12,9 @@
 namespace installer {
 
 // From the block, else from the environment.
-std::optional<std::string> GetVariable(std::string name);
+std::optional<std::string> GetVariable(const std::string& name);
 // Makes the block if there is none; it lasts while this process does. False when it is full.
-bool SetVariable(std::string name, const std::string& value);
+bool SetVariable(const std::string& name, const std::string& value);
 
 HWND OwnerWindow();                       // the installer's window; 0 when it names none that exists
 bool SetDisabled(const std::string& yes); // for "YES", and else enabled

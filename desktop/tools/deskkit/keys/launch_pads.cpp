@@ -14,7 +14,6 @@
 
 using namespace deskkit;
 using namespace platform;
-using namespace platform::desktop;
 
 HOBJECT _rgLaunchPadObjects[kMaxLaunchPadObjects];
 

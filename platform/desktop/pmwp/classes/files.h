@@ -93,3 +93,7 @@ public:
     bool wpFilterPopupMenu(uint16_t command) override;
     bool wpMenuItemSelected(HWND frame, uint16_t command) override;
 };
+
+namespace platform::desktop {
+VELX_TYPE WPFolder* AsFolder(WPObject* object); // that the object is, or leads to; null if none
+} // namespace platform::desktop

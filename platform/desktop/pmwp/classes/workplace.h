@@ -72,7 +72,6 @@ private:
 
 Workplace& TheWorkplace();
 WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
-WPFolder* AsFolder(WPObject* object);
 bool LeadsToFolder(WPObject* object); // without asking a drive whether it is ready
 
 // Carries out a setup string, saves what it changed, and then opens what it asks for.
