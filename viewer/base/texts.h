@@ -96,6 +96,7 @@ enum TextId : int32_t {
     kTextErrorNumber = 126,
     kTextWrongPassword = 127,
     kTextNewerVersion = 128,
+    kTextShowNewVersion = 129,
     kTextOfferSilence = 131,
     kTextUnknownAnnot = 146,
     kTextNoSuchFile = 152,

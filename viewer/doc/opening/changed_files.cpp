@@ -14,7 +14,6 @@ using namespace viewer;
 
 namespace {
 
-constexpr int32_t kTextShowNewVersion = 129;
 constexpr int kMostLooks = 10; // at a file that does not become complete
 
 // A file that is still being written lacks its end.
