@@ -97,12 +97,13 @@ void Store::Audit(AuditType type, Text user, std::vector<Value> fields) {
     for (const char kind : kinds) fixedSize += AuditFieldBytes(kind);
     std::string fixed, texts;
     for (size_t i = 0; i < kinds.size(); i++) {
-        fixed +=
-            Bytes(fields[i].isText ? fixedSize + texts.size() : fields[i].number, AuditFieldBytes(kinds[i]));
+        fixed += platform::Bytes(fields[i].isText ? fixedSize + texts.size() : fields[i].number,
+                                 AuditFieldBytes(kinds[i]));
         if (fields[i].isText) texts += fields[i].text + '\0';
     }
     if (const uint16_t kilobytes = Settings(kServer).maxAuditSize)
-        Append(*this, kAuditLog, Bytes(type, 2) + Bytes(kAuditDataAt, 2) + fixed + texts, kilobytes);
+        Append(*this, kAuditLog, platform::Bytes(type, 2) + platform::Bytes(kAuditDataAt, 2) + fixed + texts,
+               kilobytes);
 }
 
 APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page) {
@@ -126,8 +127,8 @@ APIRET NetErrorLogWrite(uint16_t code, Text component, const Names& strings, Tex
         name.resize(kComponentBytes);
         for (Text text : strings) packed.append(text.c_str()).push_back('\0');
         Append(store, kErrorLog,
-               Bytes(code, 2) + name + Bytes(kErrorStringsAt + packed.size(), 2) + Bytes(strings.size(), 2) +
-                   packed + data,
+               platform::Bytes(code, 2) + name + platform::Bytes(kErrorStringsAt + packed.size(), 2) +
+                   platform::Bytes(strings.size(), 2) + packed + data,
                store.Settings(kRequester).errorLogSize);
     });
 }
