@@ -24,15 +24,17 @@ enum Times { kNever, kOnce, kAnyTimes };
 struct Rule {
     UIActionEffect effect;
     Times perClick, perClickFromWeb;
-    int32_t blocked; // the text that says so
+    TextId blocked; // says so
 };
 constexpr Rule kRules[] = {
-    {kEffectUnknown, kAnyTimes, kAnyTimes, 400}, {kEffectCommand, kOnce, kOnce, 400},
-    {kEffectOpens, kOnce, kOnce, 401},           {kEffectStarts, kOnce, kNever, 401},
-    {kEffectSends, kOnce, kOnce, 402},           {kEffectReads, kAnyTimes, kNever, 403},
-    {kEffectClipboard, kNever, kNever, 404},
+    {kEffectUnknown, kAnyTimes, kAnyTimes, kTextBlockedRun},
+    {kEffectCommand, kOnce, kOnce, kTextBlockedRun},
+    {kEffectOpens, kOnce, kOnce, kTextBlockedOpen},
+    {kEffectStarts, kOnce, kNever, kTextBlockedOpen},
+    {kEffectSends, kOnce, kOnce, kTextBlockedSend},
+    {kEffectReads, kAnyTimes, kNever, kTextBlockedRead},
+    {kEffectClipboard, kNever, kNever, kTextBlockedClipboard},
 };
-constexpr int32_t kStringSendElsewhere = 396, kStringSend = 397, kStringDoNotSend = 398;
 
 const Rule& RuleFor(UIActionEffect effect) {
     const auto rule = std::ranges::find(kRules, effect, &Rule::effect);
@@ -67,9 +69,9 @@ std::string ServerOf(std::string address) {
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = ServerOf(AddressOf(doc)), other = ServerOf(target);
     if (!own.empty() && own == other) return true;
-    const std::string question = Format(Text(kStringSendElsewhere), {Quoted(other.empty() ? target : other)});
-    return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kStringSend).c_str(),
-                      Text(kStringDoNotSend).c_str(), nullptr, false) == 1;
+    const std::string question = Format(Text(kTextSendElsewhere), {Quoted(other.empty() ? target : other)});
+    return UIDocAlert(doc, kAlertCaution, question.c_str(), Text(kTextSend).c_str(),
+                      Text(kTextDoNotSend).c_str(), nullptr, false) == 1;
 }
 
 // --- The status row ----------------------------------------------------------------------------

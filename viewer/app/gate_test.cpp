@@ -52,7 +52,7 @@ protected:
             .GetViewBBox = DefaultAnnotHandlerGetViewBBox,
             .GetType = [](UIAnnotHandler*) { return RTAtomFromString("Spot"); },
             .CursorEnter = [](UIAnnotHandler*, PDAnnot,
-                              UIPageView* view) { PerformPending(UIPageViewGetUIDoc(view)); }};
+                              UIPageView* pageView) { PerformPending(UIPageViewGetUIDoc(pageView)); }};
         UIAppRegisterAnnotHandler(&spot);
     }
 

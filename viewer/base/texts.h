@@ -111,6 +111,11 @@ enum TextId : int32_t {
     kTextNoHelpFile = 283,
     kTextAllowLaunch = 393,
     kTextSendElsewhere = 396,
+    kTextBlockedRun = 400,
+    kTextBlockedOpen = 401,
+    kTextBlockedSend = 402,
+    kTextBlockedRead = 403,
+    kTextBlockedClipboard = 404,
 
     // Plug-ins at the start.
     kTextPlugInFailed = 140,
