@@ -61,9 +61,7 @@ std::optional<std::string> ModuleFile(std::string_view name) {
         if (!folder.ends_with('\\')) folder += '\\';
         if (auto file = ModuleFileAt(FindPlace(folder.append(name)))) return file;
     }
-    for (const std::string& folder : SuiteFolders())
-        if (auto file = ModuleFileAt(Place{folder, std::string(name)})) return file;
-    return std::nullopt;
+    return ModuleFileAt(Place{ProgramFile().parent_path().string(), std::string(name)});
 }
 
 // A table that the module itself exports: the host also finds those of modules under it.
@@ -105,20 +103,6 @@ Module* LoadModule(std::string_view name, std::string* failure) { return Open(na
 Module* FindModule(std::string_view name) { return Open(name, RTLD_NOLOAD, nullptr); }
 
 Module* ProgramModule() { return Register(dlopen(nullptr, RTLD_LAZY), ProgramFile().string()); }
-
-const std::vector<std::string>& SuiteFolders() {
-    static const std::vector<std::string> folders = [] {
-        std::error_code error;
-        std::vector<std::string> found = {ProgramFile().parent_path()};
-        Dl_info own = {};
-        dladdr(reinterpret_cast<void*>(&SuiteFolders), &own);
-        const std::filesystem::path library =
-            std::filesystem::canonical(own.dli_fname ? own.dli_fname : "", error);
-        if (!error && library.parent_path() != found[0]) found.push_back(library.parent_path());
-        return found;
-    }();
-    return folders;
-}
 
 std::string LibraryPath() {
     std::lock_guard lock(mutex);

@@ -1,6 +1,6 @@
 // Modules (shared objects) and the resources in them.
 //
-// A module is loaded by a bare name, found beside the program or this library ("PDCORE.DLL", "dizozer"
+// A module is loaded by a bare name, found beside the program ("PDCORE.DLL", "dizozer"
 // and "pdcore" with any of the usual extensions mean the same file), or by a drive path.
 // A resource is a file that the build links into a module under a type and an identifier;
 // see module_resources in cmake/folders.cmake.
@@ -12,7 +12,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace platform {
 
@@ -29,10 +28,6 @@ VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 // between them. Initially it is the environment variable BEGINLIBPATH.
 VELX_TYPE std::string LibraryPath();
 VELX_TYPE void SetLibraryPath(std::string folders);
-
-// The host folders in which the suite's files are: the program's own, and this library's, which a program of
-// the host may have loaded.
-VELX_TYPE const std::vector<std::string>& SuiteFolders();
 
 struct Resource {
     const void* data = nullptr;
