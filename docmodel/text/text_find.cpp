@@ -71,8 +71,10 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
             const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
             find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
         });
-        if (error == kErrorWordsCanceled) return nullptr;
-        if (error) Raise(error);
+        if (error == kErrorWordsCanceled)
+            find->hits.emplace(); // the page is done
+        else if (error)
+            Raise(error);
     }
     const std::span<const Hit> hits = *find->hits;
     const int32_t count = int32_t(hits.size());

@@ -225,16 +225,14 @@ protected:
     // gives it up. The suite's sockets have no files, and go with their processes.
     void ShutDown() {
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
-        const Words shutdown = {"close", "key Alt+y", "await Vellixa Forms"};
-        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer});
-        Play(shutdown);
+        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
+              "await Vellixa Forms"});
         Picture("shutdown");
         Keys({"Alt+n"});
         Play({"await Vellixa - Order.pdf"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
         Picture("kept");
-        Play(shutdown);
-        Keys({"Alt+y"});
+        Play({"key Alt+F4", "await Vellixa Forms", "key Alt+y"});
         Stop();
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
