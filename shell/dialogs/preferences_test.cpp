@@ -1,3 +1,4 @@
+#include "platform/windows/host/user.h"
 #include "shell/dialogs/test_dialogs.h"
 #include "shell/preferences_file.h"
 #include "viewer/app/app.h"
@@ -87,13 +88,15 @@ TEST_F(PreferencesTest, EveryControlReachesTheFileAndComesBackAfterARestart) {
 
 TEST_F(PreferencesTest, WhatChangesTheLookOfAPageDoesSoAfterARestart) {
     const std::string image = "q 100 0 0 100 90 90 cm /I Do Q ";
+    // Whether a text becomes a gray bar depends on its size in device pixels.
+    const std::string small = std::to_string(7 / platform::ScreenScale());
     Objects objects = {
         {1, "<< /Type /Catalog /Pages 2 0 R >>"},
         {2, "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 200 200] >>"},
         {3, "<< /Type /Page /Parent 2 0 R /Contents 5 0 R /Annots [9 0 R] /Resources << /Font << /F 6 0 R >> "
             "/XObject << /I 7 0 R >> >> >>"},
         {4, "<< /Type /Page /Parent 2 0 R >>"},
-        {5, Stream(image + "BT /F 7 Tf 10 10 Td (small) Tj /F 20 Tf 0 30 Td (Large) Tj ET")},
+        {5, Stream(image + "BT /F " + small + " Tf 10 10 Td (small) Tj /F 20 Tf 0 30 Td (Large) Tj ET")},
         {6, "<< /Type /Font /Subtype /Type1 /BaseFont /NoSuchSans >>"},
         {7, Stream(std::string(1000 * 1000, 'A'),
                    "/Subtype /Image /Width 1000 /Height 1000 /BitsPerComponent 8 /ColorSpace /DeviceGray")},

@@ -2,6 +2,7 @@
 #include "shell/servers/canvas_server.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/region.h"
@@ -87,7 +88,10 @@ TEST_F(Canvas, InvertingTwiceLeavesNothing) {
     for (auto [mode, pixels] : {std::pair{kCanvasInvert, 76}, {kCanvasInvertDotted, 38}}) {
         UICanvasSetMode(canvas, mode);
         UICanvasFrameRect(canvas, &rect);
-        EXPECT_EQ(Ink(0).first, pixels);
+        // On a finer screen the dots are smaller than the units that Ink looks at.
+        if (mode == kCanvasInvert || platform::ScreenScale() == 1) {
+            EXPECT_EQ(Ink(0).first, pixels);
+        }
         UICanvasFrameRect(canvas, &rect);
         EXPECT_EQ(Ink(kWhite).first, 100 * 100);
     }

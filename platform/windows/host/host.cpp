@@ -212,7 +212,7 @@ bool Host::OpenWindow() {
     window_ =
         SDL_CreateWindow("", PlaceIn(room.x, room.w - width), PlaceIn(room.y, room.h - height), width, height,
                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
-                             (maximized ? SDL_WINDOW_MAXIMIZED : 0));
+                             (maximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
     normalSize_ = {width, height};
     maximized_ = maximized;
     return window_ && Measure();
@@ -310,7 +310,10 @@ void Host::Present() {
             visible_ = true;
             desk.damage.Add(desk.screen->Extent());
             lock.unlock();
+            // A Wayland compositor ends a program whose hidden window is maximized already.
+            const bool maximizes = isWayland_ && maximized_;
             SDL_ShowWindow(window_);
+            if (maximizes) SDL_MaximizeWindow(window_);
             lock.lock();
         }
         SDL_Surface* surface = SDL_GetWindowSurface(window_);
