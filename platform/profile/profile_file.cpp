@@ -167,10 +167,13 @@ uint32_t ProfileFile::ReadFile() {
         const int error = file ? 0 : errno;
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
-        const bool isProfile = bytes && contents_.Decode(*bytes);
+        bool isProfile = bytes && contents_.Decode(*bytes);
         // Without a check value only the copy can show whether something has been lost.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
+        // Where nothing can be written, the file is still as it was.
+        if (recovered && (!isProfile || contents_.Damaged()))
+            if (const auto copy = ReadGoodCopy(path_, kLargestProfile)) isProfile = contents_.Decode(*copy);
         if (error == ENOENT) return 0;
         // A file that was just made has no header yet.
         if (!isProfile && (!bytes || !bytes->empty())) return PRFERR_CANNOT_READ;

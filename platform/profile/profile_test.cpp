@@ -140,15 +140,25 @@ TEST_F(Profile, GoesBackToTheLastGoodStateAfterAnyDamage) {
     fs::remove(top_ / "OS2/A.INI");
     EXPECT_EQ(TextInNewProcess(kPath, "Key"), "logged");
 
+    // This name has no room for an addition, so the damaged file cannot be renamed, and stays.
+    const std::string longName = std::string(245, 'L') + ".INI";
+    const HINI fixed = PrfOpenProfile(("C:\\OS2\\" + longName).c_str());
+    ASSERT_TRUE(PrfWriteProfileString(fixed, "App", "Key", "value"));
+    PrfCloseProfile(fixed);
+    Put(("OS2/" + longName).c_str(), "damaged");
+    EXPECT_EQ(TextInNewProcess(("C:\\OS2\\" + longName).c_str(), "Key"), "value");
+    EXPECT_EQ(Bytes(("OS2/" + longName).c_str()), "damaged");
+    TakeNewsOfDamage();
+
     // Without a copy the intact part is used, and the whole damaged file is kept.
     fs::remove(top_ / "OS2/.A.INI.good");
     Put("OS2/A.INI", good.substr(0, good.size() / 2));
     EXPECT_EQ(TextInNewProcess(kPath, "0"), std::string(99, 'x'));
     EXPECT_TRUE(PrfWriteProfileString(profile, "App", "Key", "new"));
     const std::vector<Damage> news = TakeNewsOfDamage();
-    ASSERT_EQ(news.size(), 2u);
-    EXPECT_FALSE(news[1].restored);
-    EXPECT_EQ(Bytes(("OS2/" + news[1].keptAs.substr(7)).c_str()), good.substr(0, good.size() / 2));
+    ASSERT_EQ(news.size(), 1u);
+    EXPECT_FALSE(news[0].restored);
+    EXPECT_EQ(Bytes(("OS2/" + news[0].keptAs.substr(7)).c_str()), good.substr(0, good.size() / 2));
     PrfCloseProfile(profile);
     UnmapDrive('C');
 }
