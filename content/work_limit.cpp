@@ -2,13 +2,25 @@
 
 #include "support/files/file.h"
 
+static thread_local int sharers = 0;
+static thread_local int64_t sharedWork = 0;
+
 void PDWorkLimit::Begin(RTFile* file) {
     *this = {};
     file_ = file;
+    if (sharers > 0) spent_ = sharedWork;
 }
 
-// Few runs get here, and only they ask how long the file is.
-void PDWorkLimit::AskForMore() {
+void PDWorkLimit::Spend(int64_t work) {
+    spent_ += work;
+    sharedWork += work;
+    if (spent_ <= most_) return;
+    // Few runs get here, and only they ask how long the file is.
     if (file_) most_ = kForAnyFile + kForEachByte * RTFileGetEOF(file_);
     if (spent_ > most_) Raise(kErrorListFull);
 }
+
+PDSharedWork::PDSharedWork() {
+    if (sharers++ == 0) sharedWork = 0;
+}
+PDSharedWork::~PDSharedWork() { sharers--; }

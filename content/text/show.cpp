@@ -74,6 +74,7 @@ void ReportWords(PDContentMachine* machine, const Shown& shown, const FixedMatri
         [&](uint8_t* text, int32_t length) {
             chunk.text = text;
             chunk.length = PDTextCleanString(shown.font, text, length);
+            machine->tools->work.Spend(PDWorkLimit::OfWords(chunk.length));
             chunk.offset = PDTextDelta(matrix, AlongLine(shown.font, pen.InEms()));
             if (chunk.length > 0 && !machine->stopRequested &&
                 !machine->wordProc(machine, &chunk, machine->elementData))
@@ -133,6 +134,7 @@ void Show(PDContentMachine* machine, bool isArray) {
     if (record->advance == kNotMeasured) CleanStrings(machine, shown);
     const PDTextLayout layout(machine->tools->scratch, font, PDTextSpacing::Of(state), machine->segment,
                               *record, isArray);
+    machine->tools->work.Spend(PDWorkLimit::OfGlyphs(layout.Length()));
     if (PDFontGetBBoxFlag(font)) PDTextLoadFont(machine, font, layout.Codes(), layout.Length());
     PDTextRequest text = {font, layout, PDTextComputeRenderMatrix(state)};
     FixedMatrixTranslate(&text.matrix, layout.Lead().h, layout.Lead().v);

@@ -47,6 +47,10 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run);
 // The same for a page, with its annotations when the flags say so.
 void PDPageRun(PDPage* page, PDContentRun run);
 
+// PDPageEnumTextWithAnnots, which can take as long as drawing.
+void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
+                                  RTWord cancelData);
+
 // Notes a problem of a page, as its contents do.
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text = nullptr);
 // Whether the port could not do all that this drawing has asked of it.

@@ -1,4 +1,5 @@
 // Whole pages: their contents, and on top of them the appearances of their annotations.
+#include "content/work_limit.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/drawing/page_cache.h"
 #include "docmodel/errors.h"
@@ -60,13 +61,14 @@ static void RunAnnotation(PDPage* page, PDAnnot annot, PDContentRun run) {
 
 // An annotation that can't be drawn is reported, and the others are drawn.
 static void RunAnnotations(PDPage* page, const PDContentRun& run) {
+    const PDSharedWork ofAll;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page) && !page->canceled; i++) {
         const RTErrorCode error = RTTryRead([&] {
             const PDAnnot annot = PDPageGetAnnot(page, i);
             if (IsShown(annot, run.flags)) RunAnnotation(page, annot, run);
         });
         if (error) PDPageReport(page, error);
-        if (error == kErrorListFull) return; // too much work, and there can be thousands more like it
+        if (error == kErrorListFull) return; // too much work for all of them
     }
 }
 
@@ -107,7 +109,16 @@ void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clie
 RTBool PDPageWasCancelled(PDPage* page) { return !page || page->canceled; }
 
 void PDPageEnumTextWithAnnots(PDPage* page, PDPageTextProc procedure, RTWord clientData) {
-    const PDContentRun run = {.flags = kDrawAnnots, .word = procedure, .procData = clientData};
+    PDPageEnumTextUnlessCanceled(page, procedure, clientData, nullptr, 0);
+}
+
+void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord clientData, PDPollProc cancel,
+                                  RTWord cancelData) {
+    const PDContentRun run = {.flags = kDrawAnnots,
+                              .cancel = cancel,
+                              .cancelData = cancelData,
+                              .word = procedure,
+                              .procData = clientData};
     const LumObj resources = PDPageGetLumResources(page);
     const bool canHaveText = LumObjIs(resources, kLumDict) &&
                              (LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject));

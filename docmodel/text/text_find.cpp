@@ -65,10 +65,14 @@ PDTextSelect* PDFindText(PDFind* find, const char* text, uint32_t options, RTWor
                          PDFindCancelProc cancel, RTWord cancelData) {
     if (!find || (!find->hits && !text)) Raise(kErrorBadParameter);
     if (!find->hits) {
-        const PDHeldWords words(find->page.Doc(), find->page.Number());
-        // Comparing is so fast that the cancel procedure need not be called.
-        const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
-        find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
+        const RTErrorCode error = RTTry([&] {
+            const PDHeldWords words(find->page.Doc(), find->page.Number(), cancel, cancelData);
+            // Comparing is so fast that the cancel procedure need not be called.
+            const bool isCanceled = words.Count() > 0 && cancel && cancel(cancelData);
+            find->hits = isCanceled ? std::vector<Hit>() : Search(words, text, options);
+        });
+        if (error == kErrorWordsCanceled) return nullptr;
+        if (error) Raise(error);
     }
     const std::span<const Hit> hits = *find->hits;
     const int32_t count = int32_t(hits.size());

@@ -28,6 +28,8 @@ struct PDWordFinder : RTAllocated {
     int16_t version;
     RTWord clientData;
     PDWordPageProc pageProc = nullptr;
+    RTBool (*cancel)(RTWord) = nullptr;
+    RTWord cancelData = 0;
 
     PDWFFontEntries fonts;
     PDStyleTable styles;

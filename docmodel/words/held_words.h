@@ -5,6 +5,11 @@
 
 #include <span>
 
+// Asked now and then while a finder looks for words. If it returns true, that ends with kErrorWordsCanceled.
+// Null: nobody is asked.
+inline constexpr RTErrorCode kErrorWordsCanceled = 0x30000002;
+VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData);
+
 class PDHeldWords {
 public:
     PDHeldWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
@@ -12,6 +17,9 @@ public:
         PDWordFinderAcquireWordList(finder, page, &first, &sorted_, &inContent_, &count_);
     }
     PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(PDDocGetWordFinder(doc, 0), page) {}
+    // Finding them can be canceled, which raises kErrorWordsCanceled.
+    PDHeldWords(PDDoc* doc, int32_t page, RTBool (*cancel)(RTWord), RTWord clientData)
+        : PDHeldWords(Cancelable(doc, cancel, clientData).finder, page) {}
     ~PDHeldWords() {
         RTTryInCleanUp([this] { PDWordFinderReleaseWordList(finder_, page_); });
     }
@@ -26,6 +34,15 @@ public:
     std::span<PDWord* const> Sorted() const { return {sorted_, sorted_ ? size_t(count_) : 0}; }
 
 private:
+    struct Cancelable {
+        Cancelable(PDDoc* doc, RTBool (*cancel)(RTWord), RTWord clientData)
+            : finder(PDDocGetWordFinder(doc, 0)) {
+            PDWordFinderSetCancelProc(finder, cancel, clientData);
+        }
+        ~Cancelable() { PDWordFinderSetCancelProc(finder, nullptr, 0); }
+        PDWordFinder* const finder;
+    };
+
     PDWordFinder* finder_;
     int32_t page_, count_ = 0;
     PDWord** sorted_ = nullptr;

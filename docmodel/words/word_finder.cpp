@@ -5,6 +5,7 @@
 #include "content/words/glyph_names.h"
 #include "content/words/word_cutter.h"
 #include "content/words/word_order.h"
+#include "docmodel/drawing/content_record.h"
 #include "docmodel/words/finder_record.h"
 #include "docmodel/words/held_words.h"
 #include "fonts/encodings.h"
@@ -15,7 +16,6 @@
 #include <cstring>
 
 static constexpr int16_t kLatestVersion = 2;
-static constexpr RTErrorCode kErrorCanceled = 0x30000002;
 
 static void Check(bool isRight) {
     if (!isRight) Raise(kErrorBadParameter);
@@ -81,6 +81,11 @@ int16_t PDWordFinderGetLatestAlgVersion(const PDWordFinder*) { return kLatestVer
 
 void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc procedure) { finder->pageProc = procedure; }
 
+void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(RTWord), RTWord clientData) {
+    finder->cancel = cancel;
+    finder->cancelData = clientData;
+}
+
 PDWordFinder* PDDocGetWordFinder(PDDoc* doc, int16_t version) {
     PDWordFinder* finder = PDDocOwnWordFinder(doc);
     return finder && finder->version == (version ? version : kLatestVersion) ? finder : nullptr;
@@ -140,8 +145,11 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
         reinterpret_cast<PDWordCutter*>(data)->Add(machine, *chunk);
         return true;
     };
-    RTTryRead([&] { PDPageEnumTextWithAnnots(page.get(), add, reinterpret_cast<RTWord>(&cutter)); });
-    if (PDPageWasCancelled(page.get())) Raise(kErrorCanceled);
+    RTTryRead([&] {
+        PDPageEnumTextUnlessCanceled(page.get(), add, reinterpret_cast<RTWord>(&cutter), finder->cancel,
+                                     finder->cancelData);
+    });
+    if (PDPageWasCancelled(page.get())) Raise(kErrorWordsCanceled);
     cutter.Finish();
     if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
 

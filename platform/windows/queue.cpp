@@ -325,6 +325,20 @@ bool PressIsWaiting() {
     return queue && HasPress(queue);
 }
 
+bool EndIsWaiting() {
+    const Queue* queue = ThisThread().queue.get();
+    Lock lock(TheDesk().mutex);
+    return queue && (std::ranges::any_of(queue->input,
+                                         [](const Input& input) {
+                                             return input.kind == Input::Key && !(input.flags & KC_KEYUP) &&
+                                                    ((input.flags & KC_CTRL && input.character == 'q') ||
+                                                     (input.flags & KC_ALT && input.key == VK_F4));
+                                         }) ||
+                     std::ranges::any_of(queue->posted, [](const QMSG& message) {
+                         return message.msg == WM_QUIT || message.msg == WM_CLOSE;
+                     }));
+}
+
 bool Idle() {
     Desk& desk = TheDesk();
     uint64_t now = Milliseconds();

@@ -9,4 +9,8 @@ namespace platform {
 // peeking it sees past the releases and moves in front of them, and runs no window procedure.
 VELX_TYPE bool PressIsWaiting();
 
+// Whether the user wants the program or one of its windows to end: Ctrl+Q or Alt+F4 waits, wherever it is in
+// the queue, or the window was closed.
+VELX_TYPE bool EndIsWaiting();
+
 } // namespace platform

@@ -175,7 +175,7 @@ private:
         Encoders encoders(stm_);
         for (const Filter& filter : added)
             encoders.Push(filter.name == atom::LZWDecode ? Encoders::LZW : Encoders::ASCII85);
-        if (isStored) job_.machine->tools->work.Spend(PDWorkLimit::OfImageRows(1, int32_t(length)));
+        if (isStored) job_.machine->tools->work.Spend(PDWorkLimit::OfPrintedBytes(length));
         isStored ? CopyStream(image_.object, kDataDeciphered, length, encoders.Top())
                  : WriteRows(encoders.Top());
         encoders.Close();

@@ -1,5 +1,6 @@
 // A job from its beginning to its end: which pages it has, and the frame of comments, saves and calls of the
 // client around each.
+#include "content/work_limit.h"
 #include "print/job/header.h"
 #include "print/job/setup.h"
 #include "support/notifications.h"
@@ -49,20 +50,34 @@ std::vector<int32_t> PagesOf(const Ranges& ranges) {
 
 // --- The job -------------------------------------------------------------------------------
 
-template <auto procedure> RTStmPtr OpenOutput(PDPrintClient* client) {
-    const auto write = [](void* bytes, int32_t length, RTWord data) {
-        auto* receiver = reinterpret_cast<PDPrintClient*>(data);
-        return (receiver->*procedure)(bytes, length, receiver);
-    };
-    return RTStmPtr(client->*procedure ? RTProcStmWrOpen(write, reinterpret_cast<RTWord>(client)) : nullptr);
-}
+// Where a job goes. What is written counts as work: a picture that a page shows a thousand times is in the
+// job a thousand times.
+class Output {
+public:
+    explicit Output(PDPrintClient* client) : client_(client) { work_.Begin(PDDocGetFile(client->doc)); }
+
+    // Null if the client doesn't have the procedure.
+    template <auto procedure> RTStmPtr Open() {
+        const auto write = [](void* bytes, int32_t length, RTWord data) {
+            auto* output = reinterpret_cast<Output*>(data);
+            output->work_.Spend(PDWorkLimit::OfPrintedBytes(length));
+            return (output->client_->*procedure)(bytes, length, output->client_);
+        };
+        return RTStmPtr(client_->*procedure ? RTProcStmWrOpen(write, reinterpret_cast<RTWord>(this))
+                                            : nullptr);
+    }
+
+private:
+    PDPrintClient* const client_;
+    PDWorkLimit work_;
+};
 
 class Job {
 public:
     Job(PDPrintClient* client, Ranges ranges, std::vector<int32_t> pages)
         : client_(client), doc_(client->doc), params_(*client->params), ranges_(std::move(ranges)),
-          pages_(std::move(pages)), output_(OpenOutput<&PDPrintClient::write>(client)), stm_(output_.get()),
-          survey_(client, pages_) {}
+          pages_(std::move(pages)), output_(client), held_(output_.Open<&PDPrintClient::write>()),
+          stm_(held_.get()), survey_(client, pages_) {}
 
     void Print() {
         if (client_->jobBegin)
@@ -88,7 +103,7 @@ private:
     }
 
     void WriteSetup() {
-        const RTStmPtr own = OpenOutput<&PDPrintClient::setupWrite>(client_);
+        const RTStmPtr own = output_.Open<&PDPrintClient::setupWrite>();
         RTStm* stm = own ? own.get() : stm_;
         Flush(stm_);
         if (HasComments()) PSPrintf(stm, "%%%%BeginProlog\n%%%%EndProlog\n%%%%BeginSetup\n");
@@ -197,7 +212,8 @@ private:
     const PDPrintParams& params_;
     const Ranges ranges_;
     const std::vector<int32_t> pages_;
-    const RTStmPtr output_;
+    Output output_;
+    const RTStmPtr held_;
     RTStm* const stm_; // null: the client takes no PostScript
     Survey survey_;
     int32_t pagesWritten_ = 0;
@@ -218,5 +234,6 @@ void PDDocPrintPages(PDPrintClient* client) {
 
     std::vector<int32_t> pages = print::PagesOf(ranges);
     for (const int32_t page : pages) PDDocReadAheadPages(client->doc, page, 1);
-    print::Job(client, std::move(ranges), std::move(pages)).Print();
+    const RTErrorCode error = RTTry([&] { print::Job(client, std::move(ranges), std::move(pages)).Print(); });
+    if (error) Raise(error == kErrorListFull ? kErrorFormTooLong : error); // it can be printed as an image
 }

@@ -1,10 +1,12 @@
 #include "print/page/appearances.h"
 
 #include "content/replay.h"
+#include "content/work_limit.h"
 #include "objects/containers.h"
 
 void print::ForEachPrintedAppearance(PDPage* page, const PDContentMachine* ofPage,
                                      const std::function<void(PDAnnot, PDContentMachine*)>& procedure) {
+    const PDSharedWork ofAll;
     for (int32_t i = 0; i < PDPageGetNumAnnots(page); i++) {
         const PDAnnot annot = PDPageGetAnnot(page, i);
         LumObj form;

@@ -5,6 +5,7 @@
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/waiting_input.h"
 #include "shell/dialogs/dialog.h"
 
 namespace {
@@ -43,7 +44,7 @@ RTBool WIN_EscapeOnlyCancelProc(RTWord) {
         if (!escape && !(LowWord(next.mp1) & KC_KEYUP)) break;
         if (TakeReleasedKey() == VK_ESC) return true;
     }
-    return false;
+    return platform::EndIsWaiting();
 }
 
 RTBool WIN_EscapeAndClickCancelProc(RTWord clientData) {

@@ -4,7 +4,8 @@
 #include "platform/control/api.h"
 #include "support/types.h"
 
-// True when Esc was released. Other keys that were pressed stay in the thread's queue.
+// True when Esc was released, or the program is to end. Other keys that were pressed stay in the thread's
+// queue.
 VELX_API RTBool WIN_EscapeOnlyCancelProc(RTWord unused);
 
 // For work that shows a ShellDialog: true when that is canceled, when its Cancel button is being

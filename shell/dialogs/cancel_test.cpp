@@ -22,6 +22,14 @@ TEST_F(DialogTest, OnlyTheReleaseOfEscapeCancelsAndOtherKeysAreKept) {
     EXPECT_TRUE(WinPeekMsg(&message, 0, WM_CHAR, WM_CHAR, PM_REMOVE));
 }
 
+TEST_F(DialogTest, TheWishToEndTheProgramCancelsAndIsKept) {
+    WinPostMsg(TestViewer::Frame(), WM_CLOSE, 0, 0);
+    EXPECT_TRUE(WIN_EscapeOnlyCancelProc(0));
+    QMSG message;
+    EXPECT_TRUE(WinPeekMsg(&message, 0, WM_CLOSE, WM_CLOSE, PM_REMOVE));
+    EXPECT_FALSE(WIN_EscapeOnlyCancelProc(0));
+}
+
 TEST_F(DialogTest, KeysThatLeaveThePageCancelWorkWithADialog) {
     const struct {
         uint16_t key;

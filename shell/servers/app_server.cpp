@@ -87,7 +87,7 @@ RTBool FindIsCanceled(RTWord) {
         WinPeekMsg(&message, keys, WM_CHAR, WM_CHAR, PM_REMOVE);
         if (escape && !released) return true;
     }
-    return false;
+    return platform::EndIsWaiting();
 }
 
 // No messages are taken from the queue while the pointer is followed.

@@ -4,6 +4,7 @@
 // for. Handlers may change the page or its annotations, so code that calls them works on a copy.
 #include "viewer/page/annotations.h"
 
+#include "content/work_limit.h"
 #include "support/files/read_mode.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
@@ -130,6 +131,7 @@ const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
 
 void viewer::PageViewDrawAnnots(UIPageView* pageView, const UIRect* update, RTWord) {
     const Attachment attached(pageView);
+    const PDSharedWork ofAll;
     for (const AnnotEntry& entry : std::vector(AnnotEntries(pageView))) {
         if (attached && UIRectOverlap(&entry.rect, update) && RT_HAS(entry.handler, Draw))
             RTIgnoreErrors([&] { entry.handler->Draw(entry.handler, entry.annot, pageView); });

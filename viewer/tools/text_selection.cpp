@@ -61,8 +61,9 @@ void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highli
 }
 
 // Null for a page without words.
-static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page) {
-    const PDHeldWords words(doc, page);
+static PDTextSelectPtr SelectWholePage(PDDoc* doc, int32_t page, UICancelProc cancel = nullptr,
+                                       RTWord cancelData = 0) {
+    const PDHeldWords words(doc, page, cancel, cancelData);
     return words.Count() > 0 ? UITextSelectCreateForPage(doc, page, kWholePage) : nullptr;
 }
 
@@ -105,7 +106,7 @@ static void UITextSelectAll(UIDoc* doc, RTWord) {
         for (int32_t page = first; page <= last && !(cancel && cancel(cancelData)); page++) {
             progress.Set(page - first);
             if (UIPageViewPageNumIsVisible(view, page))
-                RTIgnoreErrors([&] { Chain(selection, SelectWholePage(pdDoc, page)); });
+                RTIgnoreErrors([&] { Chain(selection, SelectWholePage(pdDoc, page, cancel, cancelData)); });
         }
     }
     UIDocClearSelection(doc, true);
