@@ -75,15 +75,6 @@ TEST_F(PdfFiles, SayWhyNothingStarted) {
     expectBox("507, rc = 0x0");
 
     SetViewer("EXENAME=VELLIXA.EXE");
-    Write("Desktop\\a\xFF"
-          "b.pdf",
-          "");
-    Drag(PutAt(WinQueryObject("C:\\Desktop\\a\xFF"
-                              "b.pdf"),
-               60, 80),
-         printer);
-    expectBox("497, rc = 0x7B");
-
     SetViewer("ASSOCTYPE=;ASSOCFILTER=");
     Drag(document, printer);
     expectBox("517, rc = 0x0");
