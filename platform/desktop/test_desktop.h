@@ -41,9 +41,10 @@ public:
         output_ = popen(command.c_str(), "re");
         Play({"await Desktop"});
     }
-    void Stop(bool expectsFaults = false) {
+    // `answers` are the lines for what other programs ask before they end.
+    void Stop(bool expectsFaults = false, const std::string& answers = "") {
         platform::LeaveDesktop();
-        dprintf(script_, "close\nidle\nkey Alt+y\n");
+        dprintf(script_, "close\nidle\nkey Alt+y\n%s", answers.c_str());
         lastOutput_ = platform::Descriptor(fcntl(fileno(output_), F_DUPFD_CLOEXEC, 0));
         EXPECT_EQ(pclose(std::exchange(output_, nullptr)), 0) << Read("errors");
         close(script_);

@@ -232,8 +232,7 @@ protected:
         Play({"await Vellixa - Order.pdf"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
         Picture("kept");
-        Play({"key Alt+F4", "await Vellixa Forms", "key Alt+y"});
-        Stop();
+        Stop(false, "await Vellixa Forms\nkey Alt+y\n");
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
