@@ -153,8 +153,7 @@ public:
 
 int32_t Profile::GetText(const char* key, const char* missing, char* buffer, int32_t size) const {
     const std::string stored = ReadValue(handle, kApplication, key);
-    const std::string text = stored.empty() ? std::string(missing ? missing : "")
-                                            : stored.c_str();
+    const std::string text = stored.empty() ? std::string(missing ? missing : "") : stored.c_str();
     return viewer::CopyText(text, buffer, size);
 }
 

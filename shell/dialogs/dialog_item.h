@@ -44,7 +44,7 @@ public:
     int32_t SpinValue() const; // 0 when no number is typed
 
     // List boxes and combination boxes. Each row has a handle, a number of the caller's.
-    int Append(const std::string& text, intptr_t handle = 0) const; // returns the row
+    int Append(const std::string& text, intptr_t handle = 0) const;      // returns the row
     void AppendStrings(viewer::TextId first, viewer::TextId last) const; // the handles are the numbers
     void Clear() const;
     int Count() const;

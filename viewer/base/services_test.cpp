@@ -53,9 +53,9 @@ TEST_F(ViewerTest, AFaultOfTheFileIsGivenByNumberAndExplainedWithTheOptionKey) {
 TEST_F(ViewerTest, TextsFromOutsideAreNeitherFormatsNorOfAnyLength) {
     UIAlertNoteCodeAndString(RTRegisterErrorString(kSeverityError, "No %s, no %s%n."), "%s%s%n");
     UIAlertMissing(kTextNoActionHandler, RTAtomFromString(std::string(120, 'x').c_str()));
-    EXPECT_EQ(TakeAlerts(),
-              (Texts{"No \"%s%s%n\", no .",
-                     Format(Text(kTextNoActionHandler), {'"' + std::string(57, 'x') + "..." + std::string(40, 'x') + '"'})}));
+    EXPECT_EQ(TakeAlerts(), (Texts{"No \"%s%s%n\", no .",
+                                   Format(Text(kTextNoActionHandler), {'"' + std::string(57, 'x') + "..." +
+                                                                       std::string(40, 'x') + '"'})}));
 }
 
 TEST_F(ViewerTest, AConfirmationTellsTheButton) {

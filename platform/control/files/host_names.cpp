@@ -213,8 +213,7 @@ std::optional<std::string> HostName(const std::string& folder, std::string_view 
     if (!given || IsThere(JoinHostPath(folder, *given))) return given;
     std::string found = cache.Find(folder, Upper(name));
     if (found.empty()) return given;
-    if (AliasLength(name) == 0 && Upper(Alias(found)) == Upper(name))
-        Aliases().Add(Alias(found), found);
+    if (AliasLength(name) == 0 && Upper(Alias(found)) == Upper(name)) Aliases().Add(Alias(found), found);
     return found;
 }
 

@@ -72,7 +72,7 @@ private:
 
 Workplace& TheWorkplace();
 WPFolder* FolderNamed(const std::string& identifierOrPath); // a drive or a shadow leads to its folder
-bool LeadsToFolder(WPObject* object); // without asking a drive whether it is ready
+bool LeadsToFolder(WPObject* object);                       // without asking a drive whether it is ready
 
 // Carries out a setup string, saves what it changed, and then opens what it asks for.
 bool ApplySetup(WPObject* object, const SetupString& setup);
