@@ -200,8 +200,8 @@ bool Host::OpenWindow() {
     if (!isWayland_) xScale_ = ScaleOfXDisplay(display);
     SDL_Rect room = {0, 0, 1280, 960};
     SDL_GetDisplayUsableBounds(display, &room);
-    // Most of the display.
-    constexpr int kWidest = 1600;
+    // Most of the display, which has to hold the title bar of the window manager too.
+    constexpr int kWidest = 1600, kTitleBar = 40;
     int width = std::min(room.w * 9 / 10,
                          isWayland_ ? kWidest : ScaleFromEnvironment().value_or(xScale_).Pixel(kWidest));
     int height = room.h * 9 / 10;
@@ -209,10 +209,10 @@ bool Host::OpenWindow() {
     PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
         width = std::min(w, room.w), height = std::min(h, room.h);
-    window_ =
-        SDL_CreateWindow("", PlaceIn(room.x, room.w - width), PlaceIn(room.y, room.h - height), width, height,
-                         SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
-                             (maximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
+    window_ = SDL_CreateWindow("", PlaceIn(room.x, room.w - width),
+                               PlaceIn(room.y, room.h - height - kTitleBar), width, height,
+                               SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
+                                   (maximized && !isWayland_ ? SDL_WINDOW_MAXIMIZED : 0));
     normalSize_ = {width, height};
     maximized_ = maximized;
     return window_ && Measure();
