@@ -5,6 +5,7 @@
 //
 // The shell finds the frames' icon and accelerators, and the PostScript procedure sets, among this
 // program's resources.
+#include "platform/control/help.h"
 #include "platform/control/memory.h"
 #include "platform/control/modules/late_library.h"
 #include "platform/control/modules/modules.h"
@@ -100,6 +101,7 @@ std::jthread IdentifyProgram(const std::string& program) {
 } // namespace
 
 int main(int count, char** arguments) {
+    if (platform::AnswersHelp(count, arguments)) return 0;
     platform::TuneHeapForBitmaps();
     // The forms plug-in expects larger fonts on larger screens. Ours have 96 dots to the inch on all of them.
     setenv("VELX_FONTADJUST", "0.75", false);

@@ -7,6 +7,7 @@
 #include "companions/browser/directory.h"
 #include "companions/browser/page.h"
 #include "companions/browser/texts.h"
+#include "platform/control/help.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 
@@ -47,8 +48,9 @@ int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Te
 } // namespace
 
 int main(int count, char** words) {
+    if (platform::AnswersHelp(count, words)) return 0;
     const CommandLine command = Parse({words + 1, words + count});
-    if (command.isWrong) return Complain(kTextUsage, kExitCalledWrongly);
+    if (command.isWrong) return platform::PrintHelp(stderr), kExitCalledWrongly;
     if (command.install) return InstallBrowser() ? 0 : Complain(kTextNotInstalled, kExitFailed);
     if (!command.addresses.empty() && !platform::HasScreen()) return Complain(kTextNoScreen, kExitFailed);
 

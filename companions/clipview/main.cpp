@@ -1,4 +1,5 @@
 // CLIPOS2, the clipboard viewer: a small window that shows the text or the picture on the clipboard.
+#include "platform/control/help.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/frames/frame.h"
@@ -98,7 +99,8 @@ void PlaceInCorner(HWND frame) {
 
 } // namespace
 
-int main() {
+int main(int count, char** arguments) {
+    if (platform::AnswersHelp(count, arguments)) return 0;
     if (!platform::HasScreen()) return std::fputs("clipos2: there is no display\n", stderr), 1;
     WinInitialize();
     const HMQ queue = WinCreateMsgQueue();

@@ -54,6 +54,9 @@ TEST(Docunins, WritesDefaultsAndRemovesOnlyWhatIsTheViewers) {
     Uninstall("", "Alt+y");
     EXPECT_FALSE(WinQueryObject("<VELLIXA>"));
     EXPECT_FALSE(fs::exists(Host(kPreferences)) || SizeOf("Tarvo Vellixa", "WindowParams"));
+    const HINI deleted = PrfOpenProfile(kPreferences); // no copy of them comes back either
+    EXPECT_FALSE(SizeOf("TarvoViewer", "PageUnits", deleted));
+    PrfCloseProfile(deleted);
     platform::LeaveDesktop();
 }
 

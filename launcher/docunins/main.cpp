@@ -5,8 +5,9 @@
 //
 // It reports nothing, and always ends with 0.
 #include "launcher/docunins/variables/variables.h"
-#include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/stored_file.h"
+#include "platform/control/help.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/dialogs/message_box.h"
@@ -77,13 +78,14 @@ void OfferToRemovePreferences() {
                       MB_MOVEABLE | MB_DEFBUTTON2 | MB_QUERY | MB_YESNO);
     WinDestroyMsgQueue(queue);
     if (answer != MBID_YES) return;
-    DosDelete(path.c_str());
+    platform::RemoveStoredFile(path);
     PrfWriteProfileData(HINI_USERPROFILE, "Tarvo Vellixa", "WindowParams", nullptr, 0);
 }
 
 } // namespace
 
 int main(int count, char** arguments) {
+    if (platform::AnswersHelp(count, arguments)) return 0;
     if (count == 2 && arguments[1] == std::string_view(kInstallWord)) return WriteDefaultPreferences(), 0;
     RemoveObjects();
     RemoveEmptyAssociations();

@@ -10,6 +10,7 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/help.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/objects.h"
 #include "platform/profile/profile.h"
@@ -133,6 +134,7 @@ int ApplySetup(const char* name, const char* setup) {
 } // namespace
 
 int main(int count, char** arguments) {
+    if (platform::AnswersHelp(count, arguments)) return 0;
     switch (count - 1) {
     case 1:
         CloseViewer();

@@ -5,6 +5,7 @@
 //     desktop --no-windows    a shell that only serves requests; the calls on objects start it
 //
 // The screen belongs to the first of these, so that the other programs outlive a shell that fails.
+#include "platform/control/help.h"
 #include "platform/control/modules/modules.h"
 #include "platform/desktop/pmwp/shell.h"
 #include "platform/desktop/requests.h"
@@ -77,11 +78,12 @@ int RunScreen() {
 } // namespace
 
 int main(int count, char** arguments) {
+    if (platform::AnswersHelp(count, arguments)) return 0;
     if (count == 1) return RunScreen();
     const std::string_view mode = count == 2 ? arguments[1] : "";
     if (mode == kShellSwitch && platform::OwnsScreen())
         return Fail(kShellFailed, "the shell's desktop has ended");
     if (mode == kShellSwitch || mode == platform::desktop::kNoWindowsSwitch)
         return RunDesktopShell(mode == kShellSwitch);
-    return Fail(kExitUsage, "usage: desktop");
+    return platform::PrintHelp(stderr), kExitUsage;
 }

@@ -1,4 +1,5 @@
 // logon: runs a program as another user of the LAN service. See docs/lan.md.
+#include "platform/control/help.h"
 #include "platform/control/password.h"
 #include "platform/control/text/code_page.h"
 #include "platform/network/accounts.h"
@@ -28,10 +29,8 @@ int Run(char** words) {
 } // namespace
 
 int main(int count, char** words) {
-    if (count < 3) {
-        fputs("Usage: logon USER PROGRAM [ARGUMENT...]\n", stderr);
-        return kWrongUse;
-    }
+    if (platform::AnswersHelp(count, words)) return 0;
+    if (count < 3) return platform::PrintHelp(stderr), kWrongUse;
     const std::string password = platform::FromUtf8(platform::ReadPassword());
     if (const APIRET code = platform::network::NetLogon(platform::FromUtf8(words[1]), password)) {
         fprintf(stderr, "logon: %s cannot log on (%u)\n", words[1], code);

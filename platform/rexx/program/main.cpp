@@ -1,5 +1,6 @@
 // rexx: runs a REXX script, which can load the suite's function libraries. See docs/rexx.md.
 #include "platform/control/files/drives.h"
+#include "platform/control/help.h"
 #include "platform/control/text/code_page.h"
 #include "platform/rexx/rexx.h"
 
@@ -47,10 +48,8 @@ VELX_API const char* __lsan_default_suppressions() { return "leak:libregina\n"; 
 VELX_API const char* __lsan_default_options() { return "print_suppressions=0"; }
 
 int main(int count, char** words) {
-    if (count < 2) {
-        fputs("Usage: rexx SCRIPT [ARGUMENT...]\n", stderr);
-        return kWrongUse;
-    }
+    if (platform::AnswersHelp(count, words)) return 0;
+    if (count < 2) return platform::PrintHelp(stderr), kWrongUse;
     const std::optional<std::string> path = FindScript(words[1]);
     std::ifstream file(path.value_or(""), std::ios::binary);
     if (!file) {

@@ -1,0 +1,18 @@
+// What the programs say about themselves.
+#include "desktop/tools/common/test_tools.h"
+
+namespace {
+
+// Without a display and a data folder, and without doing the work of the program: DOCUNINS deletes things.
+TEST(Help, IsTheOnlyThingThatHappens) {
+    for (const std::string program :
+         {"vellixa", "desktop", "netscape", "clipos2", "docunins", "pluginst", "rexx", "logon"}) {
+        const ToolRun run =
+            RunTool("-i VELLIXA_DATA=new sh -c '" PROGRAMS "/" + program + " --help 2>/dev/null'");
+        EXPECT_EQ(run.exitCode, 0) << program;
+        EXPECT_TRUE(run.output.starts_with("Usage: ")) << program << ": " << run.output;
+        EXPECT_FALSE(std::filesystem::exists(Host("C:\\new"))) << program;
+    }
+}
+
+} // namespace
