@@ -38,7 +38,7 @@ void Listen(void (*change)(int32_t, RTExtension*, void*, RTWord)) {
 }
 
 // Each row's handle is the index of its thread, so equal titles can be told apart.
-class ArticlesDialog : public ShellDialog, public std::enable_shared_from_this<ArticlesDialog> {
+class ArticlesDialog : public ShellDialog {
 public:
     ArticlesDialog() : ShellDialog(kTemplate) { Listen(UIExtensionMgrRegisterNotification); }
     ~ArticlesDialog() override { Listen(UIExtensionMgrUnregisterNotification); }
@@ -65,7 +65,6 @@ public:
     }
 
     void Command(uint32_t id) override {
-        const auto keep = shared_from_this();
         const std::optional<PDThread> thread = SelectedThread();
         if (id != kProperties || !thread) return;
         const HWND outer = std::exchange(LastDialogWindow, Window());
@@ -76,7 +75,6 @@ public:
     void ListEnter(int, uint32_t) override { PressOK(); }
 
     void OK() override {
-        const auto keep = shared_from_this();
         const std::optional<PDThread> thread = SelectedThread();
         if (!thread) return;
         if (UIPageView* pageView = UIDocGetPageView(UIAppGetActiveDoc()))

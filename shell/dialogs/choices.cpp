@@ -18,6 +18,13 @@ std::string ZoomText(UIZoomType type, Fixed zoom) {
 
 } // namespace
 
+void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId last) {
+    for (int id = first; id <= last; id++) {
+        const std::string text = viewer::Text(viewer::TextId(id));
+        if (!list.RowWithText(text)) list.Append(text, id);
+    }
+}
+
 std::optional<Fixed> ZoomOfPercent(int32_t percent) {
     if (percent < UIPageViewZoomMinInt16 || percent > UIPageViewZoomMaxInt16) return std::nullopt;
     return IntToFixed(percent) / 100;
@@ -25,7 +32,7 @@ std::optional<Fixed> ZoomOfPercent(int32_t percent) {
 
 void FillZoomChoice(const ShellDialog& dialog, uint32_t id) {
     UILFillZoomList(dialog.Window(), id);
-    dialog.Item(id).AppendStrings(viewer::kTextFitPage, viewer::kTextFitVisible);
+    AppendTexts(dialog.Item(id), viewer::kTextFitPage, viewer::kTextFitVisible);
 }
 
 void ShowZoom(const DialogItem& box, UIZoomType type, Fixed zoom) {

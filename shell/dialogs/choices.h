@@ -1,4 +1,4 @@
-// The combination boxes for a zoom and for a color, which several dialogs have.
+// The lists of texts, zooms and colors that several dialogs have.
 // Internal to shell/dialogs.
 #pragma once
 
@@ -8,6 +8,9 @@
 #include <span>
 
 namespace shell {
+
+// Appends the viewer's texts with these numbers, which become the handles of the rows.
+void AppendTexts(const DialogItem& list, viewer::TextId first, viewer::TextId last);
 
 // --- Zoom --------------------------------------------------------------------------------
 

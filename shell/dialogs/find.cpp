@@ -29,9 +29,8 @@ class FindDialog;
 std::shared_ptr<FindDialog> current;
 std::string lastText;
 
-// A search can ask questions, and the dialog can be closed or replaced meanwhile; so a search
-// shares the ownership.
-class FindDialog : public ShellDialog, public std::enable_shared_from_this<FindDialog> {
+// A search can ask questions, and the dialog can be closed or replaced meanwhile.
+class FindDialog : public ShellDialog {
 public:
     FindDialog() : ShellDialog(kTemplate) {}
 
@@ -53,7 +52,6 @@ public:
     void OK() override {
         UIDoc* doc = UIAppGetActiveDoc();
         if (searching_ || !doc || text_.empty()) return;
-        const std::shared_ptr<FindDialog> keep = shared_from_this();
         const uint32_t flags = Flags();
         lastText = text_;
         UIAppSetPreference(kPrefWholeWords, (flags & PDFindMatchWholeWord) != 0);
@@ -63,7 +61,7 @@ public:
         const AtExit finished([this] { searching_ = false; });
         if (UIDocDoFind(doc, flags, std::string(text_).c_str())) ShowButton(true);
         if (TheSettings().hideFindDialog) return Cancel();
-        if (current == keep) Item(kText).Focus();
+        if (current.get() == this) Item(kText).Focus();
     }
 
     void Command(uint32_t id) override {

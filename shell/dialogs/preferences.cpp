@@ -40,11 +40,11 @@ public:
         Item(kGreekThreshold).SetNumber(prefs_.greekThreshold);
         ButtonClicked(kGreekText);
 
-        Item(kSubstituteFonts).AppendStrings(viewer::kTextBothSubstitutes, viewer::kTextSerifSubstitute);
+        AppendTexts(Item(kSubstituteFonts), viewer::kTextBothSubstitutes, viewer::kTextSerifSubstitute);
         Item(kSubstituteFonts).Select(prefs_.substituteFonts);
-        Item(kUnits).AppendStrings(viewer::kTextPoints, viewer::kTextMillimeters);
+        AppendTexts(Item(kUnits), viewer::kTextPoints, viewer::kTextMillimeters);
         Item(kUnits).Select(prefs_.pageUnits);
-        Item(kLayout).AppendStrings(viewer::kTextSinglePage, viewer::kTextTwoColumns);
+        AppendTexts(Item(kLayout), viewer::kTextSinglePage, viewer::kTextTwoColumns);
         Item(kLayout).SelectRowWithText(prefs_.layoutMode);
         ShowZooms();
     }
@@ -176,7 +176,7 @@ public:
         ButtonClicked(kUseTimer);
         background_.Fill(kColors);
         FillTransitions();
-        Item(kPointer).AppendStrings(viewer::kTextPointerVisible, viewer::kTextPointerHiddenAtRest);
+        AppendTexts(Item(kPointer), viewer::kTextPointerVisible, viewer::kTextPointerHiddenAtRest);
         Item(kPointer).Select(prefs_.cursor);
     }
 

@@ -270,7 +270,10 @@ using namespace platform;
 
 MRESULT WinDefDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
     switch (message) {
-    case WM_COMMAND: WinDismissDlg(dialog, LowWord(mp1)); return 0;
+    case WM_COMMAND: // the buttons of a page are those of the notebook's dialog
+        if (HWND outer = OuterDialog(dialog); outer != dialog) return WinSendMsg(outer, message, mp1, mp2);
+        WinDismissDlg(dialog, LowWord(mp1));
+        return 0;
     case WM_CLOSE: WinPostMsg(dialog, WM_COMMAND, DID_CANCEL, Words(CMDSRC_OTHER, 0)); return 0;
     case WM_QUIT: WinDismissDlg(dialog, DID_CANCEL); return 0;
     case WM_DISMISSDLG: Dismiss(dialog, uint32_t(mp1)); return 1;
@@ -342,13 +345,12 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
                               [](HWND control) { return !(CodeOf(control) & DLGC_BUTTON); });
     HWND first = field != stops.end() ? *field : frame->dialog->standard;
     if (!first && !stops.empty()) first = stops.front();
+    if (parent == HWND_DESKTOP) frame->FocusLater(first);
     bool placed = WinSendMsg(window, WM_INITDLG, MPARAM(first), WordOf(data)) != 0;
     if (!WinIsWindow(window)) return 0;
-    if (!placed && first && parent == HWND_DESKTOP) {
-        frame->FocusLater(first);
-        if (CodeOf(first) & DLGC_ENTRYFIELD && !IsOfClass(first, WC_MLE))
-            WinSendMsg(first, EM_SETSEL, Words(0, 0x7FFF), 0);
-    }
+    if (!placed && first && parent == HWND_DESKTOP && CodeOf(first) & DLGC_ENTRYFIELD &&
+        !IsOfClass(first, WC_MLE))
+        WinSendMsg(first, EM_SETSEL, Words(0, 0x7FFF), 0);
     return window;
 }
 

@@ -1,4 +1,4 @@
-#include "shell/dialogs/dialog_item.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/dialogs/dialog.h"
@@ -6,14 +6,14 @@
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/fields/spin_button.h"
 #include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/controls/look.h"
 #include "platform/windows/controls/static.h"
 #include "platform/windows/queue.h"
-#include "viewer/base/strings.h"
 
 #include <algorithm>
 #include <cstdlib>
 
-namespace shell {
+namespace platform {
 
 namespace {
 
@@ -24,8 +24,6 @@ bool HasManyLines(HWND control) {
 }
 
 } // namespace
-
-DialogItem::DialogItem(HWND dialog, uint32_t id) : dialog_(dialog), window_(WinWindowFromID(dialog, id)) {}
 
 MRESULT DialogItem::Send(uint32_t message, MPARAM mp1, MPARAM mp2) const {
     return WinSendMsg(window_, message, mp1, mp2);
@@ -42,21 +40,17 @@ void DialogItem::Show(bool shown) const { WinShowWindow(window_, shown); }
 
 void DialogItem::Focus() const {
     if (!window_) return;
-    if (WinIsWindowVisible(dialog_))
+    const HWND dialog = WinQueryWindow(window_, QW_PARENT);
+    if (WinIsWindowVisible(dialog))
         WinSetFocus(window_);
     else
-        platform::SetFirstFocus(dialog_, window_);
+        SetFirstFocus(dialog, window_);
     SelectText();
 }
 
 // --- Texts -----------------------------------------------------------------------------------
 
-std::string DialogItem::Text() const {
-    std::string text(size_t(WinQueryWindowTextLength(window_)), 0);
-    WinQueryWindowText(window_, text.data(), int(text.size()) + 1);
-    return text;
-}
-
+std::string DialogItem::Text() const { return TextOf(window_); }
 void DialogItem::SetText(const std::string& text) const { WinSetWindowText(window_, text.c_str()); }
 
 void DialogItem::SetLabel(const std::string& text) const {
@@ -113,13 +107,6 @@ int DialogItem::Append(const std::string& text, intptr_t handle) const {
     return int(row);
 }
 
-void DialogItem::AppendStrings(viewer::TextId first, viewer::TextId last) const {
-    for (int id = first; id <= last; id++) {
-        const std::string text = viewer::Text(viewer::TextId(id));
-        if (!RowWithText(text)) Append(text, id);
-    }
-}
-
 void DialogItem::Clear() const { Send(LM_DELETEALL); }
 int DialogItem::Count() const { return int(Send(LM_QUERYITEMCOUNT)); }
 void DialogItem::Select(int row) const { Send(LM_SELECTITEM, row, true); }
@@ -152,4 +139,4 @@ std::string DialogItem::RowText(int row) const {
     return text;
 }
 
-} // namespace shell
+} // namespace platform

@@ -2,16 +2,15 @@
 #pragma once
 
 #include "platform/windows/types.h"
-#include "viewer/base/texts.h"
 
 #include <optional>
 #include <string>
 
-namespace shell {
+namespace platform {
 
-class DialogItem {
+class VELX_TYPE DialogItem {
 public:
-    DialogItem(HWND dialog, uint32_t id);
+    explicit DialogItem(HWND control) : window_(control) {}
 
     HWND Window() const { return window_; }
     MRESULT Send(uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0) const;
@@ -25,7 +24,7 @@ public:
     std::string Text() const;
     void SetText(const std::string& text) const;
     void SetLabel(const std::string& text) const; // of a static control, where "~" would underline
-    int32_t Number() const;                       // 0 when the text does not begin with one
+    int32_t Number() const;                       // 0 if the text does not begin with one
     void SetNumber(int32_t number) const;
 
     // Entry fields.
@@ -41,23 +40,21 @@ public:
     // Spin buttons.
     void SetSpinLimits(int32_t lowest, int32_t highest) const;
     void SetSpinValue(int32_t value) const;
-    int32_t SpinValue() const; // 0 when no number is typed
+    int32_t SpinValue() const; // 0 if no number is typed
 
     // List boxes and combination boxes. Each row has a handle, a number of the caller's.
-    int Append(const std::string& text, intptr_t handle = 0) const;      // returns the row
-    void AppendStrings(viewer::TextId first, viewer::TextId last) const; // the handles are the numbers
+    int Append(const std::string& text, intptr_t handle = 0) const; // returns the row
     void Clear() const;
     int Count() const;
     void Select(int row) const;
     void SelectRowWithText(const std::string& text) const; // without such a row, shows just the text
+    std::optional<int> RowWithText(const std::string& text) const;
     std::optional<int> Selection() const;
     std::optional<intptr_t> SelectedHandle() const;
     std::string RowText(int row) const;
 
 private:
-    std::optional<int> RowWithText(const std::string& text) const;
-
-    HWND dialog_, window_;
+    HWND window_;
 };
 
-} // namespace shell
+} // namespace platform
