@@ -1,5 +1,6 @@
 #include "plugins/forms/fillin/text_edit.h"
 
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/message.h"
@@ -129,7 +130,7 @@ void FormsTextEditSetSelection(FormsTextEdit& editor, TextRange range) {
 }
 
 std::string FormsTextEditGetText(const FormsTextEdit& editor, TextRange range) {
-    const std::string whole = PlugSupWindowText(editor.window);
+    const std::string whole = platform::DialogItem(editor.window).Text();
     const size_t start = std::min(size_t(range.start), whole.size());
     return WithLineEnds(std::string_view(whole).substr(start, size_t(range.end - range.start)), "\r");
 }

@@ -36,14 +36,15 @@ public:
 private:
     void Init() override {
         WinSetWindowText(Window(), PlugSupLoadString(texts_.title).c_str());
-        PlugSupSetDialogFont(Item(kVersion), false);
-        SetText(kVersion, PlugSupLoadString(texts_.version));
-        SetText(kNotice, PlugSupLoadString(texts_.notice));
-        SetText(kLicense, Joined(texts_.firstOfLicense, texts_.lastOfLicense));
-        SetText(kCredits, Joined(texts_.firstOfCredits, texts_.lastOfCredits));
+        PlugSupSetDialogFont(Item(kVersion).Window(), false);
+        Item(kVersion).SetText(PlugSupLoadString(texts_.version));
+        Item(kNotice).SetText(PlugSupLoadString(texts_.notice));
+        Item(kLicense).SetText(Joined(texts_.firstOfLicense, texts_.lastOfLicense));
+        Item(kCredits).SetText(Joined(texts_.firstOfCredits, texts_.lastOfCredits));
         SWP place; // the pages lie on top of each other
-        WinQueryWindowPos(Item(kLicense), &place);
-        WinSetWindowPos(Item(kCredits), 0, place.x, place.y, place.cx, place.cy, SWP_MOVE | SWP_SIZE);
+        WinQueryWindowPos(Item(kLicense).Window(), &place);
+        WinSetWindowPos(Item(kCredits).Window(), 0, place.x, place.y, place.cx, place.cy,
+                        SWP_MOVE | SWP_SIZE);
         ShowPage();
         PlugSupCentreWindow(Window());
     }
@@ -54,17 +55,22 @@ private:
         ShowPage();
         const std::string tag = PlugSupLoadString(texts_.releaseTag);
         const bool controlIsDown = WinGetKeyState(VK_CTRL) & 0x8000;
-        if (controlIsDown || !tag.starts_with('R')) SetText(kReleaseTag, tag);
+        if (controlIsDown || !tag.starts_with('R')) Item(kReleaseTag).SetText(tag);
     }
 
-    void BackgroundClicked() override { Cancel(); }
+    // A click on the background closes it, too.
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_BUTTON1UP) Cancel();
+        return PlugSupDialog::Handle(message, mp1, mp2);
+    }
 
     void ShowPage() {
-        Show(kLicense, !credits_);
-        Show(kCredits, credits_);
-        Send(kIcon, SM_SETHANDLE, credits_ ? creditsIcon_ : licenseIcon_);
-        SetText(kPageButton, credits_ ? PlugSupLoadString(texts_.legalButton)
-                                      : "~" + PlugSupLoadString(texts_.creditsButton));
+        Item(kLicense).Show(!credits_);
+        Item(kCredits).Show(credits_);
+        Item(kIcon).Send(SM_SETHANDLE, credits_ ? creditsIcon_ : licenseIcon_);
+        Item(kPageButton)
+            .SetText(credits_ ? PlugSupLoadString(texts_.legalButton)
+                              : "~" + PlugSupLoadString(texts_.creditsButton));
     }
 
     const PlugSupAboutTexts texts_;

@@ -1,6 +1,7 @@
 #include "plugins/web/support/windows.h"
 
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/message.h"
@@ -105,12 +106,6 @@ intptr_t PlugSupGetWindowData(HWND window, std::string_view name) {
     return word == data->words.end() ? 0 : word->second;
 }
 
-std::string PlugSupWindowText(HWND window) {
-    std::string text(size_t(std::max(WinQueryWindowTextLength(window), 0)), 0);
-    WinQueryWindowText(window, text.data(), int(text.size()) + 1);
-    return text;
-}
-
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text) {
     const MRESULT row =
         WinSendMsg(list, LM_SEARCHSTRING, Words(LSS_CASESENSITIVE, start), WordOf(text.c_str()));
@@ -119,14 +114,7 @@ bool PlugSupSelectListItem(HWND list, int start, const std::string& text) {
     return true;
 }
 
-std::string PlugSupListItemText(HWND list, int index) {
-    const int length = int16_t(WinSendMsg(list, LM_QUERYITEMTEXTLENGTH, index, 0));
-    std::string text(size_t(std::max(length, 0)), 0);
-    if (length > 0) WinSendMsg(list, LM_QUERYITEMTEXT, Words(index, length + 1), WordOf(text.data()));
-    return text;
-}
-
 void PlugSupListSelectionToText(HWND list, int index) {
-    const std::string text = PlugSupListItemText(list, index);
+    const std::string text = platform::DialogItem(list).RowText(index);
     if (!text.empty()) WinSetWindowText(list, text.c_str());
 }

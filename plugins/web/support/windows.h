@@ -39,9 +39,6 @@ bool PlugSupDispatchMessages(HWND window);
 void PlugSupSetWindowData(HWND window, std::string_view name, intptr_t data);
 intptr_t PlugSupGetWindowData(HWND window, std::string_view name);
 
-std::string PlugSupWindowText(HWND window);
-
 // For list boxes and combination boxes. `start` is the row to search behind, or LIT_FIRST.
 bool PlugSupSelectListItem(HWND list, int start, const std::string& text);
-std::string PlugSupListItemText(HWND list, int index);
 void PlugSupListSelectionToText(HWND list, int index);

@@ -32,19 +32,19 @@ private:
 
     void Init() override {
         for (int i = 0; i <= int(LinkInfo::Never); i++)
-            AddRow(kLinkInfo, PlugSupLoadString(kTextFirstLinkInfo + i));
-        Send(kLinkInfo, LM_SELECTITEM, int(settings.linkInfo), true);
-        Check(kToolButton, settings.toolButton);
-        Check(kProgress, settings.progressDialog);
-        SetText(kProgram, BrowserProgram());
+            Item(kLinkInfo).Append(PlugSupLoadString(kTextFirstLinkInfo + i));
+        Item(kLinkInfo).Select(int(settings.linkInfo));
+        Item(kToolButton).Check(settings.toolButton);
+        Item(kProgress).Check(settings.progressDialog);
+        Item(kProgram).SetText(BrowserProgram());
 
         for (const NetJumpDriver& driver : Drivers())
-            if (driver.procs->type == kNetJumpOrdinary) AddRow(kDriver, driver.name);
-        for (uint32_t id : {kDriverLabel, kDriver}) Enable(id, Send(kDriver, LM_QUERYITEMCOUNT) > 0);
+            if (driver.procs->type == kNetJumpOrdinary) Item(kDriver).Append(driver.name);
+        for (uint32_t id : {kDriverLabel, kDriver}) Item(id).Enable(Item(kDriver).Count() > 0);
         if (!SelectDriver(settings.driver)) SelectDriver(PlugSupLoadString(kTextStandardDriver));
     }
 
-    void Notify(uint32_t id, uint16_t) override {
+    void ListSelect(int, uint32_t id) override {
         if (id == kDriver) EnableOptions();
     }
 
@@ -53,33 +53,33 @@ private:
         if (id == kOptions && ChosenDriver()) ChosenDriver()->Call(&NetJumpDriverProcs::configure);
     }
 
-    bool Accept() override {
-        settings.linkInfo = LinkInfo(Send(kLinkInfo, LM_QUERYSELECTION, LIT_FIRST));
-        settings.toolButton = Checked(kToolButton);
-        settings.progressDialog = Checked(kProgress);
-        if (Text(kProgram) != BrowserProgram()) settings.application = Text(kProgram);
-        settings.driver = Text(kDriver);
+    void OK() override {
+        settings.linkInfo = LinkInfo(Item(kLinkInfo).Selection().value_or(0));
+        settings.toolButton = Item(kToolButton).Checked();
+        settings.progressDialog = Item(kProgress).Checked();
+        if (Item(kProgram).Text() != BrowserProgram()) settings.application = Item(kProgram).Text();
+        settings.driver = Item(kDriver).Text();
         NetJumpShowToolButton(settings.toolButton);
         if (!settings.driver.empty()) NetJumpSetCurrentDriver(ChosenDriver());
-        return true;
+        Dismiss(DID_OK);
     }
 
     void Browse() {
         const auto program = PlugSupFileDialog(Window(), PlugSupLoadString(kTextLocateBrowser), "EXE");
         if (!program) return;
-        SetText(kProgram, *program);
+        Item(kProgram).SetText(*program);
         if (const NetJumpDriver* driver = NetJumpFindDriverForApplication(*program))
             SelectDriver(driver->name);
     }
 
     bool SelectDriver(const std::string& name) {
-        const bool found = !name.empty() && PlugSupSelectListItem(Item(kDriver), LIT_FIRST, name);
+        const bool found = !name.empty() && PlugSupSelectListItem(Item(kDriver).Window(), LIT_FIRST, name);
         EnableOptions();
         return found;
     }
 
-    const NetJumpDriver* ChosenDriver() const { return NetJumpFindDriverByName(Text(kDriver)); }
-    void EnableOptions() const { Enable(kOptions, ChosenDriver() && ChosenDriver()->procs->configure); }
+    const NetJumpDriver* ChosenDriver() const { return NetJumpFindDriverByName(Item(kDriver).Text()); }
+    void EnableOptions() const { Item(kOptions).Enable(ChosenDriver() && ChosenDriver()->procs->configure); }
 };
 
 // Open URL, and Edit URL with its check box.
@@ -96,20 +96,20 @@ private:
     uint32_t Field() const { return kind_ == kOpen ? kOpenField : kEditField; }
 
     void Init() override {
-        for (const std::string& url : RememberedURLs()) AddRow(Field(), url);
-        SetText(Field(), target.uri);
-        SetText(kBase, base_.value_or(""));
-        Enable(kBaseLabel, base_.has_value());
+        for (const std::string& url : RememberedURLs()) Item(Field()).Append(url);
+        Item(Field()).SetText(target.uri);
+        Item(kBase).SetText(base_.value_or(""));
+        Item(kBaseLabel).Enable(base_.has_value());
         if (kind_ != kEdit) return;
-        Check(kIsMap, target.isMap);
-        Show(kIsMap, PlugSupPrefs(kPlugSupGeneral).Flag("ShowIsMap", false));
+        Item(kIsMap).Check(target.isMap);
+        Item(kIsMap).Show(PlugSupPrefs(kPlugSupGeneral).Flag("ShowIsMap", false));
     }
 
-    bool Accept() override {
-        target = {Text(Field()), kind_ == kEdit && Checked(kIsMap)};
+    void OK() override {
+        target = {Item(Field()).Text(), kind_ == kEdit && Item(kIsMap).Checked()};
         PlugSupTrim(&target.uri);
         RememberURL(target.uri);
-        return true;
+        Dismiss(DID_OK);
     }
 
     const Kind kind_;
@@ -125,20 +125,20 @@ public:
 private:
     enum : uint32_t { kField = 1004 };
 
-    void Init() override { SetText(kField, base); }
+    void Init() override { Item(kField).SetText(base); }
 
-    bool Accept() override {
-        base = Text(kField);
-        return true;
+    void OK() override {
+        base = Item(kField).Text();
+        Dismiss(DID_OK);
     }
 };
 
 class RangeDialog : public PlugSupDialog {
 public:
     RangeDialog(int32_t pageCount, bool generate)
-        : PlugSupDialog(1002), range{0, pageCount - 1}, pageCount_(pageCount), generate_(generate) {}
+        : PlugSupDialog(1002), pageCount_(pageCount), generate_(generate) {}
 
-    PageRange range;
+    PageRange range = {};
 
 private:
     enum : uint32_t { kPrompt = 1020, kFrom, kTo, kCount, kAll, kSome };
@@ -146,30 +146,28 @@ private:
     void Init() override {
         WinSetWindowText(Window(),
                          PlugSupLoadString(generate_ ? kTextGenerateTitle : kTextRemoveTitle).c_str());
-        SetText(kPrompt, PlugSupLoadString(generate_ ? kTextGeneratePrompt : kTextRemovePrompt));
-        SetText(kFrom, "1");
-        SetText(kTo, std::to_string(pageCount_));
-        SetText(kCount, PlugSupFormat(PlugSupLoadString(kTextOfPages), {pageCount_}));
+        Item(kPrompt).SetText(PlugSupLoadString(generate_ ? kTextGeneratePrompt : kTextRemovePrompt));
+        Item(kFrom).SetText("1");
+        Item(kTo).SetText(std::to_string(pageCount_));
+        Item(kCount).SetText(PlugSupFormat(PlugSupLoadString(kTextOfPages), {pageCount_}));
     }
 
-    void Notify(uint32_t id, uint16_t) override {
-        if (id != kAll && id != kSome) return;
-        for (uint32_t field : {kFrom, kTo}) Enable(field, !Checked(kAll));
+    void ButtonClicked(uint32_t) override {
+        for (uint32_t field : {kFrom, kTo}) Item(field).Enable(!Item(kAll).Checked());
     }
 
-    bool Accept() override {
-        if (Checked(kAll)) return true;
-        int32_t from = 0, to = 0;
-        if (!ReadPage(kFrom, 1, &from) || !ReadPage(kTo, from, &to)) return false;
+    void OK() override {
+        int32_t from = 1, to = pageCount_;
+        if (!Item(kAll).Checked() && (!ReadPage(kFrom, 1, &from) || !ReadPage(kTo, from, &to))) return;
         range = {from - 1, to - 1};
-        return true;
+        Dismiss(DID_OK);
     }
 
     bool ReadPage(uint32_t field, int32_t lowest, int32_t* page) const {
         if (WinQueryDlgItemShort(Window(), field, page) && *page >= lowest && *page <= pageCount_)
             return true;
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRange);
-        WinSetFocus(Item(field));
+        WinSetFocus(Item(field).Window());
         return false;
     }
 

@@ -21,8 +21,9 @@ class ProgressDialog : public PlugSupDialog {
 public:
     explicit ProgressDialog(const char* text) : PlugSupDialog(kTemplate) {
         if (!LoadModeless(WinQueryActiveWindow())) return;
-        bar_ = WinCreateWindow(Item(kTrack), WC_STATIC, "", WS_VISIBLE | SS_TEXT, 0, 0, 0, 0, 0, HWND_TOP, 0);
-        Paint(Item(kTrack), SYSCLR_LINE);
+        bar_ = WinCreateWindow(Item(kTrack).Window(), WC_STATIC, "", WS_VISIBLE | SS_TEXT, 0, 0, 0, 0, 0,
+                               HWND_TOP, 0);
+        Paint(Item(kTrack).Window(), SYSCLR_LINE);
         Paint(bar_, SYSCLR_FOCUS);
         Set(text, 0, 0, 100);
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ZORDER | SWP_ACTIVATE);
@@ -31,8 +32,8 @@ public:
 
     void Set(const char* text, int32_t start, int32_t current, int32_t end) {
         RECTL track;
-        if (canceled_ || !WinQueryWindowRect(Item(kTrack), &track)) return;
-        if (text) SetText(kText, text);
+        if (canceled_ || !WinQueryWindowRect(Item(kTrack).Window(), &track)) return;
+        if (text) Item(kText).SetText(text);
         const auto place = [&](int32_t value) {
             return end > 0 ? int32_t(int64_t(std::clamp(value, 0, end)) * track.xRight / end) : 0;
         };

@@ -2,6 +2,7 @@
 #include "plugins/web/urlplug/status_line.h"
 
 #include "docmodel/navigation/annotations.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/message.h"
@@ -34,7 +35,7 @@ void Paint(HWND window) {
     GpiCreateLogColorTable(ps, LCOL_RESET, LCOLF_RGB);
     WinFillRect(ps, &rect, kGray);
     WinInflateRect(&rect, -kIndent * WinQuerySysValue(SV_CYBORDER), 0);
-    WinDrawText(ps, -1, PlugSupWindowText(window).c_str(), &rect, kBlack, kGray, DT_VCENTER);
+    WinDrawText(ps, -1, platform::DialogItem(window).Text().c_str(), &rect, kBlack, kGray, DT_VCENTER);
     WinEndPaint(ps);
 }
 
@@ -90,7 +91,7 @@ void ShowInStatusLine(LumObj annot, const std::string& text, bool show) {
     if (!client) return HideStatusLine();
     // Escaped, so that a line break can't hide the rest of the address.
     const std::string visible = PlugSupEscapeURL(text.substr(0, kLongestText));
-    if (!shown || visible != PlugSupWindowText(line)) ShowOver(client, visible);
+    if (!shown || visible != platform::DialogItem(line).Text()) ShowOver(client, visible);
     shown = annot;
 }
 
