@@ -2,8 +2,7 @@
 
 #include "desktop/classes/wrdclass/resources.h"
 #include "platform/profile/profile.h"
-#include "platform/windows/controls/dialogs/dialog.h"
-#include "platform/windows/controls/lists/list_box.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/drawing.h"
 #include "platform/windows/message.h"
@@ -18,6 +17,7 @@ namespace wrdclass {
 
 namespace {
 
+using platform::DialogWindow;
 using Info = std::shared_ptr<const DocInfoStruct>;
 
 constexpr uint32_t kImportFiles = 105, kFirstFieldName = 201, kFirstFieldValue = 210, kPreviewArea = 301;
@@ -52,11 +52,11 @@ std::string TypeTitle(const DocInfoStruct& info) {
     return title;
 }
 
-void SetTexts(HWND page, std::initializer_list<std::pair<uint32_t, std::string>> texts) {
-    for (const auto& [control, text] : texts) WinSetDlgItemText(page, control, text.c_str());
+void SetTexts(const DialogWindow& page, std::initializer_list<std::pair<uint32_t, std::string>> texts) {
+    for (const auto& [control, text] : texts) page.Item(control).SetText(text);
 }
 
-void FillDocInfo(HWND page, const DocInfoStruct& info) {
+void FillDocInfo(const DialogWindow& page, const DocInfoStruct& info) {
     SetTexts(page, {{510, DateAndTime(info.created)},
                     {501, info.author},
                     {502, DateAndTime(info.modified)},
@@ -67,7 +67,7 @@ void FillDocInfo(HWND page, const DocInfoStruct& info) {
                     {104, info.description}});
 }
 
-void FillOlderInfo(HWND page, const DocInfoStruct& info) {
+void FillOlderInfo(const DialogWindow& page, const DocInfoStruct& info) {
     SetTexts(page, {{101, DateAndTime(info.created)},
                     {102, DateAndTime(info.modified)},
                     {103, info.styleSheet.value_or(Text(kTextNone))},
@@ -76,19 +76,16 @@ void FillOlderInfo(HWND page, const DocInfoStruct& info) {
                     {106, info.keywords},
                     {107, info.revisionsText},
                     {108, info.editTimeText}});
-    for (const std::string& file : info.importFiles)
-        WinSendDlgItemMsg(page, kImportFiles, LM_INSERTITEM, LIT_END, WordOf(file.c_str()));
+    for (const std::string& file : info.importFiles) page.Item(kImportFiles).Append(file);
 }
 
-void FillOtherFields(HWND page, const DocInfoStruct& info) {
+void FillOtherFields(const DialogWindow& page, const DocInfoStruct& info) {
     for (uint32_t i = 0; i < info.fieldValues.size(); i++)
         SetTexts(page, {{kFirstFieldName + i,
                          info.fieldNames ? (*info.fieldNames)[i] : Text(kTextFirstField + int(i))},
                         {kFirstFieldValue + i, info.fieldValues[i]}});
     SetTexts(page, {{221, info.printer.value_or(Text(kTextNone))}});
 }
-
-Info* InfoOf(HWND page) { return static_cast<Info*>(WinQueryWindowPtr(page, QWL_USER)); }
 
 void DrawPreview(HPS ps, const Preview& preview) {
     BITMAPINFO2 format = {{preview.width, preview.height, 1, preview.bitCount}, {}};
@@ -105,54 +102,47 @@ MRESULT AreaProcedure(HWND area, uint32_t message, MPARAM mp1, MPARAM mp2) {
     RECTL rect;
     const HPS ps = WinBeginPaint(area, &rect);
     WinFillRect(ps, &rect, SYSCLR_DIALOGBACKGROUND);
-    if (const Info* info = InfoOf(WinQueryWindow(area, QW_PARENT)); info && (*info)->preview)
-        DrawPreview(ps, *(*info)->preview);
+    if (const auto* preview = AddressOf<const Preview>(WinQueryWindowULong(area, QWL_USER)))
+        DrawPreview(ps, *preview);
     return WinEndPaint(ps);
 }
 
-void FillPreview(HWND page, const DocInfoStruct&) {
-    plainArea = WinSubclassWindow(WinWindowFromID(page, kPreviewArea), AreaProcedure);
+void FillPreview(const DialogWindow& page, const DocInfoStruct& info) {
+    const HWND area = page.Item(kPreviewArea).Window();
+    if (info.preview) WinSetWindowULong(area, QWL_USER, WordOf(&*info.preview));
+    plainArea = WinSubclassWindow(area, AreaProcedure);
 }
 
-const struct {
+const struct Kind {
     int dialog, tab;
-    void (*fill)(HWND, const DocInfoStruct&);
-} kPages[] = {{500, 506, FillDocInfo},
+    void (*fill)(const DialogWindow&, const DocInfoStruct&);
+} kKinds[] = {{500, 506, FillDocInfo},
               {100, 507, FillOlderInfo},
               {200, 508, FillOtherFields},
               {300, 509, FillPreview},
               {109, 511, nullptr}};
 
-struct Opening {
-    Page page;
-    Info info;
-};
+class InfoPage : public DialogWindow {
+public:
+    InfoPage(const Kind& kind, Info info) : kind_(kind), info_(std::move(info)) {}
 
-MRESULT PageProcedure(HWND page, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    switch (message) {
-    case WM_INITDLG: {
-        const Opening& opening = *AddressOf<Opening>(mp2);
-        WinSetWindowPtr(page, QWL_USER, new Info(opening.info));
-        if (const auto fill = kPages[int(opening.page)].fill) fill(page, *opening.info);
-        return false;
+private:
+    void Init() override {
+        LiveWithWindow();
+        if (kind_.fill) kind_.fill(*this, *info_);
     }
-    case WM_DESTROY:
-        delete InfoOf(page);
-        WinSetWindowPtr(page, QWL_USER, nullptr);
-        break;
-    case WM_COMMAND: // OK and Cancel are the notebook's
-        return WinSendMsg(WinQueryWindow(WinQueryWindow(page, QW_PARENT), QW_PARENT), message, mp1, mp2);
-    }
-    return WinDefDlgProc(page, message, mp1, mp2);
-}
+
+    const Kind& kind_;
+    const Info info_;
+};
 
 } // namespace
 
 bool InsertPage(WPObject* object, HWND notebook, Page page, Info info) {
-    Opening opening = {page, std::move(info)};
-    const auto& entry = kPages[int(page)];
-    return object->wpInsertSettingsPage(notebook,
-                                        {Library(), entry.dialog, PageProcedure, &opening, Text(entry.tab)});
+    const Kind& kind = kKinds[int(page)];
+    const std::shared_ptr<DialogWindow> window = std::make_shared<InfoPage>(kind, std::move(info));
+    return object->wpInsertSettingsPage(
+        notebook, {Library(), kind.dialog, DialogWindow::Procedure, window.get(), Text(kind.tab)});
 }
 
 } // namespace wrdclass

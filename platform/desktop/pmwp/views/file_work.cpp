@@ -2,7 +2,7 @@
 #include "platform/control/last_error.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/timer.h"
 
@@ -12,38 +12,51 @@ namespace platform::desktop {
 
 namespace {
 
-enum : uint32_t { kWhat = 10, kHowFar };
-constexpr uint32_t kLookTimer = 1, kLookPeriod = 100;
 constexpr std::chrono::milliseconds kMoment(300); // what takes no longer needs no window
 
-void ShowProgress(HWND dialog, const FileProgress& progress) {
-    const std::string done =
-        progress.total ? Text(kTextCopiedSoFar, SizeText(progress.done) + " / " + SizeText(progress.total))
-                       : Text(kTextDeletedSoFar, std::to_string(progress.done));
-    WinSetDlgItemText(dialog, kHowFar, (progress.isCanceled ? Text(kTextCanceling) : done).c_str());
-    WinEnableControl(dialog, DID_CANCEL, !progress.isCanceled);
-}
+class ProgressDialog : public DialogWindow {
+public:
+    ProgressDialog(FileProgress* progress, std::string what) : progress_(*progress), what_(std::move(what)) {}
 
-MRESULT ProgressProcedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    auto* progress = static_cast<FileProgress*>(WinQueryWindowPtr(dialog, QWL_USER));
-    if ((message == WM_COMMAND && LowWord(mp1) == DID_CANCEL) || message == WM_CLOSE)
-        progress->isCanceled = true;
-    else if (message != WM_TIMER || mp1 != kLookTimer)
-        return WinDefDlgProc(dialog, message, mp1, mp2);
-    ShowProgress(dialog, *progress);
-    return 0;
-}
+private:
+    enum : uint32_t { kWhat = 10, kHowFar };
+    static constexpr uint32_t kLookTimer = 1, kLookPeriod = 100;
+
+    void Init() override {
+        Item(kWhat).SetText(what_);
+        Show();
+        WinStartTimer(Window(), kLookTimer, kLookPeriod);
+    }
+
+    void Show() {
+        const std::string done =
+            progress_.total
+                ? Text(kTextCopiedSoFar, SizeText(progress_.done) + " / " + SizeText(progress_.total))
+                : Text(kTextDeletedSoFar, std::to_string(progress_.done));
+        Item(kHowFar).SetText(progress_.isCanceled ? Text(kTextCanceling) : done);
+        Item(DID_CANCEL).Enable(!progress_.isCanceled);
+    }
+
+    void Cancel() override {
+        progress_.isCanceled = true;
+        Show();
+    }
+
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_TIMER) Show();
+        return DialogWindow::Handle(message, mp1, mp2);
+    }
+
+    FileProgress& progress_;
+    const std::string what_;
+};
 
 // Handles the shell's messages until the work is done. If the shell is to end, the work is canceled first.
 void WaitBeside(const std::future<APIRET>& result, FileProgress* progress, const std::string& what) {
-    const HWND dialog =
-        WinLoadDlg(HWND_DESKTOP, 0, ProgressProcedure, ShellModule(), kDialogFileWork, nullptr);
-    WinSetWindowPtr(dialog, QWL_USER, progress);
-    WinSetDlgItemText(dialog, kWhat, what.c_str());
-    ShowProgress(dialog, *progress);
-    EnterInWindowList(dialog);
-    WinStartTimer(dialog, kLookTimer, kLookPeriod);
-    WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
+    ProgressDialog dialog(progress, what);
+    dialog.Load(0, ShellModule(), kDialogFileWork);
+    EnterInWindowList(dialog.Window());
+    WinSetWindowPos(dialog.Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW);
     std::optional<MPARAM> quit;
     while (result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
         TheWorkplace().Commit();
@@ -55,8 +68,7 @@ void WaitBeside(const std::future<APIRET>& result, FileProgress* progress, const
             progress->isCanceled = true;
         }
     }
-    if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog, QWL_HMQ)), WM_QUIT, *quit, 0);
-    WinDestroyWindow(dialog);
+    if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(dialog.Window(), QWL_HMQ)), WM_QUIT, *quit, 0);
 }
 
 } // namespace

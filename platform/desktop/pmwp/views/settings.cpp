@@ -7,7 +7,7 @@
 #include "platform/desktop/pmwp/classes/printers.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/notebook.h"
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
@@ -21,7 +21,7 @@ namespace platform::desktop {
 
 namespace {
 
-constexpr uint32_t kNotebook = 10, kMessageCollect = WM_USER + 0x5E7; // mp1: the setup string to add to
+constexpr uint32_t kMessageCollect = WM_USER + 0x5E7; // mp1: the setup string to add to
 
 enum class Input { Text, List, Check, Choice, Shown };
 
@@ -108,144 +108,150 @@ constexpr Binding kBindings[] = {
     {97, Input::Check, "LPCLOSEDRAWER", OfPad<&WPLaunchPad::wpQueryCloseDrawer>},
 };
 
-WPObject* ObjectOf(HWND dialog) { return static_cast<WPObject*>(WinQueryWindowPtr(dialog, QWL_USER)); }
+// A page with some of the controls above.
+class SettingsPage : public DialogWindow {
+public:
+    explicit SettingsPage(WPObject* object) : object_(object) {}
 
-void FillControl(HWND page, const Binding& binding, const std::string& value) {
-    if (binding.input == Input::Check) return void(WinCheckButton(page, binding.control, value == "1"));
-    if (binding.input != Input::Choice) return void(WinSetDlgItemText(page, binding.control, value.c_str()));
-    for (const std::string& label : Pieces(Text(binding.labels)))
-        WinSendDlgItemMsg(page, binding.control, LM_INSERTITEM, LIT_END, WordOf(label.c_str()));
-    WinSendDlgItemMsg(page, binding.control, LM_SELECTITEM, atoi(value.c_str()), true);
-}
-
-void FillPage(HWND page, WPObject* object) {
-    WinSetWindowPtr(page, QWL_USER, object);
-    for (const Binding& binding : kBindings)
-        if (WinWindowFromID(page, binding.control)) FillControl(page, binding, binding.value(object));
-    if (object->wpQueryStyle() & OBJSTYLE_NORENAME) WinEnableControl(page, kBindings[0].control, false);
-}
-
-std::string ValueIn(HWND page, const Binding& binding) {
-    if (binding.input == Input::Check) return std::to_string(WinQueryButtonCheckstate(page, binding.control));
-    if (binding.input == Input::Choice)
-        return std::to_string(
-            std::max<MRESULT>(0, WinSendDlgItemMsg(page, binding.control, LM_QUERYSELECTION, LIT_FIRST, 0)));
-    char text[256] = "";
-    WinQueryDlgItemText(page, binding.control, sizeof text, text);
-    return text;
-}
-
-// The value of a control, as it is written in a setup string.
-std::string WrittenValue(HWND page, uint32_t control) {
-    const Binding& binding = *std::ranges::find(kBindings, control, &Binding::control);
-    const std::string value = ValueIn(page, binding);
-    if (binding.input == Input::Check || binding.input == Input::Choice)
-        return Pieces(binding.words).at(stoi(value));
-    std::string written = SetupString::Key("", value);
-    for (size_t at; binding.input == Input::List && (at = written.find("^,")) != written.npos;)
-        written.erase(at, 1);
-    return written.substr(1, written.size() - 2);
-}
-
-std::string WrittenBackground(HWND page) {
-    const std::string picture = WrittenValue(page, kPicture);
-    return (picture.empty() ? "(none)" : picture) + ',' + WrittenValue(page, kFit) +
-           (picture.empty() ? ",1,C," : ",1,I,") + WrittenValue(page, kColor);
-}
-
-void CollectChanges(HWND page, std::string* setup) {
-    for (const Binding& binding : kBindings) {
-        if (!WinWindowFromID(page, binding.control) || binding.input == Input::Shown) continue;
-        if (ValueIn(page, binding) == binding.value(ObjectOf(page))) continue;
-        const bool isBackground = binding.keyword == std::string_view(kBackgroundKey);
-        *setup += std::string(binding.keyword) + '=' +
-                  (isBackground ? WrittenBackground(page) : WrittenValue(page, binding.control)) + ';';
+private:
+    void Init() override {
+        LiveWithWindow();
+        for (const Binding& binding : kBindings)
+            if (Item(binding.control).Window()) Fill(binding, binding.value(object_));
+        if (object_->wpQueryStyle() & OBJSTYLE_NORENAME) Item(kBindings[0].control).Enable(false);
     }
-}
 
-// The notebook grows until it has room for all its pages, and for pages of that size.
-void MakeRoom(HWND dialog, HWND notebook, POINTL units) {
-    const HPS ps = WinGetPS(dialog);
-    FONTMETRICS font;
-    GpiQueryFontMetrics(ps, &font);
-    WinReleasePS(ps);
-    POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
-    POINTL room = {INT32_MAX, INT32_MAX};
-    // A page has been given the room that there is, unless it needs more.
-    for (int i = 0; const MRESULT id = WinSendMsg(notebook, BKM_QUERYPAGEID, i, 0); i++) {
-        RECTL page = {};
-        WinQueryWindowRect(HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, id, 0)), &page);
-        wanted = {std::max(wanted.x, page.xRight), std::max(wanted.y, page.yTop)};
-        room = {std::min(room.x, page.xRight), std::min(room.y, page.yTop)};
+    void Fill(const Binding& binding, const std::string& value) {
+        const DialogItem item = Item(binding.control);
+        if (binding.input == Input::Check) return item.Check(value == "1");
+        if (binding.input != Input::Choice) return item.SetText(value);
+        for (const std::string& label : Pieces(Text(binding.labels))) item.Append(label);
+        item.Select(atoi(value.c_str()));
     }
-    SWP place;
-    if (!WinQueryWindowPos(dialog, &place)) return;
-    const POINTL more = {std::max(0, wanted.x - room.x), std::max(0, wanted.y - room.y)};
-    WinSetWindowPos(dialog, 0, place.x - more.x / 2, place.y - more.y / 2, place.cx + more.x,
-                    place.cy + more.y, SWP_MOVE | SWP_SIZE);
-}
 
-MRESULT PageProcedure(HWND page, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    switch (message) {
-    case WM_INITDLG: return FillPage(page, AddressOf<WPObject>(mp2)), false;
-    case kMessageCollect: return CollectChanges(page, AddressOf<std::string>(mp1)), 0;
-    case WM_COMMAND:
-        return WinSendMsg(WinQueryWindow(WinQueryWindow(page, QW_PARENT), QW_PARENT), message, mp1, mp2);
-    default: return WinDefDlgProc(page, message, mp1, mp2);
+    std::string ValueOf(const Binding& binding) const {
+        const DialogItem item = Item(binding.control);
+        if (binding.input == Input::Check) return std::to_string(item.Checked());
+        if (binding.input == Input::Choice) return std::to_string(item.Selection().value_or(0));
+        return item.Text();
     }
-}
 
-bool ApplyPages(HWND dialog) {
-    const HWND notebook = WinWindowFromID(dialog, kNotebook);
-    std::string setup;
-    for (int i = 0; const MRESULT id = WinSendMsg(notebook, BKM_QUERYPAGEID, i, 0); i++) {
-        const HWND page = HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, id, 0));
-        WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
+    // The value of a control, as it is written in a setup string.
+    std::string Written(uint32_t control) const {
+        const Binding& binding = *std::ranges::find(kBindings, control, &Binding::control);
+        const std::string value = ValueOf(binding);
+        if (binding.input == Input::Check || binding.input == Input::Choice)
+            return Pieces(binding.words).at(stoi(value));
+        std::string written = SetupString::Key("", value);
+        for (size_t at; binding.input == Input::List && (at = written.find("^,")) != written.npos;)
+            written.erase(at, 1);
+        return written.substr(1, written.size() - 2);
     }
-    WPObject* object = ObjectOf(dialog); // a change can close the object's views, this one among them
-    if (ApplySetup(object, SetupString(setup)) && TheWorkplace().Commit()) return true;
-    Complain(WinIsWindow(dialog) ? dialog : HWND_DESKTOP, kTextCannotChange, object);
-    return false;
-}
 
-MRESULT SettingsProcedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    switch (message) {
-    case WM_COMMAND:
-        if (LowWord(mp1) == DID_OK && !ApplyPages(dialog)) return 0;
-        [[fallthrough]];
-    case WM_CLOSE: return WinDestroyWindow(dialog), 0;
-    case WM_DESTROY: ObjectOf(dialog)->wpDeleteFromObjUseList({OPEN_SETTINGS, dialog}); break;
+    std::string WrittenBackground() const {
+        const std::string picture = Written(kPicture);
+        return (picture.empty() ? "(none)" : picture) + ',' + Written(kFit) +
+               (picture.empty() ? ",1,C," : ",1,I,") + Written(kColor);
     }
-    return WinDefDlgProc(dialog, message, mp1, mp2);
-}
 
-bool AddPage(WPObject* object, HWND notebook, Dialog page, TextId tab) {
-    return object->wpInsertSettingsPage(notebook,
-                                        {ShellModule(), page, PageProcedure, object, Text(tab), true});
+    void CollectChanges(std::string* setup) const {
+        for (const Binding& binding : kBindings) {
+            if (!Item(binding.control).Window() || binding.input == Input::Shown) continue;
+            if (ValueOf(binding) == binding.value(object_)) continue;
+            const bool isBackground = binding.keyword == std::string_view(kBackgroundKey);
+            *setup += std::string(binding.keyword) + '=' +
+                      (isBackground ? WrittenBackground() : Written(binding.control)) + ';';
+        }
+    }
+
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message != kMessageCollect) return DialogWindow::Handle(message, mp1, mp2);
+        CollectChanges(AddressOf<std::string>(mp1));
+        return true;
+    }
+
+    WPObject* const object_;
+};
+
+// The dialog with the notebook, whose pages are also those of class libraries.
+class SettingsDialog : public DialogWindow {
+public:
+    explicit SettingsDialog(WPObject* object) : object_(object) {}
+
+    HWND Open() {
+        if (!Load(0, ShellModule(), kDialogSettings)) return 0;
+        object_->wpAddToObjUseList({OPEN_SETTINGS, Window()});
+        object_->wpRegisterView(Window(), Text(kTextSettingsOf, OneLine(object_->wpQueryTitle())));
+        object_->wpAddSettingsPages(Item(kNotebook).Window());
+        const MRESULT first = Item(kNotebook).Send(BKM_QUERYPAGEID);
+        Item(kNotebook).Send(BKM_TURNTOPAGE, first);
+        MakeRoom(object_->somGetClass()->wpclsQuerySettingsPageSize());
+        BringToFront();
+        const HWND page = HWND(Item(kNotebook).Send(BKM_QUERYPAGEWINDOW, first));
+        DialogItem(WinWindowFromID(page, kBindings[0].control)).Focus();
+        return Window();
+    }
+
+private:
+    static constexpr uint32_t kNotebook = 10;
+
+    void Init() override { LiveWithWindow(); }
+
+    std::vector<HWND> Pages() const {
+        std::vector<HWND> pages;
+        for (int i = 0; const MRESULT id = Item(kNotebook).Send(BKM_QUERYPAGEID, i); i++)
+            pages.push_back(HWND(Item(kNotebook).Send(BKM_QUERYPAGEWINDOW, id)));
+        return pages;
+    }
+
+    // The notebook grows until it has room for all its pages, and for pages of that size.
+    void MakeRoom(POINTL units) const {
+        const HPS ps = WinGetPS(Window());
+        FONTMETRICS font;
+        GpiQueryFontMetrics(ps, &font);
+        WinReleasePS(ps);
+        POINTL wanted = {units.x * font.lAveCharWidth / 4, units.y * font.lMaxBaselineExt / 8};
+        POINTL room = {INT32_MAX, INT32_MAX};
+        // A page has been given the room that there is, unless it needs more.
+        for (HWND page : Pages()) {
+            const RECTL rect = DialogItem(page).Rect();
+            wanted = {std::max(wanted.x, rect.xRight), std::max(wanted.y, rect.yTop)};
+            room = {std::min(room.x, rect.xRight), std::min(room.y, rect.yTop)};
+        }
+        SWP place;
+        if (!WinQueryWindowPos(Window(), &place)) return;
+        const POINTL more = {std::max(0, wanted.x - room.x), std::max(0, wanted.y - room.y)};
+        WinSetWindowPos(Window(), 0, place.x - more.x / 2, place.y - more.y / 2, place.cx + more.x,
+                        place.cy + more.y, SWP_MOVE | SWP_SIZE);
+    }
+
+    void OK() override {
+        std::string setup;
+        for (HWND page : Pages()) WinSendMsg(page, kMessageCollect, WordOf(&setup), 0);
+        // A change can close the object's views, this one among them.
+        if (!ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit())
+            return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
+        Cancel();
+    }
+    void Cancel() override { WinDestroyWindow(Window()); }
+
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_DESTROY) object_->wpDeleteFromObjUseList({OPEN_SETTINGS, Window()});
+        return DialogWindow::Handle(message, mp1, mp2);
+    }
+
+    WPObject* const object_;
+};
+
+bool AddPage(WPObject* object, HWND notebook, Dialog layout, TextId tab) {
+    const std::shared_ptr<DialogWindow> page = std::make_shared<SettingsPage>(object);
+    return object->wpInsertSettingsPage(
+        notebook, {ShellModule(), layout, DialogWindow::Procedure, page.get(), Text(tab), true});
 }
 
 } // namespace
 
-HWND OpenSettings(WPObject* object) {
-    const HWND dialog =
-        WinLoadDlg(HWND_DESKTOP, 0, SettingsProcedure, ShellModule(), kDialogSettings, nullptr);
-    if (!dialog) return 0;
-    WinSetWindowPtr(dialog, QWL_USER, object);
-    object->wpAddToObjUseList({OPEN_SETTINGS, dialog});
-    object->wpRegisterView(dialog, Text(kTextSettingsOf, OneLine(object->wpQueryTitle())));
-    const HWND notebook = WinWindowFromID(dialog, kNotebook);
-    object->wpAddSettingsPages(notebook);
-    const MRESULT first = WinSendMsg(notebook, BKM_QUERYPAGEID, 0, 0);
-    WinSendMsg(notebook, BKM_TURNTOPAGE, first, 0);
-    MakeRoom(dialog, notebook, object->somGetClass()->wpclsQuerySettingsPageSize());
-    WinSetWindowPos(dialog, HWND_TOP, 0, 0, 0, 0, SWP_ZORDER | SWP_SHOW | SWP_ACTIVATE);
-    const HWND page = HWND(WinSendMsg(notebook, BKM_QUERYPAGEWINDOW, first, 0));
-    if (const HWND title = WinWindowFromID(page, kBindings[0].control)) {
-        WinSetFocus(title);
-        WinSendMsg(title, EM_SETSEL, Words(0, WinQueryWindowTextLength(title)), 0);
-    }
-    return dialog;
-}
+HWND OpenSettings(WPObject* object) { return std::make_shared<SettingsDialog>(object)->Open(); }
 
 } // namespace platform::desktop
 

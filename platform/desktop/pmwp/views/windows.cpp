@@ -4,9 +4,8 @@
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/backdrop.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/frames/frame.h"
-#include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
@@ -22,7 +21,6 @@ namespace {
 constexpr size_t kPlaceOffset = 18, kPlaceSize = 26; // x, y, width and height, 16 bits each
 constexpr POINTL kFolderSize = {660, 440}, kLeastSize = {160, 120}, kFirstCorner = {140, 40};
 constexpr int32_t kCascadeStep = 28, kCascadeSteps = 8;
-constexpr uint32_t kListOfWindows = 10;
 
 POINTL ScreenSize() {
     if (TheWorkplace().hasWindows) return {WinQuerySysValue(SV_CXSCREEN), WinQuerySysValue(SV_CYSCREEN)};
@@ -40,21 +38,26 @@ void OpenStartupFolders() {
             for (WPObject* object : folder->wpQueryContent()) object->wpViewObject(OPEN_DEFAULT);
 }
 
-void FillWindowList(HWND list) {
-    std::vector<SWENTRY> entries;
-    WinQuerySwitchList(&entries);
-    for (const auto& [handle, entry] : entries) {
-        if (entry.uchVisibility != SWL_VISIBLE) continue;
-        const MRESULT row = WinSendMsg(list, LM_INSERTITEM, LIT_END, WordOf(entry.szSwtitle.c_str()));
-        WinSendMsg(list, LM_SETITEMHANDLE, row, handle);
-    }
-    WinSendMsg(list, LM_SELECTITEM, 0, true);
-}
+class WindowListDialog : public DialogWindow {
+public:
+    HSWITCH chosen = 0;
 
-MRESULT WindowListProcedure(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    if (message == WM_CONTROL && mp1 == Words(kListOfWindows, LN_ENTER)) return WinDismissDlg(dialog, DID_OK);
-    return WinDefDlgProc(dialog, message, mp1, mp2);
-}
+private:
+    enum : uint32_t { kList = 10 };
+
+    void Init() override {
+        std::vector<SWENTRY> entries;
+        WinQuerySwitchList(&entries);
+        for (const auto& [handle, entry] : entries)
+            if (entry.uchVisibility == SWL_VISIBLE) Item(kList).Append(entry.szSwtitle, handle);
+        Item(kList).Select(0);
+    }
+    void ListEnter(int, uint32_t) override { PressOK(); }
+    void OK() override {
+        chosen = HSWITCH(Item(kList).SelectedHandle().value_or(0));
+        Dismiss(DID_OK);
+    }
+};
 
 } // namespace
 
@@ -158,15 +161,9 @@ void EnterInWindowList(HWND frame) {
 }
 
 void ShowWindowList() {
-    const HWND dialog =
-        WinLoadDlg(HWND_DESKTOP, 0, WindowListProcedure, ShellModule(), kDialogWindowList, nullptr);
-    const HWND list = WinWindowFromID(dialog, kListOfWindows);
-    FillWindowList(list);
-    const bool chosen = WinProcessDlg(dialog) == DID_OK;
-    const MRESULT row = WinSendMsg(list, LM_QUERYSELECTION, LIT_FIRST, 0);
-    const HSWITCH entry = chosen && row >= 0 ? HSWITCH(WinSendMsg(list, LM_QUERYITEMHANDLE, row, 0)) : 0;
-    WinDestroyWindow(dialog);
-    if (entry) WinSwitchToProgram(entry);
+    WindowListDialog dialog;
+    if (dialog.Run(0, ShellModule(), kDialogWindowList) == DID_OK && dialog.chosen)
+        WinSwitchToProgram(dialog.chosen);
 }
 
 void ShutDown(HWND owner) {
