@@ -2,6 +2,7 @@
 #include "platform/desktop/test_desktop.h"
 
 #include "platform/desktop/reset.h"
+#include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
 
 namespace fs = std::filesystem;
@@ -195,6 +196,19 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
     SplEnumJob(nullptr, "FILES", &jobs);
     ASSERT_EQ(jobs.size(), 1u);
     EXPECT_EQ(jobs[0].document, "Second");
+}
+
+TEST_F(Desktop, PropertiesKeepAllAssociationsOfAProgram) {
+    std::string filters;
+    for (int i = 100; i < 200; i++) filters += "*.T" + std::to_string(i) + ',';
+    Start();
+    ASSERT_TRUE(Create("WPProgram", "Editor", "EXENAME=C:\\E.EXE;OPEN=SETTINGS;ASSOCFILTER=" + filters));
+    Play({"await Editor - Properties", "key Enter"});
+    for (const char* filter : {"*.T100", "*.T199"}) {
+        uint32_t size = 0;
+        EXPECT_TRUE(PrfQueryProfileSize(HINI_PROFILE, "PMWP_ASSOC_FILTER", filter, &size) && size > 1)
+            << filter;
+    }
 }
 
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {

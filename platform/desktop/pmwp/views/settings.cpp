@@ -116,8 +116,11 @@ public:
 private:
     void Init() override {
         LiveWithWindow();
-        for (const Binding& binding : kBindings)
-            if (Item(binding.control).Window()) Fill(binding, binding.value(object_));
+        for (size_t i = 0; i < std::size(kBindings); i++) {
+            if (!Item(kBindings[i].control).Window()) continue;
+            Fill(kBindings[i], kBindings[i].value(object_));
+            shown_[i] = ValueOf(kBindings[i]);
+        }
         if (object_->wpQueryStyle() & OBJSTYLE_NORENAME) Item(kBindings[0].control).Enable(false);
     }
 
@@ -154,10 +157,11 @@ private:
                (picture.empty() ? ",1,C," : ",1,I,") + Written(kColor);
     }
 
+    // What the user has not changed may have been changed by others meanwhile.
     void CollectChanges(std::string* setup) const {
-        for (const Binding& binding : kBindings) {
-            if (!Item(binding.control).Window() || binding.input == Input::Shown) continue;
-            if (ValueOf(binding) == binding.value(object_)) continue;
+        for (size_t i = 0; i < std::size(kBindings); i++) {
+            const Binding& binding = kBindings[i];
+            if (!Item(binding.control).Window() || ValueOf(binding) == shown_[i]) continue;
             const bool isBackground = binding.keyword == std::string_view(kBackgroundKey);
             *setup += std::string(binding.keyword) + '=' +
                       (isBackground ? WrittenBackground() : Written(binding.control)) + ';';
@@ -171,6 +175,7 @@ private:
     }
 
     WPObject* const object_;
+    std::string shown_[std::size(kBindings)];
 };
 
 // The dialog with the notebook, whose pages are also those of class libraries.
