@@ -27,9 +27,8 @@ constexpr struct {
     {kErrorShortWrite, "not all could be written"},
     {kErrorStreamWrite, "not all could be written"},
     {kErrorRepairFailed, "the file is damaged beyond repair"},
-    {kErrorXrefStreams,
-     "the file has only cross-reference streams; \"qpdf --decrypt "
-     "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens; type the password"},
+    {kErrorXrefStreams, "the file has only cross-reference streams; \"qpdf --decrypt "
+                        "--object-streams=disable OLD.pdf NEW.pdf\" makes a copy that opens"},
     {kErrorUnknownFilter, "data is compressed with a method that this system does not have"},
     {kErrorImageCodec, "a JPEG picture is damaged"},
     {kErrorMustSaveFully, "nothing can be appended to a file that is damaged or older than version 1.2"},
