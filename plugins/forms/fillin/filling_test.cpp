@@ -388,6 +388,24 @@ TEST_F(Filling, TheEditorStaysOverItsFieldAndPagesPassTheFocusOn) {
     EXPECT_LT(std::abs(Middle(WinQueryFocus()).y - second.y), 2);
 }
 
+TEST_F(Filling, AFormBehindAnotherHasItsFirstFieldReadyWhenItComesToTheFront) {
+    std::vector<UIDoc*> forms;
+    Start([&] {
+        for (const std::string name : {"under", "over"}) {
+            const std::string file =
+                Write(name + ".pdf", FileText(FormObjects({"/T (" + name + ") /FT /Tx" + kWidget})));
+            const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(file).c_str()));
+            forms.push_back(UIDocOpenFromFile(path.get(), nullptr, nullptr));
+        }
+    });
+    for (UIDoc* form : {forms[1], forms[0]}) {
+        Use(form);
+        Type("1");
+        EXPECT_EQ(Edited(), "1");
+        Key("Ctrl+Tab");
+    }
+}
+
 TEST_F(Filling, WhatIsBeingTypedIsPrinted) {
     Show({"/T (a) /FT /Tx /F 4" + Row(0)});
     Type("Printed");

@@ -14,13 +14,13 @@
 #include "viewer/page/page_view.h"
 #include "viewer/view/window.h"
 
+#include <map>
+
 namespace forms {
 namespace {
 
-struct PendingFocus {
-    UIPageView* pageView = nullptr;
-    int32_t pageNum = -1;
-} pending;
+// The page that has newly come into each view, until the user has seen it there.
+std::map<UIPageView*, int32_t> newPages;
 
 // Where the view has to begin so that a stretch lies in its middle, or starts just inside it.
 int16_t ScrollTarget(int from, int to, int room) {
@@ -46,19 +46,25 @@ void MoveFocus(UIPageView* pageView, LumObj from, LumObj to, int16_t modifiers) 
 
 // It takes the focus neither from what the user has selected or found, nor from another window.
 void OnPageViewDidDraw(UIPageView* pageView, RTWord) {
-    if (pageView != pending.pageView || UIPageViewGetPageNum(pageView) != pending.pageNum) return;
-    pending = {};
+    const auto found = newPages.find(pageView);
+    if (found == newPages.end() || UIPageViewGetPageNum(pageView) != found->second) return;
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
     UIWindow* window = UIDocGetUIWindow(doc);
-    if (UIDocGetSelectionType(doc) != kNoAtom || !window || !UIWindowIsKey(window) || WinQueryCapture())
-        return;
+    const bool isBusy = UIDocGetSelectionType(doc) != kNoAtom || !window || WinQueryCapture();
+    if (!isBusy && !UIWindowIsKey(window)) return;
+    newPages.erase(found);
+    if (isBusy) return;
     if (const LumObj first = NextTabStop(pageView, {}, 0); !LumObjIsNull(first))
         FormsSelectWidgetByKind(doc, first);
 }
 
-void OnDocWillClose(UIDoc* doc, RTWord) {
-    if (UIDocGetPageView(doc) == pending.pageView) pending = {};
+// A document that was opened behind another one may be drawn already.
+void OnDocDidActivate(UIDoc* doc, RTWord) {
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (newPages.contains(pageView)) UIPageViewInvalidateRect(pageView, nullptr);
 }
+
+void OnDocWillClose(UIDoc* doc, RTWord) { newPages.erase(UIDocGetPageView(doc)); }
 
 } // namespace
 
@@ -123,10 +129,11 @@ void NavigateFields(UIPageView* pageView, LumObj annot, uint16_t key, int16_t mo
     MoveFocus(pageView, annot, next, modifiers);
 }
 
-void FocusFirstFieldWhenDrawn(UIPageView* pageView) { pending = {pageView, UIPageViewGetPageNum(pageView)}; }
+void FocusFirstFieldWhenDrawn(UIPageView* pageView) { newPages[pageView] = UIPageViewGetPageNum(pageView); }
 
 void RegisterFocusListeners() {
     PlugSupListen<kUIPageViewDidDraw>(OnPageViewDidDraw);
+    PlugSupListen<kUIDocDidActivate>(OnDocDidActivate);
     PlugSupListen<kUIDocWillClose>(OnDocWillClose);
 }
 
