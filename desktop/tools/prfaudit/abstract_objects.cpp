@@ -109,7 +109,7 @@ public:
     void MoveOut(HOBJECT object);
 
 private:
-    bool Examine();
+    Target Examine();
     void ExamineRecord();
 
     HOBJECT handle_, newFolder_ = 0;
@@ -119,23 +119,25 @@ private:
 };
 
 Folder::Folder(HOBJECT handle) : handle_(handle) {
-    if (Examine()) return;
+    const Target folder = Examine();
+    if (folder == Target::kThere) return;
+    const bool isGone = folder == Target::kGone;
     ShowFinding("Objects found in non-existing folder!");
     if (OfferCorrection("Move objects in this non-existing folder to a new folder?/"
                         "NOTE: The objects will appear after reboot!",
-                        kYes))
+                        isGone))
         fate_ = Fate::kMove;
-    else if (OfferCorrection("Delete all objects in this non-existing folder?", kYes))
+    else if (OfferCorrection("Delete all objects in this non-existing folder?", isGone))
         fate_ = Fate::kDelete;
 }
 
-// False if the folder is gone.
-bool Folder::Examine() {
+Target Folder::Examine() {
     const OptionalText path = DescribeHandle(handle_);
     path_ = path.value_or(Format("CANNOT TRANSLATE OBJECTHANDLE %X TO A FOLDERNAME!", handle_));
-    if (path && !PathMissing(path_)) return ExamineRecord(), true;
+    if (path && !PathMissing(path_)) return ExamineRecord(), Target::kThere;
     LogMessage(kImportant, "\nFolder : %X  - %s%s\n", handle_, path_.c_str(), path ? kUnableToAccess : "");
-    return path && (!settings.correct || RecreateDirectory(path_));
+    if (!path) return Target::kGone;
+    return !settings.correct || RecreateDirectory(path_) ? Target::kThere : Target::kAway;
 }
 
 void Folder::ExamineRecord() {
@@ -242,7 +244,7 @@ void ObjectCheck::ReadRecord(std::string bytes) {
     title_ = title.value_or("UNKNOWN TITLE");
     if (!title) Fault();
     if (IsRegisteredClass(record_.className)) return;
-    Fault(true);
+    Fault(); // the class may be registered again
     LogMessage(kImportant, "NEXT OBJECT %s : CLASS %s IS NOT A REGISTERED CLASS!\n", title_.c_str(),
                record_.className.c_str());
 }

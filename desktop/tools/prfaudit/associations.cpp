@@ -25,7 +25,7 @@ bool Stays(const std::string& key, HOBJECT program) {
     const bool missing = IsObjectDisk(program) && HasDriveLetter(*text) && PathMissing(*text);
     LogMessage(missing, "Object %5X - %s%s\n", program, text->c_str(), missing ? kUnableToAccess : "");
     return !missing ||
-           OfferCorrection("Keep " + key + " associated with (non-locateable) " + *text + " ?", kNo);
+           OfferCorrection("Keep " + key + " associated with (non-locateable) " + *text + " ?", kYes);
 }
 
 void CheckKey(const char* application, const std::string& key) {

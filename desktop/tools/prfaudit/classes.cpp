@@ -42,7 +42,7 @@ void CheckClass(const OBJCLASS& each) {
     ShowFinding(Format("Module %s of class %s cannot be loaded!", module.c_str(), name));
     if ((code != ERROR_FILE_NOT_FOUND && code != ERROR_PATH_NOT_FOUND) ||
         !OfferCorrection(Format("Deregister class %s because %s cannot be loaded?", name, module.c_str()),
-                         kYes))
+                         kNo)) // the module may be back later
         return;
     if (!WinDeregisterObjectClass(name)) return void(ShowBox(Format("Unable to deregister class %s", name)));
     run.corrections++;

@@ -18,13 +18,13 @@ namespace {
 
 constexpr char kConflict[] = "OBJECTID Conflict found!";
 
-struct Target {
+struct Claimant {
     std::string text, identifier;
-    bool missing = false;
+    Target state = Target::kThere;
 };
 
-Target FindTarget(const std::string& key, HOBJECT object) {
-    const Target none = {Format("Object %5X - DOES NOT EXIST!", object), "", true};
+Claimant FindClaimant(const std::string& key, HOBJECT object) {
+    const Claimant none = {Format("Object %5X - DOES NOT EXIST!", object), "", Target::kGone};
     SavedObjectData record;
     if (IsObjectAbstract(object)) {
         if (!GetClassInfo(run.user, object, &record)) return none;
@@ -35,7 +35,7 @@ Target FindTarget(const std::string& key, HOBJECT object) {
         return {Format("OBJECT %5X - Object of baseclass %s\n", object, GetBaseClassString(object)), key};
     OptionalText path = DescribeHandle(object);
     if (!path) return none;
-    if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", true};
+    if (HasDriveLetter(*path) && NoteIfMissing(&*path, kUnableToAccess)) return {*path, "", Target::kAway};
     // A file that is away, or belongs to another system, cannot say what its identifier is.
     if (settings.alternateDirectory || !platform::FileExists(*path)) return {*path, key};
     GetClassInfo(run.system, object, &record);
@@ -48,7 +48,7 @@ void ReportRefusal(const std::string& description) {
     LogMessage(kImportant, "Unable to assign new OBJECTID to %s\n", description.c_str());
 }
 
-void OnOtherIdentifier(const std::string& key, HOBJECT object, const Target& target) {
+void OnOtherIdentifier(const std::string& key, HOBJECT object, const Claimant& target) {
     LogMessage(kImportant, "OBJECT %s (%X - %s) CLAIMS TO HAVE ID '%s'!\n", key.c_str(), object,
                target.text.c_str(), target.identifier.c_str());
     ShowFinding(kConflict);
@@ -59,7 +59,7 @@ void OnOtherIdentifier(const std::string& key, HOBJECT object, const Target& tar
         SetIdentifier(object, target.identifier);
 }
 
-void OnNoIdentifier(const std::string& key, HOBJECT object, const Target& target) {
+void OnNoIdentifier(const std::string& key, HOBJECT object, const Claimant& target) {
     LogMessage(kImportant, "OBJECT %s (%s) CLAIMS TO HAVE NO ID!\n", key.c_str(), target.text.c_str());
     ShowFinding(kConflict);
     if (!OfferCorrection("Assign " + key + " to this object?", kYes)) return;
@@ -75,11 +75,13 @@ void CheckRecord(const std::string& key) {
         return;
     }
     const HOBJECT object = Numbers(value)[0];
-    const Target target = FindTarget(key, object);
-    LogMessage(target.missing, "%-15s points to %5X - %s\n", key.c_str(), object, target.text.c_str());
-    if (target.missing) {
+    const Claimant target = FindClaimant(key, object);
+    const bool missing = target.state != Target::kThere;
+    LogMessage(missing, "%-15s points to %5X - %s\n", key.c_str(), object, target.text.c_str());
+    if (missing) {
         ShowFinding("Non-existing location found!");
-        if (OfferCorrection("Remove non-existing location record?", kYes)) Remove(key);
+        if (OfferCorrection("Remove non-existing location record?", target.state == Target::kGone))
+            Remove(key);
     } else if (!settings.alternateDirectory && target.identifier != key) {
         (target.identifier.empty() ? OnNoIdentifier : OnOtherIdentifier)(key, object, target);
     }

@@ -19,6 +19,10 @@ bool PathMissing(const std::string& path);
 // The same, and a missing path gets `note` appended.
 bool NoteIfMissing(std::string* path, const char* note);
 
+// What a record refers to. A file that is away may be back later, so removing its records is never the usual
+// answer; what is gone cannot return.
+enum class Target { kThere, kAway, kGone };
+
 // Offers to make a folder again, with those above it.
 bool RecreateDirectory(const std::string& path);
 

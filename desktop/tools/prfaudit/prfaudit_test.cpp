@@ -147,7 +147,7 @@ TEST_P(Version, ADesktopThatWasOnlyUsedIsSound) {
 
 TEST_F(Prfaudit, NamesEveryFaultAndRepairsItOnlyWhenTold) {
     const std::vector<std::string> due = Damage("all");
-    ASSERT_GT(due.size(), 30u);
+    ASSERT_GT(due.size(), 20u);
     const std::string damaged = Profiles(), report = Audit("").log;
     for (const std::string& finding : due) EXPECT_TRUE(Has(report, finding)) << finding;
     EXPECT_TRUE(Profiles() == damaged);
@@ -173,6 +173,20 @@ TEST_F(Prfaudit, AnsweringNoChangesNothing) {
     EXPECT_EQ(Shell(PROGRAM " /C </dev/null").code, 0);
     EXPECT_TRUE(Profiles() == damaged);
     EXPECT_FALSE(fs::exists(Data() + "/Desktop/Games"));
+}
+
+// A folder, a program or a module that is away while an unattended repair runs may be back later.
+TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
+    Create("WPStartup", "Early", "OBJECTID=<EARLY>;ICONVIEWPOS=10,10,50,50", "<WORK>");
+    const std::vector<std::string> due =
+        Damage("missing_module unknown_class_with_shadow work_area dead_type_association");
+    const std::string before = Profiles();
+    fs::rename(Data() + "/Work", Data() + "/Away");
+    const std::string log = Audit("/C /Y:2").log;
+    for (const std::string& finding : due) EXPECT_TRUE(Has(log, finding)) << finding;
+    EXPECT_TRUE(Has(log, "C:\\Work\\Early<-UNABLE TO ACCESS"));
+    fs::rename(Data() + "/Away", Data() + "/Work");
+    EXPECT_TRUE(Profiles() == before) << log;
 }
 
 struct TopOfDrive : Prfaudit, testing::WithParamInterface<std::string> {};
@@ -208,10 +222,10 @@ TEST_F(Prfaudit, RemovingADriveKeepsWhatHangsOnItsNodes) {
 TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     const std::vector<std::string> due =
         Damage("lost_drive missing_program record_without_length startup_of_plain_folder "
-               "folder_of_unknown_class");
+               "folder_of_unknown_class missing_module unknown_class_with_shadow work_area");
     const std::string log = Audit("/C /T").log;
     for (const std::string& finding : due) EXPECT_TRUE(Has(log, finding)) << finding;
-    Audit("/C /H"); // for the handle that the removed program has used
+    Audit("/C"); // for the handle and the shadow of what was removed
     EXPECT_EQ(Findings(Audit("/T").log), "");
     EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
 }

@@ -11,75 +11,78 @@
 namespace prfaudit {
 namespace {
 
-// Each of these reports one key, and returns whether it is faulty.
+// Each of these reports one key.
 struct Key {
     const char *application, *name;
 };
 
 HOBJECT Decimal(const char* text) { return HOBJECT(strtoll(text, nullptr, 10)); }
 
-bool ReportTarget(Key key, HOBJECT object, OptionalText text) {
+Target ReportTarget(Key key, HOBJECT object, OptionalText text) {
     if (!text) {
         LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", key.application, key.name,
                    object);
-        return true;
+        return Target::kGone;
     }
     const bool missing = IsObjectDisk(object) && NoteIfMissing(&*text, kUnableToAccess);
     LogMessage(missing, "%s:%s\n  points to %X - %s\n", key.application, key.name, object, text->c_str());
-    return missing;
+    return missing ? Target::kAway : Target::kThere;
 }
 
-bool ByAbstractNumber(Key key) {
+Target ByAbstractNumber(Key key) {
     const HOBJECT object = MakeAbstractHandle(NumberOf(Decimal(key.name)));
     return ReportTarget(key, object, GetAbstractTitle(object));
 }
 
-bool ByHandle(Key key) { return ReportTarget(key, Decimal(key.name), TitleOrDescription(Decimal(key.name))); }
+Target ByHandle(Key key) {
+    return ReportTarget(key, Decimal(key.name), TitleOrDescription(Decimal(key.name)));
+}
 
-bool ByPrintHandle(Key key) {
+Target ByPrintHandle(Key key) {
     constexpr HOBJECT kNoPrinter = 0x20000;
-    return Decimal(key.name) != kNoPrinter && ByHandle(key);
+    return Decimal(key.name) == kNoPrinter ? Target::kThere : ByHandle(key);
 }
 
-// The place of a window is no reason to keep the handle of its folder.
-bool ByHandleWithoutUse(Key key) {
+// The place of a window is no reason to keep the handle of its folder, unless that is away.
+Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
-    return ReportTarget(key, object,
-                        IsObjectDisk(object) ? ResolveDiskHandle(Mark::kNo, run.system, object)
-                                             : GetAbstractTitle(object));
+    if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));
+    const Target target = ReportTarget(key, object, ResolveDiskHandle(Mark::kNo, run.system, object));
+    if (target == Target::kAway) ResolveDiskHandle(Mark::kInUse, run.system, object);
+    return target;
 }
 
-bool ByIconOwner(Key key) {
+Target ByIconOwner(Key key) {
     const HOBJECT object = MakeAbstractHandle(deskkit::NumberOfKey(key.name));
     const OptionalText title = GetAbstractTitle(object);
     LogMessage(!title, "%s:%s\n  belongs %s %X - %s\n", key.application, key.name, title ? "to" : "TO",
                object, title.value_or("NON-EXISTING OBJECT").c_str());
-    return !title;
+    return title ? Target::kThere : Target::kGone;
 }
 
-bool ByTemplateHandle(Key key) {
+Target ByTemplateHandle(Key key) {
     const size_t colon = std::string_view(key.name).find(':');
     if (colon == std::string_view::npos)
-        return LogMessage(kImportant, "Corrupted record found: %s\n", key.name), false;
+        return LogMessage(kImportant, "Corrupted record found: %s\n", key.name), Target::kThere;
     const HOBJECT object = Decimal(key.name + colon + 1);
     if (IsObjectDisk(object) || IsObjectAbstract(object))
         return ReportTarget(key, object, TitleOrDescription(object));
     LogMessage(kListing, "%s:%s\n  POINTS TO %X - OBJECT OF BASECLASS %s\n", key.application, key.name,
                object, GetBaseClassString(object));
-    return false;
+    return Target::kThere;
 }
 
-bool ByPath(Key key) {
+Target ByPath(Key key) {
     const bool missing = PathMissing(key.name);
     LogMessage(missing, "%s:%s%s\n", key.application, key.name, missing ? " <-UNABLE TO ACCESS" : "");
-    return missing;
+    return missing ? Target::kAway : Target::kThere;
 }
 
 enum class Notice { kNever, kAtEnd, kForEach, kForEachKept };
 
 struct Member {
     const char* application;
-    bool (*isFaulty)(Key);
+    Target (*report)(Key);
     const char* explanation;
     const char* question;
     Notice notice = Notice::kNever;
@@ -157,9 +160,11 @@ void CheckReferenceRecords(References which) {
         !AskCorrection(Format("Confirm all removals for non-existing %s records?", member.application), kNo);
     bool found = false;
     for (const std::string& key : keys) {
-        if (!member.isFaulty({member.application, key.c_str()})) continue;
+        const Target target = member.report({member.application, key.c_str()});
+        if (target == Target::kThere) continue;
         found = true;
-        if (unasked || OfferCorrection(member.question, kYes))
+        const bool isGone = target == Target::kGone;
+        if ((unasked && isGone) || OfferCorrection(member.question, isGone))
             WriteProfileEntry(member.application, key, profile, "");
         else if (member.notice == Notice::kForEachKept && !settings.silent)
             ShowBox(member.noticeText);

@@ -55,19 +55,23 @@ bool HasStartupClass(const std::string& key, const std::string& path) {
             ChangeFolderClass(path, kStartupClass));
 }
 
-bool IsSoundEntry(const std::string& key) {
+Target TargetOfEntry(const std::string& key) {
     const HOBJECT folder = MakeDiskHandle(NumberOfKey(key));
     OptionalText path = DescribeHandle(folder);
     if (!path) {
         LogMessage(kImportant, "%s:%s\n  POINTS TO %X - NON-EXISTING OBJECT\n", kStartupFolders, key.c_str(),
                    folder);
-        return false;
+        return Target::kGone;
     }
     const bool missing = NoteIfMissing(&*path, kUnableToAccess);
     LogMessage(missing, "%s:%s\n  points to %X - %s\n", kStartupFolders, key.c_str(), folder, path->c_str());
-    if (missing || settings.alternateDirectory) return !missing;
-    if (IsArchived(*path)) return LogMessage(kImportant, "%s is an ARCHIVED folder\n", path->c_str()), false;
-    return settings.AnswersItself() || !platform::FileExists(*path) || HasStartupClass(key, *path);
+    if (missing) return Target::kAway;
+    if (settings.alternateDirectory) return Target::kThere;
+    const bool isArchived = IsArchived(*path);
+    if (isArchived) LogMessage(kImportant, "%s is an ARCHIVED folder\n", path->c_str());
+    const bool belongs = !isArchived && (settings.AnswersItself() || !platform::FileExists(*path) ||
+                                         HasStartupClass(key, *path));
+    return belongs ? Target::kThere : Target::kGone;
 }
 
 // Neither links nor folders that are drives of their own, so that each folder is met once.
@@ -136,11 +140,12 @@ void CheckStartupFolders() {
     if (keys.empty()) LogMessage(kListing, "No %s records found !\n", kStartupFolders);
     bool found = false, corrected = false;
     for (const std::string& key : keys) {
-        if (IsSoundEntry(key)) continue;
+        const Target target = TargetOfEntry(key);
+        if (target == Target::kThere) continue;
         found = true;
         if (!OfferCorrection("Remove stored reference to non-existing or faulty startup folder ?/"
                              "NOTE: Objects in this folder will no longer be autostarted!",
-                             kYes))
+                             target == Target::kGone))
             continue;
         WriteProfileEntry(kStartupFolders, key, run.user, "");
         corrected = true;

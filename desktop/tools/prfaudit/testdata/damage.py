@@ -127,7 +127,7 @@ def second_handle_in_use(m):
     return 'C:\\WORK<-HAS MULTIPLE OBJECTHANDLES ASSIGNED! %X' % m.handle(b'<WORK>')
 
 
-@repaired
+@kind
 def missing_module(m):
     m.system.setdefault(b'PM_Objects', {})[b'Lost'] = b'lostlib\0'
     return 'Class Lost in Module LOSTLIB (lostlib CANNOT be loaded: SYS0002)'
@@ -163,7 +163,7 @@ def listed_without_record(m):
     return '  Object 27777, Class UNKNOWN: OBJECT DOES NOT EXIST!'
 
 
-@repaired
+@kind
 def unknown_class_with_shadow(m):
     """The shadow comes first, so it is still sound when it is checked."""
     shadow = new_object(m, b'Alias', b'Early', m.handle(b'<WP_DESKTOP>'))
@@ -258,7 +258,7 @@ stale_key('template', 'PM_Workplace:Templates', 'WPProgram:161655')
 stale_key('startup_of_nothing', 'PM_Workplace:Startup', '7777', 'POINTS TO 37777 - NON-EXISTING OBJECT')
 
 
-@repaired
+@kind
 def work_area(m):
     m.system[b'FolderWorkareaRunningObjects'] = {b'C:\\Nothing': b'x', b'C:\\Work': b'x'}
     return 'FolderWorkareaRunningObjects:C:\\Nothing <-UNABLE TO ACCESS'
@@ -270,7 +270,7 @@ def dead_filter_association(m):
     return 'Object 27778 - DOES NOT EXIST!'
 
 
-@repaired
+@kind
 def dead_type_association(m):
     program = new_node(m, b'gone.exe', m.handle(b'<WORK>'))
     m.put(b'PMWP_ASSOC_TYPE', b'Picture', b'%d\0' % program)
