@@ -279,6 +279,17 @@ TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
         EXPECT_EQ(AllDockFiles(), files);
     }
     EXPECT_EQ(Titles(1), (Words{"A", "B", "C"}));
+
+    Words first = Titles(0);
+    ASSERT_TRUE(PrfReset(&earlier));
+    Play({"await OS/2 Dockline"});
+    ASSERT_TRUE(Tell("ADDTOTRAY=1,<WP_DRIVES>;ADDTOTRAY=0,<WP_CONFIG>"));
+    EXPECT_EQ(Titles(1), (Words{"", "", "", "Drives"}));
+    ASSERT_TRUE(PrfReset(&own));
+    Play({"await OS/2 Dockline"});
+    EXPECT_EQ(Titles(1), (Words{"A", "B", "C", ""}));
+    first.push_back("");
+    EXPECT_EQ(Titles(0), first);
 }
 
 TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {

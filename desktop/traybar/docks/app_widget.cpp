@@ -46,6 +46,10 @@ AppWidget::AppWidget(const RECTL& area, WPObject* target) : MenuWidget(area, 0),
         snprintf(name, sizeof name, "%" PRIx64, platform::Seconds());
         auto* hidden = dynamic_cast<WPFolder*>(wpclsQueryObjectFromName(kNowhereId));
         WPObject* shadow = target->CreateShadow(kShadowClass, name, hidden);
+        while (shadow && DockWidget::IsOfOtherProfiles(shadow->wpQueryHandle())) {
+            shadow->wpFree();
+            shadow = target->CreateShadow(kShadowClass, name, hidden); // with the next number
+        }
         if (!Assert(shadow, {"dock", "CreateShadow()"}, "s")) return;
         object_ = shadow;
         handle_ = shadow->wpQueryHandle();

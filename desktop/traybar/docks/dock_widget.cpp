@@ -52,6 +52,13 @@ DockWidget* DockWidget::WithIdentity(int32_t identity) {
     return found == Docks().end() ? nullptr : found->second;
 }
 
+bool DockWidget::IsOfOtherProfiles(HOBJECT shadow) {
+    return std::ranges::any_of(Docks(), [&](const auto& dock) {
+        return std::ranges::any_of(dock.second->missing_,
+                                   [&](const auto& missing) { return missing.second == shadow; });
+    });
+}
+
 std::string DockWidget::Name() {
     if (tray == 0 && name_.empty()) {
         SetName(LoadText(kTextFirstTray));

@@ -19,6 +19,10 @@ public:
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // null once it is gone
 
+    // Whether a tray has a button with this shadow that only other profiles know. With those, another object
+    // of that number would appear as the button, too.
+    static bool IsOfOtherProfiles(HOBJECT shadow);
+
     std::string Name() override; // tray 0 gets one, and is in use from then on
     void SetName(const std::string& name) override;
 
