@@ -16,12 +16,12 @@ using ProfilePair = std::array<std::string, 2>; // the user profile, then the sy
 // In capitals, with the first number for which none of the files exists. Nothing if all numbers are taken.
 template <size_t N>
 std::optional<std::array<std::string, N>> FreeNumberedNames(const std::array<std::string, N>& files) {
-    constexpr int kLastNumber = 999, kDigits = 3;
+    constexpr int kLastNumber = 999;
     for (int number = 1; number <= kLastNumber; number++) {
         std::array<std::string, N> names = files;
         for (std::string& name : names) {
             name = platform::Upper(name);
-            name.replace(name.size() - kDigits, kDigits, Format("%03d", number));
+            name.replace(name.rfind('.') + 1, std::string::npos, Format("%03d", number));
         }
         if (std::ranges::none_of(names, platform::FileExists)) return names;
     }

@@ -1,6 +1,7 @@
 // TYPEBIND, PRFSWAP, PRFDELTA, SHRESTRT and REPMOD as programs.
 #include "desktop/tools/common/object_ids.h"
 #include "desktop/tools/common/test_tools.h"
+#include "platform/attributes/attributes.h"
 #include "platform/control/modules/modules.h"
 #include "platform/desktop/profiles.h"
 #include "platform/profile/changes.h"
@@ -121,9 +122,11 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
     ExpectInUse("<NOW>");
 
     for (const char* name : {"C:\\OS2\\OS2.001", "C:\\OS2\\OS2SYS.002"}) Put(name, "older");
+    platform::SetAttributeData("C:\\New", ".COMMENTS", EAT_ASCII, "as it was");
     const ToolRun run = RunTool("prfswap " + Host("C:\\New"), "y");
     EXPECT_TRUE(run.exitCode == 0 && run.Says("OS2SYS.INI to C:\\OS2\\OS2SYS.003\n")) << run.output;
     EXPECT_EQ(Contents("C:\\OS2\\OS2.003"), user);
+    EXPECT_NE(Contents("C:\\OS2\\EA.003").find("as it was"), std::string::npos);
     EXPECT_EQ(fs::last_write_time(Host("C:\\OS2\\OS2.INI")), fs::last_write_time(Host("C:\\New\\OS2.INI")));
     ExpectInUse("<THEN>");
 }
@@ -144,6 +147,7 @@ TEST_F(Swapping, AFullDriveUndoesEverything) {
                          "Renaming C:\\OS2\\OS2SYS.001 to C:\\OS2\\OS2SYS.INI\n"));
     EXPECT_TRUE(run.Says("Done\nAll changes reverted with succes!\n"));
     EXPECT_EQ(Contents("C:\\OS2\\OS2.INI"), user);
+    EXPECT_FALSE(fs::exists(Host("C:\\OS2\\EA.001")));
     ExpectInUse("<NOW>");
 }
 

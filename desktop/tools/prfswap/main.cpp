@@ -5,6 +5,7 @@
 // in their places; then it moves back. At every moment it has a whole pair, and no old file is deleted.
 #include "desktop/tools/common/numbered_pair.h"
 #include "desktop/tools/common/whole_profile.h"
+#include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
 #include "platform/desktop/reset.h"
@@ -29,6 +30,7 @@ constexpr char kExplanation[] = "This program will replace OS2.INI and OS2SYS.IN
                                 "         ini's!\n";
 
 using Pair = ProfilePair;
+using Backups = std::array<std::string, 3>; // of the two profiles and of the attributes that belong to them
 
 // With its date, and on the disk when this returns. A failure leaves nothing behind.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
@@ -68,7 +70,7 @@ void IgnoreInterruptions() {
 
 class Swap {
 public:
-    Swap(Pair fresh, Pair current, Pair backup) : fresh_(fresh), current_(current), backup_(backup) {}
+    Swap(Pair fresh, Pair current, Backups backup) : fresh_(fresh), current_(current), backup_(backup) {}
 
     // For a shell that has moved to the new pair.
     bool Run() {
@@ -95,7 +97,9 @@ public:
             Print("Renaming %s to %s\n", backup_[renamed_].c_str(), current_[renamed_].c_str());
             if (!Undone(Rename(backup_[renamed_], current_[renamed_]))) return;
         }
-        if (MoveBack()) Print("All changes reverted with succes!\n");
+        if (!MoveBack()) return;
+        RemoveFile(backup_.back());
+        Print("All changes reverted with succes!\n");
     }
 
 private:
@@ -110,7 +114,8 @@ private:
         return Reset(current_);
     }
 
-    const Pair fresh_, current_, backup_;
+    const Pair fresh_, current_;
+    const Backups backup_;
     size_t renamed_ = 0, copied_ = 0;
 };
 
@@ -128,7 +133,8 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
     const Pair current = {inUse.userName, inUse.systemName};
     if (SameFile(fresh[0], current[0]) || SameFile(fresh[1], current[1]))
         return Fail("Error: New ini-files should not be current ini-files!\n");
-    const std::optional<Pair> backup = FreeNumberedNames(current);
+    const std::optional<Backups> backup =
+        FreeNumberedNames<3>({current[0], current[1], AttributeFiles().front()});
     if (!backup)
         return Fail(
             "Error: unable to construct backup names.\nAll numeric extensions are in use! (.001-.999)\n");
@@ -136,6 +142,10 @@ ExitCode ReplaceProfiles(const std::string& given, bool answersYes) {
         Print("New ini's found in %s\nPress [Y] to proceed\n", directory.c_str());
         if (!KeyIsYes()) return kExitFailed;
     }
+
+    const APIRET code = BackUpAttributes(backup->back());
+    if (code && code != ERROR_FILE_NOT_FOUND)
+        return Fail("Error: unable to create %s (SYS%4.4u)\n", backup->back().c_str(), code);
 
     IgnoreInterruptions();
     Print("Resetting ini-files location to %s ...", directory.c_str());
