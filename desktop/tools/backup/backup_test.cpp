@@ -241,6 +241,14 @@ TEST_F(Backup, DamagedRecordsAreNamedAndTheOthersRestored) {
     EXPECT_TRUE(WinQueryObject("<ONE>") && !WinQueryObject("<TWO>") && !WinQueryObject("<FIVE>"));
 }
 
+TEST_F(Backup, RestoringOpensNothing) {
+    Put(kBackup,
+        "OBJECT \"WPProgram\" \"One\" \"<WP_DESKTOP>\" \"OBJECTID=<ONE>;open=DEFAULT;EXENAME=C:\\NONE;\"");
+    Load();
+    const ToolRun run = Load(); // of an object that exists, opening would be an error
+    EXPECT_TRUE(run.Says("<ONE> already exist") && !run.Says("Error")) << run.output;
+}
+
 TEST_F(Backup, TheOldestSystemGetsSomeKeysAfterwards) {
     Put("C:\\MACHINE.CFG", "version 20.0\n");
     Put(kBackup, "OBJECT \"WPProgram\" \"Old\" \"<WP_DESKTOP>\" \"OBJECTID=<OLD>;SET "

@@ -57,6 +57,12 @@ void SetTraysByName(std::string* setup) {
     }
 }
 
+// A restored object is not opened: the backup may be somebody else's, and name any program.
+void RemoveOpening(std::string* setup) {
+    for (const std::string& key : SplitKeys(std::exchange(*setup, "")))
+        if (!SetupString(key).Find("OPEN")) *setup += key;
+}
+
 bool WantsObject(const RestoreOptions& options) {
     Print("Do you want to (re)create this object? [YN]:\n");
     const bool yes = options.answersYes || AwaitYesOrNo();
@@ -100,6 +106,7 @@ HOBJECT FindObject(const ObjectRecord& record) {
 
 void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     Print("Processing '%s', ", record.title.c_str());
+    RemoveOpening(&record.setup);
     const std::string extra = Is21() ? "" : SplitExtraOptions(&record.setup);
     if (record.className == kTrayBar) SetTraysByName(&record.setup);
     HOBJECT object = FindObject(record);
