@@ -1,6 +1,7 @@
 // The handlers of the actions that belong to forms, and what their dictionaries say.
 #pragma once
 
+#include "support/error.h"
 #include "viewer/annots/action_handler.h"
 
 namespace forms {
@@ -34,6 +35,10 @@ void RegisterAction(UIActionHandlerProcs& procs, RTAtom type, int displayName);
 int32_t HandOut(const std::string& text, char* buffer, int32_t size);
 int32_t HandOutString(int id, char* buffer, int32_t size);
 template <int id> int32_t FixedText(char* buffer, int32_t size) { return HandOutString(id, buffer, size); }
+
+// Raised after the user has refused something or was told of an error. The rest of the chain is not
+// performed: it could ask the same a thousand times.
+inline constexpr RTErrorCode kErrorChainEnded = RTMakeError(kSeveritySilent, 0, 3);
 
 inline UIActionEffect StaysInside(PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }
 

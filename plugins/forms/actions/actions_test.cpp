@@ -77,15 +77,20 @@ TEST_F(Actions, ImportDataFindsItsFileOrAsksForIt) {
     const std::pair<std::string, std::string> cases[] = {
         {"beside.fdf", "beside"}, {"/C/gone/current.fdf", "here/current"}, {"*.fdf", ""}};
     for (const auto& [file, value] : cases) {
-        OpenWithButton("/S /ImportData /F (" + file + ")", {"/T (a) /FT /Tx" + Row(0)});
+        const std::string import = "/S /ImportData /F (" + file + ")";
+        OpenWithButton(import + " /Next << " + import + " >>", {"/T (a) /FT /Tx" + Row(0)});
         Press(20);
         EXPECT_EQ(Value(21), value);
     }
+    Key("n");
+    EXPECT_EQ(AlertText(), ""); // the rest of the chain does not ask again
+    Press(20);
     EXPECT_EQ(AlertText(), "FDF \"*.fdf\" was not found. Would you like to browse for it?");
     Key("y");
     Type("current.fdf");
     Key("Enter");
     EXPECT_EQ(Value(21), "here/current");
+    Key("n"); // to the second import of the chain
 }
 
 TEST_F(Actions, AnEditorOfActionsGetsTextsAndWritesWhatWasConfirmed) {

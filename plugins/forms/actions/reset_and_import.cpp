@@ -51,14 +51,18 @@ RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     return FindInCurrentDirectory(FormsFileSpecText(spec, false));
 }
 
-// A button drops the errors of its action, so they are shown here.
+// Whoever performs it drops its errors, so they are shown here.
 void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     const ViewWatch doc(view);
     const LumObj spec = FormsImportActionGetFile(action);
     RTPathPtr path = FormsResolveFDFPath(view, spec);
     if (!path && AskYesOrNo(kStringDataNotFound, FormsFileSpecText(spec, false)))
         path = FormsFileDialog(FileChoice::DataToImport);
-    if (path && doc) ShowError(RTTry([&] { FormsImportFDFFile(view, path.get()); }));
+    if (!path) Raise(kErrorChainEnded);
+    const RTErrorCode error = RTTry([&] { ImportIntoView(doc.Get(), OpenFDF(path.get()).get()); });
+    if (!error) return;
+    ShowError(FormsReportFDFError(error));
+    Raise(kErrorChainEnded);
 }
 
 UIActionEffect ImportEffect(PDAction action, UIDoc*, char* target, int32_t size) {

@@ -51,7 +51,10 @@ void Submit(PDAction action, PDDoc* doc) {
 }
 
 void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {
-    if (!UIDocIsExternal(view)) return UIAlertNote(LoadText(kStringNeedsBrowser).c_str());
+    if (!UIDocIsExternal(view)) {
+        UIAlertNote(LoadText(kStringNeedsBrowser).c_str());
+        Raise(kErrorChainEnded);
+    }
     const ViewWatch doc(view);
     EndFormSelection(view);
     if (!doc) return;

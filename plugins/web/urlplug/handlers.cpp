@@ -61,10 +61,11 @@ void Perform(RTWord, PDAction action, UIDoc* doc) {
     NetJumpOpenURLWithDriver(*CurrentDriver(), doc, target.uri);
 }
 
-UIActionEffect Effect(PDAction action, UIDoc*, char* target, int32_t size) {
+// The user is told of a destination that is missing, so that takes a click.
+UIActionEffect Effect(PDAction action, UIDoc* doc, char* target, int32_t size) {
     const std::string uri = NetJumpGetActionURI(action).value_or(Target()).uri;
     PlugSupStrCopy(target, uri, size);
-    return uri.starts_with('#') ? kEffectInside : kEffectOpens;
+    return IsNamedDest(doc, uri) ? kEffectInside : kEffectOpens;
 }
 
 void EditProperties(PDAction action, UIDoc* doc) {

@@ -65,15 +65,21 @@ LumObj NetJumpLookupNamedDest(UIDoc* doc, const std::string& name) {
     return dest;
 }
 
-bool NetJumpGoToNamedDest(UIDoc* doc, const std::string& name) {
-    UIPageView* pageView = doc ? UIDocGetPageView(doc) : nullptr;
-    const LumObj dest = pageView ? NetJumpLookupNamedDest(doc, name) : LumNewNull();
-    if (IsNull(dest)) return false;
+std::string NameOfDest(const std::string& link) {
+    constexpr std::string_view kNamedDest = "#nameddest=";
+    return link.substr(link.starts_with(kNamedDest) ? kNamedDest.size() : 1);
+}
+
+// As with any other link inside the document, nothing happens if the destination is damaged.
+void NetJumpGoToNamedDest(UIDoc* doc, const std::string& name) {
+    UIPageView* pageView = UIDocGetPageView(doc);
+    if (!pageView) return;
     UIPageViewBeginOperation(pageView);
-    const RTErrorCode error =
-        RTTry([&] { UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(dest), kFixedOne); });
+    RTIgnoreErrors([&] {
+        UIPageViewUseThisDestination(pageView, PDViewDestFromLumObj(NetJumpLookupNamedDest(doc, name)),
+                                     kFixedOne);
+    });
     UIPageViewEndOperation(pageView);
-    return !error;
 }
 
 } // namespace
@@ -154,15 +160,18 @@ std::string Resolved(UIDoc* doc, const std::string& link) {
 
 // --- Following -----------------------------------------------------------------------
 
+bool IsNamedDest(UIDoc* doc, const std::string& link) {
+    return doc && link.starts_with('#') && !IsNull(NetJumpLookupNamedDest(doc, NameOfDest(link)));
+}
+
 // The link was resolved before it came to the driver.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData) {
-    constexpr std::string_view kNamedDest = "#nameddest=";
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);
+    } else if (IsNamedDest(doc, link)) {
+        NetJumpGoToNamedDest(doc, NameOfDest(link));
     } else if (link[0] == '#') {
-        const std::string name = link.substr(link.starts_with(kNamedDest) ? kNamedDest.size() : 1);
-        if (!NetJumpGoToNamedDest(doc, name))
-            PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadLocalLink, {viewer::Quoted(name)});
+        PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadLocalLink, {viewer::Quoted(NameOfDest(link))});
     } else if (NetJumpHasScheme(link)) {
         OpenInBrowser(link, formData ? formData : "");
     } else {

@@ -40,6 +40,8 @@ std::string Resolved(UIDoc* doc, const std::string& link);
 
 // --- Following -----------------------------------------------------------------------
 
+bool IsNamedDest(UIDoc* doc, const std::string& link); // "#name", and the document has that destination
+
 // Goes to a destination of the document for "#name", else to the browser. Tells the user what fails.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData);
 

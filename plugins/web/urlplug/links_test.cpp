@@ -87,6 +87,8 @@ TEST_F(WebLinks, LeadToNamedDestinationsEvenWithABase) {
         EXPECT_EQ(UIPageViewGetPageNum(UIDocGetPageView(doc)), page);
     }
     EXPECT_EQ(Follow(doc, "#none"), "Cannot follow this local link: \"none\"");
+    Open(WithLink("", "/OpenAction << /S /URI /URI (#none) >>"));
+    EXPECT_EQ(Outcome(), "nothing"); // an opening shows no messages
 }
 
 TEST_F(WebLinks, TellWhenThereIsNoBrowser) {
