@@ -137,6 +137,8 @@ InputUser UserOfKind(std::string_view kind) {
     if (kind == "desktop") return UseDesktopData;
     if (kind == "link") return UseLinkBlock;
     if (kind == "textora") return UseWordProcessorDocument;
+    if (kind == "glyphs") return UseFontProgram;
+    if (kind == "codec") return UseCodec;
     const DocumentMaker make = MakerOfKind(kind);
     if (!make) return nullptr;
     return [make](std::string_view input) { UseDocument(make(input)); };

@@ -9,6 +9,8 @@
 //           extended attribute, the file of a tray and a backup. No document carries it
 //   link    a shared block of the link between a browser and the viewer, as it is
 //   textora a document of the word processor, or one of its streams
+//   glyphs  a font program, straight to the font engine: a hundred times as fast as `font`
+//   codec   a line that names a filter and its parameters, and the data for it (use_codec.cpp)
 #pragma once
 
 #include <functional>

@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr char kHelp[] = "usage, where KIND is file, font, image, cmap, fdf, desktop, link or textora:\n"
+constexpr char kHelp[] = "usage, where KIND is file, font, image, cmap, fdf, desktop, link, textora, glyphs\n"
+                         "or codec:\n"
                          "  fuzz replay KIND INPUT...                uses each input once\n"
                          "  fuzz wrap KIND INPUT                     prints the document that carries it\n"
                          "  fuzz variants KIND FIRST COUNT INPUT...  uses so many damaged variants\n"

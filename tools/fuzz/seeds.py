@@ -16,7 +16,7 @@ import zlib
 from pathlib import Path
 
 LARGEST = {"file": 30_000, "font": 40_000, "image": 12_000, "cmap": 4_000, "fdf": 4_000, "desktop": 4_000, "link": 1_000,
-           "textora": 4_000, "whole": 1_000_000}
+           "textora": 4_000, "glyphs": 40_000, "codec": 12_000, "whole": 1_000_000}
 IMAGE_KEYS = "Width Height BitsPerComponent ColorSpace Decode ImageMask Interpolate Filter DecodeParms".split()
 SPACES = [
     "/DeviceGray",
@@ -36,6 +36,11 @@ out = Path(sys.argv[1])
 def keep(kind, data):
     if 0 < len(data) <= LARGEST[kind]:
         (out / kind / hashlib.sha1(data).hexdigest()).write_bytes(data)
+
+
+def keep_font(program):
+    keep("font", program)
+    keep("glyphs", program)
 
 
 def keep_image(width, height, bits, space, filters, data):
@@ -109,7 +114,7 @@ def take_apart(path):
         value, stream = each.get("value"), each.get("stream")
         for key in "/FontFile", "/FontFile2", "/FontFile3":
             if isinstance(value, dict) and (program := objects.stream(value.get(key))):
-                keep("font", plain_type1(data_of(program)) if key == "/FontFile" else data_of(program))
+                keep_font(plain_type1(data_of(program)) if key == "/FontFile" else data_of(program))
         if stream and b"begincmap" in data_of(stream):
             keep("cmap", data_of(stream))
         if stream and stream["dict"].get("/Subtype") == "/Image" and (images := images + 1) <= 4:
@@ -124,7 +129,7 @@ def take_test_data():
             for padding in range(3):  # the length decides how it is read
                 keep("file", qpdf("--linearize", "--stream-data=uncompress", path) + b"\n" * padding)
         elif path.suffix in (".cff", ".cmap"):
-            keep("font" if path.suffix == ".cff" else "cmap", path.read_bytes())
+            keep_font(path.read_bytes()) if path.suffix == ".cff" else keep("cmap", path.read_bytes())
         elif path.suffix == ".fdf":
             keep("fdf", path.read_bytes())
         elif path.stem == "letter":
@@ -132,8 +137,10 @@ def take_test_data():
         elif path.suffix == ".jpg":
             space = {"gray": "DeviceGray", "cmyk": "DeviceCMYK"}.get(path.stem, "DeviceRGB")
             keep_image(37, 21, 8, "/" + space, "/DCTDecode", path.read_bytes())
+            keep("codec", b"dct -1\n" + path.read_bytes())
         elif path.suffix == ".g3":
             keep_image(5120, 104, 1, "/DeviceGray", "/CCF /DecodeParms <</Columns 5120>>", path.read_bytes())
+            keep("codec", b"fax 0 5120 0 1 1 4\n" + path.read_bytes())
 
 
 def make_images():
@@ -168,7 +175,26 @@ def make_blended_font():
         call = numbers(*range(1, count + 1), count, procedure) + b"\x0c\x10\x0c\x11"
         glyph = numbers(0, 99) + b"\x0d" + call + b"\x16" + numbers(90) + b"\x06" + numbers(90) + b"\x07\x09\x0e"
         font += b"/%c %d RD %s ND\n" % (letter, len(glyph), glyph)
-    keep("font", font + b"end")
+    keep_font(font + b"end")
+
+
+def make_coded_data():
+    """Each codec, with the parameters that choose a way through it."""
+    rows = zlib.compress(bytes([0, *range(9), 1, *range(9), 2, *range(9), 3, *range(9), 4, *range(9)]))
+    for line, data in {
+        "hex": b"48 65 6C6c 6F 7>",
+        "a85": base64.a85encode(b"some words\0\0\0\0\0\xff") + b"~>",
+        "run": b"\x81a\3bcde\xc0f\x80",
+        "lzw 1 1 1": bytes.fromhex("800B6050220C0C8501"),
+        "lzw 2 20 0 3 4": bytes.fromhex("800B6050220C0C8501"),
+        "flate 15 9": rows,
+        "flate 15 3 0 3": rows,
+        "flate 2 3 0 3 2": rows,
+        "fax -1 20 9 1 1 4": b"\x36\xff\xaf",
+        "fax -1 20 9 1 1 30": b"\x36\xff\xaf",
+        "fax 2 20 0 1 1 1": b"\0\x1b\x88\0\2\xff",
+    }.items():
+        keep("codec", line.encode() + b"\n" + data)
 
 
 def make_desktop_data():
@@ -233,6 +259,8 @@ for kind in LARGEST:
     (out / kind).mkdir(parents=True, exist_ok=True)
 write_words("file", ["support/atom_list.h", "content/operator_list.h"])
 write_words("font", ["fonts/programs/type1_parser.cpp"])
+write_words("glyphs", ["fonts/programs/type1_parser.cpp"])
+write_words("codec", ["tools/fuzz/use_codec.cpp"])
 write_words("image", ["support/atom_list.h"])
 write_words("cmap", ["fonts/cmap/cmap_text.cpp"])
 write_words("fdf", ["plugins/forms/base/name_list.h"])
@@ -243,6 +271,7 @@ make_desktop_data()
 make_link_blocks()
 make_images()
 make_blended_font()
+make_coded_data()
 for folder in sys.argv[2:]:
     for path in sorted(Path(folder).glob("*.pdf")):
         take_apart(path)

@@ -16,6 +16,8 @@ void UseDocument(const std::string& bytes);
 
 void UseDesktopData(std::string_view bytes); // no document, see kinds.h
 void UseLinkBlock(std::string_view input);   // nor this
+void UseFontProgram(std::string_view bytes);
+void UseCodec(std::string_view input);
 void UseWordProcessorDocument(std::string_view input);
 
 // --- Its parts ---------------------------------------------------------------------------------
