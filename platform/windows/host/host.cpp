@@ -458,6 +458,13 @@ void Host::Key(const SDL_KeyboardEvent& event) {
             KeyChanged(character == ' ' ? VK_SPACE : 0, character, false, false);
         return;
     }
+    // On many keyboards a bracket is a digit with AltGr.
+    if (modifiers & KMOD_CTRL && modifiers & (KMOD_RALT | KMOD_MODE)) {
+        if (const int32_t sign = SignWithAltGr(code)) {
+            characters_[scan] = uint16_t(sign);
+            return KeyChanged(0, characters_[scan], true, event.repeat);
+        }
+    }
     if (commanded_) return CommandKey(scan, code, modifiers & KMOD_SHIFT, event.repeat);
     typing_ = scan;
     repeated_ = event.repeat;

@@ -1,5 +1,6 @@
 #include "platform/windows/host/keys.h"
 
+#include "platform/windows/host/late_x11.h"
 #include "platform/windows/message.h"
 
 #include <SDL_keycode.h>
@@ -57,6 +58,23 @@ int32_t WithoutNumLock(int32_t host) {
     for (const auto& [digit, arrow] : kKeypad)
         if (digit == host) return arrow;
     return host;
+}
+
+int32_t SignWithAltGr(int32_t host) {
+    constexpr int kFirstKey = 8, kLastKey = 255, kPlain = 0, kWithShift = 1, kWithAltGr = 2;
+    Display* display = x11.Load() ? XOpenDisplay(nullptr) : nullptr;
+    if (!display) return 0;
+    XkbStateRec state = {};
+    XkbGetState(display, XkbUseCoreKbd, &state);
+    const auto symbol = [&](int key, int level) {
+        return XkbKeycodeToKeysym(display, KeyCode(key), state.group, level);
+    };
+    KeySym sign = 0;
+    for (int level : {kPlain, kWithShift}) // SDL calls a French digit key by its digit
+        for (int key = kFirstKey; key <= kLastKey && !sign; key++)
+            if (symbol(key, level) == KeySym(host)) sign = symbol(key, kWithAltGr);
+    XCloseDisplay(display);
+    return sign > ' ' && sign < 127 ? int32_t(sign) : 0;
 }
 
 const NamedKey* FindKey(int32_t host) {

@@ -4,7 +4,7 @@
 
 #include "platform/control/modules/late_library.h"
 
-#include <X11/Xlib.h>
+#include <X11/XKBlib.h>
 
 namespace platform {
 
@@ -14,5 +14,7 @@ LATE_FUNCTION(x11, XGetDefault);
 LATE_FUNCTION(x11, XOpenDisplay);
 LATE_FUNCTION(x11, XSetIOErrorExitHandler);
 LATE_FUNCTION(x11, XSetIOErrorHandler);
+LATE_FUNCTION(x11, XkbGetState);
+LATE_FUNCTION(x11, XkbKeycodeToKeysym);
 
 } // namespace platform
