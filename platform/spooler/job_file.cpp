@@ -2,6 +2,7 @@
 
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/spooler/store.h"
 
@@ -35,8 +36,8 @@ public:
             "INSERT INTO job (id, queue, priority, user, state, submitted, document, notify_name, data_type,"
             " processor, parameters, driver, driver_data, printer) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, "
             "?, ?, ?)",
-            number_, queue.name, 100 - 10 * queue.priority, user, PRJ_QS_SPOOLING, Seconds(), title, user,
-            open.dataType, open.processor.empty() ? queue.processor : open.processor,
+            number_, queue.name, 100 - 10 * queue.priority, user, PRJ_QS_SPOOLING, Seconds(),
+            ShownUtf8(title), user, open.dataType, open.processor.empty() ? queue.processor : open.processor,
             open.processorParameters, open.driverName, open.driverData, DeviceOf(queue));
         store_.PlaceByPriority(queue.name, number_);
         file_ = store_.LockJob(number_, O_WRONLY | O_CREAT | O_TRUNC);

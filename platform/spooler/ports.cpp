@@ -2,6 +2,7 @@
 
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/control/modules/late_library.h"
 #include "platform/control/text/code_page.h"
 #include "platform/spooler/settings.h"
@@ -28,18 +29,16 @@ namespace {
 // The title comes from the document, so it must not select another folder or hide the file.
 std::string FileNameOf(const std::string& title) {
     constexpr size_t kLongest = 60;
+    constexpr std::u32string_view kUnfit = U"/\\:*?\"<>|\x7F";
     std::string name;
-    for (std::string_view rest = title; !rest.empty() && name.size() < kLongest;) {
-        const std::string_view character = rest.substr(0, size_t(CharLength(rest)));
-        const bool isUnfit =
-            character.size() == 1 && (uint8_t(rest[0]) < ' ' || strchr("/\\:*?\"<>|\x7F", rest[0]));
-        name += isUnfit ? "_" : character;
-        rest.remove_prefix(character.size());
+    for (char32_t character : ShownText(title).substr(0, kLongest)) {
+        const bool isUnfit = character < ' ' || kUnfit.find(character) != kUnfit.npos;
+        AppendUtf8(&name, isUnfit ? U'_' : character);
     }
     if (name.size() > 4 && strcasecmp(name.c_str() + name.size() - 4, ".pdf") == 0)
         name.resize(name.size() - 4);
     name.erase(0, name.find_first_not_of(". -"));
-    return name.empty() ? "Untitled" : ToUtf8(name);
+    return name.empty() ? "Untitled" : name;
 }
 
 // The file appears whole, under a name that nothing has yet.

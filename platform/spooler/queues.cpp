@@ -1,4 +1,5 @@
 // The spooler's interface for queues and their jobs.
+#include "platform/control/files/shown_names.h"
 #include "platform/spooler/settings.h"
 #include "platform/spooler/store.h"
 
@@ -60,7 +61,8 @@ SPLERR SetJob(Store& store, const PrintJobInfo& job, const PrintJobInfo& info, J
     switch (parameter) {
     case PRJ_NOTIFYNAME: return set("UPDATE job SET notify_name = ? WHERE id = ?", info.notifyName);
     case PRJ_COMMENT: return set("UPDATE job SET comment = ? WHERE id = ?", info.comment);
-    case PRJ_DOCUMENT: return set("UPDATE job SET document = ? WHERE id = ?", info.document);
+    case PRJ_DOCUMENT:
+        return set("UPDATE job SET document = ? WHERE id = ?", platform::ShownUtf8(info.document));
     case PRJ_POSITION:
         if (info.position) store.MoveJob(job.queue, job.id, info.position);
         return SPLERR_NONE;

@@ -1,3 +1,4 @@
+#include "platform/control/files/shown_names.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/surface.h"
@@ -71,6 +72,14 @@ TEST_F(Spooler, TitlesChooseNoFolderAndReplaceNoFile) {
                                      {"Untitled.ps", "%!"}}));
     EXPECT_EQ(Waiting(), "");
     EXPECT_EQ(SpoolFiles(), 0u);
+}
+
+TEST_F(Spooler, AFileHasTheNameThatPeopleSeeWhoeverSendsIt) {
+    SplHoldQueue(nullptr, "FILES");
+    if (fork() == 0) _exit(!Print(platform::TextShownAs("Отчёт 2024.pdf").c_str()));
+    wait(nullptr);
+    SplReleaseQueue(nullptr, "FILES");
+    EXPECT_EQ(PrintedFiles(), (Files{{"Отчёт 2024.ps", "%!"}}));
 }
 
 TEST_F(Spooler, ThePaperIsNamedAndAskedForOnce) {

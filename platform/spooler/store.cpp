@@ -1,6 +1,7 @@
 #include "platform/spooler/store.h"
 
 #include "platform/control/files/drives.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/settings.h"
 
@@ -151,9 +152,9 @@ std::vector<PrintJobInfo> Store::Jobs(const std::string& queue) {
     while (row.Next())
         jobs.push_back({Short(row, 0), Short(row, 1), row.Text(2), uint16_t(jobs.size() + 1),
                         StatusOf(Short(row, 3), row.Number(4), !row.Text(11).empty()),
-                        uint32_t(row.Number(5)), uint32_t(row.Number(6)), row.Text(7), row.Text(8),
-                        row.Text(9), row.Text(10), row.Text(11), row.Text(12), row.Text(13), row.Text(14),
-                        row.Text(15), row.Text(16), row.Bytes(17)});
+                        uint32_t(row.Number(5)), uint32_t(row.Number(6)), row.Text(7),
+                        TextShownAs(row.Text(8)), row.Text(9), row.Text(10), row.Text(11), row.Text(12),
+                        row.Text(13), row.Text(14), row.Text(15), row.Text(16), row.Bytes(17)});
     return jobs;
 }
 
