@@ -208,7 +208,7 @@ bool Host::OpenWindow() {
     char stored[32], maximized = 0;
     PrfQueryProfileString(HINI_USERPROFILE, kApplication, kSizeKey, "", stored, sizeof stored);
     if (int w = 0, h = 0; std::sscanf(stored, "%5dx%5d%c", &w, &h, &maximized) >= 2 && w >= 320 && h >= 240)
-        width = std::min(w, room.w), height = std::min(h, room.h);
+        width = std::min(w, room.w), height = h > room.h ? room.h - kTitleBar : h;
     window_ = SDL_CreateWindow("", PlaceIn(room.x, room.w - width),
                                PlaceIn(room.y, room.h - height - kTitleBar), width, height,
                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIDDEN | SDL_WINDOW_ALLOW_HIGHDPI |
