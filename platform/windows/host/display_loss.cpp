@@ -15,6 +15,9 @@ void WatchDisplay(SDL_Window* window, void (*lost)()) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11 || !x11.Load()) return;
+    // A program that asks for the clipboard and goes leaves an answer to no window. Xlib would end us for
+    // that.
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     XSetIOErrorHandler([](Display*) { return 0; }); // it prints nothing
     XSetIOErrorExitHandler(
         info.info.x11.display, [](Display*, void*) { procedure(); }, nullptr);

@@ -12,6 +12,7 @@ inline constinit LateLibrary x11("libX11.so.6");
 LATE_FUNCTION(x11, XCloseDisplay);
 LATE_FUNCTION(x11, XGetDefault);
 LATE_FUNCTION(x11, XOpenDisplay);
+LATE_FUNCTION(x11, XSetErrorHandler);
 LATE_FUNCTION(x11, XSetIOErrorExitHandler);
 LATE_FUNCTION(x11, XSetIOErrorHandler);
 LATE_FUNCTION(x11, XkbGetState);
