@@ -129,6 +129,9 @@ enum : uint32_t {
     kProblemImageMask = 0x200,
     kProblemGradient = 0x400,
     kProblemNoGlyph = 0x800,
+    kProblemObject = 0x1000, // one that can't be read
+    kProblemLayers = 0x2000,
+    kProblemCMap = 0x4000,
 };
 // Returns true for the first problem of a kind, which is then to be added. Each kind is one of the bits
 // above.

@@ -90,11 +90,19 @@ void CountPages(PDDoc* doc) {
     if (doc->pageCount > kMaxPages) Raise(kErrorTooManyPages);
 }
 
+// The document shows all that can be read of it.
+void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
+    PDDoc* doc = PDDocOf(lumDoc);
+    const std::string object = "object " + std::to_string(number);
+    if (PDDocReportOnce(doc, kProblemObject)) PDDocAddError(doc, error, object.c_str());
+}
+
 void Read(PDDoc* doc, const OpenRequest& request) {
     const bool isSlow = (RTFileGetFlags(doc->file) & kFileIsSlow) != 0;
     const uint16_t bufferSize = isSlow ? 1024 : 4096;
     doc->lumDoc = LumNewDoc(isSlow);
     LumDocSetClientDoc(doc->lumDoc, doc);
+    LumDocSetDamageProc(doc->lumDoc, ReportDamage);
     doc->fonts = PDDocFontUsageNew(doc, doc->lumDoc);
     PDDocServeFonts(doc);
     doc->wordFinder =

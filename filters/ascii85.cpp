@@ -31,7 +31,10 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
     return out;
 }
 
+// A wrong character stands for a digit, so that the groups behind it keep their places. The error shows at
+// the end.
 struct Base85Decoder : Decoder {
+    bool isSound = true;
     uint8_t buffer[2048];
 
     std::span<uint8_t> Decode() override {
@@ -47,6 +50,18 @@ struct Base85Decoder : Decoder {
                 break;
             }
             uint8_t value = kClass[*in.next++];
+            if (value == Tilde) {
+                int next = in.Get();
+                if (next == '>' || next < 0) {
+                    state = Ended;
+                    break;
+                }
+                in.Back(1);
+            }
+            if (value > Zeros || (value == Zeros && digits > 0)) {
+                isSound = false;
+                value = 0;
+            }
             if (value < Special) {
                 word = word * 85 + value;
                 if (++digits == 5) {
@@ -54,18 +69,10 @@ struct Base85Decoder : Decoder {
                     digits = 0;
                     word = 0;
                 }
-            } else if (value == Zeros && digits == 0) {
+            } else if (value == Zeros) {
                 out = PutWord(out, 0);
-            } else if (value == Tilde) {
-                int next = in.Get();
-                state = next == '>' || next < 0 ? Ended : Damaged;
-                break;
-            } else if (value != Blank) {
-                state = Damaged;
-                break;
             }
         }
-        if (state == Damaged) return {}; // with an error nothing of its piece is delivered
         if (digits > 0) {
             word++;
             for (int i = digits; i < 5; i++) word *= 85;
@@ -73,6 +80,7 @@ struct Base85Decoder : Decoder {
             PutWord(bytes, word);
             for (int i = 0; i < std::max(digits - 1, 1); i++) *out++ = bytes[i];
         }
+        if (state == Ended && !isSound) state = Damaged;
         return {buffer, out};
     }
 

@@ -21,7 +21,9 @@ constexpr auto kClass = [] {
     return table;
 }();
 
+// A wrong character stands for a digit, so that the others keep their places. The error shows at the end.
 struct HexDecoder : Decoder {
+    bool isSound = true;
     uint8_t buffer[2048];
 
     std::span<uint8_t> Decode() override {
@@ -34,6 +36,10 @@ struct HexDecoder : Decoder {
                 break;
             }
             uint8_t value = kClass[*in.next++];
+            if (value == Illegal) {
+                isSound = false;
+                value = 0;
+            }
             if (value < Blank) {
                 if (high < 0) {
                     high = value;
@@ -41,12 +47,13 @@ struct HexDecoder : Decoder {
                     *out++ = uint8_t(high << 4 | value);
                     high = -1;
                 }
-            } else if (value != Blank) {
-                state = value == End ? Ended : Damaged;
+            } else if (value == End) {
+                state = Ended;
                 break;
             }
         }
         if (high >= 0 && state == Ended) *out++ = uint8_t(high << 4);
+        if (state == Ended && !isSound) state = Damaged;
         return {buffer, out};
     }
 };

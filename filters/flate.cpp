@@ -5,6 +5,7 @@
 #include "filters/predictor.h"
 
 #include <algorithm>
+#include <utility>
 #include <zlib.h>
 
 using namespace filters;
@@ -30,14 +31,23 @@ std::unique_ptr<Predictor> PredictorFor(const FlateParams& params, bool encode, 
                         largestPiece);
 }
 
+// Header and checksum are read here, because damage must not end the data at once: zlib gets a window of
+// zeros, in which it finds whatever a damaged distance leads to.
 struct FlateDecoder : Decoder {
+    static constexpr int kWithoutHeader = -15;
+
     z_stream zlib = NewStream();
     std::unique_ptr<Predictor> predictor;
+    uLong checksum = adler32(0, nullptr, 0);
+    bool isStarted = false, isSound = true;
     uint8_t buffer[65536];
 
     explicit FlateDecoder(const FlateParams& params) : predictor(PredictorFor(params, false, sizeof buffer)) {
+        static constexpr Bytef kZeros[32768] = {};
         if (!predictor) state = Damaged;
-        if (inflateInit(&zlib) != Z_OK) Raise(kErrorOutOfMemory);
+        if (inflateInit2(&zlib, kWithoutHeader) != Z_OK ||
+            inflateSetDictionary(&zlib, kZeros, sizeof kZeros) != Z_OK)
+            Raise(kErrorOutOfMemory);
     }
     ~FlateDecoder() override { inflateEnd(&zlib); }
 
@@ -50,6 +60,10 @@ struct FlateDecoder : Decoder {
 
     int32_t Inflate() {
         BorrowedBytes in(below);
+        if (!std::exchange(isStarted, true)) {
+            const int method = in.Get(), flags = in.Get();
+            isSound = method >= 0 && (method & 0xF) == Z_DEFLATED && (method * 256 + flags) % 31 == 0;
+        }
         zlib.next_out = buffer;
         zlib.avail_out = sizeof buffer;
         while (zlib.avail_out > 0 && state == Running) {
@@ -61,7 +75,14 @@ struct FlateDecoder : Decoder {
             if (status == Z_MEM_ERROR) Raise(kErrorOutOfMemory);
             if (status != Z_OK) state = status == Z_STREAM_END ? Ended : Damaged;
         }
-        return int32_t(sizeof buffer - zlib.avail_out);
+        const auto length = uInt(sizeof buffer - zlib.avail_out);
+        checksum = adler32(checksum, buffer, length);
+        if (state == Ended) {
+            uLong expected = 0;
+            for (int i = 0; i < 4; i++) expected = expected << 8 | uLong(in.Get() & 0xFF);
+            if (!isSound || expected != checksum) state = Damaged;
+        }
+        return int32_t(length);
     }
 };
 

@@ -15,8 +15,8 @@ TEST(ASCIIHex, Decodes) {
     const DecodeCase cases[] = {
         {"odd digit, blanks", "4a6 \t\r\n\f>EI", {"J`", false, 9}},
         {"no end mark", "4A6", {"J`", false, 3}},
-        {"illegal letter", "4142 4G>", {"AB", true, 7}},
-        {"zero byte is no blank", "41\0>"s, {"A", true, 3}},
+        {"illegal letter", "4142 4G43>", {"AB@C", true, 10}},
+        {"zero byte is no blank", "41\0>"s, {"A\0"s, true, 4}},
     };
     for (auto& c : cases) EXPECT_EQ(Decode(c.coded, ASCIIHexDecodeStmOpen), c.expected) << c.what;
 }
@@ -36,9 +36,13 @@ TEST(ASCII85, Decodes) {
         {"no end mark", "87cURDZ", {"Hello", false, 7}},
         {"half an end mark", "87cURDZ~", {"Hello", false, 8}},
         {"above 32 bits", "uuuuu~>", {"\x08\x78\x0E\xC4"s, false, 7}},
-        {"wrong end mark", "87cUR~ >", {"", true, 7}},
-        {"zeros in a group", "87cz~>", {"", true, 4}},
-        {"illegal letter", "87cUR\x7F~>", {"", true, 6}},
+        {"wrong end mark", "87cUR~ >", {"Hell\x01", true, 8}},
+        {"zeros in a group", "87cz~>", {"\x48\x65\x5B", true, 6}},
+        {"illegal letter",
+         "87\x7FUR87cUR~>",
+         {"\x48\x5E\x25\xBA"
+          "Hell",
+          true, 12}},
     };
     for (auto& c : cases) EXPECT_EQ(Decode(c.coded, ASCII85DecodeStmOpen), c.expected) << c.what;
 }

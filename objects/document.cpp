@@ -53,6 +53,7 @@ void LumDocClear(LumDoc* doc) {
     doc->xrefPosition = doc->lazyXref = -1;
     doc->lazyCount = doc->addendaCount = 0;
     doc->rebuilt = doc->dirty = doc->hasID = false;
+    doc->found.reset();
     doc->root = doc->info = doc->encrypt = {};
 }
 
@@ -114,6 +115,8 @@ int32_t LumDocGetAddendaCount(LumDoc* doc) { return doc->addendaCount; }
 
 RTStm* LumDocGetStm(LumDoc* doc) { return doc->stm; }
 void LumDocSetStm(LumDoc* doc, RTStm* stm) { doc->stm = stm; }
+
+void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure) { doc->damageProc = procedure; }
 
 void* LumDocGetClientDoc(LumDoc* doc) { return doc->client; }
 void LumDocSetClientDoc(LumDoc* doc, void* client) { doc->client = client; }

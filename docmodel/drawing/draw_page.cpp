@@ -120,8 +120,8 @@ void PDPageEnumTextUnlessCanceled(PDPage* page, PDWordProc procedure, RTWord cli
                               .word = procedure,
                               .procData = clientData};
     const LumObj resources = PDPageGetLumResources(page);
-    const bool canHaveText = LumObjIs(resources, kLumDict) &&
-                             (LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject));
+    const bool canHaveText = !LumObjIs(resources, kLumDict) || // they may have been lost
+                             LumDictKnown(resources, atom::Font) || LumDictKnown(resources, atom::XObject);
     page->canceled = false;
     canHaveText ? PDPageRun(page, run) : RunAnnotations(page, run);
 }

@@ -63,7 +63,9 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
 RTBool PDGetInheritedRect(LumObj node, RTAtom key, FixedRect* rect) {
     *rect = {};
     const LumObj holder = HolderOf(node, key);
-    if (LumObjIsNull(holder) || !LumGetRect(holder, key, rect)) return false;
+    bool isThere = false;
+    RTTryRead([&] { isThere = !LumObjIsNull(holder) && LumGetRect(holder, key, rect); });
+    if (!isThere) return false; // or it isn't a rectangle
     FixedRectUpright(rect);
     return true;
 }

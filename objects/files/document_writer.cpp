@@ -115,6 +115,8 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
+    // A new file would be all that is left, and lack what another program may still be able to read.
+    if (IsFull() && LumDocGetEntry(doc_, word)->Has(kIncomplete)) Raise(kErrorDamaged);
     positions_.resize(size_t(Count())); // reading can have met higher numbers
     positions_[number] = position;
     Step();

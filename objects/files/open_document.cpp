@@ -1,6 +1,7 @@
 // Opening a file: the header, the position of the cross-reference data at the end of the file,
 // and what that leads to (xref_sections.h). When any of it is damaged, the whole file is
 // searched for objects instead (rebuild.h).
+#include "objects/containers.h"
 #include "objects/files/rebuild.h"
 #include "objects/files/xref_sections.h"
 #include "objects/storage/document_record.h"
@@ -10,6 +11,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string_view>
+#include <utility>
 
 using namespace objects;
 
@@ -33,7 +35,18 @@ int32_t ReadNumber(std::string_view* text) {
     return value;
 }
 
-Header ReadHeader(RTStm* stm, const char* given) {
+// The usual header with one wrong character.
+constexpr std::string_view kUsualHeader = "%PDF-1.";
+size_t FindDamagedHeader(std::string_view text) {
+    for (size_t at = 0; at + kUsualHeader.size() <= text.size(); at++) {
+        size_t wrong = 0;
+        for (size_t i = 0; i < kUsualHeader.size(); i++) wrong += text[at + i] != kUsualHeader[i];
+        if (wrong <= 1) return at;
+    }
+    return text.npos;
+}
+
+Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
     char bytes[kHeaderArea];
     std::string_view text(bytes, size_t(RTStmRead(bytes, 1, kHeaderArea, stm)));
     std::string_view wanted = given ? given : "%PDF-";
@@ -46,19 +59,24 @@ Header ReadHeader(RTStm* stm, const char* given) {
         place = std::min(text.find("%!PS-"), text.find("%LUM-0.2 "));
         if (place != text.npos) place = text.find(wanted = "PDF-", place);
     }
+    if (place != text.npos) {
+        std::string_view version = text.substr(place + wanted.size());
+        const int32_t major = ReadNumber(&version);
+        if (given || version.starts_with('.')) {
+            if (!version.empty()) version.remove_prefix(1);
+            header.version = major << 16 | ReadNumber(&version);
+            return header;
+        }
+    }
+    place = !given && repairAllowed ? FindDamagedHeader(text) : text.npos;
     if (place == text.npos) Raise(kSyntaxNoHeader);
-
-    text.remove_prefix(place + wanted.size());
-    int32_t major = ReadNumber(&text);
-    if (!given && (text.empty() || text.front() != '.')) Raise(kSyntaxNoHeader);
-    if (!text.empty()) text.remove_prefix(1);
-    header.version = major << 16 | ReadNumber(&text);
-    return header;
+    text.remove_prefix(place + kUsualHeader.size());
+    return {int32_t(place), 0x10000 | ReadNumber(&text)};
 }
 
-// One attempt to read a file by what it says about itself.
+// One attempt to read a file by what it says about itself. In a linearized file the page tree may come last.
 RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, int32_t lazyPosition,
-                      bool needsRoot) {
+                      bool needsRoot, bool needsPages) {
     LumDocClear(doc);
     doc->headerOffset = headerOffset;
     doc->tables[1].firstFree = kFirstFreeInFile;
@@ -66,6 +84,7 @@ RTErrorCode TryToRead(LumDoc* doc, int32_t headerOffset, int32_t xrefPosition, i
         if (!xrefPosition) xrefPosition = LumFindXref(doc->stm, RTStmGetLength(doc->stm), headerOffset);
         LumDocReadXref(doc, xrefPosition, lazyPosition);
         if (needsRoot && !LumObjIs(doc->root, kLumDict)) Raise(kErrorDamaged);
+        if (needsPages && !LumObjIs(LumDictGet(doc->root, atom::Pages), kLumDict)) Raise(kErrorDamaged);
     });
 }
 
@@ -75,20 +94,25 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
                 int32_t lazyPosition) {
     doc->stm = stm;
     RTStmSeek(stm, 0, 0);
-    Header found = ReadHeader(stm, header);
+    Header found = ReadHeader(stm, header, repairAllowed);
     if (RTStmGetLength(stm) < 12) Raise(kSyntaxTooShort);
     doc->version = found.version;
     doc->headerOutOfDate = found.version < 0x10002;
 
     // Positions count from the header; but when something was put in front of a file, some writers
     // count from its start.
+    const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed);
-    if (RTIsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed);
-    if (RTIsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed);
+    // Damage at the roots is a reason to search the file, not to go on without them.
+    const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
+    const AtExit restore([=] { doc->damageProc = damageProc; });
+    if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed, false);
+    if (RTIsDamage(error)) error = TryToRead(doc, found.offset, 0, 0, repairAllowed, needsPages);
+    if (RTIsDamage(error) && found.offset) error = TryToRead(doc, 0, 0, 0, repairAllowed, needsPages);
     if (!error) return;
     if (!RTIsDamage(error)) Raise(error);
     if (!repairAllowed) Raise(kErrorDamaged);
+    doc->damageProc = damageProc;
     error = RTTry([&] { LumDocRebuild(doc); });
     if (error) Raise(RTIsDamage(error) && error != kErrorNoXrefTable ? kErrorRepairFailed : error);
 }

@@ -98,6 +98,32 @@ TEST_F(Opening, RefusesWhatIsNoSoundFile) {
     for (auto& [text, code] : cases) EXPECT_RAISES(code, Open(text)) << text;
 }
 
+TEST_F(Opening, AHeaderMayHaveAWrongCharacter) {
+    const std::string good = TestFile("%PDF-1.4\n").Add({{1, "<< >>"}}, kTrailer).text;
+    for (size_t place = 0; place < 8; place++) {
+        std::string text = good;
+        text[place] = '?';
+        Open(text, true);
+        int16_t major, minor;
+        LumDocGetVersion(doc, &major, &minor);
+        EXPECT_EQ(major, 1) << text;
+        EXPECT_EQ(minor, place == 7 ? 0 : 4) << text;
+    }
+}
+
+TEST_F(Opening, AnUpdateThatHasLostItsEndIsNoReasonToShowWhatWasBefore) {
+    TestFile file;
+    file.Add({{1, "<< /A (old) >>"}}, kTrailer);
+    file.Add({{1, "<< /A (new) >>"}}, kTrailer);
+    for (const char* word : {"startxref", "%%EOF"}) {
+        std::string text = file.text;
+        text[text.rfind(word) + 3] = '?';
+        EXPECT_RAISES(kErrorDamaged, Open(text)) << word;
+        Open(text, true);
+        EXPECT_EQ(Value(LumDocGetRoot(doc), "A"), "(new)") << word;
+    }
+}
+
 TEST_F(Opening, ABrokenObjectLeavesTheOthersUsable) {
     TestFile file;
     file.Add({{1, "<< /A [ 1 >>"}, {2, "(fine)"}, {3, "[ (x) ]"}}, kTrailer);

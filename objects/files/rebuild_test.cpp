@@ -69,6 +69,33 @@ TEST_F(Repair, TakesTheLastTrailerThatLeadsSomewhere) {
     }
 }
 
+TEST_F(Repair, FindsThePagesWithoutATrailer) {
+    const std::string page = "3 0 obj << /Type /Page /A 1 >> endobj\n4 0 obj << /Type/Page /A 2 >> endobj\n";
+    const std::string tree = "2 0 obj << /Type /Pages /Kids [ 3 0 R ] >> endobj\n";
+    const struct {
+        std::string text;
+        const char* pages;
+    } cases[] = {
+        {page + tree + "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\ntrailer << /Ro", "3 0 R "},
+        {page + tree + "1 0 obj << /Type /Catalog /Pages 9 0 R >> endobj\ntrailer << /Root 1 0 R >>",
+         "3 0 R "},
+        {page + tree + "1 0 obj << /Type /Cat", "3 0 R "},
+        {page + "2 0 obj << /Length 9 >> stream\nabc", "3 0 R 4 0 R "},
+        {page + page, "3 0 R 4 0 R "},
+    };
+    for (const auto& each : cases) {
+        const std::string text = "%PDF-1.3\n" + each.text;
+        Open(text, true);
+        const LumObj kids = LumDictGet(LumDictGet(LumDocGetRoot(doc), atom::Pages), atom::Kids);
+        std::string pages;
+        for (int i = 0; i < LumArrayLength(kids); i++) pages += Written(LumArrayGet(kids, i), LumObjWriteRef);
+        EXPECT_EQ(pages, each.pages) << text;
+    }
+    // With its trailer an encrypted file has lost its key.
+    const std::string encrypted = "%PDF-1.3\n" + page + "5 0 obj << /Filter /Standard /V 1 >> endobj\n";
+    EXPECT_RAISES(kErrorRepairFailed, Open(encrypted, true));
+}
+
 TEST_F(Repair, TellsCrossReferenceStreamsFromDamage) {
     const std::string start =
         "%PDF-1.5\n1 0 obj << /Type /Catalog >> endobj\n"
@@ -118,7 +145,7 @@ TEST_F(Repair, SectionsThatAreOneOffDeleteNothing) {
     file.Add({{1, "<< /A 2 0 R >>"}, {2, "(x)"}}, "/Root 1 0 R");
     file.text.replace(file.text.find("0 3\n"), 4, "1 3\n");
     Open(file.text, true);
-    EXPECT_EQ(Objects(), "1 0 obj|<< |/A 2 0 R |>> |endobj|\n2 0 obj|(x)|endobj|\n");
+    EXPECT_EQ(Objects(), "1 0 obj|<< |/A 2 0 R |>> |endobj|\n2 0 obj|(x)|endobj|\nnull \n");
 }
 
 } // namespace

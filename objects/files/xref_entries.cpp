@@ -74,7 +74,11 @@ void LumDocFillEntries(LumDoc* doc, uint32_t word) {
             if (first + i == 0) line.inUse = false;
             FillEntry(&entries[i], line);
         } else if (first + i == number) {
-            Raise(kSyntaxXrefEntry);
+            if (!doc->damageProc) Raise(kSyntaxXrefEntry);
+            const FoundObject* found = FindInFile(doc, number);
+            FillEntry(&entries[i], found ? Line{found->position, found->generation, true} : Line());
+            LumDocMarkPageModified(doc, word);
+            doc->damageProc(doc, number, kSyntaxXrefEntry);
         }
     }
 }

@@ -163,6 +163,13 @@ int32_t LumHighestNumber(int32_t fileLength) {
     return std::min(std::max(fileLength, 100000), kMaxObjectNumber);
 }
 
+// An update that has lost its own end must not go unnoticed: it would show an earlier state of the document.
+static bool IsLastEnd(std::string_view text, size_t start, size_t end) {
+    const std::string_view between = text.substr(start, end - start), behind = text.substr(end);
+    return between.find("%%EOF") == between.npos && behind.find("endobj") == behind.npos &&
+           behind.find("trailer") == behind.npos;
+}
+
 int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset) {
     char bytes[1024];
     int32_t length = std::min(fileLength, int32_t(sizeof bytes));
@@ -170,7 +177,7 @@ int32_t LumFindXref(RTStm* stm, int32_t fileLength, int32_t headerOffset) {
     std::string_view text(bytes, size_t(RTStmRead(bytes, 1, length, stm)));
     size_t end = text.rfind("%%EOF");
     size_t start = end == text.npos ? end : text.rfind("startxref", end);
-    if (start == text.npos) Raise(kErrorDamaged);
+    if (start == text.npos || !IsLastEnd(text, start, end)) Raise(kErrorDamaged);
 
     RTStmSeek(stm, fileLength - length + int32_t(start), 0);
     LumToken token;

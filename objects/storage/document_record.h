@@ -3,6 +3,7 @@
 #pragma once
 
 #include "objects/document.h"
+#include "objects/files/recover.h"
 #include "objects/security/object_key.h"
 #include "objects/storage/entries.h"
 #include "objects/storage/object_stack.h"
@@ -65,6 +66,8 @@ struct LumDoc : RTAllocated {
     int32_t version = 0x10002; // major and minor, 16 bits each
     bool headerOutOfDate = false;
     bool rebuilt = false; // then the Length of streams isn't trusted
+    LumDamageProc damageProc = nullptr;
+    std::unique_ptr<objects::FoundObjects> found; // once an object wasn't where it should be
 
     LumObj root, info, encrypt;
     std::vector<uint8_t> firstID, secondID;

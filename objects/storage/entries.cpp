@@ -71,8 +71,11 @@ LumObjEntry* objects::LiveEntry(LumObj obj) {
     LumDoc* doc = DocOfWord(obj.word);
     if (!doc || int32_t(NumberOf(obj.word)) >= TableOf(doc, obj.word).count) return nullptr;
     LumObjEntry* entry = LumDocGetEntry(doc, obj.word);
-    bool isFree = entry->position == kPositionFree;
-    return isFree || entry->generation != obj.head >> 16 ? nullptr : entry;
+    if (entry->position == kPositionFree) return nullptr;
+    // The generation in the table may be what is damaged; the object itself tells.
+    bool isSuspicious = entry->generation != obj.head >> 16 && !entry->Has(kTypeKnown);
+    if (isSuspicious && doc->damageProc && doc->parseDepth == 0) entry = LumObjLoad(doc, obj.word);
+    return entry->generation != obj.head >> 16 ? nullptr : entry;
 }
 
 uint32_t objects::LumDocFirstFree(LumDoc* doc, bool indirect) {

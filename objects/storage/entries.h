@@ -38,6 +38,7 @@ inline constexpr uint8_t kLoaded = 2;  // the value or the body is in memory
 inline constexpr uint8_t kUnsaved = 4; // roots: changed since it was written to the temporary file
 inline constexpr uint8_t kDirty = 8;   // changed since the document was opened or saved
 inline constexpr uint8_t kReading = 16;
+inline constexpr uint8_t kIncomplete = 32; // its text is damaged, and not all of it could be read
 
 struct LumObjEntry {
     uint8_t type : 4 = 0;

@@ -40,8 +40,11 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
         entry->flags &= uint8_t(~kReading);
         RTStmSeek(stm, before, 0);
     });
-    RTStmSeek(stm, int32_t(position), 0);
-    LumParseRoot(doc, stm, root);
+    const RTErrorCode error = RTTryRead([&] {
+        RTStmSeek(stm, int32_t(position), 0);
+        LumParseRoot(doc, stm, root, false);
+    });
+    if (error) RecoverRoot(doc, root, error);
     LumDocKeepBudget(doc);
 }
 

@@ -85,16 +85,15 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength) {
     }
 }
 
-bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
+void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start) {
     int32_t before = RTStmTell(stm);
     AtExit restore([&] { RTStmSeek(stm, before, 0); });
     int32_t stated = LumStatedLength(dict);
-    if (stated >= 0 && stated <= INT32_MAX - start && LumDataEndsAt(stm, start + stated)) return true;
+    if (stated >= 0 && stated <= INT32_MAX - start && LumDataEndsAt(stm, start + stated)) return;
     ByteWindow window(stm, start);
     int32_t length = LumFindStreamEnd(window, -1);
-    if (length < 0) return false;
+    if (length < 0) length = std::max(RTStmGetLength(stm) - start, 0);
     LumDictPut(dict, atom::Length, LumDirectInteger(length));
-    return true;
 }
 
 void LumStreamCheckLength(LumObj stream) {

@@ -20,9 +20,9 @@ bool LumDataEndsAt(RTStm* stm, int32_t position);
 // or -1 when it has no end.
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength);
 
-// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. False when the
-// data has no end.
-bool LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
+// Corrects the dictionary's Length for data that begins at `start`, if it is wrong. Data without an end
+// goes on to the end of the file.
+void LumCorrectLength(LumObj dict, RTStm* stm, int32_t start);
 
 // The same for a stream object, before its data is copied. Filters detect the end of their data,
 // so a wrong Length does not matter when a stream is read; but a copy uses the stated length.

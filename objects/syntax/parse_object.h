@@ -7,8 +7,9 @@
 struct RTStm;
 
 // Reads the object of a root from its text: that of an indirect object begins with its
-// header. On failure the entry and those of the objects inside are as they were.
-void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root);
+// header. On failure the entry and those of the objects inside are as they were. Of a damaged text
+// the part that makes sense is read; then it fails only when that isn't the object at all.
+void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged);
 
 // Reads one object without a header; strings, arrays and dictionaries become new direct
 // objects.

@@ -9,6 +9,8 @@
 #include "objects/streams/stream_length.h"
 #include "objects/syntax/parse_object.h"
 
+#include "support/fixed_text.h"
+
 #include <algorithm>
 #include <string_view>
 
@@ -40,7 +42,7 @@ RTAtom NameAtom(LumDoc* doc, const char* text) {
 class ObjectParser {
 public:
     // Reads into the entry of a root, or makes a new direct object (root 0).
-    ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root);
+    ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged = false);
     ~ObjectParser();
 
     void ReadHeader();
@@ -49,6 +51,11 @@ public:
 
 private:
     void TakeToken();
+    void SkipString(int32_t start);
+    void Mend(RTErrorCode error, int32_t start);
+    void PushRemains();
+    void CloseInnermost(bool isBeforeData);
+    int32_t PairEntries(int32_t count);
     void TakeString();
     LumStringBody* NewString(const void* bytes, int32_t length);
     void TakeWord(std::string_view word);
@@ -69,6 +76,7 @@ private:
     LumDoc* doc_;
     RTStm* stm_;
     uint32_t root_;
+    bool isDamaged_; // as much as possible is read
     LumToken token_;
     std::vector<uint8_t> longString_; // all but the last piece
     LumKey key_;
@@ -84,8 +92,9 @@ private:
     LumObj result_;
 };
 
-ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root)
-    : doc_(doc), stm_(stm), root_(root), stackBase_(doc->stack.Count()), insideBase_(doc->inside.size()) {
+ObjectParser::ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged)
+    : doc_(doc), stm_(stm), root_(root), isDamaged_(isDamaged), stackBase_(doc->stack.Count()),
+      insideBase_(doc->inside.size()) {
     if (doc->parseDepth >= kMaxDepth) Raise(kErrorUnexpectedKind);
     if (root) {
         nextInside_ = LumDocGetEntry(doc, root)->firstInside;
@@ -106,17 +115,33 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
+// Of a damaged header one of the three parts may be wrong, unless it is that of another object.
 void ObjectParser::ReadHeader() {
+    int wrong = 0;
+    auto isOther = [this](int32_t number) {
+        return number > 0 && number < doc_->tables[1].count &&
+               LumDocGetEntry(doc_, WordOf(doc_, true, uint32_t(number)))->position ==
+                   LumDocGetEntry(doc_, root_)->position;
+    };
     for (uint32_t expected : {NumberOf(root_), uint32_t(LumDocGetEntry(doc_, root_)->generation)}) {
         LumScanToken(stm_, true, nullptr, 0, &token_);
-        if (token_.kind != kTokenInteger || uint32_t(token_.value) != expected) Raise(kSyntaxObjectHeader);
+        if (token_.kind == kTokenInteger && uint32_t(token_.value) == expected) continue;
+        if (wrong == 0 && expected == NumberOf(root_) && isOther(token_.value)) Raise(kSyntaxObjectHeader);
+        wrong++;
     }
     LumScanToken(stm_, true, nullptr, 0, &token_);
-    if (token_.kind != kTokenWord || std::string_view(token_.text) != "obj") Raise(kSyntaxObjectHeader);
+    wrong += token_.kind != kTokenWord || std::string_view(token_.text) != "obj";
+    if (wrong > isDamaged_) Raise(kSyntaxObjectHeader);
 }
 
 LumObj ObjectParser::ReadObject() {
-    while (!isComplete_) TakeToken();
+    while (!isComplete_) {
+        const int32_t start = isDamaged_ ? RTStmTell(stm_) : 0;
+        if (!isDamaged_)
+            TakeToken();
+        else if (const RTErrorCode error = RTTryRead([this] { TakeToken(); }))
+            Mend(error, start);
+    }
     return result_;
 }
 
@@ -193,7 +218,8 @@ void ObjectParser::NeedOperands(int32_t count) const {
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
-    if (HasEntry(first) || HasEntry(second)) Raise(kErrorNotNumber);
+    if (HasEntry(first) || HasEntry(second) || (isDamaged_ && first.head != kLumInteger))
+        Raise(kErrorNotNumber);
     int32_t number = LumIntegerValue(first), generation = LumIntegerValue(second);
     if (number < 0 || number > kMaxObjectNumber || generation < 0 || generation > UINT16_MAX) {
         Raise(kSyntaxReference);
@@ -236,7 +262,9 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
     LumObjStack& stack = doc_->stack;
     int32_t count = stack.Count() - mark_ - 1;
     if (mark_ == kNoMark || stack.Peek(count).head != mark) Raise(unbalanced);
-    if (mark != kArrayMark) {
+    if (mark != kArrayMark && isDamaged_) {
+        count = PairEntries(count);
+    } else if (mark != kArrayMark) {
         if (count % 2) Raise(kSyntaxOddDict);
         for (int32_t key = 1; key < count; key += 2) {
             if (stack.Peek(key).head != kLumName) Raise(kErrorNotName);
@@ -248,6 +276,105 @@ LumSlots* ObjectParser::Close(uint32_t mark, RTErrorCode unbalanced) {
     mark_ = int32_t(stack.Peek(count).word);
     stack.PopN(count + 1);
     return slots;
+}
+
+// --- Damage ----------------------------------------------------------------
+
+// Continues behind a token that has no place where it is: what can't be understood is null.
+void ObjectParser::Mend(RTErrorCode error, int32_t start) {
+    longString_.clear();
+    if (error == kSyntaxOpenString || error == kSyntaxHexString || error == kSyntaxLongString) {
+        SkipString(start);
+    } else if (token_.kind == kTokenWord || token_.kind == kTokenEnd) {
+        const std::string_view word(token_.text, size_t(token_.length));
+        const bool isArrayEnd = word == "]", isDictEnd = word == ">>";
+        const bool isData = word == "stream";
+        const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
+                           word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
+        if (isArrayEnd || isDictEnd) {
+            // The brackets in between have lost their ends; unless this one has lost its start.
+            bool isOpen = false;
+            const uint32_t wanted = isArrayEnd ? kArrayMark : kDictMark;
+            for (int32_t mark = mark_; mark != kNoMark && !isOpen;) {
+                const LumObj place = doc_->stack.Peek(doc_->stack.Count() - mark - 1);
+                isOpen = place.head == wanted;
+                mark = int32_t(place.word);
+            }
+            if (!isOpen) return;
+            while (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head != wanted) CloseInnermost(false);
+            return CloseInnermost(false);
+        }
+        if (isEnd) {
+            while (mark_ != kNoMark) CloseInnermost(isData);
+            if (!isComplete_) TakeScalar(LumObj());
+            return;
+        }
+    }
+    if (mark_ != kNoMark) PushRemains();
+}
+
+// What can be made of a token with a wrong character. Numbers in a list have to keep their places: "500?250"
+// was two of them, and "55?.6" one. Such a number is never that of an object.
+void ObjectParser::PushRemains() {
+    constexpr std::string_view kDigits = "0123456789.";
+    const std::string_view word(token_.text, token_.kind == kTokenWord ? size_t(token_.length) : 0);
+    const size_t wrong = word.find_first_not_of(kDigits);
+    const std::string_view before = word.substr(0, wrong);
+    const std::string_view behind = wrong == word.npos ? "" : word.substr(wrong + 1);
+    const bool isNumber =
+        before.size() + behind.size() > 0 && behind.find_first_not_of(kDigits) == behind.npos;
+    if (!isNumber) return doc_->stack.Push(LumObj());
+    const bool areTwo = !behind.empty() && (before == "0" || (before.size() > 2 && behind.size() > 2));
+    const std::string first = areTwo ? std::string(before) : std::string(before) + '5' + std::string(behind);
+    doc_->stack.Push(LumDirectFixed(CStringToFixed(first.c_str())));
+    if (areTwo) doc_->stack.Push(LumDirectFixed(CStringToFixed(std::string(behind).c_str())));
+}
+
+void ObjectParser::CloseInnermost(bool isBeforeData) {
+    if (doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head == kArrayMark)
+        return TakeBody(kLumArray, Close(kArrayMark, kSyntaxArrayClose));
+    const bool isStream = mark_ == stackBase_ && IsIndirectWord(root_) && (isBeforeData || IsBeforeStream());
+    LumSlots* slots = Close(kDictMark, kSyntaxDictClose);
+    isStream ? TakeStream(Bind(kLumDict, slots, false)) : TakeBody(kLumDict, slots);
+}
+
+// Of a string without its end, what is left of the line is skipped; of a hexadecimal one, all up to its end.
+// One with names in it is a dictionary that has lost half of its bracket.
+void ObjectParser::SkipString(int32_t start) {
+    RTStmSeek(stm_, start, 0);
+    int next = RTStmGetc(stm_);
+    while (next >= 0 && next != '(' && next != '<') next = RTStmGetc(stm_);
+    const bool isHex = next == '<';
+    const int32_t inside = RTStmTell(stm_);
+    bool hasNames = false;
+    while (next >= 0 && next != (isHex ? '>' : ')') && (isHex || (next != '\r' && next != '\n'))) {
+        next = RTStmGetc(stm_);
+        hasNames |= next == '/';
+    }
+    if (!isHex || !hasNames) return;
+    RTStmSeek(stm_, inside, 0);
+    Open(kDictMark);
+}
+
+// Makes pairs of names and values of what is on the stack, and returns how many objects remain. Where a name
+// should be and isn't, its value is dropped with it; or only this one object, if there is one too many.
+int32_t ObjectParser::PairEntries(int32_t count) {
+    std::vector<LumObj> found;
+    found.resize(size_t(count));
+    doc_->stack.CopyTop(found.data(), count);
+    doc_->stack.PopN(count);
+    int32_t kept = 0;
+    for (int32_t i = 0; i + 1 < count;) {
+        if (found[size_t(i)].head == kLumName) {
+            doc_->stack.Push(found[size_t(i)]);
+            doc_->stack.Push(found[size_t(i) + 1]);
+            kept += 2;
+            i += 2;
+        } else {
+            i += (count - i) % 2 ? 1 : 2;
+        }
+    }
+    return kept;
 }
 
 // --- Streams ---------------------------------------------------------------
@@ -270,7 +397,7 @@ void ObjectParser::TakeStream(LumObj dict) {
     while (next >= 0 && next != '\r' && next != '\n') next = RTStmGetc(stm_);
     if (next == '\r' && (next = RTStmGetc(stm_)) != '\n') RTStmUnGetc(next, stm_);
     int32_t start = RTStmTell(stm_);
-    if (doc_->rebuilt && !LumCorrectLength(dict, stm_, start)) Raise(kSyntaxStreamEnds);
+    if (doc_->rebuilt) LumCorrectLength(dict, stm_, start);
 
     LumStreamBody body{.dict = dict, .start = start, .length = -1};
     body.place = stm_ == doc_->temp.Reader() ? LumDataPlace::TempFile : LumDataPlace::File;
@@ -328,8 +455,8 @@ LumObj ObjectParser::Bind(LumType type, void* body, bool isOutermost) {
 
 } // namespace
 
-void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root) {
-    ObjectParser parser(doc, stm, root);
+void LumParseRoot(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged) {
+    ObjectParser parser(doc, stm, root, isDamaged);
     if (IsIndirectWord(root)) parser.ReadHeader();
     parser.ReadObject();
 }

@@ -1,0 +1,73 @@
+#include "objects/files/recover.h"
+
+#include "objects/files/file_search.h"
+#include "objects/storage/document_record.h"
+#include "objects/syntax/parse_object.h"
+
+namespace objects {
+
+namespace {
+
+class Locator : public FileSearch {
+public:
+    explicit Locator(LumDoc* doc) : FileSearch(doc->stm), headerOffset_(doc->headerOffset) {}
+
+    FoundObjects found;
+
+private:
+    void Found(int32_t number, uint16_t generation, int32_t position) override {
+        found[number] = {position - headerOffset_, generation};
+    }
+
+    int32_t headerOffset_;
+};
+
+// Leaves the entry alone on failure.
+bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
+    return !RTTryRead([&] {
+        RTStmSeek(doc->stm, position + doc->headerOffset, 0);
+        LumParseRoot(doc, doc->stm, root, isDamaged);
+    });
+}
+
+} // namespace
+
+const FoundObject* FindInFile(LumDoc* doc, int32_t number) {
+    if (doc->rebuilt || !doc->stm) return nullptr; // the table is what a search has found
+    if (!doc->found) {
+        const int32_t before = RTStmTell(doc->stm);
+        const AtExit restore([=] { RTStmSeek(doc->stm, before, 0); });
+        Locator search(doc);
+        search.Run();
+        doc->found = std::make_unique<FoundObjects>(std::move(search.found));
+    }
+    auto place = doc->found->find(number);
+    return place == doc->found->end() ? nullptr : &place->second;
+}
+
+void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error) {
+    LumObjEntry* entry = LumDocGetRawEntry(doc, root); // its owner holds it
+    // The length of a stream that is being read is a different matter: there is another way to find that.
+    if (!doc->damageProc || doc->parseDepth > 0 || entry->position < 0) Raise(error);
+
+    bool isWhole = false;
+    if (IsIndirectWord(root) && error == kSyntaxObjectHeader) {
+        if (const FoundObject* found = FindInFile(doc, int32_t(NumberOf(root)))) {
+            entry->position = found->position;
+            entry->generation = found->generation;
+            isWhole = TryToParse(doc, root, entry->position, false);
+        }
+    }
+    if (!isWhole && !TryToParse(doc, root, entry->position, true)) {
+        entry->type = kLumNull;
+        entry->flags |= kTypeKnown | kLoaded;
+        entry->value = 0;
+    }
+    // The text in the file isn't what was read: an object that leaves memory has to be written to the
+    // temporary file.
+    if (!isWhole) entry->flags |= kUnsaved | kIncomplete;
+    LumDocMarkPageModified(doc, root);
+    doc->damageProc(doc, int32_t(NumberOf(root)), error);
+}
+
+} // namespace objects
