@@ -48,6 +48,8 @@ inline constexpr RTErrorCode kContentFunctionFailed = 0x2007003C;
 inline constexpr RTErrorCode kContentTransparency = 0x2007003D; // painted solid, as an outline, or not at all
 inline constexpr RTErrorCode kContentMaskDropped = 0x2007003E;  // an image is painted without its mask
 inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // for characters; with the name of their font
+inline constexpr RTErrorCode kContentTooFar = 0x20070040;       // coordinates that are out of reach
+inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // which is drawn like the others
 
 // Raised inside a run when it is canceled, to unwind work that must not stay half done. It never reaches the
 // caller.

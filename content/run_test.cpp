@@ -65,11 +65,11 @@ TEST_F(Runs, AreTheSameInSlices) {
 
 TEST_F(Runs, ExecuteWhatComesBeforeAnError) {
     const std::string contents = LongContents();
-    Open(Page(contents + " 3 J 7 w"));
+    Open(Page(contents + " (" + std::string(40000, 'x') + ") 7 w")); // no string can be so long
     BusyClock clock;
     platform::Clock* before = platform::SetClock(&clock);
     const AtExit restore([&] { platform::SetClock(before); });
-    EXPECT_RAISES(kContentOperandBound, RunSlices({.tickBudget = 1}));
+    EXPECT_RAISES(kErrorListFull, RunSlices({.tickBudget = 1}));
     EXPECT_TRUE(trace == contents);
 }
 
@@ -176,12 +176,11 @@ TEST_F(Interruptions, AnOperatorCanTakeSeveralTurns) {
 }
 
 TEST_F(Runs, EndAtAnErrorAfterWhatCameBefore) {
-    EXPECT_EQ(Run("q 1 w Q Q 2 w"), "q 1 w Q Q !2007000B");
-    EXPECT_EQ(RunAgain(), "q 1 w Q Q !2007000B");
     std::string nested;
     for (int i = 0; i < 200; i++) nested += "q ";
     // The page's own state is the first of 168.
     EXPECT_EQ(Run(nested), nested.substr(0, 2 * 168) + "!40000004");
+    EXPECT_EQ(RunAgain(), nested.substr(0, 2 * 168) + "!40000004");
 
     Open(Page("q 1 foo"));
     PDContentMachineSetErrorProc(machine, nullptr, 0); // then every problem is raised

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -86,9 +87,8 @@ bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
 } // namespace
 
 Fixed PDContentOperandCoerce(const PDOperand& operand) {
-    constexpr Fixed kLow = Fixed(0x80640002), kHigh = 0x7F9BFFFE;
     switch (operand.kind) {
-    case PDOperandKind::Real: return std::clamp(operand.value, kLow, kHigh);
+    case PDOperandKind::Real: return std::clamp(operand.value, -kPDFarthest, kPDFarthest);
     case PDOperandKind::Integer:
         if (operand.value >= 0x7FFF) return IntToFixed(0x7FFF);
         return operand.value < -0x7FFF ? kFixedMin : IntToFixed(operand.value);
@@ -119,29 +119,40 @@ void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> i
 // --- Paths -------------------------------------------------------------------
 
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDCompiler& compiler = machine->compiler;
     Fixed numbers[6];
     int count = 0;
-    for (const PDOperand& operand : OperandsOf(machine, row))
+    bool isFar = !compiler.farPath.empty();
+    for (const PDOperand& operand : OperandsOf(machine, row)) {
         numbers[count++] = PDContentOperandCoerce(operand);
-    machine->compiler.operands.Drop(count);
+        isFar |= PDIsFar(operand);
+    }
+    if (row.code == op::Rectangle)
+        isFar |= std::abs(int64_t(numbers[0]) + numbers[2]) > kPDFarthest ||
+                 std::abs(int64_t(numbers[1]) + numbers[3]) > kPDFarthest;
+    if (isFar) return PDAddFarSegment(machine, row);
+    compiler.operands.Drop(count);
 
-    PDBytes& path = machine->compiler.path;
+    PDBytes& path = compiler.path;
     const size_t at = path.size(), length = size_t(count) * sizeof(Fixed);
     path.resize(at + sizeof row.code + length);
     memcpy(path.data() + at, &row.code, sizeof row.code);
     memcpy(path.data() + at + sizeof row.code, numbers, length);
 }
 
-void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
-    PDCompiler& compiler = machine->compiler;
-    const uint16_t clip = compiler.clip;
-    compiler.clip = 0;
-    if (compiler.path.empty()) return;
-    PDPathRec record = {kWholePlane, uint16_t(row.argument | clip), uint32_t(compiler.path.size())};
-    const uint16_t offset =
-        machine->list.AddRecord(&record, sizeof record, compiler.path.data(), compiler.path.size());
+void PDPutPath(PDContentMachine* machine, uint16_t flags, const PDBytes& segments) {
+    const PDPathRec record = {kWholePlane, flags, uint32_t(segments.size())};
+    const uint16_t offset = machine->list.AddRecord(&record, sizeof record, segments.data(), segments.size());
     machine->list.PutOperator(op::Path);
     machine->list.Put16(offset);
+}
+
+void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
+    PDCompiler& compiler = machine->compiler;
+    const auto flags = uint16_t(row.argument | std::exchange(compiler.clip, uint16_t(0)));
+    if (!compiler.farPath.empty()) return PDPutFarPath(machine, flags);
+    if (compiler.path.empty()) return;
+    PDPutPath(machine, flags, compiler.path);
     compiler.path.clear();
 }
 
@@ -284,6 +295,17 @@ void PDContentCheckPatternColor(PDContentMachine* machine, const PDOperatorRow& 
 }
 
 // --- The rest --------------------------------------------------------------------
+
+void PDContentCheckSave(PDContentMachine* machine, const PDOperatorRow& row) {
+    machine->compiler.saved++;
+    PDContentCheckOperands(machine, row);
+}
+
+void PDContentCheckRestore(PDContentMachine* machine, const PDOperatorRow& row) {
+    if (machine->compiler.saved == 0) Raise(kContentUnbalanced);
+    machine->compiler.saved--;
+    PDContentCheckOperands(machine, row);
+}
 
 void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& row) {
     int32_t& depth = machine->compiler.compatible;

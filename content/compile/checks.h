@@ -11,12 +11,15 @@ void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckArrayOpen(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckLine(PDContentMachine* machine, const PDOperatorRow& row); // where text begins
 void PDContentCheckShowString(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShowArray(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckDash(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckNumber(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckColor(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPatternColor(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckSave(PDContentMachine* machine, const PDOperatorRow& row);
+void PDContentCheckRestore(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckCompatible(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckMatrix(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckShade(PDContentMachine* machine, const PDOperatorRow& row);

@@ -39,6 +39,27 @@ void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     }
 }
 
+// Such an operator is left out. The others of the page don't depend on it.
+bool IsOperandError(RTErrorCode code) {
+    constexpr RTErrorCode kCodes[] = {kContentFewOperands, kContentOperandKind, kContentOperandBound,
+                                      kContentDashElement, kContentLongDash,    kContentRange,
+                                      kContentUnbalanced};
+    return std::ranges::count(kCodes, code) > 0;
+}
+
+void CompileSoundOperator(PDContentMachine* machine, const PDOperatorRow& row) {
+    RTErrorCode fault = 0;
+    try {
+        CompileOperator(machine, row);
+    } catch (const RTError& error) {
+        if (!IsOperandError(error.code)) throw;
+        fault = error.code;
+    }
+    if (!fault) return;
+    machine->compiler.operands.Clear();
+    PDContentReport(machine, fault);
+}
+
 // Of one that is too large the whole part is worth more than the nearest 16.16 number.
 void PushReal(PDOperandStack& operands, const LumToken& token) {
     if (token.value != kFixedMin && token.value != kFixedMax)
@@ -58,7 +79,7 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     if (token.text[0] == 0) return; // the scanner makes a token of a NUL byte, which is white space
     if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
-    if (row && row->check) return CompileOperator(machine, *row);
+    if (row && row->check) return CompileSoundOperator(machine, *row);
     PDSkipUnknownOperator(machine, token.text);
 }
 
@@ -116,5 +137,8 @@ void PDContentMachineCompileAll(PDContentMachine* machine, LumObj stream, int64_
         const RTErrorCode error = PDContentParseStep(machine);
         if (error) Raise(RTIsTransient(error) ? error : kContentStreamFailed);
     }
+    int32_t& saved = machine->compiler.saved;
+    if (saved > 0) PDContentReport(machine, kContentUnbalanced);
+    for (; saved > 0; saved--) machine->list.PutOperator(op::Restore);
     machine->compiler = PDCompiler(); // its memory is not needed any more
 }

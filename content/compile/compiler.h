@@ -7,6 +7,7 @@
 
 #include "content/compile/contents.h"
 #include "content/compile/display_list.h"
+#include "content/compile/far_places.h"
 #include "content/errors.h"
 
 #include <span>
@@ -55,10 +56,16 @@ struct PDCompiler {
     PDBytes longString; // the pieces of one so far
     PDBytes path;       // the one under construction, as in PDPathRec
     uint16_t clip = 0;  // W or W*, for the next painting operator
+    PDFarPath farPath;  // in its place
+    PDLinePlace line;
 
+    int32_t saved = 0;      // states
     int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
     int32_t unknown = 0;    // operators outside of them
 };
+
+// Compiles a path with these segments, to be painted as the flags say.
+void PDPutPath(PDContentMachine* machine, uint16_t flags, const PDBytes& segments);
 
 // For the check of inline images: compiles BI with what was read.
 void PDPutInlineImage(PDContentMachine* machine, std::unique_ptr<PDXObjectRec> image);

@@ -37,24 +37,42 @@ constexpr Case kSound[] = {
     {"/P (x) BDC 1 0 0 RG EMC /P <</MCID 0>> BDC true 2 w %3 w\n4 w", "1 0 0 RG 2 w 4 w"},
     {"BX 1 foo EX q EX Q", "q Q", "2007000A()"},
     {"1 foo 2 w bar 0 0 m baz", "2 w 0 0 m n", "2007001F(foo)20070018()"},
-    {"W f* '", "!20070001"},
+    {"W f* '", "", "20070001()"},
 };
+// What reaches farther than 16.16 numbers does so in a user space that is moved or scaled.
+constexpr Case kFar[] = {
+    {"1 1 m 0 0 40000 100 re f 2 w",
+     "2 0 0 2 0 0 cm 0.5 0.5 m 0 0 m 20000 0 l 20000 50 l 0 50 l h f 0.5 0 0 0.5 0 0 cm 2 w"},
+    {"20000 0 20000 9 re W n", "2 0 0 2 0 0 cm 10000 0 m 20000 0 l 20000 4.5 l 10000 4.5 l h W n "
+                               "0.5 0 0 0.5 0 0 cm"},
+    {"40000.5 0 m 40010 9 l S",
+     "1 0 0 1 32767 0 cm 1 0 0 1 7238 0 cm -5 0 m 5 9 l S 1 0 0 1 -32767 0 cm 1 0 0 1 -7238 0 cm"},
+    {"-99999 0 m 99999 0 l S", "-32668 0 m 32668 0 l S", "20070040()"},
+    {"BT 1 0 0 1 30000 5 Tm (x) Tj 9 0 Td 0 0 Td ET 1 w",
+     "BT 1 0 0 1 30000 5 cm 1 0 0 1 0 0 Tm (x) Tj 9 0 Td 0 0 Td ET 1 0 0 1 -30000 -5 cm 1 w"},
+    {"BT 9 TL .5 0 0 .5 0 0 Tm 40000 8 Td T* ET", "BT 9 TL 0.5 0 0 0.5 0 0 Tm 0.5 0 0 0.5 20000 4 Tm T* ET"},
+    {"BT 1 0 0 1 30000 0 Tm 1 0 0 1 7 0 Tm ET",
+     "BT 1 0 0 1 30000 0 cm 1 0 0 1 0 0 Tm 1 0 0 1 -30000 0 cm 1 0 0 1 7 0 Tm ET"},
+};
+// They cost the page no more than themselves.
 constexpr Case kRefused[] = {
-    {"q w Q", "q !20070001"},
-    {"q /A w Q", "q !20070002"},
-    {"q ] 1 ] Q", "q !20070002"},
-    {"q 3 J Q", "q !20070003"},
-    {"q 0.0 J Q", "q !20070002"},
-    {"q 0.5 M Q", "q !20070014"},
-    {"q -1 w Q", "q !20070014"},
-    {"q [0 0] 0 d Q", "q !20070012"},
-    {"q [1 -1] 0 d", "q !20070012"},
-    {"q [1 1 1 1 1 1 1 1 1 1 1 1] 0 d", "q !20070013"},
-    {"q (x) Td Q", "q !20070001"},
-    {"q [(x)] Tj", "q !20070002"},
+    {"q w Q", "q Q", "20070001()"},
+    {"q /A w Q", "q Q", "20070002()"},
+    {"q ] 1 ] Q", "q Q", "20070002()"},
+    {"q 3 J Q", "q Q", "20070003()"},
+    {"q 0.0 J Q", "q Q", "20070002()"},
+    {"q 0.5 M Q", "q Q", "20070014()"},
+    {"q -1 w Q", "q Q", "20070014()"},
+    {"q [0 0] 0 d Q", "q Q", "20070012()"},
+    {"q [1 -1] 0 d", "q", "20070012()"},
+    {"q [1 1 1 1 1 1 1 1 1 1 1 1] 0 d", "q", "20070013()"},
+    {"q (x) Td Q", "q Q", "20070001()"},
+    {"q [(x)] Tj 1 w", "q 1 w", "20070002()"},
     {"q /Nothing scn Q", "q Q", "20070036(Nothing)"},
+    {"q Q Q 1 w", "q Q 1 w", "2007000B()"},
 };
 INSTANTIATE_TEST_SUITE_P(Sound, Operators, testing::ValuesIn(kSound));
+INSTANTIATE_TEST_SUITE_P(Far, Operators, testing::ValuesIn(kFar));
 INSTANTIATE_TEST_SUITE_P(Refused, Operators, testing::ValuesIn(kRefused));
 
 using Compiler = PageTest;
@@ -74,7 +92,7 @@ TEST_F(Compiler, ReadsSeveralStreamsAsOne) {
 
     // One that is damaged or missing costs its own operators.
     LumArrayPut(parts, 2, Stream("zz", "/Filter /NoSuchFilter"));
-    EXPECT_EQ(Run(Page(parts)), "q !20070001");
+    EXPECT_EQ(Run(Page(parts)), "q Q");
     LumArrayPut(parts, 3, Stream("S 5 w Q"));
     EXPECT_EQ(Run(Page(parts)), "q 1 2 m 0 0 l S 5 w Q");
     EXPECT_EQ(reports, "2007000F()");

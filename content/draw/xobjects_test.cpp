@@ -81,8 +81,8 @@ TEST_F(XObjects, ProblemsAreReportedAndTheRestIsDrawn) {
         {Stream("", "/Subtype /PS"), "", "..........RR"},
         {Stream("", "/Subtype /Movie"), "2007001D(Movie)", "..........RR"},
         {Stream("", "/Subtype /Image /Subtype2 /PS"), "", "..........RR"},
-        {Form("0 0 1 rg 0 0 1 1 re f Q"), "2007002E()2007001C(X)", "..........RR"},
-        {Form("0 0 1 rg 0 0 1 1 re f 3 J"), "2007002E()2007001C(X)", "..........RR"},
+        {Form("0 0 1 rg 0 0 1 1 re f Q"), "2007000B()", "B.........RR"},
+        {Form("0 0 1 rg 0 0 1 1 re f 3 J"), "20070003()", "B.........RR"},
         {Stream("", "/Subtype /Image /Width 2 /Height 2 /BitsPerComponent 3"), "20070008()", "..........RR"},
         {self, "20070032()2007001C(Self)20070032()20070032()", "B.........RR"},
     };

@@ -82,19 +82,20 @@ TEST_F(Resources, ColorSpaces) {
 TEST_F(Resources, FormsAndPatterns) {
     struct {
         const char *entries, *contents, *reports;
+        bool isUsed = true;
     } const kForms[] = {
         {"/BBox [ 0 0 9 9 ]", "q 0 0 9 9 re f Q", ""},
-        {"/FormType 2", "", "20070030(2)"},
-        {"", "q", "2007002E()"},
-        {"", "q Q Q", "2007002E()"}, // it can't take the page's own state away
-        {"", "3 J", "2007002E()"},
+        {"/FormType 2", "", "20070030(2)", false},
+        {"", "q", "2007000B()"},
+        {"", "q Q Q", "2007000B()"}, // it can't take the page's own state away
+        {"", "3 J", "20070003()"},
     };
     for (const auto& each : kForms) {
         const LumObj stream = Stream(each.contents, each.entries);
-        EXPECT_EQ(bool(Acquire<PDForm>(stream)), !*each.reports);
+        EXPECT_EQ(bool(Acquire<PDForm>(stream)), each.isUsed);
         EXPECT_EQ(reports, each.reports);
         EXPECT_EQ(machine->states->Depth(), 1);
-        if (*each.reports) { // one that failed is not tried again
+        if (!each.isUsed) { // one that failed is not tried again
             EXPECT_FALSE(Acquire<PDForm>(stream));
             EXPECT_EQ(reports, "");
         }

@@ -4,6 +4,8 @@
 #include "content/text/text_state.h"
 #include "support/atom.h"
 
+#include <cmath>
+
 namespace {
 
 class PortPath final : public FEPathProcs {
@@ -21,13 +23,31 @@ private:
     DRWPort* port_;
 };
 
-void PDTextStrokeOutlines(PDContentMachine* machine, const PDTextRequest& text) {
-    PDDrawSetStrokeColor(machine);
+void AddOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     PortPath path(machine->port);
     text.layout.ForEachGlyph(text.matrix,
                              [&](const uint8_t* code, int32_t length, const FixedMatrix& matrix) {
                                  FSGlyphOutline(text.font, code, length, matrix, path);
                              });
+}
+
+// The font engine makes no masks of glyphs that are much larger than a window.
+bool IsHuge(PDContentMachine* machine, const PDTextRequest& text) {
+    constexpr double kLargestMask = 4000; // pixels to the em
+    const FixedMatrix m = PDTextOnDevice(machine->port, text.matrix);
+    return std::max(std::hypot(FixedToDouble(m.a), FixedToDouble(m.b)),
+                    std::hypot(FixedToDouble(m.c), FixedToDouble(m.d))) > kLargestMask;
+}
+
+void FillOutlines(PDContentMachine* machine, const PDTextRequest& text) {
+    PDDrawSetFillColor(machine);
+    AddOutlines(machine, text);
+    DRWFill(machine->port);
+}
+
+void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text) {
+    PDDrawSetStrokeColor(machine);
+    AddOutlines(machine, text);
     DRWStroke(machine->port);
 }
 
@@ -38,8 +58,8 @@ void PDTextRender(PDContentMachine* machine, const PDTextRequest& text) {
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     if (!machine->IsDrawing()) return;
     const uint8_t mode = PDTextModeOf(machine->State());
-    if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine)) PDTextFill(machine, text);
-    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None)
-        PDTextStrokeOutlines(machine, text);
+    if (mode & kTextFills && seeThrough.ShowsLetters() && PDTextHasDevice(machine))
+        IsHuge(machine, text) ? FillOutlines(machine, text) : PDTextFill(machine, text);
+    if (mode & kTextStrokes && seeThrough.Lines() != PDSeeThrough::Paint::None) StrokeOutlines(machine, text);
     if (mode & kTextClips) PDTextClipAdd(machine, text);
 }

@@ -61,6 +61,16 @@ TEST_F(DrawnText, AClipEndsWithItsState) {
               std::string::npos);
 }
 
+TEST_F(DrawnText, IsSeenHoweverLargeItIs) {
+    for (const int size : {90, 900, 9000, 30000}) {
+        char contents[100]; // the middle of the letter is that of the page
+        snprintf(contents, sizeof contents, "BT /F %d Tf %f %f Td (I) Tj ET", size, 30 - .14 * size,
+                 20 - .36 * size);
+        PictureOf(contents, {Helvetica()});
+        EXPECT_EQ(port->At(30, 20), 0) << size;
+    }
+}
+
 TEST_F(DrawnText, IsSmoothWhenWanted) {
     const std::string text = "BT /F 30 Tf 4 8 Td (o) Tj ET";
     PictureOf(text, {Helvetica()});

@@ -106,8 +106,8 @@ TEST_F(ShownText, ReportsWhatIsOutOfPlace) {
     struct {
         const char *text, *result;
     } constexpr kCases[] = {
-        {"BT (A) Tj ET", "2007000C "},
-        {"BT [ 5 (A) ] TJ ET", "2007000C "},
+        {"BT (A) Tj ET", "2007000C()"},
+        {"BT [ 5 (A) ] TJ ET", "2007000C()"},
         {"BT [ 5 () -9 ] TJ /F 9 Tf (A) Tj ET", ""},
         {"/F 9 Tf (A) Tj [ (A) ] TJ", "2007002F(Tj)2007002F(TJ)"},
         {"/F 9 Tf (A) ' 0 0 (A) \"",

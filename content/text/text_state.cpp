@@ -2,6 +2,10 @@
 
 #include "content/resources/resources.h"
 #include "content/text/draw_text.h"
+#include "support/atom.h"
+
+#include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -125,10 +129,18 @@ uint8_t PDTextModeOf(const PDDrawState& state) {
     return size_t(state.renderMode) < std::size(kModes) ? kModes[state.renderMode] : uint8_t(0);
 }
 
+// The size may be that of the font or that of the text matrix.
 PDFont* PDTextGetFont(PDContentMachine* machine) {
-    const uint16_t index = machine->State().fontIndex;
-    if (index == kNoFont) Raise(kContentNoFont);
-    return PDDocFontsGet(machine->fonts, index);
+    PDDrawState& state = machine->State();
+    if (state.fontIndex == kNoFont) {
+        constexpr int kUsualSize = 12;
+        PDContentReport(machine, kContentNoFont);
+        const FixedMatrix& text = state.textLineMatrix;
+        const bool isScaled = std::max(std::abs(text.a), std::abs(text.b)) > 2 * kFixedOne;
+        state.fontIndex = uint16_t(PDFontCreateFromLumObj(machine->fonts, {}, atom::Helvetica));
+        state.fontSize = isScaled ? kFixedOne : IntToFixed(kUsualSize);
+    }
+    return PDDocFontsGet(machine->fonts, state.fontIndex);
 }
 
 FixedMatrix PDTextComputeRenderMatrix(const PDDrawState& state) {

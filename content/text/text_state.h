@@ -15,7 +15,7 @@ inline constexpr uint8_t kTextClips = 4;
 inline constexpr int16_t kTextInvisible = 3; // the mode that draws nothing
 uint8_t PDTextModeOf(const PDDrawState& state);
 
-// The font of the text that follows. Raises kContentNoFont when there is none.
+// The font of the text that follows. When there is none, that is reported, and it gets a usual one.
 PDFont* PDTextGetFont(PDContentMachine* machine);
 
 // With the text position as its translation.
