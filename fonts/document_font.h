@@ -79,6 +79,10 @@ LumObj PDFontProgramStream(const PDFont& font);
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font);
 // What the dictionary says of the text behind codes; null when it says nothing.
 const PDCMap* PDFontToUnicode(PDFont& font);
+// A character map in a stream; what can be read of a damaged one.
+std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream);
+// Notifies the document of a problem with the font.
+void PDFontReport(const PDFont& font, RTErrorCode error);
 // For code that draws with it: holds the program even if the font evicts it.
 std::shared_ptr<const FSFontRef> PDFontHoldRef(PDFont& font);
 // 0 to 13 for a standard font, otherwise -1.

@@ -32,8 +32,7 @@ std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
 
 void MarkBroken(PDFont& font) {
     font.broken = true;
-    if (const PDDocFontProcs* procs = PDDocFontsGetProcs(font.table))
-        procs->report(PDDocFontsGetDoc(font.table), kErrorEmbeddedFont, RTAtomGetString(font.name));
+    PDFontReport(font, kErrorEmbeddedFont);
 }
 
 // Many dictionaries can name one stream, which is read only once.
@@ -46,6 +45,11 @@ FSProgramPtr ProgramOfAnother(const PDDocFonts* fonts, LumObj stream) {
 }
 
 } // namespace
+
+void PDFontReport(const PDFont& font, RTErrorCode error) {
+    if (const PDDocFontProcs* procs = PDDocFontsGetProcs(font.table))
+        procs->report(PDDocFontsGetDoc(font.table), error, RTAtomGetString(font.name));
+}
 
 FSProgramPtr PDFontEmbeddedProgram(PDFont& font) {
     if (font.program || font.broken) return font.program;

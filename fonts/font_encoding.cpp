@@ -87,29 +87,34 @@ const Names& NamesOf(PDFont& font) {
 
 // --- Composite fonts -----------------------------------------------------------------
 
-std::shared_ptr<const PDCMap> IdentityCMap() {
-    static const std::shared_ptr<const PDCMap> map = [] {
-        PDCMapBuilder builder;
-        builder.AddCodeSpace(0, 0xFFFF, 2);
-        builder.Add(0, 0xFFFF, 2, PDCode::kCID, 0, 2);
-        return builder.Finish();
-    }();
-    return map;
+// Codes of two bytes: the character of the same number, or none.
+std::shared_ptr<const PDCMap> TwoByteCMap(bool hasCharacters) {
+    PDCMapBuilder builder;
+    builder.AddCodeSpace(0, 0xFFFF, 2);
+    if (hasCharacters) builder.Add(0, 0xFFFF, 2, PDCode::kCID, 0, 2);
+    return builder.Finish();
 }
 
-// Without its CMap a font is taken for one with two bytes a code.
+// Without its CMap nobody knows the letters of a font. None are better than wrong ones.
 void ReadCodes(PDFont& font) {
     const LumObj encoding = LumDictGet(font.dict, atom::Encoding);
     const std::string_view name = LumObjIs(encoding, kLumName) ? LumNameString(encoding) : "";
+    const bool isUnicode = name.find("UCS2") != name.npos || name.find("UTF16") != name.npos;
     std::shared_ptr<const PDCMap> codes;
-    if (!name.starts_with("Identity")) {
+    if (LumObjIs(encoding, kLumStream))
+        codes = PDFontReadCMap(font, encoding);
+    else if (!name.starts_with("Identity"))
         RTTryRead([&] { codes = PDFontAcquireCMap(encoding); });
+    font.codesAreUnicode = !codes && isUnicode;
+    if (!codes) {
+        const bool isKnown = name.empty() || name.starts_with("Identity") || isUnicode;
+        if (!isKnown) PDFontReport(font, kErrorCMap);
+        codes = TwoByteCMap(isKnown);
     }
-    font.codesAreUnicode = !codes && (name.find("UCS2") != name.npos || name.find("UTF16") != name.npos);
-    font.vertical = name == "V" || name.ends_with("-V") || (codes && codes->IsVertical()) ||
+    font.vertical = name == "V" || name.ends_with("-V") || codes->IsVertical() ||
                     (LumObjIs(encoding, kLumStream) && PDNumberEntry(encoding, atom::WMode, 0) == kFixedOne);
-    font.procs = PDNewMultiByteTextProcs(codes ? codes : IdentityCMap(), PDFontGetCIDSystemInfo(&font));
-    font.codes = codes ? codes : IdentityCMap();
+    font.procs = PDNewMultiByteTextProcs(codes, PDFontGetCIDSystemInfo(&font));
+    font.codes = codes;
 }
 
 } // namespace

@@ -35,19 +35,21 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
 
 } // namespace
 
-// What can be read of a damaged map is used.
+std::shared_ptr<const PDCMap> PDFontReadCMap(const PDFont& font, LumObj stream) {
+    PDCMapBuilder builder;
+    const RTErrorCode error = RTTryRead([&] {
+        const RTStmPtr text(LumStreamOpenToKeep(stream));
+        PDCMapRead(text.get(), &builder);
+    });
+    if (error) PDFontReport(font, kErrorCMap);
+    return builder.Finish();
+}
+
 const PDCMap* PDFontToUnicode(PDFont& font) {
     if (font.readToUnicode) return font.toUnicode.get();
     const LumObj stream =
         LumObjIsNull(font.dict) ? LumObj() : LumDictGet(font.dict, RTAtomFromString("ToUnicode"));
-    if (LumObjIs(stream, kLumStream)) {
-        PDCMapBuilder builder;
-        RTTryRead([&] {
-            const RTStmPtr text(LumStreamOpenToKeep(stream));
-            PDCMapRead(text.get(), &builder);
-        });
-        font.toUnicode = builder.Finish();
-    }
+    if (LumObjIs(stream, kLumStream)) font.toUnicode = PDFontReadCMap(font, stream);
     font.readToUnicode = true;
     return font.toUnicode.get();
 }

@@ -17,7 +17,8 @@ static void RequestFontProgram(PDDoc* doc, LumObj stream) {
 }
 
 static void ReportFont(PDDoc* doc, RTErrorCode code, const char* name) {
-    if (PDDocReportOnce(doc, kProblemEmbeddedFont)) PDDocAddError(doc, code, name);
+    const uint32_t kind = code == kErrorEmbeddedFont ? kProblemEmbeddedFont : kProblemCMap;
+    if (PDDocReportOnce(doc, kind)) PDDocAddError(doc, code, name);
 }
 
 void PDDocServeFonts(PDDoc* doc) {
