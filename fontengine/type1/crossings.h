@@ -26,6 +26,11 @@ public:
     void Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1);
     void EndContour();
 
+    // Whether the outline leads from one straight to the other.
+    bool AreNeighbors(const Crossing& a, const Crossing& b) const {
+        return &crossings_[size_t(a.following)] == &b || &crossings_[size_t(b.following)] == &a;
+    }
+
     // Whether the outline leads from one to the other within two lines, round the end of a small notch.
     bool Meet(const Crossing& a, const Crossing& b) const;
 

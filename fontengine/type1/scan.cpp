@@ -8,8 +8,6 @@
 namespace {
 
 constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
-constexpr Fixed kNarrowestGap = kFixedOne / 8;
-constexpr Fixed kWidestEnd = 5 * kFixedHalf;
 constexpr int64_t kMostPixels = 1 << 24;
 
 // How much a span loses at an end, by the slope of the outline there, so that a stroke one
@@ -31,7 +29,6 @@ void FEScanConverter::Start(const Options& options) {
     for (size_t i = 0; i < thinning_.size(); i++)
         thinning_[i] = options.thinStrokes ? std::min(FEFixMul(kThinning[i], factor), kFixedOne) : 0;
     segments_.clear();
-    ends_.clear();
     contours_.clear();
     low_ = {kFarthest, kFarthest};
     high_ = {-kFarthest, -kFarthest};
@@ -53,7 +50,6 @@ void FEScanConverter::CurveTo(FixedPoint from, FixedPoint control1, FixedPoint c
 
 void FEScanConverter::Close() {
     if (current_ != start_) LineTo(start_);
-    if (options_.openGaps) FindStrokeEnds(contours_.empty() ? 0 : contours_.back());
     contours_.push_back(segments_.size());
 }
 
@@ -70,6 +66,7 @@ void FEScanConverter::Finish(FERunShape* shape) {
     pixels_.yOrigin = -top;
     pixels_.bits.assign(size_t(pixels_.rowBytes) * size_t(pixels_.height), 0);
 
+    if (options_.openGaps) gaps_.Start(&rows_, {left, top}, pixels_.width, pixels_.height);
     PaintRows();
     MendColumns();
     if (options_.openGaps) OpenGaps();
@@ -108,6 +105,7 @@ void FEScanConverter::PaintRows() {
         rows_.ForEachSpan(row, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
             const auto [first, end] = PixelsOf(a, b, true);
             FESetBits(bits, first - Left(), end - Left());
+            if (options_.openGaps) gaps_.Add(row, {first, end, &a, &b});
         });
     }
 }
@@ -123,65 +121,36 @@ void FEScanConverter::MendColumns() {
             for (int row = first; row <= last; row++)
                 if (HasPixel({column, row})) return;
             int middle = FixedFloor(a.at / 2 + b.at / 2);
-            if (middle >= first && middle <= last)
-                FESetBits(Row(middle), column - Left(), column - Left() + 1);
+            if (middle < first || middle > last) return;
+            FESetBits(Row(middle), column - Left(), column - Left() + 1);
+            if (options_.openGaps) gaps_.AddPixel({column, middle});
         });
     }
 }
 
-// A stroke that ends in a short level edge, going there and back on the same side.
-void FEScanConverter::FindStrokeEnds(size_t first) {
-    auto rise = [](const Segment& s) { return int64_t(s.to.v) - s.from.v; };
-    size_t count = segments_.size() - first;
-    for (size_t i = 0; i < count; i++) {
-        const Segment& before = segments_[first + (i + count - 1) % count];
-        const Segment &edge = segments_[first + i], &after = segments_[first + (i + 1) % count];
-        if (edge.from.v != edge.to.v || std::abs(edge.to.h - edge.from.h) > kWidestEnd) continue;
-        if ((rise(before) > 0) == (rise(after) < 0) && rise(before) != 0 && rise(after) != 0)
-            ends_.push_back(
-                {std::min(edge.from.h, edge.to.h), std::max(edge.from.h, edge.to.h), edge.from.v});
-    }
-}
-
-// Strokes may be so close together that their pixels touch, as in a small e. One of them then loses a
-// pixel, so that the gap stays visible.
+// Strokes whose pixels touch, although there is a gap between them.
 void FEScanConverter::OpenGaps() {
-    std::ranges::sort(ends_, {}, &StrokeEnd::at);
-    auto open = [&](const FECrossings& lines, bool rows, int line) {
+    const auto forEachGap = [&](const FECrossings& lines, bool rows, int line, auto separate) {
         const FECrossings::Crossing* before = nullptr;
         int end = 0;
         lines.ForEachSpan(line, [&](const FECrossings::Crossing& a, const FECrossings::Crossing& b) {
             const Pixels pixels = PixelsOf(a, b, rows);
-            if (before && pixels.first == end && a.at - before->at >= kNarrowestGap &&
-                !lines.Meet(a, *before))
-                Separate(line, rows, before->at, a.at, end);
+            if (before && pixels.first == end && a.at > before->at && !lines.Meet(a, *before)) separate(end);
             before = &b;
             end = pixels.end;
         });
     };
-    for (int column = Left(); column < Left() + pixels_.width; column++) open(columns_, false, column);
-    for (int row = Top(); row < Top() + pixels_.height; row++) open(rows_, true, row);
-}
+    for (int column = Left(); column < Left() + pixels_.width; column++)
+        forEachGap(columns_, false, column, [=, this](int row) {
+            gaps_.Separate({column, row - 1}, {column, row});
+        });
+    for (int row = Top(); row < Top() + pixels_.height; row++)
+        forEachGap(rows_, true, row, [=, this](int column) {
+            gaps_.Separate({column - 1, row}, {column, row});
+        });
 
-// Two strokes face each other at `low` and `high` on a line, where the pixels `second` - 1 and `second`
-// touch. A stroke that ends there loses its pixel, or else one whose thin tip points there.
-void FEScanConverter::Separate(int line, bool row, Fixed low, Fixed high, int second) {
-    auto at = [=](int place, int aside) {
-        return row ? Pixel{place, line + aside} : Pixel{line + aside, place};
-    };
-    if (!HasPixel(at(second - 1, 0)) || !HasPixel(at(second, 0))) return;
-    auto ends = [&](Fixed place) {
-        if (row) return false;
-        auto end = std::ranges::lower_bound(ends_, place - 1, {}, &StrokeEnd::at);
-        for (; end != ends_.end() && end->at <= place + 1; end++)
-            if (PixelFrom(end->left) <= line && line < PixelFrom(end->right)) return true;
-        return false;
-    };
-    auto isTip = [&](int place, int inwards) {
-        return HasPixel(at(place + inwards, 0)) && !HasPixel(at(place, -1)) && !HasPixel(at(place, 1));
-    };
-    if (ends(low) || (!ends(high) && isTip(second - 1, -1)))
-        ClearPixel(at(second - 1, 0));
-    else if (ends(high) || isTip(second, 1))
-        ClearPixel(at(second, 0));
+    pixels_.bits.assign(pixels_.bits.size(), 0);
+    for (int row = Top(); row < Top() + pixels_.height; row++)
+        for (const FEGapPatterns::Run& run : gaps_.Runs(row))
+            if (run.first < run.end) FESetBits(Row(row), run.first - Left(), run.end - Left());
 }

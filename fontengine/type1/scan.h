@@ -8,6 +8,7 @@
 
 #include "fontengine/path.h"
 #include "fontengine/type1/crossings.h"
+#include "fontengine/type1/gap_patterns.h"
 #include "fontengine/type1/orientation.h"
 
 #include <array>
@@ -40,9 +41,6 @@ private:
         FixedPoint from, to;
     };
 
-    struct StrokeEnd {
-        Fixed left, right, at;
-    };
     struct Pixel {
         int x, y;
     };
@@ -56,8 +54,6 @@ private:
     void PaintRows();
     void MendColumns();
     void OpenGaps();
-    void Separate(int line, bool row, Fixed low, Fixed high, int second);
-    void FindStrokeEnds(size_t firstSegment);
 
     int Left() const { return -pixels_.xOrigin; }
     int Top() const { return -pixels_.yOrigin; }
@@ -68,8 +64,6 @@ private:
                Row(p.y)[x / 8] >> (7 - x % 8) & 1;
     }
 
-    void ClearPixel(Pixel p) { Row(p.y)[(p.x - Left()) / 8] &= uint8_t(~(0x80 >> (p.x - Left()) % 8)); }
-
     Options options_;
     std::array<Fixed, 6> thinning_ = {}; // of a span's ends, by slope
     std::vector<Segment, RTAllocator<Segment>> segments_;
@@ -78,5 +72,5 @@ private:
     FECrossings rows_, columns_;
     FEGlyphBitmap pixels_, oriented_;
     std::vector<size_t> contours_; // where the finished ones end
-    std::vector<StrokeEnd> ends_;
+    FEGapPatterns gaps_;
 };

@@ -85,8 +85,11 @@ TEST(ScanConverter, KeepsAGapBeforeAStroke) {
     options.openGaps = true;
     EXPECT_EQ(Pixels(shapes, options), "0,0 #### .... ..#. ..#.");
     // Two feet that nearly touch.
-    EXPECT_EQ(Pixels({Box(1, 0, 2, 2), Box(0, 2, 3.55, 3), Box(5, 0, 6, 2), Box(3.8, 2, 7, 3)}, options),
-              "0,0 .#...#. .#...#. ###.###");
+    const auto leg = [](double left, double right, double end) {
+        return Contour{{left, 0},  {left + 1, 0}, {left + 1, 2}, {right, 2},
+                       {right, 3}, {end, 3},      {end, 2},      {left, 2}};
+    };
+    EXPECT_EQ(Pixels({leg(1, 3.55, 0), leg(5, 7, 3.8)}, options), "0,0 .#...#. .#...#. ###.###");
     // An arch and its stem belong together, although there is a notch between them.
     EXPECT_EQ(Pixels({{{0, 0},
                        {1, 0},
