@@ -22,10 +22,13 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
     };
     noteOpacity(entry("ca"), kNoFill, kFaint);
     noteOpacity(entry("CA"), kNoStroke, kFaintStroke);
-    if (const LumObj blend = entry("BM"); LumObjIs(blend, kLumName)) {
+    LumObj blend = entry("BM");
+    if (LumObjIs(blend, kLumArray)) blend = LumArrayGet(blend, 0);
+    if (LumObjIs(blend, kLumName)) {
         const std::string_view name = LumNameString(blend);
-        note(kDarkens, name == "Multiply" || name == "Darken"); // as markers do
-        change.isSimplified |= name != "Normal" && name != "Compatible";
+        const bool blends = name != "Normal" && name != "Compatible";
+        note(kBlends, blends);
+        change.isSimplified |= blends;
     }
     if (const LumObj mask = entry("SMask"); !LumObjIsNull(mask)) note(kMasked, LumObjIs(mask, kLumDict));
     change.isSimplified |= (change.set & kMasked) != 0;

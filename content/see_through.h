@@ -32,10 +32,10 @@ public:
     Paint Images() const { return Has(kNoFill) ? Paint::None : Has(kFaint) ? Paint::Hairline : Paint::Solid; }
 
 private:
-    enum : uint8_t { kNoFill = 1, kFaint = 2, kNoStroke = 4, kFaintStroke = 8, kDarkens = 16, kMasked = 32 };
+    enum : uint8_t { kNoFill = 1, kFaint = 2, kNoStroke = 4, kFaintStroke = 8, kBlends = 16, kMasked = 32 };
 
     Paint PaintOf(int unseen, int faint) const {
-        return Has(unseen) ? Paint::None : Has(faint | kDarkens) ? Paint::Hairline : Paint::Solid;
+        return Has(unseen) ? Paint::None : Has(faint | kBlends) ? Paint::Hairline : Paint::Solid;
     }
     bool Has(int flags) const { return (own_ | ofForms_) & flags; }
 

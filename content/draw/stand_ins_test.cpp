@@ -16,6 +16,7 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
         {"/ca 0.8", "BOX f", "..RRRRRRRR.."},
         {"/ca 0.2", "BOX f", "..R..KK...R."},
         {"/BM /Multiply", "BOX f", "..R..KK...R."},
+        {"/BM [ /Screen /Normal ]", "BOX f", "..R..KK...R."},
         {"/CA 0.4", "1 0 0 RG 9 w 2.25 0 m 2.25 8 l S", "..R..KK....."},
         {"/ca 0 /CA 0", "BOX B", ".....KK.....", ""},
         {"/SMask << >>", "BOX f", ".....KK....."},

@@ -7,6 +7,8 @@
 #include "docmodel/startup.h"
 #include "objects/containers.h"
 
+#include <cstring>
+
 // --- Problems ------------------------------------------------------------------------------
 
 void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
@@ -27,6 +29,7 @@ void PDPageReport(PDPage* page, RTErrorCode code, const char* text) {
         {kContentMaskDropped, 0, kProblemImageMask, false},
         {kContentPatternType, 0, kProblemGradient, false},
         {kContentNoGlyph, 0, kProblemNoGlyph, true},
+        {kContentHiddenLayer, 0, kProblemLayers, false},
         {0, 0, kProblemOther, true}, // any other
     };
     const auto* kind = kinds;
@@ -121,6 +124,19 @@ static void FollowPage(PDContent* content) {
     content->isOutdated = false;
 }
 
+// Layers belong to later versions of PDF. All of them are drawn.
+static void ReportHiddenLayers(PDPage* page) {
+    if (page->doc->reported & kProblemLayers) return;
+    auto entry = [](LumObj dict, const char* key, LumType type) {
+        return LumObjIsNull(dict) ? dict : LumDictGetOfType(dict, RTAtomFromString(key), type);
+    };
+    const LumObj shown = entry(entry(page->doc->catalog, "OCProperties", kLumDict), "D", kLumDict);
+    const LumObj base = entry(shown, "BaseState", kLumName), hidden = entry(shown, "OFF", kLumArray);
+    if ((!LumObjIsNull(base) && strcmp(LumNameString(base), "OFF") == 0) ||
+        (!LumObjIsNull(hidden) && LumArrayLength(hidden) > 0))
+        PDPageReport(page, kContentHiddenLayer);
+}
+
 // The memory that a page may need at once. It is better to free it now than to run out of memory
 // during a run, and lose text or an image.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
@@ -132,6 +148,7 @@ void PDContentRunWith(PDContent* content, const PDContentRun& run) {
         content->marks = content->cropBox;
         return;
     }
+    ReportHiddenLayers(content->page);
     PDDoc* doc = content->page->doc;
     PDContentMachine* machine = content->machine;
     const uint32_t flags = MachineFlags(run);
@@ -217,6 +234,7 @@ void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts, 
 
 PDContentMachine* PDContentBeginReplay(PDContent* content) {
     if (content->isOutdated) FollowPage(content);
+    ReportHiddenLayers(content->page);
     PDContentMachineBeginReplay(content->machine, content->page->doc->file);
     return content->machine;
 }

@@ -127,6 +127,7 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
     if (job.isCanceled) return;
     if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
+    if (doc) UIDocReportPDErrors(doc); // what the paper lacks
 }
 
 } // namespace

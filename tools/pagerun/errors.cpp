@@ -2,6 +2,7 @@
 #include "docmodel/errors.h"
 #include "content/errors.h"
 #include "filters/filters.h"
+#include "fonts/cmap/cmap.h"
 #include "fonts/pdfont.h"
 #include "objects/errors.h"
 #include "objects/files/save.h"
@@ -56,18 +57,22 @@ constexpr struct {
     {kContentNoFont, "text is shown without a font"},
     {kErrorEmbeddedFont, "an embedded font cannot be used"},
     {kContentFontMissing, "a font is missing"},
+    {kErrorCMap, "the character map of a font is missing or damaged"},
     {kContentXObjectMissing, "an image or form is missing"},
     {kContentBadImage, "an image is damaged"},
     {kContentImageFilter, "an image is compressed with a method that this system does not have"},
     {kContentImageShort, "an image has too little data, or is a progressive JPEG picture"},
     {kContentColorSpaceMissing, "a color space is missing"},
     {kContentColorSpaceFailed, "a color space cannot be used"},
+    {kContentFunctionFailed, "a spot color is shown in black"},
     {kErrorResourceMissing, "a resource of the page is missing"},
     {kErrorUnknownProcSet, "a page asks for an unknown procedure set"},
     {kErrorHalftoneNeedsLevel2, "a halftone needs PostScript level 2"},
     {kContentPatternType, "a gradient is painted in one color, or left out"},
     {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
     {kContentMaskDropped, "an image is drawn without its mask"},
+    {kContentHiddenLayer, "layers that are switched off are drawn like the others"},
+    {kContentTooFar, "something is too far from the page's origin, or too large, and was moved or cut off"},
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
 

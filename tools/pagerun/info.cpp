@@ -3,11 +3,13 @@
 #include "docmodel/drawing/page_contents.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
+#include "objects/errors.h"
 #include "tools/pagerun/navigation.h"
 #include "tools/pagerun/opened.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
 
 namespace {
 
@@ -61,14 +63,28 @@ void ShowPages(PDDoc* doc) {
 }
 
 // Runs through the contents of all pages; what is wrong with them is noted in the document.
-void ShowProblems(const Opened& opened) {
+std::vector<std::string> FindProblems(const Opened& opened) {
     PDDoc* doc = opened.doc;
+    std::vector<std::string> problems;
     for (int32_t i = 0; i < PDDocGetNumPages(doc); i++) {
         const PDPagePtr page(PDDocAcquirePage(doc, i));
         const RTErrorCode error = RTTry([&] { PDPageRunWithProc(page.get(), nullptr, 0); });
-        if (error) Line("Problem", "page " + std::to_string(i + 1) + " ends early: " + DescribeError(error));
+        if (error)
+            problems.push_back("page " + std::to_string(i + 1) + " ends early: " + DescribeError(error));
     }
-    for (const std::string& problem : opened.Problems()) Line("Problem", problem);
+    std::ranges::copy(opened.Problems(), std::back_inserter(problems));
+    return problems;
+}
+
+// Whether an object of the file could not be read.
+bool HasDamage(PDDoc* doc) {
+    bool hasDamage = false;
+    for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
+        RTErrorCode code;
+        PDDocGetNthError(doc, i, &code, nullptr, 0);
+        hasDamage |= RTErrorArea(code) == kObjectArea || RTErrorArea(code) == kSyntaxArea;
+    }
+    return hasDamage;
 }
 
 } // namespace
@@ -82,15 +98,18 @@ int ShowInfo(const Arguments& given) {
     int16_t major, minor;
     PDDocGetVersion(doc, &major, &minor);
     Line("Version", std::to_string(major) + "." + std::to_string(minor));
+    const std::vector<std::string> problems = FindProblems(opened);
     const uint32_t flags = PDDocGetFlags(doc);
-    Line("File", std::string(flags & kDocLinearized ? "linearized, " : "") +
-                     (flags & kDocRebuilt ? "damaged, was repaired" : "sound"));
+    Line("File", std::string(flags & kDocLinearized ? "linearized, " : "") + (flags & kDocRebuilt
+                                                                                  ? "damaged, was repaired"
+                                                                              : HasDamage(doc) ? "damaged"
+                                                                                               : "sound"));
     const RTAtom handler = PDDocGetNewCryptHandler(doc);
     Line("Encrypted", handler == kNoAtom ? "no" : RTAtomGetString(handler));
     Line("Permissions", Permissions(doc));
     Line("Pages", std::to_string(PDDocGetNumPages(doc)));
     ShowPages(doc);
     if (all) ShowNavigation(doc);
-    ShowProblems(opened);
+    for (const std::string& problem : problems) Line("Problem", problem);
     return kDone;
 }

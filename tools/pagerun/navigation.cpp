@@ -9,6 +9,7 @@
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>
+#include <unordered_set>
 
 namespace {
 
@@ -78,9 +79,10 @@ void ShowOutline(PDDoc* doc) {
     const PDBookmark root = PDDocGetBookmarkRoot(doc);
     std::vector<PDBookmark> todo = {PDBookmarkGetFirstChild(root)};
     if (PDBookmarkIsValid(todo.back())) printf("Outline\n");
-    for (int32_t shown = 0; !todo.empty() && shown < 100'000; shown++) {
+    std::unordered_set<LumObj, LumObjHasher, LumObjSame> shown; // rings end here
+    while (!todo.empty()) {
         const PDBookmark item = todo.back();
-        if (!PDBookmarkIsValid(item)) {
+        if (!PDBookmarkIsValid(item) || !shown.insert(item).second) {
             todo.pop_back();
             continue;
         }

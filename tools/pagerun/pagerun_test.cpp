@@ -100,6 +100,79 @@ TEST_F(Pagerun, SaysWhatIsWrong) {
     });
 }
 
+// One page, without a cross-reference table.
+std::string PageText(const std::string& resources, const std::string& contents,
+                     const std::string& more = "") {
+    return "%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R " + more +
+           " >> endobj\n2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n"
+           "3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 200 200 ] /Contents 4 0 R /Resources << " +
+           resources + " >> >> endobj\n4 0 obj << /Length " + std::to_string(contents.size()) +
+           " >> stream\n" + contents + "\nendstream endobj\n5 0 obj << /Type /OCG /Name (layer) >> endobj\n" +
+           "6 0 obj << /FunctionType 4 /Domain [ 0 1 ] /Range [ 0 1 0 1 0 1 ] /Length 13 >> stream\n"
+           "{ dup dup }  \nendstream endobj\ntrailer << /Root 1 0 R /Size 7 >>\n";
+}
+
+// What the viewer says about this problem of a page.
+std::string MessageOf(const std::string& code) {
+    std::ifstream texts(TOP "/shell/locale/strings/errors.txt");
+    bool isOfPages = false;
+    for (std::string line; std::getline(texts, line);) {
+        isOfPages = line.starts_with("# --- 7") || (isOfPages && !line.starts_with("# ---"));
+        if (isOfPages && line.starts_with("0x" + code)) return line;
+    }
+    return "";
+}
+
+TEST_F(Pagerun, ReportsLaterFeaturesAndTheRecommendedCommandHelps) {
+    const std::string function = "<< /FunctionType 2 /Domain [ 0 1 ] /C0 [ 1 0 0 ] /C1 [ 0 0 1 ] /N 1 >>";
+    const std::string axial = "<< /ShadingType 2 /ColorSpace /DeviceRGB /Coords [ 0 0 99 0 ] /Function ";
+    const struct {
+        const char* code; // without its area
+        std::string page;
+    } cases[] = {
+        {"3C", PageText("/ColorSpace << /S [ /Separation /Gold /DeviceRGB 6 0 R ] >>",
+                        "/S cs 0.5 scn 9 9 99 99 re f")},
+        {"3D", PageText("/ExtGState << /G << /ca 0.5 >> >>", "/G gs 9 9 99 99 re f")},
+        {"35", PageText("/Pattern << /P << /PatternType 2 /Shading " + axial + function + " >> >> >>",
+                        "/Pattern cs /P scn 9 9 99 99 re f")},
+        {"41", PageText("/Properties << /L 5 0 R >>", "/OC /L BDC 9 9 99 99 re f EMC",
+                        "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},
+    };
+    for (const auto& [code, page] : cases) {
+        std::ofstream(folder / "OLD.pdf") << page;
+        const std::string reported = std::string("(error 200700") + code + ")", message = MessageOf(code);
+        const size_t start = message.find("\\n\\n");
+        ASSERT_NE(start, message.npos) << code << message;
+        const std::string command = message.substr(start + 4, message.rfind('"') - start - 4);
+        Expect({{"info OLD.pdf", 0, reported.c_str()}, {"print OLD.pdf 1 OLD.ps", 0, reported.c_str()}});
+        EXPECT_EQ(system(("cd " + folder.string() + " && " + command + " >printed 2>&1").c_str()), 0)
+            << command;
+        Expect({{"info NEW.pdf", 0, "Pages        1"}});
+        EXPECT_EQ(Read("printed").find("Problem"), std::string::npos) << command << Read("printed");
+    }
+}
+
+TEST_F(Pagerun, ShowsWhatCanBeReadOfADamagedFile) {
+    const std::string sound = Read("a.pdf");
+    std::string font = sound;
+    font[font.find("/BaseFont") - 1] = '(';
+    std::ofstream(folder / "font.pdf") << font;
+    std::ofstream(folder / "cut.pdf") << sound.substr(0, sound.size() * 9 / 10);
+    std::ofstream(folder / "ring.pdf")
+        << "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R /Outlines 4 0 R >> endobj\n"
+           "2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n3 0 obj << /Type /Page /Parent 2 0 R "
+           ">> "
+           "endobj\n4 0 obj << /First 5 0 R /Count 2 >> endobj\n"
+           "5 0 obj << /Title (one) /First 5 0 R /Next 6 0 R >> endobj\n"
+           "6 0 obj << /Title (two) /Next 5 0 R >> endobj\ntrailer << /Root 1 0 R >>\n";
+    Expect({
+        {"info font.pdf", 0, "damaged"},
+        {"text font.pdf", 0, "its shapes filled and stroked.\n"},
+        {"text cut.pdf", 0, "its shapes filled and stroked.\n"},
+        {"info ring.pdf --all", 0, "  one: nothing\n  two: nothing\n"},
+    });
+}
+
 TEST_F(Pagerun, SavesWithTheSamePasswords) {
     Expect({
         {"save secret.pdf anew.pdf Author Somebody -password owner", 0, ""},
