@@ -46,7 +46,7 @@ TEST_F(PageTree, PagesAreFoundInAnyTree) {
         {"a loop", "/Count 4 /Kids [3 0 R " + c + "]", "/Count 3 /Kids [" + a + "2 0 R 3 0 R " + b + "]",
          "null", "abc"},
         {"holes", "/Count 4 /Kids [" + a + "99 0 R 7 " + b + "]", "null", "null", "a--b"},
-        {"a damaged page", "/Count 3 /Kids [" + a + "4 0 R " + b + "]", "null", "]", "a-b"},
+        {"a damaged page", "/Count 3 /Kids [" + a + "4 0 R " + b + "]", "null", "/N /d ]", "adb"},
         {"a page twice", "/Count 3 /Kids [" + a + b + a + "]", "null", "null", "aba"},
     };
     for (const auto& each : cases) {

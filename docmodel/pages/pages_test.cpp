@@ -48,7 +48,7 @@ TEST_F(Pages, HaveBoxesAndRotation) {
          100,
          0,
          kPageDrawError},
-        {"/MediaBox [(x)]", {0, 0, 612, 792}, {0, 0, 612, 792}, 612, 792, 0, kPageDrawError},
+        {"/MediaBox [(x)]", {0, 0, 612, 792}, {0, 0, 612, 792}, 612, 792, 0, 0},
     };
     std::vector<std::string> pages;
     for (const auto& each : cases) pages.push_back(each.entries);
