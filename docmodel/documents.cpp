@@ -91,10 +91,10 @@ void CountPages(PDDoc* doc) {
 }
 
 // The document shows all that can be read of it.
-void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode error) {
+void ReportDamage(LumDoc* lumDoc, int32_t number, RTErrorCode) {
     PDDoc* doc = PDDocOf(lumDoc);
-    const std::string object = "object " + std::to_string(number);
-    if (PDDocReportOnce(doc, kProblemObject)) PDDocAddError(doc, error, object.c_str());
+    if (PDDocReportOnce(doc, kProblemObject))
+        PDDocAddError(doc, kErrorDamagedObject, std::to_string(number).c_str());
 }
 
 void Read(PDDoc* doc, const OpenRequest& request) {

@@ -67,6 +67,8 @@ VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, in
 // or null, instead of raising the error; the procedure is notified once for each of them.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
+// Whether an object reads as null because the file lacks it, or because nothing of it could be read.
+bool LumObjIsLost(LumObj obj);
 
 // The owner, a document of the document model.
 VELX_API void* LumDocGetClientDoc(LumDoc* doc);

@@ -69,6 +69,12 @@ LumType LumObjGetType(LumObj obj) {
     return LumType(entry->type);
 }
 
+bool LumObjIsLost(LumObj obj) {
+    if (!HasEntry(obj) || !LumObjIsNull(obj)) return false;
+    const LumObjEntry* entry = LiveEntry(obj);
+    return !entry || entry->Has(kIncomplete);
+}
+
 RTBool LumObjIsIndirect(LumObj obj) { return (obj.head & kIndirectFlag) != 0; }
 
 int32_t LumObjGetID(LumObj obj) {

@@ -1,5 +1,6 @@
 // Contents of pages: how they are kept, and run.
 #include "content/drawing.h"
+#include "content/errors.h"
 #include "content/replay.h"
 #include "docmodel/drawing/content_record.h"
 #include "docmodel/errors.h"
@@ -60,6 +61,7 @@ PDContent::PDContent(PDPage* owner, LumObj contents, LumObj resources)
 
 static bool HasContents(PDPage* page) {
     const LumObj contents = LumDictGet(page->dict, atom::Contents);
+    if (LumObjIsLost(contents)) Raise(kContentStreamFailed);
     return !LumObjIsNull(contents) && !(LumObjIs(contents, kLumArray) && LumArrayLength(contents) == 0);
 }
 

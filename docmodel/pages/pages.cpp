@@ -178,7 +178,7 @@ RTErrorCode PDPageGetReadError(PDPage* page) {
     if (!LumObjIs(page->dict, kLumDict)) return kContentStreamFailed;
     const RTErrorCode error = RTTryRead([&] {
         ReadAttributes(page); // with the same result as before
-        LumObjIs(LumDictGet(page->dict, atom::Contents), kLumStream);
+        if (LumObjIsLost(LumDictGet(page->dict, atom::Contents))) Raise(kContentStreamFailed);
     });
     return !error || error == kErrorPageSize ? error : kContentStreamFailed;
 }

@@ -1,9 +1,9 @@
 // pagerun info: information about a document, its pages and its problems. With --all, also its
 // outline, links and articles (navigation.cpp).
 #include "docmodel/drawing/page_contents.h"
+#include "docmodel/errors.h"
 #include "docmodel/security/security.h"
 #include "docmodel/startup.h"
-#include "objects/errors.h"
 #include "tools/pagerun/navigation.h"
 #include "tools/pagerun/opened.h"
 
@@ -76,15 +76,14 @@ std::vector<std::string> FindProblems(const Opened& opened) {
     return problems;
 }
 
-// Whether an object of the file could not be read.
-bool HasDamage(PDDoc* doc) {
-    bool hasDamage = false;
+const char* StateOf(PDDoc* doc) {
+    if (PDDocGetFlags(doc) & kDocRebuilt) return "damaged, was repaired";
     for (int32_t i = 0; i < PDDocGetNumErrors(doc); i++) {
         RTErrorCode code;
         PDDocGetNthError(doc, i, &code, nullptr, 0);
-        hasDamage |= RTErrorArea(code) == kObjectArea || RTErrorArea(code) == kSyntaxArea;
+        if (code == kErrorDamagedObject) return "damaged";
     }
-    return hasDamage;
+    return "sound";
 }
 
 } // namespace
@@ -99,11 +98,8 @@ int ShowInfo(const Arguments& given) {
     PDDocGetVersion(doc, &major, &minor);
     Line("Version", std::to_string(major) + "." + std::to_string(minor));
     const std::vector<std::string> problems = FindProblems(opened);
-    const uint32_t flags = PDDocGetFlags(doc);
-    Line("File", std::string(flags & kDocLinearized ? "linearized, " : "") + (flags & kDocRebuilt
-                                                                                  ? "damaged, was repaired"
-                                                                              : HasDamage(doc) ? "damaged"
-                                                                                               : "sound"));
+    const bool isLinearized = PDDocGetFlags(doc) & kDocLinearized;
+    Line("File", std::string(isLinearized ? "linearized, " : "") + StateOf(doc));
     const RTAtom handler = PDDocGetNewCryptHandler(doc);
     Line("Encrypted", handler == kNoAtom ? "no" : RTAtomGetString(handler));
     Line("Permissions", Permissions(doc));
