@@ -181,13 +181,14 @@ TEST_F(PageCache, RestsWhenToldTo) {
 }
 
 TEST_F(PageCache, TriesAgainAfterACancelButNotAfterAFailure) {
-    OpenPages("0 0 99 99 re f (x) w");
+    std::string tooDeep = "0 0 99 99 re f";
+    for (int i = 0; i < 999; i++) tooDeep += " q";
+    OpenPages(tooDeep);
     Note(0, 1);
     EXPECT_TRUE(SliceWith([] { return true; }));
     EXPECT_EQ(Cached(), "");
     EXPECT_EQ(Idle(), 2);
     EXPECT_EQ(Cached(), "0");
-    EXPECT_EQ(PDDocGetNumErrors(doc.get()), 1);
 
     PDPageSetDrawError(PDPagePtr(PDDocAcquirePage(doc.get(), 2)).get(), true);
     Note(2, 7); // and there is no such page

@@ -52,7 +52,8 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
         std::string path, message; // empty if it opens
     } cases[] = {
         {Write("table.pdf", good.substr(0, good.rfind("startxref"))), ""},
-        {Write("half.pdf", good.substr(0, good.size() / 2)), "damaged beyond repair"},
+        {Write("cut.pdf", good.substr(0, good.find("endstream"))), ""},
+        {Write("start.pdf", good.substr(0, good.find("2 0 obj"))), "damaged beyond repair"},
         {Write("empty.pdf", ""), "not a PDF file"},
         {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
         {folder + "/missing.pdf", "was not found"},
