@@ -1,5 +1,6 @@
 // pagerun draw: pages as pictures.
 #include "docmodel/drawing/page_contents.h"
+#include "docmodel/pages/page_problem.h"
 #include "fonts/glyphs/text_server.h"
 #include "platform/control/modules/late_library.h"
 #include "tools/pagerun/opened.h"
@@ -41,7 +42,7 @@ int DrawPage(PDPage* page, double dpi, const std::string& path, Picture& picture
     if (error) return ComplainOfPage(PDPageGetNumber(page), error);
     if (!(PDPageGetFlags(page) & kPageDrawError)) return kDone;
     return Complain("page " + std::to_string(PDPageGetNumber(page) + 1) +
-                    " is left white: it is damaged, or smaller than 72 or larger than 3240 points");
+                    " is left white: " + DescribeError(PDPageGetReadError(page)));
 }
 
 } // namespace

@@ -46,6 +46,8 @@ constexpr struct {
     {kErrorKeyTooLong, "the file is encrypted with a key of more than 40 bits; \"qpdf --decrypt "
                        "--password-file=- --object-streams=disable OLD.pdf NEW.pdf\" makes a copy that "
                        "opens; type the password"},
+    {kErrorDamagedObject, "an object of the file is damaged"},
+    {kErrorPageSize, "it is smaller than 72 or larger than 3240 points"},
     {kErrorDrawing, "part of the page could not be drawn"},
     {kContentFewOperands, "an operator has too few operands"},
     {kContentOperandKind, "an operand is of the wrong kind"},

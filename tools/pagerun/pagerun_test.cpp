@@ -3,6 +3,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <set>
 #include <sys/wait.h>
 
 namespace {
@@ -100,56 +102,165 @@ TEST_F(Pagerun, SaysWhatIsWrong) {
     });
 }
 
-// One page, without a cross-reference table.
-std::string PageText(const std::string& resources, const std::string& contents,
-                     const std::string& more = "") {
-    return "%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R " + more +
+// --- What the viewer's messages recommend --------------------------------------------------------
+
+// One page, without a cross-reference table. Object 5 and the following ones can be added.
+std::string PageText(const std::string& resources, const std::string& contents, const std::string& more = "",
+                     const std::string& catalog = "", const char* side = "200") {
+    return "%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R " + catalog +
            " >> endobj\n2 0 obj << /Type /Pages /Kids [ 3 0 R ] /Count 1 >> endobj\n"
-           "3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 200 200 ] /Contents 4 0 R /Resources << " +
-           resources + " >> >> endobj\n4 0 obj << /Length " + std::to_string(contents.size()) +
-           " >> stream\n" + contents + "\nendstream endobj\n5 0 obj << /Type /OCG /Name (layer) >> endobj\n" +
-           "6 0 obj << /FunctionType 4 /Domain [ 0 1 ] /Range [ 0 1 0 1 0 1 ] /Length 13 >> stream\n"
-           "{ dup dup }  \nendstream endobj\ntrailer << /Root 1 0 R /Size 7 >>\n";
+           "3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 " +
+           side + " " + side + " ] /Contents 4 0 R /Resources << " + resources +
+           " >> >> endobj\n4 0 obj << /Length " + std::to_string(contents.size()) + " >> stream\n" +
+           contents + "\nendstream endobj\n" + more + "\ntrailer << /Root 1 0 R /Size 9 >>\n";
 }
 
-// What the viewer says about this problem of a page.
-std::string MessageOf(const std::string& code) {
-    std::ifstream texts(TOP "/shell/locale/strings/errors.txt");
-    bool isOfPages = false;
-    for (std::string line; std::getline(texts, line);) {
-        isOfPages = line.starts_with("# --- 7") || (isOfPages && !line.starts_with("# ---"));
-        if (isOfPages && line.starts_with("0x" + code)) return line;
+std::string StreamText(int number, const std::string& entries, const std::string& data) {
+    return std::to_string(number) + " 0 obj << " + entries + " /Length " + std::to_string(data.size()) +
+           " >> stream\n" + data + "\nendstream endobj\n";
+}
+
+std::string ImagePage(const std::string& entries, const std::string& data, const std::string& more = "") {
+    return PageText("/XObject << /I 5 0 R >>", "200 0 0 200 0 0 cm /I Do",
+                    StreamText(5, "/Type /XObject /Subtype /Image /BitsPerComponent 8 " + entries, data) +
+                        more);
+}
+
+// A page in a color of its own color space, which is red.
+std::string ColorPage(const std::string& space, int components) {
+    std::string domain, color, drop;
+    for (int i = 0; i < components; i++) domain += "0 1 ", color += "1 ", drop += "pop ";
+    return PageText("/ColorSpace << /S [ " + space + " /DeviceRGB 5 0 R ] >>",
+                    "/S cs " + color + "scn 0 0 200 200 re f",
+                    StreamText(5, "/FunctionType 4 /Domain [ " + domain + "] /Range [ 0 1 0 1 0 1 ]",
+                               "{ " + drop + "1 0 0 }"));
+}
+
+std::string ManyPages(int count) {
+    std::string text = "%PDF-1.2\n1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n", kids;
+    for (int i = 3; i < count + 3; i++) {
+        text += std::to_string(i) + " 0 obj << /Type /Page /Parent 2 0 R /MediaBox [ 0 0 99 99 ] >> endobj\n";
+        kids += std::to_string(i) + " 0 R ";
     }
-    return "";
+    return text + "2 0 obj << /Type /Pages /Count " + std::to_string(count) + " /Kids [ " + kids +
+           "] >> endobj\ntrailer << /Root 1 0 R >>\n";
 }
 
-TEST_F(Pagerun, ReportsLaterFeaturesAndTheRecommendedCommandHelps) {
-    const std::string function = "<< /FunctionType 2 /Domain [ 0 1 ] /C0 [ 1 0 0 ] /C1 [ 0 0 1 ] /N 1 >>";
-    const std::string axial = "<< /ShadingType 2 /ColorSpace /DeviceRGB /Coords [ 0 0 99 0 ] /Function ";
-    const struct {
-        const char* code; // without its area
-        std::string page;
-    } cases[] = {
-        {"3C", PageText("/ColorSpace << /S [ /Separation /Gold /DeviceRGB 6 0 R ] >>",
-                        "/S cs 0.5 scn 9 9 99 99 re f")},
-        {"3D", PageText("/ExtGState << /G << /ca 0.5 >> >>", "/G gs 9 9 99 99 re f")},
-        {"35", PageText("/Pattern << /P << /PatternType 2 /Shading " + axial + function + " >> >> >>",
-                        "/Pattern cs /P scn 9 9 99 99 re f")},
-        {"41", PageText("/Properties << /L 5 0 R >>", "/OC /L BDC 9 9 99 99 re f EMC",
-                        "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},
+// The color in the middle of a picture.
+std::string MiddleOf(const std::string& picture) {
+    size_t width = 0, height = 0;
+    sscanf(picture.c_str(), "P6 %zu %zu", &width, &height);
+    const size_t header = picture.size() - 3 * width * height;
+    return width > 0 ? picture.substr(header + 3 * (height / 2 * width + width / 2), 3) : "";
+}
+
+// The texts for the user by their numbers, and the number of each error's text.
+struct Messages {
+    Messages() {
+        std::ifstream file(TOP "/shell/locale/strings/errors.txt");
+        int area = 0, base = 0;
+        for (std::string line; std::getline(file, line);) {
+            if (line.starts_with("# --- ")) area = std::stoi(line.substr(6));
+            if (line.starts_with("base ")) base = bases[area] = std::stoi(line.substr(5));
+            if (!line.starts_with("0x")) continue;
+            const int number = base + std::stoi(line, nullptr, 16);
+            if (line[5] == '=') others[number] = std::stoi(line.substr(7));
+            if (line[5] == '"') texts[number] = line.substr(6, line.size() - 7);
+        }
+    }
+    int NumberOf(const std::string& error) { // its code in hexadecimal
+        const int number =
+            bases[std::stoi(error.substr(2, 2), nullptr, 16)] + std::stoi(error.substr(4), nullptr, 16);
+        return others.contains(number) ? others[number] : number;
+    }
+    // What the text says to enter, or nothing.
+    std::string CommandOf(int number) const {
+        const std::string& text = texts.at(number);
+        const size_t start = text.find("\\n\\n");
+        return start == text.npos ? "" : text.substr(start + 4);
+    }
+    std::map<int, std::string> texts;
+    std::map<int, int> bases, others;
+};
+
+TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
+    const std::string red = "1 0 0 rg 0 0 200 200 re f ", size = "/Width 1 /Height 1 ",
+                      rgb = "/ColorSpace /DeviceRGB ";
+    std::ifstream file(TOP "/filters/testdata/progressive.jpg", std::ios::binary);
+    const std::string progressive{std::istreambuf_iterator<char>(file), {}};
+    const auto made = [&](const std::string& command) {
+        std::ofstream(folder / "red.pdf") << PageText("", red);
+        std::filesystem::remove(folder / "made.pdf");
+        EXPECT_GE(system(("cd " + folder.string() + " && " + command + " >printed 2>&1").c_str()), 0);
+        return Read("made.pdf");
     };
-    for (const auto& [code, page] : cases) {
-        std::ofstream(folder / "OLD.pdf") << page;
-        const std::string reported = std::string("(error 200700") + code + ")", message = MessageOf(code);
-        const size_t start = message.find("\\n\\n");
-        ASSERT_NE(start, message.npos) << code << message;
-        const std::string command = message.substr(start + 4, message.rfind('"') - start - 4);
-        Expect({{"info OLD.pdf", 0, reported.c_str()}, {"print OLD.pdf 1 OLD.ps", 0, reported.c_str()}});
-        EXPECT_EQ(system(("cd " + folder.string() + " && " + command + " >printed 2>&1").c_str()), 0)
-            << command;
-        Expect({{"info NEW.pdf", 0, "Pages        1"}});
-        EXPECT_EQ(Read("printed").find("Problem"), std::string::npos) << command << Read("printed");
+    const struct {
+        const char* error;
+        std::string file;
+        const char* color = "\xFF\0\0"; // in the middle of the copy's page
+    } cases[] = {
+        {"20070026",
+         ImagePage(
+             size + rgb + "/Filter [ /ASCIIHexDecode /JPXDecode ]",
+             "ff4fff51002f000000000001000000010000000000000000000000010000000100000000000000000003070101"
+             "070101070101ff52000c00000001000004040001ff5c00044040ff90000a00000000001d0001ff93cfb408044f"
+             "cfb408089fcfb408089fffd9>"),
+         "\xC8\x1E\x1E"},
+        {"40030014", ManyPages(32001), "\xFF\xFF\xFF"},
+        {"20030030", made("gs -o made.pdf -sDEVICE=pdfwrite -dEncryptionR=3 -dKeyLength=40 "
+                          "-sOwnerPassword=secret -sUserPassword=secret red.pdf")},
+        {"40030040", made("qpdf --object-streams=generate red.pdf made.pdf")},
+        {"40030041", made("qpdf --encrypt secret secret 256 -- red.pdf made.pdf")},
+        {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "5000")},
+        {"20040001", PageText("", "1 0 0 rg 0 0 9999 9999 re f", "", "", "50")},
+        {"20070018", PageText("", "foo bar " + red)},
+        {"2007001F", PageText("", "foo " + red)},
+        {"2007001E", ImagePage("/Width 37 /Height 21 /Filter /DCTDecode " + rgb, progressive),
+         "\x83\x97\x7E"},
+        {"20070022", ColorPage("/DeviceN [ /a /b /c /d /e /f /g /h /i ]", 9)},
+        {"2007002D", ColorPage("/DeviceN [ /a /b ]", 2)},
+        {"2007003C", ColorPage("/Separation /Gold", 1)},
+        {"20070035",
+         PageText(
+             "/Pattern << /P << /PatternType 2 /Shading << /ShadingType 2 /ColorSpace /DeviceRGB /Coords "
+             "[ 0 0 200 0 ] /Function << /FunctionType 2 /Domain [ 0 1 ] /C0 [ 0 0 1 ] /C1 [ 1 0 1 ] /N 1 "
+             ">> >> >> >>",
+             "/Pattern cs /P scn 0 0 200 200 re f"),
+         "\x80\0\xFF"},
+        {"2007003D", PageText("/ExtGState << /G << /ca 0.5 >> >>", "/G gs " + red), "\xFF\x7F\x7F"},
+        {"2007003E",
+         ImagePage(
+             size + rgb + "/SMask 6 0 R", "\xFF\1\1",
+             StreamText(6,
+                        "/Type /XObject /Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceGray " + size,
+                        "\x80")),
+         "\xFF\x7F\x7F"},
+        {"20070040", PageText("", "1 0 0 RG 300 w -99999 100 m 99999 100 l S")},
+        {"20070041", PageText("/Properties << /L 5 0 R >>", red + "/OC /L BDC 0 g 0 0 200 200 re f EMC",
+                              "5 0 obj << /Type /OCG /Name (layer) >> endobj",
+                              "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},
+    };
+    Messages messages;
+    std::set<int> tried;
+    for (const auto& each : cases) {
+        std::ofstream(folder / "OLD.pdf") << each.file;
+        const int number = messages.NumberOf(each.error);
+        const std::string command = messages.CommandOf(number);
+        tried.insert(number);
+        system(
+            ("cd " + folder.string() + " && '" PROGRAM "' draw OLD.pdf 1 36 OLD.ppm >printed 2>&1").c_str());
+        EXPECT_NE(Read("printed").find(each.error), std::string::npos) << each.error << Read("printed");
+        const std::string entered = "cd " + folder.string() + " && echo secret | " + command;
+        system((entered + " >printed 2>&1").c_str());
+        Expect({{"draw NEW.pdf 1 36 NEW.ppm", 0, ""}});
+        EXPECT_EQ(Read("printed"), "") << entered;
+        const std::string color = MiddleOf(Read("NEW.ppm"));
+        ASSERT_EQ(color.size(), 3) << entered;
+        for (int i = 0; i < 3; i++) EXPECT_NEAR(uint8_t(color[i]), uint8_t(each.color[i]), 9) << entered << i;
+        std::filesystem::remove(folder / "NEW.pdf");
     }
+    for (const auto& [number, text] : messages.texts)
+        EXPECT_TRUE(messages.CommandOf(number).empty() || tried.contains(number)) << number << text;
 }
 
 TEST_F(Pagerun, ShowsWhatCanBeReadOfADamagedFile) {
