@@ -9,7 +9,7 @@ inline constexpr RTErrorCode kErrorTooManyPages = 0x40030014; // more than 32000
 inline constexpr RTErrorCode kErrorDamagedFile = 0x4003001D;  // it opens when repair is allowed
 inline constexpr RTErrorCode kErrorLittleMemory = 0x40030025; // to open another document
 inline constexpr RTErrorCode kErrorNoPages = 0x4003003E;
-inline constexpr RTErrorCode kErrorXrefStreams = 0x40030040; // of PDF 1.5, and no table beside them
+inline constexpr RTErrorCode kErrorXrefStreams = 0x40030040;   // of PDF 1.5, and no table beside them
 inline constexpr RTErrorCode kErrorDamagedObject = 0x20030042; // with what it is; the rest is shown
 
 // Security.

@@ -63,8 +63,8 @@ VELX_API RTBool LumDocGetID(LumDoc* doc, const uint8_t** second, const uint8_t**
 VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, int32_t secondLength,
                           int32_t firstLength);
 
-// Lets the document go on without what is damaged. Of an object that can't be read, the readable part is used,
-// or null, instead of raising the error; the procedure is notified once for each of them.
+// Lets the document go on without what is damaged. Of an object that can't be read, the readable part is
+// used, or null, instead of raising the error; the procedure is notified once for each of them.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
 // Whether an object reads as null because the file lacks it, or because nothing of it could be read.
