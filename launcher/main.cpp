@@ -77,12 +77,10 @@ std::string ArgumentText(int count, char** arguments) {
     return text;
 }
 
-bool HasDisplay() {
-    if (platform::HasScreen()) return true;
+void ReportNoDisplay() {
     const std::string problem = platform::LateLibraryProblem();
     std::fprintf(stderr, "vellixa: no display is available%s%s\n", problem.empty() ? "" : ": ",
                  problem.c_str());
-    return false;
 }
 
 // Others find this program by its identifier. Looking it up is cheap; assigning it needs a desktop
@@ -105,7 +103,7 @@ int main(int count, char** arguments) {
     platform::TuneHeapForBitmaps();
     // The forms plug-in expects larger fonts on larger screens. Ours have 96 dots to the inch on all of them.
     setenv("VELX_FONTADJUST", "0.75", false);
-    if (!HasDisplay()) return kExitNoDisplay;
+    platform::PrepareScreen();
     const std::string program = platform::ModulePath(platform::ProgramModule());
     const std::jthread identifying = IdentifyProgram(program);
     platform::SetLibraryPath(program.substr(0, program.rfind('\\') + 1) + ";" + platform::LibraryPath());
@@ -121,5 +119,7 @@ int main(int count, char** arguments) {
         ShowFailure(kNoEntry, kViewer, "");
         return kExitNoEntry;
     }
-    return processCommand(ArgumentText(count, arguments).c_str());
+    const int result = processCommand(ArgumentText(count, arguments).c_str());
+    if (result == kExitNoDisplay) ReportNoDisplay();
+    return result;
 }

@@ -28,4 +28,7 @@ CommandLine ParseCommandLine(std::string text);
 // The work of UILInit, with the same result.
 VELX_TYPE bool RunCommandLine(const CommandLine& command);
 
+// Only starts the viewer, if it has not started yet.
+VELX_TYPE void StartViewer(const CommandLine& command);
+
 } // namespace shell

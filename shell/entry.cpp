@@ -171,8 +171,12 @@ void ScheduleIdle(uint32_t due) {
     if (timerWindow && !idling && !UIViewIdleListIsEmpty()) StartIdleTimer(due);
 }
 
-bool RunCommandLine(const CommandLine& command) {
+void StartViewer(const CommandLine& command) {
     if (!started) Start(command);
+}
+
+bool RunCommandLine(const CommandLine& command) {
+    StartViewer(command);
     return AnswerSafely([&] {
         if (UIAppIsPrinting()) Raise(kErrorWhilePrinting);
         if (command.file.empty()) return OpenNothing(command);

@@ -4,6 +4,7 @@
 #include "platform/control/memory.h"
 
 #include "platform/control/huge_pages.h"
+#include "platform/control/pixel_memory.h"
 
 #include <algorithm>
 #include <atomic>
@@ -11,6 +12,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <malloc.h>
+#include <new>
 
 namespace platform {
 
@@ -73,6 +75,13 @@ void Free(void* block) {
 void FreeSecret(void* block) {
     if (block) explicit_bzero(block, malloc_usable_size(block));
     Free(block);
+}
+
+void* AllocatePixels(size_t size) {
+    void* pixels = calloc(std::max<size_t>(size, 1), 1);
+    if (!pixels) throw std::bad_alloc();
+    PreferHugePages(pixels, size); // nothing has touched them yet
+    return pixels;
 }
 
 uint64_t MemoryUsed() { return used; }

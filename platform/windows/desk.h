@@ -6,6 +6,7 @@
 // Internal to platform/windows.
 #pragma once
 
+#include "platform/control/pixel_memory.h"
 #include "platform/windows/drawing/area.h"
 #include "platform/windows/drawing/scale.h"
 #include "platform/windows/host/input.h"
@@ -47,7 +48,9 @@ struct Pixmap {
     Pixmap(int32_t cx, int32_t cy, Scale s, Data pixels)
         : width(s.Pixel(cx)), height(s.Pixel(cy)), scale(s), data(std::move(pixels)) {}
     explicit Pixmap(int32_t cx, int32_t cy, Scale s = {})
-        : Pixmap(cx, cy, s, Data(new uint32_t[size_t(s.Pixel(cx)) * size_t(s.Pixel(cy))]())) {}
+        : Pixmap(cx, cy, s,
+                 Data(static_cast<uint32_t*>(
+                     AllocatePixels(size_t(s.Pixel(cx)) * size_t(s.Pixel(cy)) * sizeof(uint32_t))))) {}
     bool Fits(int32_t cx, int32_t cy, Scale s) const {
         return scale == s && width == s.Pixel(cx) && height == s.Pixel(cy);
     }
@@ -269,6 +272,9 @@ void PaintAtOnce(Lock& lock);          // the windows of this thread that ask fo
 // --- The screen (screen.cpp) ------------------------------------------------------------
 
 void OpenScreen(); // on first use, without the lock
+// With the lock: the desk once its screen has a size and a scale. Functions that can be the first to need
+// them get it here. A window on the screen has waited for them already.
+Desk& MeasuredDesk();
 void SetScreenSize(int32_t cx, int32_t cy);
 void SetScreenScale(Scale scale);
 void TitleChanged();

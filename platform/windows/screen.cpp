@@ -7,7 +7,6 @@
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
-#include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
@@ -27,25 +26,20 @@ namespace platform {
 
 namespace {
 
-std::atomic<bool> shown{false}; // by the host
+std::atomic<bool> shown{false};                 // by the host
+std::future<std::optional<HostScreen>> opening; // by the host, until somebody needs the screen; with the lock
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
-
-void LoadDefaultFont() {
-    Lock lock(TheDesk().mutex);
-    Font& font = FontOf(ParseFontName(kDefaultFont));
-    for (char32_t c = ' '; c <= '~'; c++) font.GlyphOf(c);
-}
 
 void MakeScreen() {
     int cx = 1024, cy = 768;
     const char* size = getenv("PM_SCREEN");
-    bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
-    Scale scale = ScaleFromEnvironment().value_or(Scale());
-    if (!inMemory) shown = StartHost(&cx, &cy, &scale, LoadDefaultFont);
+    const bool inMemory = size && std::sscanf(size, "%dx%d", &cx, &cy) == 2;
+    auto host = inMemory ? decltype(opening)() : StartHost();
     Lock lock(TheDesk().mutex);
     SetScreenSize(cx, cy);
-    SetScreenScale(scale);
+    SetScreenScale(ScaleFromEnvironment().value_or(Scale()));
+    opening = std::move(host);
     lock.unlock();
     ServeScreen();
 }
@@ -122,7 +116,17 @@ void SetScreenScale(Scale scale) {
     for (Window* window : surfaces) LayoutChange(window, {}).Finish();
 }
 
-void OpenScreen() {
+Desk& MeasuredDesk() {
+    if (!opening.valid()) return TheDesk();
+    if (const std::optional<HostScreen> host = opening.get()) {
+        shown = true;
+        SetScreenSize(host->cx, host->cy);
+        SetScreenScale(host->scale);
+    }
+    return TheDesk();
+}
+
+void PrepareScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
         const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
@@ -133,9 +137,15 @@ void OpenScreen() {
     });
 }
 
+void OpenScreen() {
+    PrepareScreen();
+    Lock lock(TheDesk().mutex);
+    MeasuredDesk();
+}
+
 double ScreenScale() {
     Lock lock(TheDesk().mutex);
-    return TheDesk().scale.Factor();
+    return MeasuredDesk().scale.Factor();
 }
 
 bool HasScreen() {
@@ -196,8 +206,8 @@ void SystemValueChanged(int first, int last) {
 }
 
 void ScreenResized(int32_t cx, int32_t cy, Scale scale) {
-    Desk& desk = TheDesk();
-    Lock lock(desk.mutex);
+    Lock lock(TheDesk().mutex);
+    const Desk& desk = MeasuredDesk();
     if (cx == desk.screen->cx && cy == desk.screen->cy && scale == desk.scale) return;
     SetScreenSize(cx, cy);
     SetScreenScale(scale);

@@ -91,6 +91,9 @@ VELX_TYPE void SetHostText(std::string_view text);
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
+// Begins to open the screen. The program can start meanwhile, until it needs a window there.
+VELX_TYPE void PrepareScreen();
+
 // Whether anybody can see the screen or drive it: false without a display, unless PM_SCREEN
 // asks for a screen in memory.
 VELX_TYPE bool HasScreen();

@@ -89,7 +89,7 @@ uint32_t NewHandle() {
 }
 
 Window* FindOrFail(HWND handle) {
-    Window* window = TheDesk().Find(handle);
+    Window* window = (handle == HWND_DESKTOP ? MeasuredDesk() : TheDesk()).Find(handle);
     if (!window) Fail(PMERR_INVALID_HWND);
     return window;
 }
@@ -188,7 +188,7 @@ HWND WinCreateWindow(HWND parentHandle, const char* className, const char* text,
     Lock lock(desk.mutex);
     Window* parent = FindOrFail(parentHandle);
     auto type = desk.classes.find(className);
-    if (!parent || (owner && !FindOrFail(owner))) return 0;
+    if (!parent || (owner && owner != HWND_DESKTOP && !FindOrFail(owner))) return 0;
     if (type == desk.classes.end() || !FitsInto(nullptr, parent)) return Fail(PMERR_INVALID_PARAMETER);
 
     HWND handle = NewSharedHandle();

@@ -10,6 +10,7 @@
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/screen.h"
 #include "platform/windows/session.h"
 #include "shell/command_line.h"
 #include "shell/entry.h"
@@ -26,7 +27,7 @@
 
 namespace {
 
-constexpr int kExitNotDone = 3; // no file could be opened, or one could not be printed
+constexpr int kExitNoDisplay = 1, kExitNotDone = 3; // no file could be opened, or one could not be printed
 
 struct Request {
     shell::CommandLine command;     // for each of the files
@@ -202,21 +203,25 @@ bool ServeOwnBrowser() {
     return true;
 }
 
+int Run(const Request& request, HMQ queue) {
+    shell::StartViewer(request.command); // the screen opens meanwhile
+    if (!platform::HasScreen()) return kExitNoDisplay;
+    if (!Start(request)) return ServeOwnBrowser() ? 0 : kExitNotDone;
+    RunMessageLoop(queue);
+    return 0;
+}
+
 } // namespace
 
 // Viewer::processCommand, under the name that the launcher looks for. Returns the exit code.
 VELX_API int processCommand__6ViewerFPCc(const char* text) {
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
-    bool good = Start(Parse(text));
-    if (good)
-        RunMessageLoop(queue);
-    else
-        good = ServeOwnBrowser();
+    const int result = Run(Parse(text), queue);
     WinPostQueueMsg(queue, WM_QUIT, 0, 0); // the end is decided, so no question waits for an answer
     SendToFrames(WM_SAVEAPPLICATION);
     UILShutdown();
     WinDestroyMsgQueue(queue);
     WinTerminate(thread);
-    return good ? 0 : kExitNotDone;
+    return result;
 }

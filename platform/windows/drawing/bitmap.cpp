@@ -208,7 +208,8 @@ HBITMAP GpiCreateScreenBitmap(HPS ps, int32_t cx, int32_t cy) {
     if (!handle) return 0;
     Bitmap& bitmap = *Objects().bitmaps[handle];
     bitmap.isForScreen = true;
-    if (!TheDesk().scale.IsOne()) bitmap.pixels = std::make_shared<Pixmap>(cx, cy, TheDesk().scale);
+    if (const Scale scale = MeasuredDesk().scale; !scale.IsOne())
+        bitmap.pixels = std::make_shared<Pixmap>(cx, cy, scale);
     return handle;
 }
 

@@ -212,8 +212,8 @@ int32_t DevQueryCaps(HDC handle, DeviceCapability capability) {
     if (device->output) return device->output->Capability(capability);
     switch (capability) {
     case CAPS_TECHNOLOGY: return CAPS_TECH_RASTER_DISPLAY;
-    case CAPS_WIDTH: return TheDesk().screen->cx;
-    case CAPS_HEIGHT: return TheDesk().screen->cy;
+    case CAPS_WIDTH: return MeasuredDesk().screen->cx;
+    case CAPS_HEIGHT: return MeasuredDesk().screen->cy;
     case CAPS_HORIZONTAL_RESOLUTION:
     case CAPS_VERTICAL_RESOLUTION: return 3780; // 96 pixels per inch
     case CAPS_COLOR_PLANES: return 1;

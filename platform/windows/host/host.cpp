@@ -25,6 +25,7 @@
 #include <functional>
 #include <future>
 #include <optional>
+#include <sys/mman.h>
 #include <thread>
 
 namespace platform {
@@ -41,7 +42,7 @@ constexpr char kApplication[] = "PM_Host", kSizeKey[] = "Size";
 class Host {
 public:
     // On the host's thread, until Stop.
-    bool Open(int32_t* cx, int32_t* cy, Scale* scale);
+    std::optional<HostScreen> Open();
     void Run();
 
     void Do(std::function<void()> task) {
@@ -83,8 +84,9 @@ public:
     std::thread thread;
 
 private:
+    // Before the window is open there is nothing to wake; the thread looks for tasks once it is.
     void Wake() {
-        if (lost_) return;
+        if (lost_ || !wakeEvent_) return;
         SDL_Event event = {};
         event.type = wakeEvent_;
         SDL_PushEvent(&event);
@@ -109,10 +111,10 @@ private:
     Scale scale_, xScale_;
     double pointSize_ = 1; // in pixels
     POINTL least_ = {};
-    POINTL normalSize_ = {};           // in points, when neither maximized nor full screen
-    bool maximized_ = false;           // and not full screen
-    std::vector<std::string> dropped_; // files, one after the other
-    uint32_t wakeEvent_ = 0;
+    POINTL normalSize_ = {};             // in points, when neither maximized nor full screen
+    bool maximized_ = false;             // and not full screen
+    std::vector<std::string> dropped_;   // files, one after the other
+    std::atomic<uint32_t> wakeEvent_{0}; // 0: the window is not open yet
     std::atomic<bool> now_{false}, askedNow_{false}, askedSoon_{false};
     std::mutex mutex_;
     std::vector<std::function<void()>> tasks_;
@@ -159,8 +161,8 @@ int PlaceIn(int from, int room) {
     return room > 0 ? from + (room / 2 + kStep * others) % room : from;
 }
 
-bool Host::Open(int32_t* cx, int32_t* cy, Scale* scale) {
-    if (!sdl.Load()) return false;
+std::optional<HostScreen> Host::Open() {
+    if (!sdl.Load()) return std::nullopt;
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
@@ -180,13 +182,12 @@ bool Host::Open(int32_t* cx, int32_t* cy, Scale* scale) {
             SDL_StartTextInput();
             SDL_Surface* surface = SDL_GetWindowSurface(window_);
             const Box units = scale_.Units({0, 0, surface->w, surface->h});
-            *cx = units.right, *cy = units.bottom, *scale = scale_;
-            return true;
+            return HostScreen{units.right, units.bottom, scale_};
         }
         if (window_) SDL_DestroyWindow(std::exchange(window_, nullptr));
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
-    return false;
+    return std::nullopt;
 }
 
 // False if the display has no window for us, or one that can't be drawn on.
@@ -238,8 +239,12 @@ void Host::TellSize() {
 
 void Host::Run() {
     // The first touch of the window's memory is slow, and there is time while the program starts.
-    if (SDL_Surface* surface = SDL_GetWindowSurface(window_))
-        std::memset(surface->pixels, 0, size_t(surface->pitch) * size_t(surface->h));
+    if (const SDL_Surface* surface = SDL_GetWindowSurface(window_)) {
+        const size_t size = size_t(surface->pitch) * size_t(surface->h);
+        madvise(surface->pixels, size, MADV_POPULATE_WRITE); // quicker than page by page
+        std::memset(surface->pixels, 0, size);
+    }
+    RunTasks();
     constexpr int kLongest = 1000; // milliseconds
     uint32_t due = 0;              // when what was drawn is shown at the latest; 0: nothing was
     uint32_t since = 0;
@@ -503,27 +508,26 @@ void Host::Typed(const char* utf8) {
 
 } // namespace
 
-bool StartHost(int32_t* cx, int32_t* cy, Scale* scale, void (*meanwhile)()) {
+std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
+    // The loader handles one library at a time, and the window needs this one before the program needs
+    // others.
+    sdl.Load();
+    // SDL changes the locale of the process for a moment. This thread keeps the one that it has.
+    uselocale(duplocale(LC_GLOBAL_LOCALE));
     host = new Host;
-    std::promise<bool> opened;
-    std::future<bool> answer = opened.get_future();
-    host->thread = std::thread([&] {
-        bool good = host->Open(cx, cy, scale);
-        opened.set_value(good);
-        if (good)
+    std::promise<std::optional<HostScreen>> opened;
+    std::future<std::optional<HostScreen>> answer = opened.get_future();
+    host->thread = std::thread([opened = std::move(opened)]() mutable {
+        const std::optional<HostScreen> screen = host->Open();
+        opened.set_value(screen);
+        if (screen)
             host->Run();
         else if (sdl.Load())
             SDL_Quit();
     });
-    meanwhile();
-    if (answer.get()) {
-        std::atexit([] { host->Stop(); });
-        return true;
-    }
-    host->thread.join();
-    delete std::exchange(host, nullptr);
-    return false;
+    std::atexit([] { host->Stop(); });
+    return answer;
 }
 
 void WakeHost(Show when) { host->Wanted(when); }

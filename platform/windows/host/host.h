@@ -9,6 +9,9 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/pointer.h"
 
+#include <future>
+#include <optional>
+
 namespace platform {
 
 struct PointerShape {
@@ -18,9 +21,13 @@ struct PointerShape {
     std::shared_ptr<Pixmap> scaled = {}; // as it was last drawn as an icon, premultiplied
 };
 
-// False without a display that we can draw on. Gives the size that the screen has, and its scale. Starting
-// the host takes a while, during which `meanwhile` is called.
-bool StartHost(int32_t* cx, int32_t* cy, Scale* scale, void (*meanwhile)());
+struct HostScreen {
+    int32_t cx, cy;
+    Scale scale;
+};
+// Opens the window on the host's thread, which takes a while. The answer is empty without a display that we
+// can draw on; then none of the functions below has an effect.
+std::future<std::optional<HostScreen>> StartHost();
 
 // May be called with the desk's lock.
 enum class Show { Soon, Now };

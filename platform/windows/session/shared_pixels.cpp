@@ -1,5 +1,6 @@
 #include "platform/windows/session/shared_pixels.h"
 
+#include <cstdlib>
 #include <fcntl.h>
 #include <sys/mman.h>
 
@@ -24,7 +25,7 @@ void PixelRelease::operator()(uint32_t* pixels) const {
     if (mappedBytes)
         munmap(pixels, mappedBytes);
     else
-        delete[] pixels;
+        std::free(pixels);
 }
 
 std::shared_ptr<Pixmap> NewSharedPixels(int32_t cx, int32_t cy, Scale scale) {

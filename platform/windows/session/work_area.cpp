@@ -21,7 +21,7 @@ std::map<uint32_t, Margins>& Taken() {
 }
 
 Margins MarginsNow() {
-    const Desk& desk = TheDesk();
+    const Desk& desk = MeasuredDesk();
     const RECTL& area = desk.workArea;
     return {area.xLeft, area.yBottom, desk.screen->cx - area.xRight, desk.screen->cy - area.yTop};
 }
@@ -82,14 +82,14 @@ using namespace platform;
 
 bool WinQueryDesktopWorkArea(RECTL* area) {
     Lock lock(TheDesk().mutex);
-    *area = TheDesk().workArea;
+    *area = MeasuredDesk().workArea;
     return true;
 }
 
 bool WinSetDesktopWorkArea(const RECTL* area) {
     Lock lock(TheDesk().mutex);
     if (area->xLeft >= area->xRight || area->yBottom >= area->yTop) return Fail(PMERR_INVALID_PARAMETER);
-    TheDesk().workArea = *area;
+    MeasuredDesk().workArea = *area;
     TellEverybody();
     return true;
 }
