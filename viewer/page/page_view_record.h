@@ -104,6 +104,7 @@ struct DrawingState {
     uint32_t ticks = 0;                  // how long the last page took
     int32_t lastPage = -1;               // that was drawn completely
     int32_t openActionPage = -1;         // whose action for opening ran last
+    std::vector<int32_t> leadOn;         // pages whose actions for opening have led from one to the next
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
 };

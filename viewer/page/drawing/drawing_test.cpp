@@ -427,4 +427,13 @@ TEST_F(PageActionTest, MayTurnThePageOrCloseTheDocument) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+TEST_F(PageActionTest, DoNotLeadInACircle) {
+    Objects objects = Pages({"", "", ""}, "", kLetter);
+    objects[4].second.insert(2, "/AA << /O << /S /GoTo /D [14 0 R /Fit] >> >>");
+    objects[6].second.insert(2, "/AA << /O << /S /GoTo /D [12 0 R /Fit] >> >>");
+    Use(Open(objects));
+    Key("Right");
+    EXPECT_EQ(Page(), 1);
+}
+
 } // namespace

@@ -15,6 +15,8 @@
 #include "viewer/transitions/transition.h"
 #include "viewer/view/canvas.h"
 
+#include <algorithm>
+
 using namespace viewer;
 
 // --- Actions -----------------------------------------------------------------------------------
@@ -39,10 +41,18 @@ void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
     RunPageAction(pageView->doc, pageNum, atom::C);
 }
 
+// The action may lead to another page, and that one's action further on, but never in a circle.
 void viewer::RunPageOpenAction(UIPageView* pageView) {
     if (pageView->doc->viewerPrefsOff || pageView->drawing.lastPage != pageView->pageNum) return;
-    if (std::exchange(pageView->drawing.openActionPage, pageView->pageNum) != pageView->pageNum)
-        RunPageAction(pageView->doc, pageView->pageNum, atom::O);
+    const int32_t pageNum = pageView->pageNum;
+    if (std::exchange(pageView->drawing.openActionPage, pageNum) == pageNum) return;
+    const Attachment attached(pageView);
+    std::vector<int32_t> leadOn = std::exchange(pageView->drawing.leadOn, {});
+    if (std::ranges::count(leadOn, pageNum)) return;
+    RunPageAction(pageView->doc, pageNum, atom::O);
+    if (!attached || pageView->pageNum == pageNum) return;
+    leadOn.push_back(pageNum);
+    pageView->drawing.leadOn = std::move(leadOn);
 }
 
 // --- Transitions ---------------------------------------------------------------------------------
