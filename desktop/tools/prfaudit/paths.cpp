@@ -3,10 +3,12 @@
 #include "desktop/tools/prfaudit/report.h"
 #include "desktop/tools/prfaudit/run.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/handle_table.h"
 
+#include <filesystem>
 #include <map>
 
 using platform::FileExists;
@@ -35,12 +37,6 @@ bool IsTestedDrive(char letter) {
     static std::map<char, bool> known;
     if (!known.contains(letter)) known[letter] = !settings.onlyExistingDrives || IsFixedDrive(letter);
     return known[letter];
-}
-
-APIRET MakeFolders(const std::string& path) {
-    const std::string above = SplitPath(path).first;
-    const APIRET code = above.size() > 2 && PathMissing(above) ? MakeFolders(above) : APIRET(NO_ERROR);
-    return code ? code : DosCreateDir(path.c_str());
 }
 
 } // namespace
@@ -81,7 +77,10 @@ bool RecreateDirectory(const std::string& path) {
         !IsLocalFileSystem(path[0]) ||
         !AskCorrection("Should PRFAUDIT try to recreate the missing directory?", kYes))
         return false;
-    const APIRET code = MakeFolders(path);
+    // DosCreateDir would make a new folder, without the class and the settings that this one has.
+    std::error_code error;
+    std::filesystem::create_directories(platform::HostPath(path).value_or(""), error);
+    const APIRET code = platform::ReturnCodeOf(error.value());
     const std::string outcome =
         code ? Format("PRFAUDIT was unable to recreate the directory (SYS%4.4u)!", code)
              : Format("Directory %s recreated !", path.c_str());

@@ -189,6 +189,14 @@ TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
     EXPECT_TRUE(Profiles() == before) << log;
 }
 
+TEST_F(Prfaudit, AFolderThatIsMadeAgainKeepsItsClass) {
+    Create("WPProgram", "Tool", "", "<WP_START>"); // because of it, the folder is made again
+    platform::LeaveDesktop();
+    fs::remove_all(Data() + "/Desktop/System Setup/Startup");
+    Audit("/C /Y:2");
+    EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <WP_START> - C:\\Desktop\\System Setup\\Startup"));
+}
+
 struct TopOfDrive : Prfaudit, testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Prfaudit, TopOfDrive,
                          testing::Values("wrong_first_node", "lost_first_node", "wrong_drive_name"),
