@@ -121,10 +121,16 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// Looking at an element can load it, so the array's body is asked for again each time.
+// Looking at an element can load it, so the array's body is asked for again after that. Most differ from the
+// value already in their words; only null has several.
 int32_t LumArrayFind(LumObj array, LumObj value) {
-    for (int32_t i = 0; i < LumArrayLength(array); i++) {
-        if (LumObjEqual(value, LumArrayGet(array, i))) return i;
+    const bool isNull = LumObjIsNull(value);
+    LumSlots* slots = &ArraySlots(array);
+    for (int32_t i = 0; i < slots->count; i++) {
+        const LumObj element = (*slots)[i];
+        if (element.word != value.word && !isNull) continue;
+        if (LumObjEqual(value, element)) return i;
+        slots = &ArraySlots(array);
     }
     return -1;
 }

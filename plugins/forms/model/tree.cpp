@@ -215,7 +215,11 @@ FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName) {
     if (!PDAnnotIsValid(annot) || !IsWidgetDict(annot)) return nullptr;
     if (FormField* known = FormsFieldCached(annot)) return known;
     FormField* field = FormsFieldCreate(annot, fullName);
-    if (!LumObjIsNull(FormsFieldGetValue(field))) RegenerateWidget(field);
+    if (!field) return nullptr;
+    // The value of all widgets is in the field's own dictionary. To look in every widget's would take a time
+    // that grows with the square of their number.
+    const FormField* level = FieldLevel(field->name->fields.front());
+    if (!LumObjIsNull(LumDictGet(level->dict, names::V))) RegenerateWidget(field);
     return field;
 }
 
