@@ -345,12 +345,13 @@ HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, vo
                               [](HWND control) { return !(CodeOf(control) & DLGC_BUTTON); });
     HWND first = field != stops.end() ? *field : frame->dialog->standard;
     if (!first && !stops.empty()) first = stops.front();
-    if (parent == HWND_DESKTOP) frame->FocusLater(first);
     bool placed = WinSendMsg(window, WM_INITDLG, MPARAM(first), WordOf(data)) != 0;
     if (!WinIsWindow(window)) return 0;
-    if (!placed && first && parent == HWND_DESKTOP && CodeOf(first) & DLGC_ENTRYFIELD &&
-        !IsOfClass(first, WC_MLE))
-        WinSendMsg(first, EM_SETSEL, Words(0, 0x7FFF), 0);
+    if (!placed && first && parent == HWND_DESKTOP) {
+        if (!frame->HasFocusForLater()) frame->FocusLater(first);
+        if (CodeOf(first) & DLGC_ENTRYFIELD && !IsOfClass(first, WC_MLE))
+            WinSendMsg(first, EM_SETSEL, Words(0, 0x7FFF), 0);
+    }
     return window;
 }
 

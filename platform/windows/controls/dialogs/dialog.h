@@ -36,8 +36,8 @@
 enum : uint32_t { DID_OK = 1, DID_CANCEL = 2, DID_ERROR = 0xFFFF };
 
 enum : uint32_t {
-    // All controls exist. mp1: the one that gets the focus; mp2: the creation data. Return true
-    // after setting the focus to another control.
+    // All controls exist. mp1: the one that gets the focus unless SetFirstFocus is called; mp2: the creation
+    // data. Return true after setting the focus to another control.
     WM_INITDLG = 0x3B,
 };
 

@@ -22,6 +22,7 @@ public:
     void AddParts();
     bool Grabbed() const { return grabbed_; }
     void FocusLater(HWND control) { focus_ = control; } // when the frame becomes active
+    bool HasFocusForLater() const { return focus_ != 0; }
 
     POINTL smallest = {}; // of a dialog
     uint32_t flags = 0;   // FCF_
