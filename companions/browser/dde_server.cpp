@@ -11,7 +11,7 @@
 #include "companions/browser/host_browser.h"
 #include "companions/browser/texts.h"
 #include "platform/ipc/shared_memory.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/dde.h"
 #include "platform/windows/message.h"
@@ -50,29 +50,26 @@ void Open(const std::string& address) {
 
 // --- The window ----------------------------------------------------------------------
 
-constexpr int kAddressDialog = 100;
-constexpr uint32_t kAddressField = 101;
+// It is hidden, not closed.
+class AddressWindow : public platform::DialogWindow {
+public:
+    void Show() {
+        if (!Window()) Load(0, platform::ProgramModule(), kLayout);
+        BringToFront();
+        WinSetFocus(Item(kField).Window());
+    }
 
-HWND addressWindow = 0;
+private:
+    static constexpr int kLayout = 100;
+    enum : uint32_t { kField = 101 };
 
-MRESULT AddressProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    if (message != WM_COMMAND && message != WM_CLOSE) return WinDefDlgProc(window, message, mp1, mp2);
-    char typed[2048] = "";
-    WinQueryDlgItemText(window, kAddressField, sizeof typed, typed);
-    WinShowWindow(window, false);
-    const std::string address = typed;
-    if (message == WM_COMMAND && mp1 == DID_OK && !address.empty())
-        Open(address.find(':') == address.npos ? "https://" + address : address);
-    return 0;
-}
-
-void ShowAddressWindow() {
-    if (!addressWindow)
-        addressWindow =
-            WinLoadDlg(HWND_DESKTOP, 0, AddressProc, platform::ProgramModule(), kAddressDialog, nullptr);
-    WinSetWindowPos(addressWindow, HWND_TOP, 0, 0, 0, 0, SWP_SHOW | SWP_ZORDER | SWP_ACTIVATE);
-    WinSetFocus(WinWindowFromID(addressWindow, kAddressField));
-}
+    void OK() override {
+        const std::string address = Item(kField).Text();
+        Cancel();
+        if (!address.empty()) Open(address.find(':') == address.npos ? "https://" + address : address);
+    }
+    void Cancel() override { WinShowWindow(Window(), false); }
+};
 
 // --- The server ------------------------------------------------------------------------
 
@@ -112,10 +109,12 @@ MRESULT ServerProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         if (contents) Serve(contents->item);
         return 0;
     }
-    case WM_TIMER:
+    case WM_TIMER: {
+        static auto* const addresses = new AddressWindow;
         WinStopTimer(window, kActivationTimer);
-        ShowAddressWindow();
+        addresses->Show();
         return 0;
+    }
     case kMessageNoBrowser: Complain(kTextNoBrowser); return 0;
     }
     return WinDefWindowProc(window, message, mp1, mp2);

@@ -3,7 +3,7 @@
 
 #include "companions/browser/texts.h"
 #include "platform/control/text/code_page.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/static.h"
@@ -16,8 +16,7 @@ namespace browser {
 namespace {
 
 constexpr char kClientClass[] = "BrowserPage", kAreaClass[] = "BrowserArea";
-constexpr int kFrameResources = 1, kOpenDialog = 101;
-constexpr uint32_t kAddressField = 101;
+constexpr int kFrameResources = 1;
 constexpr int32_t kStatusHeight = 22, kStatusIndent = 6, kMargin = 40;
 
 Page* PageOf(HWND window) { return static_cast<Page*>(WinQueryWindowPtr(window, 0)); }
@@ -36,6 +35,19 @@ MRESULT Paint(HWND window, int32_t color, const std::string& message = "") {
     WinDrawText(space, -1, message.c_str(), &rect, SYSCLR_WINDOWTEXT, 0, DT_WORDBREAK);
     return WinEndPaint(space);
 }
+
+class OpenDialog : public platform::DialogWindow {
+public:
+    static constexpr int kLayout = 101;
+    std::string address;
+
+private:
+    enum : uint32_t { kField = 101 };
+    void OK() override {
+        address = Item(kField).Text();
+        Dismiss(DID_OK);
+    }
+};
 
 } // namespace
 
@@ -86,20 +98,15 @@ void Page::ShowStatus() {
     if (status.empty() && next_) status = Text(kTextContacting);
     if (status.empty() && download_)
         status = IsBusy() ? Text(kTextLoading, std::to_string(download_->Received() >> 10)) : Text(kTextDone);
-    std::string shown(status.size() + 1, '\0');
-    shown.resize(size_t(WinQueryWindowText(statusLine_, shown.data(), int(shown.size() + 1))));
-    if (shown == status) return;
+    if (platform::DialogItem(statusLine_).Text() == status) return;
     WinSetWindowText(statusLine_, status.c_str());
     WinInvalidateRect(area_, nullptr, false);
 }
 
 std::optional<std::string> Page::AskForAddress() {
-    const HWND dialog =
-        WinLoadDlg(HWND_DESKTOP, frame_, WinDefDlgProc, platform::ProgramModule(), kOpenDialog, nullptr);
-    char typed[2048] = "";
-    if (WinProcessDlg(dialog) == DID_OK) WinQueryDlgItemText(dialog, kAddressField, sizeof typed, typed);
-    WinDestroyWindow(dialog);
-    return *typed ? std::optional(platform::ToUtf8(typed)) : std::nullopt;
+    OpenDialog dialog;
+    dialog.Run(frame_, platform::ProgramModule(), OpenDialog::kLayout);
+    return dialog.address.empty() ? std::nullopt : std::optional(platform::ToUtf8(dialog.address));
 }
 
 MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
