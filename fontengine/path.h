@@ -21,3 +21,11 @@ public:
 protected:
     ~FEPathProcs() = default;
 };
+
+// For glyphs that are only run, not drawn.
+class FENoPath final : public FEPathProcs {
+    void MoveTo(FixedPoint) override {}
+    void LineTo(FixedPoint) override {}
+    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+    void Close() override {}
+};

@@ -37,13 +37,6 @@ Bytes Damage(Bytes bytes, std::mt19937& random) {
     return bytes;
 }
 
-class NoPath final : public FEPathProcs {
-    void MoveTo(FixedPoint) override {}
-    void LineTo(FixedPoint) override {}
-    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
-    void Close() override {}
-};
-
 class DamagedPrograms : public FontTest {
 protected:
     // Whether any of the letters was visible.
@@ -70,7 +63,7 @@ protected:
             mask.Paint(rows.data(), box, rowBytes);
             seen = seen || std::any_of(rows.begin(), rows.end(), [](uint8_t value) { return value != 0; });
         }
-        NoPath path;
+        FENoPath path;
         FSGlyphOutline(font, bytes, 2, kIdentity, path);
         int32_t length = int32_t(codes.size());
         while (length > 0) PDFontGetWidthObj(font)->Next(&bytes, &length);

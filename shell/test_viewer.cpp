@@ -7,7 +7,7 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/modules/modules.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/host/user.h"
@@ -18,6 +18,7 @@
 #include "shell/frames.h"
 #include "shell/test_fiber.h"
 #include "support/error.h"
+#include "viewer/annots/action_handler.h"
 #include "viewer/app/app.h"
 #include "viewer/commands/menus.h"
 #include "viewer/doc/doc.h"
@@ -376,6 +377,17 @@ void TestViewer::Menu(const char* itemName) {
     Idle();
 }
 
+void TestViewer::RegisterClosingAction() {
+    static const UIActionHandlerProcs closer = {
+        .perform =
+            [](RTWord, PDAction, UIDoc*) {
+                UIMenuItemExecute(
+                    UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
+            },
+        .effect = [](PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }};
+    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
+}
+
 void TestViewer::ClickControl(uint32_t control) {
     const HWND window = WinWindowFromID(Dialog(), control);
     ASSERT_TRUE(window) << "no dialog with the control " << control << " is active";
@@ -427,11 +439,7 @@ HWND TestViewer::Dialog() {
     return WinIsWindowVisible(active) && !WinWindowFromID(active, FID_CLIENT) ? active : 0;
 }
 
-std::string TestViewer::TextOf(HWND window) {
-    std::string text(size_t(std::max(WinQueryWindowTextLength(window), 0)), 0);
-    WinQueryWindowText(window, text.data(), int(text.size()) + 1);
-    return text;
-}
+std::string TestViewer::TextOf(HWND window) { return platform::DialogItem(window).Text(); }
 
 std::string TestViewer::AlertText() { return Dialog() ? TextOf(WinWindowFromID(Dialog(), kAlertText)) : ""; }
 

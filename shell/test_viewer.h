@@ -86,6 +86,9 @@ public:
     void ClickControl(uint32_t control); // of the active dialog
     void Play(const std::string& line);  // any line of a script; see platform/windows/host/script.h
 
+    // Makes "/S /Closer" an action that runs the Close command.
+    static void RegisterClosingAction();
+
     // Has the viewer's message loop call `work`, and returns when that is done or waits for
     // the user. What `work` refers to must live until it is done.
     void Start(std::function<void()> work);

@@ -49,16 +49,9 @@ struct FreeType {
     FT_UInt letters[52];
 };
 
-class NoPath final : public FEPathProcs {
-    void MoveTo(FixedPoint) override {}
-    void LineTo(FixedPoint) override {}
-    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
-    void Close() override {}
-};
-
 void UnhintedOutline(benchmark::State& state) {
     Ours ours;
-    NoPath path;
+    FENoPath path;
     size_t i = 0;
     for (auto _ : state) FEBuildCharPathTT(*ours.at, ours.font->Engine(), ours.Letter(i++), nullptr, path);
 }

@@ -26,13 +26,6 @@ bool HasZone(const FEZones& zones, const Edges& edges) {
                        });
 }
 
-class NoPath final : public FEPathProcs {
-    void MoveTo(FixedPoint) override {}
-    void LineTo(FixedPoint) override {}
-    void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
-    void Close() override {}
-};
-
 } // namespace
 
 void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
@@ -49,7 +42,7 @@ void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine) {
         uint16_t glyph = font.FindCharName(std::string(1, letter), FET1Rec::kNoGlyph);
         if (glyph == FET1Rec::kNoGlyph) continue;
         FEBuildRequest request;
-        NoPath path;
+        FENoPath path;
         if (engine.BuildPath(*at, {font, 0, glyph}, request, path, false) != kFECollect) continue;
         FEEngine::Collect(*at);
         bottom.Add(request.bounds.top); // y grows upwards here

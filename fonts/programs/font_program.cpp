@@ -71,11 +71,6 @@ bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {
 }
 
 bool FSFontProgram::CanDraw(int glyph) const {
-    class NoPath final : public FEPathProcs {
-        void MoveTo(FixedPoint) override {}
-        void LineTo(FixedPoint) override {}
-        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
-        void Close() override {}
-    } path;
+    FENoPath path;
     return Outline(glyph, path);
 }

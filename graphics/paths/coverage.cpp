@@ -9,6 +9,17 @@
 
 namespace graphics {
 
+Box PixelsAround(std::span<const Point> points) {
+    if (points.empty()) return {};
+    Point low = points[0], high = points[0];
+    for (const Point& p : points) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+    }
+    return {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
+            ToPixel(std::ceil(high.y))};
+}
+
 namespace {
 constexpr int32_t kBandCells = 1 << 19; // 2 MB: what fits a processor's cache
 constexpr int32_t kGroup = 4;           // cells for one bit of touched_

@@ -18,7 +18,11 @@
 #include "graphics/memory.h"
 #include "graphics/spans.h"
 
+#include <span>
+
 namespace graphics {
+
+Box PixelsAround(std::span<const Point> points); // empty if there are none
 
 enum class FillRule { NonZero, EvenOdd };
 

@@ -2,16 +2,7 @@
 
 namespace graphics {
 
-Box Outlines::Bounds() const {
-    if (points_.empty()) return {};
-    Point low = points_[0], high = points_[0];
-    for (const Point& p : points_) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    return {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
-            ToPixel(std::ceil(high.y))};
-}
+Box Outlines::Bounds() const { return PixelsAround(points_); }
 
 void Outlines::AddBox(const Box& box) {
     const double left = box.left, top = box.top, right = box.right, bottom = box.bottom;

@@ -51,16 +51,7 @@ void Path::Close() {
     Add(Step::Close, {});
 }
 
-Box Path::Bounds() const {
-    if (points.empty()) return {};
-    Point low = points[0], high = points[0];
-    for (const Point& p : points) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    return {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
-            ToPixel(std::ceil(high.y))};
-}
+Box Path::Bounds() const { return PixelsAround(points); }
 
 void Path::AddLines(Scanner& lines) const {
     const double top = lines.Top(), bottom = lines.Bottom(), right = lines.Right();

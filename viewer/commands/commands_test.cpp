@@ -193,14 +193,7 @@ TEST_F(CommandsTest, APageNumberThatThereIsNotChangesNothing) {
 }
 
 TEST_F(CommandsTest, AnOpenActionCannotCloseItsOwnDocument) {
-    static const UIActionHandlerProcs closer = {
-        .perform =
-            [](RTWord, PDAction, UIDoc*) {
-                UIMenuItemExecute(
-                    UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
-            },
-        .effect = [](PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }};
-    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
+    RegisterClosingAction();
     OpenPages(ColoredPages(1), "/OpenAction <</S /Closer>>");
     while (Dialog()) Key("Enter");
     EXPECT_EQ(TakeAlerts().size(), 1u);

@@ -323,14 +323,7 @@ TEST_F(Filling, AButtonShowsItsFacesAndRunsItsTriggers) {
 }
 
 TEST_F(Filling, AnyTriggerMayCloseTheDocument) {
-    static const UIActionHandlerProcs closer = {
-        .perform =
-            [](RTWord, PDAction, UIDoc*) {
-                UIMenuItemExecute(
-                    UIMenuItemPtr(UIMenubarAcquireMenuItemByName(UIAppGetMenubar(), "Close")).get());
-            },
-        .effect = [](PDAction, UIDoc*, char*, int32_t) { return kEffectInside; }};
-    UIAppRegisterActionHandler(&closer, 0, "Closer", "Closer");
+    RegisterClosingAction();
     for (const char* field : {"/FT /Tx", "/FT /Btn /H /P"}) {
         for (const char* trigger : {"/E", "/D", "/U"}) {
             Show({"/T (a) " + (field + Row(0)) + "/AA << " + trigger + " << /S /Closer >> >>"});
