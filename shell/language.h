@@ -42,6 +42,7 @@ enum TextId : int {
     kTextGraphicsVersion = 16706,
     kTextSystemFontManager = 16707,
     kTextRepairing = 16710,
+    kTextTheDocument = 16711,
     kTextBuiltInFontManager = 16712,
     kTextDocumentLibraryVersion = 16727,
 
@@ -72,6 +73,19 @@ enum TextId : int {
     kTextMotto = 20138,
     kTextFind = 21043,
     kTextFindNext = 21044,
+
+    // The files of the Help menu. Those without a name of their own here are the guide, too.
+    kTextHelpFile1 = 61204,
+    kTextHelpFile2,
+    kTextHelpFile3,
+    kTextHelpFile4,
+    kTextHelpFile5,
+    kTextHelpFile6,
+    kTextGuideFile,
+    kTextHelpFile8,
+    kTextHelpFile9,
+    kTextHelpFile10,
+    kTextKeysFile,
 };
 
 bool LoadLanguage(); // at the start; false after a message that it is missing

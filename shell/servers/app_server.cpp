@@ -34,7 +34,9 @@ namespace shell {
 
 namespace {
 
-constexpr int kHelpFiles[] = {61214, 61205, 61204, 61209, 61210, 61206, 61212, 61211, 61208, 61213, 61207};
+constexpr TextId kHelpFiles[] = {kTextKeysFile,  kTextHelpFile2,  kTextHelpFile1, kTextHelpFile6,
+                                 kTextGuideFile, kTextHelpFile3,  kTextHelpFile9, kTextHelpFile8,
+                                 kTextHelpFile5, kTextHelpFile10, kTextHelpFile4}; // by UIHelpFile
 constexpr char kSelectionTypeFormat[] = "ASEL";
 
 std::vector<HWND> modalWindows;
@@ -45,7 +47,7 @@ void Quit() {
 
 void ShowHelpFile(uint8_t item) {
     if (item >= std::size(kHelpFiles)) return;
-    const std::string name = Text(TextId(kHelpFiles[item]));
+    const std::string name = Text(kHelpFiles[item]);
     const std::string path = FolderOf(platform::ModulePath(platform::ProgramModule())) + name;
     if (platform::FileExists(path))
         OpenInOwnFrame(path.c_str(), name.c_str()); // with a title it takes no place among the recent files

@@ -3,6 +3,7 @@
 #include "docmodel/docmodel_api.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
+#include "shell/language.h"
 #include "shell/utilities.h"
 #include "support/extensions/extension.h"
 #include "support/notifications.h"
@@ -73,7 +74,7 @@ std::string WithFileNames(std::string message, UIDoc* document) {
                                kGhostscript = "gs -o ";
     const std::string path = PathOf(document);
     const std::string name = path.substr(path.rfind('\\') + 1);
-    UILReplaceAll(&message, kName, name.empty() ? "The document" : name);
+    UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : name);
     const std::optional<std::string> original = path.empty() ? std::nullopt : platform::HostPath(path);
     if (!original || message.find(kNew) == message.npos) return message;
 

@@ -173,12 +173,19 @@ void GetFont(RTAtom id, int32_t systemFontWanted, const char** name, int32_t* si
 
 HWND modelessAlert = 0;
 
+MB2D ButtonWith(viewer::TextId text, uint32_t id, uint32_t style) {
+    MB2D button = {.id = id, .style = style};
+    viewer::CopyText(viewer::Text(text), button.text, sizeof button.text);
+    return button;
+}
+
 void OpenModelessAlert(uint8_t kind) {
     if (WinIsWindow(modelessAlert)) return;
     if (kind != 0) return UIAlertNote("UISysOpenModelessAlert called with unknown alertType");
     const MB2INFO info = {.buttons = 2,
                           .style = MB_NONMODAL | MB_MOVEABLE | MB_INFORMATION,
-                          .button = {{"OK", MBID_OK, BS_DEFAULT}, {"Cancel", MBID_CANCEL}}};
+                          .button = {ButtonWith(viewer::kTextOK, MBID_OK, BS_DEFAULT),
+                                     ButtonWith(viewer::kTextCancel, MBID_CANCEL, 0)}};
     if (WinMessageBox2(HWND_DESKTOP, WinQueryActiveWindow(), Text(kTextRepairing).c_str(), nullptr, 0,
                        &info) != 0)
         return;

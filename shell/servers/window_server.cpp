@@ -26,7 +26,6 @@ namespace {
 
 constexpr char kPlaceKey[] = "WindowParams";
 constexpr int kFrameResources = 2; // the program's icon and accelerators
-constexpr uint8_t kGuide = 4;      // among the help files
 
 HWND ClientOf(UIWindow* window) { return WinWindowFromID(WindowOf(window), FID_CLIENT); }
 bool IsOnScreen(HWND frame) { return WinQueryWindow(frame, QW_PARENT) == HWND_DESKTOP; }
@@ -272,7 +271,7 @@ MRESULT Handle(HWND client, HWND frame, UIWindow* window, uint32_t message, MPAR
     case WM_SIZE: UIWindowDidResize(window); return 0;
     case WM_ACTIVATE: (LowWord(mp1) ? UIWindowDidActivate : UIWindowWillDeactivate)(window); return 0;
     case WM_SETFOCUS: (LowWord(mp2) ? UIWindowDidBecomeKey : UIWindowWillResignKey)(window); return 0;
-    case WM_HELP: UIAppDoHelpMenu(kGuide); return 0;
+    case WM_HELP: UIAppDoHelpMenu(kHelpFileGuide); return 0;
     case WM_PAINT: Paint(window, client); return 0;
     case WM_COMMAND: Command(window, LowWord(mp1)); return 0;
     case WM_CLOSE: Close(frame); return 0;

@@ -3,15 +3,12 @@
 // Shortcuts are part of the titles in the language library.
 #include "viewer/commands/menu_tables.h"
 
+#include "viewer/base/app_server.h"
 #include "viewer/commands/commands.h"
 
 using namespace viewer;
 
 namespace {
-
-// Help documents, as the application server numbers them.
-constexpr RTWord kSecondDocument = 0;
-constexpr RTWord kGuide = 4;
 
 constexpr UIMenuTableRecord Menu(const char* name, TextId title) { return {kMenuBegin, name, title}; }
 constexpr UIMenuTableRecord Separator(const char* name = "") { return {kMenuSeparator, name}; }
@@ -145,9 +142,9 @@ constinit const UIMenuTableRecord viewer::kMenubarTable[] = {
     {kMenuEnd},
 
     Menu("Help", kTitleHelp),
-        HelpDocument("HelpPerusa", kTitleGuide, kGuide),
+        HelpDocument("HelpPerusa", kTitleGuide, kHelpFileGuide),
         Separator("endViewerGroup"),
-        HelpDocument("BuyVelx", kTitleKeys, kSecondDocument),
+        HelpDocument("BuyVelx", kTitleKeys, kHelpFileKeys),
         Submenu("UsingExtensions", kTitleUsingExtensions),
         {kMenuEnd},
         Separator("endUsingGroup"),

@@ -171,13 +171,12 @@ void UIPageViewDoClickInFullScreen(UIPageView* pageView) {
 namespace {
 
 constexpr uint16_t kKeyF1 = 0x8020;
-constexpr uint8_t kHelpOnKey = 4; // of the help menu's commands
 
 template <UIScrollCode code> void Scroll(UIPageView* pageView) { UIPageViewDoScroll(pageView, code, 0); }
 void LeaveThread(UIPageView* pageView) {
     if (IsReadingThread(pageView)) UIPageViewSetThreadIndex(pageView, kNoThread);
 }
-void ShowHelp(UIPageView*) { UIAppDoHelpMenu(kHelpOnKey); }
+void ShowHelp(UIPageView*) { UIAppDoHelpMenu(kHelpFileGuide); }
 
 constexpr struct {
     uint16_t key;
