@@ -3,8 +3,8 @@
 #include "docmodel/navigation/annotations.h"
 #include "platform/windows/controls/dialogs/color_dialog.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"
-#include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/drawing/drawing.h"
 #include "shell/language.h"
 #include "viewer/base/strings.h"
@@ -139,11 +139,8 @@ void UILSetItemString(HWND dialog, uint32_t item, TextId text) {
 }
 
 void UILFillZoomList(HWND dialog, uint32_t item) {
-    for (int percent : {50, 75, 100, 125, 150, 200, 400, 800}) {
-        const MRESULT row =
-            WinSendDlgItemMsg(dialog, item, LM_INSERTITEM, LIT_END, WordOf(std::to_string(percent).c_str()));
-        WinSendDlgItemMsg(dialog, item, LM_SETITEMHANDLE, row, percent);
-    }
+    const platform::DialogItem list(dialog, item);
+    for (int percent : {50, 75, 100, 125, 150, 200, 400, 800}) list.Append(std::to_string(percent), percent);
 }
 
 void UILZoomText(UIZoomType type, Fixed zoom, char* buffer, int32_t size) {

@@ -29,13 +29,9 @@ enum TextId {
     kTextFailures = 30, // and on, by Download::Failure
 };
 
-inline std::string Text(int id) { return platform::LoadText(platform::ProgramModule(), id); }
-
-// With the detail in the place of %s.
-inline std::string Text(int id, const std::string& detail) {
-    std::string text = Text(id);
-    if (const size_t at = text.find("%s"); at != text.npos) text.replace(at, 2, detail);
-    return text;
+// The detail replaces "%s".
+inline std::string Text(int id, std::string_view detail = "") {
+    return platform::LoadText(platform::ProgramModule(), id, {detail});
 }
 
 } // namespace browser

@@ -7,10 +7,18 @@
 #include "platform/attributes/file_operations.h"
 #include "platform/console/input.h"
 #include "platform/control/files/volumes.h"
+#include "platform/control/help.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/messages.h"
+#include "platform/windows/controls/string_table.h"
 
 namespace {
+
+enum TextId { kTextQuestion = 1, kTextCanceled, kTextRefused, kTextDone };
+
+std::string Text(TextId id, std::initializer_list<std::string_view> details = {}) {
+    return platform::LoadText(platform::ProgramModule(), id, details);
+}
 
 struct Request {
     char drive = 0;
@@ -42,33 +50,29 @@ bool Take(const std::string& argument, Request* request) {
 }
 
 bool Confirmed(const std::string& drive) {
-    const char yes = MessageOf(0).c_str()[0];
-    platform::ConsolePrint("All data on drive " + drive + " will be lost. Format it (" + yes + "/N)? ");
-    return toupper(uint8_t(platform::ConsoleReadLine().value_or("").c_str()[0])) == yes;
+    const std::string yes = MessageOf(0).substr(0, 1);
+    platform::ConsolePrint(Text(kTextQuestion, {drive, yes}));
+    return !yes.empty() && platform::Upper(platform::ConsoleReadLine().value_or("").substr(0, 1)) == yes;
 }
 
 } // namespace
 
 int main(int count, char** words) {
+    if (platform::AnswersHelp(count, words)) return 0;
     Request request;
     bool understood = true;
     for (int i = 1; i < count; i++) understood &= Take(platform::FromUtf8(words[i]), &request);
-    if (!understood || !request.drive)
-        return Fail("Usage: FORMAT DRIVE: [/FS:FAT|/FS:HPFS] [/V:LABEL] [/ONCE] [/Q]");
+    if (!understood || !request.drive) return platform::PrintHelp(stderr), 1;
 
     const std::string drive = {request.drive, ':'};
     const std::optional<platform::Volume> volume = platform::QueryVolume(request.drive);
     if (!volume) return Fail(MessageOf(ERROR_INVALID_DRIVE));
     if (request.fileSystem.empty()) request.fileSystem = volume->removable ? "FAT" : volume->fileSystem;
-    if (!(request.once && volume->removable) && !Confirmed(drive))
-        return Fail("Canceled. Nothing was changed.");
+    if (!(request.once && volume->removable) && !Confirmed(drive)) return Fail(Text(kTextCanceled));
 
     const APIRET code = platform::FormatDrive(request.drive, request.fileSystem, request.label);
-    if (code == ERROR_ACCESS_DENIED)
-        return Fail("Drive " + drive +
-                    " was not formatted: only a folder that was first formatted while it was "
-                    "empty can be erased.");
+    if (code == ERROR_ACCESS_DENIED) return Fail(Text(kTextRefused, {drive}));
     if (code) return Fail(MessageOf(code));
-    platform::ConsolePrint("Drive " + drive + " is formatted for " + request.fileSystem + ".\n");
+    platform::ConsolePrint(Text(kTextDone, {drive, request.fileSystem}) + '\n');
     return 0;
 }

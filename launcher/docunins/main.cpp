@@ -26,7 +26,9 @@ constexpr std::pair<const char*, const char*> kAssociations[] = {{"PMWP_ASSOC_TY
                                                                  {"PMWP_ASSOC_FILTER", "*PDF"}};
 enum TextId { kTextTitle = 1, kTextQuestion, kTextFirstNotice, kTextSecondNotice };
 
-std::string Text(TextId id) { return platform::LoadText(platform::ProgramModule(), id); }
+std::string Text(TextId id, std::string_view detail = "") { // which replaces "%s"
+    return platform::LoadText(platform::ProgramModule(), id, {detail});
+}
 std::string PreferencesPath() { return platform::BootDrive() + ":\\OS2\\NOVAPAGE.INI"s; }
 
 void WriteDefaultPreferences() {
@@ -70,12 +72,10 @@ void OfferToRemovePreferences() {
     if (!profile) return;
     PrfCloseProfile(profile);
 
-    std::string question = Text(kTextQuestion);
-    question.replace(question.find("%s"), 2, path);
     const HMQ queue = WinCreateMsgQueue();
     const uint32_t answer =
-        WinMessageBox(HWND_DESKTOP, installer::OwnerWindow(), question.c_str(), Text(kTextTitle).c_str(), 0,
-                      MB_MOVEABLE | MB_DEFBUTTON2 | MB_QUERY | MB_YESNO);
+        WinMessageBox(HWND_DESKTOP, installer::OwnerWindow(), Text(kTextQuestion, path).c_str(),
+                      Text(kTextTitle).c_str(), 0, MB_MOVEABLE | MB_DEFBUTTON2 | MB_QUERY | MB_YESNO);
     WinDestroyMsgQueue(queue);
     if (answer != MBID_YES) return;
     platform::RemoveStoredFile(path);

@@ -4,6 +4,7 @@
 
 #include "platform/spooler/job_file.h"
 #include "platform/spooler/settings.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/drawing/surface.h"
 
 namespace platform::spooler {
@@ -12,8 +13,8 @@ namespace platform::spooler {
 class JobWriter {
 public:
     virtual ~JobWriter() = default;
-    virtual void RawData(std::string_view) { throw JobError("This printer cannot print PostScript."); }
-    virtual void Page(const Pixels&) { throw JobError("This printer accepts only PostScript."); }
+    virtual void RawData(std::string_view) { throw JobError(SystemText(kTextNoPostScript)); }
+    virtual void Page(const Pixels&) { throw JobError(SystemText(kTextOnlyPostScript)); }
     virtual void End() = 0;
 };
 

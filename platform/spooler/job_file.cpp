@@ -5,6 +5,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/spooler/store.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <fcntl.h>
 #include <filesystem>
@@ -28,7 +29,7 @@ public:
     QueuedJob(const DEVOPENSTRUC& open, const std::string& title) {
         Transaction change(store_.db);
         const std::vector<PrintQueueInfo> queues = store_.Queues(open.logicalAddress.c_str());
-        if (queues.empty()) throw JobError("The printer no longer exists.");
+        if (queues.empty()) throw JobError(SystemText(kTextPrinterGone));
         const PrintQueueInfo& queue = queues[0];
         number_ = NextNumber();
         const std::string user = UserName();
@@ -58,13 +59,13 @@ private:
             Statement row = store_.db.Query("SELECT id FROM last_job WHERE id NOT IN (SELECT id FROM job)");
             if (row.Next()) return uint16_t(row.Number(0));
         }
-        throw JobError("Too many jobs are waiting.");
+        throw JobError(SystemText(kTextTooManyJobs));
     }
 
     void Deliver() override {
         if (!store_.db.Run("UPDATE job SET state = ?, size = ? WHERE id = ?", PRJ_QS_QUEUED, int64_t(Size()),
                            number_))
-            throw JobError("The job was deleted from its queue.");
+            throw JobError(SystemText(kTextJobDeleted));
         file_ = Descriptor(-1);
         if (const std::optional<std::string> problem = store_.SendReadyJobs(number_))
             throw JobError(*problem);

@@ -6,6 +6,7 @@
 #include "platform/control/modules/late_library.h"
 #include "platform/control/text/code_page.h"
 #include "platform/spooler/settings.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
 #include <chrono>
@@ -38,7 +39,7 @@ std::string FileNameOf(const std::string& title) {
     if (name.size() > 4 && strcasecmp(name.c_str() + name.size() - 4, ".pdf") == 0)
         name.resize(name.size() - 4);
     name.erase(0, name.find_first_not_of(". -"));
-    return name.empty() ? "Untitled" : name;
+    return name.empty() ? ToUtf8(SystemText(kTextUntitled)) : name;
 }
 
 // The file appears whole, under a name that nothing has yet.
@@ -111,7 +112,7 @@ std::optional<std::string> SendToHost(const std::string& printer, const PrintJob
                                       const std::string& hostPath) {
     constexpr double kPatience = 60;
     const Connection connection = Connect(kPatience);
-    if (!connection) return "The print system (CUPS) is not running.";
+    if (!connection) return SystemText(kTextNoPrintSystem);
     cups_option_t* options = nullptr;
     int count =
         cupsAddOption("copies", std::to_string(CopiesOf(job.processorParameters)).c_str(), 0, &options);
@@ -129,7 +130,7 @@ std::optional<std::string> SendToHost(const std::string& printer, const PrintJob
     cupsFreeOptions(count, options);
     if (number > 0) return std::nullopt;
     const char* problem = cupsLastErrorString();
-    return FromUtf8(problem ? problem : "The printer refused the job.");
+    return problem ? FromUtf8(problem) : SystemText(kTextJobRefused);
 }
 
 } // namespace
@@ -190,7 +191,7 @@ std::optional<std::string> SendToPort(const std::string& port, const PrintJobInf
                                       const std::string& hostPath) {
     if (strcasecmp(port.c_str(), kFolderPort) == 0) return SendToFolder(job, hostPath);
     if (port.starts_with(kHostPort)) return SendToHost(port.substr(kHostPort.size()), job, hostPath);
-    return "The queue is not connected to a printer.";
+    return SystemText(kTextNoPrinter);
 }
 
 } // namespace platform::spooler

@@ -25,7 +25,7 @@ public:
     }
 
     void End() override {
-        if (file_.Size() == 0) throw JobError("There is nothing to print.");
+        if (file_.Size() == 0) throw JobError(SystemText(kTextNothingToPrint));
     }
 
 private:

@@ -1,10 +1,9 @@
 // The dialog in which the user sets a driver's job properties.
 #include "platform/spooler/printer.h"
 #include "platform/spooler/settings.h"
-#include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/fields/spin_button.h"
-#include "platform/windows/controls/lists/list_box.h"
-#include "platform/windows/window.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
 
@@ -12,83 +11,57 @@ namespace platform::spooler {
 
 namespace {
 
-enum : uint32_t { kPaper = 10, kResolution, kCopies, kScaling };
+class PropertiesDialog : public DialogWindow {
+public:
+    PropertiesDialog(Driver driver, Settings* settings) : driver_(driver), settings_(*settings) {}
 
-constexpr char kHead[] = R"(dialog "Job properties"
-  grid 2
-    text "~Paper:"
-    choice 10 width 130
-)";
-constexpr char kPostScriptRows[] = R"(    text "~Copies of each page:"
-    spin 12 width 40
-    text "~Scale (%):"
-    spin 13 width 40
-)";
-constexpr char kRasterRows[] = R"(    text "~Resolution:"
-    choice 11 width 130
-)";
-constexpr char kButtons[] = R"(  buttons
-    button 1 "OK" default
-    button 2 "Cancel"
-)";
-
-void AddChoice(HWND dialog, uint32_t id, const std::string& text, bool isChosen) {
-    const MRESULT row = WinSendDlgItemMsg(dialog, id, LM_INSERTITEM, LIT_END, WordOf(text.c_str()));
-    if (isChosen) WinSendDlgItemMsg(dialog, id, LM_SELECTITEM, row, true);
-}
-
-size_t Chosen(HWND dialog, uint32_t id) {
-    return size_t(std::max<MRESULT>(0, WinSendDlgItemMsg(dialog, id, LM_QUERYSELECTION, LIT_FIRST, 0)));
-}
-
-void SetSpin(HWND dialog, uint32_t id, int32_t least, int32_t most, int32_t value) {
-    WinSendDlgItemMsg(dialog, id, SPBM_SETLIMITS, most, least);
-    WinSendDlgItemMsg(dialog, id, SPBM_SETCURRENTVALUE, value, 0);
-}
-
-void ReadSpin(HWND dialog, uint32_t id, int32_t least, int32_t most, int32_t* value) {
-    int32_t typed = 0;
-    if (WinSendDlgItemMsg(dialog, id, SPBM_QUERYVALUE, WordOf(&typed), 0))
-        *value = std::clamp(typed, least, most);
-}
-
-void Fill(HWND dialog, Driver driver, const Settings& settings) {
-    for (const Paper& paper : Papers()) {
-        const std::string size =
-            std::to_string(Millimeters(paper.width)) + " x " + std::to_string(Millimeters(paper.height));
-        AddChoice(dialog, kPaper, paper.name + (" (" + size + " mm)"), &paper == &settings.GetPaper());
+    bool Confirmed(HWND owner) {
+        const int layout = driver_ == Driver::Raster ? kDialogRasterJob : kDialogPostScriptJob;
+        return Run(owner, PlatformModule(), layout) == DID_OK;
     }
-    if (driver == Driver::Raster) {
+
+private:
+    enum : uint32_t { kPaper = 10, kResolution, kCopies, kScaling };
+
+    void Init() override {
+        for (const Paper& paper : Papers())
+            AddRow(kPaper,
+                   SystemText(kTextPaper, {paper.name, std::to_string(Millimeters(paper.width)),
+                                           std::to_string(Millimeters(paper.height))}),
+                   &paper == &settings_.GetPaper());
         for (const int32_t resolution : kResolutions)
-            AddChoice(dialog, kResolution, std::to_string(resolution) + " dots per inch",
-                      resolution == settings.resolution);
-    } else {
-        SetSpin(dialog, kCopies, 1, kMostCopies, settings.copies);
-        SetSpin(dialog, kScaling, kLeastScaling, kMostScaling, settings.scaling);
+            AddRow(kResolution, SystemText(kTextResolution, {std::to_string(resolution)}),
+                   resolution == settings_.resolution);
+        ShowNumber(kCopies, 1, kMostCopies, settings_.copies);
+        ShowNumber(kScaling, kLeastScaling, kMostScaling, settings_.scaling);
     }
-}
 
-void Read(HWND dialog, Driver driver, Settings* settings) {
-    settings->paper = Chosen(dialog, kPaper);
-    if (driver == Driver::Raster) {
-        settings->resolution = kResolutions[Chosen(dialog, kResolution)];
-    } else {
-        ReadSpin(dialog, kCopies, 1, kMostCopies, &settings->copies);
-        ReadSpin(dialog, kScaling, kLeastScaling, kMostScaling, &settings->scaling);
+    void OK() override {
+        settings_.paper = size_t(Item(kPaper).Selection().value_or(0));
+        if (const std::optional<int> row = Item(kResolution).Selection())
+            settings_.resolution = kResolutions[*row];
+        ReadNumber(kCopies, 1, kMostCopies, &settings_.copies);
+        ReadNumber(kScaling, kLeastScaling, kMostScaling, &settings_.scaling);
+        Dismiss(DID_OK);
     }
-}
 
-bool Ask(HWND owner, Driver driver, Settings* settings) {
-    const std::string layout =
-        std::string(kHead) + (driver == Driver::Raster ? kRasterRows : kPostScriptRows) + kButtons;
-    const HWND dialog = WinCreateDlg(HWND_DESKTOP, owner, WinDefDlgProc, layout.c_str(), nullptr);
-    if (!dialog) return false;
-    Fill(dialog, driver, *settings);
-    const bool isConfirmed = WinProcessDlg(dialog) == DID_OK;
-    if (isConfirmed) Read(dialog, driver, settings);
-    WinDestroyWindow(dialog);
-    return isConfirmed;
-}
+    void AddRow(uint32_t list, const std::string& text, bool isSelected) {
+        const int row = Item(list).Append(text);
+        if (isSelected) Item(list).Select(row);
+    }
+    void ShowNumber(uint32_t spin, int32_t least, int32_t most, int32_t value) {
+        Item(spin).SetSpinLimits(least, most);
+        Item(spin).SetSpinValue(value);
+    }
+    // What is not a number, or not in this driver's dialog, leaves the value as it is.
+    void ReadNumber(uint32_t spin, int32_t least, int32_t most, int32_t* value) {
+        int32_t typed = 0;
+        if (Item(spin).Send(SPBM_QUERYVALUE, WordOf(&typed))) *value = std::clamp(typed, least, most);
+    }
+
+    const Driver driver_;
+    Settings& settings_;
+};
 
 } // namespace
 
@@ -98,7 +71,8 @@ bool DevPostDeviceModes(DRIVDATA* data, const char* driverName, DeviceModes mode
     using namespace platform::spooler;
     const std::optional<Driver> driver = FindDriver(driverName ? driverName : "");
     Settings settings = Decode(*data);
-    if (!driver || (mode == DPDM_POSTJOBPROP && !Ask(owner, *driver, &settings))) return false;
+    if (!driver || (mode == DPDM_POSTJOBPROP && !PropertiesDialog(*driver, &settings).Confirmed(owner)))
+        return false;
     *data = Encode(settings);
     return true;
 }

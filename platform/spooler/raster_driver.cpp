@@ -91,7 +91,7 @@ public:
     }
 
     void End() override {
-        if (pages_ == 0) throw JobError("There is nothing to print.");
+        if (pages_ == 0) throw JobError(SystemText(kTextNothingToPrint));
         Put(kPages, "<< /Type /Pages /MediaBox [0 0 " + width_ + " " + height_ + "] /Count " +
                         std::to_string(pages_) + " /Kids [" + kids_ + "] >>");
         const std::string table = std::to_string(file_.Size()), size = std::to_string(offsets_.size());

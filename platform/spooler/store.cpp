@@ -4,6 +4,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/settings.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
 #include <fcntl.h>
@@ -62,16 +63,19 @@ void Store::Furnish() {
     std::error_code ignored;
     for (const auto& file : std::filesystem::directory_iterator(folder_, ignored))
         if (file.path().extension() == kJobData) std::filesystem::remove(file, ignored);
-    const auto add = [&](const char* name, Driver driver, const std::string& what) {
+    const auto add = [&](const char* name, Driver driver, SystemTextId what, SystemTextId whatAndWhere) {
         const char* driverName = kDriverNames[int(driver)];
-        AddDevice({.name = name, .logicalAddress = kFolderPort, .comment = what, .drivers = driverName});
+        AddDevice({.name = name,
+                   .logicalAddress = kFolderPort,
+                   .comment = SystemText(what),
+                   .drivers = driverName});
         AddQueue({.name = name,
-                  .comment = what + " in " + FolderForUser(),
+                  .comment = SystemText(whatAndWhere, {FolderForUser()}),
                   .printers = name,
                   .driverName = driverName});
     };
-    add(kFilesQueue, Driver::PostScript, "PostScript files");
-    add("PICTURES", Driver::Raster, "PDF files (pages as images)");
+    add(kFilesQueue, Driver::PostScript, kTextPostScriptFiles, kTextPostScriptFilesIn);
+    add("PICTURES", Driver::Raster, kTextPdfFiles, kTextPdfFilesIn);
 }
 
 void Store::ClearUp() {

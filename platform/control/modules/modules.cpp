@@ -14,13 +14,15 @@
 #include <sstream>
 #include <unistd.h>
 
+extern "C" const platform::ResourceEntry platform_resources[];
+
 namespace platform {
 
 struct Module {
-    void* handle;
+    void* handle = nullptr;
     std::string hostPath;
-    const ResourceEntry* resources;
-    const OrdinalEntry* ordinals;
+    const ResourceEntry* resources = nullptr;
+    const OrdinalEntry* ordinals = nullptr;
 };
 
 namespace {
@@ -103,6 +105,11 @@ Module* LoadModule(std::string_view name, std::string* failure) { return Open(na
 Module* FindModule(std::string_view name) { return Open(name, RTLD_NOLOAD, nullptr); }
 
 Module* ProgramModule() { return Register(dlopen(nullptr, RTLD_LAZY), ProgramFile().string()); }
+
+Module* PlatformModule() {
+    static Module module = {.resources = platform_resources};
+    return &module;
+}
 
 std::string LibraryPath() {
     std::lock_guard lock(mutex);

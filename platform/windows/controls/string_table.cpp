@@ -55,12 +55,25 @@ private:
 
 } // namespace
 
-std::string LoadText(Module* module, int id) {
+static std::string StoredText(Module* module, int id) {
     static std::mutex mutex;
     static auto* tables = new std::map<std::pair<Module*, int>, StringTable>;
     if (!module) return {};
     std::lock_guard lock(mutex);
     return tables->try_emplace({module, CodePage()}, module).first->second.Text(id);
+}
+
+std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details) {
+    constexpr std::string_view kGap = "%s";
+    std::string text = StoredText(module, id);
+    size_t at = 0;
+    for (std::string_view detail : details) {
+        at = text.find(kGap, at);
+        if (at == text.npos) break;
+        text.replace(at, kGap.size(), detail);
+        at += detail.size();
+    }
+    return text;
 }
 
 } // namespace platform

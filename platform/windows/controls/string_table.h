@@ -11,7 +11,9 @@
 
 #include "platform/control/modules/modules.h"
 
+#include <initializer_list>
 #include <string>
+#include <string_view>
 
 // Returns the length of the copied text, or 0 if there is no such text.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
@@ -20,7 +22,7 @@ namespace platform {
 
 inline constexpr int kStringResource = 6;
 
-// In the process code page; empty when there is none.
-VELX_TYPE std::string LoadText(Module* module, int id);
+// In the process code page; empty when there is none. The details replace each "%s" in turn.
+VELX_TYPE std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details = {});
 
 } // namespace platform

@@ -146,11 +146,7 @@ Module* ShellModule() {
     return module;
 }
 
-std::string Text(TextId id, const std::string& name) {
-    std::string text = LoadText(ShellModule(), id);
-    const size_t at = text.find("%s");
-    return at == text.npos ? text : text.replace(at, 2, name);
-}
+std::string Text(TextId id, const std::string& name) { return LoadText(ShellModule(), id, {name}); }
 
 HPOINTER ShellIcon(Icon icon) {
     static auto* loaded = new std::map<Icon, HPOINTER>;

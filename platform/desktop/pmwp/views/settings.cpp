@@ -193,7 +193,7 @@ public:
         MakeRoom(object_->somGetClass()->wpclsQuerySettingsPageSize());
         BringToFront();
         const HWND page = HWND(Item(kNotebook).Send(BKM_QUERYPAGEWINDOW, first));
-        DialogItem(WinWindowFromID(page, kBindings[0].control)).Focus();
+        DialogItem(page, kBindings[0].control).Focus();
         return Window();
     }
 

@@ -3,8 +3,10 @@
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/fields/spin_button.h"
 #include "platform/windows/controls/procedures.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
 
@@ -12,21 +14,6 @@ namespace platform {
 
 namespace {
 
-constexpr char kLayout[] = R"(
-dialog "Color"
-  colors 101
-  row
-    userbutton 102 "" width 50 height 20 disabled
-    text "~Red:"
-    spin 103 width 30
-    text "~Green:"
-    spin 104 width 30
-    text "~Blue:"
-    spin 105 width 30
-  buttons
-    button 1 "OK" default
-    button 2 "Cancel"
-)";
 enum : uint32_t { kField = 101, kSample, kRed, kGreen, kBlue };
 
 // Grays, then twelve hues: full, light and dark.
@@ -112,8 +99,7 @@ private:
 void ShowColor(HWND dialog, uint32_t color, bool numbers) {
     if (numbers)
         for (uint32_t i = 0; i < 3; i++)
-            WinSendDlgItemMsg(dialog, kRed + i, SPBM_SETCURRENTVALUE, MPARAM(color >> (16 - 8 * i) & 0xFF),
-                              0);
+            DialogItem(dialog, kRed + i).SetSpinValue(int32_t(color >> (16 - 8 * i) & 0xFF));
     WinInvalidateRect(WinWindowFromID(dialog, kSample), nullptr, false);
 }
 
@@ -133,9 +119,9 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
     case WM_INITDLG: {
         record = AddressOf<COLORDLG>(mp2);
         uint32_t color = record->color & 0xFFFFFF;
-        for (uint32_t id : {kRed, kGreen, kBlue}) WinSendDlgItemMsg(dialog, id, SPBM_SETLIMITS, 255, 0);
+        for (uint32_t id : {kRed, kGreen, kBlue}) DialogItem(dialog, id).SetSpinLimits(0, 255);
         ShowColor(dialog, color, true);
-        WinSendDlgItemMsg(dialog, kField, VM_SELECTCOLOR, MPARAM(color), 0);
+        DialogItem(dialog, kField).Send(VM_SELECTCOLOR, MPARAM(color));
         WinSetWindowPtr(dialog, kSystemWord, record);
         return 0;
     }
@@ -144,7 +130,7 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
         uint32_t id = LowWord(mp1);
         uint16_t what = HighWord(mp1);
         if (id == kField && what == VN_SELECT) {
-            auto color = uint32_t(WinSendDlgItemMsg(dialog, kField, VM_QUERYCOLOR, 0, 0));
+            auto color = uint32_t(DialogItem(dialog, kField).Send(VM_QUERYCOLOR));
             WinSetWindowPtr(dialog, kSystemWord, nullptr); // the numbers change because of us
             ShowColor(dialog, color, true);
             WinSetWindowPtr(dialog, kSystemWord, record);
@@ -153,13 +139,10 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
             WinDismissDlg(dialog, DID_OK);
         } else if (id >= kRed && id <= kBlue && what == SPBN_CHANGE) {
             uint32_t color = 0;
-            for (uint32_t part : {kRed, kGreen, kBlue}) {
-                int32_t value = 0;
-                WinSendDlgItemMsg(dialog, part, SPBM_QUERYVALUE, WordOf(&value), 0);
-                color = color << 8 | uint32_t(std::clamp(value, 0, 255));
-            }
+            for (uint32_t part : {kRed, kGreen, kBlue})
+                color = color << 8 | uint32_t(std::clamp(DialogItem(dialog, part).SpinValue(), 0, 255));
             record->color = color;
-            WinSendDlgItemMsg(dialog, kField, VM_SELECTCOLOR, MPARAM(color), 0);
+            DialogItem(dialog, kField).Send(VM_SELECTCOLOR, MPARAM(color));
             ShowColor(dialog, color, false);
         } else if (id == kSample && what == BN_PAINT && record) {
             auto* place = AddressOf<const USERBUTTON>(mp2);
@@ -174,8 +157,8 @@ MRESULT WinDefColorDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2
 
 uint32_t WinColorDlg(HWND parent, HWND owner, COLORDLG* record) {
     uint32_t before = record->color;
-    HWND dialog = WinCreateDlg(parent, owner, record->procedure ? record->procedure : WinDefColorDlgProc,
-                               kLayout, record);
+    HWND dialog = WinLoadDlg(parent, owner, record->procedure ? record->procedure : WinDefColorDlgProc,
+                             PlatformModule(), kDialogColor, record);
     if (!dialog) return 0;
     bool chosen = WinProcessDlg(dialog) == DID_OK;
     if (WinIsWindow(dialog)) WinDestroyWindow(dialog);

@@ -25,6 +25,8 @@ bool HasManyLines(HWND control) {
 
 } // namespace
 
+DialogItem::DialogItem(HWND dialog, uint32_t id) : DialogItem(WinWindowFromID(dialog, id)) {}
+
 MRESULT DialogItem::Send(uint32_t message, MPARAM mp1, MPARAM mp2) const {
     return WinSendMsg(window_, message, mp1, mp2);
 }

@@ -11,6 +11,7 @@ namespace platform {
 class VELX_TYPE DialogItem {
 public:
     explicit DialogItem(HWND control) : window_(control) {}
+    DialogItem(HWND dialog, uint32_t id);
 
     HWND Window() const { return window_; }
     MRESULT Send(uint32_t message, MPARAM mp1 = 0, MPARAM mp2 = 0) const;

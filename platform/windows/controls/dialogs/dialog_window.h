@@ -42,7 +42,7 @@ public:
 
     HWND Window() const { return window_; } // 0 while there is none
     std::string Title() const { return DialogItem(window_).Text(); }
-    DialogItem Item(uint32_t id) const { return DialogItem(WinWindowFromID(window_, id)); }
+    DialogItem Item(uint32_t id) const { return DialogItem(window_, id); }
 
     virtual void Init() {}                   // all controls are there, and nothing is shown yet
     virtual void Command(uint32_t /*id*/) {} // a push button other than OK and Cancel

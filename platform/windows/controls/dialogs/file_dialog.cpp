@@ -6,8 +6,10 @@
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
+#include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/lists/combo_box.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/desk.h"
 
 #include <algorithm>
@@ -18,21 +20,6 @@ namespace platform {
 
 namespace {
 
-constexpr char kLayout[] = R"(
-dialog "Open" sizable
-  row
-    text "~Drive:"
-    choice 101 width 28 fixed
-    text 102 "" stretch
-    button 103 "~Up"
-  list 104 lines 12 width 300
-  row
-    text "File ~name:"
-    entry 105 limit 259
-  buttons
-    button 1 "OK" default
-    button 2 "Cancel"
-)";
 enum : uint32_t { kDrive = 101, kFolder, kUp, kList, kName };
 
 struct Browser {
@@ -59,32 +46,29 @@ std::vector<std::string> FoldersIn(const std::string& folder) {
     return found;
 }
 
-void Insert(HWND dialog, uint32_t id, const std::string& text, int16_t where = LIT_END) {
-    WinSendDlgItemMsg(dialog, id, LM_INSERTITEM, where, WordOf(text.c_str()));
-}
-
 void ShowFolder(HWND dialog, Browser& browser) {
-    HWND list = WinWindowFromID(dialog, kList);
-    WinEnableWindowUpdate(list, false);
-    WinSendMsg(list, LM_DELETEALL, 0, 0);
-    for (const std::string& name : FoldersIn(browser.folder)) Insert(dialog, kList, name + "\\");
+    const DialogItem list(dialog, kList);
+    WinEnableWindowUpdate(list.Window(), false);
+    list.Clear();
+    for (const std::string& name : FoldersIn(browser.folder)) list.Append(name + "\\");
     std::vector<std::string> files = FindFiles(browser.folder + browser.pattern);
     for (const std::string& name : files)
-        if (name[0] != '.') Insert(dialog, kList, name);
-    WinEnableWindowUpdate(list, true);
-    WinSetDlgItemText(dialog, kFolder, browser.folder.c_str());
-    char letter[] = {browser.folder[0], ':', 0};
-    MRESULT row = WinSendDlgItemMsg(dialog, kDrive, LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(letter));
-    if (row >= 0) WinSendDlgItemMsg(dialog, kDrive, LM_SELECTITEM, row, 1);
-    WinEnableControl(dialog, kUp, browser.folder.size() > 3);
+        if (name[0] != '.') list.Append(name);
+    WinEnableWindowUpdate(list.Window(), true);
+    DialogItem(dialog, kFolder).SetText(browser.folder);
+    const char letter[] = {browser.folder[0], ':', 0};
+    const DialogItem drives(dialog, kDrive);
+    const MRESULT drive = drives.Send(LM_SEARCHSTRING, Words(0, LIT_FIRST), WordOf(letter));
+    if (drive >= 0) drives.Select(int(drive));
+    DialogItem(dialog, kUp).Enable(browser.folder.size() > 3);
 }
 
 void GoTo(HWND dialog, Browser& browser, std::string folder) {
     if (!folder.ends_with('\\')) folder += '\\';
     browser.folder = folder;
     ShowFolder(dialog, browser);
-    WinSetDlgItemText(dialog, kName, browser.pattern.c_str());
-    WinSendDlgItemMsg(dialog, kName, EM_SETSEL, Words(0, 0x7FFF), 0); // typing replaces it
+    DialogItem(dialog, kName).SetText(browser.pattern);
+    DialogItem(dialog, kName).SelectText(); // typing replaces it
 }
 
 // The full path of a name that was typed or given initially.
@@ -104,7 +88,7 @@ bool Ask(HWND dialog, const std::string& text) {
 }
 
 void Accept(HWND dialog, Browser& browser) {
-    std::string name = TextOf(WinWindowFromID(dialog, kName));
+    std::string name = DialogItem(dialog, kName).Text();
     if (name.empty()) return;
     std::string path = Whole(browser, name);
     size_t slash = path.rfind('\\');
@@ -116,17 +100,17 @@ void Accept(HWND dialog, Browser& browser) {
     bool saves = browser.record->fl & FDS_SAVEAS_DIALOG, there = FileExists(path);
     std::string problem;
     if (!IsFolder(path.substr(0, slash + 1)))
-        problem = "The folder was not found: " + path.substr(0, slash + 1);
+        problem = SystemText(kTextNoSuchFolder, {path.substr(0, slash + 1)});
     else if (!saves && !there)
-        problem = "The file was not found: " + path;
+        problem = SystemText(kTextNoSuchFile, {path});
     else if (path.size() >= sizeof browser.record->szFullFile)
-        problem = "This name is too long: " + path;
+        problem = SystemText(kTextNameTooLong, {path});
     if (!problem.empty()) {
         WinMessageBox(HWND_DESKTOP, dialog, problem.c_str(), TextOf(dialog).c_str(), 0, MB_OK | MB_WARNING);
         WinSetFocus(WinWindowFromID(dialog, kName));
         return;
     }
-    if (saves && there && !Ask(dialog, path + " already exists. Replace it?")) return;
+    if (saves && there && !Ask(dialog, SystemText(kTextReplaceFile, {path}))) return;
     std::memcpy(browser.record->szFullFile, path.c_str(), path.size() + 1);
     WinDismissDlg(dialog, DID_OK);
 }
@@ -135,7 +119,7 @@ void Start(HWND dialog, FILEDLG* record) {
     auto* browser = new Browser{record, "", "*.*"};
     WinSetWindowPtr(dialog, kSystemWord, browser);
     for (char letter = 'A'; letter <= 'Z'; letter++)
-        if (FindDrive(letter)) Insert(dialog, kDrive, std::string{letter, ':'});
+        if (FindDrive(letter)) DialogItem(dialog, kDrive).Append({letter, ':'});
     std::string given(record->szFullFile, strnlen(record->szFullFile, sizeof record->szFullFile));
     browser->folder = FullPath(".");
     if (!browser->folder.ends_with('\\')) browser->folder += '\\';
@@ -145,21 +129,16 @@ void Start(HWND dialog, FILEDLG* record) {
     std::string folder = name.empty() ? path : path.substr(0, slash + 1);
     if (name.find_first_of("*?") != name.npos) browser->pattern = name;
     GoTo(dialog, *browser, IsFolder(folder) ? folder : std::string{BootDrive(), ':', '\\'});
-    if (!name.empty()) WinSetDlgItemText(dialog, kName, name.c_str());
+    if (!name.empty()) DialogItem(dialog, kName).SetText(name);
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
-    if (record->pszOKButton) WinSetDlgItemText(dialog, DID_OK, record->pszOKButton);
+    if (record->pszOKButton) DialogItem(dialog, DID_OK).SetText(record->pszOKButton);
     if (!(record->fl & FDS_CENTER)) WinSetWindowPos(dialog, 0, record->x, record->y, 0, 0, SWP_MOVE);
-    SetFirstFocus(dialog, WinWindowFromID(dialog, kName));
-    WinSendDlgItemMsg(dialog, kName, EM_SETSEL, Words(0, 0x7FFF), 0);
+    DialogItem(dialog, kName).Focus();
 }
 
 std::string SelectedText(HWND dialog, uint32_t id) {
-    MRESULT row = WinSendDlgItemMsg(dialog, id, LM_QUERYSELECTION, LIT_FIRST, 0);
-    if (row < 0) return "";
-    std::string text(size_t(WinSendDlgItemMsg(dialog, id, LM_QUERYITEMTEXTLENGTH, row, 0)), 0);
-    WinSendDlgItemMsg(dialog, id, LM_QUERYITEMTEXT, Words(int32_t(row), int32_t(text.size()) + 1),
-                      WordOf(text.data()));
-    return text;
+    const std::optional<int> row = DialogItem(dialog, id).Selection();
+    return row ? DialogItem(dialog, id).RowText(*row) : "";
 }
 
 void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
@@ -171,7 +150,7 @@ void Told(HWND dialog, Browser& browser, uint32_t id, uint16_t what) {
     std::string name = SelectedText(dialog, kList);
     if (name.empty()) return;
     if (!name.ends_with('\\'))
-        WinSetDlgItemText(dialog, kName, name.c_str());
+        DialogItem(dialog, kName).SetText(name);
     else if (what == LN_ENTER)
         return GoTo(dialog, browser, browser.folder + name);
     if (what == LN_ENTER) Accept(dialog, browser);
@@ -208,8 +187,8 @@ MRESULT WinDefFileDlgProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2)
 
 bool WinFileDlg(HWND parent, HWND owner, FILEDLG* record) {
     record->lReturn = DID_CANCEL;
-    HWND dialog = WinCreateDlg(parent, owner, record->pfnDlgProc ? record->pfnDlgProc : WinDefFileDlgProc,
-                               kLayout, record);
+    HWND dialog = WinLoadDlg(parent, owner, record->pfnDlgProc ? record->pfnDlgProc : WinDefFileDlgProc,
+                             PlatformModule(), kDialogFile, record);
     if (!dialog) return false;
     record->lReturn = WinProcessDlg(dialog) == DID_OK ? DID_OK : DID_CANCEL;
     SWP place;

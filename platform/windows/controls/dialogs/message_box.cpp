@@ -7,6 +7,7 @@
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/screen.h"
 
@@ -20,23 +21,21 @@ namespace {
 
 constexpr uint32_t kIcon = 0x7010, kText = 0x7011;
 
+// The answers to choose from, by the lowest digit of the style.
+const std::vector<uint32_t> kSets[] = {{MBID_OK},
+                                       {MBID_OK, MBID_CANCEL},
+                                       {MBID_RETRY, MBID_CANCEL},
+                                       {MBID_ABORT, MBID_RETRY, MBID_IGNORE},
+                                       {MBID_YES, MBID_NO},
+                                       {MBID_YES, MBID_NO, MBID_CANCEL},
+                                       {MBID_CANCEL},
+                                       {MBID_ENTER},
+                                       {MBID_ENTER, MBID_CANCEL}};
+
 struct Choice {
     uint32_t id;
-    const char* text;
+    std::string text;
 };
-constexpr Choice kOk = {MBID_OK, "OK"}, kCancel = {MBID_CANCEL, "Cancel"}, kRetry = {MBID_RETRY, "~Retry"},
-                 kAbort = {MBID_ABORT, "~Abort"}, kIgnore = {MBID_IGNORE, "~Ignore"},
-                 kYes = {MBID_YES, "~Yes"}, kNo = {MBID_NO, "~No"}, kEnter = {MBID_ENTER, "OK"};
-const std::vector<Choice> kSets[] = { // by the lowest digit of the style
-    {kOk},
-    {kOk, kCancel},
-    {kRetry, kCancel},
-    {kAbort, kRetry, kIgnore},
-    {kYes, kNo},
-    {kYes, kNo, kCancel},
-    {kCancel},
-    {kEnter},
-    {kEnter, kCancel}};
 
 struct BoxState {
     uint32_t style;
@@ -128,7 +127,8 @@ HWND MakeBox(HWND parent, HWND owner, const char* text, const char* title, uint3
         at = end + 1;
     }
     int32_t width = std::clamp(widest + 8, 150, 440) * 4 / size.average + 1;
-    std::string layout = "dialog " + std::to_string(id) + " " + Quoted(title ? title : "Error") + "\n row\n";
+    std::string layout =
+        "dialog " + std::to_string(id) + " " + Quoted(title ? title : SystemText(kTextError)) + "\n row\n";
     if (icon) layout += "  userbutton " + std::to_string(kIcon) + " \"\" width 24 height 20 disabled\n";
     layout += "  text " + std::to_string(kText) + " " + Quoted(all) + " wrap width " + std::to_string(width) +
               "\n buttons\n";
@@ -151,7 +151,8 @@ uint32_t WinMessageBox(HWND parent, HWND owner, const char* text, const char* ti
                        uint32_t style) {
     uint32_t set = style & 0xF;
     if (!ThisThread().queue || !HasScreen() || set >= std::size(kSets)) return MBID_ERROR;
-    const std::vector<Choice>& choices = kSets[set];
+    std::vector<Choice> choices;
+    for (uint32_t answer : kSets[set]) choices.push_back({answer, SystemText(SystemTextId(answer))});
     size_t standard = style & MB_DEFBUTTON3 ? 2 : style & MB_DEFBUTTON2 ? 1 : 0;
     BoxState box = {style, 0};
     if (choices.size() == 1 || set == MB_YESNO) box.escape = choices.back().id;
@@ -169,12 +170,11 @@ uint32_t WinMessageBox2(HWND parent, HWND owner, const char* text, const char* t
                         const MB2INFO* info) {
     if (!ThisThread().queue || !HasScreen() || info->buttons < 1 || info->buttons > 3) return MBID_ERROR;
     std::vector<Choice> choices;
-    std::string texts[3];
     size_t standard = 0;
     for (size_t i = 0; i < info->buttons; i++) {
-        texts[i].assign(info->button[i].text, strnlen(info->button[i].text, sizeof info->button[i].text));
-        choices.push_back({info->button[i].id, texts[i].c_str()});
-        if (info->button[i].style & BS_DEFAULT) standard = i;
+        const MB2D& button = info->button[i];
+        choices.push_back({button.id, std::string(button.text, strnlen(button.text, sizeof button.text))});
+        if (button.style & BS_DEFAULT) standard = i;
     }
     bool modal = !(info->style & MB_NONMODAL);
     auto* box =

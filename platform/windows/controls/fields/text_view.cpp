@@ -3,6 +3,7 @@
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/controls/scroll_bar.h"
+#include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
 
@@ -296,23 +297,23 @@ void TextView::ContextMenu(POINTL at) {
     bool writes = !ReadOnly(), selected = text_.Selected();
     struct {
         EditCommand command;
-        const char* text;
+        SystemTextId text;
         bool enabled;
     } const items[] = {
-        {EditCommand::Undo, "~Undo\tCtrl+Z", writes && text_.CanUndo()},
-        {EditCommand::None, nullptr, false},
-        {EditCommand::Cut, "Cu~t\tCtrl+X", writes && selected && !masked_},
-        {EditCommand::Copy, "~Copy\tCtrl+C", selected && !masked_},
-        {EditCommand::Paste, "~Paste\tCtrl+V", writes && HasClipboardText()},
-        {EditCommand::Delete, "~Delete\tDel", writes && selected},
-        {EditCommand::None, nullptr, false},
-        {EditCommand::SelectAll, "Select ~all\tCtrl+A", text_.Size() > 0},
+        {EditCommand::Undo, kTextUndo, writes && text_.CanUndo()},
+        {},
+        {EditCommand::Cut, kTextCut, writes && selected && !masked_},
+        {EditCommand::Copy, kTextCopy, selected && !masked_},
+        {EditCommand::Paste, kTextPaste, writes && HasClipboardText()},
+        {EditCommand::Delete, kTextDelete, writes && selected},
+        {},
+        {EditCommand::SelectAll, kTextSelectAll, text_.Size() > 0},
     };
     if (menu_) WinDestroyWindow(menu_);
     menu_ = WinCreateWindow(HWND_OBJECT, WC_MENU, "", 0, 0, 0, 0, 0, window, HWND_TOP, 0);
-    for (const auto& item : items)
-        AddMenuItem(menu_, uint32_t(item.command), item.text ? item.text : "",
-                    item.text ? MIS_TEXT : MIS_SEPARATOR, item.enabled ? 0 : MIA_DISABLED);
+    for (const auto& [command, text, enabled] : items)
+        AddMenuItem(menu_, uint32_t(command), text ? SystemText(text).c_str() : "",
+                    text ? MIS_TEXT : MIS_SEPARATOR, enabled ? 0 : MIA_DISABLED);
     WinPopupMenu(HWND_DESKTOP, window, menu_, at.x, at.y, 0, PU_HCONSTRAIN | PU_VCONSTRAIN | PU_KEYBOARD);
 }
 

@@ -6,6 +6,7 @@
 #include "platform/windows/controls/frames/menu_items.h"
 #include "platform/windows/controls/procedures.h"
 #include "platform/windows/controls/scroll_bar.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/host/host.h"
 #include "platform/windows/main_windows.h"
@@ -21,16 +22,6 @@ namespace {
 
 constexpr int32_t kCorner = 18, kNarrowest = 160, kStep = 8;
 constexpr int32_t kIconRoom = 26, kMinimizedWidth = 200;
-
-constexpr char kSystemMenu[] = R"(
-item 0x8008 "~Restore" syscommand
-item 0x8001 "~Move" syscommand
-item 0x8000 "~Size" syscommand
-item 0x8002 "Mi~nimize" syscommand
-item 0x8003 "Ma~ximize" syscommand
-separator
-item 0x8004 "~Close\tAlt+F4" syscommand
-)";
 
 bool OtherProgramShowsAt(const SWP& place) {
     return std::ranges::any_of(ChildWindows(HWND_DESKTOP), [&](HWND window) {
@@ -138,7 +129,7 @@ void Frame::AddParts() {
     if (flags & FCF_SYSMENU) {
         HWND bar = WinCreateWindow(window, WC_MENU, "", style | MS_ACTIONBAR, 0, 0, 0, 0, window, HWND_TOP,
                                    FID_SYSMENU);
-        HWND menu = WinCreateMenu(bar, kSystemMenu);
+        HWND menu = WinLoadMenu(bar, PlatformModule(), kMenuSystem);
         // Commands that the frame does not support are removed.
         if (!(flags & FCF_SIZEBORDER)) WinSendMsg(menu, MM_DELETEITEM, SC_SIZE, 0);
         if (!(flags & FCF_MINBUTTON)) WinSendMsg(menu, MM_DELETEITEM, SC_MINIMIZE, 0);
