@@ -34,9 +34,10 @@ namespace shell {
 
 namespace {
 
-constexpr TextId kHelpFiles[] = {kTextKeysFile,  kTextHelpFile2,  kTextHelpFile1, kTextHelpFile6,
-                                 kTextGuideFile, kTextHelpFile3,  kTextHelpFile9, kTextHelpFile8,
-                                 kTextHelpFile5, kTextHelpFile10, kTextHelpFile4}; // by UIHelpFile
+constexpr TextId
+    kHelpFiles[] = {kTextKeysFile,  kTextHelpFile2,  kTextHelpFile1, kTextHelpFile6,
+                    kTextGuideFile, kTextHelpFile3,  kTextHelpFile9, kTextHelpFile8,
+                    kTextHelpFile5, kTextHelpFile10, kTextHelpFile4}; // by the item of the Help menu
 constexpr char kSelectionTypeFormat[] = "ASEL";
 
 std::vector<HWND> modalWindows;

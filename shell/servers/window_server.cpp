@@ -13,6 +13,7 @@
 #include "shell/servers/menus.h"
 #include "shell/servers/servers.h"
 #include "viewer/app/app.h"
+#include "viewer/commands/commands.h"
 #include "viewer/doc/doc.h"
 #include "viewer/tools/tool.h"
 #include "viewer/view/view.h"

@@ -33,13 +33,11 @@ enum UIEditOp : int16_t {
 
 enum UIClipboardCopyState : int32_t { kCopyWillBegin, kCopySucceeded, kCopyFailed };
 
-enum UIHelpFile : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 }; // up to 10
-
 struct UIAppServer {
     void (*quit)(); // called when all documents are closed
     RTBool (*modalWindowIsOpen)();
     RTBool (*enumDocsFrontToBack)(UIDocEnumProc procedure, RTWord clientData);
-    void (*doHelpMenu)(uint8_t file);   // UIHelpFile
+    void (*doHelpMenu)(uint8_t item);
     void (*scheduleIdle)(uint32_t due); // called for every new idle procedure
     RTBool (*beginFullScreen)();
     void (*endFullScreen)();

@@ -163,7 +163,8 @@ VELX_API void ShowHideMenuBarExecuteProc(RTWord doc);
 
 // --- Help --------------------------------------------------------------------
 
-VELX_API void UsingViewerExecuteProc(RTWord helpDocument);
+enum : uint8_t { kHelpFileKeys = 0, kHelpFileGuide = 4 }; // up to 10, as UIAppDoHelpMenu numbers them
+VELX_API void UsingViewerExecuteProc(RTWord helpFile);
 VELX_API RTBool UsingViewerEnabledProc(RTWord doc);
 VELX_API void AboutExecuteProc(RTWord doc);
 VELX_API RTBool AboutEnabledProc(RTWord doc);

@@ -3,7 +3,6 @@
 // Shortcuts are part of the titles in the language library.
 #include "viewer/commands/menu_tables.h"
 
-#include "viewer/base/app_server.h"
 #include "viewer/commands/commands.h"
 
 using namespace viewer;

@@ -9,6 +9,7 @@
 #include "viewer/base/alerts.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
+#include "viewer/commands/commands.h"
 #include "viewer/commands/menus.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/annotations.h"

@@ -3,6 +3,7 @@
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/modules/load_module.h"
+#include "platform/control/modules/platform_module.h"
 #include "platform/control/text/code_page.h"
 
 #include <dlfcn.h>

@@ -20,8 +20,7 @@ struct Module; // never unloaded while the process runs
 VELX_TYPE Module* LoadModule(std::string_view name, std::string* failure = nullptr); // null: not there
 VELX_TYPE Module* FindModule(std::string_view name);                                 // only when loaded
 VELX_TYPE Module* ProgramModule();                                                   // the program itself
-VELX_TYPE Module* PlatformModule();               // this library, for its own resources (platform/resources)
-VELX_TYPE std::string ModulePath(Module* module); // full drive path
+VELX_TYPE std::string ModulePath(Module* module);                                    // full drive path
 VELX_TYPE void* ModuleEntry(Module* module, const char* name);
 VELX_TYPE void* ModuleEntry(Module* module, int ordinal);
 

@@ -1,6 +1,7 @@
 // The texts, dialogs and menus that the platform itself shows, from platform/resources.
 #pragma once
 
+#include "platform/control/modules/platform_module.h"
 #include "platform/windows/controls/string_table.h"
 
 namespace platform {

@@ -1,0 +1,10 @@
+// The platform itself as a module, for its own resources (platform/resources).
+#pragma once
+
+#include "platform/control/modules/modules.h"
+
+namespace platform {
+
+VELX_TYPE Module* PlatformModule();
+
+} // namespace platform
