@@ -105,6 +105,9 @@ TEST_F(Spooler, JobsAreHeldMovedDeletedAndReleased) {
     EXPECT_EQ(SplSetJob(nullptr, "FILES", d, &change, PRJ_POSITION), 0u);
     EXPECT_EQ(SplSetJob(nullptr, "FILES", c, &change, PRJ_PRIORITY), 0u);
     EXPECT_EQ(Waiting(), "cadb");
+    const PrintJobInfo behindAll = {.position = 9};
+    EXPECT_EQ(SplSetJob(nullptr, "FILES", a, &behindAll, PRJ_POSITION), 0u);
+    EXPECT_EQ(Waiting(), "cdba");
     EXPECT_EQ(SplDeleteJob(nullptr, "FILES", a), 0u);
     EXPECT_EQ(SplDeleteJob(nullptr, "FILES", a), SPLERR_NO_JOB);
     EXPECT_EQ(SplHoldJob(nullptr, "FILES", b), 0u);

@@ -28,6 +28,7 @@ constexpr char kTables[] = R"(
                       priority, user, state, held DEFAULT 0, submitted, size DEFAULT 0, comment, document,
                       notify_name, data_type, problem DEFAULT '', processor, parameters, driver, driver_data,
                       printer TEXT COLLATE NOCASE);
+    CREATE INDEX job_order ON job (queue, place);
     CREATE TABLE last_job (id);
     INSERT INTO last_job VALUES (0);
     PRAGMA user_version = 1)";
@@ -184,24 +185,25 @@ bool Store::IsOwn(const char* name) {
 }
 
 void Store::MoveJob(const std::string& queue, uint16_t job, size_t position) {
-    std::vector<uint16_t> order;
-    for (const PrintJobInfo& other : Jobs(queue))
-        if (other.id != job) order.push_back(other.id);
-    order.insert(order.begin() + ptrdiff_t(std::min(position - 1, order.size())), job);
-    for (size_t i = 0; i < order.size(); i++)
-        db.Run("UPDATE job SET place = ? WHERE id = ?", int64_t(i), order[i]);
+    PlaceBehind(queue, job,
+                "SELECT place FROM (SELECT place FROM job WHERE queue = ? AND id <> ? ORDER BY place LIMIT ?)"
+                " ORDER BY place DESC LIMIT 1",
+                int64_t(std::min<size_t>(position - 1, UINT16_MAX)));
 }
 
 void Store::PlaceByPriority(const std::string& queue, uint16_t job) {
-    const std::vector<PrintJobInfo> jobs = Jobs(queue);
-    const uint16_t priority = std::ranges::find(jobs, job, &PrintJobInfo::id)->priority;
-    size_t others = 0, before = 0;
-    for (const PrintJobInfo& other : jobs) {
-        if (other.id == job) continue;
-        others++;
-        if (other.priority >= priority) before = others;
-    }
-    MoveJob(queue, job, before + 1);
+    PlaceBehind(queue, job,
+                "SELECT place FROM job WHERE queue = ? AND id <> ? AND"
+                " priority >= (SELECT priority FROM job WHERE id = ?) ORDER BY place DESC LIMIT 1",
+                job);
+}
+
+// Only the jobs that come after it move, and a new job is usually the last.
+void Store::PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter) {
+    int64_t place = 0;
+    if (Statement row = db.Query(before, queue, job, parameter); row.Next()) place = row.Number(0) + 1;
+    db.Run("UPDATE job SET place = place + 1 WHERE queue = ? AND place >= ?", queue, place);
+    db.Run("UPDATE job SET place = ? WHERE id = ?", place, job);
 }
 
 void Store::DeleteJob(uint16_t job) {

@@ -47,6 +47,9 @@ public:
     std::optional<std::string> SendReadyJobs(uint16_t own = 0);
 
 private:
+    // Behind the job whose place the query finds for the queue, the job and the parameter; first if there is
+    // none.
+    void PlaceBehind(const std::string& queue, uint16_t job, const char* before, int64_t parameter);
     void Furnish();
     void ClearUp();
 
