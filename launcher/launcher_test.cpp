@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -74,6 +75,18 @@ TEST_F(Launcher, EndsWithTwoWhenTheViewerHasNoEntry) {
     const Outcome outcome = RunInstalled("key Enter\n");
     EXPECT_EQ(outcome.exitCode, 2);
     EXPECT_TRUE(outcome.output.starts_with("VIEWER.DLL is damaged")) << outcome.output;
+}
+
+TEST_F(Launcher, AnOpenDialogFollowsTheScaleOfTheScreen) {
+    const std::string file = Write("a.pdf", FileText(Pages({"1 0 0 rg 0 0 200 200 re f"})));
+    const auto picture = [&](const std::string& scale, const std::string& change) {
+        const std::string script = "key Ctrl+p\nidle\n" + change + "shot dialog.png\nquit\n";
+        EXPECT_EQ(RunProgram({"PM_SCALE=" + scale, PROGRAM, "/s", file}, script, "env").exitCode, 0);
+        std::ifstream in(folder + "/dialog.png", std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    for (const std::string scale : {"1.25", "2"})
+        EXPECT_TRUE(picture("1", "scale " + scale + "\nidle\n") == picture(scale, "")) << scale;
 }
 
 TEST_F(Launcher, SaysInOneLineThatThereIsNoDisplay) {
