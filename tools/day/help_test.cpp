@@ -6,7 +6,7 @@ namespace {
 // Without a display and a data folder, and without doing the work of the program: DOCUNINS deletes things.
 TEST(Help, IsTheOnlyThingThatHappens) {
     for (const std::string program :
-         {"vellixa", "desktop", "netscape", "clipos2", "docunins", "pluginst", "rexx", "logon"}) {
+         {"vellixa", "desktop", "netscape", "clipos2", "docunins", "pluginst", "rexx", "logon", "format"}) {
         const ToolRun run =
             RunTool("-i VELLIXA_DATA=new sh -c '" PROGRAMS "/" + program + " --help 2>/dev/null'");
         EXPECT_EQ(run.exitCode, 0) << program;
