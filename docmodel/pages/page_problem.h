@@ -1,4 +1,4 @@
-// Why a page is unexpectedly empty.
+// Why a page is unexpectedly empty, and when problems are reported twice.
 #pragma once
 
 #include "docmodel/docmodel_api.h"
@@ -6,3 +6,6 @@
 // For a page that was handed out empty because it can't be read: kErrorPageSize, or kContentStreamFailed
 // for any damage. 0 for other pages, also for those whose error came out of a drawing.
 VELX_API RTErrorCode PDPageGetReadError(PDPage* page);
+
+// Has problems that the user knows from the screen reported again, when the pages are run for paper.
+VELX_API void PDDocReportAgain(PDDoc* doc);

@@ -183,6 +183,16 @@ RTErrorCode PDPageGetReadError(PDPage* page) {
     return !error || error == kErrorPageSize ? error : kContentStreamFailed;
 }
 
+void PDDocReportAgain(PDDoc* doc) {
+    constexpr uint32_t kKeptFlags = kPageDrawError | kPageEmpty;
+    doc->reported = 0;
+    for (const auto& page : doc->pages) {
+        PDPageDropContent(page.get()); // some problems are found when it is compiled
+        page->flags &= kKeptFlags;
+    }
+    for (auto& [index, flags] : doc->pageFlags) flags &= kKeptFlags;
+}
+
 void PDPageReloadAttributes(PDDoc* doc, LumObj dict) {
     PDPageCacheFlushDoc(doc);
     PDPage* found = FindRecord(doc, [=](PDPage& each) { return LumObjEqual(dict, each.dict); });

@@ -1,6 +1,7 @@
 #include "shell/print/print_job.h"
 
 #include "docmodel/docmodel_api.h"
+#include "docmodel/pages/page_problem.h"
 #include "platform/control/clock.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -172,6 +173,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
         *page = std::clamp(*page, 1, std::max(1, PDDocGetNumPages(held.get())));
     char title[256];
     UIDocGetTitle(doc, title, sizeof title);
+    PDDocReportAgain(held.get());
     PrintJobShared job = {state, held.get(), title, printer, space};
 
     bool isDelivered;

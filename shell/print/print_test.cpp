@@ -82,6 +82,16 @@ TEST_F(Printing, AllPagesReachThePrinterInTheMiddleOfThePaper) {
     EXPECT_TRUE(TakeAlerts().empty());
 }
 
+TEST_F(Printing, NamesWhatThePaperLacksEvenIfTheScreenHasDoneSo) {
+    OpenPages({"foo 1 0 0 rg 0 0 200 200 re f"});
+    for (const char* medium : {"screen", "paper", "the next paper"}) {
+        EXPECT_NE(AlertText().find("the operator \"foo\""), std::string::npos) << medium << AlertText();
+        Key("Esc");
+        Key("Ctrl+p");
+        Confirm();
+    }
+}
+
 TEST_F(Printing, ABackwardRangeIsTurnedOnlyForPostScript) {
     OpenPages(kColors);
     for (const auto& [queue, expected] : {std::pair{"FILES;", "g b"}, {"PICTURES;", "b g"}}) {
