@@ -163,7 +163,9 @@ void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row)
 // --- Arrays and text -----------------------------------------------------------
 
 void PDContentCheckArrayOpen(PDContentMachine* machine, const PDOperatorRow&) {
-    machine->compiler.operands.Push(0, PDOperandKind::ArrayMark);
+    PDCompiler& compiler = machine->compiler;
+    compiler.arrayMark = compiler.operands.Count();
+    compiler.operands.Push(0, PDOperandKind::ArrayMark);
 }
 
 void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
@@ -174,15 +176,17 @@ void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
         if (++count == operands.Count()) Raise(kContentOperandKind);
 
     std::span<PDOperand> elements = operands.Last(count);
+    // What is neither a string nor a number has no use.
+    const auto rest = std::ranges::remove_if(elements, [](const PDOperand& element) {
+        return !IsString(element) && element.kind != PDOperandKind::Integer &&
+               element.kind != PDOperandKind::Real;
+    });
+    elements = elements.first(elements.size() - rest.size());
     std::vector<PDOperand> inSteps;
     if (std::ranges::any_of(elements, IsLarge) && std::ranges::any_of(elements, IsString))
         elements = inSteps = InSteps(elements);
-    for (PDOperand& element : elements) {
-        if (element.kind == PDOperandKind::String) continue;
-        if (element.kind != PDOperandKind::Integer && element.kind != PDOperandKind::Real)
-            return operands.Clear(); // such an array is never used
-        element = {PDContentOperandCoerce(element), PDOperandKind::Real};
-    }
+    for (PDOperand& element : elements)
+        if (!IsString(element)) element = {PDContentOperandCoerce(element), PDOperandKind::Real};
     const PDArrayRec record = {int32_t(elements.size())};
     const uint16_t offset =
         machine->list.AddRecord(&record, sizeof record, elements.data(), elements.size_bytes());

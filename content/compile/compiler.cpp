@@ -60,6 +60,24 @@ void CompileSoundOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDContentReport(machine, fault);
 }
 
+// Reads one; a damaged one is skipped, and costs the page no more than itself.
+void ScanToken(PDContentMachine* machine, LumToken* token) {
+    PDCompiler& compiler = machine->compiler;
+    for (;;) {
+        compiler.longString.clear();
+        RTErrorCode fault = 0;
+        try {
+            LumScanToken(compiler.contents.Stream(), true, AddPiece,
+                         reinterpret_cast<RTWord>(&compiler.longString), token);
+        } catch (const RTError& error) {
+            if (!IsSyntaxError(error.code)) throw;
+            fault = error.code;
+        }
+        if (!fault) return;
+        PDContentReport(machine, kContentOperandKind);
+    }
+}
+
 // Of one that is too large the whole part is worth more than the nearest 16.16 number.
 void PushReal(PDOperandStack& operands, const LumToken& token) {
     if (token.value != kFixedMin && token.value != kFixedMax)
@@ -80,7 +98,10 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
     if (token.text[0] == '/') return operands.Push(RTAtomFromString(token.text + 1), PDOperandKind::Name);
     const PDOperatorRow* row = PDContentOpLookup(token.text);
     if (row && row->check) return CompileSoundOperator(machine, *row);
-    PDSkipUnknownOperator(machine, token.text);
+    if (machine->compiler.IsInArray())
+        PDContentReport(machine, kContentOperandKind);
+    else
+        PDSkipUnknownOperator(machine, token.text);
 }
 
 void Finish(PDContentMachine* machine) {
@@ -109,9 +130,7 @@ RTErrorCode PDContentParseStep(PDContentMachine* machine) {
         for (int count = 0; count < kTokensInStep; count++) {
             if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
             place = contents.Where();
-            compiler.longString.clear();
-            LumScanToken(contents.Stream(), true, AddPiece, reinterpret_cast<RTWord>(&compiler.longString),
-                         &token);
+            ScanToken(machine, &token);
             if (token.kind == kTokenEnd) return Finish(machine);
             CompileToken(machine, token);
         }

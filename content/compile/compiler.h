@@ -53,6 +53,7 @@ struct PDCompiler {
     PDContents::Place resumeAt; // the token that was interrupted; `contents` is closed
 
     PDOperandStack operands;
+    int arrayMark = -1; // where the last array was opened
     PDBytes longString; // the pieces of one so far
     PDBytes path;       // the one under construction, as in PDPathRec
     uint16_t clip = 0;  // W or W*, for the next painting operator
@@ -62,6 +63,11 @@ struct PDCompiler {
     int32_t saved = 0;      // states
     int32_t compatible = 0; // nested BX ... EX, where unknown operators are no problem
     int32_t unknown = 0;    // operators outside of them
+
+    bool IsInArray() {
+        return arrayMark >= 0 && arrayMark < operands.Count() &&
+               operands.All()[size_t(arrayMark)].kind == PDOperandKind::ArrayMark;
+    }
 };
 
 // Compiles a path with these segments, to be painted as the flags say.

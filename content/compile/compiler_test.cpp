@@ -70,6 +70,9 @@ constexpr Case kRefused[] = {
     {"q [(x)] Tj 1 w", "q 1 w", "20070002()"},
     {"q /Nothing scn Q", "q Q", "20070036(Nothing)"},
     {"q Q Q 1 w", "q Q 1 w", "2007000B()"},
+    {"[(a) x /N 2 (b)] TJ 1 w", "[(a) 2 (b) ] TJ 1 w", "20070002()"},
+    {"1 w <4G> 2 w", "1 w 2 w", "20070002()2007001F(>)"},
+    {"1 w (open 2 w", "1 w", "20070002()"},
 };
 INSTANTIATE_TEST_SUITE_P(Sound, Operators, testing::ValuesIn(kSound));
 INSTANTIATE_TEST_SUITE_P(Far, Operators, testing::ValuesIn(kFar));

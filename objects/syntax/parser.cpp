@@ -287,7 +287,10 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
         SkipString(start);
     } else if (token_.kind == kTokenWord || token_.kind == kTokenEnd) {
         const std::string_view word(token_.text, size_t(token_.length));
-        const bool isArrayEnd = word == "]", isDictEnd = word == ">>";
+        // A single bracket is what remains of the end of a dictionary, unless that ends the whole object.
+        const bool isHalfEnd = word == ">" && mark_ != kNoMark && mark_ != stackBase_ &&
+                               doc_->stack.Peek(doc_->stack.Count() - mark_ - 1).head == kDictMark;
+        const bool isArrayEnd = word == "]", isDictEnd = word == ">>" || isHalfEnd;
         const bool isData = word == "stream";
         const bool isEnd = token_.kind == kTokenEnd || word == "endobj" || isData || word == "endstream" ||
                            word == "obj" || word == "xref" || word == "trailer" || word == "startxref";
