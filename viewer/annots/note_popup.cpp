@@ -14,6 +14,7 @@
 #include "viewer/page/annotations.h"
 #include "viewer/page/drag.h"
 #include "viewer/page/page_view_record.h"
+#include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
@@ -148,14 +149,7 @@ bool TrackCloseBox(UIView* view, UIRect32 box) {
     UICanvasSetMode(canvas, kCanvasInvert);
     SetGray(canvas, 0);
     UICanvasFillRect(canvas, &box);
-    bool inside = true;
-    while (UISysMouseIsStillDown()) {
-        int32_t x, y;
-        UIViewGetMousePosition(view, &x, &y);
-        if (bool(PointInUIRect32(x, y, &box)) == inside) continue;
-        inside = !inside;
-        UICanvasFillRect(canvas, &box);
-    }
+    const bool inside = FollowPress(view, box, [&](bool) { UICanvasFillRect(canvas, &box); });
     if (inside) UICanvasFillRect(canvas, &box);
     UICanvasSetMode(canvas, kCanvasPaint);
     return inside;

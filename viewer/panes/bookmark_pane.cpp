@@ -16,6 +16,7 @@
 #include "viewer/doc/selection.h"
 #include "viewer/panes/bookmark_line.h"
 #include "viewer/panes/pane.h"
+#include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
 #include "viewer/view/view.h"
 
@@ -154,15 +155,10 @@ void InvertRow(UIView* view, const UIRect32& row) {
 bool TrackPress(UIView* view, UIRect32 row) {
     row.right = kBookmarkFarRight;
     InvertRow(view, row);
-    bool inside = true;
-    while (UISysMouseIsStillDown()) {
-        int32_t x, y;
-        UIViewGetMousePosition(view, &x, &y);
-        if (bool(PointInUIRect32(x, y, &row)) == inside) continue;
-        inside = !inside;
+    const bool inside = FollowPress(view, row, [&](bool isInside) {
         InvertRow(view, row);
-        UISysSetCursorID(inside ? kCursorLink : kCursorArrow, false);
-    }
+        UISysSetCursorID(isInside ? kCursorLink : kCursorArrow, false);
+    });
     if (inside) InvertRow(view, row);
     return inside;
 }

@@ -250,6 +250,17 @@ void UIButtonDrawInView(UIView* view, const UIRect32* rect, RTBool pressed, UIIc
     DrawContent(canvas, room, {icon, text, fontName, fontSize, fontStyle, enabled != 0});
 }
 
+bool viewer::FollowPress(UIView* view, const UIRect32& area,
+                         const std::function<void(bool isInside)>& crossed) {
+    bool inside = true;
+    while (UISysMouseIsStillDown()) {
+        int32_t x, y;
+        UIViewGetMousePosition(view, &x, &y);
+        if (Change(inside, PointInUIRect32(x, y, &area) != 0)) crossed(inside);
+    }
+    return inside;
+}
+
 RTBool UIButtonTrackPress(UIView* view, const UIRect32* rect, RTBool* state, UIIcon icon, const char* text,
                           const char* fontName, int32_t fontSize, int32_t fontStyle) {
     Hold hold(view);

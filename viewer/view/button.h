@@ -4,6 +4,8 @@
 
 #include "viewer/view/view.h"
 
+#include <functional>
+
 using UIButtonProc = void (*)(UIView* button, RTWord clientData);
 using UIButtonDrawProc = void (*)(UIView* button, RTWord clientData, UICanvas* canvas,
                                   const UIRect32* content);
@@ -39,5 +41,11 @@ VELX_API RTBool UIButtonTrackPress(UIView* view, const UIRect32* rect, RTBool* s
                                    int32_t fontStyle);
 
 namespace viewer {
+
 extern const UIViewHandler buttonClass;
-}
+
+// Follows the mouse from a press in the area until it is released. Calls `crossed` each time it leaves the
+// area or comes back. Returns whether it was released there.
+bool FollowPress(UIView* view, const UIRect32& area, const std::function<void(bool isInside)>& crossed);
+
+} // namespace viewer
