@@ -40,7 +40,7 @@ namespace {
 
 constexpr int kExitCannotStart = 8;
 constexpr int kProcessCodePage = 850;
-constexpr int32_t kPageCacheBytes = 4 << 20;
+constexpr int32_t kPageCacheBytes = 32 << 20; // one page takes 14 MB on a screen with 2 x 2 pixels a unit
 constexpr uint32_t kIdleTimer = 100, kIdlePeriod = 50; // milliseconds
 constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
 

@@ -63,7 +63,7 @@ constexpr struct {
     {"DefaultMaxThreadZoom", kPrefMaxThreadZoom, 4, 8 * kFixedOne},
     {"MaxPageCacheZoom", kPrefMaxPageCacheZoom, 4, 2 * kFixedOne},
     {"MinPageCacheTicks", kPrefMinPageCacheTicks, 4, 12},
-    {"MaxPageCacheBytes", kPrefMaxPageCacheBytes, 4, 4 << 20},
+    {"MaxPageCacheBytes", kPrefMaxPageCacheBytes, 4, 32 << 20},
     {"ThumbViewScale", kPrefThumbViewScale, 4, kFixedOne / 8},
     {"ThumbViewTimeout", kPrefThumbViewTimeout, 4, 120},
     {"DefaultSplitterPos", kPrefDefaultSplitterPos, 4, 250},

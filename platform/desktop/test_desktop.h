@@ -83,17 +83,18 @@ public:
         Release(button);
     }
 
-    // Row by row, as 0xRRGGBB.
+    // Row by row, as 0xRRGGBB: one of each unit, of which the picture has more on a fine screen.
     std::vector<uint32_t> Pixels(POINTL corner, POINTL size) {
         Play({"shot " + Host("shot.png")});
         png_image image = {.version = PNG_IMAGE_VERSION};
-        std::vector<uint32_t> screen(kWidth * kHeight), pixels;
         EXPECT_TRUE(png_image_begin_read_from_file(&image, Host("shot.png").c_str()));
         image.format = PNG_FORMAT_BGRA;
+        const size_t scale = image.width / kWidth;
+        std::vector<uint32_t> screen(size_t(image.width) * image.height), pixels;
         EXPECT_TRUE(png_image_finish_read(&image, nullptr, screen.data(), 0, nullptr));
         for (int32_t y = corner.y; y < corner.y + size.y; y++)
             for (int32_t x = corner.x; x < corner.x + size.x; x++)
-                pixels.push_back(screen[y * kWidth + x] & 0xFFFFFF);
+                pixels.push_back(screen[(size_t(y) * image.width + size_t(x)) * scale] & 0xFFFFFF);
         return pixels;
     }
     uint32_t Pixel(POINTL at) { return Pixels(at, {1, 1})[0]; }

@@ -2,6 +2,7 @@
 //
 // The arguments are the height of the screen, the layout, and the page on which the reader is. The variable
 // DOCUMENT names a file of the host that is used instead.
+#include "platform/control/memory.h"
 #include "platform/windows/host/user.h"
 #include "shell/test_viewer.h"
 #include "support/notifications.h"
@@ -36,6 +37,7 @@ std::string TextPage(std::mt19937& random) {
 class Reader : public TestViewer {
 public:
     explicit Reader(int64_t screenHeight) {
+        platform::TuneHeapForBitmaps(); // like the program
         Launch();
         Play("screen " + std::to_string(screenHeight * 16 / 9) + " " + std::to_string(screenHeight));
     }
