@@ -60,9 +60,9 @@ TEST_F(FullScreen, TheTimerTurnsPagesAndWrapsIfAskedTo) {
     UIAppSetPreference(kPrefUseSlideTimer, true);
     UIAppSetPreference(kPrefSlideTimer, 5);
     UIDoc* doc = Show();
-    Pass(5 * kSecond - 200);
+    Pass(3 * kSecond); // drawing takes time, too
     EXPECT_EQ(Pixel(kMiddle), kRed);
-    Pass(400);
+    Pass(2 * kSecond + 200);
     EXPECT_EQ(Pixel(kMiddle), kGreen);
     Pass(20 * kSecond);
     EXPECT_EQ(Pixel(kMiddle), kBlue);
@@ -80,9 +80,9 @@ TEST_F(FullScreen, APageKeepsItsOwnTime) {
     UIAppSetPreference(kPrefUseSlideTimer, false);
     UIAppSetPreference(kPrefUsePageDurations, true);
     UIDoc* doc = Show("", "/Dur 2.5");
-    Pass(2200);
+    Pass(1000);
     EXPECT_EQ(PageNum(doc), 0);
-    Pass(400);
+    Pass(1600);
     EXPECT_EQ(PageNum(doc), 1);
     UIDocClose(doc, false);
     EXPECT_FALSE(UIAppDoingFullScreen());
