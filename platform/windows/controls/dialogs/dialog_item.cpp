@@ -89,7 +89,12 @@ void DialogItem::SelectText() const {
 // --- Buttons ---------------------------------------------------------------------------------
 
 bool DialogItem::Checked() const { return Send(BM_QUERYCHECK) != 0; }
-void DialogItem::Check(bool checked) const { Send(BM_SETCHECK, checked); }
+void DialogItem::Check(bool checked) const {
+    if (checked && Send(WM_QUERYDLGCODE) & DLGC_RADIOBUTTON)
+        CheckRadioButton(window_);
+    else
+        Send(BM_SETCHECK, checked);
+}
 
 void DialogItem::SetSpinLimits(int32_t lowest, int32_t highest) const {
     Send(SPBM_SETLIMITS, highest, lowest);

@@ -34,7 +34,7 @@ public:
     void ShowReadOnly(const std::string& text) const; // all of it, from its beginning
     void SelectText() const;
 
-    // Check boxes and radio buttons.
+    // Check boxes, and radio buttons, which take the mark from the others of their group.
     bool Checked() const;
     void Check(bool checked = true) const;
 

@@ -73,6 +73,15 @@ TEST_F(DialogWindows, WhatTheUserDoesBecomesOperations) {
     EXPECT_EQ(WinQueryActiveWindow(), owner);
 }
 
+TEST_F(DialogWindows, OneRadioButtonOfAGroupIsChecked) {
+    Recorder dialog;
+    Open(&dialog, "dialog \"\"\n radio 10 \"a\" first checked\n text \"\"\n radio 11 \"b\"\n radio 12 \"c\" "
+                  "first checked");
+    dialog.Item(11).Check();
+    EXPECT_FALSE(dialog.Item(10).Checked());
+    EXPECT_TRUE(dialog.Item(11).Checked() && dialog.Item(12).Checked());
+}
+
 TEST_F(DialogWindows, AnObjectThatItsWindowOwnsOutlastsTheCallThatClosesIt) {
     auto view = std::make_shared<ClosingView>();
     const HWND window = Open(view.get(), "dialog \"\"\n button 3 \"Close\"");
