@@ -133,6 +133,16 @@ void UnpackEntries(Packet& packet) {
             Release(format, entry);
 }
 
+void OfferPicture(const Clipboard& clipboard) {
+    const auto entry = clipboard.entries.find(CF_BITMAP);
+    if (entry == clipboard.entries.end()) return;
+    Lock lock(TheDesk().mutex);
+    auto* bitmap = FindObject(Objects().bitmaps, HBITMAP(entry->second.data));
+    const std::shared_ptr<Pixmap> pixels = bitmap ? (*bitmap)->pixels : nullptr;
+    lock.unlock();
+    if (pixels) SetHostPicture(pixels);
+}
+
 enum Errand : uint8_t { kFetch, kStore };
 
 void FetchFromOwner(Clipboard& clipboard, uint32_t owner) {
@@ -251,7 +261,7 @@ bool WinCloseClipbrd() {
     if (--clipboard->depth > 0) return true;
     const bool changed = std::exchange(clipboard->changed, false);
     const uint32_t owner = ScreenOwner();
-    if (changed && owner) StoreAtOwner(*clipboard, owner);
+    if (changed) owner ? StoreAtOwner(*clipboard, owner) : OfferPicture(*clipboard);
     {
         std::lock_guard lock(clipboard->mutex);
         clipboard->opener = nullptr;
@@ -306,6 +316,7 @@ bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags) {
 bool WinSetClipbrdViewer(HWND window) {
     Lock lock(TheDesk().mutex);
     TheDesk().clipboardViewer = window;
+    ClipboardViewerChanged();
     ShareTurn();
     return true;
 }

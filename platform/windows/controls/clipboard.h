@@ -1,5 +1,5 @@
 // The clipboard: one set of data in several formats. All of it is shared with the other processes on the
-// screen, and text also with the other programs of the host.
+// screen, and text also with the other programs of the host. These can get bitmaps, too.
 //
 // A program opens it, empties it before it puts in something new, and closes it. Only the
 // thread that opened it can change or read it. What was put in belongs to the clipboard.

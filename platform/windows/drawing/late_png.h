@@ -20,7 +20,7 @@ LATE_FUNCTION(libpng, png_get_image_width);
 LATE_FUNCTION(libpng, png_get_io_ptr);
 LATE_FUNCTION(libpng, png_get_oFFs);
 LATE_FUNCTION(libpng, png_get_rowbytes);
-LATE_FUNCTION(libpng, png_image_write_to_file);
+LATE_FUNCTION(libpng, png_image_write_to_memory);
 LATE_FUNCTION(libpng, png_longjmp);
 LATE_FUNCTION(libpng, png_read_end);
 LATE_FUNCTION(libpng, png_read_image);

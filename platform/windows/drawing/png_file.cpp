@@ -5,6 +5,7 @@
 #include <csetjmp>
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <span>
 
 namespace platform {
@@ -106,8 +107,8 @@ std::optional<Image> ReadPng(const void* data, size_t size) {
     return image;
 }
 
-bool WritePng(const std::string& hostPath, const Pixmap& pixels) {
-    if (!libpng.Load()) return false;
+std::string EncodePng(const Pixmap& pixels) {
+    if (!libpng.Load()) return "";
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
     image.width = unsigned(pixels.width);
@@ -117,7 +118,16 @@ bool WritePng(const std::string& hostPath, const Pixmap& pixels) {
     rgb.reserve(size_t(pixels.width) * size_t(pixels.height) * 3);
     for (size_t i = 0; i < size_t(pixels.width) * size_t(pixels.height); i++)
         for (int shift : {16, 8, 0}) rgb.push_back(uint8_t(pixels.data[i] >> shift));
-    return png_image_write_to_file(&image, hostPath.c_str(), 0, rgb.data(), 0, nullptr);
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string png(size, '\0');
+    if (!png_image_write_to_memory(&image, png.data(), &size, 0, rgb.data(), 0, nullptr)) return "";
+    png.resize(size);
+    return png;
+}
+
+bool WritePng(const std::string& hostPath, const Pixmap& pixels) {
+    const std::string png = EncodePng(pixels);
+    return !png.empty() && std::ofstream(hostPath, std::ios::binary).write(png.data(), ptrdiff_t(png.size()));
 }
 
 } // namespace platform

@@ -20,6 +20,7 @@ struct Image {
     int32_t xHot = 0, yHot = 0;     // the offset that the file names, from the top left corner
 };
 std::optional<Image> ReadPng(const void* data, size_t size);
+std::string EncodePng(const Pixmap& pixels); // empty without libpng or memory
 bool WritePng(const std::string& hostPath, const Pixmap& pixels);
 
 } // namespace platform

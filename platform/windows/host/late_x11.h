@@ -9,12 +9,21 @@
 namespace platform {
 
 inline constinit LateLibrary x11("libX11.so.6");
+LATE_FUNCTION(x11, XChangeProperty);
 LATE_FUNCTION(x11, XCloseDisplay);
+LATE_FUNCTION(x11, XCreateSimpleWindow);
+LATE_FUNCTION(x11, XExtendedMaxRequestSize);
+LATE_FUNCTION(x11, XFlush);
 LATE_FUNCTION(x11, XGetDefault);
+LATE_FUNCTION(x11, XInternAtom);
+LATE_FUNCTION(x11, XNextEvent);
 LATE_FUNCTION(x11, XOpenDisplay);
+LATE_FUNCTION(x11, XPending);
+LATE_FUNCTION(x11, XSendEvent);
 LATE_FUNCTION(x11, XSetErrorHandler);
 LATE_FUNCTION(x11, XSetIOErrorExitHandler);
 LATE_FUNCTION(x11, XSetIOErrorHandler);
+LATE_FUNCTION(x11, XSetSelectionOwner);
 LATE_FUNCTION(x11, XkbGetState);
 LATE_FUNCTION(x11, XkbKeycodeToKeysym);
 
