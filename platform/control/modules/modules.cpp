@@ -64,7 +64,9 @@ std::optional<std::string> ModuleFile(std::string_view name) {
         if (!folder.ends_with('\\')) folder += '\\';
         if (auto file = ModuleFileAt(FindPlace(folder.append(name)))) return file;
     }
-    return ModuleFileAt(Place{ProgramFile().parent_path().string(), std::string(name)});
+    for (const std::string& folder : SuiteFolders())
+        if (auto file = ModuleFileAt(Place{folder, std::string(name)})) return file;
+    return std::nullopt;
 }
 
 // A table that the module itself exports: the host also finds those of modules under it.
@@ -111,6 +113,23 @@ Module* PlatformModule() {
     static Module module = {.resources = platform_resources};
     return &module;
 }
+
+// The suite's own programs have this library in their folder, be it as a link. Its name can be relative to
+// the folder in which the program was started, so it is completed as soon as the library is loaded.
+const std::vector<std::string>& SuiteFolders() {
+    static const std::vector<std::string> folders = [] {
+        std::error_code error;
+        std::vector<std::string> found = {ProgramFile().parent_path()};
+        Dl_info own = {};
+        dladdr(reinterpret_cast<void*>(&SuiteFolders), &own);
+        const auto library =
+            std::filesystem::absolute(own.dli_fname ? own.dli_fname : "", error).parent_path();
+        if (!error && !std::filesystem::equivalent(library, found[0], error)) found.push_back(library);
+        return found;
+    }();
+    return folders;
+}
+[[maybe_unused]] static const std::vector<std::string>& foldersAtStart = SuiteFolders();
 
 std::string LibraryPath() {
     std::lock_guard lock(mutex);

@@ -8,6 +8,7 @@
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
+#include "platform/control/modules/load_module.h"
 #include "platform/control/processes/machine.h"
 #include "platform/control/text/code_page.h"
 
@@ -70,7 +71,7 @@ APIRET FindProgram(const std::string& program, std::string* file) {
         if (!place || !fs::is_directory(place->folder, error)) return ERROR_PATH_NOT_FOUND;
         folders = {place->folder}, name = place->name;
     } else {
-        folders = {fs::read_symlink("/proc/self/exe", error).parent_path()};
+        folders = SuiteFolders();
         std::istringstream path(getenv("PATH") ? getenv("PATH") : "");
         for (std::string folder; std::getline(path, folder, ':');) folders.push_back(folder);
     }
