@@ -197,6 +197,7 @@ struct Desk {
     HWND focus = 0, active = 0, capture = 0;
     HWND keys = 0; // gets them in place of the focus: an open menu, a frame moved by key
     HWND modal = 0, clipboardViewer = 0;
+    HWND lockup = 0; // covers the screen
     RECTL workArea = {};
     InputState input;
 
@@ -284,6 +285,8 @@ void PlaceScreen(uint32_t placement); // minimizes, maximizes or restores the ho
 void RaiseScreen();                   // brings the host's window in front of other programs'
 void RememberScreenSize();            // for the next start
 void SomethingToShow();               // pixels changed
+void SetHostPicture(std::shared_ptr<const Pixmap> picture); // on the host's clipboard; without the lock
+void ClipboardViewerChanged();
 bool NothingToDo(); // a thread is about to wait; returns whether the host has something to show
 
 // --- Places (stored_place.cpp) ----------------------------------------------------------
@@ -302,7 +305,8 @@ bool IsSurface(const Window* window);
 Window* SurfaceWindow(Window* window); // the one that a window draws on
 bool OnScreen(const Window* window);   // it and its parents are visible
 bool IsWithin(const Window* window, const Window* parent);
-// The system-modal window if another process's shows one: the window gets no input, and stays below it.
+// What keeps a window from input, and stays above it: the lockup, or another process's system-modal window.
+// Null if there is none.
 Window* ModalFor(const Window* window);
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly);
 POINTL ToScreen(const Window* window, POINTL at);

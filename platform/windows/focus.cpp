@@ -99,6 +99,19 @@ Window* FrameOf(Window* window) {
     return last;
 }
 
+// A frame that waits for a dialog is disabled, and the user can only continue there. Null if it does not.
+static Window* DialogOver(const Window* frame) {
+    Window* window = frame->style & WS_DISABLED ? TheDesk().screen->top : nullptr;
+    const auto isDialog = [&] {
+        Window* owner = TheDesk().Find(window->owner);
+        const bool isItsOwn = owner && owner->parent && FrameOf(owner) == frame;
+        return window->Visible() && !window->process && window->type->style & CS_FRAME &&
+               (isItsOwn || window->handle == TheDesk().modal);
+    };
+    while (window && !isDialog()) window = window->below;
+    return window;
+}
+
 void Focus(Lock& lock, HWND handle) {
     Desk& desk = TheDesk();
     Window* window = desk.Find(handle);
@@ -111,6 +124,7 @@ void Activate(Lock& lock, HWND handle) {
     Window* window = desk.Find(handle);
     if (!window || !window->parent) return;
     Window* frame = FrameOf(window);
+    if (Window* dialog = DialogOver(frame)) return Raise(TopLevel(frame)), Activate(lock, dialog->handle);
     if (desk.active == frame->handle || ModalFor(frame)) return Raise(TopLevel(frame));
     Window* focus = desk.Find(desk.focus);
     Shift(lock, focus && IsWithin(focus, frame) ? desk.focus : frame->handle, frame->handle);

@@ -66,7 +66,7 @@ enum : uint32_t {
     WM_BUTTON3DOWN = 0x77,
     WM_BUTTON3UP = 0x78,
     WM_BUTTON3DBLCLK = 0x79,
-    WM_BEGINDRAG = 0x14,   // button 2 held and moved
+    WM_BEGINDRAG = 0x14,   // button 2 held and moved. mp1: where it was pressed
     WM_CONTEXTMENU = 0x15, // button 2 pressed and released in one place
 
     WM_USER = 0x1000,

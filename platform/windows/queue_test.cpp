@@ -129,13 +129,32 @@ TEST_F(Queues, SendClicksWhereTheyBelong) {
     EXPECT_EQ(next(), std::pair(other, uint32_t(WM_BUTTON2UP)));
     EXPECT_EQ(next().second, WM_CONTEXTMENU);
     // A disabled window lets nothing through, and its place is not the next one's.
+    WinSetWindowPos(window_, 0, 0, 0, 300, 100, SWP_SIZE);
     WinEnableWindow(other, false);
+    Pump();
     click(1, 220, 470);
     EXPECT_EQ(next().second, 0u);
     EXPECT_EQ(WinGetKeyState(VK_BUTTON1) & 0x8000, 0);
     ButtonChanged(1, true);
     EXPECT_TRUE(WinGetKeyState(VK_BUTTON1) & 0x8000);
     ButtonChanged(1, false);
+}
+
+TEST_F(Queues, BeginADragWhereTheButtonWasPressed) {
+    Make(200, 0, 50, 50);
+    Pump();
+    for (const int button : {1, 2}) {
+        PointerMoved(30, 439);
+        ButtonChanged(button, true);
+        PointerMoved(225, 459); // at once into the other window
+        ButtonChanged(button, false);
+        QMSG first = {}, message = {};
+        while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE))
+            if (message.msg == WM_BEGINDRAG || (message.msg == WM_MOUSEMOVE && message.mp1 != Words(30, 40)))
+                first = first.msg && button == 1 ? first : message;
+        EXPECT_EQ(first.hwnd, window_);
+        EXPECT_EQ(first.mp1, button == 1 ? Words(225, 20) : Words(30, 40));
+    }
 }
 
 // As the tools of a program drag: no message is taken but moves and the release.

@@ -10,6 +10,7 @@
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
+#include "platform/windows/host/host_clipboard.h"
 #include "platform/windows/host/host_scale.h"
 #include "platform/windows/host/script.h"
 #include "platform/windows/host/user.h"
@@ -259,6 +260,7 @@ void TitleChanged() {
     Desk& desk = TheDesk();
     Window* window = desk.Find(desk.active); // which may be about to come to the top
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
+    if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
     if (Window* owner = desk.Find(window->owner); owner && owner != desk.screen) return; // a dialog
     SetHostTitle(ShownUtf8(window->text));
@@ -394,6 +396,16 @@ std::string HostText() {
     if (shown && GetHostText(&utf8)) return FromUtf8Loosely(utf8);
     Lock lock(TheDesk().mutex);
     return textInMemory;
+}
+
+void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
+    std::string text;
+    // SDL takes the clipboard for the text, even an empty one, but may not have told the host yet.
+    if (shown && GetHostText(&text)) OfferHostPicture(std::move(picture));
+}
+
+void ClipboardViewerChanged() {
+    if (shown && TheDesk().clipboardViewer) FollowHostClipboard();
 }
 
 } // namespace platform

@@ -32,9 +32,6 @@ VELX_API bool WinShutdownSystem();
 // user wants to keep a window.
 VELX_API bool WinCancelShutdown(HMQ queue, bool always);
 
-// Covers the screen until a key or a button is pressed. It returns at once, and asks for no password.
-VELX_API bool WinLockupSystem();
-
 namespace platform {
 
 // The children of a window as they are now, the topmost first. Unlike a walk with WinQueryWindow

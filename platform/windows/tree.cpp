@@ -24,6 +24,7 @@ static Window* LowestOverMainWindow() {
 }
 
 Window* ModalFor(const Window* window) {
+    if (Window* lockup = TheDesk().Find(TheDesk().lockup)) return IsWithin(window, lockup) ? nullptr : lockup;
     Window* modal = TheDesk().Find(TheDesk().modal);
     return modal && modal->process != window->process && OnScreen(modal) ? modal : nullptr;
 }
@@ -89,8 +90,9 @@ POINTL ToScreen(const Window* window, POINTL at) {
 Window* WindowAt(Window* parent, int32_t x, int32_t y, bool deep, bool enabledOnly) {
     if (x < 0 || y < 0 || x >= parent->cx || y >= parent->cy) return nullptr;
     for (Window* child = parent->top; child; child = child->below) {
-        if (!child->Visible() || (enabledOnly && child->style & WS_DISABLED)) continue;
+        if (!child->Visible()) continue;
         if (x < child->x || y < child->y || x >= child->x + child->cx || y >= child->y + child->cy) continue;
+        if (enabledOnly && child->style & WS_DISABLED) break; // it hides what is below it
         return deep ? WindowAt(child, x - child->x, y - child->y, true, enabledOnly) : child;
     }
     return parent;

@@ -6,6 +6,7 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/ipc/shared_memory.h"
+#include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/session.h"
 
@@ -126,6 +127,7 @@ void CommandWidget::SizeChanged() {
 
 TextRef CommandWidget::HelpTextId() {
     const BarCommand* command = CommandOf(bitmap.Id());
+    if (command && command->help == kTextLockup && !platform::LockupNeedsPassword()) return kTextBlank;
     return command ? TextRef(command->help) : TextRef();
 }
 

@@ -1,4 +1,5 @@
-// Files on the shares of the LAN service (platform/network), without linking to it.
+// What the platform needs of the LAN service (platform/network), without linking to it: files on its shares,
+// and the check of the user's password.
 //
 // A remote path begins with the letter of a drive that is connected to a share, or with the name of a
 // share: \\SERVER\SHARE\FOLDER\FILE. The service's library is loaded when such a path is first met on a
@@ -48,6 +49,10 @@ public:
     virtual int Growing(int descriptor, int64_t length) = 0;
     virtual void Moved(int descriptor, size_t read, size_t written) = 0;
     virtual void Closing(int descriptor) = 0;
+
+    // Of the user whom this process belongs to.
+    virtual bool HasPassword() = 0;
+    virtual bool IsPassword(const std::string& text) = 0;
 
 protected:
     ~Redirector() = default;

@@ -148,6 +148,7 @@ enum TextId {
     kTextFitChoices,
     kTextActionChoices,
     kTextKindOfFile,
+    kTextBlank,
     kTextFoundNothing = 200,
     kTextFound,
     kTextFoundTooMany,

@@ -37,19 +37,14 @@ void NoteWrongPassword(Store& store, Text user) {
 }
 
 Account Validate(Store& store, Text name, Text password) {
-    const std::optional<Account> user = kUsers.Find(store, Upper(name));
-    if (!user || !Password::Matches(password, user->hash) ||
-        (user->hash.empty() && !(user->flags & UF_PASSWD_NOTREQD))) {
-        store.evenIfRefused.push_back([&store, typed = Upper(name)] { NoteWrongPassword(store, typed); });
-        throw Refusal{ERROR_ACCESS_DENIED};
-    }
-    if (const APIRET obstacle = Obstacle(store, *user)) {
+    const Account user = CheckPassword(store, name, password);
+    if (const APIRET obstacle = Obstacle(store, user)) {
         store.evenIfRefused.push_back([&store, user, obstacle] {
-            store.Audit(AE_NETLOGDENIED, user->name, {obstacle, uint64_t(0)});
+            store.Audit(AE_NETLOGDENIED, user.name, {obstacle, uint64_t(0)});
         });
         throw Refusal{obstacle};
     }
-    return *user;
+    return user;
 }
 
 std::string NewKey() {
@@ -69,6 +64,16 @@ void ConnectAssignments(Store& store) {
 }
 
 } // namespace
+
+Account CheckPassword(Store& store, Text name, Text password) {
+    const std::optional<Account> user = kUsers.Find(store, Upper(name));
+    if (!user || !Password::Matches(password, user->hash) ||
+        (user->hash.empty() && !(user->flags & UF_PASSWD_NOTREQD))) {
+        store.evenIfRefused.push_back([&store, typed = Upper(name)] { NoteWrongPassword(store, typed); });
+        throw Refusal{ERROR_ACCESS_DENIED};
+    }
+    return *user;
+}
 
 void EndLogon(Store& store, const Logon& logon) {
     kLogons.Delete(store, logon.id);

@@ -1,7 +1,7 @@
-// The files that this process has open on shares; see platform/control/files/redirector.h.
+// What the platform asks of the service; see platform/control/files/redirector.h.
 //
-// Each has a row in the store and a ticket. A forced close revokes the ticket. A thread here notices
-// that, and replaces the file's descriptor by an unusable one.
+// Each file that this process has open on a share has a row in the store and a ticket. A forced close revokes
+// the ticket. A thread here notices that, and replaces the file's descriptor by an unusable one.
 #include "platform/control/files/drives.h"
 #include "platform/network/service/shared.h"
 #include "platform/network/service/tickets.h"
@@ -107,6 +107,15 @@ public:
             store.Count(kRequesterService, &Statistics::bytesSent, file.written);
             store.Count(kRequesterService, &Statistics::bytesReceived, file.read);
         });
+    }
+
+    bool HasPassword() override {
+        bool has = false;
+        Ask("", [&](Store& store) { has = !store.caller.hash.empty(); });
+        return has;
+    }
+    bool IsPassword(Text text) override {
+        return Change("", [&](Store& store) { CheckPassword(store, store.caller.name, text); }) == NO_ERROR;
     }
 
 private:

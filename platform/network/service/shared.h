@@ -49,6 +49,7 @@ APIRET Swept(Text server, const Work& work);
 VELX_API Redirector* NetRedirector();
 
 // logons.cpp
+Account CheckPassword(Store& store, Text name, Text password); // counts a wrong one, and refuses
 void EndLogon(Store& store, const Logon& logon);
 
 } // namespace platform::network

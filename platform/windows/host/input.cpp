@@ -25,6 +25,10 @@ constexpr int32_t kStill = 4; // a hand at rest moves the pointer by less
 
 bool Near(POINTL a, POINTL b) { return std::abs(a.x - b.x) < kStill && std::abs(a.y - b.y) < kStill; }
 
+bool IsDrag(const Input& input) {
+    return input.kind == Input::Move && !Near(TheDesk().input.pressPlace, {input.x, input.y});
+}
+
 uint16_t KeyFlags(const InputState& state) {
     auto down = [&](int key) { return (state.keys[key] & 0x8000) != 0; };
     return uint16_t((down(VK_SHIFT) ? KC_SHIFT : 0) | (down(VK_CTRL) ? KC_CTRL : 0) |
@@ -38,14 +42,22 @@ void SetKey(InputState& state, uint16_t key, bool down) {
     known = uint16_t((known & 0x7FFF) | (down ? 0x8000 : 0));
 }
 
+// What has taken the keys or the pointer, unless a modal window keeps it from them.
+Window* Taker(HWND handle) {
+    Window* window = TheDesk().Find(handle);
+    return window && ModalFor(window) ? nullptr : window;
+}
+
 Window* Aimed(const Input& input) {
     Desk& desk = TheDesk();
     if (input.kind == Input::Key) {
-        if (Window* keys = desk.Find(desk.keys)) return keys;
+        if (Window* keys = Taker(desk.keys)) return keys;
         return desk.Find(desk.focus ? desk.focus : desk.active);
     }
-    Window* capture = desk.Find(desk.capture);
+    Window* capture = Taker(desk.capture);
     if (capture && input.kind != Input::Wheel) return capture;
+    // A drag begins in the window where the button was pressed, even if the first move leads out of it.
+    if (Window* source = desk.Find(desk.input.dragSource); source && IsDrag(input)) return source;
     Window* at = WindowAt(desk.screen, input.x, input.y, true, true);
     return at == desk.screen ? nullptr : at;
 }
@@ -68,11 +80,21 @@ Window* FirstStop(const Input& input) {
     return pressed && pressed->process != (target ? target->process : 0) ? pressed : target;
 }
 
+// A click on a frame that waits for a dialog brings the dialog forward.
+void RaiseDialogAt(const Input& press) {
+    const Window* frame = WindowAt(TheDesk().screen, press.x, press.y, false, false);
+    if (frame && frame->style & WS_DISABLED && frame->type->style & CS_FRAME) NotifyToActivate(frame->handle);
+}
+
 void Deliver(Input input) {
     const Window* target = FirstStop(input);
+    if (!target && input.kind == Input::Press) RaiseDialogAt(input);
     input.time = uint32_t(Milliseconds());
+    if (target && target->queue) {
+        AddInput(target->queue, input);
+        input.character = 0; // it may belong to a password, and the others need only the state of the keys
+    }
     if (!TheDesk().others.empty()) ShareInput(input, target ? target->handle : 0);
-    if (target && target->queue) AddInput(target->queue, input);
 }
 
 uint32_t MessageOf(const Input& input) {
@@ -98,6 +120,10 @@ void AfterButton2(Queue* queue, const Input& input, QMSG message) {
     state.dragTold = true;
     if (input.kind == Input::Release && !still) return;
     message.msg = input.kind == Input::Move ? WM_BEGINDRAG : WM_CONTEXTMENU;
+    if (const Window* window = TheDesk().Find(message.hwnd); window && message.msg == WM_BEGINDRAG) {
+        const POINTL corner = ToScreen(window, {});
+        message.mp1 = Words(state.pressPlace.x - corner.x, state.pressPlace.y - corner.y);
+    }
     Post(queue, message);
 }
 
@@ -152,6 +178,10 @@ bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG
             left.button += input.button > 0 ? -1 : 1;
         else
             queue->input.erase(queue->input.begin() + ptrdiff_t(i));
+        if (input.kind == Input::Press)
+            desk.input.dragSource = target->handle;
+        else if (input.kind == Input::Release || IsDrag(input))
+            desk.input.dragSource = 0;
         AfterButton2(queue, input, *message);
         // A key may mean a command; not to a loop that looks for keys only.
         if (input.kind == Input::Key && !desk.keys && Wanted(filter, target->handle, WM_COMMAND)) {

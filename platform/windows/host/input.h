@@ -32,6 +32,7 @@ struct InputState {
     POINTL pressPlace = {};
     int pressButton = 0;
     HWND pressed = 0;      // while a button is held: the window that the press went to
+    HWND dragSource = 0;   // the same, until it has been told that the pointer has left the place
     bool dragTold = false; // WM_BEGINDRAG was sent for the button that is down
 };
 

@@ -37,6 +37,7 @@ enum SessionPacket : uint8_t {
     kAlarmPacket,
     kAtomPacket,
     kClipboardPacket,
+    kLockupPacket,
 };
 
 // --- Members of the screen (members.cpp) ------------------------------------------------

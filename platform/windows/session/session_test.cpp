@@ -211,34 +211,41 @@ TEST_F(Session, TheWorkAreaIsSharedAndComesBackFromAKilledProcess) {
     EXPECT_EQ(WinSendMsg(frame, kReserve, 0, 0), 20);
 }
 
-TEST_F(Session, ASystemModalWindowStaysOnTopAndHasTheInput) {
-    const auto setModal = [](HWND window) {
-        Lock lock(TheDesk().mutex);
-        TheDesk().modal = window;
-        ShareTurn();
-    };
-    WinSetActiveWindow(host);
-    setModal(host);
-    Settle();
-    PID second = 0;
-    HWND other = 0;
-    Join(&second, &other);
-    for (const HWND each : {other, frame}) {
-        WinSetActiveWindow(each);
+TEST_F(Session, ASystemModalWindowAndALockupStayOnTopAndHaveTheInput) {
+    for (HWND Desk::*const field : {&Desk::modal, &Desk::lockup}) {
+        const auto set = [field](HWND window) {
+            Lock lock(TheDesk().mutex);
+            TheDesk().*field = window;
+            ShareTurn();
+        };
+        WinSetActiveWindow(host);
+        set(host);
         Settle();
-        EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kRed, host));
-    }
-    Play("text m");
-    EXPECT_EQ(lastInput, 'm');
-    Click(175, 177);
-    EXPECT_EQ(lastInput, Words(175, 177));
+        PID second = 0;
+        HWND other = 0;
+        Join(&second, &other);
+        const HWND own =
+            field == &Desk::lockup ? NewWindow(HWND_DESKTOP, "Own", kBlue, 150, 150, 200) : other;
+        for (const HWND each : {other, frame, own}) {
+            WinSetActiveWindow(each);
+            WinSetCapture(each);
+            Settle();
+            EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kRed, host));
+        }
+        Play("text m");
+        EXPECT_EQ(lastInput, 'm');
+        Click(175, 177);
+        EXPECT_EQ(lastInput, Words(175, 177));
 
-    setModal(0);
-    WinSetActiveWindow(other);
-    Settle();
-    EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kGreen, other));
-    Role::Crash(second);
-    Settle([&] { return !WinIsWindow(other); });
+        set(0);
+        WinSetCapture(0);
+        WinSetActiveWindow(other);
+        Settle();
+        EXPECT_EQ(std::pair(At(175, 175), WinQueryActiveWindow()), std::pair(kGreen, other));
+        if (own != other) WinDestroyWindow(own);
+        Role::Crash(second);
+        Settle([&] { return !WinIsWindow(other); });
+    }
 }
 
 TEST_F(Session, AChildInsideAForeignWindowIsClippedGetsInputAndGoesWithIt) {

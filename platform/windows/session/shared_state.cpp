@@ -20,8 +20,8 @@ struct Turn {
     HWND shared = 0; // as the others know it
     int64_t since = 0;
 };
-Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},
-                {&Desk::keys},  {&Desk::modal},  {&Desk::clipboardViewer}};
+Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},        {&Desk::keys},
+                {&Desk::modal}, {&Desk::lockup}, {&Desk::clipboardViewer}};
 
 Packet TurnPacket() {
     Packet packet(kTurnPacket);
@@ -43,13 +43,14 @@ bool NoteChangedTurns() {
 const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
     Desk& desk = TheDesk();
     ShareTurn();
-    const HWND active = desk.active;
+    const HWND active = desk.active, viewer = desk.clipboardViewer;
     for (Turn& turn : turns) {
         HWND window = 0;
         int64_t since = 0;
         if (packet.Read(window, since) && since > turn.since)
             desk.*turn.field = turn.shared = window, turn.since = since;
     }
+    if (desk.clipboardViewer != viewer) ClipboardViewerChanged();
     if (desk.active == active) return;
     TitleChanged();
     // The host's window may be minimized, or behind the one from which the program was started.
@@ -83,7 +84,7 @@ void TakeState(Packet& packet, bool pressed) {
         return;
     for (size_t i = 0; i < keys.size(); i++)
         state.keys[i] = uint16_t((keys[i] & 1) | (keys[i] & 2 ? kKeyDown : 0));
-    if (pressed) state.dragTold = false;
+    if (pressed) state.dragTold = false, state.dragSource = 0;
     TheDesk().input = state;
 }
 

@@ -5,6 +5,7 @@
 #include "platform/desktop/pmwp/classes/references.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/queue.h"
 
 using namespace platform;
@@ -38,7 +39,7 @@ bool WPLaunchPad::SetOption(Tag tag, uint32_t value) {
 
 std::vector<ACTIONS> WPLaunchPad::wpQueryActionButtons() {
     return {{Text(kTextWindowList), WPMENUID_WINDOWLIST, ShellIcon(kIconWindows)},
-            {Text(kTextLockUp), WPMENUID_LOCKUP, ShellIcon(kIconLock)},
+            {Text(LockupNeedsPassword() ? kTextLockUp : kTextBlank), WPMENUID_LOCKUP, ShellIcon(kIconLock)},
             {Text(kTextShutDown), WPMENUID_SHUTDOWN, ShellIcon(kIconPower)}};
 }
 

@@ -5,6 +5,7 @@
 #include "platform/desktop/pmwp/views/folder_view.h"
 #include "platform/windows/backdrop.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"

@@ -87,6 +87,12 @@ private:
 TEST_F(Dialogs, AreWalkedThroughAndAnsweredByKeyboard) {
     uint32_t answer = Run(kText, [](HWND dialog) {
         EXPECT_FALSE(WinIsWindowEnabled(owner));
+        const HWND other =
+            WinCreateWindow(HWND_DESKTOP, "Recorder", "", WS_VISIBLE, 0, 0, 9, 9, 0, HWND_TOP, 1);
+        WinSetActiveWindow(other);
+        WinSetActiveWindow(owner); // as from the window list
+        EXPECT_EQ(WinQueryActiveWindow(), dialog);
+        WinDestroyWindow(other);
         std::string walk;
         for (int i = 0; i < 8; i++) walk += std::to_string(FocusId()) + " ", Key(VK_TAB, {}, '\t');
         EXPECT_EQ(walk, "10 28673 20 30 31 1 2 3 "); // 28673: the field of the spin button
