@@ -5,6 +5,7 @@
 #include "desktop/traybar/class/tray_commands.h"
 #include "desktop/traybar/monitor/disk_widget.h"
 #include "desktop/traybar/widgets/tray.h"
+#include "platform/desktop/pmwp/classes/object.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/lists/list_box.h"
@@ -29,6 +30,7 @@ public:
 protected:
     virtual void Show() = 0; // sets the controls from the bar
     virtual void Press(uint32_t button) = 0;
+    virtual void Undo() { Press(kUndo); }
 
     void Init() override {
         LiveWithWindow();
@@ -50,6 +52,7 @@ protected:
     }
 
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message == WM_PAGECANCELED) return Undo(), true;
         const bool isOwnChange = message == WM_CONTROL && refreshing_;
         return isOwnChange || DialogWindow::Handle(message, mp1, mp2);
     }
@@ -249,10 +252,17 @@ private:
         if (button == kRename) RenameTrayForUser(Window(), tray_);
         if (button == kDelete) DeleteTrayForUser(tray_);
         if (button == kUndo) RestoreTraySettings(TheBar);
-        if (button == kDefault) ResetTrays();
+        if (button == kDefault && ConfirmBox(kTextConfirmDefaultTrays)) ResetTrays();
+        hasChanged_ = button != kUndo;
+    }
+
+    // Otherwise buttons that were dragged into a tray meanwhile would be lost.
+    void Undo() override {
+        if (hasChanged_) Press(kUndo);
     }
 
     int tray_ = kNone; // the selected one
+    bool hasChanged_ = false;
 };
 
 } // namespace

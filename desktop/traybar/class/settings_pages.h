@@ -1,5 +1,5 @@
 // The pages Display, Monitors and Trays of the bar's settings. What is changed there takes effect at once;
-// Undo goes back to what was set when the notebook opened.
+// Undo and Cancel go back to what was set when the notebook opened.
 #pragma once
 
 #include "platform/windows/types.h"

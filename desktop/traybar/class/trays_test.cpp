@@ -234,18 +234,22 @@ TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     EXPECT_EQ(Name(2), "Newer");
     Keys({"Alt+l", "Alt+y"});
     EXPECT_FALSE(InUse(2));
-    Keys({"Alt+d"});
+    Keys({"Alt+d", "Enter"}); // answers no
+    EXPECT_TRUE(InUse(1));
+    Keys({"Alt+d", "Alt+y"});
     EXPECT_FALSE(InUse(1));
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
     Keys({"Alt+l", "Esc"}); // the only one stays
     EXPECT_TRUE(InUse(0));
 
-    Keys({"Alt+u"});
-    EXPECT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
-    EXPECT_EQ(Config().currentTray, 1u);
-    Words after = AllDockFiles();
-    after[1] = before[1];
-    EXPECT_EQ(after, before);
+    for (const Words& undo : {Words{"Alt+u"}, Words{"Alt+d", "Alt+y", "Esc"}}) {
+        Keys(undo);
+        EXPECT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
+        EXPECT_EQ(Config().currentTray, 1u);
+        Words after = AllDockFiles();
+        after[1] = before[1];
+        EXPECT_EQ(after, before);
+    }
 }
 
 TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
@@ -256,9 +260,9 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     const size_t before = objects();
     OpenPage(2);
     Keys({"Tab"});
-    for (int i = 0; i < 3; i++) Keys({"Alt+d"});
+    for (int i = 0; i < 3; i++) Keys({"Alt+d", "Alt+y"});
     EXPECT_GT(objects(), before); // Undo may need them
-    Keys({"Esc"});
+    Keys({"Ctrl+Tab", "Enter"});
     EXPECT_EQ(objects(), before - 3); // the buttons of the deleted tray
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
 }
@@ -294,6 +298,7 @@ TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
 
 TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
     Start();
+    const uint32_t before = Config().options.resourceMask;
     OpenPage(0);
     Keys({"Alt+o", "Alt+l", "Alt+c", "Alt+w"});
     BarOptions options = Config().options;
@@ -314,6 +319,8 @@ TEST_F(Trays, TheOtherPagesSetOptionsAtOnce) {
     EXPECT_EQ(Config().options.resourceMask, ~kMonitorProcessor);
     Keys({"Alt+d"});
     EXPECT_EQ(Config().options.resourceMask, ~0u);
+    Keys({"Alt+i", "Esc"});
+    EXPECT_EQ(Config().options.resourceMask, before);
 }
 
 TEST_F(Trays, TheGaugeShowsTheUsedPartAndLeavesADriveThatIsGone) {

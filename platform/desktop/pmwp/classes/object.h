@@ -7,6 +7,7 @@
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
 #include "platform/desktop/saved_data.h"
+#include "platform/windows/message.h"
 
 enum : uint16_t { // commands of an object's menu; those of other classes begin at WPMENUID_USER
     WPMENUID_OPEN = 1,
@@ -23,6 +24,7 @@ enum : uint16_t { // commands of an object's menu; those of other classes begin 
     WPMENUID_SHUTDOWN = 704,
     WPMENUID_LOCKUP = 705,
     WPMENUID_WINDOWLIST = 706,
+    WPMENUID_BLANK = 707, // in place of the lockup, for a user without a password
     WPMENUID_USER = 0x6500,
 };
 
@@ -41,6 +43,9 @@ struct PAGEINFO {
     std::string tab;
     bool last = false; // otherwise it is put before the existing ones
 };
+
+// Sent to each page when the user cancels the notebook. A page whose changes take effect at once undoes them.
+inline constexpr uint32_t WM_PAGECANCELED = WM_USER + 0x5E8;
 
 struct DRAGITEM;
 

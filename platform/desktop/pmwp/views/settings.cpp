@@ -236,9 +236,12 @@ private:
         // A change can close the object's views, this one among them.
         if (!ApplySetup(object_, SetupString(setup)) || !TheWorkplace().Commit())
             return Complain(Window() ? Window() : HWND_DESKTOP, kTextCannotChange, object_);
-        Cancel();
+        WinDestroyWindow(Window());
     }
-    void Cancel() override { WinDestroyWindow(Window()); }
+    void Cancel() override {
+        for (HWND page : Pages()) WinSendMsg(page, WM_PAGECANCELED, 0, 0);
+        WinDestroyWindow(Window());
+    }
 
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_DESTROY) object_->wpDeleteFromObjUseList({OPEN_SETTINGS, Window()});
