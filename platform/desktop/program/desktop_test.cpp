@@ -43,8 +43,13 @@ TEST_F(Desktop, MakesRenamesOpensAndDeletesFolders) {
     EXPECT_TRUE(Exists("Work\\keep")); // Enter answers no
     EXPECT_FALSE(Exists("Work\\old"));
 
-    // Into a folder and out again, where it is selected.
-    Play({"key i", "key Enter", "await inner", "key Backspace"});
+    // In its own window a folder offers to delete nothing.
+    Play({"key i", "key Enter", "await inner"});
+    Keys({"Shift+F10", "d", "Alt+y", "Esc"});
+    EXPECT_TRUE(Exists("Work\\inner"));
+
+    // Out of it again, where it is selected.
+    Play({"key Backspace"});
     DeleteSelection();
     EXPECT_FALSE(Exists("Work\\inner"));
 }

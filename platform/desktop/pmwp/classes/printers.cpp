@@ -53,10 +53,22 @@ bool MakeQueue(const PrintQueueInfo& queue, const std::string& port) {
     return false;
 }
 
+bool FindDevice(const PrintQueueInfo& queue, PrintDeviceInfo* device) {
+    const std::string first = queue.printers.substr(0, queue.printers.find(','));
+    return !SplQueryDevice(nullptr, first.c_str(), device);
+}
+
+// A queue's comment can be that of its device and the folder of its files, for which an icon has no room.
+std::string TitleOf(const PrintQueueInfo& queue) {
+    PrintDeviceInfo device;
+    if (FindDevice(queue, &device) && !device.comment.empty() && queue.comment.starts_with(device.comment))
+        return device.comment;
+    return queue.comment.empty() ? queue.name : queue.comment;
+}
+
 bool SetPort(const PrintQueueInfo& queue, const std::string& port) {
     PrintDeviceInfo device;
-    if (SplQueryDevice(nullptr, queue.printers.substr(0, queue.printers.find(',')).c_str(), &device))
-        return false;
+    if (!FindDevice(queue, &device)) return false;
     return std::exchange(device.logicalAddress, port) == port ||
            !SplSetDevice(nullptr, device.name.c_str(), &device);
 }
@@ -133,8 +145,7 @@ std::vector<WPObject*> WPPrinters::wpQueryContent() {
     });
     for (const PrintQueueInfo& queue : unseen) {
         const SetupString setup(SetupString::Key("QUEUENAME", queue.name) + "NODELETE=YES;NOMOVE=YES");
-        WPObject* printer = somFindClass("WPPrinter")
-                                ->wpclsNew(queue.comment.empty() ? queue.name : queue.comment, setup, this);
+        WPObject* printer = somFindClass("WPPrinter")->wpclsNew(TitleOf(queue), setup, this);
         // One that cannot be stored would be made again at every look.
         if (printer && TheWorkplace().Commit()) content.push_back(printer);
     }

@@ -5,6 +5,7 @@
 #include "platform/desktop/pmwp/classes/programs.h"
 #include "platform/desktop/pmwp/classes/workplace.h"
 #include "platform/desktop/pmwp/views/views.h"
+#include "platform/windows/controls/dialogs/lockup.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/queue.h"
@@ -173,6 +174,10 @@ void WPObject::wpRegisterView(HWND frame, const std::string& title) {
 HWND WPObject::wpDisplayMenu(HWND owner, POINTL at) {
     const HWND menu = WinLoadMenu(owner, ShellModule(), kMenuObject);
     FilterMenu(this, menu);
+    // In a view of its own the user would expect to delete what is selected there.
+    const HWND frame = WinQueryWindow(owner, QW_FRAME);
+    if (std::ranges::count(views_, frame, &VIEWITEM::handle))
+        WinSendMsg(menu, MM_DELETEITEM, Words(WPMENUID_DELETE, false), 0);
     wpModifyPopupMenu(menu, MIT_END);
     WinPopupMenu(owner, owner, menu, at.x, at.y, 0, PU_KEYBOARD | PU_MOUSEBUTTON1 | PU_MOUSEBUTTON2);
     return menu;
@@ -257,8 +262,9 @@ bool WPDesktop::wpFilterPopupMenu(uint16_t command) {
     case WPMENUID_HELP:
     case WPMENUID_ARRANGE:
     case WPMENUID_WINDOWLIST:
-    case WPMENUID_LOCKUP:
     case WPMENUID_SHUTDOWN: return true;
+    case WPMENUID_LOCKUP:
+    case WPMENUID_BLANK: return LockupNeedsPassword() == (command == WPMENUID_LOCKUP);
     default: return WPFolder::wpFilterPopupMenu(command);
     }
 }
@@ -267,7 +273,8 @@ bool WPDesktop::wpMenuItemSelected(HWND frame, uint16_t command) {
     switch (command) {
     case WPMENUID_ARRANGE: return ForgetIconPositions(), true;
     case WPMENUID_WINDOWLIST: return ShowWindowList(), true;
-    case WPMENUID_LOCKUP: return WinLockupSystem();
+    case WPMENUID_LOCKUP:
+    case WPMENUID_BLANK: return WinLockupSystem();
     case WPMENUID_SHUTDOWN: return ShutDown(frame), true;
     default: return WPFolder::wpMenuItemSelected(frame, command);
     }
