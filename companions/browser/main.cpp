@@ -10,6 +10,7 @@
 #include "platform/control/help.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/session.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -45,6 +46,20 @@ CommandLine Parse(std::span<char*> words) {
 
 int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
+// At a shutdown the viewer asks about the documents that it shows here, so they stay until it has ended.
+void HandleMessages() {
+    bool isShuttingDown = false;
+    for (QMSG message; !isShuttingDown || AwaitViewer();) {
+        if (WinGetMsg(&message))
+            WinDispatchMsg(&message);
+        else if (!message.mp1)
+            return;
+        else
+            isShuttingDown = true;
+        if (platform::StateOfShutdown() == platform::ShutdownState::Declined) isShuttingDown = false;
+    }
+}
+
 } // namespace
 
 int main(int count, char** words) {
@@ -58,7 +73,7 @@ int main(int count, char** words) {
     const HMQ queue = WinCreateMsgQueue();
     if (command.addresses.empty() && !StartDdeServer()) return Complain(kTextNoScreen, kExitFailed);
     for (const std::string& address : command.addresses) OpenPage(address, command.embedding);
-    for (QMSG message; WinGetMsg(&message);) WinDispatchMsg(&message);
+    HandleMessages();
     CloseAllPages();
     ShutDownPlugIns();
     WinDestroyMsgQueue(queue);

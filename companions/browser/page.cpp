@@ -3,6 +3,7 @@
 #include "companions/browser/address/address.h"
 #include "companions/browser/host_browser.h"
 #include "companions/browser/printing.h"
+#include "companions/browser/proportions.h"
 #include "companions/browser/texts.h"
 #include "platform/control/processes/processes.h"
 #include "platform/control/text/code_page.h"
@@ -20,7 +21,7 @@ namespace {
 // --- All pages -----------------------------------------------------------------------------
 
 constexpr char kClockClass[] = "BrowserClock";
-constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5; // milliseconds
+constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50; // milliseconds
 
 std::list<Page> pages;
 std::list<NamedCopy> helpersFiles; // there is no notification when a helper has finished with one
@@ -64,6 +65,10 @@ void OpenPage(const std::string& typed, const std::optional<Embedding>& embeddin
         clock = WinCreateWindow(HWND_OBJECT, kClockClass, "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
     pages.emplace_back(NamedByPerson(typed), embedding);
     ChooseMainWindow();
+}
+
+bool AwaitViewer() {
+    return std::ranges::any_of(pages, &Page::ShowsDocument) && WinStartTimer(clock, kTimer, kWhileQuitting);
 }
 
 void CloseAllPages() {
@@ -136,6 +141,9 @@ bool Page::Advance() {
     bool hasDone = command != kNoCommand;
     if (next_ && !isClosed_) hasDone |= Arrive();
     if (object_ && !isClosed_) hasDone |= object_->Advance();
+    if (object_ && hasDone && history_.back().embedding && !proportion_ &&
+        (proportion_ = ProportionOf(download_.get())) > 0)
+        object_->Place(ObjectPlace());
 
     // A document that can't be shown is replaced by the message. One that arrived before a connection error
     // stays.
@@ -195,6 +203,7 @@ void Page::Leave(Next* next) {
     history_.resize(next->place);
     history_.push_back(next->visit);
     download_ = next->download;
+    proportion_ = 0;
     WinShowWindow(textField_, false);
     WinSetWindowText(frame_, (Text(kTextTitle) + " - " + Escaped(next->visit.url)).c_str());
     Tell("");
@@ -243,7 +252,7 @@ void Page::HandToHelper(Download* download, const std::string& program) {
 
 void Page::Print() {
     if (!object_) return;
-    if (history_.back().embedding) return Tell(PrintOnSheet(object_.get(), history_.back().url));
+    if (history_.back().embedding) return Tell(PrintOnSheet(object_.get(), history_.back().url, proportion_));
     NPPrint request = {kNPFullPage};
     object_->Print(&request);
 }

@@ -11,6 +11,7 @@ namespace browser {
 
 void OpenPage(const std::string& typed, const std::optional<Embedding>& embedding); // in UTF-8
 void CloseAllPages();
+bool AwaitViewer(); // whether it still shows a document here, and another look is due soon
 
 class Page final : private ObjectHost {
 public:
@@ -20,6 +21,7 @@ public:
     bool Advance(); // returns whether it has done anything
     bool IsBusy() const { return next_ || (object_ && object_->IsBusy()); }
     bool IsClosed() const { return isClosed_; }
+    bool ShowsDocument() const { return object_ && object_->ShowsSomething(); }
     HWND Frame() const { return frame_; }
 
 private:
@@ -66,7 +68,8 @@ private:
     Visit lastTried_;
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
-    std::string message_; // shown in the status line, and in an empty page, until the next address
+    double proportion_ = 0; // of an embedded document, once it is known
+    std::string message_;   // shown in the status line, and in an empty page, until the next address
     Command command_ = kNoCommand;
     bool isClosed_ = false;
 };

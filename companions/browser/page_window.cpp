@@ -1,6 +1,7 @@
 // The windows of a page. The client holds the status line and the area; the area holds the object, or a text.
 #include "companions/browser/page.h"
 
+#include "companions/browser/proportions.h"
 #include "companions/browser/texts.h"
 #include "platform/control/text/code_page.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -71,9 +72,9 @@ void Page::MakeWindows() {
 
 RECTL Page::ObjectPlace() const {
     RECTL place = RectOf(area_);
-    if (history_.back().embedding && std::min(place.xRight, place.yTop) > 2 * kMargin)
-        WinInflateRect(&place, -kMargin, -kMargin);
-    return place;
+    if (!history_.back().embedding) return place;
+    if (std::min(place.xRight, place.yTop) > 2 * kMargin) WinInflateRect(&place, -kMargin, -kMargin);
+    return Fitted(place, proportion_);
 }
 
 void Page::LayOut() {

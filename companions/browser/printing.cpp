@@ -1,5 +1,6 @@
 #include "companions/browser/printing.h"
 
+#include "companions/browser/proportions.h"
 #include "companions/browser/texts.h"
 #include "platform/profile/profile.h"
 #include "platform/spooler/printer.h"
@@ -19,16 +20,21 @@ std::string DefaultQueue() {
 } // namespace
 
 // Any queue takes what the driver for pictures makes.
-std::string PrintOnSheet(Object* object, const std::string& title) {
+std::string PrintOnSheet(Object* object, const std::string& title, double proportion) {
     const DEVOPENSTRUC open = {DefaultQueue(), "RASTER"};
     const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
     if (!printer) return Text(kTextNoQueue);
     const int32_t width = DevQueryCaps(printer, CAPS_WIDTH), height = DevQueryCaps(printer, CAPS_HEIGHT);
     const int32_t margin = width / 10;
     NPPrint request = {kNPEmbedded};
-    request.embedded = {
-        {object->Window(), margin, margin, width - 2 * margin, height - 2 * margin, {0, 0, width, height}},
-        GpiCreatePS(printer, width, height)};
+    const RECTL place = Fitted({margin, margin, width - margin, height - margin}, proportion);
+    request.embedded = {{object->Window(),
+                         place.xLeft,
+                         place.yBottom,
+                         place.xRight - place.xLeft,
+                         place.yTop - place.yBottom,
+                         {0, 0, width, height}},
+                        GpiCreatePS(printer, width, height)};
     const bool isPrinted = DevStartDoc(printer, title.c_str()) > 0 && object->Print(&request) &&
                            DevNewFrame(printer) && DevEndDoc(printer);
     const std::string outcome =

@@ -160,22 +160,32 @@ void CloseEmptyFrames() {
         if (left > 1 && !UILFindFrame(frame)->document) WinDestroyWindow(frame), left--;
 }
 
+// At a shutdown the user is asked before anything is lost. A frame that is not given up stays, like the
+// desktop.
+bool IsKeptByUser() {
+    if (UIAppIsPrinting()) return false;
+    if (!UIAppCanQuit()) return true;
+    const auto uppermost = [] {
+        const std::vector<HWND> frames = FrameWindows();
+        const auto found = std::ranges::find_if(frames.rbegin(), frames.rend(), WinIsWindowVisible);
+        return found == frames.rend() ? 0 : *found;
+    };
+    if (uppermost()) SendToFrames(WM_CLOSE);
+    return uppermost() && WinSetActiveWindow(uppermost());
+}
+
+// Returns false at the end of the program.
+bool HandleMessage(HMQ queue) {
+    QMSG message;
+    if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
+    return message.mp1 && IsKeptByUser() && WinCancelShutdown(queue, false);
+}
+
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a
-// WM_QUIT behind, but no frame, so there is no loop then. At a shutdown each frame asks its user before
-// anything is lost, and one that is not given up stays, like the desktop.
+// WM_QUIT behind, but no frame, so there is no loop then.
 void RunMessageLoop(HMQ queue) {
-    const auto isAnyVisible = [] { return std::ranges::any_of(FrameWindows(), WinIsWindowVisible); };
-    for (QMSG message; UILCountFrames();) {
-        if (WinGetMsg(&message)) {
-            WinDispatchMsg(&message);
-            if (UILCountFrames() > 1) CloseEmptyFrames();
-        } else if (message.mp1 && !UIAppIsPrinting() && isAnyVisible()) {
-            SendToFrames(WM_CLOSE);
-            if (isAnyVisible()) WinCancelShutdown(queue, false);
-        } else {
-            break;
-        }
-    }
+    while (UILCountFrames() && HandleMessage(queue))
+        if (UILCountFrames() > 1) CloseEmptyFrames();
 }
 
 bool OwnBrowserRuns() {
@@ -191,11 +201,10 @@ bool OwnBrowserRuns() {
 
 // Data for a form on the web opens no document, but starts the browser, which has this viewer show the form.
 // Without a window of its own the viewer stays as long as it is needed. Returns whether it was.
-bool ServeOwnBrowser() {
+bool ServeOwnBrowser(HMQ queue) {
     if (!OwnBrowserRuns()) return false;
     int64_t lastLook = platform::Seconds();
-    for (QMSG message; UILCountFrames() && WinGetMsg(&message);) {
-        WinDispatchMsg(&message);
+    while (UILCountFrames() && HandleMessage(queue)) {
         if (UIAppGetNumDocs() > 0 || platform::Seconds() == lastLook) continue;
         lastLook = platform::Seconds();
         if (!OwnBrowserRuns()) break;
@@ -206,7 +215,7 @@ bool ServeOwnBrowser() {
 int Run(const Request& request, HMQ queue) {
     shell::StartViewer(request.command); // the screen opens meanwhile
     if (!platform::HasScreen()) return kExitNoDisplay;
-    if (!Start(request)) return ServeOwnBrowser() ? 0 : kExitNotDone;
+    if (!Start(request)) return ServeOwnBrowser(queue) ? 0 : kExitNotDone;
     RunMessageLoop(queue);
     return 0;
 }

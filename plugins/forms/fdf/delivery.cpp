@@ -4,13 +4,13 @@
 #include "platform/control/processes/processes.h"
 #include "plugins/forms/actions/actions.h"
 #include "plugins/forms/base/copy.h"
-#include "plugins/forms/base/replaced_entry.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/fdf/pending.h"
 #include "plugins/forms/fillin/entries.h"
 #include "plugins/forms/model/field.h"
 #include "plugins/forms/tool/dialogs.h"
 #include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/replaced_entry.h"
 #include "plugins/web/support/texts.h"
 #include "plugins/web/support/urls.h"
 #include "plugins/web/urlplug/netjump.h"
@@ -206,7 +206,7 @@ void RegisterFDFServices() {
     RegisterResetAndImportActions();
     static UIAuxDataHandler handler = {.perform = PlugSupCallback(FormsFDFAuxDataHandler)};
     if (netJump) UIRegisterAuxDataHandler(gPlugIn.extension, names::FDF, &handler);
-    replacedOpen = ReplaceViewerEntry(kEntryOpenFromFile, FormsOpenFileWithParams);
+    replacedOpen = PlugSupReplaceEntry(kEntryOpenFromFile, FormsOpenFileWithParams);
     FormsRegisterFDFErrors();
 }
 

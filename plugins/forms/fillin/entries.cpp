@@ -1,11 +1,11 @@
 #include "plugins/forms/fillin/entries.h"
 
 #include "platform/windows/window.h"
-#include "plugins/forms/base/replaced_entry.h"
 #include "plugins/forms/base/text.h"
 #include "plugins/forms/frame/frame.h"
 #include "plugins/forms/model/registry.h"
 #include "plugins/forms/widgets/on_screen.h"
+#include "plugins/web/support/replaced_entry.h"
 #include "plugins/web/support/windows.h"
 #include "viewer/doc/doc.h"
 
@@ -49,6 +49,6 @@ bool HasEntriesToLose(UIDoc* doc) {
     return record && record->hasEntries && !record->dead;
 }
 
-void RegisterCloseQuestion() { replacedClose = ReplaceViewerEntry(kEntryDocClose, CloseAfterQuestion); }
+void RegisterCloseQuestion() { replacedClose = PlugSupReplaceEntry(kEntryDocClose, CloseAfterQuestion); }
 
 } // namespace forms

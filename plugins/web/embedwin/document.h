@@ -24,6 +24,7 @@ public:
 
     Document(EWHLink* link, EWHConnection connection);
 
+    bool IsOpen() const { return doc_; }
     void Work();
     void DidClose();       // its viewer document
     void CloseForViewer(); // which ends

@@ -3,10 +3,14 @@
 #include "plugins/web/embedwin/document.h"
 #include "plugins/web/embedwin/file_system.h"
 #include "plugins/web/support/plug_in.h"
+#include "plugins/web/support/replaced_entry.h"
+#include "plugins/web/support/sample_words.h"
 #include "plugins/web/urlplug/netjump.h"
 #include "support/atom.h"
 #include "support/extensions/hft.h"
+#include "viewer/base/alerts.h"
 #include "viewer/base/idle.h"
+#include "viewer/base/replaceable.h"
 
 namespace embedwin {
 namespace {
@@ -39,7 +43,18 @@ void Shutdown() {
     if (theLink) EWHLinkClose(std::exchange(theLink, nullptr));
 }
 
+RTBool (*replacedCanQuit)() = nullptr;
+
+// The documents would disappear from the browser's windows, with what has been typed into them.
+RTBool CanQuit() {
+    const bool isAnyOpen = std::ranges::any_of(
+        Document::All(), [](const std::shared_ptr<Document>& document) { return document->IsOpen(); });
+    return (!isAnyOpen || UIAlertConfirm("Vellixa Windows are open in Netscape Browser!")) &&
+           replacedCanQuit();
+}
+
 RTBool ImportReplaceAndRegister() {
+    replacedCanQuit = PlugSupReplaceEntry(viewer::kEntryAppCanQuit, CanQuit);
     netJump = RTGetHFTByNameAndVersion(RTAtomFromString("NetJump"), kNetJumpVersion);
     return true;
 }

@@ -4,15 +4,11 @@
 #include "plugins/web/support/plug_in.h"
 #include "support/atom.h"
 
-namespace forms {
-
 // Returns the procedure that stood there. The entry stays replaceable.
-template <class Procedure> Procedure* ReplaceViewerEntry(int32_t selector, Procedure* procedure) {
+template <class Procedure> Procedure* PlugSupReplaceEntry(int32_t selector, Procedure* procedure) {
     constexpr int32_t kTableVersion = 0x20000;
     const HFT table = RTGetHFTByNameAndVersion(RTAtomFromString("PdScreen"), kTableVersion);
     void* own = reinterpret_cast<void*>(PlugSupCallback(procedure));
     HFTReplaceEntry(table, selector, own, kHFTReplaceable);
     return reinterpret_cast<Procedure*>(HFTGetReplacedEntry(table, selector, own));
 }
-
-} // namespace forms
