@@ -35,6 +35,7 @@ bool NetJumpDdeConnect(const char* service, const char* topic) {
 bool NetJumpDdeStart() {
     WinRegisterClass(kWindowClass, DdeProc, 0, 0);
     instance = WinCreateWindow(HWND_DESKTOP, kWindowClass, "DDE Window", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    if (instance) WinDdeInitiate(instance, "", ""); // all servers
     if (!PlugSupPrefExists()) PlugSupPrefs("NoTimeOut").Write("mailto", "b", {true});
     return instance != 0;
 }
