@@ -72,6 +72,6 @@ VELX_API int WinQueryButtonCheckstate(HWND dialog, uint32_t id);
 
 namespace platform {
 VELX_TYPE void SetFirstFocus(HWND dialog, HWND control); // when the dialog is shown
-VELX_TYPE void CheckRadioButton(HWND button);            // and takes the mark from the others of its group
+void CheckRadioButton(HWND button);                      // and takes the mark from the others of its group
 void ButtonFocused(HWND button, bool focused);           // a push button with the focus is the default one
 } // namespace platform
