@@ -262,7 +262,7 @@ void TitleChanged() {
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;
     if (!window || !shown || window->parent != desk.screen) return;
-    if (Window* owner = desk.Find(window->owner); owner && owner != desk.screen) return; // a dialog
+    if (Window* owner = TopLevel(desk.Find(window->owner)); owner && owner != desk.screen) window = owner;
     SetHostTitle(ShownUtf8(window->text));
     if (auto icon = ImageOf(window->icon)) SetHostIcon(icon);
 }

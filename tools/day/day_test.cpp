@@ -221,18 +221,22 @@ protected:
         Picture("browser-again");
     }
 
-    // The browser and the viewer are still open, and a form keeps its window and the desktop until the user
-    // gives it up. The suite's sockets have no files, and go with their processes.
+    // The browser and the viewer are still open, and a document there or a form keeps its window and the
+    // desktop until the user gives it up. The suite's sockets have no files, and go with their processes.
     void ShutDown() {
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
-        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
-              "await Vellixa Forms"});
+        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y"});
+        Play({kBrowserQuestion});
+        Picture("browser-question");
+        Keys({"Esc"});
+        ASSERT_TRUE(Find(kFirstPage));
+        Play({"close", "key Alt+y", kBrowserQuestion, "key Enter", "await Vellixa Forms"});
         Picture("shutdown");
         Keys({"Alt+n"});
         Play({"await Vellixa - Order.pdf"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
         Picture("kept");
-        Stop(false, "await Vellixa Forms\nkey Alt+y\n");
+        Stop(false, std::string(kBrowserQuestion) + "\nkey Enter\nawait Vellixa Forms\nkey Alt+y\n");
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
@@ -252,6 +256,7 @@ protected:
     }
 
 private:
+    static constexpr char kBrowserQuestion[] = "await Vellixa Windows are open in Netscape Browser!";
     static constexpr POINTL kEmptyPartOfTray = {kWidth * 3 / 5, kHeight - 11};
     static inline const Words kTray = {"Drives", "Report", "Letters"};
 

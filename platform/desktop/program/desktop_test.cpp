@@ -91,7 +91,8 @@ TEST_F(Desktop, WorksWhileItCopiesAndCancels) {
     const auto isCopying = [] { return std::distance(fs::directory_iterator(Host("Desktop\\A")), {}) != 1; };
     for (int tries = 0; tries < 100 && isCopying(); tries++) Play({"wait 50"});
     EXPECT_FALSE(isCopying());
-    DeleteSelection(); // the file, unless a message is open
+    // The file, once the progress window has closed, and unless a message is open.
+    for (int tries = 0; tries < 20 && Exists("B"); tries++) DeleteSelection();
     EXPECT_FALSE(Exists("B"));
 }
 
