@@ -174,11 +174,13 @@ bool IsKeptByUser() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Returns false at the end of the program.
+// Returns false at the end of the program. While it asks, the user may keep a window of another one.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
-    return message.mp1 && IsKeptByUser() && WinCancelShutdown(queue, false);
+    if (!message.mp1) return false;
+    return IsKeptByUser() ? WinCancelShutdown(queue, false)
+                          : platform::StateOfShutdown() == platform::ShutdownState::Declined;
 }
 
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a

@@ -221,22 +221,27 @@ protected:
         Picture("browser-again");
     }
 
-    // The browser and the viewer are still open, and a document there or a form keeps its window and the
-    // desktop until the user gives it up. The suite's sockets have no files, and go with their processes.
+    // A document in the browser or a form keeps its window and the desktop until the user gives it up. The
+    // suite's sockets have no files, and go with their processes.
     void ShutDown() {
-        ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
-        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y"});
-        Play({kBrowserQuestion});
+        constexpr char kQuestion[] = "await Vellixa Windows are open in Netscape Browser!";
+        Play({"close", "key Alt+y", kQuestion});
         Picture("browser-question");
         Keys({"Esc"});
         ASSERT_TRUE(Find(kFirstPage));
-        Play({"close", "key Alt+y", kBrowserQuestion, "key Enter", "await Vellixa Forms"});
+
+        ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
+        Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
+              "await Vellixa Forms"});
         Picture("shutdown");
         Keys({"Alt+n"});
-        Play({"await Vellixa - Order.pdf"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
+        Play({kQuestion, "key Enter"}); // which comes too late to close anything
+        ASSERT_TRUE(Find(kUnticked));   // in the window that is in front
         Picture("kept");
-        Stop(false, std::string(kBrowserQuestion) + "\nkey Enter\nawait Vellixa Forms\nkey Alt+y\n");
+        Keys({"Alt+F4", "Alt+y"});
+        ASSERT_TRUE(Find(kFirstPage));
+        Stop(false, std::string(kQuestion) + "\nkey Enter\n");
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
@@ -256,7 +261,6 @@ protected:
     }
 
 private:
-    static constexpr char kBrowserQuestion[] = "await Vellixa Windows are open in Netscape Browser!";
     static constexpr POINTL kEmptyPartOfTray = {kWidth * 3 / 5, kHeight - 11};
     static inline const Words kTray = {"Drives", "Report", "Letters"};
 

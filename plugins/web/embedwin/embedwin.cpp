@@ -49,8 +49,8 @@ RTBool (*replacedCanQuit)() = nullptr;
 RTBool CanQuit() {
     const bool isAnyOpen = std::ranges::any_of(
         Document::All(), [](const std::shared_ptr<Document>& document) { return document->IsOpen(); });
-    return (!isAnyOpen || UIAlertConfirm("Vellixa Windows are open in Netscape Browser!")) &&
-           replacedCanQuit();
+    constexpr char kQuestion[] = "Vellixa Windows are open in Netscape Browser!\n\nClose these documents?";
+    return (!isAnyOpen || UIAlertConfirm(kQuestion)) && replacedCanQuit();
 }
 
 RTBool ImportReplaceAndRegister() {
