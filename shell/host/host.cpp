@@ -174,13 +174,16 @@ bool IsKeptByUser() {
     return uppermost() && WinSetActiveWindow(uppermost());
 }
 
-// Returns false at the end of the program. While it asks, the user may keep a window of another one.
+// Returns false at the end of the program. While it asks, the user may keep a window of another program, or
+// shut down again, which ends the question.
 bool HandleMessage(HMQ queue) {
     QMSG message;
     if (WinGetMsg(&message)) return WinDispatchMsg(&message), true;
     if (!message.mp1) return false;
-    return IsKeptByUser() ? WinCancelShutdown(queue, false)
-                          : platform::StateOfShutdown() == platform::ShutdownState::Declined;
+    const bool isKept = IsKeptByUser();
+    if (WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE)) return true;
+    return isKept ? WinCancelShutdown(queue, false)
+                  : platform::StateOfShutdown() == platform::ShutdownState::Declined;
 }
 
 // Frames pass their commands on to the menus themselves. A frame that printed and went has left a

@@ -236,12 +236,11 @@ protected:
         Picture("shutdown");
         Keys({"Alt+n"});
         EXPECT_TRUE(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"));
-        Play({kQuestion, "key Enter"}); // which comes too late to close anything
-        ASSERT_TRUE(Find(kUnticked));   // in the window that is in front
+        ASSERT_TRUE(Find(kUnticked)); // the form is in front, and has the keys
         Picture("kept");
         Keys({"Alt+F4", "Alt+y"});
         ASSERT_TRUE(Find(kFirstPage));
-        Stop(false, std::string(kQuestion) + "\nkey Enter\n");
+        Stop(false, std::string(kQuestion) + "\nkey Enter\n"); // for the second time
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
