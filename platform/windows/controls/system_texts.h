@@ -39,9 +39,11 @@ enum SystemTextId {
     kTextJobRefused,
     kTextNoPrinter,
     kTextUntitled,
+
+    kTextWrongPassword = 70,
 };
 
-enum SystemDialogId { kDialogColor = 1, kDialogFile, kDialogPostScriptJob, kDialogRasterJob };
+enum SystemDialogId { kDialogColor = 1, kDialogFile, kDialogPostScriptJob, kDialogRasterJob, kDialogUnlock };
 inline constexpr int kMenuSystem = 1;
 
 inline std::string SystemText(SystemTextId id, std::initializer_list<std::string_view> details = {}) {

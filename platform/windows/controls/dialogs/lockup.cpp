@@ -4,8 +4,8 @@
 
 #include "platform/control/files/redirector.h"
 #include "platform/windows/controls/control.h"
-#include "platform/windows/controls/dialogs/dialog.h"
-#include "platform/windows/controls/fields/entry_field.h"
+#include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/session.h"
 #include "platform/windows/session/members.h"
 
@@ -18,20 +18,6 @@ namespace {
 
 constexpr char kClass[] = "#Lockup", kTitle[] = "Vellixa"; // not that of a document
 
-constexpr char kLayout[] = R"(
-dialog "Unlock" untitled bordered
-  text 100 "The screen is locked."
-  row
-    text "~Password:"
-    entry 101 "" password width 80 limit 14
-  text 102 "" width 100
-  buttons
-    button 1 "Unlock" default
-)";
-constexpr uint32_t kPassword = 101, kMessage = 102, kUnlock = DID_OK;
-
-constexpr uint32_t kTimer = 1, kAfterWrongPassword = 3000;
-
 void SetLockup(HWND cover) {
     Lock lock(TheDesk().mutex);
     TheDesk().lockup = cover;
@@ -42,38 +28,45 @@ void SetLockup(HWND cover) {
 // The window that was used before can be active again only when the lockup is over.
 bool Uncover(HWND cover) { return SetLockup(0), WinDestroyWindow(cover); }
 
-void LetType(HWND dialog, bool isAllowed) {
-    WinSetDlgItemText(dialog, kMessage, isAllowed ? "" : "The password is wrong.");
-    WinSetDlgItemText(dialog, kPassword, "");
-    for (const uint32_t id : {kPassword, kUnlock}) WinEnableControl(dialog, id, isAllowed);
-    if (isAllowed) WinSetFocus(WinWindowFromID(dialog, kPassword));
-}
-
-bool PasswordIsRight(HWND dialog) {
-    char password[100];
-    WinQueryDlgItemText(dialog, kPassword, sizeof password, password);
-    const bool isRight = FindRedirector()->IsPassword(password);
-    explicit_bzero(password, sizeof password);
-    return isRight;
-}
-
-MRESULT DialogProc(HWND dialog, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    switch (message) {
-    case WM_COMMAND:
-        if (LowWord(mp1) != kUnlock || !WinIsWindowEnabled(WinWindowFromID(dialog, kUnlock))) return 0;
-        if (PasswordIsRight(dialog)) return Uncover(WinQueryWindow(dialog, QW_PARENT));
-        LetType(dialog, false);
-        return WinStartTimer(dialog, kTimer, kAfterWrongPassword);
-    case WM_TIMER:
-        if (mp1 != kTimer) break;
-        WinStopTimer(dialog, kTimer);
-        LetType(dialog, true);
-        return 0;
-    case WM_CLOSE:
-    case WM_QUIT: return 0;
+class UnlockDialog : public DialogWindow {
+public:
+    bool Open(HWND cover) {
+        return WinLoadDlg(cover, 0, Procedure, PlatformModule(), kDialogUnlock, this) != 0;
     }
-    return WinDefDlgProc(dialog, message, mp1, mp2);
-}
+    void Begin() const { Item(kPassword).Focus(); }
+
+private:
+    enum : uint32_t { kPassword = 101, kMessage };
+    static constexpr uint32_t kTimer = 1, kAfterWrongPassword = 3000;
+
+    void Init() override { LiveWithWindow(); }
+
+    void OK() override {
+        if (!WinIsWindowEnabled(Item(DID_OK).Window())) return;
+        if (IsRight(Item(kPassword).Text())) return void(Uncover(WinQueryWindow(Window(), QW_PARENT)));
+        LetType(false);
+        WinStartTimer(Window(), kTimer, kAfterWrongPassword);
+    }
+    void Cancel() override {}
+
+    static bool IsRight(std::string password) {
+        const bool isRight = FindRedirector()->IsPassword(password);
+        explicit_bzero(password.data(), password.size());
+        return isRight;
+    }
+
+    void LetType(bool isAllowed) {
+        Item(kMessage).SetText(isAllowed ? "" : SystemText(kTextWrongPassword));
+        Item(kPassword).SetText("");
+        for (const uint32_t id : {uint32_t(kPassword), uint32_t(DID_OK)}) Item(id).Enable(isAllowed);
+        if (isAllowed) Item(kPassword).Focus();
+    }
+
+    bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
+        if (message != WM_TIMER || mp1 != kTimer) return DialogWindow::Handle(message, mp1, mp2);
+        return WinStopTimer(Window(), kTimer), LetType(true), true;
+    }
+};
 
 // Also after the screen has got another size.
 void CoverScreen(HWND cover) {
@@ -108,12 +101,12 @@ HWND Cover() {
     WinRegisterClass(kClass, CoverProc, 0, 0);
     const HWND cover =
         WinCreateWindow(HWND_DESKTOP, kClass, kTitle, WS_CLIPCHILDREN, 0, 0, 0, 0, 0, HWND_TOP, 0);
-    const HWND dialog =
-        cover && LockupNeedsPassword() ? WinCreateDlg(cover, 0, DialogProc, kLayout, nullptr) : 0;
     if (!cover) return 0;
+    const auto dialog = std::make_shared<UnlockDialog>();
+    const bool isLocked = LockupNeedsPassword() && dialog->Open(cover);
     CoverScreen(cover);
     SetLockup(cover);
-    WinSetFocus(dialog ? WinWindowFromID(dialog, kPassword) : cover);
+    isLocked ? dialog->Begin() : void(WinSetFocus(cover));
     return cover;
 }
 
