@@ -229,6 +229,9 @@ protected:
         Picture("browser-question");
         Keys({"Esc"});
         ASSERT_TRUE(Find(kFirstPage));
+        Click(*Find(kFirstPage));
+        Keys({"Alt+F4"});
+        ASSERT_TRUE(Until([&] { return !Find(kFirstPage); }));
 
         ASSERT_TRUE(WinOpenObject(WinQueryObject("C:\\Desktop\\Letters\\Order.pdf"), OPEN_DEFAULT));
         Play({"await Vellixa - Order.pdf", std::string("text ") + kCustomer, "close", "key Alt+y",
@@ -239,8 +242,9 @@ protected:
         ASSERT_TRUE(Find(kUnticked)); // the form is in front, and has the keys
         Picture("kept");
         Keys({"Alt+F4", "Alt+y"});
-        ASSERT_TRUE(Find(kFirstPage));
-        Stop(false, std::string(kQuestion) + "\nkey Enter\n"); // for the second time
+        ASSERT_TRUE(WinOpenObject(WinQueryObject("<REPORT>"), OPEN_DEFAULT));
+        ASSERT_TRUE(Until([&] { return Find(kFirstPage); }));
+        Stop(false, std::string(kQuestion) + "\nkey Enter\n");
         EXPECT_TRUE(Until(AllHaveEnded)) << "a process is left";
         EXPECT_EQ(Files("TMP"), Words{});
         EXPECT_EQ(Files(".run"), Words{"processes"}); // which lasts as long as the machine
