@@ -1,7 +1,6 @@
 #include "plugins/web/urlplug/dialogs.h"
 
-#include "platform/windows/controls/button.h"
-#include "platform/windows/controls/lists/combo_box.h"
+#include "platform/windows/controls/lists/list_box.h"
 #include "plugins/web/support/dialog.h"
 #include "plugins/web/support/preferences.h"
 #include "plugins/web/support/resources.h"

@@ -9,8 +9,6 @@
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
 #include "platform/windows/controls/dialogs/notebook.h"
-#include "platform/windows/controls/fields/entry_field.h"
-#include "platform/windows/controls/lists/list_box.h"
 #include "platform/windows/drawing/text.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/queue.h"
