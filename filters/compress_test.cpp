@@ -45,6 +45,7 @@ TEST(LZW, DamagedData) {
     EXPECT_EQ(cut.data, Noise(5000).substr(0, cut.data.size()));
     // The first free code names a string only when there is one before it.
     EXPECT_EQ(Decode("\x80\x40\x80"s, LZW({})).data, "");
+    EXPECT_EQ(Decode(Encode("abab", LZW({}, true)), LZW({.earlyChange = INT32_MIN})).data, "abab");
 }
 
 TEST(LZW, TwoStreamsAtOnce) {

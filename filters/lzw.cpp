@@ -31,7 +31,7 @@ struct CodeCounter {
         next = kFirstFree;
     }
     void GrowWhenDue() {
-        if (width < 12 && next == (1 << width) - earlyChange) width++;
+        if (width < 12 && next + int64_t(earlyChange) == 1 << width) width++;
     }
 };
 
