@@ -10,6 +10,7 @@
 #include "support/notifications.h"
 #include "viewer/app/gate.h"
 #include "viewer/base/calls.h"
+#include "viewer/base/cause.h"
 #include "viewer/base/preferences.h"
 #include "viewer/base/strings.h"
 #include "viewer/base/system.h"
@@ -74,6 +75,12 @@ bool MayPerform(UIDoc* doc, PDAction action, RTAtom type, const UIActionHandler*
     return GateOpens(doc, effect, target);
 }
 
+// Once for each click, because a chain can have hundreds of actions.
+void TellOfMissingHandler(UIDoc* doc, RTAtom type) {
+    ByUser* user = ByUser::Current();
+    if (user && user->Spend("missing handler")) UIDocAlertMissing(doc, kTextNoActionHandler, type);
+}
+
 void CallHandler(UIDoc* doc, PDAction action) {
     const RTAtom type = PDActionGetSubtype(action);
     if (type == kNoAtom) return;
@@ -81,7 +88,7 @@ void CallHandler(UIDoc* doc, PDAction action) {
     const DocWatch watch(doc); // the gate may ask the user something
     if (!MayPerform(doc, action, type, handler) || !watch) return;
     if (!handler)
-        UIDocAlertMissing(doc, kTextNoActionHandler, type);
+        TellOfMissingHandler(doc, type);
     else if (RT_HAS(handler->procs, perform))
         handler->procs->perform(handler->handlerData, action, doc);
 }

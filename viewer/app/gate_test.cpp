@@ -209,6 +209,14 @@ TEST_F(Gate, AClickDoesEachThingOnceAndTheStatusRowNamesWhatWasBlocked) {
     }
 }
 
+TEST_F(Gate, AClickTellsOfOneMissingPlugIn) {
+    OpenWithLink("<< /S /One /Next << /S /Two >> >>");
+    ClickPage();
+    EXPECT_NE(AlertText().find("\"One\""), std::string::npos) << AlertText();
+    Key("Enter");
+    EXPECT_EQ(AlertText(), "");
+}
+
 TEST_F(Gate, ADocumentFromTheWebGetsNothingOfThisMachineAndAsksBeforeItSendsElsewhere) {
     static RTFileSys web = *RTGetDefaultFileSys();
     web.diPathFromPath = [](RTPathName, RTPathName) {
