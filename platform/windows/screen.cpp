@@ -149,9 +149,12 @@ double ScreenScale() {
     return MeasuredDesk().scale.Factor();
 }
 
+// Nobody would answer a question after the screen's owner has gone.
 bool HasScreen() {
     OpenScreen();
-    return shown || getenv("PM_SCREEN") || ScreenOwner();
+    Lock lock(TheDesk().mutex);
+    const uint32_t owner = TheDesk().screenOwner;
+    return owner ? IsMember(owner) : shown || getenv("PM_SCREEN");
 }
 
 void SomethingToShow() {

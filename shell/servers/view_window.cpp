@@ -16,6 +16,8 @@
 #include "viewer/tools/tool.h"
 #include "viewer/view/canvas.h"
 
+#include <deque>
+
 namespace shell {
 
 namespace {
@@ -109,6 +111,23 @@ void Drop(UIView* view, DRAGINFO* info) {
     if (view && TakesDrops()) UIViewDoDrop(view, WordOf(info), info->xDrop, info->yDrop);
 }
 
+// The program from which something was dragged waits until the message has been handled, which must not take
+// as long as a file or a question does.
+constexpr uint32_t kMessageDropped = WM_USER + 0xD0;
+std::deque<DRAGINFO*> dropped;
+
+void DropSoon(HWND window, DRAGINFO* info) {
+    dropped.push_back(info);
+    WinPostMsg(window, kMessageDropped, 0, 0);
+}
+
+void DropNext(UIView* view) {
+    if (dropped.empty()) return;
+    DRAGINFO* const info = dropped.front();
+    dropped.pop_front();
+    Drop(view, info);
+}
+
 // A notch of the wheel comes as several lines, all with the same time.
 void ZoomByWheel(UIView* view, MPARAM command) {
     static uint32_t lastTime = 0;
@@ -153,7 +172,8 @@ std::optional<MRESULT> Handle(UIView* view, HWND window, uint32_t message, MPARA
         break;
     case DM_DRAGOVER: return Words(TakesDrops() ? DOR_DROP : DOR_NODROP, DO_COPY);
     case DM_DRAGLEAVE: return 0;
-    case DM_DROP: Drop(view, AddressOf<DRAGINFO>(mp1)); return 0;
+    case DM_DROP: DropSoon(window, AddressOf<DRAGINFO>(mp1)); return 0;
+    case kMessageDropped: DropNext(view); return 0;
     }
     return std::nullopt;
 }

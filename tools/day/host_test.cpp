@@ -1,0 +1,172 @@
+// The desktop among the other windows of its host. Keys and pointer come from an X server, and a window
+// manager places the host's window. Its title names the window of ours that the user works with.
+#include "objects/test_file.h"
+#include "platform/control/clock.h"
+#include "platform/control/processes/test_process.h"
+#include "platform/rexx/test_rexx.h"
+#include "platform/windows/controls/clipboard.h"
+#include "platform/windows/drawing/bitmap.h"
+#include "platform/windows/drawing/drawing.h"
+#include "platform/windows/paint.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
+#include "platform/windows/window_list.h"
+
+#include <algorithm>
+#include <fstream>
+
+namespace {
+
+std::string Host(const std::string& path) { return *platform::HostPath("C:\\" + path); }
+
+template <class Condition> [[nodiscard]] bool Until(Condition isMet) {
+    for (int looks = 0; looks < 800; looks++, platform::Wait(50))
+        if (isMet()) return true;
+    return false;
+}
+
+// A display with a window manager. The programs on it end with it.
+class Display {
+public:
+    Display() {
+        server_ =
+            popen("echo $$; exec Xvfb -displayfd 1 -screen 0 1280x960x24 -nolisten tcp 2>/dev/null", "re");
+        int number = 0;
+        EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
+        name_ = ":" + std::to_string(number);
+        Start("openbox");
+    }
+    ~Display() {
+        kill(process_, SIGTERM);
+        pclose(server_);
+    }
+    const std::string& Name() const { return name_; }
+
+    std::string Run(const std::string& command) const {
+        const std::string line = "cd '" + Host("") +
+                                 "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
+                                 "ASAN_OPTIONS=detect_leaks=0 VELLIXA_DATA=\"$PWD\" DISPLAY=" + name_ +
+                                 " PATH=" PROGRAMS ":\"$PATH\" timeout 60 " + command + " 2>&1";
+        FILE* pipe = popen(line.c_str(), "re");
+        std::string output;
+        for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
+        pclose(pipe);
+        return output.substr(0, output.find_last_not_of('\n') + 1);
+    }
+    void Start(const std::string& program) const {
+        Run("sh -c 'setsid " + program + " </dev/null >>errors 2>&1 &'");
+    }
+
+    void Type(const std::string& text) const { Run("xdotool type --delay 40 '" + text + "'"); }
+    void Key(const std::string& key) const { Run("xdotool key " + key); }
+    // In pixels from the upper left corner of our window, or from the lower one.
+    void Click(int x, int y, int button = 1) const {
+        int height = 0;
+        const std::string size = Run("xdotool getactivewindow getwindowgeometry --shell");
+        std::sscanf(&size[size.find("HEIGHT=")], "HEIGHT=%d", &height);
+        Run("xdotool getactivewindow mousemove --window %1 " + std::to_string(x) + ' ' +
+            std::to_string(y < 0 ? height + y : y) + " click " + std::to_string(button));
+    }
+    std::string Title() const { return Run("xdotool getactivewindow getwindowname"); }
+    testing::AssertionResult Shows(const std::string& title) const {
+        return testing::AssertionResult(Until([&] { return Title() == title; })) << Title();
+    }
+
+private:
+    FILE* server_;
+    pid_t process_ = 0;
+    std::string name_;
+};
+
+bool Lists(const std::string& title) {
+    std::vector<SWENTRY> entries;
+    WinQuerySwitchList(&entries);
+    return std::ranges::any_of(entries, [&](const SWENTRY& entry) { return entry.swctl.szSwtitle == title; });
+}
+
+// What the host's other programs paste, and what comes from them.
+void UseTheClipboard(const Display& display) {
+    const HWND window = WinCreateWindow(HWND_OBJECT, "#5", "", 0, 0, 0, 0, 0, 0, HWND_TOP, 0);
+    const BITMAPINFOHEADER2 size = {4, 3, 1, 24};
+    const HPS space = WinGetPS(window);
+    ASSERT_TRUE(WinOpenClipbrd() && WinEmptyClipbrd() &&
+                WinSetClipbrdData(GpiCreateBitmap(space, &size), CF_BITMAP, CFI_HANDLE) && WinCloseClipbrd());
+    WinReleasePS(space);
+    EXPECT_TRUE(Until(
+        [&] { return display.Run("xclip -selection clipboard -o -t image/png").starts_with("\x89PNG"); }));
+
+    WinSetClipbrdViewer(window);
+    QMSG message;
+    while (WinPeekMsg(&message, 0, 0, 0, PM_REMOVE)) continue;
+    display.Run("sh -c 'printf hello | xclip -selection clipboard >/dev/null 2>&1'");
+    EXPECT_TRUE(
+        Until([&] { return WinPeekMsg(&message, window, WM_DRAWCLIPBOARD, WM_DRAWCLIPBOARD, PM_REMOVE); }));
+    EXPECT_EQ(platform::ClipboardText(), "hello");
+    WinDestroyWindow(window);
+}
+
+TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
+    for (const char* name : {"Letter.pdf", "Report.pdf"})
+        std::ofstream(Host(name)) << TestFile()
+                                         .Add(
+                                             {{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                              {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
+                                              {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>"}},
+                                             "/Root 1 0 R")
+                                         .text;
+    const Display display;
+    display.Start("desktop");
+    ASSERT_TRUE(display.Shows("Desktop"));
+    setenv("DISPLAY", display.Name().c_str(), 1), unsetenv("PM_SCREEN"), unsetenv("WAYLAND_DISPLAY");
+    WinInitialize(), WinCreateMsgQueue();
+
+    // A document that the user opens elsewhere comes to the front of its own display, and leaves others
+    // alone.
+    display.Run("xdotool getactivewindow windowminimize");
+    display.Start("vellixa Report.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Report.pdf"));
+    {
+        const Display other;
+        other.Start("vellixa Letter.pdf");
+        EXPECT_TRUE(other.Shows("Vellixa - Letter.pdf"));
+        EXPECT_FALSE(Lists("Vellixa - Letter.pdf"));
+    }
+
+    // A question can be answered whatever starts meanwhile, and afterwards a click opens a menu.
+    constexpr int kShutDownButton = 151, kOnBar = -12, kBackground = -60;
+    display.Click(kShutDownButton, kOnBar);
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(Until([] { return Lists("Vellixa - Letter.pdf"); }));
+    display.Key("Escape");
+    const auto openMenu = [&] { display.Click(400, kBackground, 3); };
+    openMenu();
+    display.Key("w");
+    ASSERT_TRUE(display.Shows("Window List"));
+    display.Key("Escape");
+
+    ASSERT_EQ(RunScript("call RxFuncAdd 'LoadNetRxFnFuncs', 'NETRXFN', 'LoadNetRxFnFuncs'\n"
+                        "call LoadNetRxFnFuncs\n"
+                        "say NetSetInfo(260, '', userid(), '', 'Sesame')"),
+              "0\n");
+    openMenu();
+    display.Key("l");
+    ASSERT_TRUE(display.Shows("Vellixa"));
+    display.Type("Open"), display.Key("Return");
+    EXPECT_EQ(display.Title(), "Vellixa");
+    EXPECT_TRUE(Until([&] {
+        display.Type("Sesame"), display.Key("Return");
+        return display.Title() != "Vellixa";
+    }));
+
+    UseTheClipboard(display);
+
+    display.Key("alt+F4"); // the window manager's
+    EXPECT_TRUE(Until([&] {
+        display.Key("alt+y");
+        std::vector<ProcessInfo> processes;
+        DosQuerySysState(&processes);
+        return processes.size() == 1; // this one
+    }));
+}
+
+} // namespace
