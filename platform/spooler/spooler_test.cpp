@@ -62,6 +62,17 @@ protected:
     fs::path top;
 };
 
+TEST_F(Spooler, QueuesNameTheFolderWhereItIsNow) {
+    for (const char* place : {"", " moved"}) {
+        if (*place) fs::rename(top, top.string() + place);
+        top += place;
+        platform::MapDrive('C', {top});
+        PrintQueueInfo queue;
+        EXPECT_EQ(SplQueryQueue(nullptr, "FILES", &queue), 0u);
+        EXPECT_EQ(queue.comment, "PostScript files in " + (top / "PRINTED").string());
+    }
+}
+
 TEST_F(Spooler, TitlesChooseNoFolderAndReplaceNoFile) {
     for (const char* title : {"report.pdf", "report.pdf", "../../up", ".hidden", ""})
         EXPECT_TRUE(Print(title));

@@ -7,6 +7,7 @@
 #include "platform/windows/controls/system_texts.h"
 
 #include <algorithm>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <strings.h>
@@ -44,6 +45,12 @@ std::string MakeSpoolFolder() {
 
 uint16_t Short(const Statement& row, int column) { return uint16_t(row.Number(column)); }
 
+// Comments are stored with the drive path, for the data folder can be moved.
+std::string WithFolderForUser(std::string comment) {
+    const size_t place = comment.find(kFolder);
+    return place == comment.npos ? comment : comment.replace(place, strlen(kFolder), FolderForUser());
+}
+
 uint16_t StatusOf(uint16_t state, bool isHeld, bool hasFailed) {
     if (state != PRJ_QS_QUEUED) return state;
     return uint16_t((isHeld ? PRJ_QS_PAUSED : 0) | (hasFailed ? PRJ_ERROR : 0));
@@ -71,7 +78,7 @@ void Store::Furnish() {
                    .comment = SystemText(what),
                    .drivers = driverName});
         AddQueue({.name = name,
-                  .comment = SystemText(whatAndWhere, {FolderForUser()}),
+                  .comment = SystemText(whatAndWhere, {kFolder}),
                   .printers = name,
                   .driverName = driverName});
     };
@@ -129,8 +136,8 @@ std::vector<PrintQueueInfo> Store::Queues(const char* name) {
                  !name, name ? name : "", kHostGone);
     while (row.Next())
         queues.push_back({row.Text(0), Short(row, 1), Short(row, 2), Short(row, 3), Short(row, 4),
-                          row.Text(5), row.Text(6), row.Text(7), row.Text(8), Short(row, 9), Short(row, 10),
-                          row.Text(11), row.Text(12), row.Bytes(13)});
+                          row.Text(5), row.Text(6), row.Text(7), WithFolderForUser(row.Text(8)),
+                          Short(row, 9), Short(row, 10), row.Text(11), row.Text(12), row.Bytes(13)});
     return queues;
 }
 
