@@ -204,17 +204,21 @@ TEST_F(Desktop, APrinterShowsItsJobsAndDeletesOne) {
     EXPECT_EQ(jobs[0].document, "Second");
 }
 
-TEST_F(Desktop, PropertiesKeepAllAssociationsOfAProgram) {
-    std::string filters;
+TEST_F(Desktop, PropertiesWriteOnlyWhatTheUserHasChanged) {
+    std::string filters; // more than the usual 255 bytes
     for (int i = 100; i < 200; i++) filters += "*.T" + std::to_string(i) + ',';
     Start();
-    ASSERT_TRUE(Create("WPProgram", "Editor", "EXENAME=C:\\E.EXE;OPEN=SETTINGS;ASSOCFILTER=" + filters));
-    Play({"await Editor - Properties", "key Enter"});
-    for (const char* filter : {"*.T100", "*.T199"}) {
+    const HOBJECT editor =
+        Create("WPProgram", "Editor", "EXENAME=C:\\E.EXE;OPEN=SETTINGS;ASSOCFILTER=" + filters);
+    Play({"await Editor - Properties"});
+    ASSERT_TRUE(WinSetObjectData(editor, "ASSOCTYPE=Letter"));
+    Play({"key Enter"});
+    const auto isAssociated = [](const char* list, const char* key) {
         uint32_t size = 0;
-        EXPECT_TRUE(PrfQueryProfileSize(HINI_PROFILE, "PMWP_ASSOC_FILTER", filter, &size) && size > 1)
-            << filter;
-    }
+        return PrfQueryProfileSize(HINI_PROFILE, list, key, &size) && size > 1;
+    };
+    EXPECT_TRUE(isAssociated("PMWP_ASSOC_FILTER", "*.T100") && isAssociated("PMWP_ASSOC_FILTER", "*.T199"));
+    EXPECT_TRUE(isAssociated("PMWP_ASSOC_TYPE", "Letter"));
 }
 
 TEST_F(Desktop, AResetRestartsTheShellOnTheSameScreenAndOpensTheStartupFolder) {
