@@ -65,7 +65,9 @@ TEST_F(Runs, AreTheSameInSlices) {
 
 TEST_F(Runs, ExecuteWhatComesBeforeAnError) {
     const std::string contents = LongContents();
-    Open(Page(contents + " (" + std::string(40000, 'x') + ") 7 w")); // no string can be so long
+    std::string tooMany;
+    for (int i = 0; i < 9000; i++) tooMany += " 1";
+    Open(Page(contents + tooMany + " w"));
     BusyClock clock;
     platform::Clock* before = platform::SetClock(&clock);
     const AtExit restore([&] { platform::SetClock(before); });

@@ -14,15 +14,14 @@ constexpr size_t kMaxString = 0x7FFE;
 
 void AddPiece(LumToken* token, RTWord clientData) {
     PDBytes& string = *reinterpret_cast<PDBytes*>(clientData);
-    if (string.size() + size_t(token->length) > kMaxString) Raise(kErrorListFull);
+    if (string.size() + size_t(token->length) > kMaxString) Raise(kSyntaxLongString);
     string.insert(string.end(), token->text, token->text + token->length);
 }
 
 uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
-    PDBytes& pieces = machine->compiler.longString;
-    if (pieces.empty()) return machine->list.AddString(token.text, token.length);
-    AddPiece(&token, reinterpret_cast<RTWord>(&pieces));
-    return machine->list.AddString(pieces.data(), int(pieces.size()));
+    const PDBytes& pieces = machine->compiler.longString;
+    return pieces.empty() ? machine->list.AddString(token.text, token.length)
+                          : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
 // What the operator took and wrote is undone when it is interrupted.
@@ -60,21 +59,28 @@ void CompileSoundOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDContentReport(machine, fault);
 }
 
-// Reads one; a damaged one is skipped, and costs the page no more than itself.
-void ScanToken(PDContentMachine* machine, LumToken* token) {
-    PDCompiler& compiler = machine->compiler;
+// Reads one and notes where it began. A damaged one is skipped, and costs the page no more than itself.
+void ScanToken(PDContentMachine* machine, PDContents::Place* place, LumToken* token) {
+    PDContents& contents = machine->compiler.contents;
+    PDBytes& pieces = machine->compiler.longString;
+    const auto client = reinterpret_cast<RTWord>(&pieces);
     for (;;) {
-        compiler.longString.clear();
+        *place = contents.Where();
+        pieces.clear();
         RTErrorCode fault = 0;
         try {
-            LumScanToken(compiler.contents.Stream(), true, AddPiece,
-                         reinterpret_cast<RTWord>(&compiler.longString), token);
+            LumScanToken(contents.Stream(), true, AddPiece, client, token);
+            if (!pieces.empty()) AddPiece(token, client);
         } catch (const RTError& error) {
             if (!IsSyntaxError(error.code)) throw;
             fault = error.code;
         }
         if (!fault) return;
         PDContentReport(machine, kContentOperandKind);
+        if (fault != kSyntaxOpenString && fault != kSyntaxLongString) continue;
+        // A string that has lost its end took the rest of the page. Only its start is skipped.
+        contents.GoTo(*place);
+        for (int next = 0; next >= 0 && next != '(';) next = RTStmGetc(contents.Stream());
     }
 }
 
@@ -129,8 +135,7 @@ RTErrorCode PDContentParseStep(PDContentMachine* machine) {
     const RTErrorCode error = RTTry([&] {
         for (int count = 0; count < kTokensInStep; count++) {
             if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
-            place = contents.Where();
-            ScanToken(machine, &token);
+            ScanToken(machine, &place, &token);
             if (token.kind == kTokenEnd) return Finish(machine);
             CompileToken(machine, token);
         }

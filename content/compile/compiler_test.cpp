@@ -72,7 +72,7 @@ constexpr Case kRefused[] = {
     {"q Q Q 1 w", "q Q 1 w", "2007000B()"},
     {"[(a) x /N 2 (b)] TJ 1 w", "[(a) 2 (b) ] TJ 1 w", "20070002()"},
     {"1 w <4G> 2 w", "1 w 2 w", "20070002()2007001F(>)"},
-    {"1 w (open 2 w", "1 w", "20070002()"},
+    {"1 w (open 2 w", "1 w 2 w", "20070002()2007001F(open)"},
 };
 INSTANTIATE_TEST_SUITE_P(Sound, Operators, testing::ValuesIn(kSound));
 INSTANTIATE_TEST_SUITE_P(Far, Operators, testing::ValuesIn(kFar));
@@ -131,7 +131,7 @@ TEST_F(Compiler, KeepsLongContentsWhole) {
     const std::string path = "0 0 m" + repeated(50000, " 1 1 l") + " S";
     EXPECT_TRUE(Run(path) == path);
     EXPECT_EQ(Run("(" + repeated(32766, "a") + ") Tj").size(), 32766u + 5);
-    EXPECT_EQ(Run("q (" + repeated(32767, "a") + ") Tj"), "q !40000004");
+    EXPECT_EQ(Run("q (" + repeated(32767, "a") + ") Tj 1 w"), "q 1 w");
     EXPECT_EQ(Run("q " + repeated(8189, "1 ") + "w"), "q 1 w");
     EXPECT_EQ(Run("q " + repeated(8190, "1 ") + "w"), "q !40000004");
 }
