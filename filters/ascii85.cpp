@@ -31,9 +31,11 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
     return out;
 }
 
-// A wrong character stands for a digit, so that the groups behind it keep their places. The error shows at
-// the end.
+// A wrong character stands for a digit, so that the groups behind it keep their places; the middle one is the
+// least wrong on average. The error shows at the end.
 struct Base85Decoder : Decoder {
+    static constexpr uint8_t kMiddleDigit = 42;
+
     bool isSound = true;
     uint8_t buffer[2048];
 
@@ -60,7 +62,7 @@ struct Base85Decoder : Decoder {
             }
             if (value > Zeros || (value == Zeros && digits > 0)) {
                 isSound = false;
-                value = 0;
+                value = kMiddleDigit;
             }
             if (value < Special) {
                 word = word * 85 + value;

@@ -36,11 +36,11 @@ TEST(ASCII85, Decodes) {
         {"no end mark", "87cURDZ", {"Hello", false, 7}},
         {"half an end mark", "87cURDZ~", {"Hello", false, 8}},
         {"above 32 bits", "uuuuu~>", {"\x08\x78\x0E\xC4"s, false, 7}},
-        {"wrong end mark", "87cUR~ >", {"Hell\x01", true, 8}},
-        {"zeros in a group", "87cz~>", {"\x48\x65\x5B", true, 6}},
+        {"wrong end mark", "87cUR~ >", {"Hell\x83", true, 8}},
+        {"zeros in a group", "87cz~>", {"Hei", true, 6}},
         {"illegal letter",
          "87\x7FUR87cUR~>",
-         {"\x48\x5E\x25\xBA"
+         {"Hb\xC7\x14"
           "Hell",
           true, 12}},
     };

@@ -2,6 +2,7 @@
 #include "fonts/document_font.h"
 #include "fonts/font_ref.h"
 #include "fonts/standard_fonts.h"
+#include "objects/document.h"
 #include "support/atom.h"
 
 #include <algorithm>
@@ -28,6 +29,9 @@ private:
     bool ReadTable() {
         const LumObj list = LumObjIsNull(font_.dict) ? LumObj() : LumDictGet(font_.dict, atom::Widths);
         if (!LumObjIs(list, kLumArray)) return false;
+        // One number less moves all others. The program knows the widths, too.
+        const bool isDamaged = LumObjIsDamaged(list) || LumObjIsDamaged(font_.dict);
+        if (isDamaged && font_.subtype != atom::Type3) return false;
         PDFontMetrics metrics;
         PDFontGetMetrics(&font_, &metrics);
         std::fill_n(widths_, kCodes, PDTextDistance{IntToFixed(metrics.missingWidth)});

@@ -67,6 +67,8 @@ VELX_API void LumDocSetID(LumDoc* doc, const void* second, const void* first, in
 // used, or null, instead of raising the error; the procedure is notified once for each of them.
 using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
+// Whether an object was damaged, so that it may be incomplete.
+bool LumObjIsDamaged(LumObj obj);
 // Whether an object reads as null because the file lacks it, or because nothing of it could be read.
 bool LumObjIsLost(LumObj obj);
 

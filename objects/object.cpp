@@ -69,6 +69,12 @@ LumType LumObjGetType(LumObj obj) {
     return LumType(entry->type);
 }
 
+bool LumObjIsDamaged(LumObj obj) {
+    if (!HasEntry(obj) || !LiveEntry(obj)) return false;
+    LumDoc* doc = DocOfWord(obj.word);
+    return LumDocGetEntry(doc, LumRootOf(doc, obj.word))->Has(kIncomplete);
+}
+
 bool LumObjIsLost(LumObj obj) {
     if (!HasEntry(obj) || !LumObjIsNull(obj)) return false;
     const LumObjEntry* entry = LiveEntry(obj);

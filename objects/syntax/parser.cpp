@@ -9,8 +9,6 @@
 #include "objects/streams/stream_length.h"
 #include "objects/syntax/parse_object.h"
 
-#include "support/fixed_text.h"
-
 #include <algorithm>
 #include <string_view>
 
@@ -53,7 +51,6 @@ private:
     void TakeToken();
     void SkipString(int32_t start);
     void Mend(RTErrorCode error, int32_t start);
-    void PushRemains();
     void CloseInnermost(bool isBeforeData);
     int32_t PairEntries(int32_t count);
     void TakeString();
@@ -218,8 +215,7 @@ void ObjectParser::NeedOperands(int32_t count) const {
 void ObjectParser::TakeReference() {
     NeedOperands(2);
     LumObj second = doc_->stack.Pop(), first = doc_->stack.Pop();
-    if (HasEntry(first) || HasEntry(second) || (isDamaged_ && first.head != kLumInteger))
-        Raise(kErrorNotNumber);
+    if (HasEntry(first) || HasEntry(second)) Raise(kErrorNotNumber);
     int32_t number = LumIntegerValue(first), generation = LumIntegerValue(second);
     if (number < 0 || number > kMaxObjectNumber || generation < 0 || generation > UINT16_MAX) {
         Raise(kSyntaxReference);
@@ -313,24 +309,7 @@ void ObjectParser::Mend(RTErrorCode error, int32_t start) {
             return;
         }
     }
-    if (mark_ != kNoMark) PushRemains();
-}
-
-// What can be made of a token with a wrong character. Numbers in a list have to keep their places: "500?250"
-// was two of them, and "55?.6" one. Such a number is never that of an object.
-void ObjectParser::PushRemains() {
-    constexpr std::string_view kDigits = "0123456789.";
-    const std::string_view word(token_.text, token_.kind == kTokenWord ? size_t(token_.length) : 0);
-    const size_t wrong = word.find_first_not_of(kDigits);
-    const std::string_view before = word.substr(0, wrong);
-    const std::string_view behind = wrong == word.npos ? "" : word.substr(wrong + 1);
-    const bool isNumber =
-        before.size() + behind.size() > 0 && behind.find_first_not_of(kDigits) == behind.npos;
-    if (!isNumber) return doc_->stack.Push(LumObj());
-    const bool areTwo = !behind.empty() && (before == "0" || (before.size() > 2 && behind.size() > 2));
-    const std::string first = areTwo ? std::string(before) : std::string(before) + '5' + std::string(behind);
-    doc_->stack.Push(LumDirectFixed(CStringToFixed(first.c_str())));
-    if (areTwo) doc_->stack.Push(LumDirectFixed(CStringToFixed(std::string(behind).c_str())));
+    if (mark_ != kNoMark) doc_->stack.Push(LumObj());
 }
 
 void ObjectParser::CloseInnermost(bool isBeforeData) {
