@@ -45,9 +45,11 @@ struct FlateDecoder : Decoder {
     explicit FlateDecoder(const FlateParams& params) : predictor(PredictorFor(params, false, sizeof buffer)) {
         static constexpr Bytef kZeros[32768] = {};
         if (!predictor) state = Damaged;
-        if (inflateInit2(&zlib, kWithoutHeader) != Z_OK ||
-            inflateSetDictionary(&zlib, kZeros, sizeof kZeros) != Z_OK)
-            Raise(kErrorOutOfMemory);
+        if (inflateInit2(&zlib, kWithoutHeader) == Z_OK &&
+            inflateSetDictionary(&zlib, kZeros, sizeof kZeros) == Z_OK)
+            return;
+        inflateEnd(&zlib);
+        Raise(kErrorOutOfMemory);
     }
     ~FlateDecoder() override { inflateEnd(&zlib); }
 
