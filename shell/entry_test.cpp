@@ -13,6 +13,7 @@
 #include "viewer/doc/doc.h"
 
 #include <filesystem>
+#include <thread>
 
 namespace {
 
@@ -111,6 +112,18 @@ TEST_F(Start, APrinterThatIsNotThereIsNamedAndTheViewerEnds) {
     Key("Enter");
     EXPECT_FALSE(Running());
     EXPECT_EQ(Quit(), 3);
+}
+
+TEST_F(Start, AFileThatIsOnlyPrintedIsNamedAndAsksNothingMore) {
+    const std::string page = "foo 1 0 0 rg 0 0 200 200 re f";
+    Launch("/s /p " + Write("new.pdf", FileText(Pages({page})).replace(5, 3, "1.4")));
+    while (UIAppIsPrinting()) {
+        std::this_thread::yield();
+        Idle();
+    }
+    EXPECT_TRUE(AlertText().starts_with("new.pdf\n\n")) << AlertText();
+    Key("Enter");
+    EXPECT_FALSE(Running()) << AlertText();
 }
 
 TEST_F(Start, APrintersNameComesThroughWhole) {

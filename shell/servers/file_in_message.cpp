@@ -3,6 +3,8 @@
 #include "docmodel/docmodel_api.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/shown_names.h"
+#include "shell/dialogs/dialog.h"
+#include "shell/frames.h"
 #include "shell/language.h"
 #include "shell/utilities.h"
 #include "support/extensions/extension.h"
@@ -72,6 +74,10 @@ fs::path NameOfCopy(const fs::path& original) {
 std::string WithFileNames(std::string message, UIDoc* document) {
     constexpr std::string_view kName = "NAME.pdf", kOld = "OLD.pdf", kNew = "NEW.pdf",
                                kGhostscript = "gs -o ";
+    // A document that is only printed has no title bar with its name.
+    const UILFrame* frame = document ? UILFindFrame(FrameOf(document)) : nullptr;
+    if (frame && frame->hidden && message.find(kName) == message.npos)
+        message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
     const std::string name = path.substr(path.rfind('\\') + 1);
     UILReplaceAll(&message, kName, name.empty() ? Text(kTextTheDocument) : name);

@@ -8,6 +8,7 @@
 #include "viewer/base/calls.h"
 #include "viewer/doc/lifetime.h"
 #include "viewer/page/page_view.h"
+#include "viewer/view/window.h"
 
 #include <algorithm>
 
@@ -23,6 +24,8 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
 // Returns whether the user has accepted.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
+    // One that is only printed has no later messages.
+    if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
     if (watch) PDDocSetFlags(doc->pdDoc, kDocSilent);
