@@ -31,11 +31,9 @@ uint8_t* PutWord(uint8_t* out, uint32_t word) {
     return out;
 }
 
-// A wrong character stands for a digit, so that the groups behind it keep their places; the middle one is the
-// least wrong on average. The error shows at the end.
+// A wrong character counts by its code like the others, so that the groups behind it keep their places, and
+// the result is that of other programs. The error shows at the end.
 struct Base85Decoder : Decoder {
-    static constexpr uint8_t kMiddleDigit = 42;
-
     bool isSound = true;
     uint8_t buffer[2048];
 
@@ -51,7 +49,8 @@ struct Base85Decoder : Decoder {
                 EndOfInput();
                 break;
             }
-            uint8_t value = kClass[*in.next++];
+            const uint8_t character = *in.next++;
+            const uint8_t value = kClass[character];
             if (value == Tilde) {
                 int next = in.Get();
                 if (next == '>' || next < 0) {
@@ -60,12 +59,10 @@ struct Base85Decoder : Decoder {
                 }
                 in.Back(1);
             }
-            if (value > Zeros || (value == Zeros && digits > 0)) {
-                isSound = false;
-                value = kMiddleDigit;
-            }
-            if (value < Special) {
-                word = word * 85 + value;
+            const bool isWrong = value > Zeros || (value == Zeros && digits > 0);
+            isSound &= !isWrong;
+            if (value < Special || isWrong) {
+                word = word * 85 + character - '!';
                 if (++digits == 5) {
                     out = PutWord(out, word);
                     digits = 0;

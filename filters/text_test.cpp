@@ -36,11 +36,11 @@ TEST(ASCII85, Decodes) {
         {"no end mark", "87cURDZ", {"Hello", false, 7}},
         {"half an end mark", "87cURDZ~", {"Hello", false, 8}},
         {"above 32 bits", "uuuuu~>", {"\x08\x78\x0E\xC4"s, false, 7}},
-        {"wrong end mark", "87cUR~ >", {"Hell\x83", true, 8}},
-        {"zeros in a group", "87cz~>", {"Hei", true, 6}},
+        {"wrong end mark", "87cUR~ >", {"Hell\"", true, 8}},
+        {"zeros in a group", "87cz~>", {"Hex", true, 6}},
         {"illegal letter",
          "87\x7FUR87cUR~>",
-         {"Hb\xC7\x14"
+         {"Hh\x82\xA8"
           "Hell",
           true, 12}},
     };
