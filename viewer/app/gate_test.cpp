@@ -209,6 +209,14 @@ TEST_F(Gate, AClickDoesEachThingOnceAndTheStatusRowNamesWhatWasBlocked) {
     }
 }
 
+TEST_F(Gate, AnOpeningActionThatFailsShowsNoMessage) {
+    Objects objects = Document("/OpenAction 100 0 R");
+    objects.push_back({100, "<< /S /Hide /Next 100 0 R >>"});
+    Open(objects);
+    Idle();
+    EXPECT_EQ(AlertText(), "");
+}
+
 TEST_F(Gate, AClickTellsOfOneMissingPlugIn) {
     OpenWithLink("<< /S /One /Next << /S /Two >> >>");
     ClickPage();

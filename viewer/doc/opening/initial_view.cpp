@@ -145,7 +145,7 @@ private:
         const AtExit done([&] {
             if (watch) doc_->performingOpenAction = false;
         });
-        UIDocPerformAction(doc_, *otherAction_);
+        RTIgnoreErrors([&] { UIDocPerformAction(doc_, *otherAction_); }); // as with the action of a page
     }
 
     UIDoc* doc_;
