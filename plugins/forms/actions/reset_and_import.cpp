@@ -51,7 +51,7 @@ RTPathPtr FormsResolveFDFPath(UIDoc* doc, LumObj spec) {
     return FindInCurrentDirectory(FormsFileSpecText(spec, false));
 }
 
-// Whoever performs it drops its errors, so they are shown here.
+// Callers ignore its errors, so they are shown here.
 void ImportPerform(RTWord, PDAction action, UIDoc* view) {
     const ViewWatch doc(view);
     const LumObj spec = FormsImportActionGetFile(action);
