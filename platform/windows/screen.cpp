@@ -7,6 +7,7 @@
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "platform/windows/backdrop.h"
+#include "platform/windows/drawing/fonts.h"
 #include "platform/windows/drawing/png_file.h"
 #include "platform/windows/drawing/space.h"
 #include "platform/windows/host/host.h"
@@ -117,9 +118,17 @@ void SetScreenScale(Scale scale) {
     for (Window* window : surfaces) LayoutChange(window, {}).Finish();
 }
 
+// There is time for it while the screen opens.
+static void LoadDefaultFont() {
+    Font& font = FontOf(ParseFontName(kDefaultFont));
+    for (char32_t c = ' '; c <= '~'; c++) font.GlyphOf(c);
+}
+
 Desk& MeasuredDesk() {
     if (!opening.valid()) return TheDesk();
+    LoadDefaultFont();
     if (const std::optional<HostScreen> host = opening.get()) {
+        CloseHostAtExit();
         shown = true;
         SetScreenSize(host->cx, host->cy);
         SetScreenScale(host->scale);

@@ -57,6 +57,7 @@ public:
         if (when == Show::Now ? !askedNow_.exchange(true) : !askedSoon_.exchange(true)) Wake();
     }
     void Stop() {
+        if (!thread.joinable()) return;
         Do([this] { running_ = false; });
         thread.join();
     }
@@ -526,8 +527,12 @@ std::future<std::optional<HostScreen>> StartHost() {
         else if (sdl.Load())
             SDL_Quit();
     });
-    std::atexit([] { host->Stop(); });
+    CloseHostAtExit();
     return answer;
+}
+
+void CloseHostAtExit() {
+    std::atexit([] { host->Stop(); });
 }
 
 void WakeHost(Show when) { host->Wanted(when); }

@@ -29,6 +29,10 @@ struct HostScreen {
 // can draw on; then none of the functions below has an effect.
 std::future<std::optional<HostScreen>> StartHost();
 
+// At the program's exit the window has to go before the libraries that it shares with us, such as the one for
+// fonts. So this is to be called again once they are loaded.
+void CloseHostAtExit();
+
 // May be called with the desk's lock.
 enum class Show { Soon, Now };
 void WakeHost(Show when);
