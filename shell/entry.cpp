@@ -4,6 +4,7 @@
 #include "docmodel/docmodel_api.h"
 #include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
+#include "platform/windows/screen.h"
 #include "platform/windows/timer.h"
 #include "shell/clipboard/servers.h"
 #include "shell/command_line.h"
@@ -91,8 +92,13 @@ bool SplashIsWanted() {
            UILPrefGetInt("DisplayAboutDialog", 1) != 0;
 }
 
+[[noreturn]] void GiveUp() {
+    platform::HasScreen(); // whose window may still be opening
+    std::exit(kExitCannotStart);
+}
+
 void Start(const CommandLine& command) {
-    if (!LoadLanguage()) std::exit(kExitCannotStart);
+    if (!LoadLanguage()) GiveUp();
     RegisterWindowClasses();
     LoadSettings();
     platform::SetCodePage(kProcessCodePage);
@@ -107,7 +113,7 @@ void Start(const CommandLine& command) {
     started = UIAppInit(nullptr, UILImageCacheBytes(), kPageCacheBytes, UILProgressToSplash, 0,
                         ServerReplaceProc, nullptr);
     CloseSplash();
-    if (!started) std::exit(kExitCannotStart);
+    if (!started) GiveUp();
 
     AdoptSystemColors();
     UIAppSetPreference(kPrefNoHalftones, TheSettings().noHalftones);

@@ -10,7 +10,6 @@
 #include "platform/windows/desk.h"
 #include "platform/windows/host/user.h"
 #include "platform/windows/message.h"
-#include "platform/windows/screen.h"
 #include "platform/windows/session/members.h"
 #include "platform/windows/timer.h"
 #include "platform/windows/waiting_input.h"
@@ -377,7 +376,7 @@ HMQ WinCreateMsgQueue() {
     Thread& thread = ThisThread();
     if (!thread.handle) return Fail(PMERR_INVALID_HANDLE);
     if (thread.queue) return thread.queue->handle;
-    PrepareScreen();
+    OpenScreen();
     Lock lock(TheDesk().mutex);
     thread.queue = std::make_unique<Queue>();
     thread.queue->handle = NewSharedHandle();

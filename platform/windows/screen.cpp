@@ -136,7 +136,7 @@ Desk& MeasuredDesk() {
     return TheDesk();
 }
 
-void PrepareScreen() {
+static void BeginScreen() {
     static std::once_flag once;
     std::call_once(once, [] {
         const std::string script = getenv("PM_SCRIPT") ? getenv("PM_SCRIPT") : "";
@@ -147,8 +147,17 @@ void PrepareScreen() {
     });
 }
 
+static std::atomic<bool> isPrepared{false};
+
+// The program has to ask HasScreen before it ends, or the window would still be opening.
+void PrepareScreen() {
+    isPrepared = true;
+    BeginScreen();
+}
+
 void OpenScreen() {
-    PrepareScreen();
+    BeginScreen();
+    if (isPrepared) return;
     Lock lock(TheDesk().mutex);
     MeasuredDesk();
 }
@@ -160,8 +169,9 @@ double ScreenScale() {
 
 // Nobody would answer a question after the screen's owner has gone.
 bool HasScreen() {
-    OpenScreen();
+    BeginScreen();
     Lock lock(TheDesk().mutex);
+    MeasuredDesk();
     const uint32_t owner = TheDesk().screenOwner;
     return owner ? IsMember(owner) : shown || getenv("PM_SCREEN");
 }

@@ -81,7 +81,8 @@ int32_t WinQuerySysValue(SystemValue which) {
     if (which == SV_CXSCREEN || which == SV_CYSCREEN) {
         OpenScreen();
         Lock lock(TheDesk().mutex);
-        return which == SV_CXSCREEN ? TheDesk().screen->cx : TheDesk().screen->cy;
+        const Window* screen = MeasuredDesk().screen;
+        return which == SV_CXSCREEN ? screen->cx : screen->cy;
     }
     for (const Measure& measure : kMeasures)
         if (measure.name == which) return measure.value;
