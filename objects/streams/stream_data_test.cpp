@@ -5,6 +5,7 @@
 #include "objects/streams/filter_chain.h"
 #include "objects/test_document.h"
 #include "objects/test_file.h"
+#include "platform/control/memory.h"
 
 #include <fstream>
 
@@ -33,6 +34,23 @@ protected:
         return stream;
     }
 };
+
+TEST_F(Streams, LeaveNothingBehindWhenThereIsNoMemoryForAFilter) {
+    const uint64_t used = platform::MemoryUsed();
+    int failures = 0;
+    for (uint64_t room = 0; room < 200'000; room += 2000) {
+        RTStmPtr below(RTMemStmRdOpen("", 0));
+        const uint64_t budget = platform::SetMemoryBudget(platform::MemoryUsed() + room);
+        const AtExit restore([=] { platform::SetMemoryBudget(budget); });
+        RTStmPtr filter;
+        if (RTTry([&] { filter.reset(FlateDecodeStmOpen(below.get())); }))
+            failures++;
+        else
+            below.release(); // it is the filter's now
+    }
+    EXPECT_GT(failures, 30);
+    EXPECT_EQ(platform::MemoryUsed(), used);
+}
 
 TEST_F(Streams, KeepTheirDataWithoutTheSource) {
     std::string text;
