@@ -49,10 +49,27 @@ if(FUZZING)
   target_compile_definitions(libfuzzer INTERFACE HAVE_LIBFUZZER)
 endif()
 
-# Compiled files are shared between checkouts.
+# Compiled files are shared between checkouts. ccache learns from the compiler which headers a file has,
+# in place of a run of the preprocessor, and recognizes precompiled headers by the file .gch.sum.
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1 ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+# The standard library's headers take a third of the time of a first build, so the build for users compiles
+# them once. The others don't, and so find a missing #include; they also have the warnings, since g++ 12 sees
+# faults in precompiled headers that are none.
+if(CMAKE_BUILD_TYPE STREQUAL "Release" AND NOT STRICT)
+  set(headers <algorithm> <array> <cstdint> <cstring> <functional> <map> <memory> <optional> <span> <string>
+              <string_view> <utility> <vector>)
+  add_compile_options(-w)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/empty.cpp CONTENT "")
+  add_library(standard-headers STATIC ${CMAKE_BINARY_DIR}/generated/empty.cpp)
+  target_precompile_headers(standard-headers PRIVATE ${headers})
+  target_compile_options(standard-headers PRIVATE -fpch-preprocess)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/CMakeFiles/standard-headers.dir/cmake_pch.hxx.gch.sum
+       CONTENT "${headers} ${CMAKE_CXX_COMPILER_VERSION}")
 endif()
