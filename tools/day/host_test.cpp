@@ -34,7 +34,8 @@ public:
         int number = 0;
         EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
         name_ = ":" + std::to_string(number);
-        Start("openbox");
+        Start("openbox"); // which counts its desktops first
+        EXPECT_TRUE(Until([this] { return atoi(Run("xdotool get_num_desktops").c_str()) > 0; }));
     }
     ~Display() {
         kill(process_, SIGTERM);
@@ -42,11 +43,13 @@ public:
     }
     const std::string& Name() const { return name_; }
 
+    // The host's libraries would start a message bus, by a way that the sanitizers do not survive.
     std::string Run(const std::string& command) const {
         const std::string line = "cd '" + Host("") +
                                  "' && env -u PM_SCREEN -u PM_SESSION -u WAYLAND_DISPLAY " +
-                                 "ASAN_OPTIONS=detect_leaks=0 VELLIXA_DATA=\"$PWD\" DISPLAY=" + name_ +
-                                 " PATH=" PROGRAMS ":\"$PATH\" timeout 60 " + command + " 2>&1";
+                                 "ASAN_OPTIONS=detect_leaks=0 DBUS_SESSION_BUS_ADDRESS=unix:path=/nowhere "
+                                 "VELLIXA_DATA=\"$PWD\" DISPLAY=" +
+                                 name_ + " PATH=" PROGRAMS ":\"$PATH\" timeout 60 " + command + " 2>&1";
         FILE* pipe = popen(line.c_str(), "re");
         std::string output;
         for (int c; (c = fgetc(pipe)) != EOF;) output += char(c);
