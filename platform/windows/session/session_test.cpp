@@ -97,7 +97,8 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
         const char first = *AddressOf<char>(mp1);
         return DosFreeMem(AddressOf<void>(mp1)), first;
     }
-    case WM_BUTTON1DOWN: return WinSetFocus(window), lastInput = mp1;
+    case WM_BUTTON1DOWN:
+    case WM_BUTTON1DBLCLK: return WinSetFocus(window), lastInput = mp1;
     case WM_CHAR: return lastInput = LowWord(mp2);
     case WM_SAVEAPPLICATION: return std::ofstream(*HostPath("C:\\SAVED")).good();
     case WM_DDE_INITIATE: return WinDdeRespond(HWND(mp1), window, "GUEST", AddressOf<DDEINIT>(mp2)->pszTopic);
