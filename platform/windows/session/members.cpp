@@ -61,6 +61,9 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         NotifyToActivate(next->handle);
+    // The focus was in its window, inside a frame of ours that is still active.
+    if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
+        Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
 }
 
