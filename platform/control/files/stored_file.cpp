@@ -151,8 +151,10 @@ void NoteDamage(const Damage& damage) {
 
 std::vector<Damage> TakeNewsOfDamage() {
     std::vector<Damage> news;
-    const std::string text = ReadWholeFile(NewsPath(), kMaxNews);
-    RemoveFile(NewsPath());
+    const std::string taken = BootDrive() + std::string(":\\OS2\\DAMAGED.OLD");
+    RenameFile(NewsPath(), taken); // what is noted from now on begins a new file
+    const std::string text = ReadWholeFile(taken, kMaxNews);
+    RemoveFile(taken);
     for (size_t at = 0, end; (end = text.find('\n', at)) != text.npos; at = end + 1) {
         const std::string line = text.substr(at, end - at);
         const size_t first = line.find('\t'), last = line.rfind('\t');
