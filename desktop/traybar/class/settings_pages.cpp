@@ -248,12 +248,11 @@ private:
     }
 
     void Press(uint32_t button) override {
-        if (button == kAdd && AddTrayForUser(Window())) tray_ = CurrentTray(TheBar);
-        if (button == kRename) RenameTrayForUser(Window(), tray_);
-        if (button == kDelete) DeleteTrayForUser(tray_);
-        if (button == kUndo) RestoreTraySettings(TheBar);
-        if (button == kDefault && ConfirmBox(kTextConfirmDefaultTrays)) ResetTrays();
-        hasChanged_ = button != kUndo;
+        if (button == kAdd && AddTrayForUser(Window())) tray_ = CurrentTray(TheBar), hasChanged_ = true;
+        if (button == kRename) hasChanged_ |= RenameTrayForUser(Window(), tray_);
+        if (button == kDelete) hasChanged_ |= DeleteTrayForUser(tray_);
+        if (button == kUndo) RestoreTraySettings(TheBar), hasChanged_ = false;
+        if (button == kDefault && ConfirmBox(kTextConfirmDefaultTrays)) ResetTrays(), hasChanged_ = true;
     }
 
     // Otherwise buttons that were dragged into a tray meanwhile would be lost.

@@ -252,6 +252,15 @@ TEST_F(Trays, TheTraysPageChangesThemAndUndoesAllOfIt) {
     }
 }
 
+TEST_F(Trays, CancelLeavesAloneWhatTheTraysPageHasNotChanged) {
+    StartWithWork();
+    OpenPage(2);
+    Play({"key Alt+a", "await Add tray", "key Esc"});
+    Tell("ADDTOTRAY=1,<WP_DRIVES>");
+    Keys({"Esc"});
+    EXPECT_EQ(Titles(1), (Words{"A", "B", "C", "Drives"}));
+}
+
 TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     const auto objects = [] {
         return platform::desktop::Profile(HINI_USERPROFILE).Keys("PM_Abstract:Objects").size();
