@@ -109,6 +109,11 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(ShownUtf8(name.substr(1)), name.substr(1));
     EXPECT_EQ(AliasLength(name + ".old"), name.size());
     EXPECT_EQ(AliasLength("x" + name), 0u);
+    const std::string spelled = Spelled("a ~ " + name);
+    EXPECT_EQ(ShownUtf8(spelled), "a ~ Rechnung – März.pdf");
+    const size_t cut = spelled.rfind('~') + 9; // behind the alias of the dash
+    EXPECT_EQ(ShownUtf8(spelled.substr(0, cut)), "a ~ Rechnung –");
+    EXPECT_EQ(ShownUtf8(spelled.substr(cut)), " März.pdf");
 
     EXPECT_EQ(ShownUtf8(ShownPath(path)), host);
     EXPECT_EQ(ShownPath("C:\\OS2\\A.INI"), "C:\\OS2\\A.INI");

@@ -250,6 +250,22 @@ std::string ShownUtf8(std::string_view text) {
     return utf8;
 }
 
+std::string Spelled(std::string_view text) {
+    std::string spelled;
+    while (!text.empty()) {
+        const size_t alias = AliasLength(text);
+        const std::string_view next = text.substr(0, alias ? alias : size_t(CharLength(text)));
+        if (!alias) spelled += next;
+        for (char32_t character : alias ? ShownText(next) : std::u32string()) {
+            std::string utf8;
+            AppendUtf8(&utf8, character);
+            spelled += TextShownAs(utf8);
+        }
+        text.remove_prefix(next.size());
+    }
+    return spelled;
+}
+
 std::string TextShownAs(const std::string& utf8) {
     bool exact = false;
     const std::string text = FromUtf8(utf8, &exact);

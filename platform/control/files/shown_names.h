@@ -18,6 +18,10 @@ VELX_TYPE std::string ShownUtf8(std::string_view text);
 // The bytes of the alias at the start of a text; 0 if there is none.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
+// The same text to the reader, but it can be cut between any two characters: those of an alias that the code
+// page lacks have an alias each.
+VELX_TYPE std::string Spelled(std::string_view text);
+
 // A drive path as people write it: outside the boot drive, the path that the host has.
 VELX_TYPE std::string ShownPath(std::string_view path);
 

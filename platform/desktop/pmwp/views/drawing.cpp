@@ -1,5 +1,6 @@
 #include "platform/desktop/pmwp/views/drawing.h"
 
+#include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/views/views.h"
 #include "platform/windows/paint.h"
@@ -12,11 +13,13 @@ namespace platform::desktop {
 
 namespace {
 
-// The bytes that fit into a width, up to a line break.
+// The bytes of a spelled text that fit into a width, up to a line break.
 size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     size_t length = 0;
     while (length < text.size() && text[length] != '\n') {
-        const std::string_view character = text.substr(length, CharLength(text.substr(length)));
+        const std::string_view rest = text.substr(length);
+        const size_t alias = AliasLength(rest);
+        const std::string_view character = rest.substr(0, alias ? alias : size_t(CharLength(rest)));
         if ((width -= WidthOf(ps, character)) < 0) break;
         length += character.size();
     }
@@ -91,13 +94,15 @@ int32_t LineHeight(HPS ps) {
 }
 
 std::string Shortened(HPS ps, const std::string& text, int32_t width) {
-    if (Fitting(ps, text, width) == text.size()) return text;
-    return text.substr(0, Fitting(ps, text, width - WidthOf(ps, "..."))) + "...";
+    const std::string spelled = Spelled(text);
+    if (Fitting(ps, spelled, width) == spelled.size()) return text;
+    return spelled.substr(0, Fitting(ps, spelled, width - WidthOf(ps, "..."))) + "...";
 }
 
-std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width) {
+std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& text, int32_t width) {
+    const std::string title = Spelled(text);
     size_t length = Fitting(ps, title, width);
-    if (length == title.size()) return {title, ""};
+    if (length == title.size()) return {text, ""};
     if (const size_t gap = title.find_last_of(" .-_\n", length); gap != title.npos && gap > length / 3)
         length = gap;
     const std::string rest = title.substr(length + (title[length] == ' ' || title[length] == '\n'));
