@@ -1,9 +1,9 @@
 #include "platform/profile/change_log.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/volumes.h"
 
-#include <cstring>
 #include <fcntl.h>
 #include <zlib.h>
 
@@ -13,24 +13,11 @@ namespace {
 
 constexpr size_t kWord = sizeof(uint32_t), kHeaderSize = 2 * kWord, kRecordHeader = 2 * kWord;
 
-std::string TwoWords(uint32_t first, uint32_t second) {
-    std::string bytes(2 * kWord, '\0');
-    memcpy(bytes.data(), &first, kWord);
-    memcpy(bytes.data() + kWord, &second, kWord);
-    return bytes;
-}
-
-uint32_t Word(std::string_view bytes, size_t index) {
-    uint32_t word;
-    memcpy(&word, bytes.data() + index * kWord, kWord);
-    return word;
-}
-
 uint32_t Crc(std::string_view bytes) {
     return uint32_t(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
-std::string Header(uint32_t check) { return "PLOG" + TwoWords(check, 0).substr(0, kWord); }
+std::string Header(uint32_t check) { return "PLOG" + Bytes(check, kWord); }
 
 std::string ReadFrom(int file, size_t start, size_t end) {
     std::string bytes(end - start, '\0');
@@ -59,9 +46,10 @@ void ChangeLog::Read(const std::function<bool(std::string_view)>& redo) {
     const std::string bytes = ReadFrom(*file, start, std::max(start, size_t(status.st_size)));
     std::string_view rest = bytes;
     while (rest.size() > kRecordHeader) {
-        const size_t length = Word(rest, 0);
-        const std::string_view record = rest.substr(kRecordHeader, length);
-        if (!length || record.size() < length || Crc(record) != Word(rest, 1) || !redo(record)) break;
+        ByteReader reader(rest);
+        const uint32_t length = reader.Number(kWord), crc = reader.Number(kWord);
+        const std::string_view record = reader.Take(length);
+        if (!length || !reader || Crc(record) != crc || !redo(record)) break;
         rest.remove_prefix(kRecordHeader + length);
     }
     end_ = start + bytes.size() - rest.size();
@@ -74,7 +62,7 @@ bool ChangeLog::Append(std::string_view changes, unsigned mode) {
         size_t(status.st_size) < end_)
         return false;
     std::string bytes = end_ ? "" : Header(check_);
-    bytes.append(TwoWords(uint32_t(changes.size()), Crc(changes))).append(changes);
+    bytes.append(Bytes(changes.size(), kWord)).append(Bytes(Crc(changes), kWord)).append(changes);
     size_t done = 0;
     const auto move = [&](size_t at, size_t left) {
         return pwrite(*file, &bytes[at], left, off_t(end_ + at));

@@ -2,6 +2,7 @@
 // the disk, so it need not wait for the disk itself.
 #include "platform/control/files/stored_file.h"
 
+#include "platform/control/bytes.h"
 #include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
@@ -31,9 +32,7 @@ std::pair<std::string, std::string> SplitName(std::string_view path) {
 
 std::string CheckValue(std::string_view bytes) {
     const uLong crc = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
-    std::string value(kCopyMark);
-    for (int shift = 0; shift < 32; shift += 8) value += char(crc >> shift);
-    return value;
+    return std::string(kCopyMark) + Bytes(crc, 4);
 }
 
 // Whether the file is the copy but for pages that have become zero. Its structure may be sound even so.
